@@ -1,0 +1,55 @@
+/** The process's one connection to the document database, with limits on every wait. */
+import mongoose from "mongoose";
+import { logFor } from "./log.ts";
+
+const log = logFor("database");
+const RETRY_MS = 2_000;
+
+// A request must fail within a moment when the database is away, so nothing waits in line for it,
+// and collections and indexes are made by prepareCollections, not on the side.
+mongoose.set("bufferCommands", false);
+mongoose.set("autoCreate", false);
+mongoose.set("autoIndex", false);
+mongoose.set("strictQuery", false);
+
+const LIMITS: mongoose.ConnectOptions = {
+  serverSelectionTimeoutMS: 1_500,
+  connectTimeoutMS: 1_500,
+  waitQueueTimeoutMS: 1_500,
+  socketTimeoutMS: 60_000,
+  maxPoolSize: 50,
+};
+
+export function databaseIsReady(): boolean {
+  return mongoose.connection.readyState === mongoose.ConnectionStates.connected;
+}
+
+export async function connectDatabase(uri: string): Promise<void> {
+  await mongoose.connect(uri, LIMITS);
+}
+
+/** Creates the collections and indexes of every record that this process has loaded. */
+export async function prepareCollections(): Promise<void> {
+  for (const model of Object.values(mongoose.models)) {
+    // One after another: a fresh database must not meet all of them at once.
+    // eslint-disable-next-line no-await-in-loop
+    await model.createIndexes();
+  }
+}
+
+/** Goes on trying until the database answers, then calls `opened` once. The process serves meanwhile. */
+export function connectInBackground(uri: string, opened: () => Promise<void>): void {
+  const attempt = (): void => {
+    connectDatabase(uri)
+      .then(opened)
+      .catch((error: unknown) => {
+        log.error("not connected, trying again:", error);
+        setTimeout(attempt, RETRY_MS).unref();
+      });
+  };
+  attempt();
+}
+
+export async function closeDatabase(): Promise<void> {
+  await mongoose.disconnect();
+}

@@ -1,0 +1,13 @@
+/** Whether the process serves and has its database; nothing else about it. */
+import { Router } from "express";
+import { databaseIsReady } from "./database.ts";
+
+export const healthRoutes = Router();
+
+healthRoutes.get("/", (_req, res) => {
+  res.json({
+    status: "ok",
+    timestamp: new Date().toISOString(),
+    database: { status: databaseIsReady() ? "connected" : "disconnected" },
+  });
+});

@@ -1,0 +1,47 @@
+/** Listening and leaving: a process finishes the requests that it has before it goes. */
+import { readFileSync } from "node:fs";
+import { createServer, type RequestListener, type Server } from "node:http";
+import { createServer as createTlsServer } from "node:https";
+import type { AddressInfo } from "node:net";
+import { settings } from "./settings.ts";
+
+export interface ListeningServer {
+  server: Server;
+  port: number;
+  /** Takes no more requests, waits for the running ones up to the limit, then closes what is left. */
+  stop(): Promise<void>;
+}
+
+function newServer(handler: RequestListener): Server {
+  const { SSL_KEY_PATH: key, SSL_CERT_PATH: cert } = settings();
+  return key && cert
+    ? createTlsServer({ key: readFileSync(key), cert: readFileSync(cert) }, handler)
+    : createServer(handler);
+}
+
+async function drain(server: Server, limitMs: number): Promise<void> {
+  const cutOff = setTimeout(() => server.closeAllConnections(), limitMs);
+  await new Promise<void>((resolve) => {
+    server.close(() => resolve());
+    server.closeIdleConnections();
+  });
+  clearTimeout(cutOff);
+}
+
+/** TLS when both certificate files are set, plain HTTP behind a proxy otherwise. */
+export async function listen(
+  handler: RequestListener,
+  port: number,
+  host?: string,
+): Promise<ListeningServer> {
+  const server = newServer(handler);
+  await new Promise<void>((resolve, reject) => {
+    server.once("error", reject);
+    server.listen(port, host, resolve);
+  });
+  return {
+    server,
+    port: (server.address() as AddressInfo).port,
+    stop: () => drain(server, settings().SHUTDOWN_TIMEOUT_MS),
+  };
+}

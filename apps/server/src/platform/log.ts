@@ -1,0 +1,21 @@
+/** Log lines of the server processes: the module's tag in brackets, then one line of text. */
+
+export interface Log {
+  info(text: string): void;
+  warn(text: string): void;
+  /** The error's message only: error objects of clients can carry credentials. */
+  error(text: string, error?: unknown): void;
+}
+
+export function messageOf(error: unknown): string {
+  return error instanceof Error ? error.message : String(error);
+}
+
+export function logFor(tag: string): Log {
+  return {
+    info: (text) => console.log(`[${tag}] ${text}`),
+    warn: (text) => console.warn(`[${tag}] ${text}`),
+    error: (text, error) =>
+      console.error(`[${tag}] ${text}${error === undefined ? "" : ` ${messageOf(error)}`}`),
+  };
+}

@@ -1,0 +1,80 @@
+/**
+ * Every environment variable of the server processes, read and checked once at start.
+ * Nothing else reads the environment; the keys keep the variables' own names.
+ */
+import { z } from "zod";
+
+const optional = z.string().default("");
+const count = (byDefault: number) => z.coerce.number().int().positive().default(byDefault);
+
+const environment = z.object({
+  NODE_ENV: optional,
+  /** Moves "today" for rehearsals and tests; refused when HMRC_ENV is live. */
+  QUORVEX_TODAY: z.union([z.literal(""), z.iso.date()]).default(""),
+
+  MONGODB_URI: optional,
+  REDIS_URL: z.string().default("redis://127.0.0.1:6379"),
+
+  PORT: z.coerce.number().int().min(0).max(65_535).default(5001),
+  SSL_KEY_PATH: optional,
+  SSL_CERT_PATH: optional,
+  TRUST_PROXY: optional,
+
+  JWT_SECRET: optional,
+  JWT_EXPIRES_IN: optional,
+  MIN_CLIENT_REV: optional,
+  GENERAL_RATE_MAX: optional,
+  PAYROLL_RATE_MAX: optional,
+  API_RATE_MAX: optional,
+  LOGIN_MAX_FAILS: optional,
+  LOGIN_LOCK_MINUTES: optional,
+
+  PUBLIC_VIEWER_SECRET: optional,
+  ADMIN_INTERNAL_SECRET: optional,
+  MOBILE_INTERNAL_SECRET: optional,
+
+  SECRETS_ENCRYPTION_KEY: optional,
+  SECRETS_ENCRYPTION_KEY_ID: optional,
+  SECRETS_ENCRYPTION_KEYS_OLD: optional,
+  MOBILE_HMAC_KEY: optional,
+
+  HTML_SANITIZE_WORKERS: optional,
+  HTML_SANITIZE_MAX_QUEUE: optional,
+  HTML_SANITIZE_TIMEOUT_MS: optional,
+
+  PUBLIC_DOCUMENT_VIEWER_URL: optional,
+  UNVERIFIED_CLEANUP: optional,
+
+  /** How long a process may take to finish its requests after SIGTERM. */
+  SHUTDOWN_TIMEOUT_MS: count(8_000),
+});
+
+export type Settings = Readonly<z.infer<typeof environment>>;
+type Variable = keyof Settings;
+
+let current: Settings | undefined;
+
+/** The settings of this process. */
+export function settings(): Settings {
+  if (!current) throw new Error("the settings are read before the process has started");
+  return current;
+}
+
+/** Reads the environment; throws one line that names every variable that is missing or wrong. */
+export function loadSettings(
+  env: Readonly<Record<string, string | undefined>>,
+  required: readonly Variable[] = [],
+): Settings {
+  const missing = required.filter((name) => !env[name]);
+  if (missing.length > 0) throw new Error(`missing environment variables: ${missing.join(", ")}`);
+  const read = environment.safeParse(env);
+  if (!read.success) {
+    const wrong = read.error.issues.map((issue) => `${issue.path.join(".")}: ${issue.message}`);
+    throw new Error(`wrong environment variables: ${wrong.join("; ")}`);
+  }
+  if (Intl.DateTimeFormat().resolvedOptions().timeZone !== "Europe/London") {
+    throw new Error("the process must run with TZ=Europe/London");
+  }
+  current = Object.freeze(read.data);
+  return current;
+}
