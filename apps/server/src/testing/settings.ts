@@ -1,0 +1,20 @@
+/** The settings that tests run with; a test passes what it wants to be different. */
+import { loadSettings, type Settings } from "../platform/settings.ts";
+
+/** Keys of nothing: they only ever protect made-up data. */
+const TEST_VALUES = {
+  NODE_ENV: "test",
+  QUORVEX_TODAY: "2026-10-26",
+  PORT: "0",
+  JWT_SECRET: "test-jwt-secret",
+  SECRETS_ENCRYPTION_KEY: "0123".repeat(16),
+  MOBILE_HMAC_KEY: "test-hmac-key",
+  PUBLIC_VIEWER_SECRET: "test-viewer-secret",
+  ADMIN_INTERNAL_SECRET: "test-admin-secret",
+  MOBILE_INTERNAL_SECRET: "test-mobile-secret",
+  SHUTDOWN_TIMEOUT_MS: "1000",
+};
+
+export function useTestSettings(changes: Readonly<Record<string, string>> = {}): Settings {
+  return loadSettings({ ...TEST_VALUES, ...changes });
+}

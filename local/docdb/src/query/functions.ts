@@ -1,0 +1,201 @@
+import { Long, ObjectId } from "bson";
+import { DatabaseError } from "../errors.ts";
+import { compareWithMissing } from "../values/compare.ts";
+import { formatDate, startOf } from "../values/dates.ts";
+import { add, isNumber, multiply, type NumberValue, round, subtract, toDouble } from "../values/numbers.ts";
+import { typeNameOf } from "../values/types.ts";
+import { type Document, isDocument, isMissingOrNull, type Value } from "../values/value.ts";
+
+/** An operator that gets the values of its arguments, in order. A missing field is `undefined`. */
+export interface Operator {
+  minimum: number;
+  maximum: number;
+  call: (...values: Value[]) => Value;
+}
+
+/** Whether a condition counts as met: all but false, zero, null and missing. */
+export function isTrue(value: Value): boolean {
+  return isNumber(value) ? toDouble(value) !== 0 : value !== false && !isMissingOrNull(value);
+}
+
+function numberFor(operator: string, value: Value): NumberValue {
+  if (isNumber(value)) return value;
+  throw new DatabaseError(16554, `${operator} only supports numeric types, not ${typeNameOf(value)}`);
+}
+
+function arrayFor(operator: string, value: Value): Value[] {
+  if (Array.isArray(value)) return value;
+  throw new DatabaseError(
+    17124,
+    `The argument to ${operator} must be an array, but was of type: ${typeNameOf(value)}`,
+  );
+}
+
+function textFor(operator: string, value: Value): string {
+  if (typeof value === "string") return value;
+  throw new DatabaseError(16702, `${operator} only supports strings, not ${typeNameOf(value)}`);
+}
+
+function comparison(holds: (order: number) => boolean): Operator {
+  return { minimum: 2, maximum: 2, call: (a, b) => holds(compareWithMissing(a, b)) };
+}
+
+/** An operator that answers null as soon as one of its arguments is null or missing. */
+function ofPresent(minimum: number, maximum: number, call: (...values: Value[]) => Value): Operator {
+  return {
+    minimum,
+    maximum,
+    call: (...values) => (values.some(isMissingOrNull) ? null : call(...values)),
+  };
+}
+
+/** A sum of numbers; one date among them moves by the others, in milliseconds. */
+function sum(...values: Value[]): Value {
+  const date = values.find((value) => value instanceof Date);
+  const total = values
+    .filter((value) => value !== date)
+    .map((value) => numberFor("$add", value))
+    .reduce(add, 0);
+  return date ? new Date(date.getTime() + toDouble(total)) : total;
+}
+
+function difference(from: Value, what: Value): Value {
+  if (!(from instanceof Date)) {
+    return subtract(numberFor("$subtract", from), numberFor("$subtract", what));
+  }
+  if (what instanceof Date) return Long.fromNumber(from.getTime() - what.getTime());
+  return new Date(from.getTime() - toDouble(numberFor("$subtract", what)));
+}
+
+function conversionFailure(value: Value, type: string): DatabaseError {
+  return new DatabaseError(
+    "ConversionFailure",
+    `Unsupported conversion from ${typeNameOf(value)} to ${type} in $convert with no onError value`,
+  );
+}
+
+function toText(value: Value): Value {
+  if (typeof value === "string") return value;
+  if (value instanceof ObjectId) return value.toHexString();
+  if (value instanceof Date) return value.toISOString();
+  if (isNumber(value) || typeof value === "boolean") return value.toString();
+  throw conversionFailure(value, "string");
+}
+
+function toObjectId(value: Value): Value {
+  if (value instanceof ObjectId) return value;
+  if (typeof value !== "string") throw conversionFailure(value, "objectId");
+  if (/^[0-9a-f]{24}$/i.test(value)) return ObjectId.createFromHexString(value);
+  throw new DatabaseError(
+    "ConversionFailure",
+    `Failed to parse objectId '${value}' in $convert with no onError value`,
+  );
+}
+
+/** Where a text occurs in another, counted in characters; -1 when it doesn't. */
+function indexOfText(text: Value, wanted: Value): Value {
+  if (isMissingOrNull(text)) return null;
+  const before = textFor("$indexOfCP", text).indexOf(textFor("$indexOfCP", wanted));
+  return before < 0 ? -1 : Array.from((text as string).slice(0, before)).length;
+}
+
+const MANY = Number.POSITIVE_INFINITY;
+
+export const operators = new Map<string, Operator>([
+  ["$eq", comparison((order) => order === 0)],
+  ["$ne", comparison((order) => order !== 0)],
+  ["$gt", comparison((order) => order > 0)],
+  ["$gte", comparison((order) => order >= 0)],
+  ["$lt", comparison((order) => order < 0)],
+  ["$lte", comparison((order) => order <= 0)],
+  ["$not", { minimum: 1, maximum: 1, call: (value) => !isTrue(value) }],
+
+  ["$add", ofPresent(0, MANY, sum)],
+  ["$subtract", ofPresent(2, 2, difference)],
+  [
+    "$multiply",
+    ofPresent(0, MANY, (...values) =>
+      values.map((value) => numberFor("$multiply", value)).reduce(multiply, 1),
+    ),
+  ],
+  [
+    "$round",
+    ofPresent(1, 2, (value, places = 0) =>
+      round(numberFor("$round", value), toDouble(numberFor("$round", places))),
+    ),
+  ],
+
+  [
+    "$concat",
+    ofPresent(0, MANY, (...values) => values.map((value) => textFor("$concat", value)).join("")),
+  ],
+  ["$indexOfCP", { minimum: 2, maximum: 2, call: indexOfText }],
+  ["$toString", ofPresent(1, 1, toText)],
+  ["$toObjectId", ofPresent(1, 1, toObjectId)],
+  ["$type", { minimum: 1, maximum: 1, call: typeNameOf }],
+
+  [
+    "$in",
+    {
+      minimum: 2,
+      maximum: 2,
+      call: (value, list) =>
+        arrayFor("$in", list).some((item) => compareWithMissing(item, value) === 0),
+    },
+  ],
+  ["$size", { minimum: 1, maximum: 1, call: (list) => arrayFor("$size", list).length }],
+  [
+    "$arrayElemAt",
+    ofPresent(2, 2, (list, position) =>
+      arrayFor("$arrayElemAt", list).at(toDouble(numberFor("$arrayElemAt", position))),
+    ),
+  ],
+  [
+    "$objectToArray",
+    ofPresent(1, 1, (value) => {
+      if (!isDocument(value)) {
+        throw new DatabaseError(40390, `$objectToArray requires a document input, found: ${typeNameOf(value)}`);
+      }
+      return Object.keys(value).map((name) => ({ k: name, v: value[name] }));
+    }),
+  ],
+]);
+
+/** An operator whose arguments have names. */
+export interface NamedOperator {
+  options: string[];
+  call: (options: Document) => Value;
+}
+
+function zoneFrom(value: Value): string {
+  return value === undefined ? "UTC" : textFor("timezone", value);
+}
+
+function dateFrom(value: Value): Date {
+  if (value instanceof Date) return value;
+  if (value instanceof ObjectId) return value.getTimestamp();
+  throw new DatabaseError(16006, `can't convert from BSON type ${typeNameOf(value)} to Date`);
+}
+
+export const namedOperators = new Map<string, NamedOperator>([
+  [
+    "$dateToString",
+    {
+      options: ["date", "format", "timezone", "onNull"],
+      call: ({ date, format = "%Y-%m-%dT%H:%M:%S.%LZ", timezone, onNull = null }) =>
+        isMissingOrNull(date)
+          ? onNull
+          : formatDate(dateFrom(date), textFor("$dateToString", format), zoneFrom(timezone)),
+    },
+  ],
+  [
+    "$dateTrunc",
+    {
+      options: ["date", "unit", "timezone"],
+      call: ({ date, unit, timezone }) =>
+        isMissingOrNull(date)
+          ? null
+          : startOf(textFor("$dateTrunc", unit), dateFrom(date), zoneFrom(timezone)),
+    },
+  ],
+]);

@@ -1,0 +1,63 @@
+/** `./dev test`: every check of the project, ending in one line that says what passed and what failed. */
+import { spawn } from "node:child_process";
+
+interface Check {
+  name: string;
+  command: readonly string[];
+}
+
+interface Result {
+  name: string;
+  passed: boolean;
+  seconds: number;
+}
+
+const QUICK_CHECKS: readonly Check[] = [
+  { name: "format", command: ["oxfmt", "--check"] },
+  { name: "lint", command: ["oxlint"] },
+  { name: "types and build", command: ["tsc", "-b"] },
+];
+
+/** Shows the output as it comes, or only when the check fails. */
+async function run({ name, command }: Check, live: boolean): Promise<Result> {
+  const started = performance.now();
+  const [program = "", ...args] = command;
+  const child = spawn(`node_modules/.bin/${program}`, args, {
+    stdio: live ? "inherit" : ["ignore", "pipe", "pipe"],
+  });
+  const output: Buffer[] = [];
+  child.stdout?.on("data", (chunk: Buffer) => output.push(chunk));
+  child.stderr?.on("data", (chunk: Buffer) => output.push(chunk));
+  const exitCode = await new Promise<number | null>((resolve, reject) => {
+    child.once("error", reject);
+    child.once("close", resolve);
+  });
+  const passed = exitCode === 0;
+  if (!passed) process.stderr.write(Buffer.concat(output));
+  const seconds = (performance.now() - started) / 1000;
+  if (!live) console.log(`${passed ? "passed" : "FAILED"}  ${name} (${seconds.toFixed(1)} s)`);
+  return { name, passed, seconds };
+}
+
+function closingLine(results: readonly Result[]): string {
+  const named = (passed: boolean): string =>
+    results
+      .filter((result) => result.passed === passed)
+      .map((result) => result.name)
+      .join(", ");
+  const seconds = results.reduce((sum, result) => sum + result.seconds, 0);
+  const failed = named(false);
+  return failed
+    ? `FAILED: ${failed}. Passed: ${named(true) || "nothing"}.`
+    : `Everything passed: ${named(true)} (${seconds.toFixed(0)} s of work).`;
+}
+
+/** Gives the process's exit code. */
+export async function runTests(patterns: readonly string[]): Promise<number> {
+  const tests: Check = { name: "tests", command: ["vitest", "run", ...patterns] };
+  const quick =
+    patterns.length > 0 ? [] : await Promise.all(QUICK_CHECKS.map((check) => run(check, false)));
+  const results = [...quick, await run(tests, true)];
+  console.log(closingLine(results));
+  return results.every((result) => result.passed) ? 0 : 1;
+}
