@@ -1,0 +1,81 @@
+/** Collection `payrolls`: one employee's pay for one payment. Written by the pay-run room. */
+import type { Payroll } from "@quorvex/contracts/payroll";
+import mongoose, { Schema } from "mongoose";
+
+const { ObjectId, Mixed } = Schema.Types;
+
+// The figures are written whole by our own calculation, whose types say what they hold. As free-form
+// values they also load quickly: a pay run reads thousands of them.
+const schema = new Schema<Payroll>(
+  {
+    employee: { type: ObjectId, ref: "Employee", required: true },
+    company: { type: ObjectId, ref: "Companies", required: true },
+    batchId: ObjectId,
+    multiPayrollId: String,
+    isMultiPayroll: Boolean,
+    createdBy: ObjectId,
+    status: {
+      type: String,
+      enum: ["processing", "completed", "failed"],
+      default: "processing",
+    },
+    notes: String,
+    year: { type: Number, required: true },
+    month: { type: Number, required: true },
+    week: Number,
+    payment: { type: Mixed, required: true },
+    salaryType: { type: String, enum: ["fixed", "hourly"] },
+    salary: Number,
+    hourlyPrice: Number,
+    workingHours: Number,
+    grossSalary: { type: Number, required: true },
+    additions: Mixed,
+    deductions: Mixed,
+    totalAdditions: Number,
+    totalDeductions: Number,
+    netSalary: Number,
+    employerNIC: Number,
+    employerPension: Number,
+    totalEmployerCost: Number,
+    offPayrollWorker: Boolean,
+    workplacePostcode: String,
+    figuresToDate: Mixed,
+    NIlettersAndValues: Mixed,
+    niLetterBlocks: { type: [Mixed], default: undefined },
+    starter: Mixed,
+    leavingDetails: Mixed,
+    hmrc: Mixed,
+    payslipHtml: String,
+    publishHold: Mixed,
+    publishedAt: Date,
+    undo: { type: Mixed, select: false },
+  },
+  { timestamps: true, collection: "payrolls", minimize: false },
+);
+
+schema.index({
+  company: 1,
+  employee: 1,
+  "payment.period.taxYearStart": 1,
+  "payment.paymentDate": -1,
+  createdAt: -1,
+});
+
+/** The sum of what is a number, in pounds; halves of a penny go up. */
+export function totalOf(items: unknown): number {
+  const values: unknown[] = typeof items === "object" && items !== null ? Object.values(items) : [];
+  const sum = values.reduce<number>((total, value) => {
+    const isText = typeof value === "string" && value.trim() !== "";
+    const number = typeof value === "number" || isText ? Number(value) : 0;
+    return Number.isFinite(number) ? total + number : total;
+  }, 0);
+  return Math.round(sum * 100) / 100;
+}
+
+schema.pre("save", function fillTotals() {
+  this.totalAdditions = totalOf(this.additions);
+  this.totalDeductions = totalOf(this.deductions);
+  this.netSalary ??= totalOf([this.grossSalary, this.totalAdditions, -this.totalDeductions]);
+});
+
+export const Payrolls = mongoose.model("Payroll", schema);

@@ -1,0 +1,79 @@
+/** A pay run: one company, one payment date, one Full Payment Submission. */
+import type { RecordId, StoredDate } from "./employee.ts";
+import type { FinalChoice } from "./finalSubmission.ts";
+import type { Day, TaxYearLabel } from "./payPeriod.ts";
+
+/** The state of a submission at HMRC, of pay runs and of employer summaries alike. */
+export type SubmissionStatus =
+  | "draft"
+  | "ready"
+  | "submitting"
+  | "pending"
+  | "accepted"
+  | "rejected";
+
+export type WorkingStatus = "processing" | "completed" | "failed";
+
+/** What is known of the exchange with HMRC. */
+export interface HmrcExchange {
+  correlationId?: string | null;
+  pollUrl?: string | null;
+  submittedAt?: StoredDate | null;
+  respondedAt?: StoredDate | null;
+  attempts?: number;
+  lastError?: string | null;
+  /** A stuck sending was given up while HMRC may hold it. */
+  abandonedUncertain?: boolean;
+}
+
+/** An unsent run that moved here with its company: the new agent looks at it before it may be sent. */
+export interface CarriedOver {
+  transferId?: RecordId;
+  at?: StoredDate;
+  reviewedBy?: RecordId;
+  reviewedAt?: StoredDate;
+}
+
+/** Marks the run that reports arrears for a tax year that is over. */
+export interface ClosedYearCorrection {
+  /** The key of the run that paid the arrears. */
+  sourceBatchId: string;
+  sourcePayrollIds?: string[];
+  taxYear: TaxYearLabel;
+}
+
+export interface PayrollBatch {
+  /** The run's key, a text; payrolls name it in `multiPayrollId`. */
+  batchId: string;
+  company: RecordId;
+  month: number;
+  year: number;
+  taxYear?: TaxYearLabel;
+  payDate?: Day;
+  taxYearStart?: number;
+  totalEmployees: number;
+  totalGrossAmount: number;
+  totalNetAmount: number;
+  totalEmployerNIC: number;
+  totalEmployerPension: number;
+  totalEmployerCost: number;
+  status: WorkingStatus;
+  submissionStatus?: SubmissionStatus;
+  createdBy: RecordId;
+  completedAt?: StoredDate;
+  notes?: string;
+  finalSubmissionChoice: FinalChoice;
+  carriedOver?: CarriedOver;
+  closedYearCorrection?: ClosedYearCorrection;
+  /** Made for several employees at once. */
+  multi: boolean;
+  requestXML?: null;
+  responseXML?: string | null;
+  /** The FPS as last built. */
+  fpsJSON?: unknown;
+  /** What the schema gate said of it. */
+  fpsValidation?: unknown;
+  hmrc?: HmrcExchange;
+  createdAt: StoredDate;
+  updatedAt: StoredDate;
+}

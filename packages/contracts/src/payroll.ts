@@ -1,0 +1,258 @@
+/** A payroll: one employee's pay for one payment, with the tax year to date after it. */
+import type { RecordId, StoredDate } from "./employee.ts";
+import type { EarningsPeriod } from "./earningsPeriod.ts";
+import type { NiLetterBlock, NiTotals, StoredDirectorYtd } from "./niFigures.ts";
+import type { Day, DayRange, PayFrequency, PeriodIdentity } from "./payPeriod.ts";
+import type { InPeriodFigures } from "./payment.ts";
+import type { WorkingStatus } from "./payRun.ts";
+
+/** Pounds. Each is part of the gross pay. */
+export interface PayrollAdditions {
+  bonus?: number;
+  overtimePay?: number;
+  commission?: number;
+  holidayPay?: number;
+  sickPay?: number;
+  maternity?: number;
+}
+
+export interface PayrollDeductions {
+  incomeTax?: number;
+  /** The employee's National Insurance. */
+  nino?: number;
+  pension?: number;
+  studentLoan?: number;
+  pgLoan?: number;
+  priorYearTax?: number;
+}
+
+export interface FiguresToDate {
+  taxablePay?: number;
+  totalTax?: number;
+  studentLoansTD?: number;
+  postgradLoansTD?: number;
+  benefitsTaxedViaPayrollYTD?: number;
+  empeePenContribnsPaidYTD?: number;
+  empeePenContribnsNotPaidYTD?: number;
+  smpYTD?: number;
+  sppYTD?: number;
+  sapYTD?: number;
+  shPPYTD?: number;
+  spbpYTD?: number;
+  sncpYTD?: number;
+  sspYTD?: number;
+  spbpNIREYTD?: number;
+}
+
+/** The employee's NI of the payment, in all letters together, under the letter of the payment. */
+export interface NiLettersAndValues extends NiTotals {
+  niLetter: string;
+  grossNicsInPd?: number;
+  grossNicsYTD?: number;
+}
+
+export interface AdjustmentLine {
+  label: string;
+  amount: number;
+}
+
+/** Payments and deductions outside tax. */
+export interface PaymentAdjustments {
+  nonTaxOrNIC: AdjustmentLine[];
+  fromNetPay: AdjustmentLine[];
+  payrollGiving: number;
+}
+
+/** The leave days that a payroll paid, by type of statutory pay. */
+export interface StatutoryPaidSpan {
+  leaveStart: Day;
+  from: Day;
+  to: Day;
+  pence: number;
+  childKey?: string;
+}
+
+/** One payrolled benefit record's share of the payment, in pounds. */
+export interface BenefitLine {
+  id: string;
+  category: string;
+  annual: number;
+  done: number;
+  period: number;
+  cash: boolean;
+}
+
+/** One voucher's share that bears Class 1 NIC only. */
+export interface Class1Line {
+  id: string;
+  category: string;
+  period: number;
+}
+
+/** The employee record's values that the calculation took. */
+export interface RecordInputs {
+  taxCode?: string;
+  basisNonCumulative?: boolean;
+  nicCategory?: string;
+  niLiable?: boolean;
+  director?: string;
+}
+
+/** Everything about the payment itself; the FPS reports these copies, never the record's later values. */
+export interface PayrollPayment {
+  paymentDate: Day;
+  contractualPayDate?: Day;
+  payFreq: PayFrequency;
+  period?: PeriodIdentity;
+  weekNo?: number;
+  monthNo?: number;
+  periodsCovered?: number;
+  coveredRange?: DayRange;
+  earningsPeriod?: EarningsPeriod;
+  irrEmp?: boolean;
+  /** An extra or correcting payment inside a period that was paid already. */
+  supplementary?: boolean;
+  samePeriodBasis?: { payrollIds: RecordId[] };
+  /** Reports a leaving without a payment. */
+  leaverOnly?: boolean;
+  pmtAfterLeaving?: boolean;
+  lateReason?: string;
+  onStrike?: boolean;
+  unpaidAbsence?: boolean;
+
+  taxablePay?: number;
+  taxDeducted?: number;
+  taxCode?: string;
+  basisNonCumulative?: boolean;
+  niLiable?: boolean;
+  recordInputs?: RecordInputs;
+  directorYtd?: StoredDirectorYtd;
+  niAggregation?: { payrollIds?: string[]; skipped?: unknown; [figure: string]: unknown };
+  aggregatedEarnings?: boolean | "yes";
+  paymentToANonIndividual?: boolean;
+  inPeriod?: InPeriodFigures;
+  studentLoanRecovered?: { planType: string; amount: number };
+  postgradLoanRecovered?: number;
+  previousPayUsed?: { pay: number; tax: number };
+  /** The payroll whose year-to-date figures this one continues. */
+  priorPayrollId?: string | null;
+
+  smpPeriod?: number;
+  sapPeriod?: number;
+  sppPeriod?: number;
+  shPPPeriod?: number;
+  spbpPeriod?: number;
+  sncpPeriod?: number;
+  sspPeriod?: number;
+  smpYTD?: number;
+  sapYTD?: number;
+  sppYTD?: number;
+  shPPYTD?: number;
+  spbpYTD?: number;
+  sncpYTD?: number;
+  spbpNIREYTD?: number;
+  spbpNIRE?: { miscarriage?: "yes" | "no"; workplacePostcode?: string };
+  statutoryPaid?: Partial<Record<string, StatutoryPaidSpan>>;
+  sickPay?: unknown;
+
+  hoursWorked?: string | number;
+  hourLines?: unknown;
+  hoursByDate?: { date: Day; centi: number }[];
+  hoursByWeek?: { start: Day; end: Day; centi: number }[];
+  hoursPeriod?: DayRange;
+  holiday?: unknown;
+
+  benefits?: { cars?: unknown[] };
+  benefitLines?: BenefitLine[];
+  class1Lines?: Class1Line[];
+  bik?: unknown;
+  benefitsTaxedViaPayroll?: number;
+  empeePenContribnsPaid?: number;
+  empeePenContribnsNotPaid?: number;
+  pensionRelief?: unknown;
+  occPenInd?: boolean;
+  trivialCommutationPayments?: { type: string; amount: number; taxFreeAmount: number }[];
+  flexibleDrawdown?: { type: string; taxablePayment: number; nontaxablePayment: number };
+  adjustments?: PaymentAdjustments;
+  itemsSubjectToClass1NIC?: number;
+  nonTaxOrNICPmt?: number;
+  dednsFromNetPay?: number;
+  payAfterStatDedns?: number;
+
+  payIdSent?: string;
+  payIdOldSent?: string | null;
+  payIdForYear?: string;
+  passportReported?: boolean;
+  passportReportedKey?: string;
+  partnerReported?: boolean;
+  partnerReportedKey?: string;
+  starterReported?: unknown;
+  closedYearArrears?: { amount: number; correctionBatchId?: string; [figure: string]: unknown };
+  ytdCorrection?: { reason: string; sourcePayrollId?: string; amount?: number; tax?: number };
+}
+
+/** The starter details that the FPS of the first payment reports. */
+export interface PayrollStarter {
+  startDate?: Day;
+  startDec?: string;
+  studentLoan?: "yes";
+  postgradLoan?: "yes";
+  seconded?: { stay?: string; eea?: boolean };
+  occPension?: { amount: number; bereaved?: boolean };
+}
+
+export interface PayrollLeaving {
+  dateOfLeaving?: Day;
+  leavingDateDeferred?: boolean;
+  reasonForLeaving?: string;
+}
+
+export interface Payroll {
+  employee: RecordId;
+  company: RecordId;
+  /** The record id of the run. */
+  batchId?: RecordId;
+  /** The key of the run. */
+  multiPayrollId?: string;
+  isMultiPayroll?: boolean;
+  createdBy?: RecordId;
+  status: WorkingStatus;
+  notes?: string;
+
+  year: number;
+  month: number;
+  week?: number;
+  payment: PayrollPayment;
+
+  salaryType?: "fixed" | "hourly";
+  salary?: number;
+  hourlyPrice?: number;
+  workingHours?: number;
+  grossSalary: number;
+  additions?: PayrollAdditions;
+  deductions?: PayrollDeductions;
+  totalAdditions?: number;
+  totalDeductions?: number;
+  netSalary?: number;
+  employerNIC?: number;
+  employerPension?: number;
+  totalEmployerCost?: number;
+  offPayrollWorker?: boolean;
+  workplacePostcode?: string;
+
+  figuresToDate?: FiguresToDate;
+  NIlettersAndValues?: NiLettersAndValues;
+  niLetterBlocks?: NiLetterBlock[];
+
+  starter?: PayrollStarter;
+  leavingDetails?: PayrollLeaving;
+  /** True marks a payroll as accepted by HMRC, whatever its run says. */
+  hmrc?: { submitted?: boolean };
+  payslipHtml?: string | null;
+  publishHold?: { by: RecordId; at: StoredDate };
+  publishedAt?: StoredDate;
+  /** What taking the run back restores. */
+  undo?: { employee?: Record<string, unknown>; oneTimeBenefitIds?: RecordId[]; at?: StoredDate };
+  createdAt: StoredDate;
+  updatedAt: StoredDate;
+}
