@@ -48,6 +48,8 @@ export interface PayFrequencyChange {
 export type DirectorMethod = "" | "AN" | "AL";
 
 export interface DirectorRecord {
+  /** On older records: whether the person is a director. */
+  status?: boolean | null;
   code?: DirectorMethod;
   appointedOn?: StoredDate | null;
   ceasedOn?: StoredDate | null;
@@ -113,23 +115,49 @@ export interface OpeningYtd {
   nicEarlier?: OpeningNicBlock[];
 }
 
-/** Average weekly earnings as worked out for a leave or an absence, in pence as an exact fraction. */
+/** How average weekly earnings were found; clients have a text for each. */
+export type EarningsMethod =
+  | "weekly"
+  | "monthly"
+  /** Paid weekly in one part of the relevant period and monthly in the other. */
+  | "changed-pattern"
+  | "new-starter-days"
+  | "new-starter-weeks"
+  | "new-starter-months"
+  /** An estimate: the payments here don't reach back far enough. */
+  | "history-short"
+  | "contractual"
+  /** The user's own figure. */
+  | "manual";
+
+/** Average weekly earnings in pence, as the exact fraction `num` / `den`. */
 export interface AverageWeeklyEarnings {
   num: number | null;
   den: number | null;
+  /** To the nearest penny, to show. */
   pounds: number | null;
-  method: string | null;
-  appropriateDate?: Day | null;
+  method: EarningsMethod | null;
   relevantStart: Day | null;
   relevantEnd: Day | null;
   earningsPence: number | null;
   divisor?: string;
-  divisorKind?: string | null;
+  divisorKind?: "months" | "weeks" | "days" | null;
   divisorN?: number | null;
+  computedAt?: StoredDate | null;
+}
+
+export interface LeaveEarnings extends AverageWeeklyEarnings {
+  /** The relevant period ends with the last normal payday before it; it also tells child from child. */
+  appropriateDate?: Day | null;
   lelWeeklyPence?: number | null;
+  /** Whether they reach the lower earnings limit; null where that isn't known. */
   eligible?: boolean | null;
   warnings?: string[];
-  computedAt?: StoredDate | null;
+}
+
+export interface AbsenceEarnings extends AverageWeeklyEarnings {
+  /** The first day of the series of linked absences. */
+  criticalDate?: Day;
 }
 
 export type StatutoryLeaveType = "smp" | "sap" | "spp" | "shpp" | "spbp" | "sncp";
@@ -156,21 +184,24 @@ export interface StatutoryLeaveRecord {
   /** The last leave day that earlier payroll software paid. */
   paidBefore?: Day | null;
   awePending?: boolean;
-  awe?: AverageWeeklyEarnings | null;
+  awe?: LeaveEarnings | null;
   northernIreland?: boolean;
   miscarriage?: boolean;
   workplacePostcodeNI?: string;
 }
+
+/** "company": the salary goes on and holds the sick pay; "deduct": sick days are taken off it. */
+export type SickPayMode = "company" | "deduct";
 
 export interface SicknessAbsence {
   start: Day;
   end: Day | null;
   /** Weekdays, 0 for Sunday, in place of the employee's own. */
   pattern?: number[];
-  payMode?: "deduct" | "company";
+  payMode?: SickPayMode;
   ineligibleReason?: string | null;
   note?: string;
-  awe?: (AverageWeeklyEarnings & { criticalDate?: Day }) | null;
+  awe?: AbsenceEarnings | null;
 }
 
 export interface SickPayRecord {

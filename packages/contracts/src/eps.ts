@@ -1,8 +1,9 @@
 /** An Employer Payment Summary: what it reports and what the rules say of it. */
+import type { StatutoryLeaveType } from "./employee.ts";
 import type { Day } from "./payPeriod.ts";
 
-/** Statutory pay that an employer recovers. `spbpNI` is reported on its own from 2026-27. */
-export type StatutoryType = "smp" | "spp" | "sap" | "shpp" | "spbp" | "spbpNI" | "sncp";
+/** Statutory pay that an employer recovers; Northern Ireland's bereavement pay is a type of its own from 2026-27. */
+export type StatutoryType = StatutoryLeaveType | "spbpNI";
 
 /** Pounds by type of statutory pay; a type without an amount is left out. */
 export type StatutoryAmounts = Partial<Record<StatutoryType, number>>;

@@ -5,6 +5,7 @@ import type { NiLetterBlock, NiTotals, StoredDirectorYtd } from "./niFigures.ts"
 import type { Day, DayRange, PayFrequency, PeriodIdentity } from "./payPeriod.ts";
 import type { InPeriodFigures } from "./payment.ts";
 import type { WorkingStatus } from "./payRun.ts";
+import type { SickPayment, StatutoryPaid } from "./statutoryPay.ts";
 
 /** Pounds. Each is part of the gross pay. */
 export interface PayrollAdditions {
@@ -61,15 +62,6 @@ export interface PaymentAdjustments {
   nonTaxOrNIC: AdjustmentLine[];
   fromNetPay: AdjustmentLine[];
   payrollGiving: number;
-}
-
-/** The leave days that a payroll paid, by type of statutory pay. */
-export interface StatutoryPaidSpan {
-  leaveStart: Day;
-  from: Day;
-  to: Day;
-  pence: number;
-  childKey?: string;
 }
 
 /** One payrolled benefit record's share of the payment, in pounds. */
@@ -152,8 +144,8 @@ export interface PayrollPayment {
   sncpYTD?: number;
   spbpNIREYTD?: number;
   spbpNIRE?: { miscarriage?: "yes" | "no"; workplacePostcode?: string };
-  statutoryPaid?: Partial<Record<string, StatutoryPaidSpan>>;
-  sickPay?: unknown;
+  statutoryPaid?: StatutoryPaid;
+  sickPay?: SickPayment | null;
 
   hoursWorked?: string | number;
   hourLines?: unknown;

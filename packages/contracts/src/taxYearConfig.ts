@@ -11,7 +11,7 @@ export interface NiCategoryRates {
 export interface NicConfig {
   employee: { primaryThreshold: number; upperEarningsLimit: number };
   employer: { secondaryThreshold: number };
-  freeportInvestmentZone: { upperSecondaryThreshold: number };
+  freeportInvestmentZone?: { upperSecondaryThreshold: number };
   lowerEarningsLimit?: number;
   nicCategories: Readonly<Record<string, NiCategoryRates>>;
 }

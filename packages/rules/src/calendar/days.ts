@@ -4,23 +4,60 @@ import type { Day } from "@quorvex/contracts/payPeriod";
 const DAY_MS = 86_400_000;
 const LEADING_DAY = /^(\d{4})-(\d{2})-(\d{2})/;
 const LONDON_DAY = new Intl.DateTimeFormat("en-CA", { timeZone: "Europe/London" });
+const DAYS_IN_400_YEARS = 146_097;
+/** Days from 1 March 0000, where the count of a leap cycle begins, to 1 January 1970. */
+const EPOCH_SHIFT = 719_468;
 
-function dayAt(utcMs: number): Day {
-  return new Date(utcMs).toISOString().slice(0, 10);
+// Days are counted by arithmetic: a payment asks for some thirty of them, and Date objects would take
+// most of its time. Years begin in March here, so that the leap day comes last.
+
+function dayNumber(year: number, month: number, date: number): number {
+  const marchYear = month <= 2 ? year - 1 : year;
+  const monthFromMarch = (month + 9) % 12;
+  const dayOfYear = Math.floor((153 * monthFromMarch + 2) / 5) + date - 1;
+  const leapDays =
+    Math.floor(marchYear / 4) - Math.floor(marchYear / 100) + Math.floor(marchYear / 400);
+  return marchYear * 365 + leapDays + dayOfYear - EPOCH_SHIFT;
 }
 
-function utcMsOf(day: Day): number {
-  return Date.UTC(Number(day.slice(0, 4)), Number(day.slice(5, 7)) - 1, Number(day.slice(8, 10)));
+function numberOf(day: Day): number {
+  return dayNumber(Number(day.slice(0, 4)), Number(day.slice(5, 7)), Number(day.slice(8, 10)));
 }
 
 function twoDigits(value: number): string {
-  return String(value).padStart(2, "0");
+  return value < 10 ? `0${value}` : String(value);
 }
 
-function realDay(year: string, month: string, date: string): Day | null {
-  const day = `${year}-${month}-${date}`;
-  const utcMs = utcMsOf(day);
-  return Number.isFinite(utcMs) && dayAt(utcMs) === day ? day : null;
+function dayOf(year: number, month: number, date: number): Day {
+  return `${String(year).padStart(4, "0")}-${twoDigits(month)}-${twoDigits(date)}`;
+}
+
+function dayAt(number: number): Day {
+  const days = number + EPOCH_SHIFT;
+  const cycle = Math.floor(days / DAYS_IN_400_YEARS);
+  const inCycle = days - cycle * DAYS_IN_400_YEARS;
+  const yearOfCycle = Math.floor(
+    (inCycle -
+      Math.floor(inCycle / 1_460) +
+      Math.floor(inCycle / 36_524) -
+      Math.floor(inCycle / 146_096)) /
+      365,
+  );
+  const dayOfYear =
+    inCycle - (365 * yearOfCycle + Math.floor(yearOfCycle / 4) - Math.floor(yearOfCycle / 100));
+  const monthFromMarch = Math.floor((5 * dayOfYear + 2) / 153);
+  const date = dayOfYear - Math.floor((153 * monthFromMarch + 2) / 5) + 1;
+  const month = ((monthFromMarch + 2) % 12) + 1;
+  return dayOf(cycle * 400 + yearOfCycle + (month <= 2 ? 1 : 0), month, date);
+}
+
+function daysInMonth(year: number, month: number): number {
+  if (month === 2) return (year % 4 === 0 && year % 100 !== 0) || year % 400 === 0 ? 29 : 28;
+  return month === 4 || month === 6 || month === 9 || month === 11 ? 30 : 31;
+}
+
+function isRealDay(year: number, month: number, date: number): boolean {
+  return month >= 1 && month <= 12 && date >= 1 && date <= daysInMonth(year, month);
 }
 
 /**
@@ -30,9 +67,8 @@ function realDay(year: string, month: string, date: string): Day | null {
 function dayOfInstant(instant: Date): Day | null {
   const utcMs = instant.getTime();
   if (Number.isNaN(utcMs)) return null;
-  if (utcMs % DAY_MS === 0) return dayAt(utcMs);
-  const year = String(instant.getFullYear()).padStart(4, "0");
-  return `${year}-${twoDigits(instant.getMonth() + 1)}-${twoDigits(instant.getDate())}`;
+  if (utcMs % DAY_MS === 0) return dayAt(utcMs / DAY_MS);
+  return dayOf(instant.getFullYear(), instant.getMonth() + 1, instant.getDate());
 }
 
 /** The day that a text, a number of milliseconds or a date-time means; null when it means none. */
@@ -40,9 +76,10 @@ export function toYmd(value: unknown): Day | null {
   if (value instanceof Date) return dayOfInstant(value);
   if (typeof value === "number") return dayOfInstant(new Date(value));
   if (typeof value !== "string" || value === "") return null;
-  const [, year, month, date] = LEADING_DAY.exec(value) ?? [];
-  if (year && month && date) return realDay(year, month, date);
-  return dayOfInstant(new Date(value));
+  const found = LEADING_DAY.exec(value);
+  if (found === null) return dayOfInstant(new Date(value));
+  const isReal = isRealDay(Number(found[1]), Number(found[2]), Number(found[3]));
+  return isReal ? found[0] : null;
 }
 
 /** `toYmd` for a date that has to be there. */
@@ -53,7 +90,7 @@ export function requiredDay(value: unknown): Day {
 }
 
 export function addDays(day: Day, days: number): Day {
-  return dayAt(utcMsOf(day) + days * DAY_MS);
+  return dayAt(numberOf(day) + days);
 }
 
 export function nextDay(day: Day): Day {
@@ -62,7 +99,7 @@ export function nextDay(day: Day): Day {
 
 /** Whole days from `from` to `to`: 1 for consecutive days. */
 export function daysBetween(from: Day, to: Day): number {
-  return (utcMsOf(to) - utcMsOf(from)) / DAY_MS;
+  return numberOf(to) - numberOf(from);
 }
 
 /** The calendar day in London at an instant: the only "today" that payroll knows. */

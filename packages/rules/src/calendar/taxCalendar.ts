@@ -16,13 +16,20 @@ function lastTwoDigits(year: number): string {
   return String(year % 100).padStart(2, "0");
 }
 
+/** Every payment asks for the same few years. */
+const known = new Map<number, TaxYear>();
+
 export function taxYearFromStart(startYear: number): TaxYear {
-  return {
+  const found = known.get(startYear);
+  if (found) return found;
+  const year = Object.freeze({
     startYear,
     label: `${lastTwoDigits(startYear)}-${lastTwoDigits(startYear + 1)}`,
     start: `${startYear}-04-06`,
     end: `${startYear + 1}-04-05`,
-  };
+  });
+  if (known.size < 200) known.set(startYear, year);
+  return year;
 }
 
 export function taxYearOf(date: unknown): TaxYear {

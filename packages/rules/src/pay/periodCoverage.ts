@@ -43,9 +43,7 @@ export function paidPeriodOf(payment: PaidPayment): PaymentFacts["period"] {
 }
 
 function frequencyOf(payment: PaidPayment): PayFrequency | null {
-  return normaliseFreq(
-    paidPeriodOf(payment)?.freq ?? payment.payFreq ?? payment.payment?.payFreq,
-  );
+  return normaliseFreq(paidPeriodOf(payment)?.freq ?? payment.payFreq ?? payment.payment?.payFreq);
 }
 
 /** The last day that an earlier payment paid for. */
@@ -93,9 +91,10 @@ interface Gap {
 function gapBefore(current: PeriodItem, paidUpTo: Day): Gap {
   const { freq } = current;
   const gap: Gap = { missed: [], priorYearMissed: 0, tooMany: false };
-  if (paidUpTo >= current.start) return gap;
+  const firstUnpaid = nextDay(paidUpTo);
+  if (firstUnpaid >= current.start) return gap;
   const yearStart = taxYearOf(current.start).start;
-  let period = firstPeriodStartingOnOrAfter(nextDay(paidUpTo), freq);
+  let period = firstPeriodStartingOnOrAfter(firstUnpaid, freq);
   for (let steps = 0; period.end < current.start; steps += 1) {
     if (steps === MAX_WALK) return { ...gap, tooMany: true };
     if (!isExtraPeriod(period.start, freq)) {

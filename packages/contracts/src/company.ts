@@ -1,0 +1,112 @@
+/**
+ * A client company: one PAYE scheme that an account runs payroll for.
+ * The server holds ids and dates as the database's own types, clients get them as text.
+ */
+import type { RecordId, StoredDate } from "./employee.ts";
+import type { CeaseReason } from "./finalSubmission.ts";
+
+export type CompanyType =
+  | "private_limited"
+  | "social_enterprise"
+  | "solo_trader"
+  | "partnership"
+  | "freelancer";
+
+/** Who signs the company's submissions: an agent for a client, or the employer itself. */
+export type RegistryType = "agent" | "employer";
+
+/** Deactivated: inactive with `disabledAt`. Removed: inactive with `deletedAt` alone. */
+export type CompanyStatus = "active" | "inactive";
+
+export type HmrcFrequency = "monthly" | "quarterly";
+
+/** What the company forms may change. */
+export interface CompanyDetails<Instant = StoredDate> {
+  companyType?: CompanyType | "";
+  companyName?: string;
+  /** "2026-27"; shown only, no calculation reads it. */
+  taxYear?: string;
+  establishmentDate?: Instant | null;
+  utrNumber?: string;
+  companyNo?: string;
+  taxNumber?: string;
+  /** HMRC office number, and the employer's reference at it. */
+  payeReference1?: string;
+  payeReference2?: string;
+  accountOfficeReference?: string;
+  companyTelephone?: string;
+  companyEmail?: string;
+  companyCity?: string;
+  companyPostcode?: string;
+  companyFullAddress?: string;
+  /** One web address. */
+  companyWebsites?: string;
+}
+
+/** Amounts by the tax year's start year, "2026". */
+export type ByStartYear<T> = Record<string, T>;
+
+export interface RtiSettings {
+  hmrcPaymentFrequency?: HmrcFrequency;
+  payePaymentFrequency?: HmrcFrequency;
+  accountsOfficeReference?: string;
+  bankAccount?: {
+    holder: string;
+    accountNo: string;
+    sortCode: string;
+    buildingSocRef?: string;
+  } | null;
+  /** Small employers' relief. */
+  serByYear?: ByStartYear<{ eligible: boolean; source?: string; previousYearNics?: number | null }>;
+  levy?: { liable: boolean; annualAllowance?: number | null };
+  annualScheme?: { payMonth: number } | null;
+  epsBroughtForward?: ByStartYear<{
+    paid?: Record<string, number>;
+    payBill?: number | null;
+    eaClaimed?: number | null;
+    levyReported?: number | null;
+  }>;
+}
+
+export interface MobileSettings {
+  employeeApp?: boolean;
+  employerApp?: boolean;
+  chat?: boolean;
+  payslipPublish?: "auto" | "manual";
+}
+
+export interface Company<Id = RecordId, Instant = StoredDate> extends CompanyDetails<Instant> {
+  _id: Id;
+  /** The owning account, agent or employer. */
+  agentId: Id;
+  /** The one team member that the company is assigned to. */
+  teamID?: Id;
+  registryType?: RegistryType;
+  /** The account's own company, made with the account. */
+  owner?: boolean;
+  status: CompanyStatus;
+  disabledAt?: Instant | null;
+  disabledBy?: Id | null;
+  deletedAt?: Instant | null;
+  deletedBy?: Id | null;
+
+  schemeCeased?: { status: boolean; date: Instant | null; reason: CeaseReason | null };
+  pensionScheme?: {
+    reliefMethod?: "net_pay" | "relief_at_source" | null;
+    setAt?: Instant;
+    setBy?: Id;
+  };
+  /** Companies with the same group carry on business in association. */
+  niAssociation?: { groupId?: Id | null; setAt?: Instant; setBy?: Id };
+  rtiSettings?: RtiSettings;
+  payrollIdSettings?: Record<string, unknown>;
+  payrollIdCounters?: Record<string, number>;
+  payrollSeq?: number;
+  holidayYearStart?: { month: number; day: number; updatedAt?: Instant; updatedBy?: Id };
+  mobileSettings?: MobileSettings;
+  /** The open transfer to another agent. */
+  transferState?: { id: Id; status: string } | null;
+
+  createdAt: Instant;
+  updatedAt: Instant;
+}

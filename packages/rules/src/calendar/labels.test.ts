@@ -1,0 +1,163 @@
+import { describe, expect, test } from "vitest";
+import {
+  COMPANY_TAX_YEARS,
+  companyTaxYearError,
+  companyTaxYearFormValue,
+  companyTaxYearOptions,
+  companyTaxYearProblem,
+  currentCompanyTaxYear,
+  ratesMissingError,
+} from "./companyTaxYear.ts";
+import { companyFreq, currentPeriod, dueDateOf, nextPayday } from "./payPeriodDue.ts";
+import {
+  formatPeriodLabel,
+  payrollPeriodLabel,
+  payrollPeriodShort,
+  payrollPeriodTag,
+  taxYearText,
+} from "./periodLabels.ts";
+import { buildPeriodIdentity } from "./payPeriods.ts";
+
+describe("period labels", () => {
+  test.each([
+    ["2026-10-26", "M1", "en", "Month 7 · 6 Oct – 5 Nov 2026"],
+    ["2026-10-26", "W1", "tr", "30. Hafta · 26 Eki – 1 Kas 2026"],
+    ["2026-12-26", "M1", "en", "Month 9 · 6 Dec 2026 – 5 Jan 2027"],
+    ["2026-12-26", "M1", "de", "Month 9 · 6 Dec 2026 – 5 Jan 2027"],
+  ])("%s %s in %s: %s", (payday, freq, language, label) => {
+    expect(formatPeriodLabel(buildPeriodIdentity(payday, freq), language)).toBe(label);
+  });
+
+  const paid = (paymentDate: string, payFreq: string, supplementary = false) => ({
+    payment: {
+      period: buildPeriodIdentity(paymentDate, payFreq),
+      paymentDate,
+      payFreq,
+      supplementary,
+    },
+  });
+  test.each([
+    [paid("2026-11-27", "M1"), "Month 8 · 2026/27", "8. Ay · 2026/27", "2026-27_M08"],
+    [
+      paid("2026-12-03", "M1", true),
+      "Month 8 · 2026/27 · Extra 3 Dec",
+      "8. Ay · 2026/27 · Ek ödeme 3 Ara",
+      "2026-27_M08_EXTRA-20261203",
+    ],
+    [paid("2026-11-06", "W1"), "Week 31 · 2026/27", "31. Hafta · 2026/27", "2026-27_W31"],
+    [
+      { payment: { paymentDate: new Date("2026-11-06T00:00:00Z"), payFreq: "weekly" } },
+      "Week 31 · 2026/27",
+      "31. Hafta · 2026/27",
+      "2026-27_W31",
+    ],
+    [{ payment: { payFreq: "M1" } }, "", "", ""],
+    [null, "", "", ""],
+  ])("titles and file-name tag %#", (payroll, english, turkish, tag) => {
+    expect(payrollPeriodShort(payroll)).toBe(english);
+    expect(payrollPeriodShort(payroll, "tr")).toBe(turkish);
+    expect(payrollPeriodTag(payroll)).toBe(tag);
+    expect(payrollPeriodLabel(payroll) === "").toBe(tag === "");
+  });
+
+  test("tax years on screens", () => {
+    expect([2026, "2026", 2099, "", "x", null].map(taxYearText)).toEqual([
+      "2026/27",
+      "2026/27",
+      "2099/00",
+      "",
+      "",
+      "",
+    ]);
+  });
+});
+
+describe("a company's tax year", () => {
+  test("the offered years, and an older record's own", () => {
+    expect(COMPANY_TAX_YEARS).toHaveLength(16);
+    expect([COMPANY_TAX_YEARS[0], COMPANY_TAX_YEARS.at(-1)]).toEqual(["2025-26", "2040-41"]);
+    const options = companyTaxYearOptions("2024-25", {
+      ratesYears: [2025],
+      noRatesNote: "no rates",
+    });
+    expect(options).toHaveLength(17);
+    expect(options.slice(0, 2)).toEqual([
+      { value: "2024-25", label: "2024-25 — no rates", hasRates: false },
+      { value: "2025-26", label: "2025-26", hasRates: true },
+    ]);
+    expect(companyTaxYearOptions("2026-28")).toHaveLength(16);
+  });
+
+  test("what a form shows", () => {
+    expect(currentCompanyTaxYear("2027-04-05")).toBe("2026-27");
+    expect(currentCompanyTaxYear("2027-04-06")).toBe("2027-28");
+    expect(companyTaxYearFormValue("2099-00", "2027-04-06")).toBe("2099-00");
+    for (const stored of ["unknown", "2024", "", undefined]) {
+      expect(companyTaxYearFormValue(stored, "2027-04-06")).toBe("2027-28");
+    }
+  });
+
+  test.each([
+    [" 2026-27 ", undefined, null],
+    ["  ", undefined, null],
+    [null, "2026-27", null],
+    ["2041-42", undefined, "TAX_YEAR_UNSUPPORTED"],
+    ["2041-42", "2041-42", null],
+    ["unknown", "unknown", null],
+    ["unknown", "", "TAX_YEAR_UNSUPPORTED"],
+    [2026, undefined, "TAX_YEAR_UNSUPPORTED"],
+  ])("%j sent to a record with %j: %s", (value, stored, problem) => {
+    expect(companyTaxYearProblem(value, stored)).toBe(problem);
+  });
+
+  test("refusals name the year", () => {
+    expect(companyTaxYearError("2041-42 and a lot of other text")).toEqual({
+      code: "TAX_YEAR_UNSUPPORTED",
+      field: "taxYear",
+      tr: "Vergi yılı geçersiz: 2041-42 and a lot of. 2025-26 ile 2040-41 arasındaki yıllardan biri seçilmeli.",
+      en: "Tax year not valid: 2041-42 and a lot of. Choose a tax year from 2025-26 to 2040-41.",
+    });
+    expect(companyTaxYearError({ toString: 1 })?.en).toContain('{"toString":1}');
+    expect(ratesMissingError(2028)).toMatchObject({
+      field: "paymentDate",
+      data: { taxYear: "2028-29" },
+    });
+  });
+});
+
+describe("the pay period due", () => {
+  test.each([
+    [{ M1: 12, W1: 3, IR: 40, "": 2 }, "M1"],
+    [{ M1: 3, W1: 3 }, "W1"],
+    [{ W1: 3, M1: 3 }, "W1"],
+    [{ IR: 5 }, null],
+    [{ M1: 0 }, null],
+    [null, null],
+  ])("%j employees make a company's frequency %s", (counts, freq) => {
+    expect(companyFreq(counts)).toBe(freq);
+  });
+
+  test.each([
+    ["2027-01-31", "M1", "2027-02-28"],
+    ["2026-12-15", "M1", "2027-01-15"],
+    ["2026-10-30", "W1", "2026-11-06"],
+    ["2026-10-30", "W4", "2026-11-27"],
+    ["2026-10-30", "M3", null],
+    ["2026-10-30", "IR", null],
+    [null, "M1", null],
+  ])("after %s, %s pay comes on %s", (last, freq, next) => {
+    expect(nextPayday(last, freq)).toBe(next);
+  });
+
+  test.each([
+    ["2026-10-26", "M1", "2026-09-28", "2026-10-28"],
+    ["2026-10-26", "W1", "2026-10-23", "2026-10-30"],
+    ["2026-10-26", "W1", "2026-10-09", "2026-11-01"],
+    ["2026-11-10", "M1", "2026-10-07", "2026-11-07"],
+    ["2026-10-26", "M3", "2026-09-28", "2027-01-05"],
+    ["2026-10-26", "M1", null, "2026-11-05"],
+    ["2026-10-26", "IR", "2026-10-23", null],
+  ])("on %s, the %s run after %s is due on %s", (today, freq, latest, due) => {
+    expect(dueDateOf(currentPeriod(today, freq), latest)).toBe(due);
+  });
+});

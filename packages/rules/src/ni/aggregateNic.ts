@@ -1,0 +1,131 @@
+/**
+ * Class 1 NICs of a person whom several associated companies pay. Their earnings are charged as one payment
+ * (SSCBA 1992 sch. 1 para. 1(1)(b), SSCR 2001 reg. 15): each payment bears what the earnings period's total
+ * comes to, less what the period's earlier payments have borne.
+ */
+import type { NiBands } from "@quorvex/contracts/niFigures";
+import type { Day, DayRange, PayFrequency } from "@quorvex/contracts/payPeriod";
+import { type LoanBasis, loanBasis, loanBesideDirector } from "./aggregatedLoan.ts";
+import { refusalOf } from "./aggregationChecks.ts";
+import type { AggregationInput } from "./aggregationInput.ts";
+import type { AggregationRefusalCode } from "./aggregationRefusals.ts";
+import { type AggregationWindow, directorWindow, periodWindow } from "./aggregationWindow.ts";
+import type { Contributions } from "./class1Nic.ts";
+import { directorPeriodOf, directorThresholds } from "./directorPeriod.ts";
+import { nicOnSegments } from "./letterOrder.ts";
+import {
+  isPaidIn,
+  type LinkedEarnings,
+  linkedPayments,
+  paidEarnings,
+  type PaidEarnings,
+  sumOf,
+} from "./linkedPayments.ts";
+import { niLetterOf } from "./niLetters.ts";
+import { bandsBetween } from "./nicSegments.ts";
+import { periodThresholds } from "./niThresholds.ts";
+import { addPounds, subtractPounds } from "../money/pounds.ts";
+
+export interface AggregationRefused {
+  aggregated: true;
+  error: AggregationRefusalCode;
+}
+
+/** The linked payments that an aggregation rests on. */
+export interface AggregationBasis {
+  payrollIds: string[];
+  nicEarnings: number;
+  eeNIC: number;
+  erNIC: number;
+}
+
+/** What this payment bears; negative when an earlier one bore more than the total now needs. */
+interface BorneNic extends Contributions {
+  aggregated: true;
+  error?: undefined;
+  /** This payment's part of the FPS bands. */
+  slices: NiBands;
+  basis: AggregationBasis;
+  loan: LoanBasis | null;
+  freq: PayFrequency;
+}
+
+export type AggregatedNic = BorneNic &
+  (
+    | { mode: "period"; range: DayRange }
+    | { mode: "director"; weeks: number; start: Day; range?: undefined }
+  );
+
+/** This employment's earlier payments in the window. */
+function ownEarlierIn(window: AggregationWindow, input: AggregationInput): PaidEarnings[] {
+  const { own, ownEarlier, ownEarlierLetter, payDay, freq } = input;
+  if (window.mode === "period" && window.freq === freq) {
+    const letter = niLetterOf(ownEarlierLetter);
+    return ownEarlier ? [{ paidOn: payDay, letter, figures: ownEarlier }] : [];
+  }
+  const range = window.mode === "period" ? window.range : { start: window.start, end: payDay };
+  return paidEarnings(own).filter(isPaidIn(range));
+}
+
+function basisOf(linked: readonly LinkedEarnings[]): AggregationBasis {
+  return {
+    payrollIds: linked.flatMap(({ payment }) => payment.payrollId ?? []),
+    nicEarnings: sumOf(linked, "nicEarnings"),
+    eeNIC: sumOf(linked, "eeNIC"),
+    erNIC: sumOf(linked, "erNIC"),
+  };
+}
+
+function shareOfTotal(
+  window: AggregationWindow,
+  { nic, gross, category }: AggregationInput,
+  earlier: readonly PaidEarnings[],
+): Contributions & { slices: NiBands } {
+  const thresholds =
+    window.mode === "director"
+      ? directorThresholds(nic, window.weeks)
+      : periodThresholds(nic, window.freq);
+  const thisPayment = { letter: niLetterOf(category), gross: Math.max(0, gross || 0) };
+  const segments = earlier.map(({ letter, figures }) => ({
+    letter,
+    gross: figures?.nicEarnings ?? 0,
+  }));
+  const due = nicOnSegments([...segments, thisPayment], thresholds, nic);
+  const earned = sumOf(earlier, "nicEarnings");
+  return {
+    employee: subtractPounds(due.employee, sumOf(earlier, "eeNIC")),
+    employer: subtractPounds(due.employer, sumOf(earlier, "erNIC")),
+    slices: bandsBetween(earned, addPounds(earned, thisPayment.gross), thresholds),
+  };
+}
+
+/** Null when no linked company paid the person in the earnings period: the ordinary calculation applies. */
+export function aggregateNic(input: AggregationInput): AggregatedNic | AggregationRefused | null {
+  const { employee, payDay, freq, peers } = input;
+  if (employee.niAggregationOff || !peers?.rows.length) return null;
+  const director = directorPeriodOf(employee, payDay);
+  // Without a method the director's own calculation refuses the payment.
+  if (director?.error) return null;
+
+  const linked = linkedPayments(peers);
+  const window =
+    directorWindow(payDay, director, peers, linked) ?? periodWindow(payDay, freq, linked);
+  if (window === null) return null;
+  if ("error" in window) return { aggregated: true, error: window.error };
+  if (window.linked.length === 0) return null;
+
+  const ownEarlier = ownEarlierIn(window, input);
+  const error = refusalOf(window, input, ownEarlier);
+  if (error !== null) return { aggregated: true, error };
+  const borne = {
+    aggregated: true,
+    ...shareOfTotal(window, input, [...window.linked, ...ownEarlier]),
+    basis: basisOf(window.linked),
+  } as const;
+  if (window.mode === "director") {
+    const { mode, weeks, start } = window;
+    return { ...borne, mode, freq, weeks, start, loan: loanBesideDirector(window, payDay, freq) };
+  }
+  const { mode, range } = window;
+  return { ...borne, mode, freq: window.freq, range, loan: loanBasis(window.freq, window.linked) };
+}

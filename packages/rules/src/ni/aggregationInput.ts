@@ -1,0 +1,38 @@
+/** What the aggregation of one payment is worked out from. */
+import type {
+  AggregatedFigures,
+  AggregationPayment,
+  NiPeers,
+} from "@quorvex/contracts/niAggregation";
+import type { Day, PayFrequency } from "@quorvex/contracts/payPeriod";
+import type { NicConfig } from "@quorvex/contracts/taxYearConfig";
+import type { DirectorFacts } from "./directorPeriod.ts";
+
+export interface AggregatedEmployee extends DirectorFacts {
+  nicCategory?: string | null;
+  /** Set when aggregation was judged not reasonably practicable (NIM10009). */
+  niAggregationOff?: object | null;
+}
+
+export interface AggregationFacts {
+  employee: AggregatedEmployee;
+  payDay: Day;
+  freq: PayFrequency;
+  /** The person's employments and payments at the linked companies. */
+  peers?: NiPeers | null;
+  /** This employment brought a year to date forward from other software this tax year. */
+  openingYtd?: boolean;
+}
+
+export interface AggregationInput extends AggregationFacts {
+  /** This payment's NI earnings and letter. */
+  gross: number;
+  category?: string | null;
+  periods?: number;
+  nic: NicConfig;
+  /** This employment's earlier payrolls, drafts included. */
+  own: readonly AggregationPayment[];
+  /** An extra payment in a paid period: what that period's earlier payments came to, and their letter. */
+  ownEarlier?: AggregatedFigures | null;
+  ownEarlierLetter?: string | null;
+}

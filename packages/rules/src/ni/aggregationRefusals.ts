@@ -1,0 +1,55 @@
+/** Why a payment can't be aggregated with the person's pay at associated companies. */
+import type { Refusal } from "@quorvex/contracts/refusal";
+
+const TEXTS = {
+  AGG_IRREGULAR: {
+    tr: "Bağlı şirketlerdeki ödemelerden biri düzensiz veya tek seferlik; NI birleştirilemez",
+    en: "A payment at the associated companies is irregular or one-off, so NI can't be aggregated",
+  },
+  AGG_PERIODS_COVERED: {
+    tr: "Birden çok dönemi kapsayan bir ödemenin NI tutarı bağlı şirketlerle birleştirilemez",
+    en: "NI can't be aggregated on a payment that covers several pay periods",
+  },
+  AGG_OTHER_MULTI_PERIOD: {
+    tr: "Bağlı şirketin bu dönemdeki ödemesi birden çok dönemi kapsıyor; NI birleştirilemez",
+    en: "An associated company's payment in this period covers several pay periods, so NI can't be aggregated",
+  },
+  AGG_NO_BASIS: {
+    tr: "Bu dönemdeki önceki bir ödemenin NI rakamları saklanmamış; NI birleştirilemez",
+    en: "An earlier payment in this period kept no NI figures, so NI can't be aggregated",
+  },
+  AGG_OTHER_OPEN_RUN: {
+    tr: "Bağlı şirketin bu dönemdeki bordrosunu HMRC henüz kabul etmedi; önce onu gönderin",
+    en: "HMRC hasn't accepted the associated company's payroll for this period yet: send that one first",
+  },
+  AGG_LETTER_ORDER: {
+    tr: "Dönemdeki ödemeler, HMRC'nin sıra yayımlamadığı farklı NI harfleri taşıyor",
+    en: "The period's payments carry different NI letters for which HMRC publishes no order",
+  },
+  AGG_SUPPLEMENTARY_PERIOD: {
+    tr: "Bu dönemdeki önceki ödeme başka bir NI harfi taşıyor; ek ödemenin NI tutarı birleştirilemez",
+    en: "The earlier payment of this period carries another NI letter, so the extra payment can't be aggregated",
+  },
+  AGG_DIRECTOR_AL: {
+    tr: "Alternatif yöntemi kullanan bir direktörün NI tutarı bağlı şirketlerle birleştirilemez",
+    en: "NI can't be aggregated for a director on the alternative method",
+  },
+  AGG_LINKED_DIRECTOR_METHOD: {
+    tr: "Kişi bağlı şirkette direktör, ama orada NI hesaplama yöntemi seçilmemiş",
+    en: "The person is a director at an associated company, where no NI method has been chosen",
+  },
+  AGG_OPENING_YTD: {
+    tr: "Bu vergi yılına başka yazılımdan devreden rakamlar var; direktörün NI tutarı birleştirilemez",
+    en: "Figures were brought forward from other software this tax year, so a director's NI can't be aggregated",
+  },
+  AGG_DIRECTOR_LETTERS: {
+    tr: "Direktör dönemindeki ödemeler birden çok NI harfi taşıyor; NI birleştirilemez",
+    en: "The payments of the director period carry more than one NI letter, so NI can't be aggregated",
+  },
+} as const satisfies Record<string, Pick<Refusal, "tr" | "en">>;
+
+export type AggregationRefusalCode = keyof typeof TEXTS;
+
+export function aggregationRefusal(code: AggregationRefusalCode): Refusal {
+  return { code, ...TEXTS[code] };
+}

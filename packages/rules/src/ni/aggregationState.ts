@@ -1,0 +1,58 @@
+/** What is told about a payment's aggregation before it is worked out, and what is reported of it. */
+import type { LinkedEmployment } from "@quorvex/contracts/niAggregation";
+import type { DayRange } from "@quorvex/contracts/payPeriod";
+import type { NicConfig } from "@quorvex/contracts/taxYearConfig";
+import { toYmd } from "../calendar/days.ts";
+import { IRREGULAR, periodRange } from "../calendar/payPeriods.ts";
+import { aggregateNic } from "./aggregateNic.ts";
+import type { AggregationFacts } from "./aggregationInput.ts";
+import type { AggregationRefusalCode } from "./aggregationRefusals.ts";
+import { isPaidIn, linkedPayments } from "./linkedPayments.ts";
+
+/** Rates for a question that needs no amounts. */
+const NO_NIC: NicConfig = {
+  employee: { primaryThreshold: 0, upperEarningsLimit: 0 },
+  employer: { secondaryThreshold: 0 },
+  freeportInvestmentZone: { upperSecondaryThreshold: 0 },
+  lowerEarningsLimit: 0,
+  nicCategories: {
+    A: {
+      employee: { belowPT: 0, PTtoUEL: 0, aboveUEL: 0 },
+      employer: 0,
+      description: "",
+      guidance: "",
+    },
+  },
+};
+
+export interface AggregationState {
+  aggregated: true;
+  error: AggregationRefusalCode | null;
+}
+
+/** Whether a payment will be aggregated, and why that would be refused; null when it won't, or nobody can tell. */
+export function aggregationState(facts: AggregationFacts): AggregationState | null {
+  try {
+    const { nicCategory: category } = facts.employee;
+    const result = aggregateNic({ ...facts, gross: 0, category, nic: NO_NIC, own: [] });
+    return result && { aggregated: true, error: result.error ?? null };
+  } catch {
+    return null;
+  }
+}
+
+function isEmployedIn({ start, end }: DayRange): (employment: LinkedEmployment) => boolean {
+  return ({ dateStarted, leavingDate, pensionPayee, notPracticable }) => {
+    if (pensionPayee || notPracticable) return false;
+    const started = toYmd(dateStarted);
+    const left = toYmd(leavingDate);
+    return (started === null || started <= end) && (left === null || left >= start);
+  };
+}
+
+/** Whether the FPS says that the earnings are aggregated (RTI item 49, NIM11550): the first payer says so too. */
+export function linkedActive({ employee, payDay, freq, peers }: AggregationFacts): boolean {
+  if (employee.niAggregationOff || !peers) return false;
+  const period = periodRange(payDay, IRREGULAR.includes(freq) ? "W1" : freq);
+  return peers.records.some(isEmployedIn(period)) || linkedPayments(peers).some(isPaidIn(period));
+}

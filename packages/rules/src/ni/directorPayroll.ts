@@ -1,0 +1,248 @@
+/** A director's payment as a payroll: where the year's history says to begin, and what the next one goes on from. */
+import type {
+  DirectorNicMethod,
+  DirectorYtd,
+  LetterNic,
+  NiBands,
+  NiLetterBlock,
+  NiPriorPayroll,
+  StoredDirectorYtd,
+  StoredNiLetterBlock,
+} from "@quorvex/contracts/niFigures";
+import type { Day, PayFrequency } from "@quorvex/contracts/payPeriod";
+import type { Refusal } from "@quorvex/contracts/refusal";
+import type { NicConfig } from "@quorvex/contracts/taxYearConfig";
+import { toYmd } from "../calendar/days.ts";
+import { taxYearOf } from "../calendar/taxCalendar.ts";
+import type { Contributions } from "./class1Nic.ts";
+import { type DirectorBefore, directorNicThisPayment } from "./directorNic.ts";
+import {
+  appointmentWeekForFps,
+  type DirectorContext,
+  type DirectorFacts,
+  type DirectorMethodMissing,
+  directorForPayment,
+  isFinalDirectorPayment,
+  leavingDayOf,
+} from "./directorPeriod.ts";
+import { blocksOf } from "./letterBlocks.ts";
+import { niLetterOf } from "./niLetters.ts";
+import { addPounds, subtractPounds, toPenny } from "../money/pounds.ts";
+
+export const directorYtdRefusal: Refusal = {
+  code: "DIRECTOR_YTD_UNKNOWN",
+  tr: "Atanma tarihinden sonraki önceki bordroda direktör NI rakamları yok; o bordroyu silip yeniden oluşturun",
+  en: "An earlier payroll since the appointment has no director NI figures: delete that payroll and make it again",
+};
+
+const NO_BANDS: NiBands = { atLEL: 0, lelToPT: 0, ptToUEL: 0 };
+
+function addBands(a: NiBands, b: NiBands): NiBands {
+  return {
+    atLEL: Math.round(a.atLEL + b.atLEL),
+    lelToPT: addPounds(a.lelToPT, b.lelToPT),
+    ptToUEL: addPounds(a.ptToUEL, b.ptToUEL),
+  };
+}
+
+function bandsOfTotals(totals: StoredNiLetterBlock): NiBands {
+  return {
+    atLEL: Math.round(totals.atLELYTD ?? 0),
+    lelToPT: toPenny(totals.LELtoPTYTD),
+    ptToUEL: toPenny(totals.PTtoUELYTD),
+  };
+}
+
+function letterNicOf(block: NiLetterBlock): LetterNic {
+  return {
+    letter: block.niLetter,
+    employee: block.empeeContribnsYTD,
+    employer: block.totalEmpNICYTD,
+    ...bandsOfTotals(block),
+  };
+}
+
+/**
+ * The pay before the appointment, by letter, for director copies that were stored without it. Those payrolls
+ * kept one block, under the letter of their last payment.
+ */
+export function legacyBaselineByLetter(
+  baseline: NiBands,
+  ni: StoredNiLetterBlock,
+  pdy: StoredDirectorYtd,
+  priorBlocks: readonly NiLetterBlock[],
+  category: string | null | undefined,
+): LetterNic[] {
+  const employee = subtractPounds(ni.empeeContribnsYTD, pdy.employee);
+  const employer = subtractPounds(ni.totalEmpNICYTD, pdy.employer);
+  const hasBands = baseline.atLEL !== 0 || baseline.lelToPT !== 0 || baseline.ptToUEL !== 0;
+  if (!hasBands && employee <= 0 && employer <= 0) return [];
+  return [
+    {
+      letter: priorBlocks[0]?.niLetter ?? niLetterOf(category),
+      employee: Math.max(0, employee),
+      employer: Math.max(0, employer),
+      ...baseline,
+    },
+  ];
+}
+
+/** What a payment of the director period builds on. */
+interface StartingPoint {
+  before: DirectorBefore;
+  baseline: NiBands;
+  baselineByLetter: LetterNic[];
+}
+
+export interface DirectorYtdUnknown {
+  error: "DIRECTOR_YTD_UNKNOWN";
+}
+
+function fromDirectorCopy(
+  copy: StoredDirectorYtd,
+  prior: NiPriorPayroll,
+  category: string | null | undefined,
+): StartingPoint {
+  const baseline = copy.baseline ?? NO_BANDS;
+  const totals = prior.NIlettersAndValues ?? {};
+  return {
+    before: {
+      segments: copy.segments ?? [],
+      employee: copy.employee ?? 0,
+      employer: copy.employer ?? 0,
+    },
+    baseline,
+    baselineByLetter:
+      copy.baselineByLetter ??
+      legacyBaselineByLetter(baseline, totals, copy, blocksOf(prior), category),
+  };
+}
+
+/** A director of the whole year: all the year's pay belongs to the annual period (CA44 §57). */
+function fromWholeYear(prior: NiPriorPayroll): StartingPoint {
+  const totals = prior.NIlettersAndValues ?? {};
+  return {
+    before: {
+      segments: blocksOf(prior)
+        .filter((block) => block.grossEarningsForNICsYTD > 0)
+        .map((block) => ({ letter: block.niLetter, gross: block.grossEarningsForNICsYTD })),
+      employee: totals.empeeContribnsYTD ?? 0,
+      employer: totals.totalEmpNICYTD ?? 0,
+    },
+    baseline: NO_BANDS,
+    baselineByLetter: [],
+  };
+}
+
+/** The first payment since an appointment: pay before it stays on its own periods (CA44 §33). */
+function fromAppointment(prior: NiPriorPayroll | null | undefined): StartingPoint {
+  return {
+    before: { segments: [] },
+    baseline: prior?.NIlettersAndValues ? bandsOfTotals(prior.NIlettersAndValues) : NO_BANDS,
+    baselineByLetter: blocksOf(prior).map(letterNicOf),
+  };
+}
+
+/** A payroll that wasn't a director's has a copy with an empty method, which is nothing to go on from. */
+function directorCopyOf(
+  prior: NiPriorPayroll | null | undefined,
+  taxYearStart: number,
+): StoredDirectorYtd | null {
+  const copy = prior?.payment?.directorYtd;
+  return copy && copy.method !== "" && copy.taxYearStart === taxYearStart ? copy : null;
+}
+
+function startingPoint(
+  { weeks, taxYearStart }: DirectorContext,
+  appointed: Day | null,
+  prior: NiPriorPayroll | null | undefined,
+  category: string | null | undefined,
+): StartingPoint | DirectorYtdUnknown {
+  const copy = directorCopyOf(prior, taxYearStart);
+  if (prior && copy) return fromDirectorCopy(copy, prior, category);
+  const paidOn = toYmd(prior?.paymentDate ?? prior?.payment?.paymentDate);
+  const isBeforeAppointment = paidOn !== null && appointed !== null && paidOn < appointed;
+  if (prior && weeks === 52 && !isBeforeAppointment) return fromWholeYear(prior);
+  const isInThisYear = paidOn !== null && taxYearOf(paidOn).startYear === taxYearStart;
+  // Made since the appointment but as an ordinary payment: its pay is refused rather than guessed.
+  if (isInThisYear && !isBeforeAppointment) return { error: "DIRECTOR_YTD_UNKNOWN" };
+  return fromAppointment(prior);
+}
+
+/** Each letter's year to date, in order of first appearance; the payment's own letter always has an entry. */
+function byLetterToDate(parts: readonly LetterNic[], category: string): LetterNic[] {
+  const empty: LetterNic = { letter: category, employee: 0, employer: 0, ...NO_BANDS };
+  const totals = new Map<string, LetterNic>();
+  for (const part of [...parts, empty]) {
+    const letter = niLetterOf(part.letter);
+    const sum = totals.get(letter) ?? { ...empty, letter };
+    totals.set(letter, {
+      letter,
+      employee: addPounds(sum.employee, part.employee),
+      employer: addPounds(sum.employer, part.employer),
+      ...addBands(sum, part),
+    });
+  }
+  return [...totals.values()];
+}
+
+export interface DirectorPayrollInput {
+  employee: DirectorFacts;
+  payDay: unknown;
+  freq: PayFrequency;
+  /** This payment's NI earnings. */
+  gross: number;
+  periods?: number;
+  category?: string | null;
+  nic: NicConfig;
+  /** The year's payroll before this one, or the opening year to date in its shape. */
+  prior?: NiPriorPayroll | null;
+}
+
+export interface DirectorPayrollNic extends Contributions {
+  error?: undefined;
+  method: DirectorNicMethod;
+  /** The payment was worked on the year to date; only then are there figures to date. */
+  annual: boolean;
+  bandsYTD?: NiBands;
+  byLetterYTD?: LetterNic[];
+  directorYtd: DirectorYtd;
+}
+
+/** The NICs of a director's payment; null when the payment is an ordinary employee's. */
+export function directorNicForPayroll(
+  input: DirectorPayrollInput,
+): DirectorPayrollNic | DirectorMethodMissing | DirectorYtdUnknown | null {
+  const { employee, payDay, freq, gross, periods, category, nic, prior } = input;
+  const context = directorForPayment(employee, payDay);
+  if (context === null || "error" in context) return context;
+  const appointed = toYmd(employee.director?.appointedOn);
+  const start = startingPoint(context, appointed, prior, category);
+  if ("error" in start) return start;
+
+  const { method, weeks, taxYearStart } = context;
+  const { before, baseline, baselineByLetter } = start;
+  const leavingDate = leavingDayOf(employee);
+  const ceasedOn = employee.director?.ceasedOn;
+  const final = isFinalDirectorPayment({ payDay, freq, ceasedOn, leavingDate });
+  const payment = { method, final, gross, freq, periods, category, nic, weeks, before };
+  const { employee: ee, employer: er, segments, ...worked } = directorNicThisPayment(payment);
+  const directorYtd: DirectorYtd = {
+    taxYearStart,
+    weeks,
+    segments,
+    baseline,
+    baselineByLetter,
+    method,
+    apptWeek: appointmentWeekForFps(appointed, taxYearStart),
+    employee: addPounds(before.employee, ee),
+    employer: addPounds(before.employer, er),
+  };
+  const result = { employee: ee, employer: er, method, annual: worked.annual, directorYtd };
+  if (!worked.annual) return result;
+  return {
+    ...result,
+    bandsYTD: addBands(baseline, worked.bandsYTD),
+    byLetterYTD: byLetterToDate([...baselineByLetter, ...worked.byLetter], niLetterOf(category)),
+  };
+}

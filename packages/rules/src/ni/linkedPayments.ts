@@ -1,0 +1,67 @@
+/** Payments as the rules of aggregation read them: payday, letter and figures. */
+import type {
+  AggregatedFigures,
+  AggregationPayment,
+  LinkedEmployment,
+  NiPeers,
+} from "@quorvex/contracts/niAggregation";
+import type { Day, DayRange, PayFrequency } from "@quorvex/contracts/payPeriod";
+import { toYmd } from "../calendar/days.ts";
+import { normaliseFreq } from "../calendar/payPeriods.ts";
+import { niLetterOf } from "./niLetters.ts";
+import { sumPounds } from "../money/pounds.ts";
+
+export interface PaidEarnings {
+  paidOn: Day;
+  letter: string;
+  /** Null when the payroll kept none. */
+  figures: AggregatedFigures | null;
+}
+
+export interface LinkedEarnings extends PaidEarnings {
+  payment: AggregationPayment;
+  employment: LinkedEmployment | null;
+  /** Null when neither the payment nor its employment tells. */
+  freq: PayFrequency | null;
+}
+
+function isNumber(value: unknown): boolean {
+  return typeof value === "number" && Number.isFinite(value);
+}
+
+function figuresOf({ inPeriod }: AggregationPayment): AggregatedFigures | null {
+  return inPeriod && [inPeriod.nicEarnings, inPeriod.eeNIC, inPeriod.erNIC].every(isNumber)
+    ? inPeriod
+    : null;
+}
+
+function earningsOf(payment: AggregationPayment): PaidEarnings[] {
+  const paidOn = toYmd(payment.paymentDate);
+  if (paidOn === null) return [];
+  const letter = niLetterOf(payment.inPeriod?.letter || payment.NIlettersAndValues?.niLetter);
+  return [{ paidOn, letter, figures: figuresOf(payment) }];
+}
+
+export function paidEarnings(payments: readonly AggregationPayment[]): PaidEarnings[] {
+  return payments.flatMap(earningsOf);
+}
+
+/** Where aggregation was judged not reasonably practicable (NIM10009), the employment and its payments stay out. */
+export function linkedPayments(peers: NiPeers | null | undefined): LinkedEarnings[] {
+  return (peers?.rows ?? []).flatMap((payment) => {
+    const employment = peers?.records[payment.rec] ?? null;
+    if (employment?.notPracticable) return [];
+    const freq = normaliseFreq(payment.period?.freq) ?? normaliseFreq(employment?.payrollType);
+    return earningsOf(payment).map((earnings) => ({ ...earnings, payment, employment, freq }));
+  });
+}
+
+type Figure = Exclude<keyof AggregatedFigures, "letter">;
+
+export function sumOf(payments: readonly PaidEarnings[], figure: Figure): number {
+  return sumPounds(payments.map(({ figures }) => figures?.[figure]));
+}
+
+export function isPaidIn({ start, end }: DayRange): (payment: { paidOn: Day }) => boolean {
+  return ({ paidOn }) => paidOn >= start && paidOn <= end;
+}

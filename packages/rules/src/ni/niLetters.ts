@@ -1,0 +1,103 @@
+/** Which NI category letter a payment bears, who may hold it, and whether NICs are due at all. */
+import type { Day } from "@quorvex/contracts/payPeriod";
+import { toYmd } from "../calendar/days.ts";
+import { addYearsMonths } from "../calendar/monthSteps.ts";
+
+/** Held only by women who made the reduced-rate election, open until 1977 (RTI rules 7849 and 7955). */
+export const MARRIED_WOMEN_LETTERS: readonly string[] = ["B", "E", "I", "T"];
+export const MARRIED_WOMEN_LAST_DOB: Day = "1961-04-05";
+
+/** The letter that follows on the birthday when its reason ends (CA44 §58). */
+const LETTER_FROM_AGE: ReadonlyMap<string, { age: number; next: string }> = new Map([
+  ["M", { age: 21, next: "A" }],
+  ["Z", { age: 21, next: "J" }],
+  ["H", { age: 25, next: "A" }],
+]);
+/** Class 1 NICs begin on the 16th birthday (SSCBA 1992 s. 6(1)(a)). */
+const LIABLE_FROM_AGE = 16;
+
+/** A letter as every rule reads it: upper case, and A when there is none. */
+export function niLetterOf(letter: string | null | undefined): string {
+  return letter?.trim().toUpperCase() || "A";
+}
+
+/** Dates of birth are stored at UTC midnight, so an instant means its UTC date. */
+function birthDayOf(value: unknown): Day | null {
+  if (value instanceof Date) {
+    return Number.isNaN(value.getTime()) ? null : value.toISOString().slice(0, 10);
+  }
+  return typeof value === "string" && /^\d{4}-\d{2}-\d{2}/.test(value) ? toYmd(value) : null;
+}
+
+/** Whole years; a 29 February birthday is reached on 1 March in a common year. */
+export function ageOn(dateOfBirth: unknown, day: unknown): number | null {
+  const born = birthDayOf(dateOfBirth);
+  const on = birthDayOf(day);
+  if (born === null || on === null) return null;
+  const years = Number(on.slice(0, 4)) - Number(born.slice(0, 4));
+  return on.slice(5) < born.slice(5) ? years - 1 : years;
+}
+
+export interface LetterFacts {
+  letter?: string | null;
+  dateOfBirth?: unknown;
+  payDate?: unknown;
+}
+
+/** The letter that a payment is worked out and reported with. */
+export function effectiveLetter({ letter, dateOfBirth, payDate }: LetterFacts): string {
+  const held = niLetterOf(letter);
+  const change = LETTER_FROM_AGE.get(held);
+  if (!change) return held;
+  const age = ageOn(dateOfBirth, payDate);
+  return age !== null && age >= change.age ? change.next : held;
+}
+
+export interface LetterHolder {
+  letter?: string | null;
+  gender?: string | null;
+  dateOfBirth?: unknown;
+}
+
+export function letterAllowed({ letter, gender, dateOfBirth }: LetterHolder): boolean {
+  if (!MARRIED_WOMEN_LETTERS.includes(niLetterOf(letter))) return true;
+  const recorded = gender?.trim() ?? "";
+  if (recorded === "M" || recorded.toLowerCase() === "male") return false;
+  const born = birthDayOf(dateOfBirth);
+  return born !== null && born <= MARRIED_WOMEN_LAST_DOB;
+}
+
+export interface LiabilityFacts {
+  niLiable?: boolean | null;
+  dateOfBirth?: unknown;
+  payDate?: unknown;
+}
+
+/** Whether Class 1 NICs are due on a payment; without a date of birth they are. */
+export function niLiableOn({ niLiable, dateOfBirth, payDate }: LiabilityFacts): boolean {
+  if (niLiable === false) return false;
+  const age = ageOn(dateOfBirth, payDate);
+  return age === null || age >= LIABLE_FROM_AGE;
+}
+
+/** Births from 6 April 1960 on add a month for each band from the 6th of one month to the 5th of the next. */
+function monthsAfter66(born: Day): number {
+  const months = (Number(born.slice(0, 4)) - 1960) * 12 + Number(born.slice(5, 7)) - 4;
+  return Number(born.slice(8, 10)) < 6 ? months : months + 1;
+}
+
+/** The day of reaching State Pension age (Pensions Act 1995 sch. 4, Pensions Act 2014 s. 26). */
+export function statePensionAge(dateOfBirth: unknown): Day | null {
+  const born = birthDayOf(dateOfBirth);
+  if (born === null) return null;
+  // Everyone born earlier had reached it before the first tax year that is held here.
+  if (born < "1960-04-06") return addYearsMonths(born, 66, 0);
+  if (born < "1961-03-06") return addYearsMonths(born, 66, monthsAfter66(born));
+  return addYearsMonths(born, born < "1977-04-06" ? 67 : 68, 0);
+}
+
+export function reachedStatePensionAge(dateOfBirth: unknown, day: unknown): boolean {
+  const reached = statePensionAge(dateOfBirth);
+  const on = birthDayOf(day);
+  return reached !== null && on !== null && on >= reached;
+}

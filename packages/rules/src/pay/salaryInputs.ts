@@ -1,0 +1,99 @@
+/** What may stand in the salary and extra-pay inputs of a payroll row, and the refusal of what may not. */
+import type { Refusal } from "@quorvex/contracts/refusal";
+import { penceOf } from "./money.ts";
+
+/** The extra pay items that a payroll knows; any other is refused, never added to gross pay unseen. */
+export const ADDITIONAL_FIELD_KEYS = [
+  "bonus",
+  "overtimePay",
+  "commission",
+  "holidayPay",
+  "sickPay",
+  "maternity",
+] as const;
+
+export type AdditionalFieldKey = (typeof ADDITIONAL_FIELD_KEYS)[number];
+
+export function isAdditionalFieldKey(key: string): key is AdditionalFieldKey {
+  return ADDITIONAL_FIELD_KEYS.some((known) => known === key);
+}
+
+/** The first extra pay item that no payroll knows. */
+export function unknownAdditionalField(fields: unknown): string | null {
+  if (typeof fields !== "object" || fields === null) return null;
+  return Object.keys(fields).find((key) => !isAdditionalFieldKey(key)) ?? null;
+}
+
+const PLAIN_DECIMAL = /^\s*(?:\d+\.?\d*|\.\d+)\s*$/;
+
+/** An amount as it was typed or sent: 0 when it is missing, and nothing but a plain number otherwise. */
+export function parseMoneyInput(input: unknown): { ok: true; value: number } | { ok: false } {
+  if (input === undefined) return { ok: true, value: 0 };
+  const isText = typeof input === "string" && PLAIN_DECIMAL.test(input);
+  const value = isText ? Number(input) : input;
+  return typeof value === "number" && Number.isFinite(value) && value >= 0
+    ? { ok: true, value }
+    : { ok: false };
+}
+
+export type SalaryPartProblem = "NOT_A_NUMBER" | "NEGATIVE" | "ABOVE_FULL_SALARY";
+
+export interface SalaryPartInput {
+  /** What is still paid of the salary while statutory pay runs. */
+  salaryPart: unknown;
+  fullSalary: unknown;
+  hourly?: boolean;
+  sickDeduction?: unknown;
+}
+
+function isFiniteNumber(value: unknown): value is number {
+  return typeof value === "number" && Number.isFinite(value);
+}
+
+/** The days worked beside statutory pay are not known here, so that the salary part can only be bounded. */
+export function checkSalaryPart({
+  salaryPart,
+  fullSalary,
+  hourly = false,
+  sickDeduction = 0,
+}: SalaryPartInput): SalaryPartProblem | null {
+  if (!isFiniteNumber(salaryPart) || !isFiniteNumber(sickDeduction)) return "NOT_A_NUMBER";
+  const lowest = Math.min(penceOf(salaryPart), penceOf(sickDeduction));
+  if (lowest < 0) return "NEGATIVE";
+  if (hourly) return null;
+  const highest = Math.max(penceOf(salaryPart), penceOf(sickDeduction));
+  const fullPence = isFiniteNumber(fullSalary) ? penceOf(fullSalary) : 0;
+  return highest > fullPence ? "ABOVE_FULL_SALARY" : null;
+}
+
+/** HMRC takes the year-to-date loan figures in whole pounds only. */
+export function isWholePounds(value: unknown): boolean {
+  return Number.isInteger(value);
+}
+
+export function salaryValueRefusal(field: string): Refusal {
+  return {
+    code: "SALARY_VALUE_INVALID",
+    field,
+    tr: `Maaş ya da ek kalem değeri geçerli bir sayı olmalı: ${field}.`,
+    en: `The salary or extra item must be a valid number: ${field}.`,
+  };
+}
+
+export function salaryPartRefusal(field: string, reason: SalaryPartProblem): Refusal {
+  return {
+    code: "SALARY_PART_INVALID",
+    field,
+    tr: `Yasal ödeme döneminde maaş kısmı geçersiz: ${reason}.`,
+    en: `The salary part is not valid for a statutory pay period: ${reason}.`,
+  };
+}
+
+export function loanNotWholePoundsRefusal(field: string): Refusal {
+  return {
+    code: "LOAN_NOT_WHOLE_POUNDS",
+    field,
+    tr: "Öğrenim kredisi tutarı tam sterlin olmalı.",
+    en: "The student loan amount must be whole pounds.",
+  };
+}

@@ -1,0 +1,54 @@
+/** Tax months as employers report and pay them: their days, and the days by which HMRC expects both. */
+import type { Day, DayRange, TaxYearLabel } from "@quorvex/contracts/payPeriod";
+import { addDays, toYmd } from "../calendar/days.ts";
+import {
+  taxMonth,
+  taxMonthEnd,
+  taxMonthStart,
+  taxYearFromStart,
+  taxYearOf,
+} from "../calendar/taxCalendar.ts";
+
+const EPS_DUE_ON = "19";
+/** For payments that arrive electronically; a cheque is due on the 19th. */
+const PAYE_DUE_ON = "22";
+const SATURDAY = 6;
+const SUNDAY = 0;
+
+export function taxYearStartOf(day: Day): number {
+  return taxYearOf(day).startYear;
+}
+
+/** Null for what is no day, so that callers can skip it. */
+export function taxMonthOf(day: unknown): number | null {
+  const known = toYmd(day);
+  return known === null ? null : taxMonth(known);
+}
+
+export function taxMonthRange(startYear: number, month: number): DayRange {
+  return { start: taxMonthStart(startYear, month), end: taxMonthEnd(startYear, month) };
+}
+
+export function yearLabel(startYear: number): TaxYearLabel {
+  return taxYearFromStart(startYear).label;
+}
+
+/** A day of the calendar month in which a tax month ends. */
+function inLastMonth(startYear: number, month: number, date: string): Day {
+  return taxMonthEnd(startYear, month).slice(0, 8) + date;
+}
+
+export function epsDueDate(startYear: number, month: number): Day {
+  return inLastMonth(startYear, month, EPS_DUE_ON);
+}
+
+/** Back to the Friday before. Bank holidays are not considered. */
+export function moveOffWeekend(day: Day): Day {
+  const weekday = new Date(`${day}T00:00:00Z`).getUTCDay();
+  if (weekday === SATURDAY) return addDays(day, -1);
+  return weekday === SUNDAY ? addDays(day, -2) : day;
+}
+
+export function payeDueDate(startYear: number, month: number): Day {
+  return moveOffWeekend(inLastMonth(startYear, month, PAYE_DUE_ON));
+}

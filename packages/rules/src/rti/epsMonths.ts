@@ -1,0 +1,134 @@
+/** Which tax months an EPS may report, and the days that its no-payment and inactivity months stand for. */
+import type { EpsCheck, EpsContent, EpsDates, EpsFinding } from "@quorvex/contracts/eps";
+import type { Day } from "@quorvex/contracts/payPeriod";
+import { taxMonth, taxMonthEnd, taxMonthStart } from "../calendar/taxCalendar.ts";
+import { cisEntered } from "./cisSuffered.ts";
+import { epsDueDate, taxYearStartOf } from "./epsCalendar.ts";
+
+/** What an EPS reports, with the start year of its tax year. */
+export interface EpsToCheck extends EpsContent {
+  y: number;
+}
+
+/** What the payrolls and the year's other EPSs say of months; each list holds tax months. */
+export interface EpsMonthFacts {
+  today: Day;
+  payrollMonths: readonly number[];
+  payrollMonthsNextYear: readonly number[];
+  statutoryMonths: readonly number[];
+}
+
+const LONGEST_INACTIVITY = 12;
+/** Statutory pay this many months ago is likely to go on. */
+const RECENT_MONTHS = 2;
+
+function isWholeBetween(value: number, least: number, most: number): boolean {
+  return Number.isInteger(value) && value >= least && value <= most;
+}
+
+function isTaxMonth(month: number): boolean {
+  return isWholeBetween(month, 1, 12);
+}
+
+/** An EPS may be made from the last tax month before its year. */
+function opensOn(startYear: number): Day {
+  return taxMonthStart(startYear - 1, 12);
+}
+
+/** A recovery is reported when it has types, also at 0. */
+export function recovers(eps: EpsToCheck): boolean {
+  return (eps.recoverable?.included.length ?? 0) > 0;
+}
+
+/** Figures that exist only once the month has begun; an allowance may be claimed ahead of it. */
+function reportsFigures(eps: EpsToCheck): boolean {
+  return recovers(eps) || eps.levy !== undefined || cisEntered(eps.cisSuffered);
+}
+
+/**
+ * Nothing but an allowance can be reported for a coming month. After the last due date of a tax year its
+ * figures can only be corrected as those of month 12.
+ */
+export function reportedMonthError(eps: EpsToCheck, today: Day): EpsFinding | null {
+  if (today < opensOn(eps.y)) return { code: "EPS_TAXYEAR_NOT_OPEN" };
+  if (!isTaxMonth(eps.taxMonth)) return { code: "EPS_TAXMONTH" };
+  const from = taxMonthStart(eps.y, eps.taxMonth);
+  const to = eps.taxMonth === 12 ? null : epsDueDate(eps.y, 12);
+  if (from > today && eps.levy) return { code: "EPS_TAXMONTH_FUTURE" };
+  const tooEarly = from > today && reportsFigures(eps);
+  const tooLate = to !== null && today > to;
+  return tooEarly || tooLate ? { code: "EPS_TAXMONTH_CLOSED", window: { from, to } } : null;
+}
+
+function monthsFrom(first: number, last: number): number[] {
+  return Array.from({ length: last - first + 1 }, (_, index) => first + index);
+}
+
+/** Whole tax months that have begun and in which nobody was paid. */
+export function noPaymentError(eps: EpsToCheck, facts: EpsMonthFacts): EpsFinding | null {
+  if (!eps.noPayment) return null;
+  const { fromMonth, toMonth } = eps.noPayment;
+  const inOrder = isTaxMonth(fromMonth) && isTaxMonth(toMonth) && fromMonth <= toMonth;
+  if (!inOrder || taxMonthStart(eps.y, toMonth) > facts.today) return { code: "EPS_NOPAY_RANGE" };
+  const months = monthsFrom(fromMonth, toMonth).filter((month) =>
+    facts.payrollMonths.includes(month),
+  );
+  return months.length > 0 ? { code: "EPS_NOPAY_RANGE", months } : null;
+}
+
+/** Counted from April of year 0, so that months of different tax years can be compared. */
+function monthCount(startYear: number, month: number): number {
+  return startYear * 12 + month;
+}
+
+function monthCountOf(day: Day): number {
+  return monthCount(taxYearStartOf(day), taxMonth(day));
+}
+
+/** Inactivity begins with the next tax month. */
+export function inactivityError(eps: EpsToCheck, facts: EpsMonthFacts): EpsFinding | null {
+  if (!eps.inactivity) return null;
+  const { months } = eps.inactivity;
+  if (!isWholeBetween(months, 1, LONGEST_INACTIVITY)) return { code: "EPS_INACT_LENGTH" };
+  const now = monthCountOf(facts.today);
+  const paid = new Set([
+    ...facts.payrollMonths.map((month) => monthCount(eps.y, month)),
+    ...facts.payrollMonthsNextYear.map((month) => monthCount(eps.y + 1, month)),
+  ]);
+  const covered = monthsFrom(now + 1, now + months);
+  return covered.some((month) => paid.has(month)) ? { code: "EPS_INACT_HAS_PAYROLL" } : null;
+}
+
+export function recentStatutoryPay(eps: EpsToCheck, facts: EpsMonthFacts): boolean {
+  const now = monthCountOf(facts.today);
+  return facts.statutoryMonths.some((month) => now - monthCount(eps.y, month) <= RECENT_MONTHS);
+}
+
+/** The earliest month whose report comes after its due date. An allowance has none. */
+export function lateMonth(eps: EpsToCheck, today: Day): EpsFinding | null {
+  const figuresFor = reportsFigures(eps) || eps.final?.forYear ? [eps.taxMonth] : [];
+  const reported = eps.noPayment ? [eps.noPayment.fromMonth, ...figuresFor] : figuresFor;
+  const month = Math.min(...reported.filter(isTaxMonth));
+  if (!isTaxMonth(month)) return null;
+  const due = epsDueDate(eps.y, month);
+  return today > due ? { code: "EPS_LATE", month, due } : null;
+}
+
+function noPaymentDates(eps: EpsToCheck): EpsDates | null {
+  const { fromMonth = 0, toMonth = 0 } = eps.noPayment ?? {};
+  if (!isTaxMonth(fromMonth) || !isTaxMonth(toMonth)) return null;
+  return { from: taxMonthStart(eps.y, fromMonth), to: taxMonthEnd(eps.y, toMonth) };
+}
+
+function inactivityDates(eps: EpsToCheck, today: Day): EpsDates | null {
+  const months = eps.inactivity?.months ?? 0;
+  if (!isWholeBetween(months, 1, LONGEST_INACTIVITY)) return null;
+  const [startYear, month] = [taxYearStartOf(today), taxMonth(today)];
+  return { from: taxMonthStart(startYear, month + 1), to: taxMonthEnd(startYear, month + months) };
+}
+
+/** The days that the message carries for the chosen months. */
+export function resolvedDates(eps: EpsToCheck, today: Day): EpsCheck["resolved"] {
+  const [noPayment, inactivity] = [noPaymentDates(eps), inactivityDates(eps, today)];
+  return { ...(noPayment && { noPayment }), ...(inactivity && { inactivity }) };
+}

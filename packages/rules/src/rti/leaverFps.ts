@@ -1,0 +1,115 @@
+/** Whether a leaving date still has to be reported on an FPS of its own, which pays nothing. */
+import type { LeavingDetails, RecordId, StoredDate } from "@quorvex/contracts/employee";
+import type { Day } from "@quorvex/contracts/payPeriod";
+import type { Payroll } from "@quorvex/contracts/payroll";
+import type { SubmissionStatus } from "@quorvex/contracts/payRun";
+import { toYmd } from "../calendar/days.ts";
+import { leavingDayOf } from "../ni/directorPeriod.ts";
+import { idText } from "./fieldText.ts";
+import {
+  finalPayrollOf,
+  latestPayroll,
+  type LeaverFpsMode,
+  leaverFpsMode,
+  snapshotReportsLeaving,
+} from "./leavingReport.ts";
+
+/** What is read of each payroll of a leaver. */
+export interface LeaverRow {
+  payrollId: string;
+  paymentDate: Day;
+  createdAt: StoredDate;
+  pmtAfterLeaving: boolean;
+  leaverOnly: boolean;
+  leavingDateReported: boolean;
+  submissionStatus: SubmissionStatus;
+  oneOff: boolean;
+}
+
+export type LeaverFpsCode =
+  | "LEAVER_NOT_MARKED"
+  | "LEAVER_FPS_NOT_NEEDED"
+  | "LEAVER_FPS_NO_PAYROLL"
+  | "LEAVER_FPS_TOO_EARLY"
+  | "LEAVER_FPS_PREV_NOT_ACCEPTED";
+
+/** `last` is the payroll that a leaver-only FPS copies. */
+export type LeaverFpsState =
+  | { code: null; mode: LeaverFpsMode; last: LeaverRow }
+  | { code: LeaverFpsCode };
+
+interface LeaverFacts {
+  employee: { leavingDetails?: LeavingDetails | null };
+  rows: readonly LeaverRow[];
+  today: Day;
+}
+
+export function leaverRowOf(
+  payroll: Pick<Payroll, "payment" | "leavingDetails" | "createdAt"> & { _id: RecordId },
+  batch: { submissionStatus?: SubmissionStatus | null },
+): LeaverRow {
+  const { payment, createdAt } = payroll;
+  return {
+    payrollId: idText(payroll._id),
+    paymentDate: payment.paymentDate,
+    createdAt,
+    pmtAfterLeaving: payment.pmtAfterLeaving === true,
+    leaverOnly: payment.leaverOnly === true,
+    leavingDateReported: snapshotReportsLeaving(payroll),
+    submissionStatus: batch.submissionStatus ?? "draft",
+    oneOff: payment.payFreq?.toUpperCase() === "IO",
+  };
+}
+
+function isLive(row: LeaverRow): boolean {
+  return row.submissionStatus !== "rejected";
+}
+
+/** Whether a leaver-only FPS can be made now, or why not. */
+export function leaverFpsState({ employee, rows, today }: LeaverFacts): LeaverFpsState {
+  const leavingDay = leavingDayOf(employee);
+  if (leavingDay === null) return { code: "LEAVER_NOT_MARKED" };
+  const reported = rows.some(
+    (row) => isLive(row) && row.leavingDateReported && !row.pmtAfterLeaving,
+  );
+  if (reported) return { code: "LEAVER_FPS_NOT_NEEDED" };
+  const ordinary = rows.filter((row) => !row.pmtAfterLeaving && !row.leaverOnly);
+  const last = latestPayroll(ordinary.filter(isLive));
+  const lastPayDay = toYmd((last ?? ordinary[0])?.paymentDate);
+  const mode = leaverFpsMode({ leavingDay, lastPayDay, today });
+  if (typeof mode !== "string") return { code: mode.error };
+  return last?.submissionStatus === "accepted"
+    ? { code: null, mode, last }
+    : { code: "LEAVER_FPS_PREV_NOT_ACCEPTED" };
+}
+
+/** What lists and profiles show of a leaver. */
+export interface LeaverInfo {
+  /** A payroll that isn't rejected carries the leaving date. */
+  leavingDateReported: boolean;
+  leaverFpsAvailable: boolean;
+  palInfo: {
+    leavingDate: Day;
+    finalPayDate: Day | null;
+    finalAccepted: boolean;
+    leavingDateReported: boolean;
+    leaverFpsAvailable: boolean;
+  };
+}
+
+/** Null for somebody who isn't marked as a leaver. */
+export function leaverInfoOf({ employee, rows, today }: LeaverFacts): LeaverInfo | null {
+  const leavingDate = leavingDayOf(employee);
+  if (leavingDate === null) return null;
+  const final = finalPayrollOf(rows.filter(isLive), leavingDate);
+  const leavingDateReported = final !== null;
+  const leaverFpsAvailable =
+    !leavingDateReported && leaverFpsState({ employee, rows, today }).code === null;
+  const finalPayDate = toYmd(final?.paymentDate);
+  const finalAccepted = final?.submissionStatus === "accepted";
+  return {
+    leavingDateReported,
+    leaverFpsAvailable,
+    palInfo: { leavingDate, finalPayDate, finalAccepted, leavingDateReported, leaverFpsAvailable },
+  };
+}

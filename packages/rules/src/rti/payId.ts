@@ -1,0 +1,88 @@
+/** The payroll ID as HMRC takes it, and what an FPS says of a changed one (RTI data items 38 to 40). */
+import type { Employee, PayrollIdAtHmrc } from "@quorvex/contracts/employee";
+import type { PayrollPayment } from "@quorvex/contracts/payroll";
+import { CHARSET_G } from "./characterSets.ts";
+import { refText, textOf } from "./fieldText.ts";
+
+export const PAY_ID_MAX = 35;
+
+export type PayIdReason = "empty" | "tooLong" | "charset";
+
+/** `bad` holds every character at fault once. */
+export type PayIdCheck =
+  | { ok: true; id: string }
+  | { ok: false; reason: PayIdReason; bad?: string };
+
+export function validatePayrollId(raw: unknown): PayIdCheck {
+  const id = textOf(raw).trim();
+  if (id === "") return { ok: false, reason: "empty" };
+  if (id.length > PAY_ID_MAX) return { ok: false, reason: "tooLong" };
+  const bad = [...new Set(id.match(CHARSET_G))].join("");
+  return bad === "" ? { ok: true, id } : { ok: false, reason: "charset", bad };
+}
+
+type PayIdFields = Pick<Employee, "payrollId" | "payrollIdHmrc">;
+
+/** The payroll ID that HMRC holds for the employee in the company's PAYE scheme. */
+export function hmrcKnownId(employee: PayIdFields, payeRef: string): string | null {
+  const held = employee.payrollIdHmrc;
+  return held?.id && (!held.payeRef || held.payeRef === payeRef) ? held.id : null;
+}
+
+/** HMRC holds an ID from earlier software that nobody here knows. */
+function holdsUnknownId(held: PayrollIdAtHmrc | null | undefined, payeRef: string): boolean {
+  return (
+    held?.unknownOld === true &&
+    held.source === "previous-software" &&
+    !held.id &&
+    (!held.payeRef || !payeRef || held.payeRef === payeRef)
+  );
+}
+
+export interface FpsPayId {
+  /** Empty when the FPS carries none. */
+  payId: string;
+  oldPayId: string | null;
+  /** The ID has changed since HMRC last heard it. */
+  indicator: boolean;
+  /** A closed-year correction, which carries that year's ID and never a change. */
+  correction: boolean;
+}
+
+export function fpsPayIdFields(
+  employee: PayIdFields,
+  payroll: { payment?: Pick<PayrollPayment, "ytdCorrection" | "payIdForYear"> | null },
+  payeRef: string,
+): FpsPayId {
+  const current = refText(employee.payrollId);
+  if (payroll.payment?.ytdCorrection?.reason) {
+    const ofTheYear = textOf(payroll.payment.payIdForYear).trim();
+    const payId = ofTheYear === "" ? current : refText(ofTheYear);
+    return { payId, oldPayId: null, indicator: false, correction: true };
+  }
+  const known = hmrcKnownId(employee, payeRef);
+  const oldPayId = current !== "" && known !== current ? known : null;
+  const unknownOld = current !== "" && holdsUnknownId(employee.payrollIdHmrc, payeRef);
+  const indicator = oldPayId !== null || unknownOld;
+  return { payId: current, oldPayId, indicator, correction: false };
+}
+
+export interface FpsPayIdProblem {
+  field: "PayId" | "OldPayrollId";
+  value: string;
+  reason: PayIdReason;
+  bad: string;
+}
+
+function payIdProblem(field: FpsPayIdProblem["field"], raw: unknown): FpsPayIdProblem | null {
+  const value = textOf(raw);
+  if (value === "") return null;
+  const check = validatePayrollId(value);
+  if (!check.ok) return { field, value, reason: check.reason, bad: check.bad ?? "" };
+  return check.id === value ? null : { field, value, reason: "charset", bad: " " };
+}
+
+/** The first of the two IDs that breaks HMRC's schema; a missing one breaks nothing. */
+export function fpsPayIdProblem(payId: unknown, oldPayId: unknown): FpsPayIdProblem | null {
+  return payIdProblem("PayId", payId) ?? payIdProblem("OldPayrollId", oldPayId);
+}

@@ -1,0 +1,46 @@
+/** What is said when an employee record doesn't allow, or no longer fits, what a payroll reports of it. */
+
+interface MessagePair {
+  /** Turkish. */
+  message: string;
+  messageEn: string;
+}
+
+const FIELD_LABELS: ReadonlyMap<string, MessagePair> = new Map([
+  ["taxCode", { message: "vergi kodu", messageEn: "tax code" }],
+  [
+    "basisNonCumulative",
+    { message: "vergi bazı (Week1/Month1)", messageEn: "tax basis (Week1/Month1)" },
+  ],
+  ["nicCategory", { message: "NI harfi", messageEn: "NI letter" }],
+  ["niLiable", { message: "NI yükümlülüğü", messageEn: "NI liability" }],
+  ["director", { message: "yönetici bilgisi", messageEn: "director details" }],
+]);
+
+function labels(fields: readonly string[], language: keyof MessagePair): string {
+  return fields.map((field) => FIELD_LABELS.get(field)?.[language] ?? field).join(", ");
+}
+
+export const P11_MSG = {
+  TAX_CODE_REQUIRED: (name: string): MessagePair => ({
+    message: `${name}: vergi kodu yok. HMRC'nin verdiği kodu çalışan kaydına girin; bordro 1257L varsayımıyla hesaplanmaz.`,
+    messageEn: `${name}: no tax code. Enter the code HMRC gave on the employee record; payroll is not calculated with an assumed 1257L.`,
+  }),
+  PAYROLL_EMPLOYEE_CHANGED: (name: string, fields: readonly string[]): MessagePair => ({
+    message: `${name}: bordro oluşturulduktan sonra çalışan kaydında değişiklik yapıldı (${labels(fields, "message")}). Taslak bordroyu silip yeniden oluşturun.`,
+    messageEn: `${name}: the employee record changed after the payroll was created (${labels(fields, "messageEn")}). Delete the draft payroll and create it again.`,
+  }),
+  NI_LETTER_NOT_ALLOWED: (letter: string): MessagePair => ({
+    message: `${letter} harfi bu kişi için kullanılamaz (B, E, I, T harfleri erkeklerde ve 5 Nisan 1961'den sonra doğanlarda kullanılamaz).`,
+    messageEn: `Letter ${letter} cannot be used for this person (B, E, I, T cannot be used for men or for anyone born after 5 April 1961).`,
+  }),
+  DIRECTOR_CEASED_ON_REQUIRED: (): MessagePair => ({
+    message: "Unvan Director'dan değişirken yöneticilikten ayrılma tarihi girilmeli.",
+    messageEn: "Enter the date the directorship ended when changing the job title from Director.",
+  }),
+  DIRECTOR_DATES_INVALID: (): MessagePair => ({
+    message: "Yöneticilik tarihleri geçersiz: ayrılma tarihi atanma tarihinden önce olamaz.",
+    messageEn:
+      "Directorship dates are invalid: the end date cannot be before the appointment date.",
+  }),
+} as const;

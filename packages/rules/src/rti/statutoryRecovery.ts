@@ -1,0 +1,66 @@
+/** How much of the statutory pay that an employer has paid HMRC gives back. */
+import type {
+  RecoverableStatutoryPay,
+  StatutoryAmounts,
+  StatutoryType,
+} from "@quorvex/contracts/eps";
+import { penceOf, poundsOf } from "../money/pounds.ts";
+
+/** Fractions of the pay. */
+export interface RecoveryRates {
+  standard: number;
+  /** With small employers' relief. */
+  ser: number;
+  /** On top of `ser`, for the employer's NICs on the pay. */
+  compensation: number;
+}
+
+/** By start year of the tax year (GOV.UK, Get financial help with statutory pay). */
+const RECOVERY_RATES: Readonly<Record<number, RecoveryRates>> = {
+  2025: { standard: 0.92, ser: 1, compensation: 0.085 },
+  2026: { standard: 0.92, ser: 1, compensation: 0.09 },
+  // Not published yet: the year before stands in.
+  2027: { standard: 0.92, ser: 1, compensation: 0.09 },
+};
+
+/** From this tax year on Northern Ireland's bereavement pay is reported on a line of its own. */
+const SPBP_NI_FROM = 2026;
+const TYPES: readonly StatutoryType[] = ["smp", "spp", "sap", "shpp", "spbp", "spbpNI", "sncp"];
+
+/** A year without rates stops the calculation and never borrows another's. */
+export function recoveryRates(startYear: number): RecoveryRates {
+  const rates = RECOVERY_RATES[startYear];
+  if (!rates) throw new RangeError(`no statutory pay recovery rates for tax year ${startYear}`);
+  return rates;
+}
+
+/** To the nearest penny, half a penny going up. Rates are exact in thousandths, so the halves are too. */
+function shareOf(pence: number, rate: number): number {
+  return poundsOf(Math.round((pence * Math.round(rate * 1000)) / 1000));
+}
+
+export interface RecoveryInput {
+  /** The start year of the tax year. */
+  y: number;
+  /** The employer declared small employers' relief. */
+  ser: boolean;
+  paidYTD?: StatutoryAmounts;
+  /** Types that were reported before: they are reported for the rest of the year, also at 0. */
+  alwaysInclude?: readonly StatutoryType[];
+}
+
+/** The amounts of statutory pay to report as recovered, year to date. */
+export function computeRecoverable(input: RecoveryInput): RecoverableStatutoryPay {
+  const { y, ser, paidYTD = {}, alwaysInclude = [] } = input;
+  const rates = recoveryRates(y);
+  const types = TYPES.filter((type) => type !== "spbpNI" || y >= SPBP_NI_FROM);
+  const result: RecoverableStatutoryPay = { recovered: {}, compensation: {}, included: [] };
+  for (const type of types) {
+    const paidPence = penceOf(paidYTD[type]);
+    if (paidPence <= 0 && !alwaysInclude.includes(type)) continue;
+    result.included.push(type);
+    result.recovered[type] = shareOf(paidPence, ser ? rates.ser : rates.standard);
+    if (ser) result.compensation[type] = shareOf(paidPence, rates.compensation);
+  }
+  return result;
+}

@@ -1,0 +1,21 @@
+/** Weeks from Sunday to Saturday, in which statutory pay counts. */
+import type { Day } from "@quorvex/contracts/payPeriod";
+import { addDays, daysBetween, toYmd } from "../calendar/days.ts";
+
+const SOME_SUNDAY: Day = "2023-01-01";
+
+/** 0 for Sunday to 6 for Saturday. */
+export function weekdayOf(day: Day): number {
+  return ((daysBetween(SOME_SUNDAY, day) % 7) + 7) % 7;
+}
+
+/** The Sunday that begins the week of a day. */
+export function sundayOf(day: Day): Day {
+  return addDays(day, -weekdayOf(day));
+}
+
+/** The same for a date as stored or typed; null for none. */
+export function weekSunday(date: unknown): Day | null {
+  const day = toYmd(date);
+  return day === null ? null : sundayOf(day);
+}
