@@ -32,7 +32,8 @@ export interface LeavingDetails {
 }
 
 export interface PayFrequencyChange {
-  from: PayFrequency;
+  /** Null on a record that had none. */
+  from: PayFrequency | null;
   to: PayFrequency;
   /** The first day at the new frequency; null when the employee had never been paid. */
   effectiveFrom: Day | null;
@@ -58,12 +59,17 @@ export interface DirectorRecord {
 
 export type StarterSource = "" | "existing" | "checklist" | "p45" | "none" | "pension" | "seconded";
 export type PensionBasis = "p45" | "none" | "employedHere" | "oneOffLumpSum";
+/** How long a worker seconded to the UK is expected to stay. */
 export type SecondedStay = "183plus" | "lt183" | "inout";
+/** The statement of HMRC's starter checklist, and what the first FPS declares of a starter. */
+export type StarterDeclaration = "A" | "B" | "C";
 
 export interface StarterRecord {
   source?: StarterSource;
-  declaration?: string;
-  letter?: string;
+  /** The statement that the employee chose. */
+  declaration?: StarterDeclaration | "";
+  /** What the FPS declares; empty where it declares nothing. Older records have only this. */
+  letter?: StarterDeclaration | "";
   /** HMRC accepted an FPS that reported the start. */
   isSended?: boolean;
   pensionBasis?: PensionBasis;

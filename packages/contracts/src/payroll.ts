@@ -1,5 +1,5 @@
 /** A payroll: one employee's pay for one payment, with the tax year to date after it. */
-import type { RecordId, StoredDate } from "./employee.ts";
+import type { RecordId, SecondedStay, StarterDeclaration, StoredDate } from "./employee.ts";
 import type { EarningsPeriod } from "./earningsPeriod.ts";
 import type { NiLetterBlock, NiTotals, StoredDirectorYtd } from "./niFigures.ts";
 import type { Day, DayRange, PayFrequency, PeriodIdentity } from "./payPeriod.ts";
@@ -183,13 +183,13 @@ export interface PayrollPayment {
   ytdCorrection?: { reason: string; sourcePayrollId?: string; amount?: number; tax?: number };
 }
 
-/** The starter details that the FPS of the first payment reports. */
+/** The starter details that the FPS of the first payment reports; without a start date it reports none. */
 export interface PayrollStarter {
   startDate?: Day;
-  startDec?: string;
+  startDec?: StarterDeclaration;
   studentLoan?: "yes";
   postgradLoan?: "yes";
-  seconded?: { stay?: string; eea?: boolean };
+  seconded?: { stay: SecondedStay; eea: boolean };
   occPension?: { amount: number; bereaved?: boolean };
 }
 

@@ -33,7 +33,7 @@ export function asNumber({ num, den }: Fraction): number {
 
 /**
  * `parts` of the `whole` parts of a weekly rate. A fraction of a penny is always made up to a whole one
- * (SMP Regulations 1986 reg. 28, SSP Regulations 1982 reg. 15A and their like).
+ * (SMP Regulations 1986 reg. 28, and the like for every other statutory payment).
  */
 export function shareOfWeek(rate: Fraction, parts: number, whole: number): number {
   const divisor = rate.den * BigInt(whole);

@@ -14,39 +14,25 @@ export interface PaidLeave {
   payment?: { statutoryPaid?: StatutoryPaid | null } | null;
 }
 
-export function earlierDay(a: Day, b: Day): Day {
-  return a < b ? a : b;
+/** How long a leave lasts that has no end date. */
+function weeksOf(record: LeaveExtent, maxWeeks: number): number {
+  const weeks = record.totalWeeks ?? 0;
+  return weeks > 0 ? Math.min(weeks, maxWeeks) : maxWeeks;
 }
 
-/** The later of two days, either of which may be missing. */
-export function laterDay<T extends Day | null>(a: T, b: Day | null): T | Day {
-  if (a === null) return b as T;
-  return b !== null && b > a ? b : a;
-}
-
-/** The last day of a leave without an end date. */
-function lastDayByWeeks(start: Day, weeks: number | undefined, cap: Day): Day {
-  const isKnown = weeks !== undefined && Number.isFinite(weeks) && weeks > 0;
-  return isKnown ? addDays(start, Math.round(weeks * 7) - 1) : cap;
-}
-
+/** The first and the last day of a leave, never longer than its type may last; null for none. */
 export function leaveRange(
   type: StatutoryLeaveType,
   record: LeaveExtent | null | undefined,
 ): DayRange | null {
   const start = toYmd(record?.startDate);
   if (!record || start === null) return null;
-  const cap = addDays(start, STAT_TYPES[type].maxWeeks * 7 - 1);
-  const end = toYmd(record.endDate) ?? lastDayByWeeks(start, record.totalWeeks, cap);
-  return end < start ? null : { start, end: earlierDay(end, cap) };
-}
-
-/** What earlier payrolls paid of one type, in their order. */
-function paidSpans(history: readonly PaidLeave[], type: StatutoryLeaveType): StatutoryPaidSpan[] {
-  return history.flatMap((row) => {
-    const span = (row.statutoryPaid ?? row.payment?.statutoryPaid)?.[type];
-    return span?.to ? [span] : [];
-  });
+  const { maxWeeks } = STAT_TYPES[type];
+  const lastAllowed = addDays(start, maxWeeks * 7 - 1);
+  const end =
+    toYmd(record.endDate) ?? addDays(start, Math.round(weeksOf(record, maxWeeks) * 7) - 1);
+  if (end < start) return null;
+  return { start, end: end < lastAllowed ? end : lastAllowed };
 }
 
 /** The payment of a type that reaches furthest, whichever payroll made it. */
@@ -54,8 +40,12 @@ export function lastPaidSpan(
   history: readonly PaidLeave[],
   type: StatutoryLeaveType,
 ): StatutoryPaidSpan | null {
-  const [first, ...others] = paidSpans(history, type);
-  return others.reduce((last, span) => (span.to > last.to ? span : last), first ?? null);
+  let last: StatutoryPaidSpan | null = null;
+  for (const row of history) {
+    const span = (row.statutoryPaid ?? row.payment?.statutoryPaid)?.[type];
+    if (span?.to && (last === null || span.to > last.to)) last = span;
+  }
+  return last;
 }
 
 /**
@@ -79,16 +69,15 @@ export function lastPaidDay(
   history: readonly PaidLeave[],
 ): Day | null {
   const paidBefore = toYmd(record.paidBefore);
-  const isThisLeave = paidBefore !== null && paidBefore >= leaveStart;
-  return laterDay(paidThroughFor(history, type, leaveStart), isThisLeave ? paidBefore : null);
+  const paidHere = paidThroughFor(history, type, leaveStart);
+  if (paidBefore === null || paidBefore < leaveStart) return paidHere;
+  return paidHere !== null && paidHere > paidBefore ? paidHere : paidBefore;
 }
 
 /** A payment outside any schedule has no tax period: it stands for its payday. */
 function paymentPeriod(payDay: Day, frequency: unknown): DayRange {
   const freq = normaliseFreq(frequency) ?? "M1";
-  return IRREGULAR.includes(freq)
-    ? { start: payDay, end: payDay }
-    : periodRange(payDay, freq);
+  return IRREGULAR.includes(freq) ? { start: payDay, end: payDay } : periodRange(payDay, freq);
 }
 
 /** The last leave day that a payment pays. */

@@ -1,7 +1,7 @@
 /** The weekly rates and earnings limits of statutory pay, and which tax year's a week takes. */
 import type { Day, TaxYearLabel } from "@quorvex/contracts/payPeriod";
 import type { StatutoryRates } from "@quorvex/contracts/statutoryPay";
-import type { TaxYearConfig, TaxYearRates } from "@quorvex/contracts/taxYearConfig";
+import type { TaxYearConfig } from "@quorvex/contracts/taxYearConfig";
 import { taxYearFromStart, taxYearOf } from "../calendar/taxCalendar.ts";
 import { sundayOf } from "./weeks.ts";
 
@@ -22,7 +22,7 @@ function yearRates({ nic, statutory }: ConfiguredFigures) {
 }
 
 export function ratesFromConfigs(
-  configs: TaxYearRates | Readonly<Record<TaxYearLabel, ConfiguredFigures>>,
+  configs: Readonly<Record<TaxYearLabel, ConfiguredFigures>>,
 ): StatutoryRates {
   return Object.fromEntries(
     Object.entries(configs).map(([label, config]) => [label, yearRates(config)]),

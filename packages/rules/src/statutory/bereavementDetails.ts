@@ -1,0 +1,18 @@
+/** What HMRC has to be told of Northern Ireland parental bereavement pay. */
+import type { StatutoryLeaveRecord } from "@quorvex/contracts/employee";
+import { isNorthernIrelandPostcode } from "../rti/postcode.ts";
+import { type LeaveRefusal, leaveRefusal } from "./leaveRefusals.ts";
+
+/** What is missing or wrong of the details that every FPS with that pay carries; null for nothing. */
+export function northernIrelandProblem(
+  record: StatutoryLeaveRecord | null | undefined,
+): LeaveRefusal | null {
+  if (record?.northernIreland !== true) return null;
+  const { miscarriage, workplacePostcodeNI } = record;
+  if (typeof miscarriage !== "boolean" || !workplacePostcodeNI) {
+    return leaveRefusal("SPBP_NI_DETAILS_REQUIRED");
+  }
+  return isNorthernIrelandPostcode(workplacePostcodeNI)
+    ? null
+    : leaveRefusal("WORKPLACE_POSTCODE_NI_INVALID");
+}

@@ -1,0 +1,66 @@
+/** The HMRC inputs of a leave record: what a client may send for each type, and as what it is stored. */
+import type { StatutoryLeaveRecord, StatutoryLeaveType } from "@quorvex/contracts/employee";
+import { toYmd } from "../calendar/days.ts";
+import { toPenny } from "../pay/money.ts";
+import { parseMoneyInput } from "../pay/salaryInputs.ts";
+
+/** In pounds a week. */
+const MAX_MANUAL_EARNINGS = 100_000;
+
+export type LeaveInput = Pick<
+  StatutoryLeaveRecord,
+  "relevantDate" | "birthDate" | "paidBefore" | "basis" | "sameAs" | "manualAwe"
+>;
+
+/** What clients send; any other key is ignored. */
+export type SentLeaveInput = { readonly [Field in keyof LeaveInput]?: unknown };
+
+/** Gives what to store; undefined for a value that is refused. */
+type Reader = (value: unknown, type: StatutoryLeaveType) => string | number | null | undefined;
+
+function isEmpty(value: unknown): boolean {
+  return value === null || value === "";
+}
+
+/** The user's own average earnings, to the penny: null for none, undefined for what is no such amount. */
+export function readManualEarnings(value: unknown): number | null | undefined {
+  if (value === undefined || isEmpty(value)) return null;
+  const amount = parseMoneyInput(value);
+  return amount.ok && amount.value <= MAX_MANUAL_EARNINGS ? toPenny(amount.value) : undefined;
+}
+
+function readDate(value: unknown) {
+  return isEmpty(value) ? null : (toYmd(value) ?? undefined);
+}
+
+function readBasis(value: unknown, type: StatutoryLeaveType) {
+  if (type !== "spp" && type !== "shpp") return undefined;
+  return isEmpty(value) ? "birth" : (["birth", "adoption"] as const).find((one) => one === value);
+}
+
+function readSameAs(value: unknown, type: StatutoryLeaveType) {
+  if (type !== "sncp") return undefined;
+  return isEmpty(value) ? "" : (["smp", "sap", "spp"] as const).find((one) => one === value);
+}
+
+const READERS: Readonly<Record<keyof LeaveInput, Reader>> = {
+  relevantDate: readDate,
+  birthDate: readDate,
+  paidBefore: readDate,
+  basis: readBasis,
+  sameAs: readSameAs,
+  manualAwe: readManualEarnings,
+};
+
+/** The inputs that were sent, as they are stored; null when one of them is no date, choice or amount. */
+export function readLeaveInput(type: StatutoryLeaveType, sent: SentLeaveInput): LeaveInput | null {
+  const stored: [string, unknown][] = [];
+  for (const [field, read] of Object.entries(READERS)) {
+    const value = sent[field as keyof LeaveInput];
+    if (value === undefined) continue;
+    const readable = read(value, type);
+    if (readable === undefined) return null;
+    stored.push([field, readable]);
+  }
+  return Object.fromEntries(stored);
+}

@@ -1,0 +1,132 @@
+/** Writing a leave record: the lock on the start of a paid leave, and the earnings that are stored with it. */
+import type {
+  LeaveEarnings,
+  StatutoryLeaveRecord,
+  StatutoryLeaveType,
+} from "@quorvex/contracts/employee";
+import { toYmd } from "../calendar/days.ts";
+import { appropriateDate, childKey } from "./appropriateDate.ts";
+import { lastPaidDay, lastPaidSpan, leaveRange, type PaidLeave } from "./leaveDays.ts";
+import { computeAwe, type LeaveEarningsInput } from "./leaveEarnings.ts";
+import { readLeaveInput, type SentLeaveInput } from "./leaveInput.ts";
+import { type LeaveRefusal, leaveRefusal, type LeaveRefusalCode } from "./leaveRefusals.ts";
+import { type LeaveRecords, STAT_TYPES } from "./leaveTypes.ts";
+
+/** A record that was never written: it reads as off. */
+export function newLeaveRecord(): StatutoryLeaveRecord {
+  return {
+    status: false,
+    formStatus: false,
+    fpsStatus: false,
+    indicator: "no",
+    startDate: null,
+    endDate: null,
+    finishDate: null,
+    weeklyAmount: 0,
+    totalWeeks: 0,
+    usedWeeks: 0,
+    remainingWeeks: 0,
+    relevantDate: null,
+    birthDate: null,
+    manualAwe: null,
+    paidBefore: null,
+    awePending: false,
+    awe: null,
+  };
+}
+
+/**
+ * An ended leave starts afresh. What was reported of Northern Ireland bereavement pay stays: every later FPS of
+ * the tax year needs it.
+ */
+export function closedLeaveRecord(
+  type: StatutoryLeaveType,
+  record: StatutoryLeaveRecord | null | undefined,
+): StatutoryLeaveRecord {
+  if (type !== "spbp") return newLeaveRecord();
+  const { northernIreland, miscarriage, workplacePostcodeNI = "" } = record ?? {};
+  return {
+    ...newLeaveRecord(),
+    northernIreland: northernIreland === true,
+    ...(miscarriage !== undefined && { miscarriage }),
+    workplacePostcodeNI,
+  };
+}
+
+interface LeaveChange {
+  type: StatutoryLeaveType;
+  /** As stored before the change. */
+  employee: LeaveRecords;
+  /** As the change leaves it. */
+  record: StatutoryLeaveRecord;
+  recentPayrolls: readonly PaidLeave[];
+}
+
+/**
+ * Pay weeks and the longest leave count from the first day, so once days are paid the start stays. What was
+ * paid is read from the payrolls: the record may have been ended or written over since.
+ */
+export function isStartLocked({ type, employee, record, recentPayrolls }: LeaveChange): boolean {
+  const start = toYmd(record.startDate);
+  const lastPaid = lastPaidSpan(recentPayrolls, type);
+  if (start === null || lastPaid === null || start === lastPaid.leaveStart) return false;
+  if (start <= lastPaid.to) return true;
+  const child = appropriateDate(type, record, employee) ?? record.relevantDate;
+  const paidChild = lastPaid.childKey ?? childKey(employee[STAT_TYPES[type].record]);
+  return !child || !paidChild || child === paidChild;
+}
+
+/** Earnings that were worked out from payments stay as they are once days of the leave are paid. */
+export function areEarningsFrozen(
+  type: StatutoryLeaveType,
+  record: StatutoryLeaveRecord,
+  recentPayrolls: readonly PaidLeave[],
+): boolean {
+  const { num, den, method } = record.awe ?? {};
+  if (typeof num !== "number" || typeof den !== "number" || method === "manual") return false;
+  const leave = leaveRange(type, record);
+  return leave !== null && lastPaidDay(type, record, leave.start, recentPayrolls) !== null;
+}
+
+export interface LeaveWrite extends Omit<LeaveEarningsInput, "record"> {
+  /** The stored record with the plain fields of the request; none makes a new one. */
+  record: StatutoryLeaveRecord | null | undefined;
+  /** The record as the client sent it. */
+  input: SentLeaveInput;
+  recentPayrolls: readonly PaidLeave[];
+}
+
+export type LeaveWriteResult =
+  | { ok: true; record: StatutoryLeaveRecord; pending: boolean }
+  | {
+      ok: false;
+      refusal: LeaveRefusal;
+      /** Earnings below the limit, and the limit. */
+      awe?: Pick<LeaveEarnings, "pounds" | "lelWeeklyPence">;
+    };
+
+function refused(code: LeaveRefusalCode): LeaveWriteResult {
+  return { ok: false, refusal: leaveRefusal(code) };
+}
+
+/** The record to store after a client's change. `employee` is the one before it. */
+export function applyStatutoryInput(write: LeaveWrite): LeaveWriteResult {
+  const { type, recentPayrolls } = write;
+  const changes = readLeaveInput(type, write.input);
+  if (changes === null) return refused("STATUTORY_INPUT_INVALID");
+  const record = { ...(write.record ?? newLeaveRecord()), ...changes };
+  if (isStartLocked({ ...write, record })) return refused("STATUTORY_START_LOCKED");
+
+  const hasOwnFigure = typeof record.manualAwe === "number";
+  const keepsEarnings = !hasOwnFigure && areEarningsFrozen(type, record, recentPayrolls);
+  if (record.status !== true || keepsEarnings) return { ok: true, record, pending: false };
+  const earnings = computeAwe({ ...write, record });
+  if (earnings.ok) {
+    const { awe } = earnings;
+    const pending = awe === null;
+    return { ok: true, record: { ...record, awe, awePending: pending }, pending };
+  }
+  const { refusal, awe } = earnings;
+  const { pounds = null, lelWeeklyPence = null } = awe ?? {};
+  return { ok: false, refusal, ...(awe && { awe: { pounds, lelWeeklyPence } }) };
+}

@@ -1,0 +1,60 @@
+/** The payments that average weekly earnings are worked on. */
+import type { Day, PayFrequency } from "@quorvex/contracts/payPeriod";
+import type { Payroll, PayrollPayment } from "@quorvex/contracts/payroll";
+import { toYmd } from "../calendar/days.ts";
+import { penceOf } from "../pay/money.ts";
+
+export interface PaymentInHistory {
+  payday: Day;
+  /** Class 1 NI earnings; taxable pay would be lower by a pension under a net pay arrangement. */
+  niablePence: number;
+  /** An extra payment in a period that was paid already: its payday is no normal one. */
+  extra: boolean;
+  freq: PayFrequency | null;
+  /** How many pay periods it paid, when more than one. */
+  periodsCovered?: number;
+}
+
+/** What is read of a stored payroll. */
+export interface HistoryPayroll extends Partial<Pick<Payroll, "grossSalary">> {
+  NIlettersAndValues?: Partial<Payroll["NIlettersAndValues"]>;
+  payment?: Partial<
+    Pick<
+      PayrollPayment,
+      | "paymentDate"
+      | "payFreq"
+      | "periodsCovered"
+      | "supplementary"
+      | "inPeriod"
+      | "leaverOnly"
+      | "ytdCorrection"
+    >
+  >;
+}
+
+/** Older payrolls lack the first of these, the oldest the second too. */
+function niEarnings({ payment, NIlettersAndValues, grossSalary }: HistoryPayroll): number {
+  const ofLetter = NIlettersAndValues?.grossEarningsForNICsInPd ?? 0;
+  return payment?.inPeriod?.nicEarnings ?? (ofLetter > 0 ? ofLetter : (grossSalary ?? 0));
+}
+
+/**
+ * The payments among an employee's payrolls, which are those of runs that count. A closed year's correction
+ * repeats a payday and a leaver's report pays nothing: either would pass for a normal payday.
+ */
+export function paymentHistory(payrolls: readonly HistoryPayroll[]): PaymentInHistory[] {
+  return payrolls.flatMap((payroll) => {
+    const { payment = {} } = payroll;
+    const payday = toYmd(payment.paymentDate);
+    if (payday === null || payment.leaverOnly || payment.ytdCorrection?.reason) return [];
+    return [
+      {
+        payday,
+        niablePence: penceOf(niEarnings(payroll)),
+        extra: payment.supplementary === true,
+        freq: payment.payFreq ?? null,
+        periodsCovered: payment.periodsCovered ?? 1,
+      },
+    ];
+  });
+}

@@ -1,0 +1,49 @@
+/**
+ * Leave earnings that are worked out before a pay run is prepared: those that waited for their relevant period,
+ * and those that a payday entered since may have changed.
+ */
+import type { LeaveEarnings, StatutoryLeaveType } from "@quorvex/contracts/employee";
+import type { Day } from "@quorvex/contracts/payPeriod";
+import { appropriateDate } from "./appropriateDate.ts";
+import type { PaidLeave } from "./leaveDays.ts";
+import { computeAwe, type LeaveEarningsInput } from "./leaveEarnings.ts";
+import { areEarningsFrozen } from "./leaveRecord.ts";
+import { LEAVE_TYPES, type LeaveRecordField, type LeaveRecords, STAT_TYPES } from "./leaveTypes.ts";
+
+/** The leaves that need it. Only for them has the payment history to be read. */
+export function leavesToFinalise(
+  employee: LeaveRecords,
+  recentPayrolls: readonly PaidLeave[],
+  today: Day,
+): StatutoryLeaveType[] {
+  return LEAVE_TYPES.flatMap(({ key, record: field }) => {
+    const record = employee[field];
+    if (record?.status !== true || record.awe?.method === "manual") return [];
+    if (areEarningsFrozen(key, record, recentPayrolls)) return [];
+    const date = appropriateDate(key, record, employee);
+    return date === null || date > today ? [] : [key];
+  });
+}
+
+function isSameFigure(a: LeaveEarnings, b: LeaveEarnings | null | undefined): boolean {
+  if (!b || a.eligible !== b.eligible || a.relevantEnd !== b.relevantEnd) return false;
+  return Number(a.num) * Number(b.den) === Number(b.num) * Number(a.den);
+}
+
+/**
+ * The earnings to store, by record; `awePending` then ends. Earnings below the limit are stored too, and pay
+ * nothing. What can't be worked out stays as it is.
+ */
+export function finalisePending(
+  types: readonly StatutoryLeaveType[],
+  input: Omit<LeaveEarningsInput, "type" | "record">,
+): Partial<Record<LeaveRecordField, LeaveEarnings>> {
+  const changed: Partial<Record<LeaveRecordField, LeaveEarnings>> = {};
+  for (const type of types) {
+    const field = STAT_TYPES[type].record;
+    const record = input.employee[field];
+    const awe = record && computeAwe({ ...input, type, record }).awe;
+    if (awe && !isSameFigure(awe, record.awe)) changed[field] = awe;
+  }
+  return changed;
+}

@@ -1,0 +1,121 @@
+/** The period before a date whose earnings are averaged, and how many months and days it counts for. */
+import type { EarningsMethod } from "@quorvex/contracts/employee";
+import type { Day, DayRange, PayFrequency } from "@quorvex/contracts/payPeriod";
+import { addDays, daysBetween, nextDay, toYmd } from "../calendar/days.ts";
+import {
+  MONTH_BASED,
+  MONTHS_IN_PERIOD,
+  normaliseFreq,
+  WEEKS_IN_PERIOD,
+} from "../calendar/payPeriods.ts";
+import type { PaymentInHistory } from "./paymentHistory.ts";
+
+/** The period begins after the last normal payday that is at least 8 weeks before its end. */
+const RELEVANT_DAYS = 56;
+const DAYS_IN_MONTH = 365.25 / 12;
+
+/** Time that was paid by the month, and time that was paid by the week or day. */
+export interface PaidTime {
+  months: number;
+  days: number;
+}
+
+export interface RelevantPeriod extends DayRange {
+  time: PaidTime;
+  method: EarningsMethod;
+}
+
+interface Payday {
+  day: Day;
+  freq: PayFrequency;
+  periods: number;
+}
+
+/** The normal paydays, oldest first. Two payrolls of one day are one payday. */
+function normalPaydays(payments: readonly PaymentInHistory[], otherwise: PayFrequency): Payday[] {
+  const byDay = new Map<Day, Payday>();
+  for (const { payday: day, extra, freq, periodsCovered: periods = 1 } of payments) {
+    if (!extra) byDay.set(day, { day, freq: normaliseFreq(freq) ?? otherwise, periods });
+  }
+  return [...byDay.values()].toSorted((a, b) => (a.day < b.day ? -1 : 1));
+}
+
+function isMonthly({ freq }: Payday): boolean {
+  return MONTH_BASED.includes(freq);
+}
+
+/** Calendar months to the nearest whole (SSP Regulations 1982 reg. 19). */
+function calendarMonths(days: number): number {
+  return Math.max(1, Math.round(days / DAYS_IN_MONTH));
+}
+
+/** The time from a payday to the last one. Where the pay pattern changed, each part counts by its own (SPM170700). */
+function timeSince(payday: Day, paydays: readonly Payday[]): PaidTime {
+  const time: PaidTime = { months: 0, days: 0 };
+  let partStart = payday;
+  for (const [index, current] of paydays.entries()) {
+    const next = paydays[index + 1];
+    if (next && isMonthly(next) === isMonthly(current)) continue;
+    const days = daysBetween(partStart, current.day);
+    if (isMonthly(current)) time.months += calendarMonths(days);
+    else time.days += days;
+    partStart = current.day;
+  }
+  return time;
+}
+
+/** The time that the paydays paid for, whatever days lie between them. */
+function timePaidOn(paydays: readonly Payday[]): PaidTime {
+  const time: PaidTime = { months: 0, days: 0 };
+  for (const { freq, periods } of paydays) {
+    const months = MONTHS_IN_PERIOD[freq];
+    if (months === undefined) time.days += 7 * (WEEKS_IN_PERIOD[freq] ?? 1) * periods;
+    else time.months += months * periods;
+  }
+  return time;
+}
+
+function methodOf({ months, days }: PaidTime): EarningsMethod {
+  if (months > 0 && days > 0) return "changed-pattern";
+  return months > 0 ? "monthly" : "weekly";
+}
+
+/** The payments here go back less than 8 weeks: somebody has just started, or was paid elsewhere before. */
+function shortPeriod(range: DayRange, paydays: readonly Payday[], startedOn: Day | null) {
+  const time = timePaidOn(paydays);
+  if (startedOn === null || startedOn > range.end) {
+    const method = time.days > 0 ? "new-starter-weeks" : "new-starter-months";
+    return { ...range, time, method } as const;
+  }
+  if (startedOn <= addDays(range.end, -RELEVANT_DAYS)) {
+    return { ...range, time, method: "history-short" } as const;
+  }
+  const days = daysBetween(startedOn, range.end) + 1;
+  return {
+    start: startedOn,
+    end: range.end,
+    time: { months: 0, days },
+    method: "new-starter-days",
+  } as const;
+}
+
+/** The relevant period of payments before one date; null without a normal payday among them. */
+export function relevantPeriod(
+  payments: readonly PaymentInHistory[],
+  frequency: unknown,
+  employmentStart: unknown,
+): RelevantPeriod | null {
+  const paydays = normalPaydays(payments, normaliseFreq(frequency) ?? "M1");
+  const [first, last] = [paydays.at(0)?.day, paydays.at(-1)?.day];
+  if (first === undefined || last === undefined) return null;
+  const latestStart = addDays(last, -RELEVANT_DAYS);
+  const before = paydays.findLast(({ day }) => day <= latestStart)?.day;
+  if (before === undefined) {
+    return shortPeriod({ start: first, end: last }, paydays, toYmd(employmentStart));
+  }
+  const time = timeSince(
+    before,
+    paydays.filter(({ day }) => day > before),
+  );
+  return { start: nextDay(before), end: last, time, method: methodOf(time) };
+}

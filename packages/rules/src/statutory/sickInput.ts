@@ -1,0 +1,74 @@
+/** A sick record as a client sends it: each absence read and checked, then the list as a whole. */
+import type { SicknessAbsence } from "@quorvex/contracts/employee";
+import { daysBetween, toYmd } from "../calendar/days.ts";
+import { textOf } from "../rti/fieldText.ts";
+import { readManualEarnings } from "./leaveInput.ts";
+import { type SickRefusal, sickRefusal, type SickRefusalCode } from "./sickRefusals.ts";
+
+const MAX_ABSENCES = 100;
+const MAX_REASON = 200;
+const MAX_NOTE = 500;
+const WEEKDAYS: readonly string[] = ["0", "1", "2", "3", "4", "5", "6"];
+
+/** An absence before its earnings are known, and the user's own figure for them in pounds. */
+export interface ReadAbsence {
+  absence: Omit<SicknessAbsence, "awe">;
+  manualAwe: number | null;
+}
+
+/** Weekdays in order, each once; null for no list, undefined where one entry is no weekday. */
+export function cleanPattern(value: unknown): number[] | null | undefined {
+  if (value === undefined || value === null) return null;
+  if (!Array.isArray(value)) return undefined;
+  const sent = value.map((day) => textOf(day).trim());
+  if (!sent.every((day) => WEEKDAYS.includes(day))) return undefined;
+  return [...new Set(sent.map(Number))].toSorted((a, b) => a - b);
+}
+
+function readAbsence(sent: unknown): ReadAbsence | SickRefusalCode {
+  const fields: Readonly<Record<string, unknown>> = { ...(sent as object | null) };
+  const start = toYmd(fields.start);
+  const isOpen = fields.end === undefined || fields.end === null || fields.end === "";
+  const end = toYmd(fields.end);
+  if (start === null || (!isOpen && (end === null || end < start))) return "SSP_BAD_DATES";
+  const pattern = cleanPattern(fields.pattern);
+  if (pattern === undefined) return "SSP_BAD_PATTERN";
+  const manualAwe = readManualEarnings(fields.manualAwe);
+  if (manualAwe === undefined) return "SSP_BAD_AWE";
+  const absence = {
+    start,
+    end,
+    ...(pattern?.length && { pattern }),
+    payMode: fields.payMode === "company" ? "company" : "deduct",
+    ineligibleReason: textOf(fields.ineligibleReason).trim().slice(0, MAX_REASON) || null,
+    note: textOf(fields.note).trim().slice(0, MAX_NOTE),
+  } as const;
+  return { absence, manualAwe };
+}
+
+/** The later of the first two absences that share a day; an open one covers every day from its start. */
+function firstOverlap(sorted: readonly ReadAbsence[]): number {
+  return sorted.findIndex(({ absence }, index) => {
+    const before = sorted[index - 1]?.absence;
+    return before !== undefined && (before.end === null || before.end >= absence.start);
+  });
+}
+
+/** The absences in order of their start, or the first fault. */
+export function readAbsences(
+  sent: unknown,
+): { ok: true; absences: ReadAbsence[] } | { ok: false; refusal: SickRefusal } {
+  const list: unknown[] = Array.isArray(sent) ? sent : [];
+  if (list.length > MAX_ABSENCES) return { ok: false, refusal: sickRefusal("SSP_TOO_MANY") };
+  const absences: ReadAbsence[] = [];
+  for (const [index, one] of list.entries()) {
+    const absence = readAbsence(one);
+    if (typeof absence === "string") return { ok: false, refusal: sickRefusal(absence, index) };
+    absences.push(absence);
+  }
+  const sorted = absences.toSorted((a, b) => daysBetween(b.absence.start, a.absence.start));
+  const overlap = firstOverlap(sorted);
+  return overlap === -1
+    ? { ok: true, absences: sorted }
+    : { ok: false, refusal: sickRefusal("SSP_OVERLAP", overlap) };
+}

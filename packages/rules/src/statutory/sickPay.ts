@@ -1,0 +1,80 @@
+/** Statutory sick pay of one payroll, from the employee's sick record. */
+import type { SickPayRecord } from "@quorvex/contracts/employee";
+import type { Day, DayRange } from "@quorvex/contracts/payPeriod";
+import type { SickPayment, SickPayWarning } from "@quorvex/contracts/statutoryPay";
+import { toYmd } from "../calendar/days.ts";
+import { penceOf } from "../pay/money.ts";
+import { absencesFromRecord, isSickIn, type SickAbsence, sickPayPeriod } from "./sickAbsences.ts";
+import { payWithSickness } from "./sickPeriodPay.ts";
+
+export interface SickPayInput {
+  sickRecord: SickPayRecord | null | undefined;
+  /** `fixedSalary` is the contractual pay of this period; hourly pay holds no sick days to take off. */
+  salaryDetails?: { salaryType?: string; fixedSalary?: number } | null;
+  payDay: unknown;
+  freq: unknown;
+  periodsCovered?: number;
+  /** An extra payment in a period that was paid already. */
+  supplementary?: boolean;
+  /** Only to warn of sickness that is assumed to go on. */
+  today?: Day | null;
+  offPayrollWorker?: boolean;
+}
+
+/** A payment that isn't the ordinary one of its period carries no sick pay. */
+function skippedPayment(period: DayRange): SickPayment {
+  return {
+    period,
+    sspPence: 0,
+    segments: [],
+    deductionPence: 0,
+    grossAdjustPence: 0,
+    salaryShownPence: null,
+    paidDays: [],
+    warnings: ["SSP_NOT_IN_THIS_PAYMENT"],
+    skipped: true,
+  };
+}
+
+function assumesSickness(
+  absences: readonly SickAbsence[],
+  period: DayRange,
+  today: Day | null | undefined,
+): boolean {
+  return (
+    Boolean(today) &&
+    period.end > (today ?? "") &&
+    absences.some(({ start, end }) => !end && start <= period.end)
+  );
+}
+
+/** Null when no absence touches the tax period of the payment. */
+export function sickPayForPayroll(input: SickPayInput): SickPayment | null {
+  const { sickRecord, salaryDetails, today } = input;
+  const absences = input.offPayrollWorker === true ? [] : absencesFromRecord(sickRecord);
+  const payDay = toYmd(input.payDay);
+  if (absences.length === 0 || payDay === null) return null;
+  const period = sickPayPeriod(payDay, input.freq);
+  if (!absences.some((absence) => isSickIn(period, absence))) return null;
+  if (input.supplementary || (input.periodsCovered ?? 1) > 1) return skippedPayment(period);
+
+  const deductAllowed = (salaryDetails?.salaryType ?? "fixed") === "fixed";
+  const contractualPence = deductAllowed ? penceOf(salaryDetails?.fixedSalary) : 0;
+  const { days, ...figures } = payWithSickness({
+    absences,
+    pattern: sickRecord?.qualifyingDays,
+    period,
+    contractualPence,
+    deductAllowed,
+  });
+  const assumed: SickPayWarning[] = assumesSickness(absences, period, today)
+    ? ["SSP_OPEN_ABSENCE_ASSUMED"]
+    : [];
+  return {
+    ...figures,
+    period,
+    grossAdjustPence: figures.grossPence - contractualPence,
+    paidDays: days.filter(({ payable }) => payable).map(({ ymd }) => ymd),
+    warnings: [...figures.warnings, ...assumed],
+  };
+}

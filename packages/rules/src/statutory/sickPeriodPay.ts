@@ -1,0 +1,133 @@
+/** Sick pay of one pay period, and what the sickness makes of the contractual pay. */
+import type { DayRange } from "@quorvex/contracts/payPeriod";
+import type { SickPaySegment, SickPayWarning } from "@quorvex/contracts/statutoryPay";
+import { daysBetween } from "../calendar/days.ts";
+import { asNumber, shareOfWeek } from "./fraction.ts";
+import { normalisePattern, type SickAbsence } from "./sickAbsences.ts";
+import { type SickDay, sspSchedule, WEEK_UNITS } from "./sickSchedule.ts";
+import { sundayOf, weekdayOf } from "./weeks.ts";
+
+export interface PeriodSickness {
+  /** All of them: earlier ones count for links, waiting days and limits. */
+  absences: readonly SickAbsence[];
+  pattern: readonly number[] | null | undefined;
+  period: Partial<DayRange> | null | undefined;
+}
+
+export interface PeriodSickPay {
+  totalPence: number;
+  segments: SickPaySegment[];
+  days: SickDay[];
+  warnings: SickPayWarning[];
+}
+
+function payModeOf(day: SickDay, absences: readonly SickAbsence[]) {
+  return absences[day.ai]?.payMode === "company" ? "company" : "deduct";
+}
+
+/** The paid days by week, rate and pay mode, in date order. */
+function groupPaidDays(days: readonly SickDay[], absences: readonly SickAbsence[]): SickDay[][] {
+  const groups = new Map<string, SickDay[]>();
+  for (const day of days.filter(({ payable }) => payable)) {
+    const { num, den } = day.rate;
+    const key = `${sundayOf(day.ymd)} ${num}/${den} ${payModeOf(day, absences)}`;
+    groups.set(key, [...(groups.get(key) ?? []), day]);
+  }
+  return [...groups.values()];
+}
+
+/** Days of one week at one rate are added up before their one rounding. */
+function segmentOf(days: readonly SickDay[], absences: readonly SickAbsence[]): SickPaySegment[] {
+  const [first] = days;
+  if (!first) return [];
+  const units = days.reduce((sum, day) => sum + day.units, 0);
+  return [
+    {
+      weekStart: sundayOf(first.ymd),
+      ai: first.ai,
+      ais: [...new Set(days.map(({ ai }) => ai))],
+      payMode: payModeOf(first, absences),
+      regime: first.regime,
+      days: days.map(({ ymd }) => ymd),
+      qdsInWeek: first.qdsInWeek,
+      weeklyRate: Math.round(asNumber(first.rate)) / 100,
+      rateBasis: first.rate.basis,
+      amountPence: shareOfWeek(first.rate, units, WEEK_UNITS),
+    },
+  ];
+}
+
+function sumPence(segments: readonly SickPaySegment[]): number {
+  return segments.reduce((sum, { amountPence }) => sum + amountPence, 0);
+}
+
+export function sspForPeriod({ absences, pattern, period }: PeriodSickness): PeriodSickPay {
+  const { start, end } = period ?? {};
+  if (!start || !end) {
+    return { totalPence: 0, segments: [], days: [], warnings: ["SSP_NO_PERIOD"] };
+  }
+  const schedule = sspSchedule({ absences, pattern, upTo: end });
+  const days = schedule.days.filter(({ ymd }) => ymd >= start && ymd <= end);
+  const segments = groupPaidDays(days, absences).flatMap((group) => segmentOf(group, absences));
+  return { totalPence: sumPence(segments), segments, days, warnings: schedule.warnings };
+}
+
+export interface SicknessOnPay extends PeriodSickPay {
+  sspPence: number;
+  deductionPence: number;
+  /** Sick qualifying days taken off, of the qualifying days in the period. */
+  sickQdsDeduct: number;
+  periodQds: number;
+  salaryShownPence: number;
+  grossPence: number;
+}
+
+/** How many days of the period are the employee's own qualifying days. */
+function qualifyingDays({ start, end }: DayRange, pattern: readonly number[]): number {
+  const first = weekdayOf(start);
+  const weekdays = Array.from({ length: daysBetween(start, end) + 1 }, (_, i) => (first + i) % 7);
+  return weekdays.filter((weekday) => pattern.includes(weekday)).length;
+}
+
+/** The sick days' share of the pay, to the nearest penny. */
+function salaryOfDays(payPence: number, sickDays: number, allDays: number): number {
+  return allDays === 0 ? 0 : Math.round((payPence * Math.min(sickDays, allDays)) / allDays);
+}
+
+/**
+ * The employer either takes the sick days off the salary and adds the sick pay, or lets the salary go on: then
+ * the sick pay is part of it, and adds only what the salary falls short of it.
+ */
+export function payWithSickness({
+  contractualPence,
+  deductAllowed = true,
+  ...sickness
+}: PeriodSickness & {
+  period: DayRange;
+  contractualPence: number;
+  deductAllowed?: boolean;
+}): SicknessOnPay {
+  const { absences, period } = sickness;
+  const sickPay = sspForPeriod(sickness);
+  const pattern = normalisePattern(sickness.pattern);
+  const periodQds = qualifyingDays(period, pattern);
+  const deductedDays = sickPay.days.filter(
+    (day) => payModeOf(day, absences) === "deduct" && pattern.includes(weekdayOf(day.ymd)),
+  );
+  const sickQdsDeduct = deductAllowed ? deductedDays.length : 0;
+
+  const payPence = Math.max(0, Math.round(contractualPence));
+  const deductionPence = salaryOfDays(payPence, sickQdsDeduct, periodQds);
+  const salaryLeft = payPence - deductionPence;
+  const insideSalary = sumPence(sickPay.segments.filter(({ payMode }) => payMode === "company"));
+  const addedPence = sickPay.totalPence - insideSalary;
+  return {
+    ...sickPay,
+    sspPence: sickPay.totalPence,
+    deductionPence,
+    sickQdsDeduct,
+    periodQds,
+    salaryShownPence: salaryLeft - Math.min(insideSalary, salaryLeft),
+    grossPence: Math.max(salaryLeft, insideSalary) + addedPence,
+  };
+}

@@ -1,0 +1,99 @@
+/** Periods of incapacity for work (PIWs), and the series in which they are linked. */
+import type { Day, DayRange } from "@quorvex/contracts/payPeriod";
+import { addDays, daysBetween, nextDay } from "../calendar/days.ts";
+import type { SickAbsence } from "./sickAbsences.ts";
+import { LINK_GAP_DAYS, NEW_RULES_FROM, rulesForDay } from "./sickRules.ts";
+
+/** A day of sickness, with the position of the absence that covers it. */
+export interface SickDate {
+  ymd: Day;
+  ai: number;
+}
+
+/** Days of sickness in a row. */
+export interface SickRun {
+  start: Day;
+  end: Day;
+  dates: SickDate[];
+}
+
+/** Linked PIWs share their earnings, waiting days and limits. */
+export interface SickSeries {
+  start: Day;
+  piws: SickRun[];
+}
+
+/** 20 years: a longer sickness is a slip in a typed year, and its days would fill the memory. */
+const MAX_DAYS = 7305;
+
+/** Every day of sickness, in order; a day that two absences cover belongs to the later in the list. */
+export function expandAbsences(absences: readonly DayRange[]): SickDate[] {
+  const absenceOn = new Map<Day, number>();
+  for (const [ai, { start, end }] of absences.entries()) {
+    const days = Math.min(daysBetween(start, end) + 1, MAX_DAYS);
+    for (let day = start, left = days; left > 0; day = nextDay(day), left -= 1) {
+      absenceOn.set(day, ai);
+    }
+  }
+  return [...absenceOn]
+    .map(([ymd, ai]) => ({ ymd, ai }))
+    .toSorted((a, b) => (a.ymd < b.ymd ? -1 : 1));
+}
+
+export function runsOf(dates: readonly SickDate[]): SickRun[] {
+  const runs: SickRun[] = [];
+  for (const date of dates) {
+    const run = runs.at(-1);
+    if (run && nextDay(run.end) === date.ymd) {
+      run.dates.push(date);
+      run.end = date.ymd;
+    } else {
+      runs.push({ start: date.ymd, end: date.ymd, dates: [date] });
+    }
+  }
+  return runs;
+}
+
+function isLongEnough({ start, dates }: SickRun): boolean {
+  return dates.length >= rulesForDay(start).piwMinDays;
+}
+
+/** A run too short for the old rules can still hold a PIW of the days under the new ones. */
+export function piwsOf(runs: readonly SickRun[]): SickRun[] {
+  return runs.flatMap((run) => {
+    if (isLongEnough(run)) return [run];
+    return runsOf(run.dates.filter(({ ymd }) => ymd >= NEW_RULES_FROM)).filter(isLongEnough);
+  });
+}
+
+export function seriesOf(piws: readonly SickRun[]): SickSeries[] {
+  const allSeries: SickSeries[] = [];
+  for (const piw of piws) {
+    const series = allSeries.at(-1);
+    const lastDay = series?.piws.at(-1)?.end;
+    if (series && lastDay && daysBetween(lastDay, piw.start) - 1 <= LINK_GAP_DAYS) {
+      series.piws.push(piw);
+    } else {
+      allSeries.push({ start: piw.start, piws: [piw] });
+    }
+  }
+  return allSeries;
+}
+
+/** An absence that hasn't ended is taken to last long enough for a PIW. */
+function assumedRange({ start, end }: SickAbsence): DayRange {
+  return { start, end: end || addDays(start, rulesForDay(start).piwMinDays - 1) };
+}
+
+/**
+ * The critical date of each absence: the first day of its linked series, at which the earnings of the whole
+ * series are worked out. An absence that is part of no PIW stands for itself.
+ */
+export function criticalDatesFor(absences: readonly SickAbsence[]): Day[] {
+  const dates = absences.map(({ start }) => start);
+  const runs = runsOf(expandAbsences(absences.map(assumedRange)));
+  for (const { start, piws } of seriesOf(piwsOf(runs))) {
+    for (const { ai } of piws.flatMap((piw) => piw.dates)) dates[ai] = start;
+  }
+  return dates;
+}

@@ -1,0 +1,209 @@
+/** Every day of a record's sickness: whether sick pay is due for it, at what weekly rate, and why not. */
+import type { Day, TaxYearLabel } from "@quorvex/contracts/payPeriod";
+import type { SickPayWarning } from "@quorvex/contracts/statutoryPay";
+import { isLess, wholePence } from "./fraction.ts";
+import { normalisePattern, type SickAbsence } from "./sickAbsences.ts";
+import {
+  expandAbsences,
+  piwsOf,
+  runsOf,
+  type SickDate,
+  type SickRun,
+  type SickSeries,
+  seriesOf,
+} from "./sickPeriods.ts";
+import {
+  LIMIT_WEEKS,
+  NEW_RULES_FROM,
+  OLD_LAST_DAY,
+  REG4_BAND,
+  rulesForDay,
+  type SickRate,
+  weeklyRate,
+} from "./sickRules.ts";
+import { type SeriesTerms, termsOf, warningOf } from "./sickSeries.ts";
+import { sundayOf, weekdayOf } from "./weeks.ts";
+
+/** A week in units that any number of qualifying days, 1 to 7, divides without a rest. */
+export const WEEK_UNITS = 420;
+const LIMIT_UNITS = LIMIT_WEEKS * WEEK_UNITS;
+
+export type UnpaidDayReason =
+  | "NOT_QUALIFYING_DAY"
+  | "NO_AWE"
+  | "INELIGIBLE"
+  | "REG5_EXCLUDED"
+  | "BELOW_LEL"
+  | "THREE_YEARS"
+  | "WAITING_DAY"
+  | "LIMIT_REACHED";
+
+export interface SickDay extends SickDate {
+  /** The tax year whose rules the day takes, and whether they are another year's. */
+  regime: TaxYearLabel;
+  estimated: boolean;
+  qd: boolean;
+  qdsInWeek: number;
+  /** Positions of its PIW in the series, and of the series. */
+  piw: number;
+  series: number;
+  waiting: boolean;
+  payable: boolean;
+  units: number;
+  rate: SickRate;
+  reason?: UnpaidDayReason;
+}
+
+export interface SickScheduleInput {
+  absences: readonly SickAbsence[];
+  /** The employee's qualifying weekdays, 0 for Sunday. */
+  pattern: readonly number[] | null | undefined;
+  /** Absences without an end run up to this day. */
+  upTo: Day;
+}
+
+/** What the days of a series have used up so far. */
+interface SeriesState {
+  waitingLeft: number;
+  unitsUsed: number;
+  rateKey: string | null;
+  wasPaidUnderOldRules: boolean;
+}
+
+function unpaidReason(
+  date: { ymd: Day; qd: boolean; absence: SickAbsence | undefined },
+  terms: SeriesTerms,
+  state: SeriesState,
+): UnpaidDayReason | null {
+  const isUnderNewRules = date.ymd >= NEW_RULES_FROM;
+  if (!date.qd) return "NOT_QUALIFYING_DAY";
+  if (terms.awe === null) return "NO_AWE";
+  if (date.absence?.ineligibleReason) return "INELIGIBLE";
+  if (isUnderNewRules && terms.isExcluded) return "REG5_EXCLUDED";
+  if (!isUnderNewRules && terms.isBelowLimit) return "BELOW_LEL";
+  if (date.ymd > terms.lastDay) return "THREE_YEARS";
+  if (state.waitingLeft > 0) return "WAITING_DAY";
+  return state.unitsUsed >= LIMIT_UNITS ? "LIMIT_REACHED" : null;
+}
+
+/** Who was being paid when the law changed, on earnings that the new rate would lower, keeps the flat rate. */
+function isProtected(ymd: Day, piw: SickRun, terms: SeriesTerms, state: SeriesState): boolean {
+  if (ymd < NEW_RULES_FROM || piw.start > OLD_LAST_DAY || terms.awe === null) return false;
+  const isInBand =
+    !isLess(terms.awe, wholePence(REG4_BAND.minPence)) &&
+    !isLess(wholePence(REG4_BAND.maxPence), terms.awe);
+  return state.wasPaidUnderOldRules && isInBand;
+}
+
+/**
+ * The units of a paid day. A change of the rate or of the days in the week begins a new week of the maximum;
+ * the week before it counts as whole.
+ */
+function takeUnits(state: SeriesState, rate: SickRate, qdsInWeek: number): number {
+  const rateKey = `${rate.num}/${rate.den}/${qdsInWeek}`;
+  if (state.rateKey !== null && state.rateKey !== rateKey) {
+    state.unitsUsed = Math.ceil(state.unitsUsed / WEEK_UNITS) * WEEK_UNITS;
+  }
+  state.rateKey = rateKey;
+  const units = Math.min(WEEK_UNITS / qdsInWeek, LIMIT_UNITS - state.unitsUsed);
+  state.unitsUsed += units;
+  return units;
+}
+
+/** What all days of the record share. */
+interface Context {
+  absences: readonly SickAbsence[];
+  /** The qualifying weekdays of each week, by its Sunday. */
+  patterns: ReadonlyMap<Day, readonly number[]>;
+}
+
+/** A week's pattern is that of the absence in which its first day of sickness falls. */
+function weekPatterns(
+  dates: readonly SickDate[],
+  { absences, pattern }: SickScheduleInput,
+): Map<Day, number[]> {
+  const patterns = new Map<Day, number[]>();
+  for (const { ymd, ai } of dates) {
+    const week = sundayOf(ymd);
+    const own = absences[ai]?.pattern;
+    if (!patterns.has(week)) patterns.set(week, normalisePattern(own?.length ? own : pattern));
+  }
+  return patterns;
+}
+
+type DayFigures = Omit<SickDay, "piw" | "series">;
+
+function scheduleDay(
+  { ymd, ai }: SickDate,
+  piw: SickRun,
+  terms: SeriesTerms,
+  state: SeriesState,
+  { absences, patterns }: Context,
+): DayFigures {
+  const rules = rulesForDay(ymd);
+  if (rules.waitingDays === 0) state.waitingLeft = 0;
+  const pattern = patterns.get(sundayOf(ymd)) ?? [];
+  const qd = pattern.includes(weekdayOf(ymd));
+  const rate = weeklyRate(rules, terms.awe, isProtected(ymd, piw, terms, state));
+  const barred = unpaidReason({ ymd, qd, absence: absences[ai] }, terms, state);
+  const units = barred ? 0 : takeUnits(state, rate, pattern.length);
+  const payable = units > 0;
+  const reason = barred ?? (payable ? undefined : "LIMIT_REACHED");
+  if (reason === "WAITING_DAY") state.waitingLeft -= 1;
+  if (payable && ymd <= OLD_LAST_DAY) state.wasPaidUnderOldRules = true;
+  return {
+    ymd,
+    ai,
+    regime: rules.label,
+    estimated: rules.estimated,
+    qd,
+    qdsInWeek: pattern.length,
+    waiting: reason === "WAITING_DAY",
+    payable,
+    units,
+    rate,
+    ...(reason && { reason }),
+  };
+}
+
+function scheduleSeries(
+  { start, piws }: SickSeries,
+  series: number,
+  terms: SeriesTerms,
+  context: Context,
+): { days: SickDay[]; isCapped: boolean } {
+  const state: SeriesState = {
+    waitingLeft: rulesForDay(start).waitingDays,
+    unitsUsed: 0,
+    rateKey: null,
+    wasPaidUnderOldRules: false,
+  };
+  const days = piws.flatMap((run, piw) =>
+    run.dates.map((date) => ({ ...scheduleDay(date, run, terms, state, context), piw, series })),
+  );
+  return { days, isCapped: state.unitsUsed >= LIMIT_UNITS };
+}
+
+export interface SickSchedule {
+  days: SickDay[];
+  warnings: SickPayWarning[];
+}
+
+/** The days of all PIWs, series by series; days outside one take no part. */
+export function sspSchedule(input: SickScheduleInput): SickSchedule {
+  const { absences, upTo } = input;
+  const dates = expandAbsences(absences.map(({ start, end }) => ({ start, end: end || upTo })));
+  const context = { absences, patterns: weekPatterns(dates, input) };
+  const days: SickDay[] = [];
+  const warnings = new Set<SickPayWarning>();
+  for (const [index, series] of seriesOf(piwsOf(runsOf(dates))).entries()) {
+    const terms = termsOf(series, absences);
+    const scheduled = scheduleSeries(series, index, terms, context);
+    const warning = warningOf(terms);
+    if (warning) warnings.add(warning);
+    if (scheduled.isCapped) warnings.add("SSP_LIMIT_REACHED");
+    days.push(...scheduled.days);
+  }
+  if (days.some(({ estimated }) => estimated)) warnings.add("SSP_RATE_YEAR_ESTIMATED");
+  return { days, warnings: [...warnings] };
+}

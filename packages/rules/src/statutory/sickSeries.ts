@@ -1,0 +1,52 @@
+/** What holds for a whole series of linked sickness: its earnings, and what these leave it without. */
+import type { Day } from "@quorvex/contracts/payPeriod";
+import type { SickPayWarning } from "@quorvex/contracts/statutoryPay";
+import { addDays } from "../calendar/days.ts";
+import { type Fraction, isLess, wholePence } from "./fraction.ts";
+import { aweFraction, type SickAbsence } from "./sickAbsences.ts";
+import type { SickRun, SickSeries } from "./sickPeriods.ts";
+import {
+  NEW_RULES_FROM,
+  OLD_LAST_DAY,
+  REG5_EXCLUDE_ON_OR_BEFORE,
+  rulesForDay,
+} from "./sickRules.ts";
+
+/** What holds for a whole series. */
+export interface SeriesTerms {
+  awe: Fraction | null;
+  isBelowLimit: boolean;
+  isExcluded: boolean;
+  /** Nothing is paid after it. */
+  lastDay: Day;
+}
+
+/** The day before the same date three years on; 29 February runs over to 1 March first. */
+function threeYearLimit(start: Day): Day {
+  return addDays(`${Number(start.slice(0, 4)) + 3}${start.slice(4)}`, -1);
+}
+
+function spansTheChange({ start, end }: SickRun): boolean {
+  return start <= OLD_LAST_DAY && end >= NEW_RULES_FROM;
+}
+
+export function termsOf(
+  { start, piws }: SickSeries,
+  absences: readonly SickAbsence[],
+): SeriesTerms {
+  const first = piws[0]?.dates[0];
+  const awe = aweFraction(first && absences[first.ai]?.awe);
+  const { lelWeeklyPence } = rulesForDay(start);
+  const isBelowLimit =
+    awe !== null && lelWeeklyPence !== undefined && isLess(awe, wholePence(lelWeeklyPence));
+  const spanning = piws.find(spansTheChange);
+  const isExcluded =
+    isBelowLimit && spanning !== undefined && spanning.start <= REG5_EXCLUDE_ON_OR_BEFORE;
+  return { awe, isBelowLimit, isExcluded, lastDay: threeYearLimit(start) };
+}
+
+export function warningOf({ awe, isBelowLimit, isExcluded }: SeriesTerms): SickPayWarning | null {
+  if (awe === null) return "SSP_AWE_MISSING";
+  if (isExcluded) return "SSP_REG5_EXCLUDED";
+  return isBelowLimit ? "SSP_LEL_BEFORE_6_APRIL_2026" : null;
+}
