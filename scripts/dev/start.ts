@@ -19,6 +19,7 @@ const ENVIRONMENT = {
   REDIS_URL: `redis://127.0.0.1:${PORTS.redis}`,
   PORT: String(PORTS.api),
   JWT_SECRET: "only-for-this-machine",
+  JWT_EXPIRES_IN: "12h",
   SECRETS_ENCRYPTION_KEY: "5eed".repeat(16),
   MOBILE_HMAC_KEY: "only-for-this-machine",
 };

@@ -9,7 +9,7 @@ import { calculatePostgraduateLoan, calculateStudentLoan } from "./loans/loanDed
 import { PLANS } from "./loans/loanPlans.ts";
 import { nicForPeriods } from "./ni/class1Nic.ts";
 import { nextBlocks, sumBlocks } from "./ni/letterBlocks.ts";
-import { toPenny } from "./pay/money.ts";
+import { toPenny } from "./money/pounds.ts";
 import { calculatePension } from "./pay/pensionContributions.ts";
 import { appIncomeTax } from "./paye/incomeTax.ts";
 import { config, getConfig } from "./taxYear/taxYearConfig.ts";

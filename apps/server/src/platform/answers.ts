@@ -1,6 +1,6 @@
 /** The one JSON form of every refusal, and the answer to an error that nobody foresaw. */
 import type { Refusal } from "@quorvex/contracts/refusal";
-import type { Response } from "express";
+import type { Request, RequestHandler, Response } from "express";
 
 export const SERVER_ERROR: Refusal = {
   code: "SERVER_ERROR",
@@ -70,6 +70,11 @@ export function refuseField(
   return refuse(res, status, refusal, { field, cat: "data", tr, en, ...extra });
 }
 
+/** The older refusals: a text alone, mostly Turkish, that clients show and never decide by. */
+export function refuseInWords(res: Response, status: number, message: string): Response {
+  return res.status(status).json({ success: false, message });
+}
+
 /** The answer of a route whose feature does not run here. */
 export function answerNotAvailable(_req: unknown, res: Response): void {
   refuse(res, 503, NOT_AVAILABLE);
@@ -113,4 +118,18 @@ export function sendServerError(res: Response, err: unknown, ctx?: string): Resp
     return refuse(res, 400, VALIDATION_FAILED, { fields: failingFields(err) });
   }
   return refuse(res, 500, SERVER_ERROR);
+}
+
+/** A handler whose unforeseen errors are logged under its name and answered. */
+export function handler(
+  name: string,
+  answer: (req: Request, res: Response) => Promise<unknown>,
+): RequestHandler {
+  return async (req, res) => {
+    try {
+      await answer(req, res);
+    } catch (error) {
+      sendServerError(res, error, name);
+    }
+  };
 }

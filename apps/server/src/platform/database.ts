@@ -24,6 +24,21 @@ export function databaseIsReady(): boolean {
   return mongoose.connection.readyState === mongoose.ConnectionStates.connected;
 }
 
+/** Another record already has a value that must be unique. */
+export function isDuplicateKey(error: unknown): boolean {
+  return error instanceof mongoose.mongo.MongoServerError && error.code === 11_000;
+}
+
+/** Two that make the same row at once collide; on its second try the later one finds the row there. */
+export async function retryDuplicate<T>(write: () => Promise<T>): Promise<T> {
+  try {
+    return await write();
+  } catch (error) {
+    if (!isDuplicateKey(error)) throw error;
+    return write();
+  }
+}
+
 export async function connectDatabase(uri: string): Promise<void> {
   await mongoose.connect(uri, LIMITS);
 }

@@ -11,6 +11,12 @@ export function messageOf(error: unknown): string {
   return error instanceof Error ? error.message : String(error);
 }
 
+/** An error's code or name, where its message may quote what must not be logged. */
+export function codeOf(error: unknown): string {
+  const { code, name } = (error ?? {}) as { code?: string | number; name?: string };
+  return String(code ?? name ?? "error");
+}
+
 export function logFor(tag: string): Log {
   return {
     info: (text) => console.log(`[${tag}] ${text}`),

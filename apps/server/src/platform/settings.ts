@@ -6,11 +6,19 @@ import { z } from "zod";
 
 const optional = z.string().default("");
 const count = (byDefault: number) => z.coerce.number().int().positive().default(byDefault);
+/** Never stops a start: what can't be read or is 0 gives the default, what is too small the least. */
+const atLeast = (least: number, byDefault: number) =>
+  optional.transform((text) => Math.max(Number.parseInt(text, 10) || byDefault, least));
+/** Seconds, or a number with its unit: "3600", "90m", "12h", "7 days". */
+const TIME_SPAN = /^[1-9]\d*( ?(s|m|h|d|w|seconds?|minutes?|hours?|days?|weeks?))?$/iu;
 
 const environment = z.object({
   NODE_ENV: optional,
   /** Moves "today" for rehearsals and tests; refused when HMRC_ENV is live. */
   QUORVEX_TODAY: z.union([z.literal(""), z.iso.date()]).default(""),
+
+  /** "1" in the phone's processes, which read accounts and companies through views only. */
+  QV_MOBILE_PROCESS: optional,
 
   MONGODB_URI: optional,
   REDIS_URL: z.string().default("redis://127.0.0.1:6379"),
@@ -21,11 +29,13 @@ const environment = z.object({
   TRUST_PROXY: optional,
 
   JWT_SECRET: optional,
-  JWT_EXPIRES_IN: optional,
+  JWT_EXPIRES_IN: z.union([z.literal(""), z.string().regex(TIME_SPAN)]).default(""),
   MIN_CLIENT_REV: optional,
   GENERAL_RATE_MAX: optional,
   PAYROLL_RATE_MAX: optional,
   API_RATE_MAX: optional,
+  /** bcrypt's work factor, as a power of two; only tests go below 12. */
+  BCRYPT_COST: z.coerce.number().int().min(4).max(16).default(12),
   LOGIN_MAX_FAILS: optional,
   LOGIN_LOCK_MINUTES: optional,
 
@@ -38,9 +48,21 @@ const environment = z.object({
   SECRETS_ENCRYPTION_KEYS_OLD: optional,
   MOBILE_HMAC_KEY: optional,
 
-  HTML_SANITIZE_WORKERS: optional,
-  HTML_SANITIZE_MAX_QUEUE: optional,
-  HTML_SANITIZE_TIMEOUT_MS: optional,
+  /** The system's own mail server; encrypted from the first byte when SMTP_SECURE is "true". */
+  SMTP_HOST: optional,
+  SMTP_PORT: z.coerce.number().int().min(1).max(65_535).default(587),
+  SMTP_SECURE: optional,
+  SMTP_USER: optional,
+  SMTP_PASS: optional,
+  /** How long one mail may take. */
+  SMTP_TIMEOUT_MS: count(20_000),
+  EMAIL_FROM: optional,
+  EMAIL_FROM_NAME: z.string().default("Quorvex"),
+  EMAIL_REPLY_TO: optional,
+
+  HTML_SANITIZE_WORKERS: atLeast(1, 2),
+  HTML_SANITIZE_MAX_QUEUE: atLeast(1, 32),
+  HTML_SANITIZE_TIMEOUT_MS: atLeast(100, 3_000),
 
   PUBLIC_DOCUMENT_VIEWER_URL: optional,
   UNVERIFIED_CLEANUP: optional,

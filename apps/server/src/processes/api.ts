@@ -1,22 +1,30 @@
 /** Entry of the main API process. */
-import { closeDatabase, connectInBackground, prepareCollections } from "../platform/database.ts";
+import { closeDatabase } from "../platform/database.ts";
 import { listen } from "../platform/httpServer.ts";
 import { logFor } from "../platform/log.ts";
+import { assertReady } from "../platform/secretBox.ts";
 import { loadSettings } from "../platform/settings.ts";
 import { followPublishedRates, loadTaxYearConfigFromDb } from "../taxYears/taxYearRates.ts";
 import { createMainApi } from "./mainApi.ts";
+import { openDatabase } from "./openDatabase.ts";
 import { runProcess } from "./runProcess.ts";
 
 const log = logFor("api");
 
 await runProcess(async () => {
-  const { MONGODB_URI, PORT } = loadSettings(process.env, ["MONGODB_URI"]);
-  connectInBackground(MONGODB_URI, async () => {
-    await prepareCollections();
+  const needed = ["MONGODB_URI", "JWT_SECRET", "JWT_EXPIRES_IN"] as const;
+  const { MONGODB_URI, PORT } = loadSettings(process.env, needed);
+  assertReady();
+  let isOpen = false;
+  openDatabase(MONGODB_URI, async () => {
+    isOpen = true;
     await loadTaxYearConfigFromDb();
   });
   followPublishedRates();
-  const server = await listen(createMainApi(), PORT);
+  const server = await listen(
+    createMainApi(() => isOpen),
+    PORT,
+  );
   log.info(`listening on port ${server.port}`);
   return async () => {
     await server.stop();

@@ -1,37 +1,122 @@
-/** The main API, put together: which guard stands before which router. */
-import express, { type ErrorRequestHandler, type Express, type RequestHandler } from "express";
-import { sendServerError } from "../platform/answers.ts";
-import { clientIp, trustProxySetting } from "../platform/clientAddress.ts";
+/**
+ * The main API, put together: the guards in the order in which a request meets them, and every router.
+ * A feature joins with one line in its table: path, router, and the limiter that counts the whole router.
+ */
+import express, { type Express, type RequestHandler, Router } from "express";
+import { authMiddleware } from "../access/authMiddleware.ts";
+import { clientVersion } from "../access/clientRevision.ts";
+import { honeypotRoutes } from "../access/honeypotRoutes.ts";
+import { sanitizeInput } from "../access/inputGuards.ts";
+import { botDetectionMiddleware, ipBlockingMiddleware } from "../access/probeDefence.ts";
+import { apiLimiter, authLimiter, generalLimiter, payrollLimiter } from "../access/rateLimits.ts";
+import { crossOrigin, securityHeaders } from "../access/responseHeaders.ts";
+import { authRoutes } from "../accounts/authRoutes.ts";
+import { moduleRoutes, ownModuleRoutes } from "../accounts/modules/moduleRoutes.ts";
+import { teamRoutes } from "../accounts/team/teamRoutes.ts";
+import { logRoutes } from "../audit/logRoutes.ts";
+import { answerNotAvailable, refuse } from "../platform/answers.ts";
+import { trustProxySetting } from "../platform/clientAddress.ts";
 import { healthRoutes } from "../platform/healthRoutes.ts";
-import { logFor } from "../platform/log.ts";
 import { taxConfigRoutes } from "../taxYears/taxConfigRoutes.ts";
+import { guard as transferLock } from "../transferLock/transferLock.ts";
+import { answerError, answerUnknownPath, parseBody } from "./requestFrame.ts";
 
-const log = logFor("api");
+/** Stands for the router of a feature that isn't there yet. */
+const notBuilt = Router().use(answerNotAvailable);
 
-const answerUnknownPath: RequestHandler = (req, res) => {
-  log.info(`404 ${req.method} ${req.path} from ${clientIp(req)}, ${req.get("user-agent") ?? "-"}`);
-  res.status(404).json({
-    success: false,
-    message: "Endpoint bulunamadı",
-    error: "Not Found",
-    path: req.path,
-  });
-};
+type Mount = readonly [path: string, router: RequestHandler, limiter?: RequestHandler];
 
-/** What a guard passes on instead of answering. Express knows it by its four arguments. */
-const answerError: ErrorRequestHandler = (err, req, res, _next) => {
-  sendServerError(res, err, `${req.method} ${req.path}`);
-};
+/** What is cheap comes first, so that a flood never reaches the body parser. */
+const FRONT_GUARDS: readonly RequestHandler[] = [
+  securityHeaders,
+  crossOrigin,
+  ipBlockingMiddleware,
+  botDetectionMiddleware,
+  clientVersion,
+  generalLimiter,
+  parseBody,
+  sanitizeInput,
+];
 
-export function createMainApi(): Express {
+const WITHOUT_DATABASE: readonly Mount[] = [
+  ["/tax-config", taxConfigRoutes],
+  ["/health-check", healthRoutes],
+];
+
+/** They bring their own checks; the internal ones are for our other processes. */
+const WITHOUT_SIGN_IN: readonly Mount[] = [
+  ["/auth", authRoutes, authLimiter],
+  ["/internal/public-links", notBuilt],
+  ["/internal/mobile", notBuilt],
+  ["/internal/mobile-admin", notBuilt],
+  ["/internal/company-transfers", notBuilt],
+  ["/demo", notBuilt],
+];
+
+/** No path in here may hold a bait word of the honeypot. */
+const SIGNED_IN: readonly Mount[] = [
+  ["/companies", notBuilt, apiLimiter],
+  ["/employees", notBuilt, apiLimiter],
+  ["/dashboard", notBuilt, apiLimiter],
+  ["/payroll", notBuilt, payrollLimiter],
+  ["/eps", notBuilt],
+  ["/api/benefits", notBuilt],
+  ["/api/pension-contributions", notBuilt],
+  ["/holiday", notBuilt],
+  ["/timesheet-imports", notBuilt],
+  ["/documents", notBuilt],
+  ["/folders", notBuilt],
+  ["/files", notBuilt],
+  ["/file-folders", notBuilt],
+  ["/pdfdownload", notBuilt],
+  ["/public-links", notBuilt],
+  ["/emails", notBuilt],
+  ["/email-templates", notBuilt],
+  ["/mail-settings", notBuilt],
+  ["/company-transfers", notBuilt],
+  ["/company-archive", notBuilt],
+  ["/mobile-access", notBuilt],
+  ["/requests", notBuilt],
+  ["/chat", notBuilt],
+  ["/tasks", notBuilt],
+  ["/notes", notBuilt],
+  ["/events", notBuilt],
+  ["/support", notBuilt],
+  ["/notifications", notBuilt],
+  ["/announcements", notBuilt],
+  ["/presence", notBuilt],
+  ["/logs", logRoutes],
+  ["/modules", moduleRoutes],
+  ["/users", ownModuleRoutes],
+  ["/team", teamRoutes],
+];
+
+function mountAll(app: Express, mounts: readonly Mount[]): void {
+  for (const [path, router, limiter] of mounts) {
+    app.use(path, ...(limiter ? [limiter, router] : [router]));
+  }
+}
+
+/** `isOpen` tells whether the database has been opened and found to fit this process's keys. */
+export function createMainApi(isOpen: () => boolean = () => true): Express {
+  const untilOpen: RequestHandler = (_req, res, next) => {
+    if (isOpen()) return next();
+    refuse(res, 503, {
+      code: "SERVER_STARTING",
+      tr: "Sunucu başlatılıyor, lütfen biraz sonra tekrar deneyin.",
+      en: "The server is starting, please try again shortly.",
+    });
+  };
+
   const app = express();
   app.disable("x-powered-by");
   app.set("trust proxy", trustProxySetting());
-
-  app.use("/tax-config", taxConfigRoutes);
-  app.use("/health-check", healthRoutes);
-
-  app.use(answerUnknownPath);
-  app.use(answerError);
+  app.use(...FRONT_GUARDS);
+  mountAll(app, WITHOUT_DATABASE);
+  app.use(untilOpen);
+  mountAll(app, WITHOUT_SIGN_IN);
+  app.use(honeypotRoutes, authMiddleware, transferLock);
+  mountAll(app, SIGNED_IN);
+  app.use(answerUnknownPath, answerError);
   return app;
 }

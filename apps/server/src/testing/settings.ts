@@ -7,6 +7,8 @@ const TEST_VALUES = {
   QUORVEX_TODAY: "2026-10-26",
   PORT: "0",
   JWT_SECRET: "test-jwt-secret",
+  JWT_EXPIRES_IN: "12h",
+  BCRYPT_COST: "4",
   SECRETS_ENCRYPTION_KEY: "0123".repeat(16),
   MOBILE_HMAC_KEY: "test-hmac-key",
   PUBLIC_VIEWER_SECRET: "test-viewer-secret",

@@ -60,7 +60,7 @@ export function decodeFields(bytes: Buffer, names: ReadonlySet<string>): Documen
     const nameEnd = bytes.indexOf(0, at + 1);
     const valueEnd = endOfValue(bytes, bytes.readUInt8(at), nameEnd + 1);
     if (valueEnd === undefined) return decode(bytes);
-    if (names.has(bytes.latin1Slice(at + 1, nameEnd))) wanted.push(bytes.subarray(at, valueEnd));
+    if (names.has(bytes.toString("latin1", at + 1, nameEnd))) wanted.push(bytes.subarray(at, valueEnd));
     at = valueEnd;
   }
   const length = Buffer.alloc(4);

@@ -52,21 +52,46 @@ export function valueAt(start: Value, path: Path, from = 0): Value {
   return value;
 }
 
-/**
- * A copy of the document with another value at the path; `undefined` removes the field. An array on
- * the way gets it in each of its elements. What lies beside the path is shared with the original.
- */
-export function withValueAt(document: Document, path: Path, value: Value): Document {
-  return changedAt(document, path, value, 0) as Document;
+/** The value at a path that goes through documents only; an array on the way ends it. */
+export function valueOutsideArrays(document: Document, path: Path): Value {
+  let value: Value = document;
+  for (const part of path) value = isDocument(value) ? fieldOf(value, part) : undefined;
+  return value;
 }
 
-function changedAt(container: Value, path: Path, value: Value, depth: number): Value {
-  if (Array.isArray(container)) return container.map((item) => changedAt(item, path, value, depth));
+/**
+ * A copy of the document with the value at the path changed; a change to `undefined` removes the field.
+ * An array on the way is changed in each of its elements. What lies beside the path is shared with
+ * the original.
+ */
+export function withChangeAt(
+  document: Document,
+  path: Path,
+  change: (value: Value) => Value,
+): Document {
+  return changedAt(document, path, change, 0) as Document;
+}
+
+export function withValueAt(document: Document, path: Path, value: Value): Document {
+  return withChangeAt(document, path, () => value);
+}
+
+function changedAt(
+  container: Value,
+  path: Path,
+  change: (value: Value) => Value,
+  depth: number,
+): Value {
+  if (depth === path.length) return change(container);
+  if (Array.isArray(container)) {
+    return container.map((item) => changedAt(item, path, change, depth));
+  }
   const part = path[depth] ?? "";
+  const old = isDocument(container) ? fieldOf(container, part) : undefined;
+  const value = changedAt(old, path, change, depth + 1);
+  if (value === old) return container;
   const copy: Document = isDocument(container) ? { ...container } : {};
-  const next =
-    depth === path.length - 1 ? value : changedAt(fieldOf(copy, part), path, value, depth + 1);
-  if (next === undefined) delete copy[part];
-  else copy[part] = next;
+  if (value === undefined) delete copy[part];
+  else copy[part] = value;
   return copy;
 }

@@ -4,7 +4,6 @@ import {
   type IrregularPayment,
   type IrregularPeriod,
   irregularPeriod,
-  leavingDateOf,
   periodOptsOfPayroll,
   previousPaymentFor,
   taxDayForTables,
@@ -186,11 +185,5 @@ describe("stored payments", () => {
     const starter = { ...employee, starterType: { source: "p45" } };
     expect(previousPaymentFor([], starter, "2026-06-20")).toEqual(none);
     expect(previousPaymentFor([], employee, "2027-04-20")).toEqual(none);
-  });
-
-  test("only a marked leaver has a leaving date", () => {
-    const dateOfLeaving = "2026-06-01T00:00:00.000Z";
-    expect(leavingDateOf({ leavingDetails: { status: true, dateOfLeaving } })).toBe("2026-06-01");
-    expect(leavingDateOf({ leavingDetails: { status: false, dateOfLeaving } })).toBeNull();
   });
 });

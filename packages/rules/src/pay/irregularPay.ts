@@ -167,14 +167,3 @@ export function taxDayForTables(
   const yearStart = taxYearOf(payDay).start;
   return jobEnd < yearStart ? yearStart : jobEnd;
 }
-
-/** The last day of a marked leaver's employment. */
-export function leavingDateOf(
-  employee:
-    | { leavingDetails?: { status?: boolean | null; dateOfLeaving?: unknown } | null }
-    | null
-    | undefined,
-): Day | null {
-  const leaving = employee?.leavingDetails;
-  return leaving?.status === true ? toYmd(leaving.dateOfLeaving) : null;
-}

@@ -1,12 +1,7 @@
-/** Amounts of a payment in whole pence, and the comparison of a desktop's figure with the server's own. */
-import { penceOf, poundsOf, sumPounds } from "../money/pounds.ts";
+/** The comparison of a desktop's figure with the server's own. */
+import { penceOf, poundsOf, toPenny } from "../money/pounds.ts";
 
-export { penceOf, poundsOf, sumPounds };
-
-/** An amount in pounds taken to the nearest penny, half a penny going up, as records keep it. */
-export function toPenny(pounds: number): number {
-  return poundsOf(penceOf(pounds));
-}
+export { penceOf, toPenny };
 
 export type MoneyComparison =
   | { ok: true }

@@ -5,7 +5,7 @@ import type { NicConfig, TaxYearConfig } from "@quorvex/contracts/taxYearConfig"
 import { nicForPeriods } from "../ni/class1Nic.ts";
 import { periodThresholds } from "../ni/niThresholds.ts";
 import { appIncomeTax, type IncomeTaxInput } from "../paye/incomeTax.ts";
-import { toPenny } from "./money.ts";
+import { toPenny } from "../money/pounds.ts";
 import { calculatePension } from "./pensionContributions.ts";
 
 /** The thresholds of one pay period by the names that HMRC's guidance gives them. */

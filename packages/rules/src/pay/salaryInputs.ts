@@ -1,6 +1,6 @@
 /** What may stand in the salary and extra-pay inputs of a payroll row, and the refusal of what may not. */
 import type { Refusal } from "@quorvex/contracts/refusal";
-import { penceOf } from "./money.ts";
+import { penceOf } from "../money/pounds.ts";
 
 /** The extra pay items that a payroll knows; any other is refused, never added to gross pay unseen. */
 export const ADDITIONAL_FIELD_KEYS = [

@@ -12,7 +12,7 @@ import {
   overlaps,
   periodRange,
 } from "../calendar/payPeriods.ts";
-import { penceOf, poundsOf, sumPounds } from "./money.ts";
+import { penceOf, poundsOf, sumPounds } from "../money/pounds.ts";
 
 /** The figures that have to be there before payments can be added up. */
 export const INPERIOD_FIELDS = [

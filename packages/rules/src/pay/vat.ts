@@ -1,5 +1,5 @@
 /** VAT on a price and in a price; rates are whole percent. */
-import { toPenny } from "./money.ts";
+import { toPenny } from "../money/pounds.ts";
 
 export interface VatPrice {
   net: number;

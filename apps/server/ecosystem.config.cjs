@@ -1,0 +1,40 @@
+/**
+ * The server's processes for a process manager, run from this folder on the built files. The queue worker and
+ * the phone's worker never run twice: their work is guarded against it, but every copy would do it again.
+ */
+const cluster = { exec_mode: "cluster", kill_timeout: 10_000 };
+const single = { exec_mode: "fork", instances: 1 };
+
+module.exports = {
+  apps: [
+    {
+      name: "quorvex-backend",
+      script: "dist/processes/api.js",
+      ...cluster,
+      instances: "max",
+      max_memory_restart: "400M",
+    },
+    {
+      name: "quorvex-fps-worker",
+      script: "dist/processes/worker.js",
+      ...single,
+      max_memory_restart: "300M",
+      // Longer than the longest call to HMRC, so that a submission under way is stored before the end.
+      kill_timeout: 90_000,
+    },
+    {
+      name: "quorvex-mobile",
+      script: "dist/processes/mobileApi.js",
+      ...cluster,
+      instances: 2,
+      max_memory_restart: "300M",
+    },
+    {
+      name: "quorvex-mobile-worker",
+      script: "dist/processes/mobileWorker.js",
+      ...single,
+      max_memory_restart: "300M",
+      kill_timeout: 30_000,
+    },
+  ].map((app) => ({ ...app, time: true, env: { TZ: "Europe/London" } })),
+};

@@ -1,0 +1,79 @@
+/**
+ * The people who sign in at a desk: account owners and their team members.
+ * They are always looked for in this order, so an owner comes before a member with the same address.
+ */
+import { Employees } from "../records/employees.ts";
+import { type TeamMemberRecord, Teams } from "../records/teams.ts";
+import { type UserRecord, Users } from "../records/users.ts";
+import { keyOf } from "./signIn/loginGuard.ts";
+
+export type AccountModel = "Users" | "Teams";
+export type Account =
+  | { model: "Users"; record: UserRecord }
+  | { model: "Teams"; record: TeamMemberRecord };
+
+export async function accountByAddress(address: string): Promise<Account | null> {
+  const email = keyOf(address);
+  if (!email) return null;
+  const owner = await Users.findOne({ email });
+  if (owner) return { model: "Users", record: owner };
+  const member = await Teams.findOne({ email });
+  return member && { model: "Teams", record: member };
+}
+
+export async function accountById(id: unknown): Promise<Account | null> {
+  const owner = await Users.findById(id);
+  if (owner) return { model: "Users", record: owner };
+  const member = await Teams.findById(id);
+  return member && { model: "Teams", record: member };
+}
+
+/** Owners and members share one set of addresses: no index spans both collections. */
+export async function isAddressTaken(email: string): Promise<boolean> {
+  const [owner, member] = await Promise.all([Users.exists({ email }), Teams.exists({ email })]);
+  return owner !== null || member !== null;
+}
+
+/** Switched off accounts neither sign in nor get links. */
+export function isEnabled({ model, record }: Account): boolean {
+  return model === "Users"
+    ? record.status !== "inactive" && record.status !== "pending"
+    : record.status !== "removed" && record.status !== "inactive";
+}
+
+interface PersonDetails {
+  firstName: string;
+  lastName: string;
+  title: string;
+  gender: string;
+}
+
+/** A member's own details are those of the linked employee; empty texts where there are none. */
+export async function memberDetails({ employeeId }: TeamMemberRecord): Promise<PersonDetails> {
+  const employee = await Employees.findById(employeeId)
+    .select("firstName lastName title gender")
+    .lean();
+  const { firstName = "", lastName = "", title = "", gender = "" } = employee ?? {};
+  return { firstName, lastName, title, gender };
+}
+
+export interface AccountIdentity {
+  email: string;
+  firstName: string;
+  lastName: string;
+}
+
+export async function identityOf({ model, record }: Account): Promise<AccountIdentity> {
+  const { firstName = "", lastName = "" } =
+    model === "Users" ? record : await memberDetails(record);
+  return { email: record.email ?? "", firstName, lastName };
+}
+
+/** How the audit log names the account that something was done to. */
+export function auditEntityOf({ model, record }: Account): {
+  type: "User" | "Team";
+  id: Account["record"]["_id"];
+  name: string | undefined;
+} {
+  return { type: model === "Users" ? "User" : "Team", id: record._id, name: record.email };
+}

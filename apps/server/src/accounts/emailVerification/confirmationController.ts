@@ -1,0 +1,61 @@
+/** Confirming the sign-in address of a new account. */
+import type { Refusal } from "@quorvex/contracts/refusal";
+import type { Request, Response } from "express";
+import { ACTIONS, auditLog } from "../../audit/auditLog.ts";
+import { afterAnswer } from "../../platform/afterAnswer.ts";
+import { logFor } from "../../platform/log.ts";
+import { auditEntityOf } from "../accountLookup.ts";
+import { answering, refused } from "../outcome.ts";
+import { keyOf } from "../signIn/loginGuard.ts";
+import {
+  afterConfirmation,
+  confirmThroughLink,
+  linkWorks,
+  resendLink,
+} from "./confirmationLinks.ts";
+
+const log = logFor("email-verify");
+const resendLog = logFor("email/resend");
+
+const RESEND_ANSWER = {
+  success: true,
+  message:
+    "Bu adrese ait doğrulanmamış bir hesap varsa yeni bir doğrulama bağlantısı gönderdik / If an unconfirmed account exists for this address, we have sent a new confirmation link",
+};
+const INVALID: Refusal = {
+  code: "EMAIL_VERIFY_TOKEN_INVALID",
+  tr: "Bu doğrulama bağlantısı geçersiz ya da süresi dolmuş; Quorvex giriş ekranından yeni bir bağlantı isteyin",
+  en: "This confirmation link is invalid or has expired; ask for a new one on the Quorvex sign-in screen",
+};
+
+/** Uses nothing up: programs that scan mails open links too. */
+export const check = answering(log, async (req) => {
+  const { token } = req.body as { token: string };
+  return (await linkWorks(token)) ? { success: true, valid: true } : refused(INVALID);
+});
+
+export const verify = answering(log, async (req) => {
+  const { token } = req.body as { token: string };
+  const account = await confirmThroughLink(token);
+  if (!account) return refused(INVALID);
+  await afterConfirmation(account);
+  await auditLog({
+    req,
+    action: ACTIONS.AUTH_EMAIL_VERIFIED,
+    actorIdOverride: account._id,
+    entity: auditEntityOf({ model: "Users", record: account }),
+    meta: { userType: account.type },
+  });
+  return {
+    success: true,
+    message:
+      "E-posta adresiniz doğrulandı; Quorvex uygulamasında giriş yapabilirsiniz / Your email address is confirmed; you can now sign in to Quorvex",
+  };
+});
+
+/** Neither the answer nor its time tells whether the address has an account. */
+export function resend(req: Request, res: Response): void {
+  const { email } = req.body as { email: string };
+  res.json(RESEND_ANSWER);
+  afterAnswer(resendLog, "not completed:", () => resendLink(keyOf(email), { req }));
+}

@@ -1,0 +1,148 @@
+/**
+ * Links that confirm the sign-in address of a new account owner. An account from before there were such
+ * links has no `emailVerifiedAt` at all and is never asked; only an explicit null waits.
+ */
+import type { Request } from "express";
+import type { Types } from "mongoose";
+import { forgetAccountState } from "../../access/accountState.ts";
+import { ACTIONS, auditLog } from "../../audit/auditLog.ts";
+import { sendSystem, sendSystemLater } from "../../mail/mailService.ts";
+import { clientIp } from "../../platform/clientAddress.ts";
+import { codeOf, logFor } from "../../platform/log.ts";
+import { EmailVerifyTokens } from "../../records/emailVerifyTokens.ts";
+import { type UserRecord, Users } from "../../records/users.ts";
+import { auditEntityOf, isEnabled } from "../accountLookup.ts";
+import { hashToken, linkTo, newToken, OPEN, plausibleToken, usableRow } from "../oneTimeLinks.ts";
+
+const TOKEN_HOURS = 24;
+const PER_ADDRESS_HOUR = 3;
+const HOUR_MS = 60 * 60_000;
+const KEPT_AFTER_EXPIRY_MS = 7 * 24 * HOUR_MS;
+const log = logFor("email-verify");
+
+/** The filter of accounts that wait; plain null would also find those without the field. */
+export const WAITING = { emailVerifiedAt: { $type: "null" } } as const;
+
+export function isPending({ emailVerifiedAt }: Pick<UserRecord, "emailVerifiedAt">): boolean {
+  return emailVerifiedAt === null;
+}
+
+async function endOpenLinks(userId: Types.ObjectId): Promise<void> {
+  await EmailVerifyTokens.updateMany({ userId, ...OPEN }, { invalidatedAt: new Date() });
+}
+
+/** A new link and its mail; fails when the mail doesn't leave, and the link works all the same. */
+export async function sendLink(account: UserRecord, { req }: { req?: Request }): Promise<void> {
+  const now = new Date();
+  const token = newToken();
+  await endOpenLinks(account._id);
+  const row = await EmailVerifyTokens.create({
+    userId: account._id,
+    tokenHash: hashToken(token),
+    expiresAt: new Date(now.getTime() + TOKEN_HOURS * HOUR_MS),
+    requestIp: req ? clientIp(req) : "",
+    createdAt: now,
+  });
+  try {
+    await sendSystem({
+      template: "email-verify",
+      to: account.email,
+      vars: {
+        firstName: account.firstName ?? "",
+        verifyUrl: linkTo("verify-email", token),
+        expiresHours: TOKEN_HOURS,
+      },
+      account: { model: "Users", id: account._id },
+      source: "auth.email-verify",
+    });
+  } catch (error) {
+    await EmailVerifyTokens.updateOne({ _id: row._id }, { mailFailed: true }).catch(() => {});
+    throw error;
+  }
+  await auditLog({
+    req,
+    action: ACTIONS.AUTH_EMAIL_VERIFY_SENT,
+    actorIdOverride: account._id,
+    entity: auditEntityOf({ model: "Users", record: account }),
+    meta: { userType: account.type },
+  });
+}
+
+async function hadEnoughLinks(userId: Types.ObjectId): Promise<boolean> {
+  const sent = await EmailVerifyTokens.countDocuments({
+    userId,
+    createdAt: { $gt: new Date(Date.now() - HOUR_MS) },
+    mailFailed: { $ne: true },
+  });
+  return sent >= PER_ADDRESS_HOUR;
+}
+
+/** Another link for an account that still waits; without a word when there is none or it had enough. */
+export async function resendLink(email: string, context: { req?: Request }): Promise<void> {
+  if (!email) return;
+  const cutOff = new Date(Date.now() - KEPT_AFTER_EXPIRY_MS);
+  await EmailVerifyTokens.deleteMany({ expiresAt: { $lt: cutOff } });
+  const account = await Users.findOne({ email, ...WAITING });
+  if (!account || !isEnabled({ model: "Users", record: account })) return;
+  if (!(await hadEnoughLinks(account._id))) await sendLink(account, context);
+}
+
+/** Whether a link would confirm an address now. */
+export async function linkWorks(token: string): Promise<boolean> {
+  if (!plausibleToken(token)) return false;
+  const row = await EmailVerifyTokens.findOne(usableRow(token)).lean();
+  return row !== null && (await Users.exists({ _id: row.userId, ...WAITING })) !== null;
+}
+
+/** Two that confirm at the same moment confirm once: only the first gets the account. */
+async function confirmWaiting(_id: Types.ObjectId): Promise<UserRecord | null> {
+  const emailVerifiedAt = new Date();
+  return Users.findOneAndUpdate({ _id, ...WAITING }, { emailVerifiedAt }).setOptions({
+    returnDocument: "after",
+  });
+}
+
+/** Uses the link up; null when it doesn't work or there is nothing left to confirm. */
+export async function confirmThroughLink(token: string): Promise<UserRecord | null> {
+  if (!plausibleToken(token)) return null;
+  const usedAt = new Date();
+  const claimed = await EmailVerifyTokens.findOneAndUpdate(usableRow(token), { usedAt }).lean();
+  if (!claimed) return null;
+  try {
+    return await confirmWaiting(claimed.userId);
+  } catch (error) {
+    await EmailVerifyTokens.updateOne({ _id: claimed._id }, { usedAt: null });
+    throw error;
+  }
+}
+
+/** What follows a confirmation. It is done, so nothing here may turn it into a failure. */
+export async function afterConfirmation(account: UserRecord): Promise<void> {
+  forgetAccountState(account._id);
+  try {
+    await endOpenLinks(account._id);
+  } catch (error) {
+    log.error(`open links not ended: ${codeOf(error)}`);
+  }
+  sendSystemLater({
+    template: "welcome-account",
+    to: account.email,
+    vars: {
+      firstName: account.firstName ?? "",
+      accountType: account.type,
+      loginEmail: account.email ?? "",
+    },
+    account: { model: "Users", id: account._id },
+    source: "auth.welcome",
+  });
+}
+
+/** A password reset link has reached the address, which confirms it too. Never fails. */
+export async function confirmedByReset({ _id }: UserRecord): Promise<void> {
+  try {
+    const confirmed = await confirmWaiting(_id);
+    if (confirmed) await afterConfirmation(confirmed);
+  } catch (error) {
+    log.error(`not confirmed by the reset: ${codeOf(error)}`);
+  }
+}

@@ -1,0 +1,96 @@
+import type { Types } from "mongoose";
+import { callerId } from "../../access/signedInRequest.ts";
+import { handler, refuseInWords } from "../../platform/answers.ts";
+import { isSameId } from "../../platform/recordId.ts";
+import { Modules } from "../../records/modules.ts";
+import { accountById } from "../accountLookup.ts";
+import {
+  type ModuleSwitch,
+  type Preference,
+  switchModules,
+  visibleModules,
+} from "./modulePreferences.ts";
+
+const NO_PERSON = "Kullanıcı bulunamadı / User not found";
+
+function switchState(preference: Preference | undefined) {
+  const { isActive = false, activatedAt = null, deactivatedAt = null } = preference ?? {};
+  return { isActive, activatedAt, deactivatedAt };
+}
+
+const entryForm = (preference: Preference) => ({
+  moduleId: preference.moduleId,
+  ...switchState(preference),
+});
+
+export const listVisibleModules = handler(
+  "moduleController listVisibleModules",
+  async (_req, res) => {
+    const data = await visibleModules();
+    return res.set("Cache-Control", "no-store").json({ success: true, data });
+  },
+);
+
+export const getMyModules = handler("userModuleController getMyModules", async (req, res) => {
+  const person = await accountById(callerId(req));
+  if (!person) return refuseInWords(res, 404, NO_PERSON);
+  const entries = person.record.modulePreferences;
+  const data = (await visibleModules()).map((module) => ({
+    module,
+    // Older records can hold two entries of one module; the later one counts.
+    ...switchState(entries.findLast(({ moduleId }) => isSameId(moduleId, module._id))),
+  }));
+  return res.set("Cache-Control", "no-store").json({ success: true, data });
+});
+
+export const toggleModule = handler("userModuleController toggleModule", async (req, res) => {
+  const { isActive } = req.body as { isActive?: unknown };
+  if (typeof isActive !== "boolean") {
+    const message = "isActive alanı true ya da false olmalıdır / isActive must be true or false";
+    return refuseInWords(res, 400, message);
+  }
+  const module = await Modules.findOne({ _id: req.params["moduleId"], adminVisible: true });
+  if (!module) {
+    const message =
+      "Modül bulunamadı veya kullanılabilir değil / Module not found or not available";
+    return refuseInWords(res, 404, message);
+  }
+  const person = await accountById(callerId(req));
+  if (!person) return refuseInWords(res, 404, NO_PERSON);
+  const entries = await switchModules(person, [{ moduleId: module._id, isActive }]);
+  const changed = entries.findLast(({ moduleId }) => isSameId(moduleId, module._id));
+  return res.json({ success: true, data: { moduleId: module._id, ...switchState(changed) } });
+});
+
+interface Wish {
+  moduleId?: unknown;
+  isActive?: unknown;
+}
+
+/** The wishes that can be met; the others are passed over. An id that is none fails the request. */
+async function possibleSwitches(wishes: readonly (Wish | null)[]): Promise<ModuleSwitch[]> {
+  const ids = wishes.map((wish) => wish?.moduleId as Types.ObjectId);
+  const modules = await Modules.find({ _id: { $in: ids }, adminVisible: true }).select("_id");
+  return wishes.flatMap((wish) => {
+    const module = modules.find(({ _id }) => isSameId(_id, wish?.moduleId));
+    return module && typeof wish?.isActive === "boolean"
+      ? [{ moduleId: module._id, isActive: wish.isActive }]
+      : [];
+  });
+}
+
+export const bulkUpdatePreferences = handler(
+  "userModuleController bulkUpdatePreferences",
+  async (req, res) => {
+    const { preferences } = req.body as { preferences?: unknown };
+    if (!Array.isArray(preferences)) {
+      const message = "preferences alanı bir dizi olmalıdır / preferences must be an array";
+      return refuseInWords(res, 400, message);
+    }
+    const switches = await possibleSwitches(preferences as (Wish | null)[]);
+    const person = await accountById(callerId(req));
+    if (!person) return refuseInWords(res, 404, NO_PERSON);
+    const entries = await switchModules(person, switches);
+    return res.json({ success: true, data: entries.map(entryForm) });
+  },
+);

@@ -1,0 +1,90 @@
+/** The one writer of a new password: the person's own change, a reset, and an owner's for a team member. */
+import type { Types } from "mongoose";
+import { forgetAccountState } from "../../access/accountState.ts";
+import { sendSystem } from "../../mail/mailService.ts";
+import { afterAnswer } from "../../platform/afterAnswer.ts";
+import { logFor } from "../../platform/log.ts";
+import { hashPassword } from "../../platform/passwordHash.ts";
+import { PasswordResetTokens } from "../../records/passwordResetTokens.ts";
+import { Teams } from "../../records/teams.ts";
+import { Users } from "../../records/users.ts";
+import { type Account, type AccountModel, identityOf } from "../accountLookup.ts";
+import { OPEN } from "../oneTimeLinks.ts";
+import { clear } from "../signIn/loginGuard.ts";
+
+const log = logFor("password");
+const TEMPORARY_MS = 7 * 24 * 60 * 60_000;
+
+/** A password that somebody else set works for a week and has to be changed at the first sign-in. */
+export function temporaryUntil(temporary: boolean): {
+  mustChangePassword: boolean;
+  tempPasswordExpiresAt: Date | null;
+} {
+  return {
+    mustChangePassword: temporary,
+    tempPasswordExpiresAt: temporary ? new Date(Date.now() + TEMPORARY_MS) : null,
+  };
+}
+
+interface Changed {
+  _id: Types.ObjectId;
+  email?: string;
+  tokenVersion?: number;
+}
+
+/** A single update and no save: older records may lack fields that a save would ask for. */
+async function store(
+  model: AccountModel,
+  _id: Types.ObjectId,
+  password: string,
+  temporary: boolean,
+): Promise<number | undefined> {
+  const fields = { password, passwordChangedAt: new Date() };
+  const next = { $inc: { tokenVersion: 1 } };
+  const options = { returnDocument: "after", projection: { tokenVersion: 1 } } as const;
+  const stored =
+    model === "Users"
+      ? await Users.findOneAndUpdate({ _id }, { $set: fields, ...next }, options)
+      : await Teams.findOneAndUpdate(
+          { _id },
+          { $set: { ...fields, ...temporaryUntil(temporary) }, ...next },
+          options,
+        );
+  return stored?.tokenVersion;
+}
+
+/** Also ends the account's sessions, its sign-in lock and its open reset links. */
+export async function applyNewPassword(
+  model: AccountModel,
+  account: Changed,
+  newPassword: string,
+  { temporary = false } = {},
+): Promise<void> {
+  const hash = await hashPassword(newPassword);
+  const version = await store(model, account._id, hash, temporary);
+  account.tokenVersion = version ?? (account.tokenVersion ?? 0) + 1;
+  forgetAccountState(account._id);
+  await clear(account.email ?? "");
+  await PasswordResetTokens.updateMany(
+    { accountModel: model, accountId: account._id, ...OPEN },
+    { invalidatedAt: new Date() },
+  );
+}
+
+/** Tells the person by mail, after the answer; `agentName` when the account's owner did it. */
+export function notifyChanged(
+  account: Account,
+  by: { byAgent: boolean; agentName?: string } = { byAgent: false },
+): void {
+  const changedAt = new Date();
+  afterAnswer(log, "change not reported:", async () => {
+    const { email, firstName } = await identityOf(account);
+    await sendSystem({
+      template: "password-changed",
+      to: email,
+      vars: { firstName, changedAt, ...by },
+      account: { model: account.model, id: account.record._id },
+      source: by.byAgent ? "team.password-changed" : "auth.password-changed",
+    });
+  });
+}

@@ -1,0 +1,20 @@
+/** What a signed-in person is told about the own account. */
+import { Users, userToClient } from "../../records/users.ts";
+import { type Account, memberDetails } from "../accountLookup.ts";
+
+/** A member sees its own identity, never the owner's agent or gateway details. */
+export async function ownForm({ model, record }: Account): Promise<Record<string, unknown>> {
+  if (model === "Users") {
+    // Only whether there is a gateway password is told, so it is asked for here alone.
+    return userToClient(await Users.findById(record._id).select("+agentGatewayPassword").orFail());
+  }
+  return {
+    _id: record._id,
+    id: record._id,
+    type: "team",
+    email: record.email,
+    agentId: record.agentId,
+    ...(await memberDetails(record)),
+    mustChangePassword: record.mustChangePassword,
+  };
+}

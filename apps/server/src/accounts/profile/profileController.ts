@@ -1,0 +1,93 @@
+/** The own account: reading it, and changing what its owner may change. */
+import { agentPostcode, validateAgentProfile } from "@quorvex/rules/rti/agent";
+import type { Request, Response } from "express";
+import { callerId } from "../../access/signedInRequest.ts";
+import { refuseField, refuseInWords } from "../../platform/answers.ts";
+import { codeOf, logFor } from "../../platform/log.ts";
+import { sealField } from "../../platform/secretBox.ts";
+import { type User, Users, userToClient } from "../../records/users.ts";
+import { accountById } from "../accountLookup.ts";
+import { ownForm } from "./ownForm.ts";
+
+const log = logFor("profile");
+
+const EDITABLE = [
+  "firstName",
+  "lastName",
+  "title",
+  "gender",
+  "agentName",
+  "payeAgentIdCode",
+  "agentGatewayIdentifier",
+] as const satisfies readonly (keyof User)[];
+/** The agent's own address in FPS and EPS messages. */
+const AGENT_ADDRESS = [
+  "companyFullAddress",
+  "companyPostcode",
+] as const satisfies readonly (keyof User)[];
+
+/** Only a code is logged: the error's text may quote the request. */
+function answerFailure(res: Response, error: unknown): void {
+  log.error(`not completed: ${codeOf(error)}`);
+  refuseInWords(res, 500, "Sunucu hatası");
+}
+
+export async function getMe(req: Request, res: Response): Promise<void> {
+  try {
+    const account = await accountById(callerId(req));
+    if (!account || account.record.status === "removed") {
+      return void refuseInWords(res, 404, "Kullanıcı bulunamadı / User not found");
+    }
+    res.json(await ownForm(account));
+  } catch (error) {
+    answerFailure(res, error);
+  }
+}
+
+type Body = Readonly<Record<string, unknown>>;
+
+function given(body: Body, type: User["type"]): Record<string, unknown> {
+  const names = type === "agent" ? [...EDITABLE, ...AGENT_ADDRESS] : EDITABLE;
+  const present = names.filter((name) => body[name] !== undefined);
+  return Object.fromEntries(present.map((name) => [name, body[name]]));
+}
+
+/** An empty password changes nothing: the form shows none, whether or not one is stored. */
+function gatewayPassword(body: Body, userId: string): string | null | undefined {
+  if (body["agentGatewayPasswordClear"] === true) return null;
+  const typed = body["agentGatewayPassword"];
+  const secret = typeof typed === "string" ? typed.trim() : "";
+  return secret ? sealField("users", "agentGatewayPassword", userId, secret) : undefined;
+}
+
+async function changeProfile(req: Request, res: Response): Promise<void> {
+  const _id = callerId(req);
+  const body = req.body as Body;
+  const owner = await Users.findById(_id).select("type").lean();
+  if (!owner) return void refuseInWords(res, 404, "Kullanıcı bulunamadı");
+  const fields = given(body, owner.type);
+  const [problem] = validateAgentProfile(fields);
+  if (problem) return void refuseField(res, 400, problem);
+  if ("companyPostcode" in fields) {
+    fields["companyPostcode"] = agentPostcode(fields["companyPostcode"]);
+  }
+  const secret = gatewayPassword(body, _id);
+  const changed = await Users.findByIdAndUpdate(
+    _id,
+    {
+      $set: { ...fields, ...(secret && { agentGatewayPassword: secret }) },
+      ...(secret === null && { $unset: { agentGatewayPassword: 1 } }),
+    },
+    { returnDocument: "after", runValidators: true },
+  ).select("+agentGatewayPassword");
+  if (!changed) return void refuseInWords(res, 404, "Kullanıcı bulunamadı");
+  res.json({ success: true, message: "Profil güncellendi", data: userToClient(changed) });
+}
+
+export async function updateProfile(req: Request, res: Response): Promise<void> {
+  try {
+    await changeProfile(req, res);
+  } catch (error) {
+    answerFailure(res, error);
+  }
+}

@@ -1,0 +1,47 @@
+import type { Refusal } from "@quorvex/contracts/refusal";
+import type { Request, Response } from "express";
+import { afterAnswer } from "../../platform/afterAnswer.ts";
+import { refuse, refuseField, VALIDATION_FAILED } from "../../platform/answers.ts";
+import { logFor } from "../../platform/log.ts";
+import { resendLink, sendLink } from "../emailVerification/confirmationLinks.ts";
+import { checkPassword } from "../passwords/passwordPolicy.ts";
+import { keyOf } from "../signIn/loginGuard.ts";
+import { hmrcProblem, openAccount } from "./registration.ts";
+import { registrationForm } from "./registrationForm.ts";
+
+const log = logFor("email-verify");
+
+/** The first desktop that knows of accounts which wait for their confirmation. */
+const VERIFY_CLIENT_REV = 53;
+const VERIFY_MESSAGE: Refusal = {
+  code: "EMAIL_NOT_VERIFIED",
+  tr: "Hesabınız açıldı. Size gönderdiğimiz e-postadaki bağlantıyla adresinizi doğrulayın, sonra giriş yapın",
+  en: "Your account has been created. Confirm your email address with the link we sent you, then sign in",
+};
+
+type Body = Partial<Record<"email" | "companyEmail" | "password", string>>;
+
+/** Somebody who tries addresses learns nothing: a taken one is answered like a new account. */
+export async function register(req: Request, res: Response): Promise<void> {
+  const { email, companyEmail, password } = req.body as Body;
+  // The desktop asks for the sign-in address as the company's.
+  const address = keyOf(email || companyEmail || "");
+  const read = registrationForm.safeParse({ ...(req.body as Body), email: address });
+  if (!read.success) {
+    const fields = read.error.issues.map(({ path }) => path.join("."));
+    return void refuse(res, 400, VALIDATION_FAILED, { fields });
+  }
+  const form = read.data;
+  const checked = checkPassword(password, form);
+  if (!checked.ok) return void refuse(res, 400, checked);
+  const problem = hmrcProblem(form);
+  if (problem) return void refuseField(res, 400, problem);
+
+  const account = await openAccount(form, password ?? "");
+  afterAnswer(log, "link not sent:", () =>
+    account ? sendLink(account, { req }) : resendLink(address, { req }),
+  );
+  // An older desktop would take any success for a sign-in.
+  if ((req.clientRev ?? 0) < VERIFY_CLIENT_REV) return void refuse(res, 409, VERIFY_MESSAGE);
+  res.status(201).json({ status: "verify_email", email: address });
+}

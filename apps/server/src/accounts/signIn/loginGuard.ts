@@ -1,0 +1,93 @@
+/**
+ * The lock of a sign-in address: so many failures within a window close it until the window ends, the right
+ * password included. The window is counted from its first failure, so nobody is locked out for good.
+ * Desktop and phone sign-ins of one address count together.
+ */
+import { databaseIsReady, retryDuplicate } from "../../platform/database.ts";
+import { logFor } from "../../platform/log.ts";
+import { settings } from "../../platform/settings.ts";
+import { LoginAttempts } from "../../records/loginAttempts.ts";
+
+const log = logFor("loginGuard");
+const MINUTE_MS = 60_000;
+/** The longest address that mail knows; an id must not grow with what somebody types. */
+const LONGEST_ADDRESS = 254;
+
+export const LOCKED_ANSWER = {
+  status: "error",
+  message: "auth.login_locked",
+  code: "LOGIN_LOCKED",
+} as const;
+
+function atLeastOne(setting: string, byDefault: number): number {
+  const value = Number(setting);
+  return value && Number.isFinite(value) ? Math.max(1, value) : byDefault;
+}
+
+const maxFails = (): number => atLeastOne(settings().LOGIN_MAX_FAILS, 10);
+const windowMs = (): number => atLeastOne(settings().LOGIN_LOCK_MINUTES, 15) * MINUTE_MS;
+
+export function keyOf(address: string): string {
+  return address.trim().toLowerCase().slice(0, LONGEST_ADDRESS);
+}
+
+/** A database fault locks nobody out: the limits by client address still hold. */
+export async function isLocked(address: string): Promise<boolean> {
+  // Known to be away: the sign-in fails soon enough without waiting here as well.
+  if (!databaseIsReady()) return false;
+  try {
+    const attempt = await LoginAttempts.findById(keyOf(address)).lean();
+    if (!attempt) return false;
+    const now = Date.now();
+    const locked = (attempt.lockedUntil?.getTime() ?? 0) > now;
+    return locked || (attempt.fails >= maxFails() && attempt.firstAt.getTime() > now - windowMs());
+  } catch (error) {
+    log.error("lock not read:", error);
+    return false;
+  }
+}
+
+async function startOverWhenEnded(_id: string, now: number): Promise<void> {
+  const window = windowMs();
+  await LoginAttempts.updateOne(
+    { _id, firstAt: { $lte: new Date(now - window) } },
+    { fails: 0, firstAt: new Date(now), lockedUntil: null, expiresAt: new Date(now + window) },
+  );
+}
+
+function countOne(_id: string, now: number): Promise<{ fails: number; firstAt: Date }> {
+  return LoginAttempts.findOneAndUpdate(
+    { _id },
+    {
+      $inc: { fails: 1 },
+      $setOnInsert: {
+        firstAt: new Date(now),
+        lockedUntil: null,
+        expiresAt: new Date(now + windowMs()),
+      },
+    },
+    { upsert: true, returnDocument: "after", lean: true },
+  ).orFail();
+}
+
+export async function recordFail(address: string): Promise<void> {
+  const _id = keyOf(address);
+  const now = Date.now();
+  try {
+    await startOverWhenEnded(_id, now);
+    const { fails, firstAt } = await retryDuplicate(() => countOne(_id, now));
+    if (fails < maxFails()) return;
+    const lockedUntil = new Date(firstAt.getTime() + windowMs());
+    await LoginAttempts.updateOne({ _id, lockedUntil: null }, { lockedUntil });
+  } catch (error) {
+    log.error("failure not counted:", error);
+  }
+}
+
+export async function clear(address: string): Promise<void> {
+  try {
+    await LoginAttempts.deleteOne({ _id: keyOf(address) });
+  } catch (error) {
+    log.error("lock not cleared:", error);
+  }
+}

@@ -1,0 +1,149 @@
+import { afterAll, beforeAll, describe, expect, test } from "vitest";
+import { Employees } from "../../records/employees.ts";
+import { LoginAttempts } from "../../records/loginAttempts.ts";
+import { Logs } from "../../records/logs.ts";
+import { Teams } from "../../records/teams.ts";
+import { Users } from "../../records/users.ts";
+import { startTestApi, type TestApi } from "../../testing/api.ts";
+import { makeTeamMember, makeUser, PASSWORD, signedIn } from "../../testing/people.ts";
+import { useTestSettings } from "../../testing/settings.ts";
+import { isLocked } from "./loginGuard.ts";
+
+let api: TestApi;
+beforeAll(async () => {
+  api = await startTestApi();
+});
+afterAll(() => api.stop());
+
+async function signIn(email: string | undefined, password = PASSWORD) {
+  const { status, body } = await api.call("POST", "/auth/login", { body: { email, password } });
+  expect(status).toBe(200);
+  return body;
+}
+const times = <T>(count: number, work: () => Promise<T>) =>
+  Promise.all(Array.from({ length: count }, work));
+
+const LOCKED = { status: "error", message: "auth.login_locked", code: "LOGIN_LOCKED" };
+
+describe("the lock of an address", () => {
+  test("ten wrong passwords at once are ten, and then the right one is refused too", async () => {
+    const { email = "" } = await makeUser();
+    await times(9, () => signIn(email, "wrong"));
+    expect(await isLocked(email)).toBe(false);
+    expect((await signIn(email)).status).toBe("success");
+    expect(await LoginAttempts.findById(email)).toBeNull();
+
+    await times(10, () => signIn(` ${email.toUpperCase()}`, "wrong"));
+    expect(await LoginAttempts.findById(email).lean()).toMatchObject({ fails: 10 });
+    expect(await signIn(email)).toEqual(LOCKED);
+    // Tries while it is locked don't make it longer.
+    expect((await LoginAttempts.findById(email))?.fails).toBe(10);
+  });
+
+  test("an address without an account is answered and locked like any other", async () => {
+    const { email } = await makeUser();
+    const wrong = await signIn(email, "wrong");
+    expect(await signIn("nobody@example.com")).toEqual(wrong);
+    await times(9, () => signIn("nobody@example.com"));
+    expect(await signIn("nobody@example.com")).toEqual(LOCKED);
+  });
+
+  test("it ends with the window that the first failure opened", async () => {
+    const { email = "" } = await makeUser();
+    await times(10, () => signIn(email, "wrong"));
+    const quarterHourAgo = new Date(Date.now() - 15 * 60_000);
+    await LoginAttempts.updateOne(
+      { _id: email },
+      { firstAt: quarterHourAgo, lockedUntil: new Date(Date.now() - 1) },
+    );
+    await signIn(email, "wrong");
+    expect(await LoginAttempts.findById(email).lean()).toMatchObject({
+      fails: 1,
+      lockedUntil: null,
+    });
+    expect((await signIn(email)).status).toBe("success");
+  });
+
+  test.each([
+    ["0", 10],
+    ["many", 10],
+    ["-3", 1],
+    ["2", 2],
+  ])("LOGIN_MAX_FAILS %j means %i", async (LOGIN_MAX_FAILS, limit) => {
+    useTestSettings({ LOGIN_MAX_FAILS });
+    const email = `limit-${LOGIN_MAX_FAILS}@example.com`;
+    await times(limit, () => signIn(email));
+    expect(await signIn(email)).toEqual(LOCKED);
+    expect((await LoginAttempts.findById(email))?.fails).toBe(limit);
+    useTestSettings();
+  });
+});
+
+test("the right password doesn't let everybody in", async () => {
+  const owner = await makeUser();
+  const pending = await makeUser({ status: "pending" });
+  const agentId = owner._id;
+  const yesterday = new Date(Date.now() - 24 * 60 * 60_000);
+  const temporary = { mustChangePassword: true, tempPasswordExpiresAt: yesterday };
+  const cases = [
+    [await makeUser({ status: "inactive" }), "ACCOUNT_INACTIVE"],
+    [pending, "ACCOUNT_INACTIVE"],
+    [await makeUser({ emailVerifiedAt: null }), "EMAIL_NOT_VERIFIED"],
+    [await makeTeamMember({ agentId, status: "removed" }), "ACCOUNT_INACTIVE"],
+    [await makeTeamMember({ agentId: pending._id }), "ACCOUNT_INACTIVE"],
+    [await makeTeamMember({ agentId, ...temporary }), "TEMP_PASSWORD_EXPIRED"],
+  ] as const;
+  for (const [{ email }, code] of cases) {
+    const answer = await signIn(email);
+    expect(answer).toMatchObject({ status: "error", code });
+    expect(answer).not.toHaveProperty("token");
+  }
+});
+
+test("an account without a password has none that fits", async () => {
+  const { email } = await Users.create({ type: "agent", email: "no-password@example.com" });
+  expect((await signIn(email)).code).toBe("LOGIN_FAILED");
+});
+
+test("a team member is told who it is, and nothing of its owner", async () => {
+  const { user, owner, company } = await signedIn("team", { mustChangePassword: true });
+  const employee = await Employees.create({
+    companyId: company._id,
+    firstName: "Tom",
+    lastName: "Clerk",
+    title: "Mr",
+    dateOfBirth: new Date("1990-01-01"),
+  });
+  await Teams.updateOne({ _id: user._id }, { employeeId: employee._id });
+  const { token, user: told } = await signIn(user.email);
+  expect(told).toEqual({
+    _id: user.id,
+    id: user.id,
+    type: "team",
+    email: user.email,
+    agentId: owner.id,
+    firstName: "Tom",
+    lastName: "Clerk",
+    title: "Mr",
+    gender: "",
+    mustChangePassword: true,
+  });
+  expect((await api.call("GET", "/auth/me", { token })).body).toEqual(told);
+  expect((await Teams.findById(user._id))?.lastLoginAt).toBeInstanceOf(Date);
+});
+
+test("signing out is logged for the token's account, whatever the body says", async () => {
+  const { token, user } = await signedIn("agent");
+  const stranger = await makeUser();
+  const body = { userId: stranger.id, type: "team", email: stranger.email, firstName: "Eve" };
+  const answer = await api.call("POST", "/auth/logout", { token, body });
+  expect(answer.body).toEqual({ status: "success", message: "auth.logout_success" });
+  const row = await Logs.findOne({ action: "auth.logout" }).lean();
+  expect(row).toMatchObject({
+    actorId: user._id,
+    entity: { type: "User", id: user._id, name: `Ada ${user.lastName}` },
+    meta: { userType: "agent", email: user.email },
+  });
+  const control = await api.call("GET", "/auth/authcontrol", { token });
+  expect(control.body).toMatchObject({ status: "success", valid: true, userId: user.id });
+});

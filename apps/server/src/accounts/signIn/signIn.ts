@@ -1,0 +1,79 @@
+/** Signing in with an address and a password. */
+import { randomBytes } from "node:crypto";
+import { generateToken } from "../../access/signInToken.ts";
+import { hashPassword, passwordMatches } from "../../platform/passwordHash.ts";
+import { type TeamMemberRecord, Teams } from "../../records/teams.ts";
+import { Users } from "../../records/users.ts";
+import { type Account, accountByAddress, isEnabled } from "../accountLookup.ts";
+import { isPending } from "../emailVerification/confirmationLinks.ts";
+import { ownForm } from "../profile/ownForm.ts";
+import { clear, isLocked, LOCKED_ANSWER, recordFail } from "./loginGuard.ts";
+
+/** Refusals go out as HTTP 200: the desktop reads a code from no other status. `message` is a key of its texts. */
+export interface SignInRefusal {
+  status: "error";
+  message: string;
+  code: string;
+}
+export type SignInAnswer =
+  | SignInRefusal
+  | { status: "success"; token: string; user: Record<string, unknown> };
+
+const refusal = (code: string, message: string): SignInRefusal => ({
+  status: "error",
+  message,
+  code,
+});
+
+/** The same for an unknown address and a wrong password. */
+const WRONG = refusal("LOGIN_FAILED", "auth.login_failed");
+const INACTIVE = refusal("ACCOUNT_INACTIVE", "auth.account_inactive");
+const TEMPORARY_ENDED = refusal("TEMP_PASSWORD_EXPIRED", "auth.temp_password_expired");
+const NOT_VERIFIED = refusal("EMAIL_NOT_VERIFIED", "auth.email_not_verified");
+
+let nobodysHash: Promise<string> | undefined;
+
+/** An address without an account takes as long as one that has one. */
+async function isRightPassword(account: Account | null, password: string): Promise<boolean> {
+  nobodysHash ??= hashPassword(randomBytes(32).toString("base64"));
+  const nobodys = await nobodysHash;
+  return passwordMatches(password, account?.record.password ?? nobodys);
+}
+
+async function memberRefusal(member: TeamMemberRecord): Promise<SignInRefusal | null> {
+  const owner = await Users.findById(member.agentId).select("status").lean();
+  if (owner?.status !== "active") return INACTIVE;
+  const { mustChangePassword, tempPasswordExpiresAt: end } = member;
+  return mustChangePassword && end && end.getTime() <= Date.now() ? TEMPORARY_ENDED : null;
+}
+
+async function accountRefusal(account: Account): Promise<SignInRefusal | null> {
+  if (!isEnabled(account)) return INACTIVE;
+  if (account.model === "Teams") return memberRefusal(account.record);
+  return isPending(account.record) ? NOT_VERIFIED : null;
+}
+
+async function noteSignIn({ model, record }: Account): Promise<void> {
+  const [filter, change] = [{ _id: record._id }, { lastLoginAt: new Date() }];
+  if (model === "Users") await Users.updateOne(filter, change, { timestamps: false });
+  else await Teams.updateOne(filter, change, { timestamps: false });
+}
+
+export async function signIn(address: string, password: string): Promise<SignInAnswer> {
+  if (await isLocked(address)) return LOCKED_ANSWER;
+  const account = await accountByAddress(address);
+  const isRight = await isRightPassword(account, password);
+  if (!account || !isRight) {
+    await recordFail(address);
+    return WRONG;
+  }
+  await clear(address);
+  const refused = await accountRefusal(account);
+  if (refused) return refused;
+  await noteSignIn(account);
+  return {
+    status: "success",
+    token: await generateToken(account.record),
+    user: await ownForm(account),
+  };
+}

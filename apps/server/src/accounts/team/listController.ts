@@ -1,0 +1,11 @@
+import { forOwners } from "./ownersOnly.ts";
+import { teamRows } from "./teamList.ts";
+
+export const getTeamList = forOwners(
+  "getTeamList",
+  async (_req, res, owner) => {
+    const data = await teamRows(owner._id);
+    return res.set("Cache-Control", "no-store").json({ success: true, data });
+  },
+  "Bu listeye erişim yetkiniz yok",
+);

@@ -1,0 +1,115 @@
+/** Passing companies of one member on to others. */
+import type { Refusal } from "@quorvex/contracts/refusal";
+import type { Request } from "express";
+import type { Types } from "mongoose";
+import { refuse, refuseInWords } from "../../platform/answers.ts";
+import { isSameId } from "../../platform/recordId.ts";
+import type { UserRecord } from "../../records/users.ts";
+import { logAssignment } from "./assignmentLog.ts";
+import { forOwners } from "./ownersOnly.ts";
+import {
+  NO_COMPANY,
+  type NotAllowed,
+  notAllowed,
+  resolveTeamIdentity,
+  type TeamCompany,
+  verifyCompaniesScope,
+} from "./teamChecks.ts";
+import {
+  findMember,
+  moveBetween,
+  NO_MEMBER,
+  NOT_YOURS,
+  SAME_TARGET,
+  TARGET_NOT_YOURS,
+} from "./teamMembers.ts";
+
+const REASSIGNED: Refusal = {
+  code: "TEAM_COMPANY_REASSIGNED",
+  tr: "Bazı şirketler artık bu üyeye ait değil; listeyi yenileyin",
+  en: "Some companies are no longer assigned to this member; reload the list",
+};
+
+type Sent = { toMemberId?: unknown; companyIds?: unknown } | null;
+
+interface Move {
+  to: Types.ObjectId;
+  companies: TeamCompany[];
+}
+
+/** One move as it was sent, checked whole. */
+async function readMove(
+  owner: UserRecord,
+  from: Types.ObjectId,
+  sent: Sent,
+): Promise<NotAllowed | ({ ok: true } & Move)> {
+  if (isSameId(sent?.toMemberId, from)) return notAllowed(400, SAME_TARGET);
+  const target = sent?.toMemberId ? await findMember(owner._id, sent.toMemberId) : null;
+  if (!target) return notAllowed(404, TARGET_NOT_YOURS);
+  const scope = await verifyCompaniesScope(sent?.companyIds, owner._id, owner.type);
+  return scope.ok ? { ok: true, to: target._id, companies: scope.companies } : scope;
+}
+
+async function readMoves(
+  owner: UserRecord,
+  from: Types.ObjectId,
+  sent: unknown,
+): Promise<NotAllowed | { ok: true; moves: Move[] }> {
+  if (!Array.isArray(sent) || sent.length === 0) return notAllowed(400, NO_COMPANY);
+  const moves: Move[] = [];
+  for (const move of await Promise.all(sent.map((one: Sent) => readMove(owner, from, one)))) {
+    if (!move.ok) return move;
+    moves.push(move);
+  }
+  return { ok: true, moves };
+}
+
+function countOf(moves: readonly Move[]): number {
+  return moves.reduce((count, { companies }) => count + companies.length, 0);
+}
+
+/** Every company is with the source member now, and goes to one target only. */
+function areMovable(moves: readonly Move[], from: Types.ObjectId): boolean {
+  const companies = moves.flatMap((move) => move.companies);
+  const ids = new Set(companies.map(({ _id }) => _id.toHexString()));
+  return ids.size === companies.length && companies.every(({ teamID }) => isSameId(teamID, from));
+}
+
+async function logMove(req: Request, from: Types.ObjectId, { to, companies }: Move): Promise<void> {
+  const [source, target] = await Promise.all([resolveTeamIdentity(from), resolveTeamIdentity(to)]);
+  const assignment = {
+    from: { id: from, name: source.name },
+    to: { id: to, name: target.name },
+    companies,
+    source: "team-move",
+  } as const;
+  await logAssignment(req, "incoming", assignment);
+  await logAssignment(req, "outgoing", assignment);
+}
+
+export const moveCompanies = forOwners("moveCompanies", async (req, res, owner) => {
+  const { fromMemberId, moves: sent } = req.body as { fromMemberId?: unknown; moves?: unknown };
+  if (!fromMemberId) return refuseInWords(res, 400, NO_MEMBER);
+  const member = await findMember(owner._id, fromMemberId);
+  if (!member) return refuseInWords(res, 404, NOT_YOURS);
+  const from = member._id;
+  const read = await readMoves(owner, from, sent);
+  if (!read.ok) return refuseInWords(res, read.status, read.message);
+  if (!areMovable(read.moves, from)) return refuse(res, 409, REASSIGNED);
+
+  const moved = await Promise.all(
+    read.moves.map(async ({ to, companies }) => ({
+      to,
+      companies: await moveBetween(owner._id, from, to, companies),
+    })),
+  );
+  const done = moved.filter(({ companies }) => companies.length > 0);
+  await Promise.all(done.map((move) => logMove(req, from, move)));
+  // Somebody else was quicker with a company; what did move stays moved, and is logged.
+  if (countOf(done) < countOf(read.moves)) return refuse(res, 409, REASSIGNED);
+  const data = done.map(({ to, companies }) => ({
+    toMemberId: to,
+    companyIds: companies.map(({ _id }) => _id),
+  }));
+  return res.json({ success: true, message: "Şirketler aktarıldı", data });
+});

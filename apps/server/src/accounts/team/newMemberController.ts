@@ -1,0 +1,112 @@
+/** Adding a colleague to the team. */
+import { randomBytes } from "node:crypto";
+import type { Refusal } from "@quorvex/contracts/refusal";
+import { emailProblem } from "@quorvex/rules/rti/email";
+import { refError } from "@quorvex/rules/rti/refMessages";
+import { afterAnswer } from "../../platform/afterAnswer.ts";
+import { refuse, refuseInWords } from "../../platform/answers.ts";
+import { clientIp } from "../../platform/clientAddress.ts";
+import { isDuplicateKey } from "../../platform/database.ts";
+import { logFor } from "../../platform/log.ts";
+import type { EmployeeRecord } from "../../records/employees.ts";
+import type { TeamMemberRecord } from "../../records/teams.ts";
+import { isAddressTaken } from "../accountLookup.ts";
+import { checkPassword } from "../passwords/passwordPolicy.ts";
+import { sendResetLink } from "../passwords/resetLinks.ts";
+import { keyOf } from "../signIn/loginGuard.ts";
+import { logAssignment } from "./assignmentLog.ts";
+import { forOwners } from "./ownersOnly.ts";
+import {
+  resolveTeamIdentity,
+  type TeamCompany,
+  verifyCompaniesScope,
+  verifyEmployeeForTeam,
+} from "./teamChecks.ts";
+import { teamRow } from "./teamList.ts";
+import { addMember, isMember, type NewMember } from "./teamMembers.ts";
+
+const log = logFor("team");
+
+const ADDRESS_TAKEN: Refusal = {
+  code: "TEAM_EMAIL_TAKEN",
+  tr: "Bu e-posta adresiyle zaten bir hesap var",
+  en: "There is already an account with this e-mail address",
+};
+const ALREADY_MEMBER: Refusal = {
+  code: "TEAM_EMPLOYEE_IS_MEMBER",
+  tr: "Bu çalışan zaten team üyesi",
+  en: "This employee is already a team member",
+};
+
+interface Body {
+  email?: unknown;
+  password?: unknown;
+  generatePassword?: unknown;
+  employeeId?: unknown;
+  companyIds?: unknown;
+}
+
+/** Nobody ever learns a generated password: the member gets a link to choose one. */
+function passwordOf({ password, generatePassword }: Body): unknown {
+  return generatePassword === true ? randomBytes(32).toString("base64url") : password;
+}
+
+async function problemOf(member: NewMember, employee: EmployeeRecord): Promise<Refusal | null> {
+  const { email, password, agentId, employeeId } = member;
+  if (!email || emailProblem(email)) return refError("EMAIL_INVALID", "email");
+  const { firstName, lastName } = employee;
+  const checked = checkPassword(password, { email, firstName, lastName });
+  if (!checked.ok) return checked;
+  if (await isMember(agentId, employeeId)) return ALREADY_MEMBER;
+  return (await isAddressTaken(email)) ? ADDRESS_TAKEN : null;
+}
+
+/** Null when somebody else has taken the address in the same moment. */
+async function addUnlessTaken(
+  member: NewMember,
+  companies: TeamCompany[],
+): Promise<TeamMemberRecord | null> {
+  try {
+    return await addMember(member, companies);
+  } catch (error) {
+    if (isDuplicateKey(error)) return null;
+    throw error;
+  }
+}
+
+export const createTeamMember = forOwners("createTeamMember", async (req, res, owner) => {
+  const body = req.body as Body;
+  const checked = await verifyEmployeeForTeam(body.employeeId, owner._id, owner.type);
+  if (!checked.ok) return refuseInWords(res, checked.status, checked.message);
+  const scope = await verifyCompaniesScope(body.companyIds, owner._id, owner.type);
+  if (!scope.ok) return refuseInWords(res, scope.status, scope.message);
+
+  const { employee } = checked;
+  const fields = {
+    agentId: owner._id,
+    employeeId: employee._id,
+    email: typeof body.email === "string" ? keyOf(body.email) : "",
+    password: passwordOf(body) as string,
+  };
+  const problem = await problemOf(fields, employee);
+  const isTaken = problem === ADDRESS_TAKEN || problem === ALREADY_MEMBER;
+  if (problem) return refuse(res, isTaken ? 409 : 400, problem);
+  const member = await addUnlessTaken(fields, scope.companies);
+  if (!member) return refuse(res, 409, ADDRESS_TAKEN);
+
+  const { name } = await resolveTeamIdentity(member._id);
+  await logAssignment(req, "incoming", {
+    from: null,
+    to: { id: member._id, name },
+    companies: scope.companies,
+    source: "team-creation",
+  });
+  if (body.generatePassword === true) {
+    const requestIp = clientIp(req);
+    afterAnswer(log, "link not sent:", () =>
+      sendResetLink({ model: "Teams", record: member }, requestIp),
+    );
+  }
+  const data = await teamRow(member);
+  return res.status(201).json({ success: true, message: "Team üyesi eklendi", data });
+});

@@ -1,0 +1,87 @@
+/** Letting a member go: its companies go to another member, or wait with the owner. */
+import type { Request } from "express";
+import { ACTIONS, auditLog } from "../../audit/auditLog.ts";
+import { refuseInWords } from "../../platform/answers.ts";
+import { isSameId } from "../../platform/recordId.ts";
+import { Companies } from "../../records/companies.ts";
+import type { TeamMemberRecord } from "../../records/teams.ts";
+import { logAssignment } from "./assignmentLog.ts";
+import { forOwners } from "./ownersOnly.ts";
+import { resolveTeamIdentity, type TeamCompany } from "./teamChecks.ts";
+import {
+  findMember,
+  markRemoved,
+  NO_MEMBER,
+  NOT_YOURS,
+  releaseCompanies,
+  SAME_TARGET,
+  TARGET_NOT_YOURS,
+} from "./teamMembers.ts";
+
+interface Removal {
+  /** As it was before. */
+  member: TeamMemberRecord;
+  target: TeamMemberRecord | null;
+  companies: TeamCompany[];
+  affectedCompanyCount: number;
+  reason: string | undefined;
+}
+
+async function logRemoval(req: Request, removal: Removal): Promise<void> {
+  const { member, target, companies, affectedCompanyCount, reason } = removal;
+  const teamEmail = member.email ?? "";
+  const toName = target ? (await resolveTeamIdentity(target._id)).name || teamEmail : null;
+  await auditLog({
+    req,
+    action: target ? ACTIONS.TEAM_REMOVED_WITH_TRANSFER : ACTIONS.TEAM_REMOVED,
+    entity: { type: "Team", id: member._id, name: teamEmail },
+    teamId: member._id,
+    reason,
+    before: member.toObject(),
+    meta: {
+      teamEmail,
+      transferTo: target?._id ?? null,
+      transferToName: toName,
+      affectedCompanyCount,
+      affectedCompanyIds: companies.map(({ _id }) => _id.toHexString()),
+      affectedCompanyNames: companies.map(({ companyName }) => companyName).filter(Boolean),
+    },
+  });
+  if (!target || affectedCompanyCount === 0) return;
+  await logAssignment(req, "incoming", {
+    from: { id: member._id, name: teamEmail },
+    to: { id: target._id, name: toName ?? "" },
+    companies,
+    source: "team-removal",
+  });
+}
+
+export const removeTeamMember = forOwners("removeTeamMember", async (req, res, owner) => {
+  const { memberId } = req.params;
+  const { transferTo, reason } = req.body as { transferTo?: unknown; reason?: unknown };
+  if (!memberId) return refuseInWords(res, 400, NO_MEMBER);
+  if (isSameId(transferTo, memberId)) return refuseInWords(res, 400, SAME_TARGET);
+  const member = await findMember(owner._id, memberId);
+  if (!member) return refuseInWords(res, 404, NOT_YOURS);
+  const target = transferTo ? await findMember(owner._id, transferTo) : null;
+  if (transferTo && !target) return refuseInWords(res, 404, TARGET_NOT_YOURS);
+
+  const companies = await Companies.find({ teamID: member._id })
+    .select("companyName")
+    .lean<TeamCompany[]>();
+  // Companies first: if the second step fails, the request can simply be sent again.
+  const affectedCompanyCount = await releaseCompanies(member._id, target?._id ?? null);
+  await markRemoved(member, target ? "transferred" : "unassigned");
+  await logRemoval(req, {
+    member,
+    target,
+    companies,
+    affectedCompanyCount,
+    reason: typeof reason === "string" ? reason : undefined,
+  });
+  return res.json({
+    success: true,
+    message: target ? "Team üyesi kaldırıldı ve şirketler aktarıldı" : "Team üyesi kaldırıldı",
+    data: { memberId: member._id, transferTo: target?._id ?? null, affectedCompanyCount },
+  });
+});

@@ -1,0 +1,95 @@
+/** The changes of a team. A company is assigned to one member at most, by its `teamID`. */
+import type { Types } from "mongoose";
+import { forgetAccountState } from "../../access/accountState.ts";
+import { Companies } from "../../records/companies.ts";
+import { type TeamMemberRecord, Teams } from "../../records/teams.ts";
+import { temporaryUntil } from "../passwords/newPassword.ts";
+import type { TeamCompany } from "./teamChecks.ts";
+
+type Id = Types.ObjectId;
+
+export const NO_MEMBER = "memberId zorunludur";
+export const NOT_YOURS = "Team üyesi bulunamadı veya size ait değil";
+export const TARGET_NOT_YOURS = "Hedef team üyesi bulunamadı veya size ait değil";
+export const SAME_TARGET = "Hedef team kaynak ile aynı olamaz";
+
+/** A member of this owner who has not been removed. */
+export async function findMember(agentId: Id, memberId: unknown): Promise<TeamMemberRecord | null> {
+  return Teams.findById(memberId).where({ agentId, status: { $ne: "removed" } });
+}
+
+export async function isMember(agentId: Id, employeeId: Id): Promise<boolean> {
+  return (await Teams.exists({ agentId, employeeId, status: { $ne: "removed" } })) !== null;
+}
+
+export interface NewMember {
+  agentId: Id;
+  employeeId: Id;
+  email: string;
+  /** One that the member has to change. */
+  password: string;
+}
+
+/** A member without its companies would be half a success, so it is taken back. */
+export async function addMember(
+  fields: NewMember,
+  companies: readonly TeamCompany[],
+): Promise<TeamMemberRecord> {
+  const member = await Teams.create({ ...fields, status: "active", ...temporaryUntil(true) });
+  try {
+    await Companies.updateMany(
+      { _id: { $in: companies.map(({ _id }) => _id) }, agentId: fields.agentId },
+      { teamID: member._id },
+    );
+  } catch (error) {
+    await Teams.deleteOne({ _id: member._id });
+    throw error;
+  }
+  return member;
+}
+
+/** Gives the companies that moved: one that somebody else has reassigned meanwhile stays there. */
+export async function moveBetween(
+  agentId: Id,
+  from: Id,
+  to: Id,
+  companies: readonly TeamCompany[],
+): Promise<TeamCompany[]> {
+  const moved = await Promise.all(
+    companies.map(async (company) => {
+      const current = { _id: company._id, agentId, teamID: from };
+      const { matchedCount } = await Companies.updateOne(current, { teamID: to });
+      return matchedCount === 1 ? [company] : [];
+    }),
+  );
+  return moved.flat();
+}
+
+/** Passes the member's companies on, or leaves them with the owner. Gives their number. */
+export async function releaseCompanies(member: Id, to: Id | null): Promise<number> {
+  const change = to ? { $set: { teamID: to } } : { $unset: { teamID: 1 as const } };
+  return (await Companies.updateMany({ teamID: member }, change)).modifiedCount;
+}
+
+/** The record stays for the audit log; its address is free again, and every session ends. */
+export async function markRemoved(
+  member: TeamMemberRecord,
+  removedReason: "transferred" | "unassigned",
+): Promise<void> {
+  const { _id, agentId, email } = member;
+  const removedAt = new Date();
+  await Teams.updateOne(
+    { _id, status: { $ne: "removed" } },
+    {
+      $set: {
+        status: "removed",
+        removedAt,
+        removedBy: agentId,
+        removedReason,
+        ...(email && { email: `${email}::removed::${removedAt.getTime()}` }),
+      },
+      $inc: { tokenVersion: 1 },
+    },
+  );
+  forgetAccountState(_id);
+}

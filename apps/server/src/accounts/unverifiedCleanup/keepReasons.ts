@@ -1,0 +1,119 @@
+/** Why an account that nobody confirmed has to stay: something in the database is its own or points at it. */
+import type { Types } from "mongoose";
+import { Companies } from "../../records/companies.ts";
+import type { User } from "../../records/users.ts";
+import { idsPointedAt, type Rows } from "./references.ts";
+
+type Id = Types.ObjectId;
+
+export type Candidate = Pick<User, "email" | "type" | "status" | "createdAt"> & { _id: Id };
+
+export interface Checked {
+  candidate: Candidate;
+  /** The empty company that registration made. */
+  ownCompany: Id | null;
+  /** Null when the account holds nothing. */
+  reason: string | null;
+}
+
+export interface Scan {
+  collections: readonly string[];
+  /** In milliseconds; no scan starts after it. */
+  deadline: number;
+}
+
+/**
+ * For each id that something points at, the first reason found. The own rows of what is to be deleted
+ * don't count.
+ */
+export async function referencesTo(
+  ids: readonly Id[],
+  { collections, deadline }: Scan,
+  own: { users: readonly Id[]; companies: readonly Id[] },
+): Promise<Map<string, string>> {
+  const reasons = new Map<string, string>();
+  const look = async (collection: string, reason: string, rows?: Rows): Promise<void> => {
+    for (const id of await idsPointedAt(collection, ids, deadline, rows)) {
+      if (!reasons.has(id)) reasons.set(id, reason);
+    }
+  };
+  await look("users", "referenced_by:users", { _id: { $nin: own.users } });
+  await look("companies", "referenced_by:companies", { _id: { $nin: own.companies } });
+  for (const collection of collections) {
+    // One after another: the job must not slow the people down who work at night.
+    // eslint-disable-next-line no-await-in-loop
+    await look(collection, `has_data:${collection}`);
+  }
+  return reasons;
+}
+
+const SEVERAL = "more_than_own_company";
+
+async function withOwnCompany(candidates: readonly Candidate[]): Promise<Checked[]> {
+  const companies = await Companies.find({ agentId: { $in: candidates.map(({ _id }) => _id) } })
+    .select("owner agentId")
+    .lean();
+  return candidates.map((candidate) => {
+    const theirs = companies.filter(({ agentId }) => agentId.equals(candidate._id));
+    const own = theirs.length === 1 && theirs[0]?.owner === true ? theirs[0]._id : null;
+    const disabled = candidate.status === "inactive" ? "disabled" : null;
+    return {
+      candidate,
+      ownCompany: own,
+      reason: disabled ?? (theirs.length > 0 && !own ? SEVERAL : null),
+    };
+  });
+}
+
+function idsOf(checked: readonly Checked[]): { users: Id[]; companies: Id[] } {
+  return {
+    users: checked.map(({ candidate }) => candidate._id),
+    companies: checked.flatMap(({ ownCompany }) => ownCompany ?? []),
+  };
+}
+
+/** Keeps what a reference was found to, by itself or by its own company. True when that changed anything. */
+function keep(checked: readonly Checked[], reasons: ReadonlyMap<string, string>): boolean {
+  let changed = false;
+  for (const one of checked) {
+    const found =
+      reasons.get(String(one.candidate._id)) ?? reasons.get(String(one.ownCompany ?? ""));
+    if (one.reason !== null || found === undefined) continue;
+    one.reason = found;
+    changed = true;
+  }
+  return changed;
+}
+
+/** What the kept accounts of the page and their own companies point at has to stay with them. */
+async function keepWhatKeptPointAt(
+  checked: readonly Checked[],
+  deadline: number,
+): Promise<boolean> {
+  const open = idsOf(checked.filter(({ reason }) => reason === null));
+  const kept = idsOf(checked.filter(({ reason }) => reason !== null));
+  if (open.users.length === 0 || kept.users.length === 0) return false;
+  const ids = [...open.users, ...open.companies];
+  const [users, companies] = [
+    await idsPointedAt("users", ids, deadline, { _id: { $in: kept.users } }),
+    await idsPointedAt("companies", ids, deadline, { _id: { $in: kept.companies } }),
+  ];
+  const reasons = new Map([
+    ...[...companies].map((id) => [id, "referenced_by:companies"] as const),
+    ...[...users].map((id) => [id, "referenced_by:users"] as const),
+  ]);
+  return keep(checked, reasons);
+}
+
+export async function keepReasons(page: readonly Candidate[], scan: Scan): Promise<Checked[]> {
+  const checked = await withOwnCompany(page);
+  const own = idsOf(checked);
+  keep(checked, await referencesTo([...own.users, ...own.companies], scan, own));
+  let goOn = true;
+  while (goOn) {
+    // Each round can keep an account that points at the next one.
+    // eslint-disable-next-line no-await-in-loop
+    goOn = await keepWhatKeptPointAt(checked, scan.deadline);
+  }
+  return checked;
+}

@@ -1,0 +1,10 @@
+/** The address that a request came in with, whatever router it has reached. */
+import type { Request } from "express";
+
+/** The full path without its query and without slashes at the end. */
+export function requestPath(req: Request): string {
+  const [path = ""] = req.originalUrl.split("?", 1);
+  let end = path.length;
+  while (path[end - 1] === "/") end -= 1;
+  return path.slice(0, end) || "/";
+}

@@ -1,0 +1,70 @@
+import { afterAll, beforeAll, beforeEach, expect, test, vi } from "vitest";
+import { listen } from "../platform/httpServer.ts";
+import { startTestApi, type TestApi } from "../testing/api.ts";
+import { signedIn } from "../testing/people.ts";
+import { createMainApi } from "./mainApi.ts";
+
+let api: TestApi;
+beforeAll(async () => {
+  api = await startTestApi();
+});
+afterAll(() => api.stop());
+beforeEach(() => {
+  vi.spyOn(console, "log").mockImplementation(() => {});
+  vi.spyOn(console, "warn").mockImplementation(() => {});
+});
+
+test("who isn't signed in learns of no path; who is gets a 404 that names it", async () => {
+  expect(await api.call("GET", "/nowhere")).toMatchObject({
+    status: 401,
+    body: { code: "TOKEN_MISSING" },
+  });
+  const { token } = await signedIn("agent");
+  expect(await api.call("GET", "/nowhere?q=1", { token })).toMatchObject({
+    status: 404,
+    body: { success: false, message: "Endpoint bulunamadı", error: "Not Found", path: "/nowhere" },
+  });
+});
+
+test("bodies have a limit, a small one before sign-in, and broken ones are told", async () => {
+  const { token } = await signedIn("agent");
+  const page = { html: "x".repeat(10 * 1024 * 1024) };
+  expect((await api.call("POST", "/nowhere", { token, body: page })).status).toBe(404);
+  const form = { email: "x".repeat(200_000) };
+  expect(await api.call("POST", "/AUTH/login", { body: form })).toMatchObject({
+    status: 413,
+    body: { success: false, code: "BODY_TOO_LARGE" },
+  });
+  expect(await api.call("POST", "/nowhere", { token, body: "{" })).toMatchObject({
+    status: 400,
+    body: { code: "VALIDATION_FAILED", fields: ["body"] },
+  });
+  expect((await api.call("GET", "/tax-config/%E0%A4%A", { token })).body.code).toBe("INVALID_ID");
+});
+
+test("the desktop's pages may call from their files, and browsers are told to be strict", async () => {
+  const asked = await api.call("OPTIONS", "/companies", { headers: { origin: "null" } });
+  expect(asked.status).toBe(204);
+  expect(asked.headers.get("access-control-allow-origin")).toBe("*");
+  expect(asked.headers.get("access-control-allow-headers")).toContain("X-Client-Rev");
+  const { headers } = await api.call("GET", "/nowhere");
+  expect(headers.get("access-control-allow-origin")).toBe("*");
+  expect(headers.get("x-content-type-options")).toBe("nosniff");
+  expect(headers.get("x-frame-options")).toBe("DENY");
+});
+
+test("until the database has been opened only what needs none is served", async () => {
+  const server = await listen(
+    createMainApi(() => false),
+    0,
+    "127.0.0.1",
+  );
+  const visit = async (path: string) => {
+    const answer = await fetch(`http://127.0.0.1:${server.port}${path}`);
+    return [answer.status, ((await answer.json()) as { code?: string }).code];
+  };
+  expect(await visit("/health-check")).toEqual([200, undefined]);
+  expect(await visit("/tax-config")).toEqual([200, undefined]);
+  expect(await visit("/companies")).toEqual([503, "SERVER_STARTING"]);
+  await server.stop();
+});

@@ -1,0 +1,17 @@
+/**
+ * Writes what the system expects to find in a fresh database, and ends. It only adds what is missing,
+ * so it can be run again at any time.
+ */
+import { seedModules } from "../accounts/modules/moduleCatalogue.ts";
+import { closeDatabase, connectDatabase, prepareCollections } from "../platform/database.ts";
+import { loadSettings } from "../platform/settings.ts";
+import { runProcess } from "./runProcess.ts";
+
+await runProcess(async () => {
+  const { MONGODB_URI } = loadSettings(process.env, ["MONGODB_URI"]);
+  await connectDatabase(MONGODB_URI);
+  await prepareCollections();
+  await seedModules();
+  await closeDatabase();
+  return () => Promise.resolve();
+});

@@ -1,0 +1,22 @@
+/** Collection `emailverifytokens`: one row for each link that confirms an address. Written by the accounts room. */
+import mongoose, { Schema, type Types } from "mongoose";
+import { type OneTimeLink, oneTimeLinkFields } from "./oneTimeLink.ts";
+
+export interface EmailVerifyToken extends OneTimeLink {
+  userId: Types.ObjectId;
+  /** The link's mail did not leave, so it doesn't count towards the hourly limit. */
+  mailFailed?: true;
+}
+
+const schema = new Schema<EmailVerifyToken>(
+  {
+    userId: { type: Schema.Types.ObjectId, required: true },
+    ...oneTimeLinkFields,
+    mailFailed: Boolean,
+  },
+  { collection: "emailverifytokens" },
+);
+
+schema.index({ userId: 1, createdAt: -1 });
+
+export const EmailVerifyTokens = mongoose.model("EmailVerifyToken", schema);

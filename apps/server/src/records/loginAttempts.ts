@@ -1,0 +1,29 @@
+/**
+ * Collection `loginattempts`: failed sign-ins by address, whether or not an account has it.
+ * Written by the sign-in guard of the accounts room, for the desktop and the phone app alike.
+ */
+import mongoose, { Schema } from "mongoose";
+
+export interface LoginAttempt {
+  /** The normalised address. */
+  _id: string;
+  fails: number;
+  /** The first failure of the window. */
+  firstAt: Date;
+  lockedUntil: Date | null;
+  /** The end of the window. */
+  expiresAt: Date;
+}
+
+const schema = new Schema<LoginAttempt>(
+  {
+    _id: String,
+    fails: { type: Number, default: 0 },
+    firstAt: { type: Date, required: true },
+    lockedUntil: { type: Date, default: null },
+    expiresAt: { type: Date, required: true, expires: 0 },
+  },
+  { collection: "loginattempts", versionKey: false },
+);
+
+export const LoginAttempts = mongoose.model("LoginAttempt", schema);

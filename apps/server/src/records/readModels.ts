@@ -1,0 +1,71 @@
+/**
+ * Accounts and companies for code that the phone's processes share with the main API. Those processes
+ * may not read the three collections, only views that hold a few harmless fields. Never write through these.
+ */
+import mongoose, { type Model, Schema } from "mongoose";
+import { settings } from "../platform/settings.ts";
+import { Companies, type Company } from "./companies.ts";
+import { type TeamMember, Teams } from "./teams.ts";
+import { type User, Users } from "./users.ts";
+
+export type CompanyView = Pick<
+  Company,
+  | "agentId"
+  | "owner"
+  | "teamID"
+  | "status"
+  | "createdAt"
+  | "companyName"
+  | "companyNo"
+  | "utrNumber"
+  | "companyEmail"
+  | "mobileSettings"
+> & {
+  rtiSettings?: Pick<
+    NonNullable<Company["rtiSettings"]>,
+    "hmrcPaymentFrequency" | "accountsOfficeReference"
+  >;
+};
+export type UserView = Pick<
+  User,
+  "firstName" | "lastName" | "type" | "status" | "agentName" | "agentCode"
+>;
+/** The view adds the linked employee's names, which the collection doesn't hold. */
+export type TeamMemberView = Pick<TeamMember, "agentId" | "employeeId" | "status"> & {
+  firstName?: string;
+  lastName?: string;
+};
+
+const id = Schema.Types.ObjectId;
+
+/** The ids are named so that filters convert as they do for the collections; the rest comes as it is. */
+function viewModel<T>(name: string, collection: string, ids: Record<string, typeof id>): Model<T> {
+  const schema = new Schema(ids, { collection, strict: false, versionKey: false });
+  return mongoose.model(name, schema) as unknown as Model<T>;
+}
+
+const MobileViewCompany = viewModel<CompanyView>("MobileViewCompany", "mobile_v_companies", {
+  agentId: id,
+  teamID: id,
+});
+const MobileViewUser = viewModel<UserView>("MobileViewUser", "mobile_v_users", {});
+const MobileViewTeam = viewModel<TeamMemberView>("MobileViewTeam", "mobile_v_teams", {
+  agentId: id,
+  employeeId: id,
+});
+
+export function onMobileProcess(): boolean {
+  return settings().QV_MOBILE_PROCESS === "1";
+}
+
+export function companyReadModel(): Model<CompanyView> {
+  return onMobileProcess() ? MobileViewCompany : Companies;
+}
+
+export function userReadModel(): Model<UserView> {
+  return onMobileProcess() ? MobileViewUser : Users;
+}
+
+export function teamReadModel(): Model<TeamMemberView> {
+  return onMobileProcess() ? MobileViewTeam : Teams;
+}

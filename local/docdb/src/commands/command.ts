@@ -1,0 +1,73 @@
+import type { Accounts } from "../access/accounts.ts";
+import type { Identity, Right } from "../access/identity.ts";
+import { DatabaseError } from "../errors.ts";
+import type { Catalog } from "../storage/catalog.ts";
+import { asText } from "../values/fields.ts";
+import type { Document } from "../values/value.ts";
+import type { Batch, Cursors } from "./cursors.ts";
+import type { FailPoint } from "./failPoint.ts";
+
+/** What a client asks, as `{find: "employees", filter: …, $db: "quorvex"}`. */
+export interface Request {
+  /** The name of the body's first field. */
+  command: string;
+  database: string;
+  body: Document;
+  /** The documents to insert, if they came in a list of their own: as bytes. */
+  documents: readonly Buffer[];
+}
+
+/** What there is of everything once in a server. */
+export interface Server {
+  catalog: Catalog;
+  accounts: Accounts;
+  cursors: Cursors;
+  failPoint: FailPoint;
+}
+
+export interface Context extends Server {
+  request: Request;
+  identity: Identity;
+  /** Ends the command when the time that the client gave it is up. */
+  checkTime(): void;
+}
+
+/**
+ * A command runs from beginning to end before the next one begins, so none ever sees another's work half
+ * done: a conditional update or an upsert needs no lock.
+ */
+export interface Command {
+  /** The fields it understands, beside its name and those that every command may have. */
+  fields: readonly string[];
+  /** What the client must be allowed to do. */
+  rights(request: Request): Right[];
+  run(context: Context): Document | Batch;
+}
+
+/** The name of the collection that a command is about, which stands beside the command's name. */
+export function collectionOf({ command, body }: Request): string {
+  return asText(command, body[command]);
+}
+
+/** The collection's name with the database in front. */
+export function fullNameOf(request: Request): string {
+  return `${request.database}.${collectionOf(request)}`;
+}
+
+/** The usual case: the command needs to be allowed one action on its collection. */
+export function needs(action: string): Command["rights"] {
+  return (request) => [{ action, database: request.database, collection: collectionOf(request) }];
+}
+
+export function needsOnDatabase(action: string): Command["rights"] {
+  return ({ database }) => [{ action, database, collection: "" }];
+}
+
+export function refuseView({ catalog, request }: Context): void {
+  const name = fullNameOf(request);
+  if (!catalog.view(name)) return;
+  throw new DatabaseError(
+    "CommandNotSupportedOnView",
+    `Namespace ${name} is a view, not a collection`,
+  );
+}

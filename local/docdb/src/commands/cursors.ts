@@ -1,0 +1,107 @@
+import { now } from "../clock.ts";
+import { DatabaseError } from "../errors.ts";
+import { encode } from "../values/codec.ts";
+import type { Document } from "../values/value.ts";
+
+/** An answer with documents, already encoded: a first part of them, or the next. */
+export class Batch {
+  readonly field: "firstBatch" | "nextBatch";
+  readonly documents: Buffer[];
+  /** The number by which to ask for more; zero when there is no more. */
+  readonly cursorId: number;
+  readonly collection: string;
+
+  constructor(
+    field: "firstBatch" | "nextBatch",
+    documents: Buffer[],
+    cursorId: number,
+    collection: string,
+  ) {
+    this.field = field;
+    this.documents = documents;
+    this.cursorId = cursorId;
+    this.collection = collection;
+  }
+}
+
+/** What a command found: stored documents as their bytes, others to be encoded when they are sent. */
+export type Results = readonly (Buffer | Document)[];
+
+const FIRST_BATCH = 101;
+const MAX_BATCH_BYTES = 16 * 1024 * 1024;
+const MAX_IDLE_MS = 10 * 60 * 1000;
+
+class Cursor {
+  readonly collection: string;
+  readonly owner: string;
+  lastUse = now();
+  private readonly results: Results;
+  private position = 0;
+
+  constructor(collection: string, results: Results, owner: string) {
+    this.collection = collection;
+    this.results = results;
+    this.owner = owner;
+  }
+
+  get isAtEnd(): boolean {
+    return this.position >= this.results.length;
+  }
+
+  /** The next results: so many at most, and so many bytes unless a single one is longer. */
+  take(count: number): Buffer[] {
+    this.lastUse = now();
+    const batch: Buffer[] = [];
+    let bytes = 0;
+    while (!this.isAtEnd && batch.length < count) {
+      const result = this.results[this.position] ?? {};
+      const document = Buffer.isBuffer(result) ? result : encode(result as Document);
+      bytes += document.length;
+      if (batch.length > 0 && bytes > MAX_BATCH_BYTES) break;
+      batch.push(document);
+      this.position++;
+    }
+    return batch;
+  }
+}
+
+/** The results that clients haven't fetched yet. */
+export class Cursors {
+  private readonly open = new Map<number, Cursor>();
+  private lastId = 0;
+
+  /** Answers with the first results and keeps the rest, unless the client wants a single batch. */
+  first(
+    collection: string,
+    results: Results,
+    owner: string,
+    { batchSize = FIRST_BATCH, singleBatch = false } = {},
+  ): Batch {
+    const cursor = new Cursor(collection, results, owner);
+    const documents = cursor.take(batchSize);
+    if (cursor.isAtEnd || singleBatch) return new Batch("firstBatch", documents, 0, collection);
+    this.open.set(++this.lastId, cursor);
+    return new Batch("firstBatch", documents, this.lastId, collection);
+  }
+
+  next(id: number, owner: string, batchSize: number): Batch {
+    const cursor = this.open.get(id);
+    if (!cursor || cursor.owner !== owner) {
+      throw new DatabaseError("CursorNotFound", `cursor id ${id} not found`);
+    }
+    const documents = cursor.take(batchSize);
+    if (cursor.isAtEnd) this.open.delete(id);
+    return new Batch("nextBatch", documents, cursor.isAtEnd ? 0 : id, cursor.collection);
+  }
+
+  /** Answers whether there was such a cursor. */
+  close(id: number, owner: string): boolean {
+    return this.open.get(id)?.owner === owner && this.open.delete(id);
+  }
+
+  closeIdle(): void {
+    for (const [id, { lastUse }] of this.open) {
+      if (now() - lastUse > MAX_IDLE_MS) this.open.delete(id);
+    }
+  }
+}

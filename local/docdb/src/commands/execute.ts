@@ -1,0 +1,77 @@
+import type { Identity } from "../access/identity.ts";
+import { now } from "../clock.ts";
+import { DatabaseError } from "../errors.ts";
+import { asCount, onlyKnown } from "../values/fields.ts";
+import type { Document } from "../values/value.ts";
+import { accountCommands } from "./accounts.ts";
+import type { Command, Request, Server } from "./command.ts";
+import { connectionCommands } from "./connection.ts";
+import type { Batch } from "./cursors.ts";
+import { definitionCommands } from "./definitions.ts";
+import { explainCommands } from "./explain.ts";
+import { readingCommands } from "./reading.ts";
+import { writingCommands } from "./writing.ts";
+
+const commands = new Map<string, Command>(
+  Object.entries({
+    ...connectionCommands,
+    ...readingCommands,
+    ...writingCommands,
+    ...definitionCommands,
+    ...explainCommands,
+    ...accountCommands,
+  }),
+);
+
+/**
+ * What any command may carry and what changes nothing here: sessions, since there are no transactions,
+ * and the concerns, since there is one server and it answers only when a write is in the journal.
+ */
+const commonFields = [
+  "$db",
+  "$readPreference",
+  "$clusterTime",
+  "lsid",
+  "comment",
+  "maxTimeMS",
+  "readConcern",
+  "writeConcern",
+];
+
+const transactionFields = ["txnNumber", "startTransaction", "autocommit"];
+
+export function execute(server: Server, identity: Identity, request: Request): Document | Batch {
+  const { command: name, body } = request;
+  const command = commands.get(name);
+  if (!command) throw new DatabaseError("CommandNotFound", `no such command: '${name}'`);
+  if (transactionFields.some((field) => field in body)) {
+    throw new DatabaseError(
+      "IllegalOperation",
+      "Transaction numbers are only allowed on a replica set member or mongos",
+    );
+  }
+  onlyKnown(name, body, [name, ...commonFields, ...command.fields]);
+  authorise(command, identity, request);
+  return command.run({ ...server, request, identity, checkTime: timeCheck(body) });
+}
+
+function authorise(command: Command, identity: Identity, request: Request): void {
+  const refused = command.rights(request).find((right) => !identity.may(right));
+  if (!refused) return;
+  throw new DatabaseError(
+    "Unauthorized",
+    identity.user
+      ? `not authorized on ${refused.database} to execute command ${request.command} (${refused.action} on '${refused.collection}')`
+      : `command ${request.command} requires authentication`,
+  );
+}
+
+function timeCheck({ maxTimeMS }: Document): () => void {
+  const limitMs = asCount("maxTimeMS", maxTimeMS ?? 0);
+  if (limitMs === 0) return () => {};
+  const end = now() + limitMs;
+  return () => {
+    if (now() <= end) return;
+    throw new DatabaseError("MaxTimeMSExpired", "operation exceeded time limit");
+  };
+}

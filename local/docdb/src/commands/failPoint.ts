@@ -1,0 +1,87 @@
+import { badValue, DatabaseError } from "../errors.ts";
+import { asCount, asDocument, asText, onlyKnown } from "../values/fields.ts";
+import { type Document, isDocument, type Value } from "../values/value.ts";
+import type { Request } from "./command.ts";
+
+/** What a test wants to happen to a command instead of, or before, its work. */
+export interface Failure {
+  closesConnection: boolean;
+  error: DatabaseError | undefined;
+  delayMs: number;
+}
+
+interface Settings extends Failure {
+  commands: string[];
+  /** Only commands on this collection, such as "quorvex.employees". */
+  collection: string | undefined;
+  remaining: number;
+}
+
+/**
+ * Lets tests force what is rare in practice: lost connections, errors, and commands that come late. It
+ * is set by a command of its own and then hits those that it names.
+ */
+export class FailPoint {
+  private settings: Settings | undefined;
+
+  /**
+   * `{configureFailPoint: "failCommand", mode: {times: 1}, data: {failCommands: ["update"], …}}`, with
+   * the mode "alwaysOn" or "off" as the other choices.
+   */
+  configure(body: Document): void {
+    if (body["configureFailPoint"] !== "failCommand") {
+      throw badValue("the only fail point is failCommand");
+    }
+    const remaining = timesFrom(body["mode"]);
+    this.settings = remaining > 0 ? settingsFrom(body["data"], remaining) : undefined;
+  }
+
+  /** What is to happen to a command, counting it as a hit. */
+  failureFor({ command, database, body }: Request): Failure | undefined {
+    const { settings } = this;
+    if (!settings?.commands.includes(command)) return undefined;
+    const collection = `${database}.${String(body[command])}`;
+    if (settings.collection !== undefined && settings.collection !== collection) return undefined;
+    settings.remaining--;
+    if (settings.remaining === 0) this.settings = undefined;
+    return settings;
+  }
+}
+
+function timesFrom(mode: Value): number {
+  if (mode === "off") return 0;
+  if (mode === "alwaysOn") return Number.POSITIVE_INFINITY;
+  if (!isDocument(mode)) throw badValue('mode is "off", "alwaysOn" or {times: <count>}');
+  onlyKnown("mode", mode, ["times"]);
+  return asCount("times", mode["times"]);
+}
+
+function settingsFrom(value: Value, remaining: number): Settings {
+  const data = asDocument("data", value);
+  onlyKnown("data", data, [
+    "failCommands",
+    "namespace",
+    "closeConnection",
+    "errorCode",
+    "errorExtraInfo",
+    "blockConnection",
+    "blockTimeMS",
+  ]);
+  const { failCommands, namespace, errorCode, errorExtraInfo = {} } = data;
+  if (!Array.isArray(failCommands)) throw badValue("failCommands has to be an array");
+  return {
+    commands: failCommands.map((name) => asText("failCommands", name)),
+    collection: namespace === undefined ? undefined : asText("namespace", namespace),
+    remaining,
+    closesConnection: data["closeConnection"] === true,
+    error:
+      errorCode === undefined
+        ? undefined
+        : new DatabaseError(
+            asCount("errorCode", errorCode),
+            "Failing command via 'failCommand' failpoint",
+            asDocument("errorExtraInfo", errorExtraInfo),
+          ),
+    delayMs: data["blockConnection"] === true ? asCount("blockTimeMS", data["blockTimeMS"]) : 0,
+  };
+}

@@ -1,0 +1,106 @@
+import { now } from "../clock.ts";
+import { DatabaseError } from "../errors.ts";
+import { compilePipeline, type Surroundings } from "../query/pipeline.ts";
+import type { Catalog, View } from "../storage/catalog.ts";
+import { search, type Search } from "../storage/search.ts";
+import { asCount, asDocument } from "../values/fields.ts";
+import { type Document, isDocument } from "../values/value.ts";
+
+/** Views may stand on views, this many deep. */
+const MAX_VIEW_DEPTH = 20;
+
+/** Reads the collections and views of one database, on behalf of one command. */
+export class Reader {
+  private readonly catalog: Catalog;
+  private readonly database: string;
+  private readonly checkTime: () => void;
+  private readonly depth: number;
+
+  constructor(catalog: Catalog, database: string, checkTime: () => void, depth = 0) {
+    this.catalog = catalog;
+    this.database = database;
+    this.checkTime = checkTime;
+    this.depth = depth;
+  }
+
+  /** The documents that pass the filter, in no promised order. */
+  read(name: string, filter: Document): Document[] {
+    return this.aggregate(name, [{ $match: filter }]);
+  }
+
+  /** Runs a pipeline. Its first stages are left to the collection, which has indexes for them. */
+  aggregate(name: string, stages: Document[]): Document[] {
+    const fullName = `${this.database}.${name}`;
+    const view = this.catalog.view(fullName);
+    if (view) return this.aggregateView(view, stages);
+    const { found, rest } = splitPipeline(stages);
+    const pipeline = compilePipeline(rest);
+    const collection = this.catalog.collection(fullName);
+    const { documents } = search(collection, { ...found, checkTime: this.checkTime });
+    return pipeline(
+      documents.map(({ content }) => content),
+      this.surroundings,
+    );
+  }
+
+  private aggregateView({ viewOn, pipeline }: View, stages: Document[]): Document[] {
+    if (this.depth >= MAX_VIEW_DEPTH) {
+      throw new DatabaseError(
+        "ViewDepthLimitExceeded",
+        `View depth limit exceeded; maximum depth is ${MAX_VIEW_DEPTH}`,
+      );
+    }
+    const below = new Reader(this.catalog, this.database, this.checkTime, this.depth + 1);
+    const { filter } = splitPipeline(stages).found;
+    return below.aggregate(viewOn, [
+      { $match: filterBelow(pipeline, filter) },
+      ...pipeline,
+      ...stages,
+    ]);
+  }
+
+  private get surroundings(): Surroundings {
+    return {
+      read: (name, filter) => this.read(name, filter),
+      variables: { NOW: new Date(now()) },
+      checkTime: this.checkTime,
+    };
+  }
+}
+
+/** What of a pipeline a search in the collection can do, and the stages that remain. */
+export function splitPipeline(stages: Document[]): {
+  found: Omit<Search, "checkTime">;
+  rest: Document[];
+} {
+  const rest = [...stages];
+  const next = (name: string) => (rest[0] && name in rest[0] ? rest.shift()?.[name] : undefined);
+  const filter = next("$match");
+  const sort = next("$sort");
+  const skip = next("$skip");
+  const limit = next("$limit");
+  return {
+    found: {
+      filter: asDocument("$match", filter ?? {}),
+      sort: asDocument("$sort", sort ?? {}),
+      skip: asCount("$skip", skip ?? 0),
+      limit: asCount("$limit", limit ?? 0),
+    },
+    rest,
+  };
+}
+
+/**
+ * The part of a view's filter that holds for the documents below it as well: conditions on fields that
+ * the view passes on as they are. There they can use an index.
+ */
+function filterBelow(pipeline: Document[], filter: Document): Document {
+  const projection = pipeline.at(-1)?.["$project"];
+  const lookups = pipeline.slice(0, -1).map((stage) => stage["$lookup"]);
+  if (!isDocument(projection) || !lookups.every(isDocument)) return {};
+  const added = lookups.map((lookup) => lookup["as"]);
+  const isPassedOn = (name: string) =>
+    !added.includes(name.split(".")[0]) &&
+    (projection[name] === 1 || (name === "_id" && projection["_id"] === undefined));
+  return Object.fromEntries(Object.entries(filter).filter(([name]) => isPassedOn(name)));
+}

@@ -1,0 +1,177 @@
+import type { Right } from "../access/identity.ts";
+import { compileProjection } from "../query/projection.ts";
+import { search, type Search } from "../storage/search.ts";
+import { asCount, asDocument, asDocuments, asText } from "../values/fields.ts";
+import { keyOf } from "../values/keys.ts";
+import { pathFrom, someValueAt } from "../values/paths.ts";
+import { type Document, isDocument, type Value } from "../values/value.ts";
+import { collectionOf, type Command, type Context, fullNameOf, needs } from "./command.ts";
+import type { Results } from "./cursors.ts";
+import { Reader } from "./reader.ts";
+
+function readerFor({ catalog, request, checkTime }: Context): Reader {
+  return new Reader(catalog, request.database, checkTime);
+}
+
+/** The client's choice of documents; `count` and `distinct` call the filter "query". */
+function searchFrom({ request: { body }, checkTime }: Context, filterName: string): Search {
+  const { [filterName]: filter, sort, skip, limit } = body;
+  return {
+    filter: asDocument(filterName, filter ?? {}),
+    sort: asDocument("sort", sort ?? {}),
+    skip: asCount("skip", skip ?? 0),
+    limit: asCount("limit", limit ?? 0),
+    checkTime,
+  };
+}
+
+/** The same choice for a view, which only a pipeline can read. */
+function asPipeline({ filter, sort = {}, skip, limit }: Search): Document[] {
+  return [
+    { $match: filter },
+    ...(Object.keys(sort).length > 0 ? [{ $sort: sort }] : []),
+    ...(skip ? [{ $skip: skip }] : []),
+    ...(limit ? [{ $limit: limit }] : []),
+  ];
+}
+
+/** What a choice finds: stored documents as their bytes when they are wanted as they are. */
+function chosen(context: Context, wanted: Search, projection: Document): Results {
+  const { catalog, request } = context;
+  const isWhole = Object.keys(projection).length === 0;
+  const project = compileProjection(projection, "find");
+  if (catalog.view(fullNameOf(request))) {
+    const documents = readerFor(context).aggregate(collectionOf(request), asPipeline(wanted));
+    return isWhole ? documents : documents.map((document) => project(document));
+  }
+  const { documents } = search(catalog.collection(fullNameOf(request)), wanted);
+  return isWhole
+    ? documents.map(({ bytes }) => bytes)
+    : documents.map(({ content }) => project(content));
+}
+
+const find: Command = {
+  fields: [
+    "filter",
+    "sort",
+    "projection",
+    "skip",
+    "limit",
+    "batchSize",
+    "singleBatch",
+    "allowDiskUse",
+    "noCursorTimeout",
+  ],
+  rights: needs("find"),
+  run(context) {
+    const { request, cursors, identity } = context;
+    const { projection, singleBatch } = request.body;
+    const results = chosen(
+      context,
+      searchFrom(context, "filter"),
+      asDocument("projection", projection ?? {}),
+    );
+    return cursors.first(fullNameOf(request), results, identity.userId, {
+      ...batchSizeFrom(request.body),
+      singleBatch: singleBatch === true,
+    });
+  },
+};
+
+function batchSizeFrom({ batchSize }: Document): { batchSize?: number } {
+  return batchSize === undefined ? {} : { batchSize: asCount("batchSize", batchSize) };
+}
+
+const count: Command = {
+  fields: ["query", "skip", "limit"],
+  rights: needs("find"),
+  run(context) {
+    const wanted = searchFrom(context, "query");
+    const collection = context.catalog.collection(fullNameOf(context.request));
+    const isWhole = Object.keys(wanted.filter).length === 0 && !wanted.skip && !wanted.limit;
+    return { n: collection && isWhole ? collection.size : chosen(context, wanted, {}).length };
+  },
+};
+
+const distinct: Command = {
+  fields: ["key", "query"],
+  rights: needs("find"),
+  run(context) {
+    const { key, query } = context.request.body;
+    const path = pathFrom(asText("key", key));
+    const values = new Map<string, Value>();
+    const collect = (value: Value): boolean => {
+      for (const item of Array.isArray(value) ? value : [value]) {
+        if (item !== undefined) values.set(keyOf(item), item);
+      }
+      return false; // so that the search for further values goes on
+    };
+    const filter = asDocument("query", query ?? {});
+    for (const document of readerFor(context).read(collectionOf(context.request), filter)) {
+      someValueAt(document, path, collect);
+    }
+    return { values: [...values.values()] };
+  },
+};
+
+const aggregate: Command = {
+  fields: ["pipeline", "cursor", "allowDiskUse"],
+  rights: (request) => [
+    ...needs("find")(request),
+    ...rightsForStages(request.database, request.body["pipeline"]),
+  ],
+  run(context) {
+    const { request, cursors, identity } = context;
+    const { pipeline, cursor } = request.body;
+    const results = readerFor(context).aggregate(
+      collectionOf(request),
+      asDocuments("pipeline", pipeline),
+    );
+    const options = asDocument("cursor", cursor);
+    return cursors.first(fullNameOf(request), results, identity.userId, batchSizeFrom(options));
+  },
+};
+
+/** The other collections that a pipeline reads. */
+function rightsForStages(database: string, pipeline: Value): Right[] {
+  const stages = Array.isArray(pipeline) ? pipeline.filter(isDocument) : [];
+  return stages.flatMap(({ $lookup: lookup, $unionWith: union, $facet: facet }) => {
+    const joined = [lookup, union].filter(isDocument);
+    const inner = [...joined.map((stage) => stage["pipeline"]), ...Object.values(facet ?? {})];
+    return [
+      ...joined.map(({ from, coll }) => ({
+        action: "find",
+        database,
+        collection: String(from ?? coll),
+      })),
+      ...inner.flatMap((stagesInside: Value) => rightsForStages(database, stagesInside)),
+    ];
+  });
+}
+
+/** Only who opened a cursor can go on with it, so no further right is needed. */
+const getMore: Command = {
+  fields: ["collection", "batchSize"],
+  rights: () => [],
+  run({ request: { body }, cursors, identity }) {
+    const { batchSize = Number.POSITIVE_INFINITY } = batchSizeFrom(body);
+    return cursors.next(asCount("getMore", body["getMore"]), identity.userId, batchSize);
+  },
+};
+
+const killCursors: Command = {
+  fields: ["cursors"],
+  rights: () => [],
+  run({ request: { body }, cursors, identity }) {
+    const ids = Array.isArray(body["cursors"]) ? body["cursors"] : [];
+    const isClosed = ids.map((id) => cursors.close(asCount("cursors", id), identity.userId));
+    return {
+      cursorsKilled: ids.filter((_id, i) => isClosed[i]),
+      cursorsNotFound: ids.filter((_id, i) => !isClosed[i]),
+      cursorsAlive: [],
+      cursorsUnknown: [],
+    };
+  },
+};
+
+export const readingCommands = { find, count, distinct, aggregate, getMore, killCursors };

@@ -1,0 +1,238 @@
+import { ObjectId } from "bson";
+import { now } from "../clock.ts";
+import { badValue, DatabaseError } from "../errors.ts";
+import { compileProjection } from "../query/projection.ts";
+import { compileUpdate, documentFromFilter, type Update } from "../query/update.ts";
+import type { Collection } from "../storage/collection.ts";
+import { search } from "../storage/search.ts";
+import type { StoredDocument } from "../storage/storedDocument.ts";
+import { decode } from "../values/codec.ts";
+import { asCount, asDocument, asDocuments, onlyKnown } from "../values/fields.ts";
+import type { Document, Value } from "../values/value.ts";
+import { type Command, type Context, fullNameOf, needs, refuseView, type Request } from "./command.ts";
+
+/** Stored documents begin with their `_id`; one that has none gets a new one. */
+function withIdFirst(document: Document): Document {
+  const [first] = Object.keys(document);
+  if (first === "_id" && document["_id"] !== undefined) return document;
+  const { _id = new ObjectId(), ...rest } = document;
+  return { _id, ...rest };
+}
+
+/**
+ * Runs the statements of one command. A refused one is noted with its place in the list; unless the
+ * client said otherwise, it is the last.
+ */
+function runStatements(statements: number, ordered: Value, run: (place: number) => void): Document {
+  const errors: Document[] = [];
+  for (let place = 0; place < statements; place++) {
+    try {
+      run(place);
+    } catch (error) {
+      if (!(error instanceof DatabaseError)) throw error;
+      errors.push({
+        index: place,
+        code: error.code,
+        errmsg: error.message,
+        ...error.details,
+      });
+      if (ordered !== false) break;
+    }
+  }
+  return errors.length > 0 ? { writeErrors: errors } : {};
+}
+
+const insert: Command = {
+  fields: ["documents", "ordered"],
+  rights: needs("insert"),
+  run(context) {
+    refuseView(context);
+    const { request, catalog } = context;
+    const { body } = request;
+    const documents: readonly (Buffer | Document)[] =
+      request.documents.length > 0
+        ? request.documents
+        : asDocuments("documents", body["documents"]);
+    if (documents.length === 0) {
+      throw new DatabaseError("InvalidOptions", "Write batch sizes must be between 1 and 100000");
+    }
+    const collection = catalog.collectionFor(fullNameOf(request));
+    let n = 0;
+    const errors = runStatements(documents.length, body["ordered"], (place) => {
+      const received = documents[place] ?? {};
+      const document = Buffer.isBuffer(received) ? decodeReceived(received) : received;
+      const stored = withIdFirst(document);
+      const isAsReceived = Buffer.isBuffer(received) && stored === document;
+      collection.insert(stored, isAsReceived ? received : undefined);
+      n++;
+    });
+    return { n, ...errors };
+  },
+};
+
+function decodeReceived(bytes: Buffer): Document {
+  try {
+    return decode(bytes);
+  } catch (error) {
+    throw new DatabaseError("InvalidBSON", `cannot read the document: ${String(error)}`);
+  }
+}
+
+/** Makes the document that an upsert found missing. */
+function upsert(collection: Collection, filter: Document, update: Update): Document {
+  const { _id, ...others } = documentFromFilter(filter);
+  const start = { ...(_id === undefined ? {} : { _id }), ...(update.replaces ? {} : others) };
+  const document = withIdFirst(update.apply(start, { filter, inserting: true }));
+  collection.insert(document);
+  return document;
+}
+
+/** Changes a stored document; answers whether that made a difference. */
+function change(
+  collection: Collection,
+  stored: StoredDocument,
+  filter: Document,
+  update: Update,
+): boolean {
+  const old = stored.content;
+  const updated = update.apply(old, { filter, inserting: false });
+  if (updated === old) return false;
+  collection.replace(stored, updated);
+  return true;
+}
+
+function updateFrom(update: Value, arrayFilters: Value): Update {
+  return compileUpdate(update, asDocuments("arrayFilters", arrayFilters ?? []), {
+    NOW: new Date(now()),
+  });
+}
+
+function rightsToUpdate(request: Request, upserts: boolean) {
+  return [...needs("update")(request), ...(upserts ? needs("insert")(request) : [])];
+}
+
+const update: Command = {
+  fields: ["updates", "ordered"],
+  rights: (request) =>
+    rightsToUpdate(
+      request,
+      asDocuments("updates", request.body["updates"]).some((statement) => statement["upsert"]),
+    ),
+  run(context) {
+    refuseView(context);
+    const { body } = context.request;
+    const statements = asDocuments("updates", body["updates"]);
+    const upserted: Document[] = [];
+    let n = 0;
+    let nModified = 0;
+    const errors = runStatements(statements.length, body["ordered"], (place) => {
+      const outcome = runUpdate(context, statements[place] ?? {});
+      n += outcome.n;
+      nModified += outcome.nModified;
+      if (outcome.upserted) upserted.push({ index: place, _id: outcome.upserted["_id"] });
+    });
+    return { n, nModified, ...(upserted.length > 0 ? { upserted } : {}), ...errors };
+  },
+};
+
+interface UpdateOutcome {
+  n: number;
+  nModified: number;
+  upserted?: Document;
+}
+
+function runUpdate({ request, catalog, checkTime }: Context, statement: Document): UpdateOutcome {
+  onlyKnown("updates", statement, ["q", "u", "multi", "upsert", "arrayFilters"]);
+  const { q, u, multi, upsert: upserts, arrayFilters } = statement;
+  const filter = asDocument("q", q);
+  const compiled = updateFrom(u, arrayFilters);
+  if (multi === true && compiled.replaces) {
+    throw new DatabaseError(
+      "FailedToParse",
+      "multi update is not supported for replacement-style update",
+    );
+  }
+  const name = fullNameOf(request);
+  const collection = upserts === true ? catalog.collectionFor(name) : catalog.collection(name);
+  const limit = multi === true ? 0 : 1;
+  const { documents } = search(collection, { filter, limit, checkTime });
+  if (!collection) return { n: 0, nModified: 0 };
+  if (documents.length === 0 && upserts === true) {
+    return { n: 1, nModified: 0, upserted: upsert(collection, filter, compiled) };
+  }
+  const changed = documents.filter((stored) => change(collection, stored, filter, compiled));
+  return { n: documents.length, nModified: changed.length };
+}
+
+const deletion: Command = {
+  fields: ["deletes", "ordered"],
+  rights: needs("remove"),
+  run(context) {
+    refuseView(context);
+    const { request, catalog, checkTime } = context;
+    const statements = asDocuments("deletes", request.body["deletes"]);
+    const collection = catalog.collection(fullNameOf(request));
+    let n = 0;
+    const errors = runStatements(statements.length, request.body["ordered"], (place) => {
+      const statement = statements[place] ?? {};
+      onlyKnown("deletes", statement, ["q", "limit"]);
+      const filter = asDocument("q", statement["q"]);
+      const limit = asCount("limit", statement["limit"]);
+      for (const stored of search(collection, { filter, limit, checkTime }).documents) {
+        collection?.remove(stored);
+        n++;
+      }
+    });
+    return { n, ...errors };
+  },
+};
+
+const findAndModify: Command = {
+  fields: ["query", "sort", "fields", "remove", "update", "new", "upsert", "arrayFilters"],
+  rights: (request) => [
+    ...needs("find")(request),
+    ...(request.body["remove"] === true
+      ? needs("remove")(request)
+      : rightsToUpdate(request, request.body["upsert"] === true)),
+  ],
+  run(context) {
+    refuseView(context);
+    const { request, catalog, checkTime } = context;
+    const { query, sort, fields, remove, update: changes, arrayFilters } = request.body;
+    const { new: wantsNew, upsert: upserts } = request.body;
+    if ((remove === true) === (changes !== undefined)) {
+      throw badValue("Either an update or remove=true must be specified");
+    }
+    const filter = asDocument("query", query ?? {});
+    const order = asDocument("sort", sort ?? {});
+    const project = compileProjection(asDocument("fields", fields ?? {}), "find");
+    const compiled = remove === true ? undefined : updateFrom(changes, arrayFilters);
+    const name = fullNameOf(request);
+    const collection = upserts === true ? catalog.collectionFor(name) : catalog.collection(name);
+    const [stored] = search(collection, { filter, sort: order, limit: 1, checkTime }).documents;
+
+    if (collection && stored) {
+      const old = stored.content;
+      if (!compiled) {
+        collection.remove(stored);
+        return { lastErrorObject: { n: 1 }, value: project(old) };
+      }
+      change(collection, stored, filter, compiled);
+      return {
+        lastErrorObject: { n: 1, updatedExisting: true },
+        value: project(wantsNew === true ? stored.content : old),
+      };
+    }
+    if (!compiled) return { lastErrorObject: { n: 0 }, value: null };
+    if (!collection || upserts !== true) {
+      return { lastErrorObject: { n: 0, updatedExisting: false }, value: null };
+    }
+    const made = upsert(collection, filter, compiled);
+    return {
+      lastErrorObject: { n: 1, updatedExisting: false, upserted: made["_id"] },
+      value: wantsNew === true ? project(made) : null,
+    };
+  },
+};
+
+export const writingCommands = { insert, update, delete: deletion, findAndModify };

@@ -1,0 +1,96 @@
+import { createServer, type Socket } from "node:net";
+import { Accounts } from "./access/accounts.ts";
+import { Identity } from "./access/identity.ts";
+import { clearInterval, now, setInterval } from "./clock.ts";
+import type { Server } from "./commands/command.ts";
+import { Cursors } from "./commands/cursors.ts";
+import { FailPoint } from "./commands/failPoint.ts";
+import { Catalog } from "./storage/catalog.ts";
+import { removeExpired } from "./storage/expiry.ts";
+import { Connection } from "./wire/connection.ts";
+import { Turns } from "./wire/turns.ts";
+
+export interface Options {
+  /** A free one when missing or 0. */
+  port?: number;
+  /** The address to listen on: this machine only, unless `auth` is on. */
+  host?: string;
+  /** The folder to keep the data in; without one, it is gone when the server ends. */
+  dir?: string;
+  /** Whether every client must sign in. Otherwise only those who do are held to their roles. */
+  auth?: boolean;
+  /** How often expired documents are removed. */
+  ttlMs?: number;
+}
+
+export interface RunningServer {
+  port: number;
+  uri: string;
+  close(): Promise<void>;
+}
+
+const EXPIRY_INTERVAL_MS = 60_000;
+
+/** Starts a document database that speaks MongoDB's wire protocol. */
+export async function start({
+  port = 0,
+  host = "127.0.0.1",
+  dir,
+  auth = false,
+  ttlMs = EXPIRY_INTERVAL_MS,
+}: Options = {}): Promise<RunningServer> {
+  if (!auth && !isLocal(host)) {
+    throw new Error(`to listen on ${host}, where others can connect, the server needs "auth"`);
+  }
+  const catalog = await Catalog.open(dir);
+  const server: Server = {
+    catalog,
+    accounts: new Accounts(catalog),
+    cursors: new Cursors(),
+    failPoint: new FailPoint(),
+  };
+  const turns = new Turns();
+  const connections = new Set<Connection>();
+  const listener = createServer((socket: Socket) => {
+    const rules = { mustSignIn: auth, isLocal: isLocal(socket.remoteAddress ?? "") };
+    const identity = new Identity(server.accounts, rules);
+    const connection = new Connection(socket, server, identity, turns);
+    connections.add(connection);
+    socket.on("close", () => connections.delete(connection));
+  });
+
+  try {
+    await new Promise<void>((resolve, reject) => {
+      listener.once("error", reject);
+      listener.listen(port, host, resolve);
+    });
+  } catch (error) {
+    catalog.close();
+    throw error;
+  }
+
+  const housekeeping = setInterval(() => {
+    removeExpired(catalog, now());
+    server.cursors.closeIdle();
+  }, ttlMs);
+  housekeeping.unref();
+
+  const address = listener.address();
+  const actualPort = typeof address === "object" && address ? address.port : port;
+  return {
+    port: actualPort,
+    uri: `mongodb://${host.includes(":") ? `[${host}]` : host}:${actualPort}/`,
+    async close() {
+      clearInterval(housekeeping);
+      for (const connection of connections) connection.close();
+      await new Promise((resolve) => {
+        listener.close(resolve);
+      });
+      catalog.close();
+    },
+  };
+}
+
+function isLocal(address: string): boolean {
+  return address === "localhost" || address === "::1" || /^(?:::ffff:)?127\./.test(address);
+}

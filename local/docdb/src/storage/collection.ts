@@ -1,0 +1,199 @@
+import { ObjectId } from "bson";
+import { DatabaseError } from "../errors.ts";
+import { decodeFields, encode, MAX_DOCUMENT_BYTES } from "../values/codec.ts";
+import { keyOf } from "../values/keys.ts";
+import { typeNameOf } from "../values/types.ts";
+import { type Document, Kind, kindOf, type Value } from "../values/value.ts";
+import type { Changes } from "./changeLog.ts";
+import { CollectionIndex } from "./collectionIndex.ts";
+import { ID_INDEX, type IndexDefinition, isSameIndex } from "./indexDefinition.ts";
+import { StoredDocument } from "./storedDocument.ts";
+
+/**
+ * The documents of one collection with their indexes. A write is checked in full before it changes
+ * anything, so a refused one leaves no trace.
+ */
+export class Collection {
+  /** With the database in front: "quorvex.employees". */
+  readonly name: string;
+  readonly byId = new CollectionIndex(ID_INDEX);
+  private readonly log: Changes;
+  private others: CollectionIndex[] = [];
+
+  constructor(name: string, log: Changes) {
+    this.name = name;
+    this.log = log;
+  }
+
+  get size(): number {
+    return this.byId.size;
+  }
+
+  get indexes(): CollectionIndex[] {
+    return [this.byId, ...this.others];
+  }
+
+  /** What the journal keeps of a collection beside its documents. */
+  get definition(): Document {
+    return { indexes: this.others.map(({ definition }) => ({ ...definition })) };
+  }
+
+  logDefinition(): void {
+    this.log.define(this.name, this.definition);
+  }
+
+  withId(id: Value): StoredDocument | undefined {
+    const [document] = this.byId.withKey(keyOf(id));
+    return document;
+  }
+
+  /** Adds a document, given as it came over the wire or as made here. */
+  insert(document: Document, received?: Buffer): void {
+    const id = this.checkedIdKey(document);
+    const filings = this.others.map((index) => {
+      const keys = index.keysOf(document);
+      this.refuseTaken(index, keys, document);
+      return { index, keys };
+    });
+    const bytes = received ?? encode(document);
+    if (bytes.length > MAX_DOCUMENT_BYTES) {
+      throw new DatabaseError(
+        "BSONObjectTooLarge",
+        `object to insert too large. size in bytes: ${bytes.length}, max size: ${MAX_DOCUMENT_BYTES}`,
+      );
+    }
+    const stored = new StoredDocument(id, bytes, document);
+    this.byId.add([id], stored);
+    for (const { index, keys } of filings) index.add(keys, stored);
+    this.log.put(this.name, bytes);
+  }
+
+  /** Gives a stored document new content; its `_id` has to be the same. */
+  replace(stored: StoredDocument, document: Document): void {
+    const moves = this.others.flatMap((index) => {
+      const from = index.keysOf(stored.content);
+      const to = index.keysOf(document);
+      if (from.length === to.length && from.every((key, i) => key === to[i])) return [];
+      this.refuseTaken(index, to, document, stored);
+      return [{ index, from, to }];
+    });
+    const bytes = encode(document);
+    if (bytes.length > MAX_DOCUMENT_BYTES) {
+      throw new DatabaseError(
+        17419,
+        `Resulting document after update is larger than ${MAX_DOCUMENT_BYTES}`,
+      );
+    }
+    for (const { index, from, to } of moves) {
+      index.remove(from, stored);
+      index.add(to, stored);
+    }
+    stored.replace(bytes, document);
+    this.log.put(this.name, bytes);
+  }
+
+  remove(stored: StoredDocument): void {
+    const { content } = stored;
+    this.byId.remove([stored.id], stored);
+    for (const index of this.others) index.remove(index.keysOf(content), stored);
+    this.log.remove(this.name, { _id: content["_id"] });
+  }
+
+  /** Takes over a document from the journal, before there are any indexes. */
+  restore(id: string, bytes: Buffer): void {
+    const [present] = this.byId.withKey(id);
+    if (present) present.replace(bytes);
+    else this.byId.add([id], new StoredDocument(id, bytes));
+  }
+
+  /** Forgets a document that the journal says was removed. */
+  forget(id: string): void {
+    const [present] = this.byId.withKey(id);
+    if (present) this.byId.remove([id], present);
+  }
+
+  /** Builds an index unless there is one like it already; answers whether it did. */
+  createIndex(definition: IndexDefinition): boolean {
+    const others = this.indexes.map((index) => index.definition);
+    const namesake = others.find(({ name }) => name === definition.name);
+    if (namesake) {
+      if (isSameIndex(namesake, definition) && isSameExpiry(namesake, definition)) return false;
+      throw new DatabaseError(
+        "IndexKeySpecsConflict",
+        `An existing index has the same name as the requested index. Requested index: ${JSON.stringify(definition)}, existing index: ${JSON.stringify(namesake)}`,
+      );
+    }
+    const twin = others.find((other) => isSameIndex(other, definition));
+    if (twin) {
+      throw new DatabaseError(
+        "IndexOptionsConflict",
+        `Index already exists with a different name: ${twin.name}`,
+      );
+    }
+    this.buildIndex(definition);
+    this.logDefinition();
+    return true;
+  }
+
+  buildIndex(definition: IndexDefinition): void {
+    const index = new CollectionIndex(definition);
+    const fields = index.fieldsRead;
+    for (const stored of this.byId.all) {
+      const document = stored.decodedContent ?? decodeFields(stored.bytes, fields);
+      const keys = index.keysOf(document);
+      this.refuseTaken(index, keys, document);
+      index.add(keys, stored);
+    }
+    this.others.push(index);
+  }
+
+  dropIndexes(isDropped: (definition: IndexDefinition) => boolean): void {
+    this.others = this.others.filter(({ definition }) => !isDropped(definition));
+    this.logDefinition();
+  }
+
+  private checkedIdKey(document: Document): string {
+    const id = document["_id"];
+    const kind = kindOf(id);
+    if (kind === Kind.array || kind === Kind.regularExpression) {
+      throw new DatabaseError(
+        "InvalidIdField",
+        `The '_id' value cannot be of type ${typeNameOf(id)}`,
+      );
+    }
+    const key = keyOf(id);
+    this.refuseTaken(this.byId, [key], document);
+    return key;
+  }
+
+  private refuseTaken(
+    index: CollectionIndex,
+    keys: string[],
+    document: Document,
+    self?: StoredDocument,
+  ): void {
+    const taken = index.isUnique ? index.takenKey(keys, self) : undefined;
+    if (taken !== undefined) throw this.duplicateKey(index, index.valuesBehind(taken, document));
+  }
+
+  /** Clients read the clashing fields from `keyPattern` and `keyValue`, and some from the message. */
+  private duplicateKey({ definition }: CollectionIndex, values: Document): DatabaseError {
+    const shown = Object.entries(values).map(([name, value]) => `${name}: ${shownInMessage(value)}`);
+    return new DatabaseError(
+      "DuplicateKey",
+      `E11000 duplicate key error collection: ${this.name} index: ${definition.name} dup key: { ${shown.join(", ")} }`,
+      { keyPattern: definition.key, keyValue: values },
+    );
+  }
+}
+
+function isSameExpiry(a: IndexDefinition, b: IndexDefinition): boolean {
+  return a.expireAfterSeconds === b.expireAfterSeconds;
+}
+
+function shownInMessage(value: Value): string {
+  if (typeof value === "string") return `"${value}"`;
+  if (value instanceof ObjectId) return `ObjectId('${value.toHexString()}')`;
+  if (value instanceof Date) return `new Date(${value.getTime()})`;
+  return JSON.stringify(value);
+}

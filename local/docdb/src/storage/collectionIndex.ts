@@ -1,0 +1,148 @@
+import { compileFilter, type Filter } from "../query/filter.ts";
+import { entriesOf } from "../values/entries.ts";
+import { asDocuments } from "../values/fields.ts";
+import { EMPTY_ARRAY_KEY, keyOf } from "../values/keys.ts";
+import { type Path, pathFrom, someValueAt } from "../values/paths.ts";
+import { type Document, fieldOf, isMissingOrNull, type Value } from "../values/value.ts";
+import { ID_INDEX, type IndexDefinition } from "./indexDefinition.ts";
+import { SortedKeys } from "./sortedKeys.ts";
+import type { StoredDocument } from "./storedDocument.ts";
+
+interface PartialCondition {
+  name: string;
+  /** Whether the condition holds for sure when the field, or an element of it, equals the value. */
+  accepts(value: Value): boolean;
+}
+
+function conditionsOf(filter: Document): PartialCondition[] {
+  return Object.entries(filter).flatMap(([name, condition]) => {
+    if (name === "$and") return asDocuments(name, condition).flatMap(conditionsOf);
+    const holds = compileFilter({ value: condition });
+    const accepts = (value: Value) =>
+      holds({ value }) && (!isMissingOrNull(value) || holds({})); // null also finds missing fields
+    return [{ name, accepts }];
+  });
+}
+
+/** Finds documents by the values of some fields, joined to one key. Arrays give a key per element. */
+export class CollectionIndex {
+  readonly definition: IndexDefinition;
+  /** The names of the indexed fields, in order. */
+  readonly fields: readonly string[];
+  readonly isUnique: boolean;
+  /** True once an array has given a document several keys. */
+  hasSeveralKeys = false;
+
+  /** What a partial index asks of single fields; a query that grants all of it finds all in here. */
+  readonly conditions: readonly PartialCondition[];
+
+  private readonly paths: readonly Path[];
+  /** Which documents a partial index takes. */
+  private readonly filter: Filter | undefined;
+  private readonly documents = new Map<string, StoredDocument | Set<StoredDocument>>();
+  /** The keys in order, made when a range or a sort order first needs them. */
+  private sortedKeys: SortedKeys | undefined;
+
+  constructor(definition: IndexDefinition) {
+    this.definition = definition;
+    this.fields = Object.keys(definition.key);
+    this.paths = this.fields.map(pathFrom);
+    this.isUnique = definition.unique === true || definition.name === ID_INDEX.name;
+    const { partialFilterExpression: filter } = definition;
+    this.filter = filter && compileFilter(filter);
+    this.conditions = filter ? conditionsOf(filter) : [];
+  }
+
+  /** The top-level fields that it reads of a document, its filter included. */
+  get fieldsRead(): Set<string> {
+    const names = new Set(this.paths.map(([first = ""]) => first));
+    for (const { name } of this.conditions) names.add(pathFrom(name)[0] ?? "");
+    return names;
+  }
+
+  /** The keys under which a document is filed; none when it doesn't belong into this index. */
+  keysOf(document: Document): string[] {
+    if (this.filter && !this.filter(document)) return [];
+    const [path = []] = this.paths;
+    if (this.paths.length === 1 && path.length === 1) {
+      const value = fieldOf(document, path[0] ?? "");
+      if (value === undefined && this.definition.sparse) return [];
+      if (!Array.isArray(value)) return [keyOf(value)];
+    }
+    if (this.definition.sparse && !this.paths.some((one) => someValueAt(document, one, isPresent))) {
+      return [];
+    }
+    const entries = entriesOf(document, this.paths);
+    this.hasSeveralKeys ||= entries.length > 1;
+    return [...new Set(entries.map(joinedKey))];
+  }
+
+  /** In a unique index, the key of these that belongs to another document. */
+  takenKey(keys: string[], self?: StoredDocument): string | undefined {
+    return keys.find((key) => {
+      const owner = this.documents.get(key);
+      return owner !== undefined && owner !== self;
+    });
+  }
+
+  /** The values, field by field, that make up one of a document's keys. */
+  valuesBehind(key: string, document: Document): Document {
+    const values = entriesOf(document, this.paths).find((entry) => joinedKey(entry) === key) ?? [];
+    return Object.fromEntries(this.fields.map((name, i) => [name, values[i] ?? null]));
+  }
+
+  add(keys: string[], document: StoredDocument): void {
+    for (const key of keys) {
+      const present = this.documents.get(key);
+      if (present === undefined) {
+        this.documents.set(key, document);
+        this.sortedKeys?.add(key);
+      } else if (present instanceof Set) {
+        present.add(document);
+      } else if (present !== document) {
+        this.documents.set(key, new Set([present, document]));
+      }
+    }
+  }
+
+  remove(keys: string[], document: StoredDocument): void {
+    for (const key of keys) {
+      const present = this.documents.get(key);
+      if (present instanceof Set) present.delete(document);
+      if (present === document || (present instanceof Set && present.size === 0)) {
+        this.documents.delete(key);
+        this.sortedKeys?.delete(key);
+      }
+    }
+  }
+
+  /** In a unique index, all documents in the order they came. */
+  get all(): Iterable<StoredDocument> {
+    return this.documents.values() as Iterable<StoredDocument>;
+  }
+
+  get size(): number {
+    return this.documents.size;
+  }
+
+  withKey(key: string): Iterable<StoredDocument> {
+    const present = this.documents.get(key);
+    if (present === undefined) return [];
+    return present instanceof Set ? present : [present];
+  }
+
+  /** The documents with a key from `from` on and before `until`, in the order of the keys. */
+  *between(from: string, until: string, descending: boolean): Generator<StoredDocument> {
+    const keys = (this.sortedKeys ??= new SortedKeys(this.documents.keys()));
+    const range = descending ? keys.descending(from, until) : keys.ascending(from, until);
+    for (const key of range) yield* this.withKey(key);
+  }
+}
+
+function isPresent(value: Value): boolean {
+  return value !== undefined;
+}
+
+function joinedKey(values: Value[]): string {
+  return values.map((value) => (value === undefined ? EMPTY_ARRAY_KEY : keyOf(value))).join("");
+}

@@ -1,0 +1,74 @@
+import { BSONRegExp, MaxKey, MinKey } from "bson";
+import { isOperators } from "../query/fieldTests.ts";
+import { type Document, isMissingOrNull, type Value } from "../values/value.ts";
+
+/** What a filter demands of one field, as far as an index can make use of it. */
+export interface FieldBounds {
+  /** The field, or an element of it, is one of these. */
+  values?: Value[];
+  /** It isn't below this, or not above that; both are of one kind with it. */
+  from?: Value;
+  to?: Value;
+  exists?: true;
+}
+
+export interface Demands {
+  fields: Map<string, FieldBounds>;
+  /** The branches of an `$or`, one of which has to hold. */
+  alternatives?: Document[];
+}
+
+/** Every demand is sure to hold for what the filter finds, though the filter may ask for more. */
+export function demandsOf(filter: Document): Demands {
+  const demands: Demands = { fields: new Map() };
+  addDemands(filter, demands);
+  return demands;
+}
+
+function addDemands(filter: Document, demands: Demands): void {
+  for (const name of Object.keys(filter)) {
+    const value = filter[name];
+    if (name === "$and") {
+      for (const part of value as Document[]) addDemands(part, demands);
+    } else if (name === "$or") {
+      demands.alternatives = value as Document[];
+    } else if (!name.startsWith("$")) {
+      const bounds = demands.fields.get(name) ?? {};
+      narrow(bounds, isOperators(value) ? value : { $eq: value });
+      demands.fields.set(name, bounds);
+    }
+  }
+}
+
+function narrow(bounds: FieldBounds, operators: Document): void {
+  const { $eq: equal, $in: list, $gt, $gte, $lt, $lte, $exists: exists } = operators;
+  if ("$eq" in operators && isIndexed(equal)) bounds.values = [equal];
+  if (Array.isArray(list) && list.every(isIndexed)) {
+    if (!bounds.values || bounds.values.length > list.length) bounds.values = list;
+  }
+  const from = $gt ?? $gte;
+  const to = $lt ?? $lte;
+  if (!isMissingOrNull(from) && isIndexed(from)) bounds.from = from;
+  if (!isMissingOrNull(to) && isIndexed(to)) bounds.to = to;
+  if (exists === true) bounds.exists = true;
+}
+
+/**
+ * Whether a value is found under its own key: patterns match many, arrays are filed by their elements,
+ * and the lowest and highest key compare with values of every kind.
+ */
+function isIndexed(value: Value): boolean {
+  return !(
+    Array.isArray(value) ||
+    value instanceof BSONRegExp ||
+    value instanceof MinKey ||
+    value instanceof MaxKey
+  );
+}
+
+/** Whether a field is there and not null in all that the filter finds. */
+export function isPresent(bounds: FieldBounds | undefined): boolean {
+  if (!bounds) return false;
+  if (bounds.values) return !bounds.values.some(isMissingOrNull);
+  return bounds.from !== undefined || bounds.to !== undefined || bounds.exists === true;
+}

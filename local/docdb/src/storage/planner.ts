@@ -1,0 +1,179 @@
+import type { SortField } from "../query/sort.ts";
+import { AFTER_ALL_KEYS, keyOf } from "../values/keys.ts";
+import type { Document } from "../values/value.ts";
+import type { Collection } from "./collection.ts";
+import type { CollectionIndex } from "./collectionIndex.ts";
+import { type Demands, demandsOf, type FieldBounds, isPresent } from "./fieldBounds.ts";
+import type { StoredDocument } from "./storedDocument.ts";
+
+/**
+ * Where to look for the documents that a filter wants. The candidates may be too many, never too few:
+ * each is still held against the whole filter.
+ */
+export interface Plan {
+  /**
+   * In the words of `explain`: by `_id`, by an index, by an index for each branch of `$or`, in the whole
+   * collection, or nowhere, since there is no such collection.
+   */
+  stage: "IDHACK" | "IXSCAN" | "OR" | "COLLSCAN" | "EOF";
+  index?: CollectionIndex;
+  branches?: Plan[];
+  candidates: Iterable<StoredDocument>;
+  /** Whether they come in the order asked for. */
+  isSorted: boolean;
+}
+
+/** More values to look up than this, and going through the collection is quicker. */
+const MAX_LOOKUPS = 10_000;
+
+export function planFor(
+  collection: Collection | undefined,
+  filter: Document,
+  sort: SortField[],
+): Plan {
+  if (!collection) return { stage: "EOF", candidates: [], isSorted: true };
+  const demands = demandsOf(filter);
+  const ids = demands.fields.get("_id")?.values;
+  if (ids) {
+    const found = new Set(ids.map((id) => collection.withId(id)));
+    found.delete(undefined);
+    const candidates = found as Set<StoredDocument>;
+    return { stage: "IDHACK", index: collection.byId, candidates, isSorted: false };
+  }
+  return (
+    bestIndexPlan(collection, demands, sort) ??
+    branchesPlan(collection, demands) ?? {
+      stage: "COLLSCAN",
+      candidates: collection.byId.all,
+      isSorted: false,
+    }
+  );
+}
+
+/** How well an index fits: equal fields count most, then a range, then the order. */
+interface Fit {
+  index: CollectionIndex;
+  /** The keys of all combinations of the equal fields' values. */
+  prefixes: string[];
+  equalFields: number;
+  range: FieldBounds | undefined;
+  isSorted: boolean;
+  score: number;
+}
+
+function bestIndexPlan(
+  collection: Collection,
+  demands: Demands,
+  sort: SortField[],
+): Plan | undefined {
+  if (demands.fields.size === 0 && sort.length === 0) return undefined;
+  let best: Fit | undefined;
+  for (const index of collection.indexes) {
+    const fit = fitOf(index, demands, sort);
+    if (fit.score > (best?.score ?? 0) && holdsAll(index, demands)) best = fit;
+  }
+  if (!best) return undefined;
+  const { index, isSorted } = best;
+  const isDescending = isSorted && sort[0]?.descending === true;
+  return { stage: "IXSCAN", index, candidates: candidatesOf(best, isDescending), isSorted };
+}
+
+function fitOf(index: CollectionIndex, { fields }: Demands, sort: SortField[]): Fit {
+  let prefixes = [""];
+  let equalFields = 0;
+  for (const name of index.fields) {
+    const values = fields.get(name)?.values;
+    if (!values || prefixes.length * values.length > MAX_LOOKUPS) break;
+    const keys = [...new Set(values.map(keyOf))];
+    prefixes = prefixes.flatMap((prefix) => keys.map((key) => prefix + key));
+    equalFields++;
+  }
+  const next = fields.get(index.fields[equalFields] ?? "");
+  const hasRange = next?.values === undefined && (next?.from ?? next?.to) !== undefined;
+  const isSorted = prefixes.length === 1 && isInOrder(index, equalFields, sort);
+  const isOneDocument = index.isUnique && equalFields === index.fields.length;
+  return {
+    index,
+    prefixes,
+    equalFields,
+    range: hasRange ? next : undefined,
+    isSorted,
+    score: equalFields * 4 + (hasRange || isOneDocument ? 2 : 0) + (isSorted ? 1 : 0),
+  };
+}
+
+/** Keys are always filed in ascending order, so one index serves only orders of a single direction. */
+function isInOrder(index: CollectionIndex, equalFields: number, sort: SortField[]): boolean {
+  return (
+    sort.length > 0 &&
+    !index.hasSeveralKeys &&
+    sort.every(
+      ({ name, descending }, i) =>
+        name === index.fields[equalFields + i] && descending === sort[0]?.descending,
+    )
+  );
+}
+
+/** A sparse or partial index is of use only if all that the filter can find is in it. */
+function holdsAll(index: CollectionIndex, { fields }: Demands): boolean {
+  const { sparse } = index.definition;
+  if (sparse && !index.fields.some((name) => isPresent(fields.get(name)))) return false;
+  return index.conditions.every(
+    ({ name, accepts }) => fields.get(name)?.values?.every(accepts) ?? false,
+  );
+}
+
+function candidatesOf(fit: Fit, isDescending: boolean): Iterable<StoredDocument> {
+  const [prefix = "", ...more] = fit.prefixes;
+  const isWholeKey = fit.equalFields === fit.index.fields.length;
+  return isWholeKey && more.length === 0
+    ? fit.index.withKey(prefix)
+    : documentsWith(fit, isWholeKey, isDescending);
+}
+
+function* documentsWith(
+  { index, prefixes, range }: Fit,
+  isWholeKey: boolean,
+  isDescending: boolean,
+): Generator<StoredDocument> {
+  const seen = index.hasSeveralKeys ? new Set<StoredDocument>() : undefined;
+  for (const prefix of prefixes) {
+    const found = isWholeKey
+      ? index.withKey(prefix)
+      : index.between(...keyRange(prefix, range, index.hasSeveralKeys), isDescending);
+    for (const document of found) {
+      if (seen?.has(document)) continue;
+      seen?.add(document);
+      yield document;
+    }
+  }
+}
+
+/**
+ * The first key of a range and the one it ends before. Where arrays give several keys, one element may
+ * satisfy the lower bound and another the upper, so only one of them narrows the search.
+ */
+function keyRange(
+  prefix: string,
+  range: FieldBounds | undefined,
+  hasSeveralKeys: boolean,
+): [string, string] {
+  if (!range) return [prefix, prefix + AFTER_ALL_KEYS];
+  const from = range.from === undefined ? undefined : keyOf(range.from);
+  const to = range.to === undefined ? undefined : keyOf(range.to);
+  const kind = (from ?? to ?? "").charAt(0);
+  const narrowsTo = from === undefined || !hasSeveralKeys;
+  return [prefix + (from ?? kind), prefix + ((narrowsTo ? to : undefined) ?? kind) + AFTER_ALL_KEYS];
+}
+
+/** An index for each branch of an `$or`, if every branch has one. */
+function branchesPlan(collection: Collection, { alternatives }: Demands): Plan | undefined {
+  if (!alternatives) return undefined;
+  const branches = alternatives.map((branch) => planFor(collection, branch, []));
+  if (branches.some(({ stage }) => stage === "COLLSCAN")) return undefined;
+  const candidates = new Set<StoredDocument>();
+  for (const branch of branches) {
+    for (const document of branch.candidates) candidates.add(document);
+  }
+  return { stage: "OR", branches, candidates, isSorted: false };
+}

@@ -1,0 +1,50 @@
+import { compileFilter } from "../query/filter.ts";
+import { type SortField, sortFieldsFrom, sortItems } from "../query/sort.ts";
+import type { Document } from "../values/value.ts";
+import type { Collection } from "./collection.ts";
+import { type Plan, planFor } from "./planner.ts";
+import type { StoredDocument } from "./storedDocument.ts";
+
+export interface Search {
+  filter: Document;
+  sort?: Document;
+  skip?: number;
+  /** No limit when missing or zero. */
+  limit?: number;
+  /** Ends the command when its time is up. */
+  checkTime: () => void;
+}
+
+export interface SearchResult {
+  documents: StoredDocument[];
+  plan: Plan;
+  examined: number;
+}
+
+/** After how many documents the clock is looked at. */
+const CHECK_EVERY = 256;
+
+export function search(collection: Collection | undefined, wanted: Search): SearchResult {
+  const { skip = 0, checkTime } = wanted;
+  const matches = compileFilter(wanted.filter);
+  const sort = sortFieldsFrom(wanted.sort ?? {});
+  const plan = planFor(collection, wanted.filter, sort);
+  const end = wanted.limit ? skip + wanted.limit : Number.POSITIVE_INFINITY;
+  const isInOrder = sort.length === 0 || plan.isSorted;
+  const enough = isInOrder ? end : Number.POSITIVE_INFINITY;
+
+  const found: StoredDocument[] = [];
+  let examined = 0;
+  for (const document of plan.candidates) {
+    if (++examined % CHECK_EVERY === 0) checkTime();
+    if (!matches(document.content)) continue;
+    found.push(document);
+    if (found.length >= enough) break;
+  }
+  const documents = isInOrder ? found : sorted(found, sort, end);
+  return { documents: documents.slice(skip, end), plan, examined };
+}
+
+function sorted(documents: StoredDocument[], sort: SortField[], limit: number): StoredDocument[] {
+  return sortItems(documents, sort, (document) => document.content, limit);
+}

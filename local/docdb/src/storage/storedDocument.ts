@@ -1,0 +1,34 @@
+import { decode } from "../values/codec.ts";
+import type { Document } from "../values/value.ts";
+
+/**
+ * One document of a collection, as the bytes that are sent and stored. It is decoded when a query first
+ * has to look inside. What it holds is replaced as a whole, never changed: who still reads the old
+ * content is not disturbed.
+ */
+export class StoredDocument {
+  /** The key of its `_id`. */
+  readonly id: string;
+  bytes: Buffer;
+  private decoded: Document | undefined;
+
+  constructor(id: string, bytes: Buffer, content?: Document) {
+    this.id = id;
+    this.bytes = bytes;
+    this.decoded = content;
+  }
+
+  get content(): Document {
+    return (this.decoded ??= decode(this.bytes));
+  }
+
+  /** The content if it has been decoded already. */
+  get decodedContent(): Document | undefined {
+    return this.decoded;
+  }
+
+  replace(bytes: Buffer, content?: Document): void {
+    this.bytes = bytes;
+    this.decoded = content;
+  }
+}

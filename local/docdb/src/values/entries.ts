@@ -1,0 +1,71 @@
+import { DatabaseError } from "../errors.ts";
+import { isPosition, type Path } from "./paths.ts";
+import { type Document, fieldOf, isDocument, type Value } from "./value.ts";
+
+/** How far one path has been followed into a document. */
+interface Walk {
+  value: Value;
+  path: Path;
+  /** How many parts of the path are behind. */
+  depth: number;
+  /** An array that was itself an element of an array isn't taken apart again. */
+  isElement: boolean;
+}
+
+/**
+ * What an index or a sort order sees of a document: for each path its value. An array on a path gives
+ * one entry for each of its elements; all paths may go through the same array, but not through two.
+ * A missing value counts as null, and an empty array as `undefined`, which sorts before null.
+ */
+export function entriesOf(document: Document, paths: readonly Path[]): Value[][] {
+  return entriesFrom(paths.map((path) => ({ value: document, path, depth: 0, isElement: false })));
+}
+
+function entriesFrom(walks: Walk[]): Value[][] {
+  const stops = walks.map(follow);
+  const arrays = new Set(stops.filter(isAtArray).map(({ value }) => value as Value[]));
+  const [array] = arrays;
+  if (!array) return [stops.map(({ value }) => value ?? null)];
+  if (arrays.size > 1) {
+    throw new DatabaseError("CannotIndexParallelArrays", "cannot index parallel arrays");
+  }
+  const isThere = (walk: Walk) => isAtArray(walk) && walk.value === array;
+  if (array.length === 0) {
+    return [
+      stops.map((walk) =>
+        isThere(walk) && walk.depth === walk.path.length ? undefined : scalarOrNull(walk, array),
+      ),
+    ];
+  }
+  return array.flatMap((element) =>
+    entriesFrom(stops.map((walk) => (isThere(walk) ? intoElement(walk, element) : walk))),
+  );
+}
+
+function scalarOrNull({ value }: Walk, emptyArray: Value[]): Value {
+  return value === emptyArray ? null : (value ?? null);
+}
+
+function isAtArray({ value, isElement }: Walk): boolean {
+  return Array.isArray(value) && !isElement;
+}
+
+/** Goes on along the path until it ends or meets an array. */
+function follow(walk: Walk): Walk {
+  let { value, depth } = walk;
+  for (; depth < walk.path.length; depth++) {
+    const part = walk.path[depth] ?? "";
+    if (Array.isArray(value)) {
+      if (!isPosition(part)) break;
+      value = value[Number(part)];
+    } else {
+      value = isDocument(value) ? fieldOf(value, part) : undefined;
+    }
+  }
+  return { ...walk, value, depth };
+}
+
+function intoElement(walk: Walk, element: Value): Walk {
+  const isLast = walk.depth === walk.path.length;
+  return { ...walk, value: isLast || isDocument(element) ? element : undefined, isElement: isLast };
+}

@@ -1,0 +1,120 @@
+import type { Socket } from "node:net";
+import type { Identity } from "../access/identity.ts";
+import { setTimeout } from "../clock.ts";
+import { MAX_MESSAGE_BYTES } from "../commands/connection.ts";
+import { execute } from "../commands/execute.ts";
+import type { Server } from "../commands/command.ts";
+import type { Failure } from "../commands/failPoint.ts";
+import { DatabaseError } from "../errors.ts";
+import { refuseForbiddenName } from "./forbiddenName.ts";
+import { commandNameIn, HEADER_BYTES, type Message, readMessage } from "./message.ts";
+import { encodeError, encodeResult, replyTo } from "./reply.ts";
+import type { Turns } from "./turns.ts";
+
+/** A client that sends without waiting is not read any further while so many messages wait. */
+const MAX_WAITING = 100;
+
+/** One client's connection: takes its messages apart and answers them in their order. */
+export class Connection {
+  private readonly socket: Socket;
+  private readonly server: Server;
+  private readonly identity: Identity;
+  private readonly turns: Turns;
+  private chunks: Buffer[] = [];
+  private received = 0;
+  /** Whole messages; the first is being answered. */
+  private waiting: Buffer[] = [];
+
+  constructor(socket: Socket, server: Server, identity: Identity, turns: Turns) {
+    this.socket = socket;
+    this.server = server;
+    this.identity = identity;
+    this.turns = turns;
+    socket.setNoDelay(true);
+    socket.on("data", (chunk) => this.receive(chunk));
+    socket.on("error", () => {}); // a client that goes away is no news; "close" follows
+  }
+
+  close(): void {
+    this.waiting = [];
+    this.socket.destroy();
+  }
+
+  private receive(chunk: Buffer): void {
+    this.chunks.push(chunk);
+    this.received += chunk.length;
+    while (this.received >= HEADER_BYTES) {
+      const [first = chunk] = this.chunks;
+      const start = first.length < 4 ? Buffer.concat(this.chunks) : first;
+      const length = start.readInt32LE(0);
+      if (length < HEADER_BYTES || length > MAX_MESSAGE_BYTES) {
+        console.warn(`[docdb] connection closed: a message of ${length} bytes`);
+        this.close();
+        return;
+      }
+      if (this.received < length) return;
+      const bytes = this.chunks.length > 1 ? Buffer.concat(this.chunks) : first;
+      this.received -= length;
+      this.chunks = this.received > 0 ? [bytes.subarray(length)] : [];
+      this.enqueue(bytes.subarray(0, length));
+    }
+  }
+
+  private enqueue(message: Buffer): void {
+    this.waiting.push(message);
+    if (this.waiting.length === 1) this.planNext();
+    if (this.waiting.length > MAX_WAITING) this.socket.pause();
+  }
+
+  private planNext(): void {
+    const [message] = this.waiting;
+    if (!message) return;
+    const isHeartbeat = ["hello", "ismaster", "isMaster"].includes(commandNameIn(message));
+    this.turns.run(() => this.handle(message), isHeartbeat);
+  }
+
+  private handle(bytes: Buffer): void {
+    let message: Message;
+    try {
+      message = readMessage(bytes);
+    } catch (error) {
+      console.warn(`[docdb] connection closed: ${String(error)}`);
+      this.close();
+      return;
+    }
+    const failure = this.server.failPoint.failureFor(message.request);
+    const finish = () => {
+      this.answer(message, bytes, failure);
+      this.waiting.shift();
+      if (this.waiting.length === 0) this.socket.resume();
+      this.planNext();
+    };
+    if (failure?.delayMs) setTimeout(() => this.turns.run(finish, false), failure.delayMs);
+    else finish();
+  }
+
+  private answer(message: Message, bytes: Buffer, failure: Failure | undefined): void {
+    if (failure?.closesConnection) {
+      this.close();
+      return;
+    }
+    let reply: Buffer;
+    try {
+      if (failure?.error) throw failure.error;
+      refuseForbiddenName(bytes, message.request);
+      reply = encodeResult(execute(this.server, this.identity, message.request));
+    } catch (error) {
+      reply = encodeError(asDatabaseError(error));
+    }
+    // What a refused command did before its error counts as well. If the journal can't be written, the
+    // error is left to end the process: memory is then ahead of it.
+    this.server.catalog.commit();
+    if (message.wantsReply && this.socket.writable) this.socket.write(replyTo(message, reply));
+  }
+}
+
+function asDatabaseError(error: unknown): DatabaseError {
+  if (error instanceof DatabaseError) return error;
+  console.error("[docdb] unexpected error:", error);
+  return new DatabaseError("UnknownError", String(error));
+}

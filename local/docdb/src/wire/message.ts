@@ -1,0 +1,119 @@
+import type { Request } from "../commands/command.ts";
+import { badValue } from "../errors.ts";
+import { decode } from "../values/codec.ts";
+import { asText } from "../values/fields.ts";
+import { type Document, isDocument, type Value } from "../values/value.ts";
+
+/**
+ * Every message begins with 16 bytes: its length, its number, the number of the message that it
+ * answers, and its kind. Numbers are little-endian.
+ */
+export const HEADER_BYTES = 16;
+
+export const MessageKind = { reply: 1, query: 2004, message: 2013 } as const;
+
+/** The flags of a message. The lower 16 are those that a receiver has to understand. */
+const HAS_CHECKSUM = 1;
+const MORE_TO_COME = 2;
+const UNKNOWN_FLAGS = 0xfffc;
+
+export interface Message {
+  id: number;
+  /** Drivers open each connection with a question in the protocol's old form. */
+  isOldForm: boolean;
+  wantsReply: boolean;
+  request: Request;
+}
+
+/** Says that the bytes are no message. The connection is closed, since nothing after it can be read. */
+export class ProtocolError extends Error {}
+
+function check(holds: boolean, problem: string): void {
+  if (!holds) throw new ProtocolError(problem);
+}
+
+/** Reads a whole message. Of its body only as much is looked at as is needed to find the parts. */
+export function readMessage(bytes: Buffer): Message {
+  const id = bytes.readInt32LE(4);
+  const kind = bytes.readInt32LE(12);
+  if (kind === MessageKind.query) {
+    return { id, isOldForm: true, wantsReply: true, request: readQuery(bytes) };
+  }
+  check(kind === MessageKind.message, `unsupported kind of message: ${kind}`);
+  const flags = bytes.readUInt32LE(HEADER_BYTES);
+  check((flags & UNKNOWN_FLAGS) === 0, "unknown flag");
+  const end = bytes.length - (flags & HAS_CHECKSUM ? 4 : 0);
+  return {
+    id,
+    isOldForm: false,
+    wantsReply: (flags & MORE_TO_COME) === 0,
+    request: readSections(bytes.subarray(HEADER_BYTES + 4, end)),
+  };
+}
+
+/** The name of the command, read without the rest. */
+export function commandNameIn(bytes: Buffer): string {
+  const isQuery = bytes.readInt32LE(12) === MessageKind.query;
+  const bodyAt = isQuery ? bytes.indexOf(0, HEADER_BYTES + 4) + 9 : HEADER_BYTES + 5;
+  const nameAt = bodyAt + 5; // after the body's length and the type of its first field
+  return bytes.toString("latin1", nameAt, bytes.indexOf(0, nameAt));
+}
+
+/** The old form: flags, "<database>.$cmd", two numbers, the command. */
+function readQuery(bytes: Buffer): Request {
+  const nameEnd = bytes.indexOf(0, HEADER_BYTES + 4);
+  const name = bytes.toString("utf8", HEADER_BYTES + 4, nameEnd);
+  const [documentAt, documentEnd] = documentRange(bytes, nameEnd + 9);
+  const body = decode(bytes.subarray(documentAt, documentEnd));
+  return requestFrom({ ...body, $db: name.split(".")[0] }, []);
+}
+
+/**
+ * The present form is a list of sections: one with the command (0), and maybe lists of documents that
+ * belong to one of its fields (1).
+ */
+function readSections(bytes: Buffer): Request {
+  let body: Document | undefined;
+  const lists: Document = {};
+  let documents: Buffer[] = [];
+  let at = 0;
+  while (at < bytes.length) {
+    const kind = bytes.readUInt8(at);
+    const [start, end] = documentRange(bytes, at + 1);
+    if (kind === 0) {
+      body = decode(bytes.subarray(start, end));
+    } else {
+      check(kind === 1, `unknown kind of section: ${kind}`);
+      const { name, items } = readList(bytes.subarray(start + 4, end));
+      if (name === "documents") documents = items;
+      else lists[name] = items.map(decode);
+    }
+    at = end;
+  }
+  if (!body) throw new ProtocolError("a message without a command");
+  return requestFrom({ ...body, ...lists }, documents);
+}
+
+function readList(bytes: Buffer): { name: string; items: Buffer[] } {
+  const nameEnd = bytes.indexOf(0);
+  check(nameEnd > 0, "a list without a name");
+  const items: Buffer[] = [];
+  for (let at = nameEnd + 1; at < bytes.length; ) {
+    const [start, end] = documentRange(bytes, at);
+    items.push(bytes.subarray(start, end));
+    at = end;
+  }
+  return { name: bytes.toString("latin1", 0, nameEnd), items };
+}
+
+/** Where the document that begins with its length at `at` ends. */
+function documentRange(bytes: Buffer, at: number): [number, number] {
+  const length = bytes.readInt32LE(at);
+  check(length >= 5 && at + length <= bytes.length, "a length that can't be");
+  return [at, at + length];
+}
+
+function requestFrom(body: Document, documents: Buffer[]): Request {
+  const [command = ""] = Object.keys(body);
+  return { command, database: asText("$db", body["$db"]), body, documents };
+}

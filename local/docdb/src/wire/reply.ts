@@ -1,0 +1,80 @@
+import { Long } from "bson";
+import { Batch } from "../commands/cursors.ts";
+import type { DatabaseError } from "../errors.ts";
+import { encode } from "../values/codec.ts";
+import type { Document } from "../values/value.ts";
+import { HEADER_BYTES, type Message, MessageKind } from "./message.ts";
+
+/** A success says `ok: 1`; documents go out as they are stored, without being decoded. */
+export function encodeResult(result: Document | Batch): Buffer {
+  return result instanceof Batch ? encodeBatch(result) : encode({ ...result, ok: 1 });
+}
+
+export function encodeError(error: DatabaseError): Buffer {
+  return encode({
+    ok: 0,
+    errmsg: error.message,
+    code: error.code,
+    codeName: error.codeName,
+    ...error.details,
+  });
+}
+
+let lastId = 0;
+
+/** The answer to a message, in the form in which that came. */
+export function replyTo({ id, isOldForm }: Message, body: Buffer): Buffer {
+  const head = Buffer.alloc(isOldForm ? HEADER_BYTES + 20 : HEADER_BYTES + 5);
+  head.writeInt32LE(head.length + body.length, 0);
+  lastId = (lastId + 1) & 0x7fffffff;
+  head.writeInt32LE(lastId, 4);
+  head.writeInt32LE(id, 8);
+  head.writeInt32LE(isOldForm ? MessageKind.reply : MessageKind.message, 12);
+  if (isOldForm) {
+    head.writeInt32LE(8, 16); // the flag of a server that can wait for more results
+    head.writeInt32LE(1, 32); // one document follows
+  }
+  return Buffer.concat([head, body]);
+}
+
+/*
+ * A BSON document is its length, its fields and a zero; a field is its type, its name, a zero and its
+ * value. The parts are put in a list and joined once at the end.
+ */
+const DOCUMENT = 3;
+const ARRAY = 4;
+const ZERO = Buffer.alloc(1);
+
+function documentWith(fields: Buffer[]): Buffer[] {
+  const length = Buffer.alloc(4);
+  length.writeInt32LE(fields.reduce((sum, part) => sum + part.length, 5));
+  return [length, ...fields, ZERO];
+}
+
+function fieldHead(type: number, name: string): Buffer {
+  return Buffer.from(`${String.fromCharCode(type)}${name}\0`, "latin1");
+}
+
+function fieldsOf(document: Document): Buffer {
+  return encode(document).subarray(4, -1);
+}
+
+/** The heads of the elements of an array, whose names are their places. */
+const elementHeads: Buffer[] = [];
+
+function elementHead(place: number): Buffer {
+  return (elementHeads[place] ??= fieldHead(DOCUMENT, String(place)));
+}
+
+const success = fieldsOf({ ok: 1 });
+
+/** `{cursor: {firstBatch: [...], id, ns}, ok: 1}` */
+function encodeBatch({ field, documents, cursorId, collection }: Batch): Buffer {
+  const elements = documents.flatMap((document, place) => [elementHead(place), document]);
+  const cursor = documentWith([
+    fieldHead(ARRAY, field),
+    ...documentWith(elements),
+    fieldsOf({ id: Long.fromNumber(cursorId), ns: collection }),
+  ]);
+  return Buffer.concat(documentWith([fieldHead(DOCUMENT, "cursor"), ...cursor, success]));
+}

@@ -1,0 +1,90 @@
+/** Making a planned change of pay frequency: whether it may go ahead, what is recorded, and what it binds later. */
+import type { Employee, PayFrequencyChange } from "@quorvex/contracts/employee";
+import type { PayFrequencyPlan, PayFrequencyWarning } from "@quorvex/contracts/payFrequencyPlan";
+import type { Day } from "@quorvex/contracts/payPeriod";
+import type { Refusal } from "@quorvex/contracts/refusal";
+import { toYmd } from "../calendar/days.ts";
+import { IRREGULAR, normaliseFreq, periodRange } from "../calendar/payPeriods.ts";
+import { quotable } from "../rti/fieldText.ts";
+
+const MAX_REASON = 500;
+
+/** The body of the request, as it came. */
+export interface FrequencyRequest {
+  expectedRev?: unknown;
+  acknowledged?: unknown;
+  reason?: unknown;
+}
+
+/** The revision of the plan that the user saw; null when the request names none. */
+export function expectedRevOf({ expectedRev }: FrequencyRequest): number | null {
+  const isGiven = typeof expectedRev === "number" || typeof expectedRev === "string";
+  const isWhole = isGiven && /^\d+$/u.test(String(expectedRev));
+  return isWhole ? Number(expectedRev) : null;
+}
+
+function acknowledgedOf({ acknowledged }: FrequencyRequest): ReadonlySet<string> {
+  return new Set(Array.isArray(acknowledged) ? acknowledged.map(String) : []);
+}
+
+export type FrequencyObjection =
+  | { code: "PAY_FREQUENCY_BLOCKED" | "STALE_PLAN" }
+  | { code: "ACK_REQUIRED"; missing: PayFrequencyWarning["code"][] };
+
+/** What speaks against the change after it was planned afresh; null for nothing. */
+export function frequencyObjection(
+  plan: PayFrequencyPlan,
+  request: FrequencyRequest,
+): FrequencyObjection | null {
+  if (!plan.allowed) return { code: "PAY_FREQUENCY_BLOCKED" };
+  const acknowledged = acknowledgedOf(request);
+  const missing = plan.warnings.flatMap(({ code, mustAck }) =>
+    mustAck && !acknowledged.has(code) ? [code] : [],
+  );
+  if (missing.length > 0) return { code: "ACK_REQUIRED", missing };
+  return expectedRevOf(request) === plan.rev ? null : { code: "STALE_PLAN" };
+}
+
+/** The history entry of the change. An employee who was never paid only had the frequency put right. */
+export function frequencyEntry(
+  plan: PayFrequencyPlan,
+  request: FrequencyRequest,
+  { changedAt, changedBy }: Pick<PayFrequencyChange, "changedAt" | "changedBy">,
+): PayFrequencyChange {
+  const { taxYearStart, number, start, end } = plan.firstPeriod;
+  const acknowledged = acknowledgedOf(request);
+  const reason = typeof request.reason === "string" ? request.reason : "";
+  return {
+    from: plan.from,
+    to: plan.to,
+    effectiveFrom: plan.lastPaid === null ? null : start,
+    firstPeriod: { taxYearStart, number, start, end },
+    gapDays: plan.gap?.days ?? 0,
+    changedAt,
+    ...(changedBy && { changedBy }),
+    reason: reason.slice(0, MAX_REASON),
+    acknowledged: plan.warnings.map(({ code }) => code).filter((code) => acknowledged.has(code)),
+  };
+}
+
+/** The first day that can be paid at the employee's frequency, for a payday whose period starts before it. */
+export function firstPeriodBlock(
+  employee: Pick<Employee, "payrollType" | "payrollTypeHistory">,
+  payDay: unknown,
+): Day | null {
+  const last = employee.payrollTypeHistory?.at(-1);
+  const freq = normaliseFreq(employee.payrollType);
+  const day = toYmd(payDay);
+  if (!last?.effectiveFrom || freq === null || last.to !== freq || day === null) return null;
+  const start = IRREGULAR.includes(freq) ? day : periodRange(day, freq).start;
+  return start < last.effectiveFrom ? last.effectiveFrom : null;
+}
+
+export function firstPeriodRefusal(employeeName: string, effectiveFrom: Day): Refusal {
+  const name = quotable(employeeName);
+  return {
+    code: "FIRST_PERIOD_NOT_REACHED",
+    tr: `${name}: ödeme frekansı değiştirildi; yeni frekansla ilk bordro ${effectiveFrom} tarihinde başlayan dönemden itibaren kesilebilir.`,
+    en: `${name}: after the pay-frequency change the first payroll is the period starting ${effectiveFrom}.`,
+  };
+}

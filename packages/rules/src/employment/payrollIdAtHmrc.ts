@@ -1,0 +1,64 @@
+/** What HMRC knows of a payroll ID, and what that allows. */
+import type { PayrollIdAtHmrc, StoredDate } from "@quorvex/contracts/employee";
+import type { Day } from "@quorvex/contracts/payPeriod";
+import { taxMonth } from "../calendar/taxCalendar.ts";
+import { type CompanyRefFields, normalizeRefs } from "../rti/employerRefs.ts";
+
+/** The company's PAYE scheme, "123/A246"; empty while it has no whole reference. */
+export function companyPayeRef(company: CompanyRefFields): string {
+  const { officeNo, payeRef } = normalizeRefs(company);
+  return officeNo && payeRef ? `${officeNo}/${payeRef}` : "";
+}
+
+type HmrcRecord = Partial<
+  Pick<PayrollIdAtHmrc, "id" | "source" | "payeRef" | "taxYearStart" | "submittedAt">
+>;
+
+function sentAt(submittedAt: StoredDate | undefined): number {
+  return submittedAt ? new Date(submittedAt).getTime() : Number.NEGATIVE_INFINITY;
+}
+
+/**
+ * Whether an accepted FPS moves what HMRC is known to hold. An older FPS that is accepted late, or a correction of
+ * a closed year, doesn't.
+ */
+export function isNewerHmrcRecord(
+  held: HmrcRecord | null | undefined,
+  candidate: HmrcRecord,
+  payeRef: string,
+): boolean {
+  if (!candidate.id) return false;
+  if (!held?.id) return true;
+  const isOtherScheme = Boolean(held.payeRef && payeRef) && held.payeRef !== payeRef;
+  if (isOtherScheme || held.source !== "fps") return true;
+  const [heldYear, year] = [held.taxYearStart ?? 0, candidate.taxYearStart ?? 0];
+  return heldYear === year
+    ? sentAt(candidate.submittedAt) >= sentAt(held.submittedAt)
+    : year > heldYear;
+}
+
+/** "free" can be edited, "locked" only changed with a reason; the others can't change now, or ever. */
+export type PayrollIdLock = "leaver" | "inFlight" | "maybeSent" | "locked" | "free";
+
+export interface PayrollIdFacts {
+  /** The ID that HMRC holds, and whether it holds one that nobody here knows. */
+  hmrcId: string | null;
+  unknownOld: boolean;
+  /** How many submissions with the ID await an answer, or were given up without one. */
+  inFlight: number;
+  maybeSent: number;
+  /** HMRC was told of the leaving date. */
+  leaverReported: boolean;
+}
+
+export function lockStateOf(facts: PayrollIdFacts): PayrollIdLock {
+  if (facts.leaverReported) return "leaver";
+  if (facts.inFlight > 0) return "inFlight";
+  if (facts.maybeSent > 0) return "maybeSent";
+  return facts.hmrcId || facts.unknownOld ? "locked" : "free";
+}
+
+/** In tax month 1 HMRC can't match a changed ID without the old one (RTI Data Items Guide, appendix 1.6). */
+export function isFirstMonthDay(day: Day): boolean {
+  return taxMonth(day) === 1;
+}

@@ -1,0 +1,13 @@
+/** When two payroll IDs are the same one: an ID is never given to a second employment, in no way of writing it. */
+
+/** Upper case, without separators and without the leading zeros of each number: "d 001" and "D-1" are both D1. */
+export function payrollIdKey(id: string): string {
+  return id
+    .toUpperCase()
+    .replace(/(?<!\d)0+(?=\d)/gu, "")
+    .replace(/[^\p{L}\p{N}]/gu, "");
+}
+
+export function sameKey(a: string, b: string): boolean {
+  return payrollIdKey(a) === payrollIdKey(b);
+}

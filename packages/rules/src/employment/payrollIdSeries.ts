@@ -1,0 +1,171 @@
+/** Number series in a company's payroll IDs: how one is read out of the IDs in use, and how it goes on. */
+import { payrollIdKey } from "./payrollIdKey.ts";
+import { derivePrefix } from "./payrollIdPrefix.ts";
+
+/** The text around the number of an ID. */
+export interface SeriesText {
+  prefix: string;
+  /** What stands between the prefix and the number. */
+  sep: string;
+  suffix: string;
+}
+
+export interface ParsedPayrollId extends SeriesText {
+  num: number;
+  digits: number;
+  /** The number is written with leading zeros. */
+  padded: boolean;
+}
+
+export interface PayrollIdPattern extends SeriesText {
+  /** The least number of digits. */
+  width: number;
+  key: string;
+}
+
+export interface PayrollIdSeries extends PayrollIdPattern {
+  /** How many IDs belong to it, and the highest number among them. */
+  count: number;
+  max: number;
+}
+
+/** A longer number wouldn't be exact. */
+const MAX_DIGITS = 15;
+const LAST_NUMBER = /^(.*?)([^\p{L}\p{N}]*)(\d+)(\D*)$/su;
+
+export function parsePattern(id: string): ParsedPayrollId | null {
+  const [, prefix = "", sep = "", number, suffix = ""] = LAST_NUMBER.exec(id.trim()) ?? [];
+  if (number === undefined || number.length > MAX_DIGITS) return null;
+  const digits = number.length;
+  const padded = digits > 1 && number.startsWith("0");
+  return { prefix, sep, num: Number(number), digits, padded, suffix };
+}
+
+/**
+ * The name under which a series keeps its counter, so this text must never change. IDs that differ in letter case
+ * are the same, and their series too; no ID that HMRC takes holds the delimiter.
+ */
+export function patternKey({ prefix, sep, suffix }: SeriesText): string {
+  return [prefix, sep, suffix].join("|").toUpperCase();
+}
+
+export function formatInPattern(
+  { prefix, sep, suffix, width }: Omit<PayrollIdPattern, "key">,
+  number: number,
+): string {
+  return `${prefix}${sep}${String(number).padStart(width, "0")}${suffix}`;
+}
+
+/** The highest number that a series has reached; 0 when it has none. */
+export function maxInPattern(pattern: SeriesText, ids: readonly string[]): number {
+  const key = patternKey(pattern);
+  return ids.reduce((max, id) => {
+    const parsed = parsePattern(id);
+    return parsed !== null && patternKey(parsed) === key ? Math.max(max, parsed.num) : max;
+  }, 0);
+}
+
+export function prefixPattern(prefix: string): PayrollIdPattern {
+  const series = { prefix, sep: "", suffix: "" };
+  return { ...series, width: 2, key: patternKey(series) };
+}
+
+export interface DominantPattern {
+  /** The series with the most IDs; null when there is none or two have as many. */
+  pattern: PayrollIdPattern | null;
+  count: number;
+  max: number;
+  /** All IDs looked at. */
+  total: number;
+  ambiguous: boolean;
+  /** Every series, the one with the most IDs first, and of equal ones that with the highest number. */
+  candidates: PayrollIdSeries[];
+  /** The IDs outside the series, or, without one, those without a number. */
+  outliers: string[];
+}
+
+interface SeriesMembers extends PayrollIdSeries {
+  ids: string[];
+}
+
+function addTo(
+  groups: Map<string, SeriesMembers>,
+  id: string,
+  { prefix, sep, suffix, num, digits, padded }: ParsedPayrollId,
+): void {
+  const key = patternKey({ prefix, sep, suffix });
+  const empty = { prefix, sep, suffix, width: 0, key, count: 0, max: 0, ids: [] };
+  const group: SeriesMembers = groups.get(key) ?? empty;
+  group.count += 1;
+  group.max = Math.max(group.max, num);
+  if (padded) group.width = Math.max(group.width, digits);
+  group.ids.push(id);
+  groups.set(key, group);
+}
+
+function patternOf({ prefix, sep, suffix, width, key }: PayrollIdPattern): PayrollIdPattern {
+  return { prefix, sep, suffix, width, key };
+}
+
+/** The series that most of a company's IDs follow. */
+export function dominantPattern(ids: readonly string[]): DominantPattern {
+  const given = ids.map((id) => id.trim()).filter(Boolean);
+  const groups = new Map<string, SeriesMembers>();
+  const unreadable: string[] = [];
+  for (const id of given) {
+    const parsed = parsePattern(id);
+    if (parsed === null) unreadable.push(id);
+    else addTo(groups, id, parsed);
+  }
+  const sorted = [...groups.values()].toSorted((a, b) => b.count - a.count || b.max - a.max);
+  const candidates = sorted.map(({ ids: _ids, ...series }) => series);
+  const [first, second] = sorted;
+  const ambiguous = first !== undefined && first.count === second?.count;
+  const found = { total: given.length, ambiguous, candidates };
+  if (!first || ambiguous) {
+    return { ...found, pattern: null, count: 0, max: 0, outliers: unreadable };
+  }
+  const members = new Set(first.ids);
+  return {
+    ...found,
+    pattern: patternOf(first),
+    count: first.count,
+    max: first.max,
+    outliers: given.filter((id) => !members.has(id)),
+  };
+}
+
+export interface CompanySeries {
+  pattern: PayrollIdPattern;
+  /** Two series have as many IDs: the user has to choose, and the first is offered. */
+  ambiguous: boolean;
+  candidates: PayrollIdSeries[];
+}
+
+/** The series that a company's next IDs follow: its own, or one of its name while it has none. */
+export function seriesFor(companyName: string, ids: readonly string[]): CompanySeries {
+  const { pattern, ambiguous, candidates } = dominantPattern(ids);
+  const [first] = candidates;
+  const own = pattern ?? (first && patternOf(first));
+  return { pattern: own ?? prefixPattern(derivePrefix(companyName)), ambiguous, candidates };
+}
+
+export interface NextPayrollId {
+  number: number;
+  id: string;
+}
+
+/**
+ * The next number of a series above `floor`, the highest one ever reserved. A number whose ID is in use in another
+ * way of writing it is left out: D6 follows D4 where D-5 is taken.
+ */
+export function nextInPattern(
+  pattern: Omit<PayrollIdPattern, "key">,
+  ids: readonly string[],
+  floor: number,
+): NextPayrollId {
+  const used = new Set(ids.map(payrollIdKey));
+  let number = Math.max(maxInPattern(pattern, ids), floor) + 1;
+  while (used.has(payrollIdKey(formatInPattern(pattern, number)))) number += 1;
+  return { number, id: formatInPattern(pattern, number) };
+}

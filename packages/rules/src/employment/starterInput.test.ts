@@ -1,0 +1,189 @@
+import type { Employee } from "@quorvex/contracts/employee";
+import { describe, expect, test } from "vitest";
+import { applyStarterInput, type StarterSaveFacts } from "./starterInput.ts";
+
+const today = "2026-10-28";
+const creating: StarterSaveFacts = { stored: null, today, paidTaxYears: [] };
+const address = { fullAddress: "Flat 2\n9 Mill Lane", city: "Leeds", postcode: "LS1 1AA" };
+const newcomer = { dateStarted: "2026-10-01", payrollType: "M1", nicCategory: "A", ...address };
+const p45 = {
+  leavingDate: "2026-08-15",
+  taxCode: "1100L",
+  payToDate: "10000",
+  taxToDate: "1000",
+  studentLoanContinue: true,
+};
+const opening = {
+  lastPayDate: "2026-09-28",
+  taxablePay: "18000",
+  tax: "2342",
+  nic: { grossEarnings: "18000", atLEL: "3354" },
+};
+
+const editing = (stored: Partial<Employee>, paidTaxYears: number[] = []): StarterSaveFacts => ({
+  stored: { ...(newcomer as Partial<Employee>), ...stored },
+  today,
+  paidTaxYears,
+});
+
+/** The changes of a save, or "CODE status field-or-detail". */
+function save(body: Record<string, unknown>, facts = creating): unknown {
+  const result = applyStarterInput(body, facts);
+  if (result.ok) return result.changes;
+  const { code, status, field, detail } = result.refusal;
+  return [code, status, field ?? detail].join(" ");
+}
+
+describe("starter answers", () => {
+  test("what follows from them is worked out, and the record's code is left to HMRC's notices", () => {
+    const starter = { source: "p45", p45, letter: "C" };
+    const body = { ...newcomer, starter, taxCode: "1000L" };
+    expect(save(body)).toEqual({
+      starterType: { source: "p45", declaration: "", letter: "B" },
+      previousEmployment: {
+        ...p45,
+        payToDate: 10_000,
+        taxToDate: 1000,
+        week1Month1: false,
+        usePreviousPay: true,
+        taxYearStart: 2026,
+      },
+      studentLoan: "yes",
+    });
+    expect(save({ ...body, studentLoan: "no" })).not.toHaveProperty("studentLoan");
+  });
+
+  test("a new pensioner begins on the code of the basis, whatever the form says", () => {
+    const starter = { source: "pension", pensionBasis: "employedHere" };
+    const body = { ...newcomer, starter, taxCode: "1000L", basisNonCumulative: false };
+    expect(save(body)).toMatchObject({ taxCode: "0T", basisNonCumulative: true });
+    expect(save({ starter }, editing({}))).not.toHaveProperty("taxCode");
+  });
+
+  test.each<[Record<string, unknown>, string]>([
+    [{ starter: { source: "friend" } }, "STARTER_SOURCE 400 starter.source"],
+    [{ starter: "A" }, "STARTER_SOURCE 400 starter.source"],
+    [{ starter: { source: "none" }, dateStarted: "" }, "STARTER_START_DATE 400 dateStarted"],
+    [{ starter: { source: "seconded" } }, "SECONDED_STAY_REQUIRED 400 starter.seconded.stay"],
+    [
+      { starter: { source: "seconded", seconded: { stay: "lt183" } }, pensionPayee: "true" },
+      "SECONDED_PENSIONER 400 pensionPayee",
+    ],
+    [
+      { starter: { source: "p45", p45: { ...p45, leavingDate: "15/08/2026" } } },
+      "STARTER_P45_LEAVING_DATE 400 starter.p45.leavingDate",
+    ],
+    [
+      { starter: { source: "none" }, fullAddress: "9 Mill Lane", city: "" },
+      "STARTER_ADDRESS 400 fullAddress",
+    ],
+    [{ starterType: "X" }, "STARTER_DECLARATION 400 starter.declaration"],
+  ])("%j is refused: %s", (body, refusal) => {
+    expect(save({ ...newcomer, ...body })).toBe(refusal);
+  });
+
+  test("the same answers again change nothing, however old the P45 is by now", () => {
+    const stored: Partial<Employee> = {
+      starterType: { source: "p45", letter: "B", isSended: true },
+      previousEmployment: {
+        ...p45,
+        leavingDate: new Date("2024-08-15T00:00:00Z"),
+        payToDate: 10_000,
+        taxToDate: 1000,
+        usePreviousPay: true,
+        taxYearStart: 2024,
+      },
+      dateStarted: new Date("2024-09-01T00:00:00Z"),
+    };
+    const starter = { source: "p45", p45: { ...p45, leavingDate: "2024-08-15" } };
+    expect(save({ starter, dateStarted: "2024-09-01" }, editing(stored))).toEqual({});
+    const corrected = { starter: { ...starter, p45: { ...starter.p45, taxToDate: "1100" } } };
+    expect(save(corrected, editing(stored))).toMatch(/^STARTER_P45_TOO_OLD/);
+    // The payrolls of that year were made on its decision.
+    expect(save(corrected, editing(stored, [2024]))).toMatchObject({
+      previousEmployment: { taxToDate: 1100, usePreviousPay: true, taxYearStart: 2024 },
+    });
+  });
+
+  test("a letter alone, as older clients send it, gives no source and overrules none", () => {
+    expect(save({ starterType: "B" })).toEqual({ starterType: { letter: "B" } });
+    expect(save({ starterType: "" }, editing({}))).toEqual({ starterType: { letter: "" } });
+    const known = editing({ starterType: { source: "none", letter: "C" } });
+    expect(save({ starterType: "A" }, known)).toEqual({});
+  });
+});
+
+describe("figures brought forward", () => {
+  const existing = { ...newcomer, dateStarted: "2019-05-01" };
+  const starter = { source: "existing", opening };
+
+  test("are stored as checked", () => {
+    expect(save({ ...existing, starter })).toMatchObject({
+      starterType: { source: "existing", letter: "" },
+      openingYtd: { taxYearStart: 2026, taxablePay: 18_000, nic: { letter: "A", atLEL: 3354 } },
+    });
+    const bad = { ...starter, opening: { ...opening, tax: "1.005" } };
+    const check = applyStarterInput({ ...existing, starter: bad }, creating);
+    expect(check).toMatchObject({
+      refusal: {
+        code: "OPENING_YTD_INVALID",
+        field: "starter.opening.tax",
+        detail: "money",
+        en: "Tax to date: Enter an amount with at most two decimals.",
+      },
+    });
+  });
+
+  test("stay as they are once the year has a payroll here", () => {
+    const { changes } = applyStarterInput({ ...existing, starter }, creating) as {
+      changes: Partial<Employee>;
+    };
+    const stored = { dateStarted: "2019-05-01", openingYtd: changes.openingYtd };
+    const paid = editing(stored, [2026]);
+    expect(save({ starter }, paid)).not.toHaveProperty("openingYtd");
+    const edited = { source: "existing", opening: { ...opening, tax: "2342.01" } };
+    expect(save({ starter: edited }, paid)).toMatch(/^OPENING_YTD_LOCKED/);
+    expect(save({ starter: { source: "existing", opening: null } }, paid)).toMatch(/_LOCKED/);
+    expect(save({ starter: { source: "existing" } }, paid)).not.toHaveProperty("openingYtd");
+    expect(save({ starter: edited }, editing(stored, [2025]))).toMatchObject({
+      openingYtd: { tax: 2342.01 },
+    });
+  });
+});
+
+describe("the off-payroll flag", () => {
+  const without = {
+    studentLoan: "no",
+    studentLoanPlan: "",
+    pgLoan: false,
+    workplacePension: "opt-out",
+  };
+  const open: Partial<Employee> = {
+    statutoryPaternityPay: { status: true },
+    statutorySickPay: { status: true },
+    statutoryMaternityPay: { status: false },
+  };
+
+  test("takes loans and pension away", () => {
+    const body = { offPayrollWorker: "true", studentLoan: "yes", workplacePension: "opt-in" };
+    expect(save(body)).toEqual({ offPayrollWorker: true, ...without });
+    expect(save({ starterType: "OFFPAYROLL" })).toEqual({ offPayrollWorker: true, ...without });
+    expect(save({ studentLoan: "yes" }, editing({ offPayrollWorker: true }))).toEqual(without);
+    expect(save({ offPayrollWorker: false }, editing({ offPayrollWorker: true }))).toEqual({
+      offPayrollWorker: false,
+    });
+    expect(save({})).toEqual({});
+  });
+
+  test.each(["yes", 1, 0, "", null, "TRUE"])("%j is no answer", (offPayrollWorker) => {
+    expect(save({ offPayrollWorker })).toBe("OFF_PAYROLL_INVALID 400 offPayrollWorker");
+  });
+
+  test("waits until statutory pay has ended", () => {
+    expect(save({ offPayrollWorker: true }, editing(open))).toBe(
+      "OFF_PAYROLL_STATUTORY_OPEN 409 statutorySickPay, statutoryPaternityPay",
+    );
+    const already = editing({ ...open, offPayrollWorker: true });
+    expect(save({ offPayrollWorker: true }, already)).toMatchObject({ offPayrollWorker: true });
+  });
+});

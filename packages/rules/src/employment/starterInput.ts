@@ -1,0 +1,214 @@
+/** What a save of an employee makes of the starter information: the fields to write, or the refusal. */
+import type { Employee, OpeningYtd } from "@quorvex/contracts/employee";
+import type { Day } from "@quorvex/contracts/payPeriod";
+import type { Refusal, StatusRefusal } from "@quorvex/contracts/refusal";
+import { taxYearFromStart } from "../calendar/taxCalendar.ts";
+import { addressMessage, addressProblemFor } from "../rti/address.ts";
+import { textOf } from "../rti/fieldText.ts";
+import {
+  isOffPayroll,
+  offPayrollError,
+  openStatutoryRecords,
+  parseOffPayrollFlag,
+} from "./offPayroll.ts";
+import { sameOpening, validateOpeningYtd } from "./openingInput.ts";
+import { secondedProblem } from "./seconded.ts";
+import {
+  type AnsweredStarter,
+  type EmployeeAnswers,
+  isBlank,
+  previousEmploymentOf,
+  sameStarterAnswers,
+  starterTypeOf,
+} from "./starterAnswers.ts";
+import {
+  openingLockedRefusal,
+  openingRefusal,
+  secondedRefusal,
+  starterRefusal,
+} from "./starterRefusals.ts";
+import { declarationOf, type StarterSetup, starterSetup } from "./starterSetup.ts";
+import { type Answers, answersIn, isYes } from "./typedAnswers.ts";
+
+type ChangedField =
+  | "offPayrollWorker"
+  | "studentLoan"
+  | "studentLoanPlan"
+  | "pgLoan"
+  | "workplacePension"
+  | "taxCode"
+  | "basisNonCumulative"
+  | "previousEmployment"
+  | "openingYtd";
+
+/**
+ * The fields to write. Of `starterType` only the keys given are written, each by its own path, and removed when
+ * it has no value: the mark of a reported start stands there too.
+ */
+export type StarterChanges = Partial<Pick<Employee, ChangedField>> & {
+  starterType?: AnsweredStarter;
+};
+
+export type StarterSave =
+  | { ok: true; changes: StarterChanges }
+  | { ok: false; refusal: StatusRefusal };
+
+export interface StarterSaveFacts {
+  /** The employee's record as a plain object; null on a create. */
+  stored: Partial<Employee> | null;
+  today: Day;
+  /** The start years of the tax years in which the employee has payrolls here. */
+  paidTaxYears: readonly number[];
+  /** The allowance of today's tax year. */
+  personalAllowance?: number;
+}
+
+function refused(refusal: Refusal & Partial<StatusRefusal>): StarterSave {
+  return { ok: false, refusal: { status: 400, ...refusal } };
+}
+
+/** A decision that payrolls were made on stays in its tax year, or their P45 figures would be gone. */
+function referenceDay({ stored, today, paidTaxYears }: StarterSaveFacts): Day {
+  const decidedFor = stored?.previousEmployment?.taxYearStart ?? null;
+  if (decidedFor === null || !paidTaxYears.includes(decidedFor)) return today;
+  const { end } = taxYearFromStart(decidedFor);
+  return today < end ? today : end;
+}
+
+function setupFor(starter: Answers, saved: EmployeeAnswers, facts: StarterSaveFacts): StarterSetup {
+  const p45 = answersIn(starter["p45"]);
+  const { payToDate, taxToDate } = p45;
+  return starterSetup({
+    source: starter["source"],
+    declaration: starter["declaration"],
+    p45: { ...previousEmploymentOf(p45), payToDate, taxToDate },
+    startDate: saved.dateStarted,
+    refDate: referenceDay(facts),
+    payFreq: saved.payrollType,
+    personalAllowance: facts.personalAllowance,
+    pensionBasis: starter["pensionBasis"],
+    seconded: starter["seconded"],
+  });
+}
+
+/** HMRC needs a full address of everybody whose start it is told of. */
+function starterAddressRefusal(saved: EmployeeAnswers): Refusal | null {
+  const problem = addressProblemFor(saved, { starting: true });
+  if (problem === null) return null;
+  const { code, field, params } = problem;
+  const [tr = code, en = code] = addressMessage(code, params).split(" / ");
+  return { code, field, tr, en };
+}
+
+function newStarterSave(
+  starter: Answers,
+  saved: EmployeeAnswers,
+  facts: StarterSaveFacts,
+): StarterSave {
+  const { stored } = facts;
+  const starterType = starterTypeOf(starter);
+  const previousEmployment = previousEmploymentOf(answersIn(starter["p45"]));
+  const answered = { ...saved, starterType, previousEmployment };
+  if (stored && starterType.source && sameStarterAnswers(answered, { ...stored })) {
+    return { ok: true, changes: {} };
+  }
+  const setup = setupFor(starter, saved, facts);
+  if (!setup.ok) {
+    const problem = setup.reason === "badSeconded" ? secondedProblem(starter["seconded"]) : null;
+    return refused(problem ? secondedRefusal(problem) : starterRefusal(setup.reason));
+  }
+  if (starterType.source === "seconded" && isYes(saved.pensionPayee)) {
+    return refused(secondedRefusal("SECONDED_PENSIONER"));
+  }
+  const isReported = stored?.starterType?.isSended === true;
+  const addressRefusal = isReported ? null : starterAddressRefusal(saved);
+  if (addressRefusal) return refused(addressRefusal);
+
+  const { startDec, usePreviousPay, taxYearStart, taxCode, basisNonCumulative } = setup;
+  // A pensioner's code follows from the basis alone; others may have had a code from HMRC by now.
+  const isNewPensioner = stored === null && starterType.source === "pension";
+  const changes: StarterChanges = {
+    starterType: { ...starterType, letter: startDec ?? "" },
+    previousEmployment: { ...previousEmployment, usePreviousPay, taxYearStart },
+    ...(isNewPensioner && { taxCode, basisNonCumulative }),
+    ...(setup.studentLoan && isBlank(saved.studentLoan) && { studentLoan: "yes" }),
+  };
+  return { ok: true, changes };
+}
+
+/** Somebody brought over from other software: no start to report, but perhaps figures to go on from. */
+function existingSave(
+  starter: Answers,
+  saved: EmployeeAnswers,
+  { stored, today, paidTaxYears }: StarterSaveFacts,
+): StarterSave {
+  const changes: StarterChanges = { starterType: starterTypeOf(starter), previousEmployment: null };
+  const sent = starter["opening"];
+  if (sent === undefined) return { ok: true, changes };
+  let openingYtd: OpeningYtd | null = null;
+  if (sent !== null) {
+    const check = validateOpeningYtd(sent, {
+      nicCategory: textOf(saved.nicCategory) || "A",
+      dateStarted: saved.dateStarted,
+      today,
+      gender: textOf(saved.gender),
+    });
+    if (!check.ok) return refused(openingRefusal(check));
+    openingYtd = check.value;
+  }
+  const before = stored?.openingYtd;
+  if (sameOpening(before, openingYtd)) return { ok: true, changes };
+  const isPaidOn = [before, openingYtd].some(
+    (figures) => figures && paidTaxYears.includes(figures.taxYearStart),
+  );
+  return isPaidOn
+    ? refused(openingLockedRefusal)
+    : { ok: true, changes: { ...changes, openingYtd } };
+}
+
+/** Older clients and import files send the letter alone; where it came from is never guessed. */
+function legacySave(sent: unknown, { stored }: StarterSaveFacts): StarterSave {
+  if (typeof sent !== "string" || sent === "OFFPAYROLL") return { ok: true, changes: {} };
+  const letter = declarationOf(sent) ?? "";
+  if (letter === "" && sent !== "") return refused(starterRefusal("badDeclaration"));
+  // On a record with a source the letter is worked out.
+  return { ok: true, changes: stored?.starterType?.source ? {} : { starterType: { letter } } };
+}
+
+function starterSave(body: Answers, saved: EmployeeAnswers, facts: StarterSaveFacts): StarterSave {
+  const { starter } = body;
+  if (starter === undefined || starter === null) return legacySave(body["starterType"], facts);
+  const answers = answersIn(starter);
+  return answers["source"] === "existing"
+    ? existingSave(answers, saved, facts)
+    : newStarterSave(answers, saved, facts);
+}
+
+/**
+ * The starter and off-payroll answers of a create or an update. What follows from them is worked out here and
+ * never taken from a client; a refusal leaves the whole record as it was.
+ */
+export function applyStarterInput(body: Answers, facts: StarterSaveFacts): StarterSave {
+  const { stored } = facts;
+  const flag = parseOffPayrollFlag(body["offPayrollWorker"]);
+  if (!flag.ok) return refused(offPayrollError(flag.code, "offPayrollWorker"));
+  const sentFlag = flag.value ?? (body["starterType"] === "OFFPAYROLL" ? true : undefined);
+  const offPayrollWorker = sentFlag ?? isOffPayroll(stored);
+  const open = offPayrollWorker && !isOffPayroll(stored) ? openStatutoryRecords(stored) : [];
+  if (open.length > 0) {
+    return refused(offPayrollError("OFF_PAYROLL_STATUTORY_OPEN", open.join(", ")));
+  }
+  const save = starterSave(body, { ...stored, ...body }, facts);
+  if (!save.ok) return save;
+  const changes: StarterChanges = {
+    ...save.changes,
+    ...(sentFlag !== undefined && { offPayrollWorker }),
+    ...(offPayrollWorker && {
+      studentLoan: "no",
+      studentLoanPlan: "",
+      pgLoan: false,
+      workplacePension: "opt-out",
+    }),
+  };
+  return { ok: true, changes };
+}
