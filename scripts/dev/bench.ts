@@ -1,4 +1,6 @@
 /** `./dev bench`: the figures that we watch. */
+import { benchPayments } from "@quorvex/rules/bench";
+
 export async function runBenchmarks(): Promise<void> {
-  console.log("Nothing is measured yet.");
+  benchPayments(console.log);
 }

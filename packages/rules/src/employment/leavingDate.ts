@@ -3,7 +3,7 @@ import type { LeavingDetails, LeavingReason } from "@quorvex/contracts/employee"
 import type { Day } from "@quorvex/contracts/payPeriod";
 import { toYmd } from "../calendar/days.ts";
 import { taxYearOf } from "../calendar/taxCalendar.ts";
-import { leavingDateTooFar } from "../rti/leavingReport.ts";
+import { leavingDateTooFar } from "./leavingReport.ts";
 
 /** The FPS takes no leaving date from further back than this many tax years before the payment's. */
 const OLDEST_TAX_YEARS = 6;

@@ -23,8 +23,8 @@ import {
   type DirectorMethodMissing,
   directorForPayment,
   isFinalDirectorPayment,
-  leavingDayOf,
 } from "./directorPeriod.ts";
+import { leavingDayOf } from "../employment/leavingDay.ts";
 import { blocksOf } from "./letterBlocks.ts";
 import { niLetterOf } from "./niLetters.ts";
 import { addPounds, subtractPounds, toPenny } from "../money/pounds.ts";

@@ -5,6 +5,7 @@ import type { Day, PayFrequency } from "@quorvex/contracts/payPeriod";
 import type { Refusal } from "@quorvex/contracts/refusal";
 import type { NicConfig } from "@quorvex/contracts/taxYearConfig";
 import { addDays, toYmd } from "../calendar/days.ts";
+import { leavingDayOf } from "../employment/leavingDay.ts";
 import { taxWeek, taxYearFromStart, taxYearOf } from "../calendar/taxCalendar.ts";
 import { addYearsMonths } from "../calendar/monthSteps.ts";
 import {
@@ -65,10 +66,6 @@ export function appointmentWeekForFps(appointedOn: unknown, taxYearStart: number
   const appointed = toYmd(appointedOn);
   if (appointed === null) return null;
   return taxYearOf(appointed).startYear === taxYearStart ? taxWeek(appointed) : null;
-}
-
-export function leavingDayOf({ leavingDetails }: DirectorFacts): Day | null {
-  return leavingDetails?.status === true ? toYmd(leavingDetails.dateOfLeaving) : null;
 }
 
 /** Leaving the employment ends the directorship here. */

@@ -13,7 +13,7 @@ import { period1Allowance } from "../paye/payeTax.ts";
 import { parseTaxCode } from "../paye/taxCode.ts";
 import { toU } from "../paye/units.ts";
 import type { ArrearsErrorCode } from "./arrearsRefusals.ts";
-import { penceOf } from "./money.ts";
+import { toPenny } from "../money/pounds.ts";
 
 /** In pounds. */
 export const MAX_ARREARS = 1_000_000;
@@ -55,10 +55,6 @@ export interface ArrearsError {
 function amountOf(value: unknown): number {
   if (value === undefined || value === null) return 0;
   return typeof value === "number" || typeof value === "string" ? Number(value) : Number.NaN;
-}
-
-function toPenny(pounds: number): number {
-  return penceOf(pounds) / 100;
 }
 
 export function arrearsAmountProblem(value: unknown): "" | "BAD_AMOUNT" {

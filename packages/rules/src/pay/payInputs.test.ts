@@ -1,5 +1,5 @@
 import { describe, expect, test } from "vitest";
-import { compareMoney } from "./money.ts";
+import { compareMoney } from "./compareMoney.ts";
 import {
   checkSalaryPart,
   isWholePounds,

@@ -8,7 +8,7 @@ import type {
 import type { Day } from "@quorvex/contracts/payPeriod";
 import type { StatutoryRates } from "@quorvex/contracts/statutoryPay";
 import { addDays } from "../calendar/days.ts";
-import { penceOf } from "../pay/money.ts";
+import { penceOf } from "../money/pounds.ts";
 import { appropriateDate } from "./appropriateDate.ts";
 import { aweFromPayments, type EarningsFigure, statedEarnings } from "./averageEarnings.ts";
 import { type LeaveRefusal, leaveRefusal } from "./leaveRefusals.ts";

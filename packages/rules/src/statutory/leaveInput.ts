@@ -1,7 +1,7 @@
 /** The HMRC inputs of a leave record: what a client may send for each type, and as what it is stored. */
 import type { StatutoryLeaveRecord, StatutoryLeaveType } from "@quorvex/contracts/employee";
 import { toYmd } from "../calendar/days.ts";
-import { toPenny } from "../pay/money.ts";
+import { toPenny } from "../money/pounds.ts";
 import { parseMoneyInput } from "../pay/salaryInputs.ts";
 
 /** In pounds a week. */

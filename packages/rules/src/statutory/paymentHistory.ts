@@ -2,7 +2,7 @@
 import type { Day, PayFrequency } from "@quorvex/contracts/payPeriod";
 import type { Payroll, PayrollPayment } from "@quorvex/contracts/payroll";
 import { toYmd } from "../calendar/days.ts";
-import { penceOf } from "../pay/money.ts";
+import { penceOf } from "../money/pounds.ts";
 
 export interface PaymentInHistory {
   payday: Day;

@@ -3,7 +3,7 @@ import type { SickPayMode, SickPayRecord, SicknessAbsence } from "@quorvex/contr
 import type { Day, DayRange } from "@quorvex/contracts/payPeriod";
 import { toYmd } from "../calendar/days.ts";
 import { normaliseFreq, periodRange } from "../calendar/payPeriods.ts";
-import { penceOf } from "../pay/money.ts";
+import { penceOf } from "../money/pounds.ts";
 import { type Fraction, fractionOf, wholePence } from "./fraction.ts";
 
 /** Average weekly earnings: a stored fraction of pence, or pounds as typed. */

@@ -3,7 +3,7 @@ import type { SickPayRecord } from "@quorvex/contracts/employee";
 import type { Day, DayRange } from "@quorvex/contracts/payPeriod";
 import type { SickPayment, SickPayWarning } from "@quorvex/contracts/statutoryPay";
 import { toYmd } from "../calendar/days.ts";
-import { penceOf } from "../pay/money.ts";
+import { penceOf } from "../money/pounds.ts";
 import { absencesFromRecord, isSickIn, type SickAbsence, sickPayPeriod } from "./sickAbsences.ts";
 import { payWithSickness } from "./sickPeriodPay.ts";
 

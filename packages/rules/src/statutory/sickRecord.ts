@@ -6,7 +6,7 @@ import type {
   SickPayRecord,
 } from "@quorvex/contracts/employee";
 import type { Day } from "@quorvex/contracts/payPeriod";
-import { penceOf } from "../pay/money.ts";
+import { penceOf } from "../money/pounds.ts";
 import { aweFromPayments, statedEarnings } from "./averageEarnings.ts";
 import type { PaymentInHistory } from "./paymentHistory.ts";
 import { sickActiveOn } from "./sickAbsences.ts";

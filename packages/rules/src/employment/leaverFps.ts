@@ -4,8 +4,8 @@ import type { Day } from "@quorvex/contracts/payPeriod";
 import type { Payroll } from "@quorvex/contracts/payroll";
 import type { SubmissionStatus } from "@quorvex/contracts/payRun";
 import { toYmd } from "../calendar/days.ts";
-import { leavingDayOf } from "../ni/directorPeriod.ts";
-import { idText } from "./fieldText.ts";
+import { leavingDayOf } from "./leavingDay.ts";
+import { idText } from "../rti/fieldText.ts";
 import {
   finalPayrollOf,
   latestPayroll,

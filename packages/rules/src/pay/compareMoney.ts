@@ -1,7 +1,5 @@
 /** The comparison of a desktop's figure with the server's own. */
-import { penceOf, poundsOf, toPenny } from "../money/pounds.ts";
-
-export { penceOf, toPenny };
+import { penceOf, poundsOf } from "../money/pounds.ts";
 
 export type MoneyComparison =
   | { ok: true }

@@ -1,0 +1,12 @@
+/** The day on which an employment ends, once the employee is marked as a leaver. */
+import type { LeavingDetails } from "@quorvex/contracts/employee";
+import type { Day } from "@quorvex/contracts/payPeriod";
+import { toYmd } from "../calendar/days.ts";
+
+export function leavingDayOf({
+  leavingDetails,
+}: {
+  leavingDetails?: LeavingDetails | null;
+}): Day | null {
+  return leavingDetails?.status === true ? toYmd(leavingDetails.dateOfLeaving) : null;
+}
