@@ -60,8 +60,8 @@ async function noteSignIn({ model, record }: Account): Promise<void> {
 }
 
 export async function signIn(address: string, password: string): Promise<SignInAnswer> {
-  if (await isLocked(address)) return LOCKED_ANSWER;
-  const account = await accountByAddress(address);
+  const [locked, account] = await Promise.all([isLocked(address), accountByAddress(address)]);
+  if (locked) return LOCKED_ANSWER;
   const isRight = await isRightPassword(account, password);
   if (!account || !isRight) {
     await recordFail(address);
