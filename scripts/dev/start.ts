@@ -4,7 +4,7 @@ import { mkdirSync } from "node:fs";
 import { connect } from "node:net";
 
 const DATA = ".data";
-const PORTS = { database: 27_117, redis: 6_479, api: 5_001 };
+const PORTS = { database: 27_117, redis: 6_479, smtp: 2_525, mail: 8_025, api: 5_001 };
 
 interface Service {
   name: string;
@@ -22,6 +22,9 @@ const ENVIRONMENT = {
   JWT_EXPIRES_IN: "12h",
   SECRETS_ENCRYPTION_KEY: "5eed".repeat(16),
   MOBILE_HMAC_KEY: "only-for-this-machine",
+  SMTP_HOST: "127.0.0.1",
+  SMTP_PORT: String(PORTS.smtp),
+  EMAIL_FROM: "no-reply@quorvex.example",
 };
 
 function ourProgram(file: string): string[] {
@@ -49,6 +52,17 @@ const SERVICES: readonly Service[] = [
       `--port ${PORTS.redis} --bind 127.0.0.1 --loglevel warning --dir ${DATA}`,
       "--appendonly yes --maxmemory-policy noeviction",
     ].flatMap((words) => words.split(" ")),
+  },
+  {
+    name: "mail",
+    port: PORTS.mail,
+    command: [
+      ...ourProgram("local/mailCatcher/src/main.ts"),
+      "--smtp-port",
+      String(PORTS.smtp),
+      "--web-port",
+      String(PORTS.mail),
+    ],
   },
   { name: "api", port: PORTS.api, command: ourProgram("apps/server/src/processes/api.ts") },
 ];
@@ -141,5 +155,6 @@ export async function startEverything(): Promise<void> {
     // eslint-disable-next-line no-await-in-loop
     await startService(service);
   }
+  console.log(`[dev] mails are at http://127.0.0.1:${PORTS.mail}`);
   console.log(`[dev] ready: http://127.0.0.1:${PORTS.api} (Ctrl-C stops everything)`);
 }
