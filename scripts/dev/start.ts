@@ -146,6 +146,19 @@ async function startService(service: Service): Promise<void> {
   }
 }
 
+/** Writes what a fresh database must hold; doing it again changes nothing. */
+async function seedDatabase(): Promise<void> {
+  const child = spawnTied({
+    name: "seed",
+    port: 0,
+    command: ourProgram("apps/server/src/processes/seed.ts"),
+  });
+  const exitCode = await new Promise((resolve) => {
+    child.once("exit", resolve);
+  });
+  if (exitCode !== 0) await giveUp("the database could not be prepared.");
+}
+
 export async function startEverything(): Promise<void> {
   mkdirSync(DATA, { recursive: true });
   process.once("SIGINT", () => void stopAll(0));
@@ -154,6 +167,8 @@ export async function startEverything(): Promise<void> {
     // Each needs the ones before it.
     // eslint-disable-next-line no-await-in-loop
     await startService(service);
+    // eslint-disable-next-line no-await-in-loop
+    if (service.name === "database") await seedDatabase();
   }
   console.log(`[dev] mails are at http://127.0.0.1:${PORTS.mail}`);
   console.log(`[dev] ready: http://127.0.0.1:${PORTS.api} (Ctrl-C stops everything)`);

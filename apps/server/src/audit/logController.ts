@@ -1,8 +1,7 @@
-import type { Request, RequestHandler, Response } from "express";
 import type { Types } from "mongoose";
 import { type Caller, checkCompanyAccess, getUserType } from "../access/companyAccess.ts";
 import { callerId } from "../access/signedInRequest.ts";
-import { refuseInWords, sendServerError } from "../platform/answers.ts";
+import { handler, refuseInWords } from "../platform/answers.ts";
 import { readPaging } from "../platform/paging.ts";
 import { isSameId } from "../platform/recordId.ts";
 import { Companies } from "../records/companies.ts";
@@ -22,20 +21,7 @@ const ACCOUNT_NOT_FOUND = "Kullanıcı bulunamadı";
 const TOP_ACTIONS = 10;
 const RECENT_ROWS = 5;
 
-function handler(
-  name: string,
-  answer: (req: Request, res: Response) => Promise<unknown>,
-): RequestHandler {
-  return async (req, res) => {
-    try {
-      await answer(req, res);
-    } catch (error) {
-      sendServerError(res, error, `logController ${name}`);
-    }
-  };
-}
-
-export const getAllLogs = handler("getAllLogs", async (req, res) => {
+export const getAllLogs = handler("logController getAllLogs", async (req, res) => {
   const caller = await getUserType(callerId(req));
   if (!caller) return refuseInWords(res, 404, ACCOUNT_NOT_FOUND);
   const { logType: category, logTitle: action, startDate, endDate } = req.query;
@@ -50,7 +36,7 @@ export const getAllLogs = handler("getAllLogs", async (req, res) => {
   });
 });
 
-export const getLogStats = handler("getLogStats", async (req, res) => {
+export const getLogStats = handler("logController getLogStats", async (req, res) => {
   const caller = await getUserType(callerId(req));
   if (!caller) return refuseInWords(res, 404, ACCOUNT_NOT_FOUND);
   const filter = await visibleTo(caller);
@@ -69,7 +55,7 @@ export const getLogStats = handler("getLogStats", async (req, res) => {
   return res.json({ success: true, data: { totalLogs, logsByType, logsByTitle, recentLogs } });
 });
 
-export const getCompanyLogs = handler("getCompanyLogs", async (req, res) => {
+export const getCompanyLogs = handler("logController getCompanyLogs", async (req, res) => {
   const company = await Companies.findById(req.params["companyId"]).lean();
   if (!company) return refuseInWords(res, 404, "Şirket bulunamadı");
   const caller = await getUserType(callerId(req));
@@ -103,7 +89,7 @@ async function recordsOfPerson({ _id, agentId, employeeId }: Member): Promise<Ty
   return employeeId ? idsOf(await Teams.find({ agentId, employeeId }, { _id: 1 }).lean()) : [_id];
 }
 
-export const getTeamMemberLogs = handler("getTeamMemberLogs", async (req, res) => {
+export const getTeamMemberLogs = handler("logController getTeamMemberLogs", async (req, res) => {
   const member = await Teams.findById(req.params["teamId"]).lean();
   if (!member) return refuseInWords(res, 404, "Team member bulunamadı");
   const caller = await getUserType(callerId(req));
