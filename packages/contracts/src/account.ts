@@ -3,6 +3,7 @@
  * The server holds ids and dates as the database's own types, clients get them as text.
  */
 import type { RecordId, StoredDate } from "./employee.ts";
+import type { StoredNumbering } from "./payrollIds.ts";
 
 export type OwnerType = "agent" | "employer";
 /** Who a signed-in person is: an account owner of either type, or somebody's team member. */
@@ -39,7 +40,7 @@ export interface User<Id = RecordId, Instant = StoredDate> {
   /** An agent's own code in company transfers, "QV-XXXX-XXXX". */
   agentCode?: string;
   transferClaimBanUntil?: Instant | null;
-  payrollIdDefaults?: Record<string, unknown>;
+  payrollIdDefaults?: StoredNumbering;
   agentName?: string;
   /** HMRC's identifier of the agent, and its Government Gateway user. */
   payeAgentIdCode?: string;

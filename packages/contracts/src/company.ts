@@ -4,6 +4,7 @@
  */
 import type { RecordId, StoredDate } from "./employee.ts";
 import type { CeaseReason } from "./finalSubmission.ts";
+import type { StoredNumbering } from "./payrollIds.ts";
 
 export type CompanyType =
   | "private_limited"
@@ -99,7 +100,7 @@ export interface Company<Id = RecordId, Instant = StoredDate> extends CompanyDet
   /** Companies with the same group carry on business in association. */
   niAssociation?: { groupId?: Id | null; setAt?: Instant; setBy?: Id };
   rtiSettings?: RtiSettings;
-  payrollIdSettings?: Record<string, unknown>;
+  payrollIdSettings?: StoredNumbering;
   payrollIdCounters?: Record<string, number>;
   payrollSeq?: number;
   holidayYearStart?: { month: number; day: number; updatedAt?: Instant; updatedBy?: Id };

@@ -1,6 +1,7 @@
 /** A pay run: one company, one payment date, one Full Payment Submission. */
 import type { RecordId, StoredDate } from "./employee.ts";
 import type { FinalChoice } from "./finalSubmission.ts";
+import type { FpsJson } from "./fps.ts";
 import type { Day, TaxYearLabel } from "./payPeriod.ts";
 
 /** The state of a submission at HMRC, of pay runs and of employer summaries alike. */
@@ -70,7 +71,7 @@ export interface PayrollBatch {
   requestXML?: null;
   responseXML?: string | null;
   /** The FPS as last built. */
-  fpsJSON?: unknown;
+  fpsJSON?: FpsJson | null;
   /** What the schema gate said of it. */
   fpsValidation?: unknown;
   hmrc?: HmrcExchange;

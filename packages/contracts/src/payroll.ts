@@ -1,10 +1,22 @@
 /** A payroll: one employee's pay for one payment, with the tax year to date after it. */
-import type { RecordId, SecondedStay, StarterDeclaration, StoredDate } from "./employee.ts";
+import type { BikSummary } from "./benefitInKind.ts";
+import type {
+  FlexiblePaymentType,
+  PensionLumpSum,
+  RecordId,
+  SecondedStay,
+  StarterDeclaration,
+  StoredDate,
+} from "./employee.ts";
 import type { EarningsPeriod } from "./earningsPeriod.ts";
+import type { PaymentHoliday } from "./holiday.ts";
+import type { HourLine } from "./hourLine.ts";
+import type { StoredNiAggregation } from "./niAggregation.ts";
 import type { NiLetterBlock, NiTotals, StoredDirectorYtd } from "./niFigures.ts";
 import type { Day, DayRange, PayFrequency, PeriodIdentity } from "./payPeriod.ts";
 import type { InPeriodFigures } from "./payment.ts";
 import type { WorkingStatus } from "./payRun.ts";
+import type { PensionRelief } from "./pensionContribution.ts";
 import type { SickPayment, StatutoryPaid } from "./statutoryPay.ts";
 
 /** Pounds. Each is part of the gross pay. */
@@ -81,6 +93,18 @@ export interface Class1Line {
   period: number;
 }
 
+export interface PaidLumpSum {
+  type: PensionLumpSum["type"];
+  amount: number;
+  taxFreeAmount: number;
+}
+
+export interface PaidFlexiblePayment {
+  type: FlexiblePaymentType;
+  taxablePayment: number;
+  nontaxablePayment: number;
+}
+
 /** The employee record's values that the calculation took. */
 export interface RecordInputs {
   taxCode?: string;
@@ -119,7 +143,7 @@ export interface PayrollPayment {
   niLiable?: boolean;
   recordInputs?: RecordInputs;
   directorYtd?: StoredDirectorYtd;
-  niAggregation?: { payrollIds?: string[]; skipped?: unknown; [figure: string]: unknown };
+  niAggregation?: StoredNiAggregation;
   aggregatedEarnings?: boolean | "yes";
   paymentToANonIndividual?: boolean;
   inPeriod?: InPeriodFigures;
@@ -148,23 +172,25 @@ export interface PayrollPayment {
   sickPay?: SickPayment | null;
 
   hoursWorked?: string | number;
-  hourLines?: unknown;
+  hourLines?: HourLine[];
   hoursByDate?: { date: Day; centi: number }[];
   hoursByWeek?: { start: Day; end: Day; centi: number }[];
   hoursPeriod?: DayRange;
-  holiday?: unknown;
+  holiday?: PaymentHoliday | null;
 
   benefits?: { cars?: unknown[] };
   benefitLines?: BenefitLine[];
   class1Lines?: Class1Line[];
-  bik?: unknown;
+  /** Only in the years in which cars, vans and medical cover must go through the payroll. */
+  bik?: BikSummary | null;
   benefitsTaxedViaPayroll?: number;
   empeePenContribnsPaid?: number;
   empeePenContribnsNotPaid?: number;
-  pensionRelief?: unknown;
+  pensionRelief?: PensionRelief;
   occPenInd?: boolean;
-  trivialCommutationPayments?: { type: string; amount: number; taxFreeAmount: number }[];
-  flexibleDrawdown?: { type: string; taxablePayment: number; nontaxablePayment: number };
+  /** A pension payee's lump sums and flexible payment; older payrolls may hold a single lump sum. */
+  trivialCommutationPayments?: PaidLumpSum[] | PaidLumpSum;
+  flexibleDrawdown?: PaidFlexiblePayment;
   adjustments?: PaymentAdjustments;
   itemsSubjectToClass1NIC?: number;
   nonTaxOrNICPmt?: number;

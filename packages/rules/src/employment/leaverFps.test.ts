@@ -100,7 +100,7 @@ describe("a leaver-only FPS", () => {
       ...march,
       payrollId: "a1",
       leavingDateReported: true,
-      submissionStatus: "draft",
+      submissionStatus: null,
     });
     expect(leaverRowOf(payroll("M1", true), {}).leavingDateReported).toBe(false);
     expect(leaverRowOf(payroll("IO"), {})).toMatchObject({

@@ -1,5 +1,6 @@
 /** Whether a leaving date still has to be reported on an FPS of its own, which pays nothing. */
 import type { LeavingDetails, RecordId, StoredDate } from "@quorvex/contracts/employee";
+import type { LeaverInfo } from "@quorvex/contracts/leaverInfo";
 import type { Day } from "@quorvex/contracts/payPeriod";
 import type { Payroll } from "@quorvex/contracts/payroll";
 import type { SubmissionStatus } from "@quorvex/contracts/payRun";
@@ -22,7 +23,8 @@ export interface LeaverRow {
   pmtAfterLeaving: boolean;
   leaverOnly: boolean;
   leavingDateReported: boolean;
-  submissionStatus: SubmissionStatus;
+  /** Null in a run that is older than the field. */
+  submissionStatus: SubmissionStatus | null;
   oneOff: boolean;
 }
 
@@ -56,7 +58,7 @@ export function leaverRowOf(
     pmtAfterLeaving: payment.pmtAfterLeaving === true,
     leaverOnly: payment.leaverOnly === true,
     leavingDateReported: snapshotReportsLeaving(payroll),
-    submissionStatus: batch.submissionStatus ?? "draft",
+    submissionStatus: batch.submissionStatus ?? null,
     oneOff: payment.payFreq?.toUpperCase() === "IO",
   };
 }
@@ -81,20 +83,6 @@ export function leaverFpsState({ employee, rows, today }: LeaverFacts): LeaverFp
   return last?.submissionStatus === "accepted"
     ? { code: null, mode, last }
     : { code: "LEAVER_FPS_PREV_NOT_ACCEPTED" };
-}
-
-/** What lists and profiles show of a leaver. */
-export interface LeaverInfo {
-  /** A payroll that isn't rejected carries the leaving date. */
-  leavingDateReported: boolean;
-  leaverFpsAvailable: boolean;
-  palInfo: {
-    leavingDate: Day;
-    finalPayDate: Day | null;
-    finalAccepted: boolean;
-    leavingDateReported: boolean;
-    leaverFpsAvailable: boolean;
-  };
 }
 
 /** Null for somebody who isn't marked as a leaver. */

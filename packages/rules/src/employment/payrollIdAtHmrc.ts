@@ -1,5 +1,6 @@
 /** What HMRC knows of a payroll ID, and what that allows. */
 import type { PayrollIdAtHmrc, StoredDate } from "@quorvex/contracts/employee";
+import type { PayrollIdLock } from "@quorvex/contracts/payrollIds";
 import type { Day } from "@quorvex/contracts/payPeriod";
 import { taxMonth } from "../calendar/taxCalendar.ts";
 import { type CompanyRefFields, normalizeRefs } from "../rti/employerRefs.ts";
@@ -36,9 +37,6 @@ export function isNewerHmrcRecord(
     ? sentAt(candidate.submittedAt) >= sentAt(held.submittedAt)
     : year > heldYear;
 }
-
-/** "free" can be edited, "locked" only changed with a reason; the others can't change now, or ever. */
-export type PayrollIdLock = "leaver" | "inFlight" | "maybeSent" | "locked" | "free";
 
 export interface PayrollIdFacts {
   /** The ID that HMRC holds, and whether it holds one that nobody here knows. */

@@ -30,7 +30,7 @@ export function hmrcKnownId(employee: PayIdFields, payeRef: string): string | nu
 }
 
 /** HMRC holds an ID from earlier software that nobody here knows. */
-function holdsUnknownId(held: PayrollIdAtHmrc | null | undefined, payeRef: string): boolean {
+export function holdsUnknownId(held: PayrollIdAtHmrc | null | undefined, payeRef: string): boolean {
   return (
     held?.unknownOld === true &&
     held.source === "previous-software" &&

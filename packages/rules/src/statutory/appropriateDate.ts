@@ -3,7 +3,7 @@ import type { StatutoryLeaveRecord, StatutoryLeaveType } from "@quorvex/contract
 import type { Day } from "@quorvex/contracts/payPeriod";
 import { addDays } from "../calendar/days.ts";
 import { type LeaveRecords, STAT_TYPES } from "./leaveTypes.ts";
-import { weekSunday } from "./weeks.ts";
+import { weekSunday } from "../calendar/weeks.ts";
 
 /** The qualifying week is the 15th before the expected week of childbirth; the date is the day after it. */
 const DAYS_BEFORE_BIRTH = 98;

@@ -1,6 +1,7 @@
 /** The days of a leave: from when to when it runs, up to where it is paid, and whether a payment meets it. */
 import type { StatutoryLeaveRecord, StatutoryLeaveType } from "@quorvex/contracts/employee";
 import type { Day, DayRange } from "@quorvex/contracts/payPeriod";
+import type { PayrollPayment } from "@quorvex/contracts/payroll";
 import type { StatutoryPaid, StatutoryPaidSpan } from "@quorvex/contracts/statutoryPay";
 import { addDays, toYmd } from "../calendar/days.ts";
 import { IRREGULAR, normaliseFreq, overlaps, periodRange } from "../calendar/payPeriods.ts";
@@ -11,7 +12,7 @@ type LeaveExtent = Pick<StatutoryLeaveRecord, "startDate" | "endDate" | "totalWe
 /** An earlier payroll: a row of the payroll history, or a payroll with the same in `payment`. */
 export interface PaidLeave {
   statutoryPaid?: StatutoryPaid | null;
-  payment?: { statutoryPaid?: StatutoryPaid | null } | null;
+  payment?: Partial<PayrollPayment> | null;
 }
 
 /** How long a leave lasts that has no end date. */

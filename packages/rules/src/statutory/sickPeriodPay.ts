@@ -5,7 +5,7 @@ import { daysBetween } from "../calendar/days.ts";
 import { asNumber, shareOfWeek } from "./fraction.ts";
 import { normalisePattern, type SickAbsence } from "./sickAbsences.ts";
 import { type SickDay, sspSchedule, WEEK_UNITS } from "./sickSchedule.ts";
-import { sundayOf, weekdayOf } from "./weeks.ts";
+import { sundayOf, weekdayOf } from "../calendar/weeks.ts";
 
 export interface PeriodSickness {
   /** All of them: earlier ones count for links, waiting days and limits. */

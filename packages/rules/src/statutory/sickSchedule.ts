@@ -22,7 +22,7 @@ import {
   weeklyRate,
 } from "./sickRules.ts";
 import { type SeriesTerms, termsOf, warningOf } from "./sickSeries.ts";
-import { sundayOf, weekdayOf } from "./weeks.ts";
+import { sundayOf, weekdayOf } from "../calendar/weeks.ts";
 
 /** A week in units that any number of qualifying days, 1 to 7, divides without a rest. */
 export const WEEK_UNITS = 420;

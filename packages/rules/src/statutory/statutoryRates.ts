@@ -3,7 +3,7 @@ import type { Day, TaxYearLabel } from "@quorvex/contracts/payPeriod";
 import type { StatutoryRates } from "@quorvex/contracts/statutoryPay";
 import type { TaxYearConfig } from "@quorvex/contracts/taxYearConfig";
 import { taxYearFromStart, taxYearOf } from "../calendar/taxCalendar.ts";
-import { sundayOf } from "./weeks.ts";
+import { sundayOf } from "../calendar/weeks.ts";
 
 type ConfiguredFigures = Pick<TaxYearConfig, "nic" | "statutory">;
 

@@ -1,6 +1,6 @@
-/** Weeks from Sunday to Saturday, in which statutory pay counts. */
+/** Weeks from Sunday to Saturday, in which statutory pay and holiday pay count. */
 import type { Day } from "@quorvex/contracts/payPeriod";
-import { addDays, daysBetween, toYmd } from "../calendar/days.ts";
+import { addDays, daysBetween, toYmd } from "./days.ts";
 
 const SOME_SUNDAY: Day = "2023-01-01";
 

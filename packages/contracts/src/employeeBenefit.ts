@@ -1,0 +1,52 @@
+/** A benefit or cash allowance of one employee. Company cars and vans stand on the employee's record instead. */
+import type { RecordId, StoredDate } from "./employee.ts";
+
+export type BenefitCategory =
+  | "childcare_payment"
+  | "tool_allowances"
+  | "mileage_excess"
+  | "suggestion_scheme"
+  | "director_income_tax"
+  | "accommodation_refund"
+  | "mobile_phone"
+  | "vouchers"
+  | "medical_insurance"
+  | "life_insurance"
+  | "gym_membership"
+  | "club_membership"
+  | "other_taxable";
+
+export type BenefitFrequency = "one-time" | "weekly" | "monthly" | "annual";
+export type BenefitRecurrence = "ongoing" | "fixed_term" | "one_time";
+
+export interface EmployeeBenefit<Id = RecordId, Instant = StoredDate> {
+  _id: Id;
+  employee: Id;
+  company: Id;
+  category: BenefitCategory;
+  /** Pounds: once, or for each week, month or year. */
+  amount: number;
+  paymentFrequency: BenefitFrequency;
+  effectiveDate: Instant;
+  /** The last day; only a fixed-term benefit has one. */
+  endDate: Instant | null;
+  /** The start year of the tax year in which the benefit begins; the payroll goes by the dates. */
+  taxYear: number;
+  description: string;
+  /** False once it is deleted. */
+  isActive: boolean;
+  recurrenceType: BenefitRecurrence;
+  /** Taxed through the payroll; a one-off is switched off when a payroll has taken it. */
+  includeInPayroll: boolean;
+  /** Cash that is paid out with the net pay, and no benefit in kind. */
+  paidToEmployee: boolean;
+  /** Left from an earlier way of spreading; nothing reads or writes them. */
+  totalPeriod?: number | null;
+  periodPay?: number | null;
+  payrolledToDate?: number | null;
+  payrolledAsOf?: string | null;
+  createdBy: Id;
+  updatedBy?: Id | null;
+  createdAt: Instant;
+  updatedAt: Instant;
+}

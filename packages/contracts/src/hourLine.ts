@@ -1,0 +1,22 @@
+/** The hours breakdown of a payment: what was worked at which rate, and the amounts beside it. */
+
+/** Hours at a rate. */
+export type HoursKind = "normal" | "overtime" | "holiday";
+
+/** An amount alone. */
+export type AmountKind = "rolledUpHoliday" | "bonus" | "commission";
+
+export type HourLineKind = HoursKind | AmountKind;
+
+export interface HourLine {
+  kind: HourLineKind;
+  /** The pay code or label of the source, shown beside the kind. */
+  code?: string;
+  /** Only lines of hours have hours, a rate in pounds an hour and a multiplier. */
+  hours?: number | null;
+  rate?: number | null;
+  /** A number or a fraction ("4/3"), kept as it was given; 1 when there is none. */
+  multiplier?: number | string | null;
+  /** Pounds. */
+  amount: number;
+}

@@ -1,0 +1,76 @@
+/** Workplace pension contributions: the tax relief of one payment, and what the employer owes the provider for it. */
+import type { RecordId, StoredDate } from "./employee.ts";
+import type { PayFrequency } from "./payPeriod.ts";
+
+export type ReliefMethod = "net_pay" | "relief_at_source";
+
+/** The employee's contribution of one payment in pounds, before relief and as it was taken from the pay. */
+export interface PensionRelief {
+  method: ReliefMethod;
+  gross: number;
+  deducted: number;
+}
+
+export type ContributionPaymentStatus = "pending" | "paid" | "partial" | "failed" | "cancelled";
+export type ContributionPaymentMethod =
+  | "bank_transfer"
+  | "direct_debit"
+  | "cheque"
+  | "other"
+  | "auto_paid";
+
+/** The contribution of one payroll, and how far it is paid over to the pension provider. Amounts are pounds. */
+export interface PensionContribution<Id = RecordId, Instant = StoredDate> {
+  _id: Id;
+  employee: Id;
+  company: Id;
+  payroll: Id;
+  /** The calendar year of the payday. */
+  year: number;
+  /** The start year of the payday's tax year; records without one are placed by their payday. */
+  taxYearStart?: number;
+  month?: number;
+  week?: number;
+  payrollType: PayFrequency;
+  payrollDate: Instant;
+  employeeContribution: number;
+  employerContribution: number;
+  /** What the employer owes the provider. */
+  totalContribution: number;
+  paymentStatus: ContributionPaymentStatus;
+  paymentDetails: {
+    /** All payments so far. */
+    paidAmount: number;
+    paidDate: Instant | null;
+    paidBy: Id | null;
+    paymentMethod?: ContributionPaymentMethod | null;
+    paymentReference: string | null;
+    notes: string | null;
+  };
+  pensionScheme: {
+    schemeName: string | null;
+    schemeReference: string | null;
+    schemeType: "workplace" | "occupational" | "personal" | "sipp" | "other";
+  };
+  contributionType: "salary_sacrifice" | "gross_pay" | ReliefMethod;
+  /** The FPS amounts of this one payment. */
+  fpsData: {
+    empeePenContribnsPaid?: number;
+    empeePenContribnsNotPaid?: number;
+    reportedInFPS: boolean;
+    fpsSubmissionDate: Instant | null;
+  };
+  /** Only active records count. */
+  status: "active" | "cancelled" | "adjusted";
+  adjustment: {
+    isAdjusted: boolean;
+    adjustedFrom: Id | null;
+    adjustmentReason: string | null;
+    adjustedBy: Id | null;
+    adjustedAt: Instant | null;
+  };
+  createdBy: Id;
+  createdAt: Instant;
+  updatedBy: Id | null;
+  updatedAt: Instant;
+}

@@ -1,0 +1,90 @@
+/** Private medical cover that is payrolled: its value in the year and what it costs the employer. */
+import type { EmployeeBenefit } from "@quorvex/contracts/employeeBenefit";
+import type { Day } from "@quorvex/contracts/payPeriod";
+import { taxYearFromStart, taxYearOf } from "../calendar/taxCalendar.ts";
+import { subtractPounds, sumPounds, toPenny } from "../money/pounds.ts";
+import { isPayrolledMedical } from "../ni/class1Benefits.ts";
+import { isInTaxYear, recordDay } from "./benefitYear.ts";
+import {
+  annualRate,
+  benefitAnnualInYear,
+  isPayrolledBenefitRecord,
+  type ValuedRecord,
+} from "./recordValue.ts";
+
+type MedicalFlags = Pick<EmployeeBenefit, "category"> &
+  Partial<Pick<EmployeeBenefit, "paidToEmployee" | "includeInPayroll" | "isActive">>;
+export type MedicalRecord = ValuedRecord & MedicalFlags;
+
+/** A policy that is paid out to the employee is cash pay instead. */
+export function isPayrolledMedicalRecord(record: MedicalFlags): boolean {
+  return isPayrolledMedical(record) && isPayrolledBenefitRecord(record);
+}
+
+/** The tax year's value of the policies that have begun by the payday; a yearly premium counts once it is due. */
+export function medicalAnnualOf(
+  records: readonly MedicalRecord[],
+  startYear: number,
+  { leavingDay, payDay }: { leavingDay?: Day | null; payDay: Day },
+): number {
+  const begun = records.filter(isPayrolledMedicalRecord).filter(({ effectiveDate }) => {
+    const start = recordDay(effectiveDate);
+    return start !== null && start <= payDay;
+  });
+  const year = { startYear, leavingDay, dueBy: payDay };
+  return sumPounds(begun.map((record) => benefitAnnualInYear(record, year)));
+}
+
+interface Policy {
+  start: Day;
+  end: Day | null;
+  isOneOff: boolean;
+  yearlyCost: number;
+}
+
+function policyOf(record: MedicalRecord): Policy[] {
+  const start = recordDay(record.effectiveDate);
+  const isOneOff = record.paymentFrequency === "one-time";
+  const end = recordDay(record.endDate);
+  return start === null ? [] : [{ start, end, isOneOff, yearlyCost: annualRate(record) }];
+}
+
+function isInForce({ start, end, isOneOff }: Policy, payDay: Day, startYear: number): boolean {
+  const runs = start <= payDay && (end === null || end >= payDay);
+  return runs && (!isOneOff || isInTaxYear(start, startYear));
+}
+
+/** Of the policies that ended in the tax year before the payday, those that ended last. */
+function lastEnded(policies: readonly Policy[], payDay: Day, startYear: number): Policy[] {
+  const yearStart = taxYearFromStart(startYear).start;
+  const ended = policies.filter(
+    ({ start, end }) => end !== null && end >= yearStart && end < payDay && start <= end,
+  );
+  const lastDay = ended.reduce((latest, { end }) => (end && end > latest ? end : latest), "");
+  return ended.filter(({ end }) => end === lastDay);
+}
+
+/** A year's cost to the employer of the cover in force on the payday, or of the cover that ended last. */
+export function medicalCostOf(
+  records: readonly MedicalRecord[],
+  { payDay, startYear }: { payDay?: Day | null; startYear?: number } = {},
+): number {
+  const medical = records.filter(isPayrolledMedicalRecord);
+  if (!payDay) return sumPounds(medical.map(annualRate));
+  const year = startYear ?? taxYearOf(payDay).startYear;
+  const policies = medical.flatMap(policyOf);
+  const inForce = policies.filter((policy) => isInForce(policy, payDay, year));
+  const counted = inForce.length > 0 ? inForce : lastEnded(policies, payDay, year);
+  return sumPounds(counted.map(({ yearlyCost }) => yearlyCost));
+}
+
+/** One policy: what it costs, less what the employee made good. */
+export function medicalCashEquivalent({ cost, madeGood }: { cost: number; madeGood: number }): {
+  costToEmployer: number;
+  cashEquiv: number;
+} {
+  return {
+    costToEmployer: toPenny(cost),
+    cashEquiv: Math.max(0, subtractPounds(cost, madeGood)),
+  };
+}

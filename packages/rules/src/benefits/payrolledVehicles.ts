@@ -1,0 +1,144 @@
+/** The cars and vans that a payment payrolls, with their values in the tax year. */
+import type {
+  BikSummary,
+  CarDetails,
+  FuelDays,
+  PayrolledCar,
+} from "@quorvex/contracts/benefitInKind";
+import type { CompanyCar, CompanyVan } from "@quorvex/contracts/employee";
+import type { Day } from "@quorvex/contracts/payPeriod";
+import type { BenefitInKindConfig } from "@quorvex/contracts/taxYearConfig";
+import { sumPounds } from "../money/pounds.ts";
+import { daysAvailable, earlierDay } from "./benefitYear.ts";
+import {
+  carCashEquivalent,
+  taxedFuelOf,
+  vanCashEquivalent,
+  type VanDetails,
+} from "./cashEquivalents.ts";
+import { carFromRecord, vanFromRecord } from "./vehicleRecords.ts";
+
+export interface VehiclePayment {
+  payDay: Day;
+  startYear: number;
+  leavingDay?: Day | null;
+  bik: BenefitInKindConfig;
+  /** The summary of the payment before in the tax year. */
+  before: BikSummary | null;
+}
+
+interface Availability {
+  availFrom: Day | null;
+  availTo: Day | null;
+}
+
+function isInYear({ availFrom, availTo }: Availability, startYear: number): boolean {
+  return daysAvailable(availFrom, availTo, startYear) > 0;
+}
+
+function hasBegun({ availFrom }: Availability, payDay: Day): boolean {
+  return availFrom === null || availFrom <= payDay;
+}
+
+function fuelUntil(fuel: FuelDays | null, vehicleEnd: Day | null, leaving: Day): FuelDays | null {
+  return fuel && { ...fuel, withdrawn: earlierDay(fuel.withdrawn ?? vehicleEnd, leaving) };
+}
+
+function carUntil(car: CarDetails, leavingDay: Day | null | undefined): CarDetails {
+  if (!leavingDay) return car;
+  const availTo = earlierDay(car.availTo, leavingDay);
+  return { ...car, availTo, freeFuel: fuelUntil(car.freeFuel, car.availTo, leavingDay) };
+}
+
+function vanUntil(van: VanDetails, leavingDay: Day | null | undefined): VanDetails {
+  if (!leavingDay) return van;
+  const availTo = earlierDay(van.availTo, leavingDay);
+  return { ...van, availTo, fuel: fuelUntil(van.fuel, van.availTo, leavingDay) };
+}
+
+/** What the FPS reports of a car, as one text to compare; a missing detail is an empty one. */
+function reportedDetails(car: CarDetails): string {
+  const fuel = taxedFuelOf(car);
+  const details = [
+    car.make,
+    car.firstRegd,
+    car.co2,
+    car.zeroEmissionsMileage,
+    car.fuel,
+    car.price,
+    car.accessories,
+    car.capitalContribution,
+    car.privateUseContribution,
+    car.availFrom,
+    car.availTo,
+    car.engineSize,
+    fuel?.provided,
+    fuel?.withdrawn,
+  ];
+  return JSON.stringify(details.map((detail) => String(detail ?? "")));
+}
+
+function isAmended(car: CarDetails, reported: readonly PayrolledCar[]): boolean {
+  const last = reported.find(({ id }) => id !== "" && id === car.id);
+  return last !== undefined && reportedDetails(last) !== reportedDetails(car);
+}
+
+/**
+ * While the amounts of cars that have gone run back, the FPS still needs a car beside them: one that is yet to begin,
+ * or those that were reported last.
+ */
+function carsBesideBalance(
+  carsOfYear: readonly PayrolledCar[],
+  before: BikSummary | null,
+): PayrolledCar[] {
+  if (!before || (before.cars.ytd === 0 && before.carFuel.ytd === 0)) return [];
+  if (carsOfYear.length > 0) return [...carsOfYear];
+  return before.cars.list.map((car) => ({ ...car, amendment: false }));
+}
+
+export interface PayrolledCars {
+  annual: number;
+  fuelAnnual: number;
+  list: PayrolledCar[];
+}
+
+export function payrolledCars(
+  records: readonly CompanyCar[],
+  { payDay, startYear, leavingDay, bik, before }: VehiclePayment,
+): PayrolledCars {
+  const carsOfYear = records
+    .map((record) => carUntil(carFromRecord(record), leavingDay))
+    .filter((car) => isInYear(car, startYear))
+    .map((car) => ({
+      ...car,
+      ...carCashEquivalent(car, bik, startYear),
+      amendment: isAmended(car, before?.cars.list ?? []),
+    }));
+  const begun = carsOfYear.filter((car) => hasBegun(car, payDay));
+  return {
+    annual: sumPounds(begun.map(({ cashEquiv }) => cashEquiv)),
+    fuelAnnual: sumPounds(begun.map(({ fuelCashEquiv }) => fuelCashEquiv)),
+    list: begun.length > 0 ? begun : carsBesideBalance(carsOfYear, before),
+  };
+}
+
+export interface PayrolledVans {
+  annual: number;
+  fuelAnnual: number;
+  count: number;
+}
+
+export function payrolledVans(
+  records: readonly CompanyVan[],
+  { payDay, startYear, leavingDay, bik }: VehiclePayment,
+): PayrolledVans {
+  const values = records
+    .map((record) => vanUntil(vanFromRecord(record), leavingDay))
+    .filter((van) => isInYear(van, startYear) && hasBegun(van, payDay))
+    .map((van) => vanCashEquivalent(van, bik, startYear));
+  return {
+    annual: sumPounds(values.map(({ cashEquiv }) => cashEquiv)),
+    fuelAnnual: sumPounds(values.map(({ fuelCashEquiv }) => fuelCashEquiv)),
+    count: values.length,
+  };
+}

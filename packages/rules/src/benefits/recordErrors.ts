@@ -1,0 +1,58 @@
+/** How the rules of benefit records are written down, and what those of cars and vans have in common. */
+import type { Day } from "@quorvex/contracts/payPeriod";
+import { isBlank } from "../employment/starterAnswers.ts";
+import { poundsTyped as numberTyped } from "../employment/typedAnswers.ts";
+import { recordDay } from "./benefitYear.ts";
+
+export interface RecordError<Code extends string = string> {
+  code: Code;
+  /** The field at fault, where there is one. */
+  field?: string;
+  reason: string;
+}
+
+/** A code, the field and the reason that it is given with, and what breaks the rule. */
+export type RecordRule<Facts, Code extends string = string> = readonly [
+  code: Code,
+  field: string,
+  reason: string,
+  breaks: (facts: Facts) => boolean,
+];
+
+export function firstBroken<Facts, Code extends string>(
+  rules: readonly RecordRule<Facts, Code>[],
+  facts: Facts,
+): RecordError<Code> | null {
+  const broken = rules.find(([, , , breaks]) => breaks(facts));
+  return broken ? { code: broken[0], field: broken[1], reason: broken[2] } : null;
+}
+
+/** The days on which a car or van is available, and fuel for it. */
+export interface VehicleDays {
+  from: Day | null;
+  to: Day | null;
+  fuelFrom: Day | null;
+  fuelTo: Day | null;
+}
+
+/** The records of cars and vans keep days as plain text, nothing behind them. */
+export function vehicleDay(value: unknown): Day | null {
+  return typeof value === "string" && value.length !== 10 ? null : recordDay(value);
+}
+
+export function isNoDay(value: unknown): boolean {
+  return !isBlank(value) && vehicleDay(value) === null;
+}
+
+export function isBefore(day: Day | null, other: Day | null): boolean {
+  return day !== null && other !== null && day < other;
+}
+
+export function isOutside(day: Day | null, { from, to }: VehicleDays): boolean {
+  return isBefore(day, from) || isBefore(to, day);
+}
+
+export function isWholeBetween(value: unknown, least: number, most: number): boolean {
+  const number = isBlank(value) ? Number.NaN : numberTyped(value);
+  return Number.isInteger(number) && number >= least && number <= most;
+}

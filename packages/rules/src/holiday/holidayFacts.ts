@@ -1,0 +1,180 @@
+/** What a new holiday of each employee of a pay run is priced from. */
+import type { Employee } from "@quorvex/contracts/employee";
+import type { HolidayFacts, HolidayMethod } from "@quorvex/contracts/holiday";
+import type { Day, PayFrequency } from "@quorvex/contracts/payPeriod";
+import type { MinimumWageConfig } from "@quorvex/contracts/taxYearConfig";
+import { toYmd } from "../calendar/days.ts";
+import { normaliseFreq, periodRange } from "../calendar/payPeriods.ts";
+import { poundsOf } from "../money/pounds.ts";
+import { idText } from "../rti/fieldText.ts";
+import { statutoryDays } from "./entitlement.ts";
+import { groupBy } from "./groups.ts";
+import type { LiveHoliday } from "./holidayRecords.ts";
+import { entitlementOf, type SummaryEmployee } from "./holidaySummary.ts";
+import { dayHoursOf, takenFrom } from "./holidayTaken.ts";
+import { leaveYearOf } from "./leaveYear.ts";
+import { type NmwEmployee, nmwExcludedReason, nmwRateFor } from "./minimumWage.ts";
+import type { PayHistory } from "./payHistory.ts";
+import { type PeriodRatedEmployee, periodRatesFrom } from "./storedPeriodRate.ts";
+import { holidayRatesFrom, type RatedEmployee } from "./storedWeeklyRate.ts";
+import type { WeekAverages } from "./weekAverages.ts";
+import { patternOf } from "./workingDays.ts";
+
+export type HolidayEmployee = RatedEmployee &
+  PeriodRatedEmployee &
+  SummaryEmployee &
+  NmwEmployee &
+  Pick<Employee, "hourlyPrice" | "fixedSalary" | "dateOfBirth" | "apprenticeStart">;
+
+/** An employee with the pay period that holds the payday. */
+interface PaidEmployee {
+  id: string;
+  employee: HolidayEmployee;
+  freq: PayFrequency;
+  /** Averages are worked on the pay before it, and it decides the minimum wage. */
+  periodStart: Day;
+}
+
+/** The figures that both kinds of 52-week rate have. */
+type RateFigures = Partial<WeekAverages> &
+  Pick<WeekAverages, "weeksUsed" | "complete"> & { skipped: Readonly<Record<string, number>> };
+
+const NO_RATE: RateFigures = { weeksUsed: 0, complete: false, skipped: {} };
+
+/** The first day of the pay period that holds a payday; null without a pay frequency. */
+export function leaveStartOf(
+  { payrollType }: Pick<Employee, "payrollType">,
+  payDay: Day,
+): Day | null {
+  const freq = normaliseFreq(payrollType);
+  return freq === null ? null : periodRange(payDay, freq).start;
+}
+
+function paidOn(payDay: Day, employee: HolidayEmployee): PaidEmployee[] {
+  const freq = normaliseFreq(employee.payrollType);
+  const periodStart = leaveStartOf(employee, payDay);
+  if (freq === null || periodStart === null) return [];
+  return [{ id: idText(employee._id), employee, freq, periodStart }];
+}
+
+function isPricedByAverage({ employee }: PaidEmployee): boolean {
+  const { holidayBasis, salaryType, includeExtrasInHoliday } = employee;
+  return (
+    holidayBasis !== "rolledUp" && (salaryType === "hourly" || includeExtrasInHoliday === true)
+  );
+}
+
+/** The 52-week figures by employee id, worked out together for all who are paid equally often. */
+function averagesFor(
+  everybody: readonly PaidEmployee[],
+  { payrolls, history }: PayHistory,
+): Map<string, RateFigures> {
+  const averages = new Map<string, RateFigures>();
+  const groups = groupBy(everybody.filter(isPricedByAverage), ({ freq }) => freq);
+  for (const [freq, group] of groups) {
+    const employees = group.map(({ employee }) => employee);
+    const leaveStart = group[0]?.periodStart;
+    const rates =
+      freq === "W1"
+        ? holidayRatesFrom({ employees, calcDate: leaveStart, payrolls, history })
+        : periodRatesFrom({ employees, leaveStart, payrolls, history });
+    for (const [id, rate] of rates) if ("weeksUsed" in rate) averages.set(id, rate);
+  }
+  return averages;
+}
+
+/** Until a week counts, the employee's own rate stands for the average. */
+function methodOf({ employee, freq }: PaidEmployee, { weeksUsed }: RateFigures): HolidayMethod {
+  if (employee.holidayBasis === "rolledUp") return "rolledUp";
+  if (employee.salaryType !== "hourly") {
+    return employee.includeExtrasInHoliday === true ? "fixedAddOn" : "salaryContinues";
+  }
+  if (weeksUsed === 0) return "recordRate";
+  return freq === "W1" ? "weekly52" : "monthly52";
+}
+
+function minimumHourly(
+  { employee, periodStart }: PaidEmployee,
+  blocks: readonly MinimumWageConfig[],
+): number | null {
+  if (nmwExcludedReason(employee)) return null;
+  const { dateOfBirth, apprenticeStart: apprenticeSince } = employee;
+  const found = nmwRateFor({ blocks, periodStart, dateOfBirth, apprenticeSince });
+  return "rate" in found ? found.rate : null;
+}
+
+function inPounds(pence: number | null | undefined): number | null {
+  return typeof pence === "number" ? poundsOf(pence) : null;
+}
+
+export interface HolidayFactsInput extends PayHistory {
+  company: { holidayYearStart?: unknown };
+  employees: readonly HolidayEmployee[];
+  payDate: unknown;
+  holidays: readonly LiveHoliday[];
+  /** The minimum wages of every year. */
+  blocks: readonly MinimumWageConfig[];
+}
+
+function factsOf(
+  paid: PaidEmployee,
+  payDay: Day,
+  rate: RateFigures,
+  { company, blocks }: HolidayFactsInput,
+): Omit<HolidayFacts, "taken" | "takenEver"> {
+  const { employee, freq } = paid;
+  const pattern = patternOf(employee);
+  const daysPerWeek = pattern.length;
+  const isHourly = employee.salaryType === "hourly";
+  return {
+    method: methodOf(paid, rate),
+    freq,
+    hourly: isHourly,
+    includeExtras: employee.includeExtrasInHoliday === true,
+    holidayHourly: inPounds(rate.holidayHourlyPence),
+    basicHourly: inPounds(rate.basicHourlyPence),
+    recordHourly: employee.hourlyPrice ?? null,
+    nmwHourly: minimumHourly(paid, blocks),
+    extrasWeekly: inPounds(rate.extrasWeeklyPence),
+    annualSalary: isHourly ? null : (employee.fixedSalary ?? null),
+    weeksUsed: rate.weeksUsed,
+    complete: rate.complete,
+    skipped: rate.skipped,
+    avgWeekHours: rate.avgWeekNormalCenti ? rate.avgWeekNormalCenti / 100 : null,
+    pattern,
+    daysPerWeek,
+    dayHours: dayHoursOf({ emp: employee, freq, rate, daysPerWeek }),
+    normalPeriodHours: isHourly ? employee.hoursTotal || null : null,
+    leaveYear: leaveYearOf({
+      day: payDay,
+      setting: company.holidayYearStart,
+      employmentStart: toYmd(employee.dateStarted),
+    }),
+    entitlementDays: entitlementOf(employee),
+    statutoryDays: statutoryDays(daysPerWeek),
+  };
+}
+
+/** By employee id; an employee without a pay frequency has no facts. */
+export function infoFrom(input: HolidayFactsInput): Map<string, HolidayFacts> {
+  const payDay = toYmd(input.payDate);
+  if (payDay === null) return new Map();
+  const everybody = input.employees.flatMap((employee) => paidOn(payDay, employee));
+  const averages = averagesFor(everybody, input);
+  const facts = everybody.map((paid) => ({
+    id: paid.id,
+    ...factsOf(paid, payDay, averages.get(paid.id) ?? NO_RATE, input),
+  }));
+  const { taken, all } = takenFrom({
+    holidays: input.holidays,
+    yearOf: new Map(facts.map(({ id, leaveYear }) => [id, leaveYear])),
+    dayHoursOfEmp: new Map(facts.map(({ id, dayHours }) => [id, dayHours])),
+  });
+  const noneTaken = { days: 0, hours: 0, records: 0 };
+  return new Map(
+    facts.map(({ id, ...fact }) => [
+      id,
+      { ...fact, taken: taken.get(id) ?? noneTaken, takenEver: all.get(id) ?? [] },
+    ]),
+  );
+}

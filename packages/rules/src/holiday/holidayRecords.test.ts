@@ -1,0 +1,333 @@
+import { describe, expect, test } from "vitest";
+import type { HolidayRecord } from "@quorvex/contracts/holiday";
+import type { Day } from "@quorvex/contracts/payPeriod";
+import { buildPeriodIdentity } from "../calendar/payPeriods.ts";
+import { config, nmwBlocks } from "../taxYear/taxYearConfig.ts";
+import { type HolidayEmployee, type HolidayFactsInput, infoFrom } from "./holidayFacts.ts";
+import { plannedFrom } from "./holidayPlans.ts";
+import { holidayRecordOf, liveHolidays } from "./holidayRecords.ts";
+import { summaryFrom } from "./holidaySummary.ts";
+import { dayHoursOf } from "./holidayTaken.ts";
+import type { HolidayPayroll } from "./storedPay.ts";
+
+const payrolls = [
+  { _id: "run 1", multiPayrollId: "MP-1", payment: { paymentDate: "2026-04-17" } },
+  { _id: "run 2", multiPayrollId: "MP-2", payment: { paymentDate: "2026-04-24" } },
+];
+
+function record(id: string, fields: Partial<HolidayRecord> & { day: Day }): HolidayRecord {
+  return {
+    _id: id,
+    companyId: "company",
+    employeeId: "ann",
+    payrollId: "run 1",
+    amountPence: 0,
+    overridden: false,
+    source: "manual",
+    createdAt: "2026-04-17",
+    updatedAt: "2026-04-17",
+    ...fields,
+  };
+}
+
+/** Two weeks off, of which the payroll of the first paid its own. */
+const fortnight = record("fortnight", {
+  day: "2026-04-13",
+  from: "2026-04-13",
+  to: "2026-04-17",
+  plannedTo: "2026-04-24",
+  days: 5,
+  hours: 37.5,
+});
+const secondWeek = record("second week", {
+  day: "2026-04-20",
+  from: "2026-04-20",
+  to: "2026-04-24",
+  days: 5,
+  hours: 37.5,
+  payrollId: "run 2",
+});
+const live = (...records: HolidayRecord[]) => liveHolidays(records, payrolls);
+
+const ann = {
+  _id: "ann",
+  payrollType: "W1",
+  salaryType: "hourly",
+  hoursTotal: 37.5,
+} satisfies HolidayEmployee;
+
+test.each([
+  ["M1", 162.5, null, 5, 7.5],
+  ["M1", 20, 3_750, 5, 7.5],
+  ["W4", 120, null, 4, 7.5],
+  ["M3", 487.5, null, 5, null],
+  ["M3", 0, 3_750, 5, 7.5],
+  ["W1", 0, null, 5, null],
+  ["W1", 37.5, 3_750, 0, null],
+] as const)(
+  "%s, %s hours a period, %s in an average week of %i days: a day has %s",
+  (freq, hoursTotal, avgWeekNormalCenti, daysPerWeek, hours) => {
+    expect(
+      dayHoursOf({ emp: { hoursTotal }, freq, rate: { avgWeekNormalCenti }, daysPerWeek }),
+    ).toBe(hours);
+  },
+);
+
+describe("what is recorded of a holiday", () => {
+  const paid = {
+    companyId: "company",
+    employeeId: "ann",
+    payrollId: "run 1",
+    period: { start: "2026-04-06", end: "2026-05-05" },
+    dateStarted: new Date("2020-04-10"),
+  };
+
+  test("is its payroll's holiday in pence, in the leave year of its first day", () => {
+    const holiday = {
+      from: "2026-04-13",
+      to: "2026-04-17",
+      plannedTo: "2026-04-24",
+      days: 5,
+      hours: 37.5,
+      amount: 457.88,
+      calculated: 457.88,
+      overridden: false,
+      method: "weekly52",
+      hourly: 12.21,
+      floor: "nmw",
+      weeksUsed: 52,
+      salaryShare: 300.1,
+      source: "manual",
+    } as const;
+    expect(holidayRecordOf({ ...paid, holiday })).toEqual({
+      companyId: "company",
+      employeeId: "ann",
+      payrollId: "run 1",
+      day: "2026-04-13",
+      from: "2026-04-13",
+      to: "2026-04-17",
+      plannedTo: "2026-04-24",
+      days: 5,
+      hours: 37.5,
+      amountPence: 45_788,
+      calculatedPence: 45_788,
+      salarySharePence: 30_010,
+      overridden: false,
+      method: "weekly52",
+      hourlyPence: 1_221,
+      floor: "nmw",
+      weeksUsed: 52,
+      leaveYearStart: "2026-04-10",
+      source: "manual",
+    });
+  });
+
+  test("counts from the first day of the pay period when it has no dates", () => {
+    const holiday = {
+      days: null,
+      hours: 7.5,
+      amount: 93.75,
+      calculated: null,
+      overridden: false,
+      method: "import",
+      source: "import",
+    } as const;
+    expect(holidayRecordOf({ ...paid, holiday })).toMatchObject({
+      day: "2026-04-06",
+      plannedTo: null,
+      days: null,
+      calculatedPence: null,
+      floor: null,
+      leaveYearStart: "2025-04-10",
+    });
+  });
+});
+
+describe("the days planned for a run", () => {
+  const planned = (payDate: Day, ...records: HolidayRecord[]) =>
+    plannedFrom({ employees: [ann], payDate, holidays: live(...records) }).get("ann");
+
+  test("are those that the holiday's own payroll left, until a payroll pays them", () => {
+    const week = { start: "2026-04-20", end: "2026-04-26" };
+    const plan = { from: "2026-04-20", to: "2026-04-24", days: 5 };
+    expect(planned("2026-04-24", fortnight)).toEqual({
+      period: week,
+      inPeriod: plan,
+      later: 0,
+      plans: [{ recordId: "fortnight", ...plan }],
+    });
+    expect(planned("2026-04-24", fortnight, secondWeek)).toBeUndefined();
+    // The run that paid the second week was discarded.
+    const discarded = { ...secondWeek, payrollId: "gone" };
+    expect(planned("2026-04-24", fortnight, discarded)).toMatchObject({ inPeriod: plan });
+  });
+
+  test("lie in the run's period or after it, never before", () => {
+    expect(planned("2026-04-17", fortnight)).toMatchObject({ inPeriod: null, later: 5 });
+    expect(planned("2026-04-27", fortnight)).toBeUndefined();
+  });
+
+  test("of two records count once in the period, and once for each after it", () => {
+    const twin = { ...fortnight, _id: "twin", plannedTo: "2026-04-28" };
+    expect(planned("2026-04-24", fortnight, twin)).toMatchObject({
+      inPeriod: { days: 5 },
+      later: 2,
+      plans: [{ days: 5 }, { days: 7 }],
+    });
+    const later = { ...twin, plannedTo: "2026-04-24" };
+    expect(planned("2026-04-17", fortnight, later)).toMatchObject({ inPeriod: null, later: 10 });
+  });
+});
+
+describe("the summary of a leave year", () => {
+  const company = { holidayYearStart: { month: 4, day: 1 } };
+  const employee = { ...ann, dateStarted: new Date("2025-09-01") };
+  const inHours = record("hours", {
+    day: "2026-04-06",
+    hours: 12,
+    amountPence: 15_000,
+    payrollId: "run 2",
+  });
+  const lastYear = record("last year", { day: "2026-03-31", days: 1 });
+
+  test("counts what was taken and what is planned", () => {
+    const holidays = live(
+      lastYear,
+      fortnight,
+      inHours,
+      record("rejected", { day: "2026-05-01", days: 9, payrollId: "run 3" }),
+    );
+    const summary = summaryFrom({ company, employee, holidays, onDay: "2026-04-20" });
+    expect(summary).toMatchObject({
+      leaveYear: { start: "2026-04-01", end: "2027-03-31", basis: "company" },
+      entitlementDays: 28,
+      statutoryDays: 28,
+      accruedFirstYear: 19,
+      firstYearEnd: "2026-08-31",
+      taken: { days: 6.6, hours: 49.5 },
+      planned: { days: 5 },
+      remaining: 16.4,
+    });
+    expect(summary.records.map(({ day, inLeaveYear }) => [day, inLeaveYear])).toEqual([
+      ["2026-04-13", true],
+      ["2026-04-06", true],
+      ["2026-03-31", false],
+    ]);
+    expect(summary.records[1]).toEqual({
+      day: "2026-04-06",
+      from: null,
+      to: null,
+      plannedTo: null,
+      days: 1.6,
+      hours: 12,
+      amount: 150,
+      method: null,
+      salaryShare: null,
+      leaveYearStart: null,
+      inLeaveYear: true,
+      payrollId: "run 2",
+      batchId: "MP-2",
+      payDate: "2026-04-24",
+    });
+  });
+
+  test("without a known leave year counts every planned day and none as taken", () => {
+    const unknown = { ...ann, holidayDays: 4, hoursTotal: 0 };
+    const holidays = live(fortnight, inHours);
+    expect(
+      summaryFrom({ company: {}, employee: unknown, holidays, onDay: "2026-04-20" }),
+    ).toMatchObject({
+      leaveYear: { basis: "unknown" },
+      accruedFirstYear: null,
+      taken: { days: 0 },
+      planned: { days: 5 },
+      remaining: -1,
+      records: [{ days: 5 }, { days: 0, hours: 12 }],
+    });
+  });
+});
+
+describe("the facts of a run's employees", () => {
+  const weekly: HolidayPayroll = {
+    employee: "ann",
+    salaryType: "hourly",
+    workingHours: 37.5,
+    hourlyPrice: 12,
+    additions: { commission: 37.5 },
+    payment: { payFreq: "W1", period: buildPeriodIdentity("2026-04-10", "W1") },
+  };
+  const monthly: HolidayPayroll = {
+    ...weekly,
+    payment: {
+      payFreq: "M1",
+      period: buildPeriodIdentity("2026-03-28", "M1"),
+      hoursByDate: [{ date: "2026-03-09", centi: 750 }],
+    },
+  };
+  const factsOf = (employee: Partial<HolidayEmployee>, more: Partial<HolidayFactsInput> = {}) =>
+    infoFrom({
+      company: {},
+      employees: [{ ...ann, dateStarted: "2020-04-20", ...employee }],
+      payDate: "2026-04-24",
+      payrolls: [weekly, monthly],
+      history: [],
+      holidays: live(fortnight, secondWeek),
+      blocks: nmwBlocks(config),
+      ...more,
+    }).get("ann");
+
+  test("hold the rate, its floors, the length of a day and the leave year of the payday", () => {
+    expect(
+      factsOf({ includeExtrasInHoliday: true, hourlyPrice: 12.5, dateOfBirth: "2006-01-01" }),
+    ).toEqual({
+      method: "weekly52",
+      freq: "W1",
+      hourly: true,
+      includeExtras: true,
+      holidayHourly: 13,
+      basicHourly: 12,
+      recordHourly: 12.5,
+      nmwHourly: 10.85,
+      extrasWeekly: 37.5,
+      annualSalary: null,
+      weeksUsed: 1,
+      complete: false,
+      skipped: { noPay: 0, sick: 0, statutory: 0, multiPeriod: 0, holidayOnly: 0 },
+      avgWeekHours: 37.5,
+      pattern: [1, 2, 3, 4, 5],
+      daysPerWeek: 5,
+      dayHours: 7.5,
+      normalPeriodHours: 37.5,
+      leaveYear: { start: "2026-04-20", end: "2027-04-19", basis: "startDate" },
+      entitlementDays: 28,
+      statutoryDays: 28,
+      taken: { days: 5, hours: 37.5, records: 1 },
+      takenEver: [
+        { day: "2026-04-13", days: 5, hours: 37.5 },
+        { day: "2026-04-20", days: 5, hours: 37.5 },
+      ],
+    });
+  });
+
+  test.each<[Partial<HolidayEmployee>, string, number]>([
+    [{ payrollType: "M1" }, "monthly52", 1],
+    [{ holidayBasis: "rolledUp", salaryType: "fixed" }, "rolledUp", 0],
+    [{ salaryType: "fixed" }, "salaryContinues", 0],
+    [{ salaryType: "fixed", includeExtrasInHoliday: true }, "fixedAddOn", 1],
+    [{ payrollType: "M1", salaryType: "fixed", includeExtrasInHoliday: true }, "fixedAddOn", 5],
+  ])("%j is paid by %s over %i weeks", (employee, method, weeksUsed) => {
+    expect(factsOf(employee)).toMatchObject({ method, weeksUsed });
+  });
+
+  test("fall back on the record before any week is paid, and are none without a pay frequency", () => {
+    expect(factsOf({ jobTitle: "Director" }, { payrolls: [], holidays: [] })).toMatchObject({
+      method: "recordRate",
+      holidayHourly: null,
+      nmwHourly: null,
+      dayHours: 7.5,
+      taken: { days: 0, hours: 0, records: 0 },
+      takenEver: [],
+    });
+    expect(factsOf({ payrollType: undefined })).toBeUndefined();
+  });
+});

@@ -1,0 +1,116 @@
+/** The hours of a longer pay period by its weeks, Sunday to Saturday: a suggestion, and the check of what came back. */
+import type { Day, DayRange } from "@quorvex/contracts/payPeriod";
+import { addDays, nextDay } from "../calendar/days.ts";
+import { weekdayOf } from "../calendar/weeks.ts";
+import { isDay, MONDAY_TO_FRIDAY, type WorkingPattern } from "./workingDays.ts";
+
+/** A period of a month touches at most six weeks. */
+const MOST_WEEKS = 6;
+const WHOLE_WEEK_CENTI = 16_800;
+
+export interface PeriodWeek extends DayRange {
+  /** Hundredths of an hour. */
+  centi: number;
+  workDays: number;
+}
+
+/** The first and the last week end where the period does. */
+function weeksIn({ start, end }: DayRange): DayRange[] {
+  const weeks: DayRange[] = [];
+  for (let first = start; first <= end;) {
+    const saturday = addDays(first, 6 - weekdayOf(first));
+    const last = saturday < end ? saturday : end;
+    weeks.push({ start: first, end: last });
+    first = nextDay(last);
+  }
+  return weeks;
+}
+
+function workDaysIn(
+  { start, end }: DayRange,
+  pattern: WorkingPattern,
+  skipDays: ReadonlySet<Day>,
+): number {
+  let workDays = 0;
+  for (let day = start; day <= end; day = nextDay(day)) {
+    if (pattern.includes(weekdayOf(day)) && !skipDays.has(day)) workDays += 1;
+  }
+  return workDays;
+}
+
+export interface PeriodHours {
+  start: unknown;
+  end: unknown;
+  /** Hundredths of an hour. */
+  hoursCenti?: number;
+  pattern?: WorkingPattern;
+  /** Days not worked, such as those of a holiday. */
+  skipDays?: ReadonlySet<Day>;
+}
+
+/** Hours follow the working days; the latest week with one takes what the rounding leaves. */
+export function weeksOfPeriod({
+  start,
+  end,
+  hoursCenti = 0,
+  pattern = MONDAY_TO_FRIDAY,
+  skipDays = new Set(),
+}: PeriodHours): PeriodWeek[] {
+  if (!isDay(start) || !isDay(end)) return [];
+  const weeks = weeksIn({ start, end }).map((week) => ({
+    ...week,
+    workDays: workDaysIn(week, pattern, skipDays),
+  }));
+  const hours = Math.max(0, Math.round(hoursCenti));
+  const allWorkDays = weeks.reduce((sum, { workDays }) => sum + workDays, 0);
+  const shares = weeks.map(({ workDays }) =>
+    workDays > 0 ? Math.floor((hours * workDays) / allWorkDays) : 0,
+  );
+  const rest = hours - shares.reduce((sum, share) => sum + share, 0);
+  const latest = weeks.findLastIndex(({ workDays }) => workDays > 0);
+  const takesRest = latest === -1 ? weeks.length - 1 : latest;
+  return weeks.map(({ workDays, ...week }, index) => ({
+    ...week,
+    centi: (shares[index] ?? 0) + (index === takesRest ? rest : 0),
+    workDays,
+  }));
+}
+
+export type HoursByWeekProblem =
+  | "HOURS_BY_WEEK_INVALID"
+  | "HOURS_BY_WEEK_WEEKS"
+  | "HOURS_BY_WEEK_SUM";
+
+/** Whole hundredths up to a week's; a number and not its text, for the row's weeks are stored as they came. */
+function isWeekOfHours(centi: unknown): centi is number {
+  return (
+    typeof centi === "number" && Number.isInteger(centi) && centi >= 0 && centi <= WHOLE_WEEK_CENTI
+  );
+}
+
+/** `weeks` as a client sent them, for a row whose period and hours are known. */
+export function hoursByWeekProblem({
+  weeks,
+  start,
+  end,
+  hoursCenti,
+}: {
+  weeks: unknown;
+  start: Day;
+  end: Day;
+  hoursCenti: number;
+}): HoursByWeekProblem | null {
+  const sent: Partial<Record<keyof PeriodWeek, unknown>>[] = Array.isArray(weeks)
+    ? weeks.map((week) => ({ ...(week as object | null) }))
+    : [];
+  if (sent.length === 0 || sent.length > MOST_WEEKS) return "HOURS_BY_WEEK_INVALID";
+  const expected = weeksOfPeriod({ start, end });
+  const areTheWeeks =
+    sent.length === expected.length &&
+    expected.every((week, i) => week.start === sent[i]?.start && week.end === sent[i]?.end);
+  if (!areTheWeeks) return "HOURS_BY_WEEK_WEEKS";
+  const hours = sent.map(({ centi }) => centi).filter(isWeekOfHours);
+  if (hours.length < sent.length) return "HOURS_BY_WEEK_INVALID";
+  const sum = hours.reduce((total, centi) => total + centi, 0);
+  return sum === Math.round(hoursCenti) ? null : "HOURS_BY_WEEK_SUM";
+}

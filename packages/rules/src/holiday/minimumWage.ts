@@ -1,0 +1,184 @@
+/** The check of one pay reference period against the National Minimum Wage (NMW Regulations 2015). */
+import type { Employee, StoredDate } from "@quorvex/contracts/employee";
+import type { Day } from "@quorvex/contracts/payPeriod";
+import type { MinimumWageConfig } from "@quorvex/contracts/taxYearConfig";
+import { toYmd } from "../calendar/days.ts";
+import { penceOf } from "../money/pounds.ts";
+import { ageOn } from "../ni/niLetters.ts";
+import { plainHoursPence } from "../pay/hourLinesPence.ts";
+
+const LOWEST_AGE = 16;
+const APPRENTICE_AT_ANY_TIME_BELOW = 19;
+
+type MaybeDate = StoredDate | null | undefined;
+
+/** The same month and day; the 29 February that a common year lacks still sorts between its neighbours. */
+function oneYearOn(day: Day): Day {
+  return `${Number(day.slice(0, 4)) + 1}${day.slice(4)}`;
+}
+
+/** The rates in force on a day. A year that isn't published has none; an older year's are never taken. */
+export function nmwBlockOn(
+  blocks: readonly MinimumWageConfig[],
+  day: MaybeDate,
+): MinimumWageConfig | null {
+  const on = toYmd(day);
+  if (on === null) return null;
+  const inForce = blocks.filter(
+    ({ effectiveFrom }) => effectiveFrom <= on && on < oneYearOn(effectiveFrom),
+  );
+  return inForce.toSorted((a, b) => (a.effectiveFrom < b.effectiveFrom ? 1 : -1))[0] ?? null;
+}
+
+export type NmwBand = "21+" | "18-20" | "16-17" | "apprentice";
+
+export interface NmwRate {
+  /** Pounds an hour. */
+  rate: number;
+  band: NmwBand;
+  age: number | null;
+  /** The highest rate was taken, never a lower one by guess. */
+  dobMissing: boolean;
+}
+
+export interface NoNmwRate {
+  none: "NO_RATES" | "UNDER_16";
+}
+
+export interface NmwWorker {
+  blocks: readonly MinimumWageConfig[];
+  /** Its rate and the worker's age on it hold for the whole pay reference period. */
+  periodStart: MaybeDate;
+  dateOfBirth?: MaybeDate;
+  apprenticeSince?: MaybeDate;
+}
+
+function bandOf(minAge: number): NmwBand {
+  if (minAge >= 21) return "21+";
+  return minAge >= 18 ? "18-20" : "16-17";
+}
+
+/** Apprentices under 19, and older ones in their first year (NMW Regulations 2015 reg. 5). */
+function isOnApprenticeRate({ periodStart, apprenticeSince }: NmwWorker, age: number | null) {
+  const start = toYmd(periodStart);
+  const since = toYmd(apprenticeSince);
+  if (start === null || since === null || since > start) return false;
+  return (age !== null && age < APPRENTICE_AT_ANY_TIME_BELOW) || start < oneYearOn(since);
+}
+
+export function nmwRateFor(worker: NmwWorker): NmwRate | NoNmwRate {
+  const block = nmwBlockOn(worker.blocks, worker.periodStart);
+  if (!block) return { none: "NO_RATES" };
+  const age = ageOn(worker.dateOfBirth, worker.periodStart);
+  if (age !== null && age < LOWEST_AGE) return { none: "UNDER_16" };
+  const dobMissing = age === null;
+  if (typeof block.apprentice === "number" && isOnApprenticeRate(worker, age)) {
+    return { rate: block.apprentice, band: "apprentice", age, dobMissing };
+  }
+  const bands = block.bands.toSorted((a, b) => b.minAge - a.minAge);
+  const band = bands.find(({ minAge }) => age === null || minAge <= age);
+  return band
+    ? { rate: band.rate, band: bandOf(band.minAge), age, dobMissing }
+    : { none: "UNDER_16" };
+}
+
+/** Who the minimum wage isn't checked for. */
+export type NmwExclusion = "OFF_PAYROLL" | "PENSION_PAYEE" | "DIRECTOR_NO_CONTRACT";
+
+export type NmwEmployee = Pick<
+  Employee,
+  "offPayrollWorker" | "pensionPayee" | "director" | "jobTitle" | "nmwContract"
+>;
+
+export function nmwExcludedReason(employee: NmwEmployee): NmwExclusion | null {
+  if (employee.offPayrollWorker === true) return "OFF_PAYROLL";
+  if (employee.pensionPayee === true) return "PENSION_PAYEE";
+  const isDirector = Boolean(employee.director?.code?.trim()) || employee.jobTitle === "Director";
+  return isDirector && employee.nmwContract !== true ? "DIRECTOR_NO_CONTRACT" : null;
+}
+
+/** What a period paid, by kind; holiday, sickness and any other kind is neither work nor pay for it. */
+export interface NmwEntry {
+  kind: string;
+  /** Hundredths of an hour. */
+  centi?: number | null;
+  /** Before any overtime multiplier, whose premium doesn't count; null when the hours carry no pay. */
+  ratePence?: number | null;
+  /** Of a bonus or commission. */
+  amountPence?: number | null;
+  /** The payment doesn't count towards the minimum wage; its hours still do. */
+  nmwExcluded?: boolean;
+}
+
+export interface NmwFigures {
+  status: "ok" | "below" | "sacrificeBelow";
+  /** Pounds an hour. */
+  rate: number;
+  band: NmwBand;
+  dobMissing: boolean;
+  hoursCenti: number;
+  payPence: number;
+  requiredPence: number;
+  sacrificePence: number;
+  shortPence: number;
+}
+
+export type NmwCheck =
+  | NmwFigures
+  | { status: "notChecked"; reason: NoNmwRate["none"] | NmwExclusion };
+
+function isWork({ kind }: NmwEntry): boolean {
+  return kind === "normal" || kind === "overtime";
+}
+
+function countedPence(entry: NmwEntry): number {
+  if (entry.nmwExcluded) return 0;
+  if (isWork(entry)) return plainHoursPence(entry.centi ?? 0, entry.ratePence ?? 0);
+  return entry.kind === "bonus" || entry.kind === "commission" ? (entry.amountPence ?? 0) : 0;
+}
+
+/** The pay must not be less than the minimum, so that a part of a penny is made up to a whole one. */
+function requiredFor(hoursCenti: number, ratePence: number): number {
+  return Math.ceil((hoursCenti * ratePence) / 100);
+}
+
+export function nmwCheck({
+  entries,
+  sacrificePence = 0,
+  excluded = null,
+  ...worker
+}: NmwWorker & {
+  entries: readonly NmwEntry[];
+  /** Salary sacrifice taken from the period's pay. */
+  sacrificePence?: number;
+  excluded?: NmwExclusion | null;
+}): NmwCheck {
+  if (excluded) return { status: "notChecked", reason: excluded };
+  const found = nmwRateFor(worker);
+  if ("none" in found) return { status: "notChecked", reason: found.none };
+  const { rate, band, dobMissing } = found;
+  const hoursCenti = entries.filter(isWork).reduce((sum, { centi }) => sum + (centi ?? 0), 0);
+  const payPence = entries.reduce((sum, entry) => sum + countedPence(entry), 0);
+  const requiredPence = requiredFor(hoursCenti, penceOf(rate));
+  const isBelow = payPence < requiredPence;
+  const shortPence = Math.max(0, requiredPence - payPence + (isBelow ? 0 : sacrificePence));
+  return {
+    status: isBelow ? "below" : shortPence > 0 ? "sacrificeBelow" : "ok",
+    rate,
+    band,
+    dobMissing,
+    hoursCenti,
+    payPence,
+    requiredPence,
+    sacrificePence,
+    shortPence,
+  };
+}
+
+/**
+ * The hourly rate in pounds that meets the minimum by itself. It can lie a penny above the legal one: hours are
+ * paid to the nearest penny, while the law rounds up.
+ */
+export function sufficientHourlyRate({ hoursCenti, requiredPence }: NmwFigures): number {
+  return hoursCenti > 0 ? Math.ceil((requiredPence * 100) / hoursCenti) / 100 : 0;
+}

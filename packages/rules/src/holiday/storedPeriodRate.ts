@@ -1,0 +1,100 @@
+/** The 52-week holiday rates of employees whose pay periods are longer than a week, from their payrolls. */
+import type { Employee, RecordId } from "@quorvex/contracts/employee";
+import type { Day, DayRange } from "@quorvex/contracts/payPeriod";
+import { addDays } from "../calendar/days.ts";
+import { idText } from "../rti/fieldText.ts";
+import { type AbsentEmployee, excludedDaysOf } from "./excludedDays.ts";
+import { byEmployee, groupBy } from "./groups.ts";
+import type { PayHistory } from "./payHistory.ts";
+import {
+  extrasOverWeeks,
+  type PeriodExtras,
+  type PeriodHolidayRate,
+  rateOverWeeks,
+} from "./periodRate.ts";
+import type { PaidBefore, WorkedPeriod } from "./periodWeeks.ts";
+import { referenceWeeks } from "./referenceWeeks.ts";
+import { isPayment, periodOf } from "./storedPay.ts";
+import { rateKindOf } from "./storedWeeklyRate.ts";
+import { isDay, patternOf } from "./workingDays.ts";
+
+export type PeriodRatedEmployee = { _id: RecordId } & AbsentEmployee &
+  Pick<Employee, "salaryType" | "includeExtrasInHoliday">;
+
+export type StoredPeriodRate =
+  | ({ kind: "hourly" } & PeriodHolidayRate)
+  | ({ kind: "fixedAddOn" } & PeriodExtras);
+
+/** Payments of the same period are one. Hours known only in total stay so when others are added to them. */
+function addPayment(period: WorkedPeriod, payment: WorkedPeriod): WorkedPeriod {
+  return {
+    start: period.start,
+    end: period.end,
+    payPence: period.payPence + payment.payPence,
+    hoursCenti: period.hoursCenti + payment.hoursCenti,
+    extrasPence: period.extrasPence + payment.extrasPence,
+    segments: period.segments && payment.segments && [...period.segments, ...payment.segments],
+    holidaySegments: [...period.holidaySegments, ...payment.holidaySegments],
+  };
+}
+
+function mergePeriods(periods: readonly WorkedPeriod[]): WorkedPeriod[] {
+  const groups = groupBy(periods, ({ start, end }) => `${start} ${end}`);
+  return Array.from(groups.values(), (same) => same.reduce(addPayment));
+}
+
+/** What one employee was paid before a leave, as the averages read it. */
+function paidBefore(
+  employee: PeriodRatedEmployee,
+  leaveStart: Day,
+  { payrolls, history }: PayHistory,
+): PaidBefore {
+  const pattern = patternOf(employee);
+  return {
+    periods: mergePeriods(payrolls.flatMap((payroll) => periodOf(payroll, pattern) ?? [])),
+    excluded: excludedDaysOf(employee, payrolls, addDays(leaveStart, -1)),
+    history,
+  };
+}
+
+function periodRateOf(
+  employee: PeriodRatedEmployee,
+  weeks: readonly DayRange[],
+  paid: PaidBefore,
+): StoredPeriodRate {
+  if (rateKindOf(employee) === "fixedAddOn") {
+    return { kind: "fixedAddOn", ...extrasOverWeeks(weeks, paid) };
+  }
+  const includeExtras = employee.includeExtrasInHoliday === true;
+  const options = { includeExtras, pattern: patternOf(employee) };
+  return { kind: "hourly", ...rateOverWeeks(weeks, paid, options) };
+}
+
+/**
+ * By employee id, whatever their pay frequency and holiday basis: the caller chooses whom to rate this way.
+ * `leaveStart` is the first day of the leave, or of the pay period that it is paid in.
+ */
+export function periodRatesFrom({
+  employees,
+  leaveStart,
+  payrolls,
+  history,
+}: { employees: readonly PeriodRatedEmployee[]; leaveStart: unknown } & PayHistory): Map<
+  string,
+  StoredPeriodRate
+> {
+  if (!isDay(leaveStart)) return new Map();
+  const earlier = payrolls.filter(
+    (payroll) => isPayment(payroll) && (payroll.payment.period?.start ?? "") < leaveStart,
+  );
+  const payrollsOf = groupBy(earlier, ({ employee }) => idText(employee));
+  const historyOf = byEmployee(history);
+  const weeks = referenceWeeks(leaveStart);
+  return new Map(
+    employees.map((employee) => {
+      const id = idText(employee._id);
+      const own = { payrolls: payrollsOf.get(id) ?? [], history: historyOf.get(id) ?? [] };
+      return [id, periodRateOf(employee, weeks, paidBefore(employee, leaveStart, own))];
+    }),
+  );
+}

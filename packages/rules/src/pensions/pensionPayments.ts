@@ -1,0 +1,111 @@
+/**
+ * Lump sums and flexible payments to a pension payee: somebody to whom the employer pays a pension through the
+ * payroll. A payroll takes the records that are waiting; once HMRC has accepted it they are sent.
+ */
+import type { Employee, FlexiblePensionPayment, PensionLumpSum } from "@quorvex/contracts/employee";
+import type { PaidFlexiblePayment, PaidLumpSum } from "@quorvex/contracts/payroll";
+import type { StatusRefusal } from "@quorvex/contracts/refusal";
+import { penceOf, poundsOf } from "../money/pounds.ts";
+import { idText } from "../rti/fieldText.ts";
+import { FLEX_TYPES_FOR } from "./flexibleTypes.ts";
+import { pensionError, type PensionErrorCode } from "./pensionErrors.ts";
+
+type PaymentState = Pick<PensionLumpSum, "status" | "isSended" | "payrollId">;
+
+function isLinked({ payrollId }: PaymentState): boolean {
+  return idText(payrollId) !== "";
+}
+
+/** The next payroll takes it. */
+export function isPendingRecord(record: PaymentState): boolean {
+  return record.status === true && record.isSended !== true && !isLinked(record);
+}
+
+/** It can no longer be deleted. */
+export function isLockedRecord(record: PaymentState): boolean {
+  return record.isSended === true || isLinked(record);
+}
+
+/** A rejected run never reached HMRC, so what it took is waiting again for the run that replaces it. */
+export function withoutRejectedLinks<T extends PaymentState>(
+  records: readonly T[] | T | null | undefined,
+  rejectedPayrollIds: ReadonlySet<string>,
+): T[] {
+  return asArray(records).map((record) =>
+    record.isSended !== true && rejectedPayrollIds.has(idText(record.payrollId))
+      ? { ...record, payrollId: null }
+      : record,
+  );
+}
+
+/** Older records and payrolls hold a single object where there is a list now. */
+export function asArray<T>(value: readonly T[] | T | null | undefined): readonly T[] {
+  if (value === undefined || value === null) return [];
+  return Array.isArray(value) ? (value as readonly T[]) : [value as T];
+}
+
+type PaymentRecords = Pick<Employee, "trivialCommutationPayments" | "flexiblePensionPayments">;
+
+export interface PendingPayments {
+  tcp: PensionLumpSum[];
+  flex: FlexiblePensionPayment | null;
+  /** A payroll takes one lump sum of each type and one flexible payment. */
+  code: "TCP_DUPLICATE_TYPE" | "FLEX_DUPLICATE" | null;
+}
+
+export function pendingFor(employee: PaymentRecords): PendingPayments {
+  const tcp = asArray(employee.trivialCommutationPayments).filter(isPendingRecord);
+  const flexible = asArray(employee.flexiblePensionPayments).filter(isPendingRecord);
+  const hasTwoOfAType = new Set(tcp.map(({ type }) => type)).size < tcp.length;
+  const code = flexible.length > 1 ? "FLEX_DUPLICATE" : null;
+  return { tcp, flex: flexible[0] ?? null, code: hasTwoOfAType ? "TCP_DUPLICATE_TYPE" : code };
+}
+
+export function isPensionPayee(employee: { pensionPayee?: unknown } | null | undefined): boolean {
+  return employee?.pensionPayee === true;
+}
+
+/** Why a payroll can't take the payments that are waiting. */
+export function pendingPaymentError(
+  employee: PaymentRecords & Pick<Employee, "pensionPayee">,
+  taxYear: string | number,
+): StatusRefusal | null {
+  const { tcp, flex, code } = pendingFor(employee);
+  const refuse = (problem: PensionErrorCode): StatusRefusal => ({
+    ...pensionError(problem),
+    status: 409,
+  });
+  if (code !== null) return refuse(code);
+  if (!isPensionPayee(employee) && (tcp.length > 0 || flex !== null)) {
+    return refuse("PENSION_PAYEE_REQUIRED");
+  }
+  const isUnknownType = flex !== null && !FLEX_TYPES_FOR(taxYear).includes(flex.type);
+  return isUnknownType ? refuse("FLEX_TYPE_NOT_IN_YEAR") : null;
+}
+
+export interface PensionAmounts {
+  taxableAdd: number;
+  nonTaxAdd: number;
+  grossAdd: number;
+}
+
+/** What lump sums and a flexible payment add to the pay, in pounds. */
+export function pensionAmounts({
+  tcp,
+  flex,
+}: {
+  tcp?: readonly Partial<PaidLumpSum>[] | Partial<PaidLumpSum> | null;
+  flex?: Partial<PaidFlexiblePayment> | null;
+}): PensionAmounts {
+  let taxable = penceOf(flex?.taxablePayment);
+  let nonTaxable = penceOf(flex?.nontaxablePayment);
+  for (const { amount, taxFreeAmount } of asArray(tcp)) {
+    taxable += penceOf(amount) - penceOf(taxFreeAmount);
+    nonTaxable += penceOf(taxFreeAmount);
+  }
+  return {
+    taxableAdd: poundsOf(taxable),
+    nonTaxAdd: poundsOf(nonTaxable),
+    grossAdd: poundsOf(taxable + nonTaxable),
+  };
+}
