@@ -31,3 +31,37 @@ export type MessageCheck =
       xsdErrors: XsdError[];
       schematronErrors: RuleError[];
     };
+
+/** Whose error it is, and in which field, by the names that a clerk knows. */
+export interface ErrorSubject {
+  scope: "employee" | "general";
+  /** The entry of the FPS's `employeeData`, counted from 1. */
+  employeeIndex: number | null;
+  employeeName: string | null;
+  nino: string | null;
+  payId: string | null;
+  /** The element's name, and how it is shown. */
+  field: string | null;
+  fieldLabel: string | null;
+  /** All of it and the error in one line. */
+  summary: string;
+}
+
+export type XsdErrorKind = "notExpected" | "missing" | "pattern" | "length" | "invalid";
+
+export type PlacedXsdError = XsdError &
+  ErrorSubject & {
+    kind: XsdErrorKind;
+    /** What the schema refused, when it says so. */
+    value: string | null;
+  };
+
+export type PlacedRuleError = RuleError & ErrorSubject;
+
+/** The check of an FPS with its errors led back to employees. */
+export type FpsCheck =
+  | Extract<MessageCheck, { validated: false }>
+  | (Omit<Extract<MessageCheck, { validated: true }>, "xsdErrors" | "schematronErrors"> & {
+      xsdErrors: PlacedXsdError[];
+      schematronErrors: PlacedRuleError[];
+    });

@@ -1,9 +1,7 @@
 /** Collection `payrollbatches`: the pay runs. Written by the pay-run room; its exchange with HMRC by the RTI room. */
 import type { PayrollBatch, SubmissionStatus } from "@quorvex/contracts/payRun";
 import mongoose, { Schema } from "mongoose";
-
-const subRecord = (definition: mongoose.SchemaDefinition): Schema =>
-  new Schema(definition, { _id: false });
+import { subRecord } from "./subRecord.ts";
 
 const { ObjectId, Mixed } = Schema.Types;
 const amount = { type: Number, default: 0 };
@@ -65,7 +63,8 @@ const schema = new Schema<PayrollBatch>(
       abandonedUncertain: Boolean,
     },
   },
-  { timestamps: true, collection: "payrollbatches" },
+  // An empty record inside the FPS says something of its own, so none is dropped.
+  { timestamps: true, collection: "payrollbatches", minimize: false },
 );
 
 schema.index({ company: 1, submissionStatus: 1, payDate: 1 });

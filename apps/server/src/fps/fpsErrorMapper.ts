@@ -1,0 +1,137 @@
+/**
+ * HMRC's schema and rules name elements and places in the message. This leads each error back to the employee
+ * and the field that a clerk knows.
+ */
+import type { FpsEntry } from "@quorvex/contracts/fps";
+import type {
+  ErrorSubject,
+  FpsCheck,
+  MessageCheck,
+  PlacedRuleError,
+  PlacedXsdError,
+  RuleError,
+  XsdError,
+  XsdErrorKind,
+} from "@quorvex/contracts/rtiCheck";
+import { labelOf, shownField } from "./fieldLabels.ts";
+import { type EmployeeGroup, fpsEmployeeGroups } from "./fpsXml.ts";
+
+interface Employees {
+  entries: readonly FpsEntry[];
+  /** One for each Employee element. */
+  groups: readonly EmployeeGroup[];
+}
+
+const EMPLOYEE_STEP = /(?:^|[/:])Employee\[(\d+)\](?:.*?[/:]Employment\[(\d+)\])?/u;
+const LAST_STEP = /(?:^|[/:])([A-Za-z][\w.-]*)(?:\[\d+\])?$/u;
+
+/** What the schema reports by the element after the gap, and how to tell that an entry lacks it. */
+const REQUIRED: Readonly<Record<string, (entry: FpsEntry | undefined) => boolean>> = {
+  TaxCode: (entry) => !entry?.payment.taxCode,
+};
+
+/** The entry that a place in the message belongs to, counted from 1. */
+function employeeIndexFromLocation(
+  location: string | undefined,
+  { groups }: Employees,
+): number | null {
+  const [, employee, employment] = EMPLOYEE_STEP.exec(location ?? "") ?? [];
+  if (employee === undefined) return null;
+  const group = groups[Number(employee) - 1];
+  if (!group) return Number(employee);
+  return (group.employments[Number(employment) - 1] ?? group.primary) + 1;
+}
+
+interface Finding {
+  index: number | null;
+  field: string | null;
+  message: string;
+  /** HMRC's number. */
+  rule?: string;
+}
+
+function buildSummary(finding: Finding, person: Omit<ErrorSubject, "summary">): string {
+  const ids = [person.nino && `NINO ${person.nino}`, person.payId && `Payroll ${person.payId}`];
+  const known = ids.filter(Boolean).join(", ");
+  const name = person.employeeName && ` — ${person.employeeName}${known && ` (${known})`}`;
+  const head = [
+    finding.index === null ? "" : `Employee ${finding.index}${name ?? ""}`,
+    person.fieldLabel === null ? "" : `'${person.fieldLabel}'`,
+  ];
+  const tail = `${finding.message}${finding.rule ? ` (rule ${finding.rule})` : ""}`.trim();
+  return [head.filter(Boolean).join(" · "), tail].filter(Boolean).join(": ");
+}
+
+function subjectOf(finding: Finding, { entries }: Employees): ErrorSubject {
+  const { index, field } = finding;
+  const entry = index === null ? undefined : entries[index - 1];
+  const person = {
+    scope: entry ? ("employee" as const) : ("general" as const),
+    employeeIndex: index,
+    employeeName: [entry?.forename, entry?.surname].filter(Boolean).join(" ").trim() || null,
+    nino: entry?.nino || null,
+    payId: entry?.payId || null,
+    field,
+    fieldLabel: field === null ? null : labelOf(field),
+  };
+  return { ...person, summary: buildSummary(finding, person) };
+}
+
+function enrichSchematron(error: RuleError, employees: Employees): PlacedRuleError {
+  const finding = {
+    index: employeeIndexFromLocation(error.location, employees),
+    field: shownField(LAST_STEP.exec(error.location ?? "")?.[1]),
+    message: error.message,
+    rule: error.number,
+  };
+  return { ...error, ...subjectOf(finding, employees) };
+}
+
+function xsdKind(message: string): XsdErrorKind {
+  if (message.includes("is not expected")) return "notExpected";
+  if (message.includes("Missing child element")) return "missing";
+  if (message.includes("[facet 'pattern']")) return "pattern";
+  return /\[facet '(?:length|minLength|maxLength)'\]|length of/u.test(message)
+    ? "length"
+    : "invalid";
+}
+
+/** The names of the elements that the schema would have taken. */
+function expectedFromMessage(message: string): string[] {
+  const [, list = ""] = /Expected is (?:one of )?\(([^)]*)\)/u.exec(message) ?? [];
+  return list.split(",").flatMap((each) => /(\w+)\s*$/u.exec(each)?.[1] ?? []);
+}
+
+function enrichXsd(error: XsdError, employees: Employees): PlacedXsdError {
+  const { message } = error;
+  const index = employeeIndexFromLocation(error.location, employees);
+  const kind = xsdKind(message);
+  const entry = index === null ? undefined : employees.entries[index - 1];
+  const missing =
+    kind === "notExpected" && index !== null
+      ? expectedFromMessage(message).find((element) => REQUIRED[element]?.(entry))
+      : undefined;
+  if (missing !== undefined) {
+    const finding = { index, field: missing, message: `${missing} is required but missing` };
+    return { ...error, ...subjectOf(finding, employees), kind: "missing", value: null };
+  }
+  const field = shownField(/Element '(?:\{[^}]*\})?([^']+)'/u.exec(message)?.[1]);
+  const value = /The value '([^]*)' is not accepted/u.exec(message)?.[1] ?? null;
+  return { ...error, ...subjectOf({ index, field, message }, employees), kind, value };
+}
+
+/** `employeeData` is the one that the checked message was built from. */
+export function enrichFpsValidation(
+  validation: MessageCheck,
+  employeeData: readonly FpsEntry[],
+): FpsCheck {
+  if (!validation.validated) return validation;
+  const employees = { entries: employeeData, groups: fpsEmployeeGroups(employeeData) };
+  return {
+    ...validation,
+    xsdErrors: validation.xsdErrors.map((error) => enrichXsd(error, employees)),
+    schematronErrors: validation.schematronErrors.map((error) =>
+      enrichSchematron(error, employees),
+    ),
+  };
+}

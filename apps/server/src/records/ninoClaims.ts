@@ -1,0 +1,25 @@
+/**
+ * Collection `ninoclaims`: NI numbers that are being saved at this moment, so that two saves at once can't both find
+ * a number free. Written by the employees room; a row lives for the moment of the save.
+ */
+import mongoose, { Schema } from "mongoose";
+
+export interface NinoClaim {
+  /** The PAYE scheme, the number, and whether it is a worker's or a pensioner's. */
+  _id: string;
+  token: string;
+  at: Date;
+}
+
+const schema = new Schema<NinoClaim>(
+  {
+    _id: String,
+    token: { type: String, required: true },
+    at: { type: Date, required: true },
+  },
+  { collection: "ninoclaims", versionKey: false },
+);
+
+schema.index({ at: 1 }, { expireAfterSeconds: 60 });
+
+export const NinoClaims = mongoose.model("NinoClaim", schema);
