@@ -50,3 +50,31 @@ export interface EmployeeBenefit<Id = RecordId, Instant = StoredDate> {
   createdAt: Instant;
   updatedAt: Instant;
 }
+
+/** How many records there are and what they add up to in pounds, each as it was entered, whatever its frequency. */
+export interface BenefitTotal {
+  count: number;
+  total: number;
+}
+
+export type BenefitsByCategory = Partial<Record<BenefitCategory, BenefitTotal>>;
+
+/** The benefits of one employee that begin in a tax year. */
+export interface EmployeeBenefitSummary {
+  summary: BenefitTotal & {
+    /** What the payrolls of the year have taxed so far. */
+    ytd: number;
+    byCategory: BenefitsByCategory;
+  };
+  benefits: EmployeeBenefit[];
+}
+
+/** The benefits of all of a company's employees that begin in a tax year. */
+export interface CompanyBenefitSummary {
+  companyTotal: number;
+  totalCount: number;
+  byCategory: BenefitsByCategory;
+  byEmployee: (BenefitTotal & {
+    employee: { _id: RecordId; firstName?: string; lastName?: string };
+  })[];
+}

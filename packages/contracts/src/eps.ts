@@ -1,6 +1,6 @@
 /** An Employer Payment Summary: what it reports and what the rules say of it. */
 import type { StatutoryLeaveType } from "./employee.ts";
-import type { Day } from "./payPeriod.ts";
+import type { Day, TaxYearLabel } from "./payPeriod.ts";
 
 /** Statutory pay that an employer recovers; Northern Ireland's bereavement pay is a type of its own from 2026-27. */
 export type StatutoryType = StatutoryLeaveType | "spbpNI";
@@ -54,4 +54,42 @@ export interface EpsCheck {
   warnings: EpsFinding[];
   /** The days that the chosen months stand for. */
   resolved: { noPayment?: EpsDates; inactivity?: EpsDates };
+}
+
+/** The agent who submits for a client. */
+export interface EpsAgent {
+  agentId?: string;
+  company?: string;
+  address: { lines: string[]; postCode?: string; country: "GB" };
+  contact: {
+    name: { title?: string; forename: string; surname: string } | null;
+    email: { address: string };
+    telephone: { number: string };
+  };
+}
+
+/** What the message is built from, kept as it was sent. An item that isn't reported has no key. */
+export interface EpsJson {
+  taxYear: TaxYearLabel;
+  sender: "Employer" | "Agent";
+  agent?: EpsAgent;
+  employerData: {
+    taxOfficeNumber: string;
+    taxOfficeReference: string;
+    accountsOfficeReference: string;
+    COTAXRef?: string;
+  };
+  noPayment?: EpsDates;
+  inactivity?: EpsDates;
+  empAllceInd?: "yes" | "no";
+  deMinimis?: EpsContent["deMinimis"];
+  recoverable?: {
+    taxMonth: number;
+    recovered: StatutoryAmounts;
+    compensation: StatutoryAmounts;
+    cisSuffered?: number;
+  };
+  levy?: { levyDueYTD: number; taxMonth: number; annualAllce: number };
+  account?: EpsContent["account"];
+  finalSubmission?: { becauseSchemeCeased?: true; dateSchemeCeased?: Day; forYear?: true };
 }

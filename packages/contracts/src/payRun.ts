@@ -2,6 +2,7 @@
 import type { RecordId, StoredDate } from "./employee.ts";
 import type { FinalChoice } from "./finalSubmission.ts";
 import type { FpsJson } from "./fps.ts";
+import type { FpsValidation } from "./fpsValidation.ts";
 import type { Day, TaxYearLabel } from "./payPeriod.ts";
 
 /** The state of a submission at HMRC, of pay runs and of employer summaries alike. */
@@ -72,8 +73,8 @@ export interface PayrollBatch {
   responseXML?: string | null;
   /** The FPS as last built. */
   fpsJSON?: FpsJson | null;
-  /** What the schema gate said of it. */
-  fpsValidation?: unknown;
+  /** What came of that build. */
+  fpsValidation?: FpsValidation | null;
   hmrc?: HmrcExchange;
   createdAt: StoredDate;
   updatedAt: StoredDate;

@@ -74,3 +74,66 @@ export interface PensionContribution<Id = RecordId, Instant = StoredDate> {
   updatedBy: Id | null;
   updatedAt: Instant;
 }
+
+/** An employee's contributions of a tax year, as the FPS tells them apart. */
+export interface PensionYtdValues {
+  empeePenContribnsPaidYTD: number;
+  empeePenContribnsNotPaidYTD: number;
+}
+
+/** One contribution in the list of an employee. */
+export interface ContributionRow {
+  id: string;
+  payrollDate: StoredDate;
+  payrollType: PayFrequency;
+  totalContribution: number;
+  paidAmount: number;
+  unpaidAmount: number;
+  paymentStatus: ContributionPaymentStatus;
+  paymentPercentage: number;
+}
+
+/** The sums are over all contributions of the period, the rows over those of one status and page. */
+export interface ContributionSummary {
+  summary: {
+    total: number;
+    paid: number;
+    unpaid: number;
+    /** How many are paid in part. */
+    partial: number;
+  };
+  contributions: ContributionRow[];
+  pagination: {
+    currentPage: number;
+    totalPages: number;
+    totalRecords: number;
+    limit: number;
+    hasNext: boolean;
+    hasPrev: boolean;
+  };
+}
+
+export interface ContributionDashboard {
+  statusBreakdown: {
+    _id: ContributionPaymentStatus;
+    count: number;
+    totalAmount: number;
+    paidAmount: number;
+  }[];
+  totals: {
+    /** Only where there are contributions. */
+    _id?: null;
+    totalContributions: number;
+    totalPaid: number;
+    totalUnpaid: number;
+    /** The employees' ids: its length is their number. */
+    employeeCount: RecordId[];
+  };
+}
+
+export interface BatchPaymentResult {
+  total: number;
+  successful: number;
+  failed: number;
+  results: { contributionId: string; success: boolean }[];
+}

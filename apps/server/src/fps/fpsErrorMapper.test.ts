@@ -1,4 +1,4 @@
-import type { FpsCheck } from "@quorvex/contracts/rtiCheck";
+import type { ErrorSubject, FpsCheck } from "@quorvex/contracts/rtiCheck";
 import { config } from "@quorvex/rules/taxYear/taxYearConfig";
 import { beforeAll, describe, expect, test } from "vitest";
 import { summarize, validateFps } from "../govtalk/gate.ts";
@@ -10,31 +10,116 @@ import { buildFPSXML } from "./fpsXml.ts";
 
 beforeAll(() => void useTestSettings({ QUORVEX_TODAY: "2026-10-30" }));
 
-/** Checks a run with the installed tools. */
-async function check(payments: readonly TestPayment[]) {
-  const json = createFPSJSON(fpsSources("2026-10-30", payments));
+const jsonOf = (payments: readonly TestPayment[]) =>
+  createFPSJSON(fpsSources("2026-10-30", payments));
+
+/** What the installed tools say of a run, led back to its employees. */
+async function errorsOf(payments: readonly TestPayment[]): Promise<ErrorSubject[]> {
+  const json = jsonOf(payments);
   const result = summarize(await validateFps(buildFPSXML(json, config)));
-  const placed = enrichFpsValidation(result, json.employeeData);
-  if (!placed.validated) throw new Error(placed.reason);
-  return placed;
+  const check = enrichFpsValidation(result, json.employeeData);
+  return check.validated ? [...check.xsdErrors, ...check.schematronErrors] : [];
 }
 
-const job: TestPayment = { employee: { nicNumber: "AB123456C", payrollId: "JOB" } };
-const pension: TestPayment = {
-  employee: { nicNumber: "AB123456C", payrollId: "PENSION" },
-  payroll: { niLetterBlocks: [] },
-  payment: { occPenInd: true, niLiable: false },
-};
+/** Two employments of one person: the pension stands first in the run, the job first in the message. */
+function twice(changes: { job?: TestPayment; pension?: TestPayment }): TestPayment[] {
+  const nicNumber = "AB123456C";
+  const { job = {}, pension = {} } = changes;
+  return [
+    {
+      ...pension,
+      employee: { nicNumber, payrollId: "P-1", ...pension.employee },
+      payment: { occPenInd: true },
+    },
+    {},
+    { ...job, employee: { nicNumber, payrollId: "J-1", ...job.employee } },
+  ];
+}
 
-describe("an error leads to the employee and the field", () => {
-  test.each<[what: string, TestPayment[], Partial<FpsCheck extends { validated: true } ? never : object>]>([
+describe("an error leads to the employment and the field", () => {
+  test.each<[string, TestPayment[], [index: number, field: string][]]>([
     [
-      "a missing tax code, which the schema reports by the next element",
+      "tax codes missing, which the schema reports by the next element",
       [{}, { payment: { taxCode: "" } }, { payment: { taxCode: "" } }],
-      {},
+      [
+        [2, "TaxCode"],
+        [3, "TaxCode"],
+      ],
     ],
-  ])("%s", async (_what, payments) => {
-    console.log(JSON.stringify((await check(payments)).xsdErrors, null, 1));
+    ["a long address line", [{}, { employee: { fullAddress: "n".repeat(40) } }], [[2, "Line"]]],
+    ["a surname with no letter", [{}, { employee: { lastName: "漢" } }], [[2, "Sur"]]],
+    [
+      "a long payroll ID of a pension beside a job",
+      twice({ pension: { employee: { payrollId: "n".repeat(36) } } }),
+      [[1, "PayId"]],
+    ],
+    [
+      "a rule about a job beside a pension",
+      twice({ job: { payroll: { niLetterBlocks: [niBlock("F")] } } }),
+      [[3, "NIletter"]],
+    ],
+    [
+      "a rule about the person, whom the job stands for",
+      twice({
+        pension: { payroll: { starter: { startDate: "2026-10-01" } } },
+        job: { employee: { city: "" } },
+      }),
+      [[3, "Address"]],
+    ],
+  ])("%s", async (_what, payments, expected) => {
+    const errors = await errorsOf(payments);
+    expect(errors.map(({ employeeIndex, field }) => [employeeIndex, field])).toEqual(expected);
+    expect(errors.every(({ scope }) => scope === "employee")).toBe(true);
   });
 });
-export { job, pension, niBlock };
+
+test("an error is told in one line", async () => {
+  const errors = await errorsOf([{}, { payment: { taxCode: "" } }]);
+  expect(errors[0]).toMatchObject({
+    kind: "missing",
+    value: null,
+    employeeName: "Joan Baker C",
+    summary:
+      "Employee 2 — Joan Baker C (NINO AB000002C, Payroll EMP-2) · 'Tax code': TaxCode is required but missing",
+  });
+});
+
+describe("what belongs to no employee", () => {
+  const enriched = (check: FpsCheck) => enrichFpsValidation(check, jsonOf([{}]).employeeData);
+  const of = (errors: Partial<Extract<FpsCheck, { validated: true }>>) =>
+    enriched({
+      validated: true,
+      taxYear: "26-27",
+      valid: false,
+      wellFormed: true,
+      xsdErrors: [],
+      schematronErrors: [],
+      ...errors,
+    });
+
+  test("keeps its field, or the number that nobody has", () => {
+    const message = "The UTR's check digit is wrong";
+    const location = "/hd:GovTalkMessage[1]/hd:Body[1]/r:IRenvelope[1]/r:FullPaymentSubmission[1]";
+    const check = of({
+      schematronErrors: [
+        { number: "7882", message, location: `${location}/r:EmpRefs[1]/r:COTAXRef[1]` },
+        { number: "1", message: "Text", location: `${location}/r:Employee[5]/r:Employment[1]` },
+      ] as never,
+    });
+    expect(check).toMatchObject({
+      schematronErrors: [
+        {
+          scope: "general",
+          employeeIndex: null,
+          summary: `'Corporation Tax UTR (company)': ${message} (rule 7882)`,
+        },
+        { scope: "general", employeeIndex: 5, field: null, summary: "Employee 5: Text (rule 1)" },
+      ],
+    });
+  });
+
+  test("a check without a verdict stays as it is", () => {
+    const skipped = { validated: false, reason: "empty FPS" } as const;
+    expect(enriched(skipped)).toBe(skipped);
+  });
+});

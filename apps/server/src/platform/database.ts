@@ -39,6 +39,16 @@ export async function retryDuplicate<T>(write: () => Promise<T>): Promise<T> {
   }
 }
 
+/** A record that somebody else saved since it was read is read, judged and saved once more. */
+export async function retryOvertaken<T>(change: () => Promise<T>): Promise<T> {
+  try {
+    return await change();
+  } catch (error) {
+    if (!(error instanceof mongoose.Error.VersionError)) throw error;
+    return change();
+  }
+}
+
 export async function connectDatabase(uri: string): Promise<void> {
   await mongoose.connect(uri, LIMITS);
 }

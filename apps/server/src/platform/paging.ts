@@ -9,9 +9,10 @@ export interface Paging {
 const LAST_PAGE = 100_000;
 const LONGEST_PAGE = 500;
 
+/** Nothing, no number and 0 all stand for the default. */
 function wholeNumber(value: unknown, byDefault: number, max: number): number {
-  const number = typeof value === "string" ? Number.parseInt(value, 10) : Number.NaN;
-  return Number.isNaN(number) ? byDefault : Math.min(Math.max(number, 1), max);
+  const number = typeof value === "string" ? Number.parseInt(value, 10) : 0;
+  return number ? Math.min(Math.max(number, 1), max) : byDefault;
 }
 
 export function readPaging(

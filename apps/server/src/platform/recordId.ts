@@ -1,4 +1,8 @@
 /** Ids of records, as they arrive in paths and bodies. */
+import type { Types } from "mongoose";
+
+/** As the database has it, or as text. */
+export type AnyId = Types.ObjectId | string;
 
 const RECORD_ID = /^[\da-f]{24}$/iu;
 

@@ -12,7 +12,9 @@ const atLeast = (least: number, byDefault: number) =>
 /** Seconds, or a number with its unit: "3600", "90m", "12h", "7 days". */
 const TIME_SPAN = /^[1-9]\d*( ?(s|m|h|d|w|seconds?|minutes?|hours?|days?|weeks?))?$/iu;
 
-const environment = z.object({
+const variables = z.object({
+  /** Where the tools are that a process starts. */
+  PATH: z.string().default("/usr/local/bin:/usr/bin:/bin"),
   NODE_ENV: optional,
   /** Moves "today" for rehearsals and tests; refused when HMRC_ENV is live. */
   QUORVEX_TODAY: z.union([z.literal(""), z.iso.date()]).default(""),
@@ -60,6 +62,22 @@ const environment = z.object({
   EMAIL_FROM_NAME: z.string().default("Quorvex"),
   EMAIL_REPLY_TO: optional,
 
+  /** Only "live" reaches HMRC's live service; anything else is its test service. */
+  HMRC_ENV: optional,
+  /** The system's own Government Gateway account at each of the two, never an agent's. */
+  HMRC_SENDER_ID: optional,
+  HMRC_PASSWORD: optional,
+  HMRC_TEST_SENDER_ID: optional,
+  HMRC_TEST_PASSWORD: optional,
+  HMRC_MESSAGE_CLASS: z.string().default("HMRC-PAYE-RTI-FPS"),
+  HMRC_TEST_MESSAGE_CLASS: z.string().default("HMRC-PAYE-RTI-FPS-TIL"),
+  HMRC_EPS_MESSAGE_CLASS: z.string().default("HMRC-PAYE-RTI-EPS"),
+  HMRC_TEST_EPS_MESSAGE_CLASS: z.string().default("HMRC-PAYE-RTI-EPS-TIL"),
+  /** How this software names itself to HMRC, which gave it its vendor ID. */
+  HMRC_VENDOR_ID: optional,
+  HMRC_PRODUCT_NAME: z.string().default("Quorvex"),
+  HMRC_PRODUCT_VERSION: z.string().default("1.0"),
+
   HTML_SANITIZE_WORKERS: atLeast(1, 2),
   HTML_SANITIZE_MAX_QUEUE: atLeast(1, 32),
   HTML_SANITIZE_TIMEOUT_MS: atLeast(100, 3_000),
@@ -69,6 +87,11 @@ const environment = z.object({
 
   /** How long a process may take to finish its requests after SIGTERM. */
   SHUTDOWN_TIMEOUT_MS: count(8_000),
+});
+
+const environment = variables.refine((env) => env.HMRC_ENV !== "live" || env.QUORVEX_TODAY === "", {
+  path: ["QUORVEX_TODAY"],
+  error: "today can't be moved in live mode",
 });
 
 export type Settings = Readonly<z.infer<typeof environment>>;

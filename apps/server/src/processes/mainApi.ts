@@ -14,6 +14,8 @@ import { authRoutes } from "../accounts/authRoutes.ts";
 import { moduleRoutes, ownModuleRoutes } from "../accounts/modules/moduleRoutes.ts";
 import { teamRoutes } from "../accounts/team/teamRoutes.ts";
 import { logRoutes } from "../audit/logRoutes.ts";
+import { companyRoutes } from "../companies/companyRoutes.ts";
+import { employeeRoutes } from "../employees/employeeRoutes.ts";
 import { answerNotAvailable, refuse } from "../platform/answers.ts";
 import { trustProxySetting } from "../platform/clientAddress.ts";
 import { healthRoutes } from "../platform/healthRoutes.ts";
@@ -55,8 +57,10 @@ const WITHOUT_SIGN_IN: readonly Mount[] = [
 
 /** No path in here may hold a bait word of the honeypot. */
 const SIGNED_IN: readonly Mount[] = [
-  ["/companies", notBuilt, apiLimiter],
-  ["/employees", notBuilt, apiLimiter],
+  ["/companies", companyRoutes, apiLimiter],
+  // A company's payments to HMRC.
+  ["/companies", notBuilt],
+  ["/employees", employeeRoutes(), apiLimiter],
   ["/dashboard", notBuilt, apiLimiter],
   ["/payroll", notBuilt, payrollLimiter],
   ["/eps", notBuilt],

@@ -5,9 +5,10 @@
 import type { EmployeeBenefit as BenefitFields } from "@quorvex/contracts/employeeBenefit";
 import { BENEFIT_CATEGORY_DEFAULTS } from "@quorvex/rules/benefits/benefitCategories";
 import { benefitSaveRule } from "@quorvex/rules/benefits/benefitSaveRule";
-import mongoose, { Schema, type Types } from "mongoose";
+import mongoose, { type HydratedDocument, Schema, type Types } from "mongoose";
 
 export type EmployeeBenefit = BenefitFields<Types.ObjectId, Date>;
+export type EmployeeBenefitRecord = HydratedDocument<EmployeeBenefit>;
 
 const id = { type: Schema.Types.ObjectId, required: true };
 const yes = { type: Boolean, default: true, index: true };
@@ -45,7 +46,8 @@ const schema = new Schema<EmployeeBenefit>(
     createdBy: { ...id, ref: "Users" },
     updatedBy: { type: Schema.Types.ObjectId, ref: "Users", default: null },
   },
-  { timestamps: true, collection: "employeebenefits" },
+  // Frequency, recurrence and dates are judged together, so a record is saved only as it was read.
+  { timestamps: true, collection: "employeebenefits", optimisticConcurrency: true },
 );
 
 schema.index({ employee: 1, taxYear: 1, category: 1 });
@@ -55,7 +57,7 @@ schema.index({ recurrenceType: 1, includeInPayroll: 1 });
 
 schema.pre("validate", function keepSaveRule() {
   const takesDefaults = this.isNew && this.$isDefault("recurrenceType");
-  const saved = benefitSaveRule(this, { takesDefaults });
+  const saved = benefitSaveRule(this.toObject(), { takesDefaults });
   if (!saved.ok) throw new Error(saved.message);
   this.set(saved.value);
 });

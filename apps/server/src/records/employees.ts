@@ -229,7 +229,7 @@ const schema = new Schema<Employee, Model<Employee, object, PasswordMethods>, Pa
     ninoHmac: { type: String, select: false },
     passportNo: { ...noText, maxlength: 35 },
     passportSent: Boolean,
-    email: { ...noText, lowercase: true },
+    email: noText,
     phone: noText,
     mobilePhone: noText,
     jobTitle: noText,

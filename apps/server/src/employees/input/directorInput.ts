@@ -1,0 +1,82 @@
+/** Directorships (DIG 84A and 84B): how a director's NIC is worked out, and from when to when. */
+import type { DirectorRecord, Employee } from "@quorvex/contracts/employee";
+import type { Refusal } from "@quorvex/contracts/refusal";
+import { toYmd } from "@quorvex/rules/calendar/days";
+import { taxWeek } from "@quorvex/rules/calendar/taxCalendar";
+import { answersIn } from "@quorvex/rules/employment/typedAnswers";
+import { isoDateInput } from "@quorvex/rules/rti/dateInput";
+import { textOf } from "@quorvex/rules/rti/fieldText";
+import { P11_MSG } from "@quorvex/rules/rti/recordMessages";
+import { type RefusalAnswer, refusedApart, refusedWith } from "../refusalAnswer.ts";
+import { type EmployeeInput, has, type RecordBefore, saved } from "./employeeInput.ts";
+
+const BAD_CODE: Refusal = {
+  code: "DIRECTOR_BAD_CODE",
+  field: "director.code",
+  tr: "NIC yöntemi AN ya da AL olmalı",
+  en: "The NIC method must be AN or AL",
+};
+const BAD_DATE: Refusal = { code: "DIRECTOR_BAD_DATE", tr: "Geçersiz tarih", en: "Invalid date" };
+
+function isDirectorTitle(jobTitle: unknown): boolean {
+  return textOf(jobTitle).trim().toLowerCase() === "director";
+}
+
+/** Somebody who was a director still counts: payments later in that tax year are a director's. */
+export function hasDirectorData({
+  jobTitle,
+  director,
+}: Pick<Employee, "jobTitle" | "director">): boolean {
+  const { code, appointedOn, ceasedOn } = director ?? {};
+  return isDirectorTitle(jobTitle) || Boolean(code || appointedOn || ceasedOn);
+}
+
+/** Null clears a date, and false refuses it. */
+function readDate(sent: unknown): Date | null | false {
+  if (sent === null || sent === "") return null;
+  const day = isoDateInput(typeof sent === "string" ? sent.slice(0, 10) : sent);
+  return day === null ? false : new Date(day);
+}
+
+/** Merges what was sent into the director's record; what was left out stays, and the tax week follows the date. */
+export function directorInput(sent: unknown, target: DirectorRecord): RefusalAnswer | null {
+  const { code, ...dates } = answersIn(sent);
+  if (code !== undefined) {
+    const method = (["", "AN", "AL"] as const).find((known) => known === (code ?? ""));
+    if (method === undefined) return refusedWith(BAD_CODE);
+    target.code = method;
+  }
+  for (const field of ["appointedOn", "ceasedOn"] as const) {
+    if (dates[field] === undefined) continue;
+    const date = readDate(dates[field]);
+    if (date === false) return refusedWith({ ...BAD_DATE, field: `director.${field}` });
+    target[field] = date;
+  }
+  const [appointed, ceased] = [toYmd(target.appointedOn), toYmd(target.ceasedOn)];
+  if (appointed !== null && ceased !== null && ceased < appointed) {
+    const { message: tr, messageEn: en } = P11_MSG.DIRECTOR_DATES_INVALID();
+    return refusedApart({ code: "DIRECTOR_DATES_INVALID", field: "director.ceasedOn", tr, en });
+  }
+  if (appointed !== null) target.taxWkOfApptOfDirector = taxWeek(appointed);
+  else if (dates["appointedOn"] !== undefined) target.taxWkOfApptOfDirector = null;
+  return null;
+}
+
+/** The director details of a create or an edit. A director who gets another title has to have an end date. */
+export function directorshipInput(
+  input: EmployeeInput,
+  before: RecordBefore,
+): RefusalAnswer | null {
+  if (has(input, "director")) {
+    const director: DirectorRecord = { ...before?.director };
+    const refusal = directorInput(input.director, director);
+    if (refusal) return refusal;
+    input.director = director;
+  }
+  const isLeavingTitle =
+    isDirectorTitle(before?.jobTitle) && !isDirectorTitle(saved(input, before, "jobTitle"));
+  const { ceasedOn } = answersIn(saved(input, before, "director"));
+  if (!isLeavingTitle || ceasedOn) return null;
+  const { message: tr, messageEn: en } = P11_MSG.DIRECTOR_CEASED_ON_REQUIRED();
+  return refusedApart({ code: "DIRECTOR_CEASED_ON_REQUIRED", field: "director.ceasedOn", tr, en });
+}

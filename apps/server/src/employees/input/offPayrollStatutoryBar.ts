@@ -1,0 +1,25 @@
+import type { Employee } from "@quorvex/contracts/employee";
+import {
+  isOffPayroll,
+  offPayrollError,
+  type StatutoryRecordField,
+} from "@quorvex/rules/employment/offPayroll";
+import { type RefusalAnswer, refusedWith } from "../refusalAnswer.ts";
+
+/**
+ * An off-payroll worker's statutory pay is the intermediary's affair (DIG 208). Ending a record, or clearing the
+ * absences, stays possible: that is the way out of an older one.
+ */
+export function offPayrollStatutoryBar(
+  employee: Pick<Employee, "offPayrollWorker">,
+  field: StatutoryRecordField,
+  sent: unknown,
+): RefusalAnswer | null {
+  if (!isOffPayroll(employee) || typeof sent !== "object" || sent === null) return null;
+  const { status, absences } = sent as { status?: unknown; absences?: unknown };
+  const isEnding =
+    field === "statutorySickPay"
+      ? !Array.isArray(absences) || absences.length === 0
+      : status === false;
+  return isEnding ? null : refusedWith(offPayrollError("OFF_PAYROLL_STATUTORY_NOT_ALLOWED", field));
+}

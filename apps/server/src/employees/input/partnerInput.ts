@@ -1,0 +1,63 @@
+/** The partner in shared parental leave, whom the FPS names once (DIG 74 to 78, FPS rule 7846). */
+import type { PartnerDetails } from "@quorvex/contracts/employee";
+import type { Refusal } from "@quorvex/contracts/refusal";
+import { textOf } from "@quorvex/rules/rti/fieldText";
+import { normaliseTitle } from "@quorvex/rules/rti/identity";
+import { isValidNino, normaliseNino } from "@quorvex/rules/rti/nino";
+import { rtiName, toAscii } from "@quorvex/rules/rti/rtiText";
+import { type RefusalAnswer, refusedWith } from "../refusalAnswer.ts";
+import { isBlank } from "./employeeInput.ts";
+
+type PartnerInput = { [Field in keyof PartnerDetails]?: unknown };
+
+const REFUSALS = {
+  surname: { tr: "Partnerin soyadı zorunlu", en: "The partner's surname is required" },
+  forename: {
+    tr: "Partnerin adı ya da (ad bilinmiyorsa) baş harfleri zorunlu",
+    en: "The partner's forename or, if it is not known, their initials are required",
+  },
+  nino: {
+    tr: "Partnerin Ulusal Sigorta numarası geçersiz (ör. AB123456C); bilinmiyorsa boş bırakın",
+    en: "The partner's National Insurance number is not valid (e.g. AB123456C); leave it empty if it is not known",
+  },
+} as const satisfies Partial<Record<keyof PartnerDetails, Omit<Refusal, "code">>>;
+
+function readTitle(partner: PartnerInput): void {
+  if (partner.title === undefined) return;
+  const title = normaliseTitle(partner.title);
+  if (title !== null) partner.title = title;
+  else if (isBlank(partner.title)) partner.title = "";
+  else delete partner.title;
+}
+
+/** Names count by what is left of them on the FPS, and initials only by their letters. */
+function missingOf({ nino, forename, initials, surname }: PartnerDetails) {
+  const letters = toAscii(initials).replace(/[^A-Za-z]/gu, "");
+  if (rtiName(surname) === "") return "surname";
+  if (rtiName(forename) === "" && letters === "") return "forename";
+  return isBlank(nino) || isValidNino(normaliseNino(nino)) ? null : "nino";
+}
+
+/** Brings the sent details into their stored form, and judges them with the stored ones. */
+export function partnerInput(
+  partner: PartnerInput,
+  stored: PartnerDetails | null | undefined,
+  switchesOn: boolean,
+): RefusalAnswer | null {
+  for (const field of ["forename", "initials", "surname"] as const) {
+    if (partner[field] !== undefined) partner[field] = textOf(partner[field]).trim();
+  }
+  if (partner.nino !== undefined) partner.nino = normaliseNino(partner.nino).trim();
+  readTitle(partner);
+  const saved = { ...stored, ...(partner as PartnerDetails) };
+  const { nino, forename, initials, surname } = saved;
+  const hasContent = [nino, forename, initials, surname].some((value) => !isBlank(value));
+  const wrong = hasContent || switchesOn ? missingOf(saved) : null;
+  if (wrong === null) return null;
+  const texts = REFUSALS[wrong];
+  return refusedWith({
+    code: "PARTNER_DETAILS_INVALID",
+    field: `partnerDetails.${wrong}`,
+    ...texts,
+  });
+}

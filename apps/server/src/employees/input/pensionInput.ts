@@ -1,0 +1,71 @@
+/** Pension settings: the workplace pension's rates and tax relief, and people who are paid a pension here. */
+import type { Employee } from "@quorvex/contracts/employee";
+import { secondedRefusal } from "@quorvex/rules/employment/starterRefusals";
+import { answersIn, isYes, poundsTyped } from "@quorvex/rules/employment/typedAnswers";
+import { pensionError } from "@quorvex/rules/pensions/pensionErrors";
+import { occPensionAmountOk, pensionPayeeConflict } from "@quorvex/rules/pensions/pensionPayee";
+import { PENSION_RATE_MSG, ratesFor } from "@quorvex/rules/pensions/pensionRates";
+import { isValidChoice, reliefMethodInvalidRefusal } from "@quorvex/rules/pensions/pensionRelief";
+import { type RefusalAnswer, refusedApart, refusedWith } from "../refusalAnswer.ts";
+import { type EmployeeInput, has, isBlank, type RecordBefore, saved } from "./employeeInput.ts";
+
+export function pensionReliefInput(input: EmployeeInput): RefusalAnswer | null {
+  if (!has(input, "pensionReliefMethod")) return null;
+  if (!isValidChoice(input.pensionReliefMethod)) return refusedWith(reliefMethodInvalidRefusal);
+  input.pensionReliefMethod ??= "";
+  return null;
+}
+
+/** Puts the rates to be written in the place of those that were sent. */
+export function pensionRatesInput(
+  input: EmployeeInput,
+  before: RecordBefore,
+): RefusalAnswer | null {
+  const { employeeRate: ee, employerRate: er, workplacePension } = input;
+  const status = isBlank(workplacePension) ? before?.workplacePension : workplacePension;
+  const rates = ratesFor({ status, ee, er, cur: before });
+  if ("error" in rates) return refusedWith(PENSION_RATE_MSG[rates.error]);
+  delete input.employeeRate;
+  delete input.employerRate;
+  Object.assign(input, rates);
+  return null;
+}
+
+/** The annual pension of a new pensioner; an amount that can't be read is none. */
+function readOccPension(sent: unknown): Employee["occPension"] {
+  const { amount, bereaved } = answersIn(sent);
+  const pounds = isBlank(amount) ? Number.NaN : poundsTyped(amount);
+  return { ...(Number.isFinite(pounds) && { amount: pounds }), bereaved: isYes(bereaved) };
+}
+
+/** The setting that stands in the way is named; of an off-payroll worker who becomes a payee, the new one. */
+function conflictRefusal(input: EmployeeInput, before: RecordBefore): RefusalAnswer | null {
+  const conflict = pensionPayeeConflict({ ...before, ...input } as Employee);
+  if (!conflict) return null;
+  const isNewPayee = before?.offPayrollWorker === true && before.pensionPayee !== true;
+  const detail = conflict === "offPayrollWorker" && isNewPayee ? "pensionPayee" : conflict;
+  return refusedApart(pensionError("PENSION_PAYEE_CONFLICT", detail));
+}
+
+/** Pension payees (DIG 145) and what HMRC is told of a new one (DIG 33 and 34). Stands behind the starter rules. */
+export function pensionPayeeInput(
+  input: EmployeeInput,
+  before: RecordBefore,
+): RefusalAnswer | null {
+  for (const field of ["pensionPayee", "aggregatedEarnings"] as const) {
+    if (has(input, field)) input[field] = isYes(input[field]);
+  }
+  if (has(input, "occPension")) input.occPension = readOccPension(input.occPension);
+  const conflict = conflictRefusal(input, before);
+  if (conflict) return conflict;
+
+  const isPayee = saved(input, before, "pensionPayee") === true;
+  const source = answersIn(input.starterType)["source"] ?? before?.starterType?.source;
+  if (source === "seconded" && isPayee) return refusedWith(secondedRefusal("SECONDED_PENSIONER"));
+  if (source !== "pension" || before?.starterType?.isSended === true) return null;
+  if (!isPayee) return refusedApart(pensionError("PENSION_PAYEE_REQUIRED"));
+  const { amount } = answersIn(saved(input, before, "occPension"));
+  return occPensionAmountOk(amount)
+    ? null
+    : refusedApart(pensionError("OCC_PENSION_AMOUNT_INVALID"));
+}

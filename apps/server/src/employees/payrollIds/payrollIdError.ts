@@ -1,0 +1,121 @@
+/** Every refusal about a payroll ID: its code, and the status and text that it is answered with. */
+import type { PayrollIdSending } from "@quorvex/contracts/employee";
+import type { Refusal } from "@quorvex/contracts/refusal";
+import { quotable } from "@quorvex/rules/rti/fieldText";
+import type { PayIdReason } from "@quorvex/rules/rti/payId";
+import { type RefusalAnswer, refusedWith } from "../refusalAnswer.ts";
+import type { IdOwner } from "./usedIds.ts";
+
+type Texts = Omit<Refusal, "code">;
+
+const ERRORS = {
+  PAYROLL_ID_LOCKED: {
+    status: 409,
+    tr: "Bu bordro numarası HMRC'ye bildirildi (ya da önceki yazılımdan geldi); buradan değiştirilemez. \"Bordro numarasını değiştir\" ekranını kullanın — HMRC'ye değişiklik doğru bildirilsin.",
+    en: 'This payroll ID is known to HMRC (or came from the previous software); change it with "Change payroll ID" so HMRC is told correctly.',
+  },
+  PAYROLL_ID_IN_FLIGHT: {
+    status: 409,
+    tr: "Bu numarayla bir FPS HMRC'ye gönderiliyor ya da yanıt bekliyor; HMRC yanıt verene kadar numara değiştirilemez.",
+    en: "An FPS with this ID is being sent or awaits HMRC; the ID cannot change until HMRC answers.",
+  },
+  PAYROLL_ID_MAYBE_SENT: {
+    status: 409,
+    tr: "Bu çalışanın HMRC'ye ulaşıp ulaşmadığı belirsiz bir gönderimi var; önce onu çözün (\"HMRC almadı\" onayı ya da sonraki FPS'in kabulü).",
+    en: "A submission for this employee may or may not have reached HMRC; resolve it first.",
+  },
+  PAYROLL_ID_LEAVER_REPORTED: {
+    status: 409,
+    tr: "Ayrılış HMRC'ye bildirildi; bordro numarası artık değişmez (geç ayrılış ve ayrıldıktan sonra ödeme aynı numarayla bildirilir).",
+    en: "The leaving date was reported to HMRC; the payroll ID no longer changes (late leaving details and payments after leaving use the same ID).",
+  },
+  PAYROLL_ID_REASON_REQUIRED: {
+    status: 400,
+    tr: "Değişikliğin nedenini yazın (denetim kaydında saklanır).",
+    en: "Give the reason for the change (kept in the audit log).",
+  },
+  PAYROLL_ID_MODE_NOT_ALLOWED: {
+    status: 400,
+    tr: "Bu seçenek yalnız önceki yazılımdan gelen ve bu uygulamadan henüz FPS'i kabul edilmemiş çalışan için.",
+    en: "This option is only for an employee from previous software with no accepted FPS from this app yet.",
+  },
+  PAYROLL_ID_FIRST_MONTH_CONFIRM: {
+    status: 400,
+    tr: "Vergi yılının ilk ayındasınız: eski numarasız bir değişiklikte HMRC çalışanı eşleştiremez ve ikinci bir kayıt açar (RTI DIG Ek 1.6). Yine de devam etmek için ayrıca onaylayın.",
+    en: "It is the first month of the tax year: without the old ID HMRC cannot match the employee and opens a second record (RTI DIG App. 1.6). Confirm separately to go ahead.",
+  },
+  PAYROLL_ID_NO_FREE_NUMBER: {
+    status: 409,
+    tr: "Bu numaralandırmada boş numara bulunamadı; Şirket ayarları → Bordro sekmesinden sıradaki numarayı ya da biçimi değiştirin veya numarayı yazın.",
+    en: "No free number in this numbering; change the next number or format in Company settings → Payroll, or type the ID.",
+  },
+  PAYROLL_ID_UNCHANGED: {
+    status: 400,
+    tr: "Yeni numara mevcut numarayla aynı.",
+    en: "The new ID is the same as the current one.",
+  },
+  EMPLOYEE_NOT_FOUND: { status: 404, tr: "Çalışan bulunamadı", en: "Employee not found" },
+  COMPANY_NOT_FOUND: {
+    status: 400,
+    tr: "Bordro numarası kaydedilemedi",
+    en: "The payroll ID could not be saved",
+  },
+  PAYROLL_ID_CHANGED_MEANWHILE: {
+    status: 409,
+    tr: "Bordro numarası bu sırada değişti; sayfayı yenileyip yeniden deneyin.",
+    en: "The payroll ID changed in the meantime; reload and try again.",
+  },
+} as const satisfies Record<string, Texts & { status: number }>;
+
+export type PayrollIdRefusal =
+  | { ok: false; code: "PAYROLL_ID_TAKEN"; owner: IdOwner | null }
+  | { ok: false; code: "PAYROLL_ID_INVALID"; reason: PayIdReason; bad?: string }
+  | {
+      ok: false;
+      code: keyof typeof ERRORS;
+      /** The submissions that stand in the way. */
+      inFlight?: readonly object[];
+      maybeSent?: readonly PayrollIdSending[];
+    };
+
+function takenText(owner: IdOwner | null): Texts {
+  const name = quotable(owner?.name ?? "");
+  const holder = name ? `${name} adlı çalışanda ` : "başka bir çalışanda ";
+  return {
+    tr: `Bu bordro numarası (ya da büyük/küçük harf, ayraç veya baştaki sıfırlar dışında aynısı) ${holder}kullanılıyor ya da kullanılmış; bir numara iki çalışana verilmez.`,
+    en: `This payroll ID (or one that differs only in case, separators or leading zeros) is or was used by ${name || "another employee"}; an ID is never given to two employees.`,
+  };
+}
+
+function invalidText(reason: PayIdReason, bad = ""): Texts {
+  switch (reason) {
+    case "empty":
+      return { tr: "Bordro numarası boş olamaz", en: "The payroll ID cannot be empty" };
+    case "tooLong":
+      return {
+        tr: "Bordro numarası en fazla 35 karakter olabilir",
+        en: "A payroll ID can be at most 35 characters",
+      };
+    case "charset":
+      return {
+        tr: `HMRC bu karakterleri kabul etmiyor: ${bad} (Türkçe harf, _ # @ yok)`,
+        en: `HMRC does not accept these characters: ${bad}`,
+      };
+  }
+}
+
+/** What the routes send for a refusal, as it stands. */
+export function payrollIdError(refusal: PayrollIdRefusal): RefusalAnswer {
+  const { code } = refusal;
+  if (code === "PAYROLL_ID_TAKEN") {
+    const { owner } = refusal;
+    return refusedWith({ code, status: 409, ...takenText(owner) }, { owner });
+  }
+  if (code === "PAYROLL_ID_INVALID") {
+    const { reason, bad } = refusal;
+    return refusedWith({ code, ...invalidText(reason, bad) }, { reason, ...(bad && { bad }) });
+  }
+  const { inFlight, maybeSent } = refusal;
+  const submissions = { ...(inFlight && { inFlight }), ...(maybeSent && { maybeSent }) };
+  return refusedWith({ code, ...ERRORS[code] }, submissions);
+}

@@ -1,0 +1,167 @@
+/** An Employer Payment Summary as the GovTalk message that HMRC receives, made of the EPS JSON alone. */
+import type { DeMinimisSector, EpsDates, EpsJson, StatutoryType } from "@quorvex/contracts/eps";
+import type { TaxYearLabel } from "@quorvex/contracts/payPeriod";
+import { govTalkMessage, rtiNamespace } from "../govtalk/envelope.ts";
+import { formatMonetaryValue } from "../govtalk/money.ts";
+import { buildAgentXML } from "../govtalk/parties.ts";
+import { element, isGiven, optionalText, textElement } from "../govtalk/xml.ts";
+
+/** Of HMRC's schema of each year. */
+const NS_VERSION: Readonly<Record<TaxYearLabel, number>> = { "25-26": 1, "26-27": 1, "27-28": 2 };
+export const SUPPORTED_YEARS: readonly TaxYearLabel[] = Object.keys(NS_VERSION);
+
+interface RecoverableItem {
+  type: StatutoryType;
+  recovered: string;
+  compensation: string;
+  since?: TaxYearLabel;
+}
+
+const RECOVERABLE: readonly RecoverableItem[] = [
+  { type: "smp", recovered: "SMPRecovered", compensation: "NICCompensationOnSMP" },
+  { type: "spp", recovered: "SPPRecovered", compensation: "NICCompensationOnSPP" },
+  { type: "sap", recovered: "SAPRecovered", compensation: "NICCompensationOnSAP" },
+  { type: "shpp", recovered: "ShPPRecovered", compensation: "NICCompensationOnShPP" },
+  { type: "spbp", recovered: "SPBPRecovered", compensation: "NICCompensationOnSPBP" },
+  {
+    type: "spbpNI",
+    recovered: "SPBPRecoveredInNorthernIreland",
+    compensation: "NICCompensationOnSPBPinNorthernIreland",
+    since: "26-27",
+  },
+  { type: "sncp", recovered: "SNCPRecovered", compensation: "NICCompensationOnSNCP" },
+];
+
+const SECTORS = [
+  "Agri",
+  "FisheriesAqua",
+  "RoadTrans",
+  "Indust",
+  "NA",
+] as const satisfies readonly DeMinimisSector[];
+const LAST_YEAR_OF_STATE_AID = "25-26";
+
+function versionOf(taxYear: TaxYearLabel): number {
+  const version = NS_VERSION[taxYear];
+  if (version !== undefined) return version;
+  const supported = SUPPORTED_YEARS.join(", ");
+  throw new RangeError(`EPS: tax year ${taxYear} is not supported (${supported})`);
+}
+
+export function epsNamespace(taxYear: TaxYearLabel): string {
+  return rtiNamespace("EPS", taxYear, versionOf(taxYear));
+}
+
+function money(name: string, value: unknown): string {
+  return textElement(name, formatMonetaryValue(value));
+}
+
+function optionalMoney(name: string, value: unknown): string {
+  return isGiven(value) ? money(name, value) : "";
+}
+
+function flag(name: string, isSet: unknown): string {
+  return isSet ? textElement(name, "yes") : "";
+}
+
+function datesXml(name: string, { from, to }: EpsDates): string {
+  return element(name, textElement("From", from) + textElement("To", to));
+}
+
+function recoverableXml(amounts: NonNullable<EpsJson["recoverable"]>, taxYear: string): string {
+  const items = RECOVERABLE.filter(({ since = taxYear }) => taxYear >= since);
+  return element(
+    "RecoverableAmountsYTD",
+    optionalText("TaxMonth", amounts.taxMonth) +
+      items.map((item) => optionalMoney(item.recovered, amounts.recovered[item.type])).join("") +
+      items
+        .map((item) => optionalMoney(item.compensation, amounts.compensation[item.type]))
+        .join("") +
+      optionalMoney("CISDeductionsSuffered", amounts.cisSuffered),
+  );
+}
+
+function levyXml(levy: NonNullable<EpsJson["levy"]>): string {
+  return element(
+    "ApprenticeshipLevy",
+    money("LevyDueYTD", levy.levyDueYTD) +
+      textElement("TaxMonth", levy.taxMonth) +
+      money("AnnualAllce", levy.annualAllce),
+  );
+}
+
+function accountXml(account: NonNullable<EpsJson["account"]>): string {
+  return element(
+    "Account",
+    optionalText("AccountHoldersName", account.holder) +
+      optionalText("AccountNo", account.accountNo) +
+      optionalText("SortCode", account.sortCode) +
+      optionalText("BuildingSocRef", account.buildingSocRef),
+  );
+}
+
+function finalXml(final: NonNullable<EpsJson["finalSubmission"]>): string {
+  return element(
+    "FinalSubmission",
+    flag("BecauseSchemeCeased", final.becauseSchemeCeased) +
+      optionalText("DateSchemeCeased", final.dateSchemeCeased) +
+      flag("ForYear", final.forYear),
+  );
+}
+
+function stateAidXml(data: EpsJson, taxYear: TaxYearLabel): string {
+  const { deMinimis } = data;
+  if (!deMinimis || taxYear > LAST_YEAR_OF_STATE_AID) return "";
+  const sectors = SECTORS.map((sector) => flag(sector, deMinimis[sector]));
+  return element("DeMinimisStateAid", sectors.join(""));
+}
+
+/** The summary alone, with its items in the order of HMRC's schema. */
+export function buildEpsBody(data: EpsJson, taxYear: TaxYearLabel): string {
+  const { employerData, noPayment, inactivity, recoverable, levy, account, finalSubmission } = data;
+  const refs =
+    textElement("OfficeNo", employerData.taxOfficeNumber) +
+    textElement("PayeRef", employerData.taxOfficeReference) +
+    textElement("AORef", employerData.accountsOfficeReference) +
+    optionalText("COTAXRef", employerData.COTAXRef);
+  const items = [
+    element("EmpRefs", refs),
+    noPayment && flag("NoPaymentForPeriod", true) + datesXml("NoPaymentDates", noPayment),
+    inactivity && datesXml("PeriodOfInactivity", inactivity),
+    optionalText("EmpAllceInd", data.empAllceInd),
+    stateAidXml(data, taxYear),
+    recoverable && recoverableXml(recoverable, taxYear),
+    levy && levyXml(levy),
+    account && accountXml(account),
+    textElement("RelatedTaxYear", taxYear),
+    finalSubmission && finalXml(finalSubmission),
+  ];
+  return element("EmployerPaymentSummary", items.filter(Boolean).join(""));
+}
+
+function agentXml({ sender, agent }: EpsJson): string {
+  if (sender !== "Agent" || !agent) return "";
+  const { name, email, telephone } = agent.contact;
+  const contact = {
+    name,
+    email: { ...email, type: "work", preferred: true },
+    telephone: { ...telephone, type: "work", mobile: false, preferred: true },
+  };
+  return buildAgentXML({ ...agent, contact });
+}
+
+/** Throws for a tax year whose schema nobody knows. */
+export function buildEPSXML(data: EpsJson, { timestamp }: { timestamp?: Date } = {}): string {
+  const { taxYear, employerData, sender } = data;
+  const message = {
+    kind: "EPS",
+    taxYear,
+    schemaVersion: versionOf(taxYear),
+    taxOfficeNumber: employerData.taxOfficeNumber,
+    taxOfficeReference: employerData.taxOfficeReference,
+    parties: agentXml(data),
+    sender,
+    submission: buildEpsBody(data, taxYear),
+  } as const;
+  return govTalkMessage(message, timestamp);
+}

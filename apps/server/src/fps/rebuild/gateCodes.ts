@@ -1,0 +1,103 @@
+/** Why a pay run is stopped before its FPS is judged, as the run keeps it. The texts name who or what it is about. */
+import type { FpsValidation } from "@quorvex/contracts/fpsValidation";
+import type { Texts } from "@quorvex/rules/rti/fieldText";
+
+const TRY_AGAIN = {
+  tr: "gönderim durduruldu. Lütfen tekrar deneyin.",
+  en: "submission stopped. Please try again.",
+};
+
+export const FPS_GATE_CODES = {
+  STUDENT_LOAN_PLAN_NOT_IN_YEAR: (who) => ({
+    tr: `Öğrenim kredisi planı bu FPS'in vergi yılında yok: ${who}. HMRC Plan 5 kesintisini 6 Nisan 2026'dan itibaren başlatır; 2025-26 FPS'i yalnız Plan 1, 2 ya da 4 taşır. Bordroyu (ya da çalışanın planını) kontrol edin.`,
+    en: `The student loan plan does not exist in this FPS's tax year: ${who}. HMRC starts Plan 5 deductions from 6 April 2026; a 2025-26 FPS carries only Plan 1, 2 or 4. Check the payroll (or the employee's plan).`,
+  }),
+  PERIOD_ALREADY_PAID: (who) => ({
+    tr: `Bu ödeme dönemi başka bir bordroyla zaten ödendi: ${who}. Aynı dönem için ikinci bir FPS gönderilemez — bu bordroyu silin.`,
+    en: `Another payroll has already paid this pay period: ${who}. A second FPS cannot be sent for the same period — discard this payroll.`,
+  }),
+  YEAR_TO_DATE_MOVED: (who) => ({
+    tr: `Yılbaşından bugüne toplamlar artık önceki bordrodan devam etmiyor: ${who}. Reddedilen önceki bordro varsa önce onu yeniden gönderin; yoksa bu bordroyu silip yeniden oluşturun.`,
+    en: `The year-to-date figures no longer continue from the payroll before: ${who}. If HMRC rejected an earlier payroll, send that one again first; otherwise discard this payroll and create it again.`,
+  }),
+  YEAR_TO_DATE_SKIPPED: (who) => ({
+    tr: `Daha sonra oluşturulan bir bordronun yılbaşından bugüne toplamlarında bu bordro yok: ${who}. Bu bordroyu silin; ücreti sonraki bir bordroyla ödeyin.`,
+    en: `A payroll made later does not hold this one in its year-to-date figures: ${who}. Discard this payroll and pay the amount with a later one.`,
+  }),
+  NI_AGGREGATION_CHANGED: (who) => ({
+    tr: `Bağlı şirketlerdeki kazançlar ya da şirketlerin bağlantısı bordro oluşturulduktan sonra değişti; NI yeniden hesaplanmalı: ${who}. Bordroyu silip yeniden oluşturun.`,
+    en: `Earnings at linked companies, or the link between the companies, changed after the payroll was created, so its NI has to be worked out again: ${who}. Discard and recreate the payroll.`,
+  }),
+  FINAL_CHECK_FAILED: () => ({
+    tr: `Son gönderim kontrolü yapılamadı; ${TRY_AGAIN.tr}`,
+    en: `The final submission check could not run; ${TRY_AGAIN.en}`,
+  }),
+  STARTER_EARLIER_UNSENT: (who) => ({
+    tr: `Yeni çalışanın daha önceki tarihli bir bordrosu henüz HMRC'ye gönderilmedi: ${who}. İşe başlama bilgisi o bordroyla bildirilir — önce onu gönderin (ya da silin).`,
+    en: `A new starter has an earlier payroll not sent to HMRC yet: ${who}. The start is reported with that payroll — send (or delete) it first.`,
+  }),
+  STARTER_PENDING: (who) => ({
+    tr: `Yeni çalışanın başka bir bordrosu HMRC'ye gönderildi ve yanıt bekleniyor: ${who}. İşe başlama bilgisi o bordroyla gidiyor; HMRC kabul edene kadar bunu gönderemezsiniz (reddedilirse işe başlama bildirilmemiş olur).`,
+    en: `Another payroll of a new starter was sent to HMRC and is awaiting a response: ${who}. Wait until HMRC accepts it.`,
+  }),
+  STARTER_CHANGED: (who) => ({
+    tr: `Yeni çalışanın başlangıç bilgisi (başlama tarihi, beyan, kredi) bordro oluşturulduktan sonra değişti: ${who}. Vergi kodu ve baz bu bilgiden türetildiği için bordroyu silip yeniden oluşturun.`,
+    en: `A new starter's starter information changed after the payroll was created: ${who}. Discard and recreate the payroll.`,
+  }),
+  STARTER_P45_CHANGED: (who) => ({
+    tr: `Çalışanın P45 bilgileri (önceki ücret/vergi) bordro oluşturulduktan sonra değişti: ${who}. Vergi eski tutarlarla hesaplandı — bordroyu silip yeniden oluşturun.`,
+    en: `The P45 previous pay/tax changed after the payroll was created: ${who}. Discard and recreate the payroll.`,
+  }),
+  STARTER_CHECK_FAILED: () => ({
+    tr: `Yeni çalışan bildirimi kontrolü yapılamadı; ${TRY_AGAIN.tr}`,
+    en: `The new-starter check could not run; ${TRY_AGAIN.en}`,
+  }),
+  PAY_ID_UNKNOWN_OLD_MONTH1: (who) => ({
+    tr: `Vergi yılının ilk ayında eski bordro numarası olmadan değişiklik bildiriliyor: ${who}. HMRC bu durumda çalışanı eşleştiremez ve ikinci kayıt açar (RTI DIG Ek 1.6). Önceki yazılımdaki numarayı bulun ya da "Bordro numarasını değiştir" ekranında ilk ay için ayrıca onaylayın.`,
+    en: `A payroll ID change without the old ID in the first month of the tax year: ${who}. HMRC cannot match the employee then and opens a second record (RTI DIG App. 1.6). Find the previous software's ID, or confirm the first month separately on the "Change payroll ID" screen.`,
+  }),
+  PAY_ID_SHARED: (who) => ({
+    tr: `Aynı bordro numarası (büyük/küçük harf, ayraç, baştaki sıfır dışında aynı) iki çalışanda: ${who}. Biri HMRC'de hiç yokken gönderilirse HMRC ikisini aynı kişi sayabilir — HMRC'de olmayanın numarasını değiştirin.`,
+    en: `The same payroll ID (apart from case, separators or leading zeros) is on two employees: ${who}. Change the ID of the one HMRC does not know yet.`,
+  }),
+  PAY_ID_CHECK_FAILED: () => ({
+    tr: `Bordro numarası kontrolü yapılamadı; ${TRY_AGAIN.tr}`,
+    en: `The payroll ID check could not run; ${TRY_AGAIN.en}`,
+  }),
+  DUPLICATE_EMPLOYMENT_NINO: (who) => ({
+    tr: `Aynı NI numarasıyla iki istihdam var: ${who}. Çalışan kayıtlarını kontrol edin; bir kişinin bir PAYE şemasında tek işi olur.`,
+    en: `Two employments have the same NI number: ${who}. Check the employee records; one person has one job in a PAYE scheme.`,
+  }),
+  EMPLOYMENT_LIMIT: (who) => ({
+    tr: `HMRC bir kişi için bir FPS'te en çok 15 istihdam kabul eder: ${who}.`,
+    en: `HMRC takes at most 15 employments of one person on an FPS: ${who}.`,
+  }),
+  PAY_ID_INVALID: (who) => ({
+    tr: `Bordro numarası HMRC'nin biçiminde değil (en çok 35 karakter; harf, rakam, boşluk ve &'()*,-./ işaretleri): ${who}.`,
+    en: `The payroll ID is not in HMRC's form (at most 35 characters: letters, digits, spaces and the marks &'()*,-./): ${who}.`,
+  }),
+  FPS_BUILD_FAILED: () => ({
+    tr: "FPS doğrulaması çalıştırılamadı (sistem/üretim hatası). Gönderim öncesi kontrol edilemedi.",
+    en: "FPS validation could not run (a system/generation error). The submission was not pre-checked.",
+  }),
+  PAY_ID_PLAN_MISMATCH: () => ({
+    tr: `Bordro numaraları FPS ile uyuşmuyor; ${TRY_AGAIN.tr}`,
+    en: `The payroll IDs do not match the FPS; ${TRY_AGAIN.en}`,
+  }),
+} as const satisfies Record<string, (who: string) => Texts>;
+
+export type FpsGateCode = keyof typeof FPS_GATE_CODES;
+
+export function stoppedWith({ tr, en }: Texts, detail?: string): FpsValidation {
+  const reasons = { reason: tr, reasonEn: en };
+  return { validated: false, error: true, ...reasons, ...(detail !== undefined && { detail }) };
+}
+
+export function stop(code: FpsGateCode, who: readonly string[] = []): FpsValidation {
+  return stoppedWith(FPS_GATE_CODES[code](who.join("; ")), code);
+}
+
+/** Null when there is nobody to name. */
+export function stopNaming(code: FpsGateCode, who: readonly string[]): FpsValidation | null {
+  return who.length > 0 ? stop(code, who) : null;
+}

@@ -1,0 +1,153 @@
+/**
+ * What has to hold of a run before its FPS is built, beside everything that HMRC's schema asks for. The order is part
+ * of what callers rely on: the first check that fails is the one that a clerk is told of.
+ */
+import type { ChangedEmployee, FpsValidation } from "@quorvex/contracts/fpsValidation";
+import type { PeriodIdentity } from "@quorvex/contracts/payPeriod";
+import { buildPeriodIdentity } from "@quorvex/rules/calendar/payPeriods";
+import { taxYearOf } from "@quorvex/rules/calendar/taxCalendar";
+import { fpsPlanOf, plansForTaxYear } from "@quorvex/rules/loans/loanPlans";
+import { periodOptsOfPayroll } from "@quorvex/rules/pay/irregularPay";
+import { employeeChanges } from "@quorvex/rules/pay/payrollSnapshot";
+import { idText } from "@quorvex/rules/rti/fieldText";
+import { P11_MSG } from "@quorvex/rules/rti/recordMessages";
+import { employeeName } from "../../employees/employeeName.ts";
+import { findOverlappingRuns } from "../../payrollHistory/samePeriodGuard.ts";
+import { brokenChains } from "../../payrollHistory/yearToDateChain.ts";
+import { aggregationStale } from "./aggregationStale.ts";
+import { stop, stopNaming, stoppedWith } from "./gateCodes.ts";
+import {
+  isPayment,
+  namesOn,
+  paidEmployees,
+  type RunEmployee,
+  type RunFacts,
+  type RunPayroll,
+} from "./runFacts.ts";
+
+type RunCheck = (facts: RunFacts) => FpsValidation | null | Promise<FpsValidation | null>;
+
+function periodNow({ payment }: RunPayroll): PeriodIdentity | null {
+  try {
+    return buildPeriodIdentity(payment.paymentDate, payment.payFreq, periodOptsOfPayroll(payment));
+  } catch {
+    return null;
+  }
+}
+
+function hasMoved(payroll: RunPayroll): boolean {
+  const stored = payroll.payment.period;
+  if (!stored?.number) return false;
+  const { number, taxYear, basis } = periodNow(payroll) ?? {};
+  return number !== stored.number || taxYear !== stored.taxYear || basis !== stored.basis;
+}
+
+/** Nothing is put right in silence: the pay was worked out for the period that is stored. */
+const periodsMatch: RunCheck = ({ payrolls }) => {
+  const moved = payrolls.filter(hasMoved).map(({ _id }) => idText(_id));
+  if (moved.length === 0) return null;
+  const texts = {
+    tr: "Bordro dönem bilgisi ödeme tarihiyle uyuşmuyor; bordroyu kontrol edip yeniden oluşturun.",
+    en: "A payroll's period no longer matches its payment date; review and recreate the payroll.",
+  };
+  return stoppedWith(texts, `payrolls: ${moved.join(", ")}`);
+};
+
+/** Employees whose record has changed since in a value that the calculation took. */
+export function changedEmployees(
+  payrolls: readonly RunPayroll[],
+  employees: readonly RunEmployee[],
+): ChangedEmployee[] {
+  const unsent = payrolls.filter(({ hmrc }) => hmrc?.submitted !== true);
+  return paidEmployees({ payrolls: unsent, employees }).flatMap(({ payroll, employee }) => {
+    const employeeId = idText(employee._id);
+    const fields = employeeChanges(payroll, employee);
+    return fields.length > 0
+      ? [{ employeeId, name: employeeName(employee) || employeeId, fields }]
+      : [];
+  });
+}
+
+export function changedValidation(changed: readonly ChangedEmployee[]): FpsValidation {
+  const code = "PAYROLL_EMPLOYEE_CHANGED";
+  const texts = changed.map(({ name, fields }) => P11_MSG[code](name, fields));
+  const detail = changed.map(({ name, fields }) => `${name}: ${fields.join(", ")}`).join("; ");
+  const reasons = {
+    tr: texts.map(({ message }) => message).join(" "),
+    en: texts.map(({ messageEn }) => messageEn).join(" "),
+  };
+  return { ...stoppedWith(reasons, detail), valid: false, code, employees: [...changed] };
+}
+
+const recordsUnchanged: RunCheck = ({ payrolls, employees }) => {
+  const changed = changedEmployees(payrolls, employees);
+  return changed.length > 0 ? changedValidation(changed) : null;
+};
+
+const loanPlansInYear: RunCheck = (facts) => {
+  const records = new Map(facts.employees.map((employee) => [idText(employee._id), employee]));
+  const wrong = facts.payrolls.flatMap((payroll) => {
+    const { payment, offPayrollWorker } = payroll;
+    if (offPayrollWorker === true || payment.occPenInd === true || !payment.paymentDate) return [];
+    const { paymentDate } = payment;
+    const plan = fpsPlanOf({ paymentDate, payment }, records.get(idText(payroll.employee)));
+    const { label } = taxYearOf(paymentDate);
+    if (plan === "" || plansForTaxYear(label).some((known) => known === plan)) return [];
+    const [name = ""] = namesOn([payroll], facts);
+    return [`${name} (Plan ${plan.replace(/^0/u, "")}, ${label})`];
+  });
+  const code = "STUDENT_LOAN_PLAN_NOT_IN_YEAR";
+  return wrong.length > 0 ? { ...stop(code, wrong), valid: false, code } : null;
+};
+
+/** A rejected run that is sent again must not report a period that has been paid since. */
+const periodsAreFree: RunCheck = async (facts) => {
+  const { run, company } = facts;
+  const payrolls = facts.payrolls.filter(isPayment);
+  const payments = payrolls.map(({ employee, payment }) => ({
+    employeeId: idText(employee),
+    paymentDate: payment.paymentDate,
+    freq: payment.payFreq,
+    supplementary: payment.supplementary,
+  }));
+  const taken = await findOverlappingRuns(company._id, payments, {
+    excludeBatchIds: [run.batchId],
+  });
+  const stopped = payrolls.filter(({ employee }) => taken.has(idText(employee)));
+  return stopNaming("PERIOD_ALREADY_PAID", namesOn(stopped, facts));
+};
+
+const yearsGoOn: RunCheck = async (facts) => {
+  const payments = facts.payrolls.filter(isPayment);
+  const { moved, skipped } = await brokenChains(facts.company._id, payments);
+  return (
+    stopNaming("YEAR_TO_DATE_SKIPPED", namesOn(skipped, facts)) ??
+    stopNaming("YEAR_TO_DATE_MOVED", namesOn(moved, facts))
+  );
+};
+
+const aggregationHolds: RunCheck = async (facts) => {
+  const stale = new Set(await aggregationStale(facts));
+  const payrolls = facts.payrolls.filter(({ employee }) => stale.has(idText(employee)));
+  return stopNaming("NI_AGGREGATION_CHANGED", namesOn(payrolls, facts));
+};
+
+const CHECKS: readonly RunCheck[] = [
+  periodsMatch,
+  recordsUnchanged,
+  loanPlansInYear,
+  periodsAreFree,
+  yearsGoOn,
+  aggregationHolds,
+];
+
+/** The first reason against building the FPS. */
+export async function firstStop(facts: RunFacts): Promise<FpsValidation | null> {
+  for (const check of CHECKS) {
+    // One after another: most runs that stop do so at a check that reads nothing.
+    // eslint-disable-next-line no-await-in-loop
+    const stopped = await check(facts);
+    if (stopped) return stopped;
+  }
+  return null;
+}

@@ -1,0 +1,19 @@
+/** The IRmark: the checksum by which HMRC tells that a message's Body arrived as it was made. */
+import { createHash } from "node:crypto";
+import { canonicalXml } from "./canonicalXml.ts";
+import { textElement } from "./xml.ts";
+
+const BEFORE_MARK = "</DefaultCurrency>";
+
+/** The mark of a Body that has none yet. */
+export function generateIRmark(bodyText: string): string {
+  const body = bodyText.replace(/\r\n?/gu, "\n");
+  return createHash("sha1").update(canonicalXml(body)).digest("base64");
+}
+
+/** The Body with its mark. Nothing else may be touched, before or after. */
+export function withIRmark(bodyText: string): string {
+  const at = bodyText.indexOf(BEFORE_MARK) + BEFORE_MARK.length;
+  const mark = textElement("IRmark", generateIRmark(bodyText), { Type: "generic" });
+  return bodyText.slice(0, at) + mark + bodyText.slice(at);
+}

@@ -1,0 +1,30 @@
+/** What xmllint and the business rules report, line by line, as errors. */
+import type { RuleError, XsdError } from "@quorvex/contracts/rtiCheck";
+
+/** The tool's closing line says so of the whole file. */
+const CLOSING_LINE = / (?:validates|fails to validate)$/u;
+
+export function parseXmllintErrors(text: string | null | undefined): XsdError[] {
+  return (text ?? "")
+    .split("\n")
+    .map((line) => line.trim())
+    .filter((line) => line !== "" && !CLOSING_LINE.test(line))
+    .map((line) => {
+      const [, number, rest = line] = /:(\d+):\s*(.*)/u.exec(line) ?? [];
+      const message = rest.replace(/^element /iu, "").trim();
+      return number === undefined ? { message } : { line: Number(number), message };
+    });
+}
+
+/** One error a line: number, type, location and text, with tabs between. */
+export function parseSchematronErrors(text: string | null | undefined): Required<RuleError>[] {
+  return (text ?? "")
+    .split("\n")
+    .filter((line) => line.trim() !== "")
+    .map((line) => {
+      const [number = "", type = "", location = "", ...message] = line
+        .replace(/\r$/u, "")
+        .split("\t");
+      return { number, type, location, message: message.join("\t").trim() };
+    });
+}

@@ -1,0 +1,133 @@
+/**
+ * Which employees of a new payment have been paid for its pay period already. Whole ranges are compared, so that a
+ * weekly payroll stands in the way of a monthly one.
+ */
+import type { Day, DayRange } from "@quorvex/contracts/payPeriod";
+import type { PayrollPayment } from "@quorvex/contracts/payroll";
+import type { SubmissionStatus } from "@quorvex/contracts/payRun";
+import { toYmd } from "@quorvex/rules/calendar/days";
+import {
+  IRREGULAR,
+  normaliseFreq,
+  overlaps,
+  periodRange,
+} from "@quorvex/rules/calendar/payPeriods";
+import { taxYearOf } from "@quorvex/rules/calendar/taxCalendar";
+import type { Types } from "mongoose";
+import { groupBy } from "../platform/groupBy.ts";
+import type { AnyId } from "../platform/recordId.ts";
+import { Employees } from "../records/employees.ts";
+import { findPayrollsWithBatch } from "./payrollOccupancy.ts";
+import { paidInYears } from "./priorPayrolls.ts";
+
+export interface NewPayment {
+  employeeId: AnyId;
+  paymentDate: unknown;
+  /** By default the employee's own. */
+  freq?: unknown;
+  /** An extra payment in a paid period, which nothing stands in the way of. */
+  supplementary?: boolean;
+}
+
+/** The run that has paid the period. */
+export interface OverlappingRun {
+  batchObjectId: Types.ObjectId;
+  batchId: string;
+  submissionStatus?: SubmissionStatus;
+  totalEmployees: number;
+  createdAt: unknown;
+  /** The days that its payroll takes, "2026-10-06..2026-11-05". */
+  period: string;
+}
+
+type PeriodFields = Partial<
+  Pick<PayrollPayment, "paymentDate" | "payFreq" | "period" | "coveredRange">
+>;
+
+function ownRange({ period, paymentDate, payFreq }: PeriodFields): DayRange | null {
+  if (period?.start && period.end) return { start: period.start, end: period.end };
+  const day = toYmd(paymentDate);
+  const freq = normaliseFreq(payFreq);
+  return day === null || freq === null ? null : periodRange(day, freq);
+}
+
+/** The days that a stored payroll takes; null where nobody can tell. */
+export function rangeOfPayroll({ payment }: { payment: PeriodFields }): DayRange | null {
+  const range = ownRange(payment);
+  const coveredFrom = payment.coveredRange?.start;
+  if (!range || !coveredFrom || coveredFrom >= range.start) return range;
+  return { start: coveredFrom, end: range.end };
+}
+
+interface Target {
+  employee: string;
+  payday: Day;
+  range: DayRange;
+}
+
+async function ownFrequencies(
+  companyId: AnyId,
+  payments: readonly NewPayment[],
+): Promise<Map<string, unknown>> {
+  const unknown = payments.filter(({ freq }) => !freq).map(({ employeeId }) => employeeId);
+  if (unknown.length === 0) return new Map();
+  const employees = await Employees.find({ _id: { $in: unknown }, companyId })
+    .select("payrollType")
+    .lean();
+  return new Map(employees.map(({ _id, payrollType }) => [String(_id), payrollType]));
+}
+
+/** Irregular payments have none: several may be made in one period. */
+function targetOf({ employeeId, paymentDate }: NewPayment, frequency: unknown): Target[] {
+  const payday = toYmd(paymentDate);
+  const freq = normaliseFreq(frequency);
+  if (payday === null || freq === null || IRREGULAR.includes(freq)) return [];
+  return [{ employee: String(employeeId), payday, range: periodRange(payday, freq) }];
+}
+
+/** By employee id. Runs that are named by their keys don't count: a run that is checked again isn't in its own way. */
+export async function findOverlappingRuns(
+  companyId: AnyId,
+  runEmployees: readonly NewPayment[],
+  { excludeBatchIds = [] }: { excludeBatchIds?: readonly string[] } = {},
+): Promise<Map<string, OverlappingRun>> {
+  const payments = runEmployees.filter((one) => one.employeeId && one.supplementary !== true);
+  const frequencies = await ownFrequencies(companyId, payments);
+  const targets = payments.flatMap((payment) =>
+    targetOf(payment, payment.freq || frequencies.get(String(payment.employeeId))),
+  );
+  const hits = new Map<string, OverlappingRun>();
+  if (targets.length === 0) return hits;
+
+  const years = targets.map(({ payday }) => taxYearOf(payday).startYear);
+  const firstDay = targets.reduce((first, { range }) => (range.start < first ? range.start : first), "9");
+  const pairs = await findPayrollsWithBatch({
+    companyId,
+    employeeIds: targets.map(({ employee }) => employee),
+    select: "payment.supplementary payment.coveredRange payment.ytdCorrection",
+    filter: {
+      ...paidInYears(Math.min(...years) - 1, Math.max(...years)),
+      $or: [{ "payment.period.end": { $gte: firstDay } }, { "payment.period.end": null }],
+    },
+  });
+  const targetsOf = groupBy(targets, ({ employee }) => employee);
+  for (const { payroll, batch } of pairs) {
+    const { payment } = payroll;
+    const employee = String(payroll.employee);
+    const pays = payment.supplementary !== true && !payment.ytdCorrection;
+    const counts = pays && !hits.has(employee) && !excludeBatchIds.includes(batch.batchId);
+    const range = counts ? rangeOfPayroll(payroll) : null;
+    if (!range || !targetsOf.get(employee)?.some((target) => overlaps(range, target.range))) continue;
+    const { _id: batchObjectId, batchId, submissionStatus, totalEmployees, createdAt } = batch;
+    const period = `${range.start}..${range.end}`;
+    hits.set(employee, {
+      batchObjectId,
+      batchId,
+      submissionStatus,
+      totalEmployees,
+      createdAt,
+      period,
+    });
+  }
+  return hits;
+}

@@ -1,0 +1,136 @@
+/**
+ * Each payroll names the one that its year to date goes on from. A rejected or discarded run breaks such a chain, and
+ * a run that is sent again can be missing from the figures of those made meanwhile: HMRC would be told a wrong year.
+ */
+import type { RecordId, StoredDate } from "@quorvex/contracts/employee";
+import type { PayrollPayment } from "@quorvex/contracts/payroll";
+import { pickPriorPayroll } from "@quorvex/rules/calendar/priorPayroll";
+import { idText } from "@quorvex/rules/rti/fieldText";
+import type { AnyId } from "../platform/recordId.ts";
+import { LOCKED, OCCUPYING, RESURRECTABLE } from "../records/payrollBatches.ts";
+import { byEmployee, findPayrollsWithBatch, type PayrollWithBatch } from "./payrollOccupancy.ts";
+import { paidInYears, taxYearStartOf } from "./priorPayrolls.ts";
+
+export interface ChainedPayroll {
+  _id: RecordId;
+  employee: RecordId;
+  createdAt: StoredDate;
+  payment: Pick<PayrollPayment, "paymentDate" | "period" | "priorPayrollId">;
+}
+
+/** Records that were made in the same moment go by their ids, which count up. */
+function isMadeAfter(a: ChainedPayroll, b: ChainedPayroll): boolean {
+  const [madeA, madeB] = [new Date(a.createdAt).getTime(), new Date(b.createdAt).getTime()];
+  return madeA === madeB ? idText(a._id) > idText(b._id) : madeA > madeB;
+}
+
+/**
+ * Where the chain of a later payroll passes the moment at which this one was made: at this one itself, if it goes on
+ * from it. Null when the chain begins after it; undefined when an older or a deleted payroll leaves that open.
+ */
+function passedAt(
+  later: ChainedPayroll,
+  payroll: ChainedPayroll,
+  byId: ReadonlyMap<string, ChainedPayroll>,
+): string | null | undefined {
+  let link = later;
+  while (isMadeAfter(link, payroll)) {
+    const { priorPayrollId } = link.payment;
+    if (!priorPayrollId) return priorPayrollId;
+    const prior = byId.get(priorPayrollId);
+    if (!prior || !isMadeAfter(link, prior)) return undefined;
+    link = prior;
+  }
+  return idText(link._id);
+}
+
+function priorOf(payroll: ChainedPayroll, earlier: readonly PayrollWithBatch[]): string | null {
+  const dated = earlier.map(({ payroll: { _id, createdAt, payment } }) => {
+    const { paymentDate, period } = payment;
+    return { _id, createdAt, paymentDate, period };
+  });
+  const prior = pickPriorPayroll(dated, payroll.payment.paymentDate);
+  return prior && idText(prior._id);
+}
+
+interface Place<T> {
+  payroll: T;
+  /** The payroll that it would go on from if it were made now. */
+  prior: string | null;
+  /** Payrolls of the year that were made later and count: with this one in their year to date, and without it. */
+  continuedBy: PayrollWithBatch[];
+  skippedBy: PayrollWithBatch[];
+}
+
+function placeOf<T extends ChainedPayroll>(payroll: T, others: readonly PayrollWithBatch[]): Place<T> {
+  const counting = others.filter(({ batch }) => OCCUPYING.includes(batch.submissionStatus ?? null));
+  const isLater = (pair: PayrollWithBatch) => isMadeAfter(pair.payroll, payroll);
+  const later = counting.filter(
+    (pair) => isLater(pair) && taxYearStartOf(pair.payroll) === taxYearStartOf(payroll),
+  );
+  const known = [payroll, ...others.map((pair) => pair.payroll)];
+  const byId = new Map(known.map((one) => [idText(one._id), one]));
+  const passed = later.map((pair) => ({ pair, at: passedAt(pair.payroll, payroll, byId) }));
+  const id = idText(payroll._id);
+  return {
+    payroll,
+    prior: priorOf(payroll, counting.filter((pair) => !isLater(pair))),
+    continuedBy: passed.flatMap(({ pair, at }) => (at === id ? [pair] : [])),
+    skippedBy: passed.flatMap(({ pair, at }) => (at === undefined || at === id ? [] : [pair])),
+  };
+}
+
+/** The places of one run's payrolls among all others of their employees and tax years. */
+async function placesOf<T extends ChainedPayroll>(
+  companyId: AnyId,
+  payrolls: readonly T[],
+): Promise<Place<T>[]> {
+  const years = payrolls.flatMap((payroll) => taxYearStartOf(payroll) ?? []);
+  if (years.length === 0) return [];
+  const own = new Set(payrolls.map(({ _id }) => idText(_id)));
+  const pairs = await findPayrollsWithBatch({
+    companyId,
+    employeeIds: payrolls.map(({ employee }) => idText(employee)),
+    statuses: [...OCCUPYING, ...RESURRECTABLE],
+    select: "payment.priorPayrollId",
+    filter: paidInYears(Math.min(...years), Math.max(...years)),
+  });
+  const others = byEmployee(
+    pairs.filter(({ payroll }) => !own.has(idText(payroll._id))),
+    ({ payroll }) => payroll.employee,
+  );
+  return payrolls.map((payroll) => placeOf(payroll, others.get(idText(payroll.employee)) ?? []));
+}
+
+export interface BrokenChains<T> {
+  /** Their year to date goes on from another payroll than the one that comes before them now. */
+  moved: T[];
+  /** They are missing from the year to date of a later payroll. */
+  skipped: T[];
+}
+
+/** Looks at the payrolls of one run. Those from before the prior payroll was kept pass. */
+export async function brokenChains<T extends ChainedPayroll>(
+  companyId: AnyId,
+  payrolls: readonly T[],
+): Promise<BrokenChains<T>> {
+  const chained = payrolls.filter(({ payment }) => payment.priorPayrollId !== undefined);
+  const places = await placesOf(companyId, chained);
+  return {
+    moved: places.flatMap(({ payroll, prior }) =>
+      prior === payroll.payment.priorPayrollId ? [] : [payroll],
+    ),
+    skipped: places.flatMap(({ payroll, skippedBy }) => (skippedBy.length > 0 ? [payroll] : [])),
+  };
+}
+
+/** Payrolls at HMRC whose year to date holds one of these: as long as there are any, these can't be discarded. */
+export async function sentContinuations(
+  companyId: AnyId,
+  payrolls: readonly ChainedPayroll[],
+): Promise<PayrollWithBatch[]> {
+  const places = await placesOf(companyId, payrolls);
+  return places
+    .flatMap(({ continuedBy }) => continuedBy)
+    .filter(({ batch }) => LOCKED.includes(batch.submissionStatus ?? null));
+}
