@@ -132,6 +132,8 @@ export interface PayrollPayment {
   /** Reports a leaving without a payment. */
   leaverOnly?: boolean;
   pmtAfterLeaving?: boolean;
+  /** What a payment after leaving pays: it decides the earnings period of its NICs. */
+  palType?: "regular" | "irregular";
   lateReason?: string;
   onStrike?: boolean;
   unpaidAbsence?: boolean;

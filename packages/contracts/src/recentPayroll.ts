@@ -10,7 +10,13 @@ import type { SubmissionStatus } from "./payRun.ts";
 /** What a later payment reads of an earlier one beside its figures. */
 type EarlierPayment = Pick<
   PayrollPayment,
-  "niLiable" | "basisNonCumulative" | "directorYtd" | "bik" | "hoursWorked" | "spbpNIRE"
+  | "niLiable"
+  | "basisNonCumulative"
+  | "directorYtd"
+  | "bik"
+  | "hoursWorked"
+  | "spbpNIRE"
+  | "coveredRange"
 >;
 
 export interface RecentPayroll

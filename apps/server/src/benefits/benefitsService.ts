@@ -15,7 +15,6 @@ import { settledRecurrence } from "@quorvex/rules/benefits/benefitSaveRule";
 import { recordDay } from "@quorvex/rules/benefits/benefitYear";
 import type { RecordError } from "@quorvex/rules/benefits/recordErrors";
 import { isYes, poundsTyped } from "@quorvex/rules/employment/typedAnswers";
-import type { QueryFilter } from "mongoose";
 import { retryOvertaken } from "../platform/database.ts";
 import type { AnyId } from "../platform/recordId.ts";
 import {
@@ -42,9 +41,7 @@ function dateOf(value: unknown): Date | null {
 }
 
 /** The fields that depend on each other, in the form in which they are stored; or the first that is wrong. */
-function normaliseAndCheck(
-  record: BenefitAnswers,
-): { ok: true; fields: BenefitAnswers } | Refused {
+function normaliseAndCheck(record: BenefitAnswers): { ok: true; fields: BenefitAnswers } | Refused {
   // The rules judge whatever was sent.
   const settled: BenefitAnswers = settledRecurrence(record as BenefitFields);
   const error = benefitRecordErrors(settled);
@@ -140,21 +137,4 @@ export function remove(benefitId: AnyId, userId: string): Promise<RemovedBenefit
     benefit.set({ isActive: false, updatedBy: userId });
     return { before, benefit: await benefit.save() };
   });
-}
-
-const PERSON = "firstName lastName email";
-const WRITERS = [
-  { path: "createdBy", select: PERSON },
-  { path: "updatedBy", select: PERSON },
-];
-
-/** With the names of the people and the company that it points at. */
-export function getById(benefitId: AnyId) {
-  return EmployeeBenefits.findById(benefitId)
-    .populate([
-      { path: "employee", select: "firstName lastName" },
-      { path: "company", select: "companyName" },
-      ...WRITERS,
-    ])
-    .lean();
 }

@@ -33,7 +33,9 @@ export async function saveIfUnchanged(
     await record.save({ validateModifiedOnly: true });
     return true;
   } catch (error) {
-    if (error instanceof mongoose.Error.DocumentNotFoundError) return false;
+    // The second is what a change inside a list, such as a car's, ends in.
+    const { DocumentNotFoundError, VersionError } = mongoose.Error;
+    if (error instanceof DocumentNotFoundError || error instanceof VersionError) return false;
     throw error;
   }
 }

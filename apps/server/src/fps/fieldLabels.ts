@@ -16,7 +16,7 @@ const CONTAINERS: ReadonlySet<string> = new Set([
   "Starter",
 ]);
 
-export const FIELD_LABELS: Readonly<Record<string, string>> = {
+const FIELD_LABELS: Readonly<Record<string, string>> = {
   TaxablePay: "Taxable pay",
   TaxDeductedOrRefunded: "Tax deducted/refunded",
   TaxCode: "Tax code",

@@ -1,4 +1,4 @@
-import type { ErrorSubject, FpsCheck } from "@quorvex/contracts/rtiCheck";
+import type { ErrorSubject, MessageCheck } from "@quorvex/contracts/rtiCheck";
 import { config } from "@quorvex/rules/taxYear/taxYearConfig";
 import { beforeAll, describe, expect, test } from "vitest";
 import { summarize, validateFps } from "../govtalk/gate.ts";
@@ -84,42 +84,32 @@ test("an error is told in one line", async () => {
   });
 });
 
-describe("what belongs to no employee", () => {
-  const enriched = (check: FpsCheck) => enrichFpsValidation(check, jsonOf([{}]).employeeData);
-  const of = (errors: Partial<Extract<FpsCheck, { validated: true }>>) =>
-    enriched({
-      validated: true,
-      taxYear: "26-27",
-      valid: false,
-      wellFormed: true,
-      xsdErrors: [],
-      schematronErrors: [],
-      ...errors,
-    });
-
-  test("keeps its field, or the number that nobody has", () => {
-    const message = "The UTR's check digit is wrong";
-    const location = "/hd:GovTalkMessage[1]/hd:Body[1]/r:IRenvelope[1]/r:FullPaymentSubmission[1]";
-    const check = of({
-      schematronErrors: [
-        { number: "7882", message, location: `${location}/r:EmpRefs[1]/r:COTAXRef[1]` },
-        { number: "1", message: "Text", location: `${location}/r:Employee[5]/r:Employment[1]` },
-      ] as never,
-    });
-    expect(check).toMatchObject({
-      schematronErrors: [
-        {
-          scope: "general",
-          employeeIndex: null,
-          summary: `'Corporation Tax UTR (company)': ${message} (rule 7882)`,
-        },
-        { scope: "general", employeeIndex: 5, field: null, summary: "Employee 5: Text (rule 1)" },
-      ],
-    });
+test("what belongs to no employee keeps its field, or the number that nobody has", () => {
+  const location = "/hd:GovTalkMessage[1]/hd:Body[1]/r:IRenvelope[1]/r:FullPaymentSubmission[1]";
+  const check = {
+    validated: true,
+    taxYear: "26-27",
+    valid: false,
+    wellFormed: true,
+    xsdErrors: [],
+    schematronErrors: [
+      { number: "7882", message: "Wrong", location: `${location}/r:EmpRefs[1]/r:COTAXRef[1]` },
+      { number: "1", message: "Text", location: `${location}/r:Employee[5]/r:Employment[1]` },
+    ],
+  } as const satisfies MessageCheck;
+  expect(enrichFpsValidation(check, jsonOf([{}]).employeeData)).toMatchObject({
+    schematronErrors: [
+      {
+        scope: "general",
+        employeeIndex: null,
+        summary: "'Corporation Tax UTR (company)': Wrong (rule 7882)",
+      },
+      { scope: "general", employeeIndex: 5, field: null, summary: "Employee 5: Text (rule 1)" },
+    ],
   });
+});
 
-  test("a check without a verdict stays as it is", () => {
-    const skipped = { validated: false, reason: "empty FPS" } as const;
-    expect(enriched(skipped)).toBe(skipped);
-  });
+test("a check without a verdict stays as it is", () => {
+  const skipped = { validated: false, reason: "empty FPS" } as const;
+  expect(enrichFpsValidation(skipped, [])).toBe(skipped);
 });

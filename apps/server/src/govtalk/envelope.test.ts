@@ -27,9 +27,12 @@ describe("canonical XML is the one that xmllint makes", () => {
     ["white space in values", "<a b='1\n2\t3 &#10;&#9;&#13;'> &#13; \n\t </a>"],
     [
       "repeated declarations",
-      `<a xmlns="u" xmlns:p="v"><b xmlns="u" xmlns:p="v"><p:c xmlns:p="w"/></b></a>`,
+      `<a xmlns="urn:u" xmlns:p="urn:v"><b xmlns="urn:u" xmlns:p="urn:v"><p:c xmlns:p="urn:w"/></b></a>`,
     ],
-    ["a namespace taken away", `<a xmlns="u"><b xmlns=""><c xmlns=""/><d xmlns="u"/></b></a>`],
+    [
+      "a namespace taken away",
+      `<a xmlns="urn:u"><b xmlns=""><c xmlns=""/><d xmlns="urn:u"/></b></a>`,
+    ],
     [
       "the namespace of xml",
       `<a xmlns:xml="http://www.w3.org/XML/1998/namespace" xml:space="preserve"/>`,
@@ -46,12 +49,14 @@ describe("canonical XML is the one that xmllint makes", () => {
     );
   });
 
-  test.each(["<a>", "<a><b></a></b>", "<!DOCTYPE a [<!ENTITY b 'c'>]><a/>", "<a>&b;</a>"])(
-    "there is none for %s",
-    (xml) => {
-      expect(() => canonicalXml(xml)).toThrow();
-    },
-  );
+  test.each([
+    ["<a>", "unclosed tag"],
+    ["<a><b></a></b>", "unexpected close tag"],
+    ["<!DOCTYPE a [<!ENTITY b 'c'>]><a/>", "document type"],
+    ["<a>&b;</a>", "undefined entity"],
+  ])("there is none for %s", (xml, reason) => {
+    expect(() => canonicalXml(xml)).toThrow(reason);
+  });
 });
 
 describe("the message", () => {

@@ -1,7 +1,7 @@
 import { chmod, mkdtemp, mkdir, readdir, readFile, rm, utimes, writeFile } from "node:fs/promises";
 import { tmpdir } from "node:os";
-import { join } from "node:path";
-import { afterAll, beforeAll, beforeEach, describe, expect, test } from "vitest";
+import { basename, join } from "node:path";
+import { afterAll, beforeAll, beforeEach, describe, expect, test, vi } from "vitest";
 import { FpsSchema } from "../records/rtiSchemas.ts";
 import { startTestDatabase, type TestDatabase } from "../testing/database.ts";
 import { epsMessage, fpsMessage, MESSAGE_DAY } from "../testing/rtiMessages.ts";
@@ -12,14 +12,21 @@ import { upsertSchema } from "./schemaReleases.ts";
 
 const MESSAGE = fpsMessage("26-27");
 
+/** A place for temporary folders that no other test file uses. */
+let temporary: string;
+beforeAll(async () => {
+  temporary = await mkdtemp(join(tmpdir(), "gate-test-"));
+  vi.stubEnv("TMPDIR", temporary);
+});
+afterAll(async () => {
+  vi.unstubAllEnvs();
+  await rm(temporary, { recursive: true });
+});
+
 beforeEach(() => void useTestSettings({ QUORVEX_TODAY: MESSAGE_DAY }));
 
 function reasonOf(result: GateResult): string | undefined {
   return result.skipped ? result.reason : undefined;
-}
-
-async function gateFolders(): Promise<string[]> {
-  return (await readdir(tmpdir())).filter((name) => /^(?:fps|eps)gate-/u.test(name));
 }
 
 describe("without a verdict the gate says why", () => {
@@ -79,6 +86,20 @@ test("a bare body is held against the schema, and never passes", async () => {
   });
 });
 
+test("an error of the schema says in which employment it is, if in any", async () => {
+  const xml = ["<ForYear>yes", "<HoursWorked>E", "<Gender>M", "<Sender>Agent"].reduce(
+    (text, wrong) => text.replace(wrong, `${wrong}?`),
+    MESSAGE,
+  );
+  const result = await validateFps(xml);
+  expect(result.skipped ? [] : result.xsd.errors.map(({ location }) => location)).toEqual([
+    undefined,
+    "Employee[2]/Employment[2]",
+    "Employee[3]",
+    undefined,
+  ]);
+});
+
 describe("the tools", () => {
   let bin: string;
   beforeAll(async () => {
@@ -94,14 +115,13 @@ describe("the tools", () => {
   }
 
   test("that don't run are no fault of the message, and leave nothing behind", async () => {
-    const before = await gateFolders();
     useTestSettings({ PATH: "/nowhere" });
     expect(reasonOf(await validateFps(MESSAGE))).toBe(
       "validator error: xmllint did not run: ENOENT",
     );
     await useTool("kill -9 $$");
     expect(reasonOf(await validateFps(MESSAGE))).toContain("validator error: xmllint did not run");
-    expect(await gateFolders()).toEqual(before);
+    expect(await readdir(temporary)).toEqual([basename(bin)]);
   });
 
   test("see neither the server's secrets nor the Gateway password, and nobody else sees their files", async () => {
@@ -109,40 +129,40 @@ describe("the tools", () => {
     await useTool(`{ env; ls -ld . input.xml; grep -c -e ISV000 -e secret input.xml; } > ${seen}`);
     await validateFps(MESSAGE);
     const text = await readFile(seen, "utf8");
-    const variables = [...text.matchAll(/^([A-Z_]+)=/gmu)].map(([, name]) => name);
-    expect(variables.filter((name) => !["PWD", "OLDPWD", "SHLVL"].includes(name ?? ""))).toEqual(
-      expect.arrayContaining(["PATH", "LANG", "TZ"]),
-    );
-    expect(text).not.toMatch(/^(?:NODE|HMRC|VITEST)/mu);
+    const variables = [...text.matchAll(/^(\w+)=/gmu)].map(([, name = ""]) => name);
+    const ofTheShell = ["PWD", "OLDPWD", "SHLVL", "_"];
+    expect(variables.filter((name) => !ofTheShell.includes(name)).toSorted()).toEqual([
+      "LANG",
+      "PATH",
+      "TZ",
+    ]);
     expect(text).toContain("TZ=Europe/London");
     expect(text).toMatch(/^drwx------.*\n-rw-------.*\n0$/mu);
   });
 });
 
 test("what a killed process has left is removed at the next start", async () => {
-  const [old, fresh] = ["fpsgate-old", "epsgate-fresh"].map((name) => join(tmpdir(), name));
-  await Promise.all([old, fresh].map((folder) => mkdir(folder ?? "", { recursive: true })));
-  await utimes(old ?? "", new Date(0), new Date(0));
+  const folders = ["fpsgate-old", "epsgate-new", "other-old"].map((name) => join(temporary, name));
+  await Promise.all(folders.map((folder) => mkdir(folder)));
+  const old = folders.filter((folder) => folder.endsWith("old"));
+  await Promise.all(old.map((folder) => utimes(folder, new Date(0), new Date(0))));
   await sweepGateFolders();
-  expect(await gateFolders()).toContain("epsgate-fresh");
-  expect(await gateFolders()).not.toContain("fpsgate-old");
-  await rm(fresh ?? "", { recursive: true });
+  expect((await readdir(temporary)).toSorted()).toEqual(["epsgate-new", "other-old"]);
 });
 
 describe("a stored release", () => {
   let database: TestDatabase;
-  let xsd: string;
   beforeAll(async () => {
     useTestSettings();
     database = await startTestDatabase();
-    xsd = `<!--${" ".repeat(200)}-->
-      <xs:schema xmlns:xs="http://www.w3.org/2001/XMLSchema"
-        targetNamespace="http://www.govtalk.gov.uk/taxation/PAYE/RTI/FullPaymentSubmission/26-27/1">
-        <xs:element name="IRenvelope"/>
-      </xs:schema>`;
   });
   afterAll(() => database.stop());
 
+  const xsd = `<!--${" ".repeat(200)}-->
+    <xs:schema xmlns:xs="http://www.w3.org/2001/XMLSchema"
+      targetNamespace="http://www.govtalk.gov.uk/taxation/PAYE/RTI/FullPaymentSubmission/26-27/1">
+      <xs:element name="IRenvelope"/>
+    </xs:schema>`;
   /** Rules that report one error, with the day on which they ran. */
   const xslt = `<!--${" ".repeat(200)} FullPaymentSubmission/26-27/1 -->
     <xsl:stylesheet version="1.0" xmlns:xsl="http://www.w3.org/1999/XSL/Transform"

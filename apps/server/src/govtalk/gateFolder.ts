@@ -34,21 +34,25 @@ export async function writePrivate(folder: string, name: string, text: string): 
 }
 
 async function isLeftBehind(folder: string): Promise<boolean> {
-  const { mtimeMs } = await stat(folder);
-  return Date.now() - mtimeMs > LEFT_BEHIND_MS;
+  try {
+    const { mtimeMs } = await stat(folder);
+    return Date.now() - mtimeMs > LEFT_BEHIND_MS;
+  } catch {
+    // Another process has removed it meanwhile.
+    return false;
+  }
 }
 
 /** For the start of a process: removes what one that was killed in the middle of a check has left. */
 export async function sweepGateFolders(): Promise<void> {
   const prefixes = Object.values(PREFIX);
-  const names = await readdir(tmpdir());
+  const names = await readdir(tmpdir()).catch(() => []);
   const folders = names
     .filter((name) => prefixes.some((prefix) => name.startsWith(prefix)))
     .map((name) => join(tmpdir(), name));
   await Promise.all(
     folders.map(async (folder) => {
-      // Another process may have removed it meanwhile.
-      if (await isLeftBehind(folder).catch(() => false)) await remove(folder);
+      if (await isLeftBehind(folder)) await remove(folder);
     }),
   );
 }

@@ -55,6 +55,8 @@ test.each(["FPS", "EPS"] as const)("an %s with every item is valid in each year"
 });
 
 describe("each business rule finds what breaks it, in each year", () => {
+  const LUMP_SUM = '<TrivialCommutationPayment type="A">1.00</TrivialCommutationPayment>';
+
   test.each<Case>([
     ["another office in the header", "7821", 'TaxOfficeNumber">123 → TaxOfficeNumber">124'],
     ["another PAYE reference there", "7822", 'Reference">A246 → Reference">A247'],
@@ -73,6 +75,7 @@ describe("each business rule finds what breaks it, in each year", () => {
     ["a pensioner's declaration", "QV14", "<OccPension> → <StartDec>C</StartDec><OccPension>"],
     ["nobody's appointment", "QV15", "without DirectorsNIC"],
     ["a change to no payroll ID", "QV16", "without PayId"],
+    ["two lump sums of one type", "QV18", `<FlexibleDrawdown> → ${LUMP_SUM}<FlexibleDrawdown>`],
     [
       "a ceased scheme, no date and somebody who stays",
       "QV17 QV02",

@@ -100,7 +100,10 @@ export async function findOverlappingRuns(
   if (targets.length === 0) return hits;
 
   const years = targets.map(({ payday }) => taxYearOf(payday).startYear);
-  const firstDay = targets.reduce((first, { range }) => (range.start < first ? range.start : first), "9");
+  const firstDay = targets.reduce(
+    (first, { range }) => (range.start < first ? range.start : first),
+    "9",
+  );
   const pairs = await findPayrollsWithBatch({
     companyId,
     employeeIds: targets.map(({ employee }) => employee),
@@ -117,7 +120,8 @@ export async function findOverlappingRuns(
     const pays = payment.supplementary !== true && !payment.ytdCorrection;
     const counts = pays && !hits.has(employee) && !excludeBatchIds.includes(batch.batchId);
     const range = counts ? rangeOfPayroll(payroll) : null;
-    if (!range || !targetsOf.get(employee)?.some((target) => overlaps(range, target.range))) continue;
+    if (!range || !targetsOf.get(employee)?.some((target) => overlaps(range, target.range)))
+      continue;
     const { _id: batchObjectId, batchId, submissionStatus, totalEmployees, createdAt } = batch;
     const period = `${range.start}..${range.end}`;
     hits.set(employee, {

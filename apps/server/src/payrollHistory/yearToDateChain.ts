@@ -62,7 +62,10 @@ interface Place<T> {
   skippedBy: PayrollWithBatch[];
 }
 
-function placeOf<T extends ChainedPayroll>(payroll: T, others: readonly PayrollWithBatch[]): Place<T> {
+function placeOf<T extends ChainedPayroll>(
+  payroll: T,
+  others: readonly PayrollWithBatch[],
+): Place<T> {
   const counting = others.filter(({ batch }) => OCCUPYING.includes(batch.submissionStatus ?? null));
   const isLater = (pair: PayrollWithBatch) => isMadeAfter(pair.payroll, payroll);
   const later = counting.filter(
@@ -74,7 +77,10 @@ function placeOf<T extends ChainedPayroll>(payroll: T, others: readonly PayrollW
   const id = idText(payroll._id);
   return {
     payroll,
-    prior: priorOf(payroll, counting.filter((pair) => !isLater(pair))),
+    prior: priorOf(
+      payroll,
+      counting.filter((pair) => !isLater(pair)),
+    ),
     continuedBy: passed.flatMap(({ pair, at }) => (at === id ? [pair] : [])),
     skippedBy: passed.flatMap(({ pair, at }) => (at === undefined || at === id ? [] : [pair])),
   };

@@ -15,6 +15,9 @@ describe("settings", () => {
       "missing environment variables: MONGODB_URI, JWT_SECRET",
     );
     expect(() => loadSettings({ PORT: "http" })).toThrow(/^wrong environment variables: PORT/);
+    expect(() => loadSettings({ HMRC_ENV: "live", QUORVEX_TODAY: "2026-10-26" })).toThrow(
+      "QUORVEX_TODAY: today can't be moved in live mode",
+    );
   });
 });
 

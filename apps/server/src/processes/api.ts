@@ -1,4 +1,5 @@
 /** Entry of the main API process. */
+import { sweepGateFolders } from "../govtalk/gateFolder.ts";
 import { closeDatabase } from "../platform/database.ts";
 import { listen } from "../platform/httpServer.ts";
 import { logFor } from "../platform/log.ts";
@@ -21,6 +22,7 @@ await runProcess(async () => {
     await loadTaxYearConfigFromDb();
   });
   followPublishedRates();
+  await sweepGateFolders();
   const server = await listen(
     createMainApi(() => isOpen),
     PORT,

@@ -54,18 +54,23 @@ const MobileViewTeam = viewModel<TeamMemberView>("MobileViewTeam", "mobile_v_tea
   employeeId: id,
 });
 
+/** A collection, for readers who know only what its view has. */
+function asView<T>(collection: unknown): Model<T> {
+  return collection as Model<T>;
+}
+
 export function onMobileProcess(): boolean {
   return settings().QV_MOBILE_PROCESS === "1";
 }
 
 export function companyReadModel(): Model<CompanyView> {
-  return onMobileProcess() ? MobileViewCompany : Companies;
+  return onMobileProcess() ? MobileViewCompany : asView(Companies);
 }
 
 export function userReadModel(): Model<UserView> {
-  return onMobileProcess() ? MobileViewUser : Users;
+  return onMobileProcess() ? MobileViewUser : asView(Users);
 }
 
 export function teamReadModel(): Model<TeamMemberView> {
-  return onMobileProcess() ? MobileViewTeam : Teams;
+  return onMobileProcess() ? MobileViewTeam : asView(Teams);
 }

@@ -6,6 +6,7 @@ import type {
   PeriodCoverage,
   PeriodItem,
 } from "@quorvex/contracts/payment";
+import type { PayrollPayment } from "@quorvex/contracts/payroll";
 import { addDays, nextDay, toYmd } from "../calendar/days.ts";
 import {
   basisOf,
@@ -28,7 +29,7 @@ interface PaymentFacts {
 /** An earlier payment: a row of the payroll history, or a payroll with the same facts in `payment`. */
 export interface PaidPayment extends PaymentFacts {
   createdAt?: unknown;
-  payment?: PaymentFacts | null;
+  payment?: (PaymentFacts & Partial<Omit<PayrollPayment, keyof PaymentFacts>>) | null;
 }
 
 /** More than two tax years of weekly periods: a gap this long is reported, never cut short in silence. */

@@ -106,6 +106,12 @@
       <broken rule="7957" at="{rti:path(Payment/SPBPNIREYTD)}"
         >Parental bereavement pay in Northern Ireland needs the workplace's postcode there</broken>
     </xsl:if>
+    <xsl:for-each
+      select="Payment/TrivialCommutationPayment[@type = preceding-sibling::TrivialCommutationPayment/@type]"
+    >
+      <broken rule="QV18" at="{rti:path(.)}"
+        >A payment can have one trivial commutation lump sum of each type</broken>
+    </xsl:for-each>
     <xsl:apply-templates select="Payment/Benefits" mode="rules"/>
   </xsl:template>
 

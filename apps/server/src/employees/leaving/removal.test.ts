@@ -1,9 +1,10 @@
 import type { Employee } from "@quorvex/contracts/employee";
-import { afterAll, beforeAll, beforeEach, describe, expect, test } from "vitest";
+import { afterAll, beforeAll, beforeEach, describe, expect, test, vi } from "vitest";
 import { Companies } from "../../records/companies.ts";
 import { type EmployeeRecord, Employees } from "../../records/employees.ts";
 import { Logs } from "../../records/logs.ts";
 import { Notifications } from "../../records/notifications.ts";
+import { Payrolls } from "../../records/payrolls.ts";
 import { Teams } from "../../records/teams.ts";
 import { startTestApi, type TestApi } from "../../testing/api.ts";
 import { makeEmployee, makePayRun } from "../../testing/payRuns.ts";
@@ -14,6 +15,7 @@ import {
   type SignedInOwner,
 } from "../../testing/people.ts";
 import { acquire, release } from "../employeeRunLock.ts";
+import { bumpPayrollRev } from "../payFrequency/payFrequencyService.ts";
 
 let api: TestApi;
 let office: SignedInOwner;
@@ -103,11 +105,18 @@ describe("the owner", () => {
     expect((await remove(manager)).status).toBe(200);
   });
 
-  test("waits for a pay run that is being made, and sees its payroll", async () => {
+  test("waits for a pay run that is being made, and sees what it has made", async () => {
     const ada = await employ();
     const lock = await acquire([ada._id]);
     expect(await remove(ada)).toMatchObject({ status: 409, body: { code: "RUN_IN_PROGRESS" } });
     if (lock.ok) await release(lock.ids, lock.token);
+    const draft = { payDate: "2026-10-30", submissionStatus: "draft" } as const;
+    vi.spyOn(Payrolls, "exists").mockImplementationOnce((async () => {
+      await makePayRun(office.company, { ...draft, payrolls: [{ employee: ada }] });
+      await bumpPayrollRev([ada._id]);
+      return null;
+    }) as never);
+    expect((await remove(ada)).body.code).toBe("EMPLOYEE_HAS_PAYROLLS");
     expect((await read(ada)).status).toBe("active");
   });
 });

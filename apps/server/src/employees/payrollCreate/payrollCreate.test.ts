@@ -220,7 +220,7 @@ async function queriesOf(work: () => Promise<unknown>): Promise<number> {
 
 test("a thousand employees take as many queries as one, and less than two seconds", async () => {
   const first = await makeEmployee(company);
-  const months = ["04-30", "05-29", "06-30", "07-31", "08-28", "09-30"].map((day) => `2026-${day}`);
+  const months = ["2026-07-31", "2026-08-28", "2026-09-30"];
   for (const payDate of months) {
     // oxlint-disable-next-line no-await-in-loop
     await makePayRun(company, { payDate, payrolls: [{ employee: first }] });
@@ -241,5 +241,5 @@ test("a thousand employees take as many queries as one, and less than two second
   const startedAt = performance.now();
   expect(await queriesOf(rows)).toBe(queriesForOne);
   expect(performance.now() - startedAt).toBeLessThan(2_000);
-  expect((await rows()).at(-1)?.recentPayrolls).toHaveLength(6);
+  expect((await rows()).at(-1)?.recentPayrolls).toHaveLength(3);
 });

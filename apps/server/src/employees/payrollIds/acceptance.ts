@@ -2,8 +2,8 @@
 import type { PayrollIdAtHmrc, RecordId } from "@quorvex/contracts/employee";
 import type { FpsEntry } from "@quorvex/contracts/fps";
 import type { Payroll } from "@quorvex/contracts/payroll";
-import { taxYearOf } from "@quorvex/rules/calendar/taxCalendar";
 import { toYmd } from "@quorvex/rules/calendar/days";
+import { taxYearOf } from "@quorvex/rules/calendar/taxCalendar";
 import { companyPayeRef, isNewerHmrcRecord } from "@quorvex/rules/employment/payrollIdAtHmrc";
 import { idText, withoutSpaces } from "@quorvex/rules/rti/fieldText";
 import { type AnyBulkWriteOperation, Types } from "mongoose";

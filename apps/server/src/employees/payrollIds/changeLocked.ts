@@ -1,6 +1,6 @@
 /** The change of a payroll ID that HMRC may know, so that the next FPS reports it the way HMRC can follow. */
-import type { PayrollIdState } from "@quorvex/contracts/payrollIds";
 import type { Employee } from "@quorvex/contracts/employee";
+import type { PayrollIdState } from "@quorvex/contracts/payrollIds";
 import { companyPayeRef } from "@quorvex/rules/employment/payrollIdAtHmrc";
 import { textOf } from "@quorvex/rules/rti/fieldText";
 import { type FpsPayId, fpsPayIdFields, validatePayrollId } from "@quorvex/rules/rti/payId";
@@ -85,11 +85,11 @@ async function takeBackReadyRuns(employee: AnyId, company: AnyId): Promise<numbe
   return claimed.filter(Boolean).length;
 }
 
-type Write = Required<Pick<SetPayrollId, "extraFilter" | "extraSet" | "extraUnset">>;
+type Write = Pick<SetPayrollId, "extraFilter" | "extraSet" | "extraUnset">;
 
 /** What a mode corrects in the record of what HMRC holds. A real change leaves it until HMRC has accepted it. */
 function writeFor(id: string, { mode, confirmFirstMonth }: ChangeRequest): Write {
-  if (mode === "change") return { extraFilter: NOTHING_SENT, extraSet: {}, extraUnset: {} };
+  if (mode === "change") return { extraFilter: NOTHING_SENT };
   const extraFilter: QueryFilter<Employee> = {
     ...NOTHING_SENT,
     "payrollIdHmrc.source": "previous-software",
@@ -109,7 +109,6 @@ function writeFor(id: string, { mode, confirmFirstMonth }: ChangeRequest): Write
           "payrollIdHmrc.unknownOld": true,
           ...(confirmFirstMonth && { "payrollIdHmrc.firstMonthAck": true }),
         },
-        extraUnset: {},
       };
 }
 

@@ -105,6 +105,18 @@ test("of two saves of one employee the one that fails doesn't take the ID from t
   expect(await ledgerOf(company)).toEqual(["A1 active"]);
 });
 
+test("a save whose answer got lost keeps its ID", async () => {
+  const company = await newCompany();
+  const ada = await makeEmployee(company);
+  const change = { companyId: company._id, employeeId: ada._id, newId: "A1", expectedOld: "" };
+  const lost = changeClaimedId(change, async (payrollId) => {
+    await Employees.updateOne({ _id: ada._id }, { payrollId });
+    throw new Error("no answer");
+  });
+  await expect(lost).rejects.toThrow("no answer");
+  expect(await ledgerOf(company)).toEqual(["A1 active"]);
+});
+
 test("a claim whose employee was never saved can be taken over after a while", async () => {
   const company = await newCompany();
   const claimFor = (employeeId = new Types.ObjectId()) =>

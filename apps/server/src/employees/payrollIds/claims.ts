@@ -110,13 +110,19 @@ export async function claimId(request: ClaimRequest): Promise<Claim | Taken> {
   return retryDuplicate(() => claimOnce(request, legacy));
 }
 
+/** A save that failed may have been stored after all, when only its answer got lost. */
+async function hasId(employeeId: AnyId, key: string): Promise<boolean> {
+  const employee = await Employees.findById(employeeId).select("payrollId").lean();
+  return payrollIdKey(employee?.payrollId ?? "") === key;
+}
+
 /** Takes a claim back, as long as no later save of the same employee relies on its row. */
 export async function undoClaim(claim: Claim | PayrollIdRefusal, employeeId: AnyId): Promise<void> {
   if (!claim.ok) return;
   const { _id, id, state, retiredAt, claims } = claim.row;
   const own = { _id, employee: employeeId };
   if (claim.created) {
-    await PayrollIdLedger.deleteOne({ ...own, claims });
+    if (!(await hasId(employeeId, claim.key))) await PayrollIdLedger.deleteOne({ ...own, claims });
   } else {
     const before = { id, state, retiredAt: retiredAt ?? null };
     await PayrollIdLedger.updateOne({ ...own, claims: claims + 1 }, { $set: before });

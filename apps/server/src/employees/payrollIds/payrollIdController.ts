@@ -38,7 +38,7 @@ export const getNextPayrollId = withShortFailure("getNextPayrollId", async (req,
     auto: settings.auto,
     format: settings.format,
     settingsFrom: from,
-    candidates: next.candidates.map(({ key: _key, ...series }) => series),
+    candidates: next.candidates.map(({ key: _key, ...candidate }) => candidate),
   };
   res.json({ success: true, data });
 });

@@ -15,7 +15,8 @@ import { makeEmployee, makePayRun } from "../../testing/payRuns.ts";
 import { makeCompany } from "../../testing/people.ts";
 import { useTestSettings } from "../../testing/settings.ts";
 import { onAccepted } from "./acceptance.ts";
-import { liveInFlight, releaseInFlight } from "./inFlight.ts";
+import { setPayrollId } from "./claims.ts";
+import { liveInFlight, NOTHING_SENT, releaseInFlight } from "./inFlight.ts";
 import { type PayIdToSend, recordSending } from "./sending.ts";
 
 let database: TestDatabase;
@@ -111,6 +112,25 @@ describe("sending", () => {
       waiting: [{ employeeId: ada.id, name: "Joan Byron", maybeSent: [] }],
     });
   });
+});
+
+test("of a sending and a change of the ID at the same moment one is made", async () => {
+  const people = await Promise.all(
+    [1, 2, 3, 4, 5, 6].map((n) => makeEmployee(company, { payrollId: `A${n}` })),
+  );
+  const outcomes = await Promise.all(
+    people.map(async (employee) => {
+      const { send } = await runFor([employee]);
+      const { payrollId: expectedOld, _id: employeeId } = employee;
+      const change = { companyId: company._id, employeeId, newId: `B-${expectedOld}`, expectedOld };
+      const made = await Promise.all([
+        send(),
+        setPayrollId({ ...change, extraFilter: NOTHING_SENT }),
+      ]);
+      return made.filter(({ ok }) => ok).length;
+    }),
+  );
+  expect(outcomes).toEqual(people.map(() => 1));
 });
 
 describe("the end of a submission", () => {

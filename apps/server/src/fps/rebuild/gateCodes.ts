@@ -21,8 +21,8 @@ export const FPS_GATE_CODES = {
     en: `The year-to-date figures no longer continue from the payroll before: ${who}. If HMRC rejected an earlier payroll, send that one again first; otherwise discard this payroll and create it again.`,
   }),
   YEAR_TO_DATE_SKIPPED: (who) => ({
-    tr: `Daha sonra oluşturulan bir bordronun yılbaşından bugüne toplamlarında bu bordro yok: ${who}. Bu bordroyu silin; ücreti sonraki bir bordroyla ödeyin.`,
-    en: `A payroll made later does not hold this one in its year-to-date figures: ${who}. Discard this payroll and pay the amount with a later one.`,
+    tr: `Daha sonra oluşturulan bir bordronun yılbaşından bugüne toplamlarında bu bordro yok: ${who}. Sonraki bordro henüz gönderilmediyse onu silip bu bordrodan sonra yeniden oluşturun; gönderildiyse bu bordroyu silin ve tutarı bir sonraki bordroya ekleyin.`,
+    en: `A payroll made later does not hold this one in its year-to-date figures: ${who}. If the later one is not sent yet, discard it and create it again after this one; otherwise discard this payroll and add its amount to the next one.`,
   }),
   NI_AGGREGATION_CHANGED: (who) => ({
     tr: `Bağlı şirketlerdeki kazançlar ya da şirketlerin bağlantısı bordro oluşturulduktan sonra değişti; NI yeniden hesaplanmalı: ${who}. Bordroyu silip yeniden oluşturun.`,

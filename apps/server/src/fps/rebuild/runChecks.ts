@@ -2,28 +2,20 @@
  * What has to hold of a run before its FPS is built, beside everything that HMRC's schema asks for. The order is part
  * of what callers rely on: the first check that fails is the one that a clerk is told of.
  */
-import type { ChangedEmployee, FpsValidation } from "@quorvex/contracts/fpsValidation";
+import type { FpsValidation } from "@quorvex/contracts/fpsValidation";
 import type { PeriodIdentity } from "@quorvex/contracts/payPeriod";
+import { toYmd } from "@quorvex/rules/calendar/days";
 import { buildPeriodIdentity } from "@quorvex/rules/calendar/payPeriods";
 import { taxYearOf } from "@quorvex/rules/calendar/taxCalendar";
 import { fpsPlanOf, plansForTaxYear } from "@quorvex/rules/loans/loanPlans";
 import { periodOptsOfPayroll } from "@quorvex/rules/pay/irregularPay";
-import { employeeChanges } from "@quorvex/rules/pay/payrollSnapshot";
 import { idText } from "@quorvex/rules/rti/fieldText";
-import { P11_MSG } from "@quorvex/rules/rti/recordMessages";
-import { employeeName } from "../../employees/employeeName.ts";
 import { findOverlappingRuns } from "../../payrollHistory/samePeriodGuard.ts";
 import { brokenChains } from "../../payrollHistory/yearToDateChain.ts";
 import { aggregationStale } from "./aggregationStale.ts";
+import { changedEmployees, changedValidation } from "./changedRecords.ts";
 import { stop, stopNaming, stoppedWith } from "./gateCodes.ts";
-import {
-  isPayment,
-  namesOn,
-  paidEmployees,
-  type RunEmployee,
-  type RunFacts,
-  type RunPayroll,
-} from "./runFacts.ts";
+import { isPayment, namesOn, type RunFacts, type RunPayroll } from "./runFacts.ts";
 
 type RunCheck = (facts: RunFacts) => FpsValidation | null | Promise<FpsValidation | null>;
 
@@ -53,32 +45,6 @@ const periodsMatch: RunCheck = ({ payrolls }) => {
   return stoppedWith(texts, `payrolls: ${moved.join(", ")}`);
 };
 
-/** Employees whose record has changed since in a value that the calculation took. */
-export function changedEmployees(
-  payrolls: readonly RunPayroll[],
-  employees: readonly RunEmployee[],
-): ChangedEmployee[] {
-  const unsent = payrolls.filter(({ hmrc }) => hmrc?.submitted !== true);
-  return paidEmployees({ payrolls: unsent, employees }).flatMap(({ payroll, employee }) => {
-    const employeeId = idText(employee._id);
-    const fields = employeeChanges(payroll, employee);
-    return fields.length > 0
-      ? [{ employeeId, name: employeeName(employee) || employeeId, fields }]
-      : [];
-  });
-}
-
-export function changedValidation(changed: readonly ChangedEmployee[]): FpsValidation {
-  const code = "PAYROLL_EMPLOYEE_CHANGED";
-  const texts = changed.map(({ name, fields }) => P11_MSG[code](name, fields));
-  const detail = changed.map(({ name, fields }) => `${name}: ${fields.join(", ")}`).join("; ");
-  const reasons = {
-    tr: texts.map(({ message }) => message).join(" "),
-    en: texts.map(({ messageEn }) => messageEn).join(" "),
-  };
-  return { ...stoppedWith(reasons, detail), valid: false, code, employees: [...changed] };
-}
-
 const recordsUnchanged: RunCheck = ({ payrolls, employees }) => {
   const changed = changedEmployees(payrolls, employees);
   return changed.length > 0 ? changedValidation(changed) : null;
@@ -88,10 +54,11 @@ const loanPlansInYear: RunCheck = (facts) => {
   const records = new Map(facts.employees.map((employee) => [idText(employee._id), employee]));
   const wrong = facts.payrolls.flatMap((payroll) => {
     const { payment, offPayrollWorker } = payroll;
-    if (offPayrollWorker === true || payment.occPenInd === true || !payment.paymentDate) return [];
-    const { paymentDate } = payment;
-    const plan = fpsPlanOf({ paymentDate, payment }, records.get(idText(payroll.employee)));
-    const { label } = taxYearOf(paymentDate);
+    const payday = toYmd(payment.paymentDate);
+    if (offPayrollWorker === true || payment.occPenInd === true || payday === null) return [];
+    const record = records.get(idText(payroll.employee));
+    const plan = fpsPlanOf({ paymentDate: payday, payment }, record);
+    const { label } = taxYearOf(payday);
     if (plan === "" || plansForTaxYear(label).some((known) => known === plan)) return [];
     const [name = ""] = namesOn([payroll], facts);
     return [`${name} (Plan ${plan.replace(/^0/u, "")}, ${label})`];

@@ -80,8 +80,8 @@ export interface RunFacts {
   run: FpsRun;
   company: Company;
   /** Oldest first. */
-  payrolls: RunPayroll[];
-  employees: RunEmployee[];
+  payrolls: readonly RunPayroll[];
+  employees: readonly RunEmployee[];
   rates: TaxYearRates;
 }
 

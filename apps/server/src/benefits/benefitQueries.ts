@@ -1,0 +1,75 @@
+/** Reading benefit records. */
+import type { QueryFilter } from "mongoose";
+import type { Paging } from "../platform/paging.ts";
+import type { AnyId } from "../platform/recordId.ts";
+import { type EmployeeBenefit, EmployeeBenefits } from "../records/employeeBenefits.ts";
+
+const PERSON = "firstName lastName email";
+const WRITERS = [
+  { path: "createdBy", select: PERSON },
+  { path: "updatedBy", select: PERSON },
+];
+
+/** With the names of the people and of the company. */
+export function getById(benefitId: AnyId) {
+  const employee = { path: "employee", select: "firstName lastName" };
+  const company = { path: "company", select: "companyName" };
+  return EmployeeBenefits.findById(benefitId)
+    .populate([employee, company, ...WRITERS])
+    .lean();
+}
+
+export interface BenefitListQuery {
+  taxYear: number | null;
+  category: string;
+  /** Without it, deleted records are listed too. */
+  isActive?: boolean;
+  sort: "asc" | "desc";
+  paging: Paging;
+}
+
+/** One page of an employee's records, by the day on which they begin. */
+export async function getByEmployee(employeeId: AnyId, query: BenefitListQuery) {
+  const { taxYear, category, isActive, sort, paging } = query;
+  const filter = {
+    employee: employeeId,
+    ...(taxYear !== null && { taxYear }),
+    ...(category && { category }),
+    ...(isActive !== undefined && { isActive }),
+  } as QueryFilter<EmployeeBenefit>;
+  const { page, limit, skip } = paging;
+  const [totalRecords, benefits] = await Promise.all([
+    EmployeeBenefits.countDocuments(filter),
+    EmployeeBenefits.find(filter)
+      .sort({ effectiveDate: sort, _id: sort })
+      .skip(skip)
+      .limit(limit)
+      .populate(WRITERS)
+      .lean(),
+  ]);
+  const pagination = {
+    currentPage: page,
+    totalPages: Math.ceil(totalRecords / limit),
+    totalRecords,
+    limit,
+    hasNext: page * limit < totalRecords,
+    hasPrev: page > 1,
+  };
+  return { benefits, pagination };
+}
+
+/** What is payrolled on a day, of the records that began in a tax year. */
+export function getActiveBenefits(
+  employeeId: AnyId,
+  taxYear: number,
+  asOfDate: Date = new Date(),
+): Promise<EmployeeBenefit[]> {
+  return EmployeeBenefits.find({
+    employee: employeeId,
+    taxYear,
+    isActive: true,
+    includeInPayroll: true,
+    effectiveDate: { $lte: asOfDate },
+    $or: [{ endDate: null }, { endDate: { $gte: asOfDate } }],
+  }).lean();
+}

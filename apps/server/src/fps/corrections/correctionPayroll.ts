@@ -1,0 +1,218 @@
+/**
+ * A payroll that pays nothing and reports the year again: a copy of the last one that HMRC accepted, with every figure
+ * of the pay period at nil. It corrects a closed tax year's pay and tax to date, or tells of a leaving.
+ */
+import type { BikSummary, PeriodAndYear } from "@quorvex/contracts/benefitInKind";
+import type { ClosedYearArrears } from "@quorvex/contracts/closedYearArrears";
+import type { RecordId } from "@quorvex/contracts/employee";
+import type { Payroll, PayrollPayment } from "@quorvex/contracts/payroll";
+import { toPenny } from "@quorvex/rules/money/pounds";
+import { zeroPeriod } from "@quorvex/rules/ni/letterBlocks";
+import { idText } from "@quorvex/rules/rti/fieldText";
+
+/** As it is stored, read as a plain record. Older payrolls also have fields that nothing writes any more. */
+export type StoredPayroll = Payroll & { _id: RecordId };
+/** Of a payroll that isn't stored yet: the database gives it its id and its times. */
+export type NewPayroll = Omit<Payroll, "createdAt" | "updatedAt">;
+
+/** What the FPS reports of the pay period alone. Older payrolls wrote some names with a capital. */
+export const PAYMENT_PERIOD_FIELDS = [
+  "taxablePay",
+  "taxDeducted",
+  "EmpeePenContribnsPaid",
+  "EmpeePenContribnsNotPaid",
+  "empeePenContribnsPaid",
+  "empeePenContribnsNotPaid",
+  "ItemsSubjectToClass1NIC",
+  "itemsSubjectToClass1NIC",
+  "benefitsTaxedViaPayroll",
+  "nonTaxOrNICPmt",
+  "dednsFromNetPay",
+  "payAfterStatDedns",
+  "postgradLoanRecovered",
+  "smpPeriod",
+  "sppPeriod",
+  "sapPeriod",
+  "sncpPeriod",
+  "sspPeriod",
+  "spbpPeriod",
+  "shPPPeriod",
+] as const;
+
+const NI_PERIOD_FIELDS = [
+  "grossNicsInPd",
+  "totalEmpNICInPd",
+  "empeeContribnsInPd",
+  "grossEarningsForNICsInPd",
+] as const;
+
+/** The record's own identity, and what has become of the payroll that is copied. */
+const NOT_OF_THE_COPY = [
+  "_id",
+  "id",
+  "__v",
+  "createdAt",
+  "updatedAt",
+  "undo",
+  "starter",
+  "batchId",
+  "hmrc",
+  "payslipHtml",
+  "publishHold",
+  "publishedAt",
+  "viewCount",
+  "finalSubmission",
+  "notes",
+] as const;
+
+const PAY_FIELDS = [
+  "salary",
+  "hourlyPrice",
+  "workingHours",
+  "grossSalary",
+  "netSalary",
+  "employerNIC",
+  "employerPension",
+  "totalEmployerCost",
+  "totalDeductions",
+  "totalAdditions",
+] as const;
+
+/** HMRC wants these only where they were deducted from this payment (RTI data items 58B, 61 and 65). */
+const DEDUCTED_NOW = [
+  "EmpeePenContribnsPaid",
+  "EmpeePenContribnsNotPaid",
+  "empeePenContribnsPaid",
+  "empeePenContribnsNotPaid",
+  "dednsFromNetPay",
+] as const;
+
+/** What the copied payment was made of, and what was done with it since. */
+const OF_THE_PAYMENT = [
+  "adjustments",
+  "onStrike",
+  "unpaidAbsence",
+  "class1Lines",
+  "benefits",
+  "trivialCommutationPayments",
+  "flexibleDrawdown",
+  "inPeriod",
+  "supplementary",
+  "samePeriodBasis",
+  "coveredRange",
+  "coverageBasisId",
+  "closedYearArrears",
+  "starterReported",
+  "sickPay",
+  "pmtAfterLeaving",
+  "palType",
+  "pensionRelief",
+  "statutoryPaid",
+  "partnerReported",
+  "partnerReportedKey",
+  "passportReported",
+  "passportReportedKey",
+  "niAggregation",
+  "payIdSent",
+  "payIdOldSent",
+  "recordInputs",
+  // Hours and holiday count for averages and for the minimum wage, once.
+  "hourLines",
+  "hoursByDate",
+  "hoursByWeek",
+  "hoursPeriod",
+  "holiday",
+] as const;
+
+export function without<T extends object, Field extends string>(
+  record: T,
+  fields: readonly Field[],
+): Omit<T, Field> {
+  const left = Object.entries(record).filter(([key]) => !fields.some((field) => field === key));
+  return Object.fromEntries(left) as Omit<T, Field>;
+}
+
+/** Fields that aren't there stay away. */
+export function atNil<T extends object>(record: T, fields: readonly string[]): T {
+  return Object.fromEntries(
+    Object.entries(record).map(([field, value]) => [field, fields.includes(field) ? 0 : value]),
+  ) as T;
+}
+
+function unpaid<Group extends PeriodAndYear>(group: Group): Group {
+  return { ...group, period: 0 };
+}
+
+/** The year to date stays: it stands on every later FPS of the year (RTI data items 274, 278, 292 and 351). */
+function bikAtNil(bik: BikSummary): BikSummary {
+  return {
+    ...bik,
+    cars: {
+      ...unpaid(bik.cars),
+      list: bik.cars.list.map((car) => ({ ...car, amendment: false })),
+    },
+    carFuel: unpaid(bik.carFuel),
+    vans: unpaid(bik.vans),
+    vanFuel: unpaid(bik.vanFuel),
+    medical: unpaid(bik.medical),
+    other: unpaid(bik.other),
+    total: unpaid(bik.total),
+    class1A: unpaid(bik.class1A),
+    carsVansPeriod: 0,
+    taxablePeriod: 0,
+  };
+}
+
+export interface CorrectionLinks {
+  arrears: Pick<ClosedYearArrears, "amount" | "tax" | "newPayToDate" | "newTaxToDate">;
+  /** The payroll that paid the arrears. */
+  sourcePayrollId: RecordId;
+  /** The key of the correction's own run, and that run's record id. */
+  batchKey: string;
+  batchObjectId?: RecordId;
+}
+
+function correctedPayment(base: StoredPayroll, links: CorrectionLinks): PayrollPayment {
+  const { payment } = base;
+  const { bik, studentLoanRecovered } = payment;
+  const payIdForYear = payment.payIdForYear || payment.payIdSent;
+  return {
+    ...without(atNil(payment, PAYMENT_PERIOD_FIELDS), [...DEDUCTED_NOW, ...OF_THE_PAYMENT]),
+    ...(studentLoanRecovered && { studentLoanRecovered: { ...studentLoanRecovered, amount: 0 } }),
+    ...(bik && { bik: bikAtNil(bik) }),
+    periodsCovered: 1,
+    // A correction to an earlier submission.
+    lateReason: "H",
+    priorPayrollId: idText(base._id),
+    ...(payIdForYear && { payIdForYear }),
+    ytdCorrection: {
+      reason: "closedYearArrears",
+      sourcePayrollId: idText(links.sourcePayrollId),
+      amount: toPenny(links.arrears.amount),
+      tax: toPenny(links.arrears.tax),
+    },
+  };
+}
+
+/** The payroll that is copied stays as it is. */
+export function buildCorrectionDoc(base: StoredPayroll, links: CorrectionLinks): NewPayroll {
+  const { arrears, batchKey, batchObjectId } = links;
+  const { figuresToDate, NIlettersAndValues, niLetterBlocks, additions } = base;
+  const niPeriod = Object.fromEntries(NI_PERIOD_FIELDS.map((field) => [field, 0]));
+  return {
+    ...atNil(without(base, NOT_OF_THE_COPY), PAY_FIELDS),
+    ...(additions && { additions: {} }),
+    payment: correctedPayment(base, links),
+    figuresToDate: {
+      ...figuresToDate,
+      taxablePay: toPenny(arrears.newPayToDate),
+      totalTax: toPenny(arrears.newTaxToDate),
+    },
+    ...(NIlettersAndValues && { NIlettersAndValues: { ...NIlettersAndValues, ...niPeriod } }),
+    ...(niLetterBlocks?.length && { niLetterBlocks: zeroPeriod(niLetterBlocks) }),
+    deductions: { nino: 0, pension: 0, studentLoan: 0, pgLoan: 0, incomeTax: 0 },
+    multiPayrollId: batchKey,
+    ...(batchObjectId && { batchId: batchObjectId }),
+    status: "processing",
+  };
+}

@@ -1,0 +1,44 @@
+/** What HMRC's schema lets through and HMRC would still get wrong: checked on the built FPS. */
+import type { FpsEntry } from "@quorvex/contracts/fps";
+import type { FpsValidation } from "@quorvex/contracts/fpsValidation";
+import { isYes } from "@quorvex/rules/rti/finalSubmission";
+import { fpsPayIdProblem } from "@quorvex/rules/rti/payId";
+import { fpsEmployeeGroups } from "../fpsXml.ts";
+import { stopNaming } from "./gateCodes.ts";
+
+/** The schema takes no more under one employee. */
+const MOST_EMPLOYMENTS = 15;
+
+function nameOf(entry: FpsEntry): string {
+  return [entry.forename, entry.surname].filter(Boolean).join(" ");
+}
+
+/** Nobody has two jobs at once in one PAYE scheme; a pension beside the job, or the job before, is one of its own. */
+function isDoubled(employments: readonly FpsEntry[]): boolean {
+  const jobs = employments.filter((entry) => !isYes(entry.occPenInd) && !entry.leavingDate);
+  const payIds = employments.flatMap(({ payId }) => payId || []);
+  return jobs.length > 1 || new Set(payIds).size < payIds.length;
+}
+
+function payIdAtFault(entry: FpsEntry): string[] {
+  const problem = fpsPayIdProblem(entry.payId, entry.payIdChgd?.oldPayrollId);
+  if (!problem) return [];
+  const { value, bad } = problem;
+  return [`${nameOf(entry)} — "${value}"${bad === "" ? "" : ` (${bad})`}`];
+}
+
+export function fpsPreChecks(employeeData: readonly FpsEntry[]): FpsValidation | null {
+  const people = fpsEmployeeGroups(employeeData).map(({ employments }) =>
+    employments.flatMap((index) => employeeData[index] ?? []),
+  );
+  const namesWhere = (isWrong: (employments: readonly FpsEntry[]) => boolean) =>
+    people.filter(isWrong).flatMap(([first]) => (first ? [nameOf(first)] : []));
+  return (
+    stopNaming("DUPLICATE_EMPLOYMENT_NINO", namesWhere(isDoubled)) ??
+    stopNaming(
+      "EMPLOYMENT_LIMIT",
+      namesWhere(({ length }) => length > MOST_EMPLOYMENTS),
+    ) ??
+    stopNaming("PAY_ID_INVALID", employeeData.flatMap(payIdAtFault))
+  );
+}

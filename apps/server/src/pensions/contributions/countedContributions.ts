@@ -1,0 +1,73 @@
+/** Which contribution records a request is about. */
+import { nextDay, toYmd } from "@quorvex/rules/calendar/days";
+import { isBlank } from "@quorvex/rules/employment/starterAnswers";
+import { contributionPeriod } from "@quorvex/rules/pensions/contributionPeriod";
+import type { QueryFilter } from "mongoose";
+import { rejectedPayrollIds } from "../../payrollHistory/rejectedPayrolls.ts";
+import type { AnyId } from "../../platform/recordId.ts";
+import type { PensionContribution } from "../../records/pensionContributions.ts";
+
+export type ContributionFilter = QueryFilter<PensionContribution>;
+
+/** A tax year and a calendar year as they were sent; the first wins. */
+export interface AskedPeriod {
+  year?: unknown;
+  taxYear?: unknown;
+}
+
+export function periodMatch(asked: AskedPeriod = {}): ContributionFilter {
+  const period = contributionPeriod(asked);
+  switch (period.kind) {
+    case "all":
+      return {};
+    case "none":
+      return { _id: { $in: [] } };
+    case "calendarYear":
+      return { year: period.year };
+    case "taxYear": {
+      const paid = { $gte: new Date(period.start), $lt: new Date(nextDay(period.end)) };
+      return {
+        $or: [{ taxYearStart: period.startYear }, { taxYearStart: null, payrollDate: paid }],
+      };
+    }
+  }
+}
+
+/**
+ * What counts of a company's records: not those of discarded payrolls, and not those of a run that HMRC rejected,
+ * because the run that replaces it has its own.
+ */
+export async function countedIn(companyId: AnyId): Promise<ContributionFilter> {
+  return { status: "active", payroll: { $nin: await rejectedPayrollIds(companyId) } };
+}
+
+export interface PaydayBounds {
+  /** The first and the last payday; the time of day doesn't matter. */
+  startDate?: unknown;
+  asOfDate?: unknown;
+}
+
+/** What can't be read is left for the database to refuse: without its bound, a batch would pay more than was asked. */
+function paydayMatch({ startDate, asOfDate }: PaydayBounds): ContributionFilter {
+  const first = toYmd(startDate);
+  const last = toYmd(asOfDate);
+  const payrollDate = {
+    ...(!isBlank(startDate) && { $gte: first === null ? startDate : new Date(first) }),
+    ...(!isBlank(asOfDate) && { $lt: last === null ? asOfDate : new Date(nextDay(last)) }),
+  };
+  return Object.keys(payrollDate).length > 0 ? ({ payrollDate } as ContributionFilter) : {};
+}
+
+/** A company's contributions that are not paid in full. */
+export async function stillToPay(
+  companyId: AnyId,
+  asked: AskedPeriod & PaydayBounds,
+): Promise<ContributionFilter> {
+  return {
+    company: companyId,
+    paymentStatus: { $in: ["pending", "partial"] },
+    ...(await countedIn(companyId)),
+    ...periodMatch(asked),
+    ...paydayMatch(asked),
+  };
+}

@@ -1,0 +1,72 @@
+/** Stored companies and pay runs whose FPS passes every check, apart from what a test changes. */
+import type { Employee } from "@quorvex/contracts/employee";
+import type { CompanyRecord } from "../records/companies.ts";
+import type { EmployeeRecord } from "../records/employees.ts";
+import type { UserRecord } from "../records/users.ts";
+import { fpsPayment, type TestPayment } from "./fpsRun.ts";
+import { makeEmployee, makePayRun, type TestPayRun } from "./payRuns.ts";
+import { makeCompany, makeUser } from "./people.ts";
+
+let made = 0;
+
+/** An agent's client with all its references, and the agent. */
+export async function reportingCompany(
+  fields: Parameters<typeof makeCompany>[0] | object = {},
+): Promise<{ agent: UserRecord; company: CompanyRecord }> {
+  const agent = await makeUser({ agentName: "Owner & Co", payeAgentIdCode: "AG-1" });
+  const company = await makeCompany({
+    agentId: agent._id,
+    payeReference1: "123",
+    payeReference2: "A246",
+    accountOfficeReference: "123PA00012345",
+    ...fields,
+  });
+  return { agent, company };
+}
+
+/** Somebody whom HMRC knows, with a payroll ID of their own. */
+export function reportableEmployee(
+  company: CompanyRecord,
+  fields: Partial<Employee> = {},
+): Promise<EmployeeRecord> {
+  made += 1;
+  const { _id: _made, ...employee } = fpsPayment("2026-10-30", made).employee;
+  return makeEmployee(company, {
+    ...employee,
+    taxCode: "1257L",
+    nicCategory: "A",
+    starterType: { source: "existing" },
+    ...fields,
+  } as Partial<Employee>);
+}
+
+export interface PaidPerson extends Omit<TestPayment, "employee"> {
+  employee: EmployeeRecord;
+}
+
+/** A ready run that pays these people £3,000 each. */
+export async function payReportably(
+  company: CompanyRecord,
+  payDate: string,
+  people: readonly PaidPerson[],
+  run: Partial<TestPayRun> = {},
+) {
+  const payrolls = people.map(({ employee, payroll, payment }) => {
+    const {
+      _id: _made,
+      employee: _person,
+      ...fields
+    } = fpsPayment(payDate, 1, {
+      payroll,
+      payment,
+    }).payroll;
+    return { ...fields, employee };
+  });
+  return makePayRun(company, {
+    payDate,
+    createdBy: company.agentId,
+    submissionStatus: "ready",
+    ...run,
+    payrolls: payrolls as TestPayRun["payrolls"],
+  });
+}

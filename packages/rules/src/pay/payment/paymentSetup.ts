@@ -1,0 +1,130 @@
+/** What is settled of a payment before its first amount: day and period, what it continues from, and its kind. */
+import type { EarningsPeriod } from "@quorvex/contracts/earningsPeriod";
+import type { Day, PayFrequency, PeriodIdentity } from "@quorvex/contracts/payPeriod";
+import type { CalculationError } from "@quorvex/contracts/paymentResult";
+import type { PayrollCreateRow } from "@quorvex/contracts/payrollCreateRow";
+import type { PayRunEntry } from "@quorvex/contracts/payRunEntry";
+import type { RecentPayroll } from "@quorvex/contracts/recentPayroll";
+import type { TaxYearConfig, TaxYearRates } from "@quorvex/contracts/taxYearConfig";
+import { requiredDay } from "../../calendar/days.ts";
+import { buildPeriodIdentity, IRREGULAR, reqFreq } from "../../calendar/payPeriods.ts";
+import { pickPriorPayroll } from "../../calendar/priorPayroll.ts";
+import { taxYearOf } from "../../calendar/taxCalendar.ts";
+import { isDeceased } from "../../employment/leavingDate.ts";
+import { leavingDayOf } from "../../employment/leavingDay.ts";
+import { isOffPayroll } from "../../employment/offPayroll.ts";
+import { type OpeningPrior, openingAsPrior } from "../../employment/openingPrior.ts";
+import { type PalSetup, palSetup } from "../../employment/paymentAfterLeaving.ts";
+import { effectiveLetter, niLiableOn } from "../../ni/niLetters.ts";
+import { isPensionPayee } from "../../pensions/pensionPayments.ts";
+import { getConfig } from "../../taxYear/taxYearConfig.ts";
+import { type IrregularPeriod, irregularPeriod, previousPaymentFor } from "../irregularPay.ts";
+import { NO_ERRORS, refused } from "./refused.ts";
+
+/** The payroll whose year-to-date figures the payment continues, or those of earlier payroll software. */
+export type PriorPayroll = RecentPayroll | OpeningPrior;
+
+export interface PaymentSetup {
+  facts: PayrollCreateRow;
+  entry: PayRunEntry;
+  /** The rates of the payday's tax year. */
+  config: TaxYearConfig;
+  payDay: Day;
+  freq: PayFrequency;
+  period: PeriodIdentity;
+  /** Only of a payment outside any schedule. */
+  irregular: IrregularPeriod | null;
+  earningsPeriod: EarningsPeriod | null;
+  prior: PriorPayroll | null;
+
+  /** An extra payment in a period that was paid already. */
+  isExtra: boolean;
+  /** A payment after leaving. */
+  pal: PalSetup | null;
+  leavingDay: Day | null;
+  /** The payment reports the leaving. */
+  isFinal: boolean;
+  /** Wages after a death bear neither NICs nor loans nor a pension contribution. */
+  isAfterDeath: boolean;
+  isPensionPayee: boolean;
+  isOffPayroll: boolean;
+
+  /** The NI letter on the payday, and whether Class 1 NICs are due. */
+  letter: string;
+  isNiLiable: boolean;
+  errors: readonly CalculationError[];
+}
+
+function irregularPeriodOf(
+  facts: PayrollCreateRow,
+  entry: PayRunEntry,
+  payDay: Day,
+  freq: PayFrequency,
+): IrregularPeriod | null {
+  if (!IRREGULAR.includes(freq)) return null;
+  const previous = previousPaymentFor(facts.recentPayrolls, facts, payDay);
+  const entered = entry.irregularPeriod;
+  return irregularPeriod({ freq, payDay, employee: facts, entered, ...previous });
+}
+
+/** One-off jobs report no leaving date, and after the one payment that did, no other does. */
+function reportsLeaving(
+  { entry, pal, freq }: Pick<PaymentSetup, "entry" | "pal" | "freq">,
+  payDay: Day,
+  leavingDay: Day | null,
+): boolean {
+  if (leavingDay === null || pal !== null || freq === "IO") return false;
+  return payDay >= leavingDay || entry.finalPayment === true;
+}
+
+export function paymentSetup(
+  facts: PayrollCreateRow,
+  entry: PayRunEntry,
+  rates: TaxYearRates,
+): PaymentSetup {
+  const payDay = requiredDay(entry.paymentDate);
+  const freq = reqFreq(facts.payrollType);
+  const irregular = irregularPeriodOf(facts, entry, payDay, freq);
+  const prior = pickPriorPayroll(facts.recentPayrolls, payDay) ?? openingAsPrior(facts, payDay);
+  const pal = entry.paymentAfterLeaving
+    ? palSetup({ employee: facts, payDay, freq, type: entry.paymentAfterLeaving.type })
+    : null;
+  const leavingDay = leavingDayOf(facts);
+  const isAfterDeath = leavingDay !== null && payDay > leavingDay && isDeceased(facts);
+  const { nicCategory, dateOfBirth, niLiable } = facts;
+  const bearsNic = !isAfterDeath && !isPensionPayee(facts);
+  return {
+    facts,
+    entry,
+    config: getConfig(taxYearOf(payDay).label, rates),
+    payDay,
+    freq,
+    period: buildPeriodIdentity(payDay, freq, irregular?.periodOpts),
+    irregular,
+    earningsPeriod: irregular?.earningsPeriod ?? null,
+    prior,
+    isExtra: entry.supplementary === true,
+    pal,
+    leavingDay,
+    isFinal: reportsLeaving({ entry, pal, freq }, payDay, leavingDay),
+    isAfterDeath,
+    isPensionPayee: isPensionPayee(facts),
+    isOffPayroll: isOffPayroll(facts),
+    letter: effectiveLetter({ letter: nicCategory, dateOfBirth, payDate: payDay }),
+    isNiLiable: bearsNic && niLiableOn({ niLiable, dateOfBirth, payDate: payDay }),
+    errors: setupErrors(irregular, prior),
+  };
+}
+
+function setupErrors(
+  irregular: IrregularPeriod | null,
+  prior: PriorPayroll | null,
+): readonly CalculationError[] {
+  const badPeriod = irregular?.problem ?? "";
+  const hasConflict = prior !== null && "openingLetterConflict" in prior;
+  if (badPeriod === "" && !hasConflict) return NO_ERRORS;
+  return [
+    ...(badPeriod ? refused("irregularPeriod", "IRREGULAR_PERIOD_INVALID", { reason: badPeriod }) : []),
+    ...(hasConflict ? refused("nicCategory", "OPENING_LETTER_CONFLICT") : []),
+  ];
+}
