@@ -78,10 +78,15 @@ export const ACTIONS = {
   EMPLOYEE_UPDATED: "employee.updated",
 
   EPS_ACCEPTED: "eps.accepted",
+  EPS_CREATED: "eps.created",
+  EPS_FAILED: "eps.failed",
   EPS_REJECTED: "eps.rejected",
+  EPS_SETTINGS_UPDATED: "eps.settings.updated",
+  EPS_SUBMITTED: "eps.submitted",
   FPS_ACCEPTED: "fps.accepted",
   FPS_FAILED: "fps.failed",
   FPS_REJECTED: "fps.rejected",
+  FPS_SUBMITTED: "fps.submitted",
 
   EVENT_CREATED: "event.created",
   EVENT_DELETED: "event.deleted",

@@ -47,7 +47,27 @@ export interface CompanyDetails<Instant = StoredDate> {
 /** Amounts by the tax year's start year, "2026". */
 export type ByStartYear<T> = Record<string, T>;
 
+/** Small employers' relief, as the employer declared it. */
+export interface SmallEmployerYear {
+  eligible: boolean;
+  source?: string;
+  /** Class 1 contributions of the tax year before, in pounds. */
+  previousYearNics?: number | null;
+}
+
+/** What earlier payroll software paid and reported this year for staff who were not moved over. */
+export interface EpsBroughtForward {
+  /** Pounds by type of statutory pay. */
+  paid?: Record<string, number | null>;
+  payBill?: number | null;
+  /** The Employment Allowance. */
+  eaClaimed?: boolean;
+  /** The Apprenticeship Levy. */
+  levyReported?: boolean;
+}
+
 export interface RtiSettings {
+  /** For the payments view; the EPS settings and the reminders go by `payePaymentFrequency`. */
   hmrcPaymentFrequency?: HmrcFrequency;
   payePaymentFrequency?: HmrcFrequency;
   accountsOfficeReference?: string;
@@ -57,16 +77,11 @@ export interface RtiSettings {
     sortCode: string;
     buildingSocRef?: string;
   } | null;
-  /** Small employers' relief. */
-  serByYear?: ByStartYear<{ eligible: boolean; source?: string; previousYearNics?: number | null }>;
+  serByYear?: ByStartYear<SmallEmployerYear>;
+  /** Without an allowance it is the whole one. */
   levy?: { liable: boolean; annualAllowance?: number | null };
   annualScheme?: { payMonth: number } | null;
-  epsBroughtForward?: ByStartYear<{
-    paid?: Record<string, number>;
-    payBill?: number | null;
-    eaClaimed?: number | null;
-    levyReported?: number | null;
-  }>;
+  epsBroughtForward?: ByStartYear<EpsBroughtForward>;
 }
 
 export interface MobileSettings {

@@ -1,6 +1,8 @@
 /** An Employer Payment Summary: what it reports and what the rules say of it. */
-import type { StatutoryLeaveType } from "./employee.ts";
+import type { RecordId, StatutoryLeaveType, StoredDate } from "./employee.ts";
+import type { HmrcError, HmrcExchange, SubmissionStatus } from "./payRun.ts";
 import type { Day, TaxYearLabel } from "./payPeriod.ts";
+import type { MessageCheck } from "./rtiCheck.ts";
 
 /** Statutory pay that an employer recovers; Northern Ireland's bereavement pay is a type of its own from 2026-27. */
 export type StatutoryType = StatutoryLeaveType | "spbpNI";
@@ -17,6 +19,21 @@ export interface RecoverableStatutoryPay {
 }
 
 export type DeMinimisSector = "Agri" | "FisheriesAqua" | "RoadTrans" | "Indust" | "NA";
+
+/** The employer's choices. Everything else is worked out from the company's records. */
+export interface EpsInput {
+  taxYearStart: number;
+  taxMonth: number;
+  noPayment?: { fromMonth: number; toMonth: number };
+  inactivity?: { months: number };
+  empAllce?: "yes" | "no";
+  deMinimis?: Partial<Record<DeMinimisSector, true>>;
+  /** As typed; without it the last reported amount goes on. */
+  cisSuffered?: number | string;
+  /** HMRC should repay to the company's bank account. */
+  includeAccount?: true;
+  final?: { forYear: boolean; schemeCeased: boolean; dateCeased: string };
+}
 
 /** Amounts are pounds, year to date up to the end of the tax month. */
 export interface EpsContent {
@@ -92,4 +109,95 @@ export interface EpsJson {
   levy?: { levyDueYTD: number; taxMonth: number; annualAllce: number };
   account?: EpsContent["account"];
   finalSubmission?: { becauseSchemeCeased?: true; dateSchemeCeased?: Day; forYear?: true };
+}
+
+/** Pounds of a tax year that count towards recovery and levy. */
+export interface StatutoryTotals {
+  paid: StatutoryAmounts;
+  payBill: number;
+}
+
+/** What the year's EPSs that HMRC has, or is about to have, told it. */
+export interface EpsHistory {
+  /** By the latest of them that says anything of the allowance. */
+  eaClaimed: boolean;
+  /** Null when no amount was reported up to the month. */
+  cisLast: number | null;
+  finalEpsSent: boolean;
+  ceasedEpsSent: boolean;
+  statutoryTypes: StatutoryType[];
+  levyReported: boolean;
+}
+
+/**
+ * The figures of a whole PAYE scheme, up to the end of a tax month. They come from payrolls that HMRC has accepted;
+ * months are tax months.
+ */
+export interface EpsFigures {
+  /** The start year of the tax year. */
+  y: number;
+  paidYTD: StatutoryAmounts;
+  /** For the Apprenticeship Levy. */
+  payBillYTD: number;
+  /** The employer declared small employers' relief. */
+  ser: boolean;
+  rates: { standard: number; ser: number; compensation: number };
+  fromPayrolls: StatutoryTotals;
+  /** Paid through earlier payroll software to staff who were not moved over. */
+  broughtForward: StatutoryTotals;
+  recoverable: RecoverableStatutoryPay;
+  levy: EpsContent["levy"] | null;
+  history: EpsHistory;
+  payrollMonths: number[];
+  payrollMonthsNextYear: number[];
+  statutoryMonths: number[];
+  /** Months with payrolls that HMRC has not accepted: up to the EPS's own, and of the whole year. */
+  unsentPayrollMonths: number[];
+  unsentPayrollMonthsYear: number[];
+  /** The only employee paid above the secondary threshold is a director. */
+  eaSingleDirector: boolean;
+  finalFpsSent: boolean;
+  ceasedFpsSent: boolean;
+  /** Bereavement pay was paid in Northern Ireland. */
+  spbpNorthernIreland: boolean;
+  /** A small employer recovers pay of a leave that began in an earlier tax year. */
+  serEarlierCase: boolean;
+  /** Class 1 contributions of the tax year before; they decide whether an employer is a small one. */
+  prevYearNics: number;
+  /** That year is over, and all of it was paid and accepted through this system. */
+  prevYearComplete: boolean;
+}
+
+/** The offline check of an EPS; without a message there is only the reason. */
+export type EpsValidation =
+  MessageCheck | { validated: false; error: true; reason: "EPS_BUILD_FAILED"; detail: string };
+
+export interface EpsExchange extends Omit<HmrcExchange, "abandonedUncertain"> {
+  /** For support; `lastError` holds a code. */
+  detail?: string | null;
+  hmrcErrors?: HmrcError[];
+}
+
+/** One Employer Payment Summary of a company. Several can report the same tax month. */
+export interface EpsSubmission<Id = RecordId, Instant = StoredDate> {
+  company: Id;
+  /** The company's account when it was made. */
+  agentId?: Id;
+  createdBy?: Id;
+  taxYearStart: number;
+  taxYear: TaxYearLabel;
+  taxMonth: number;
+  input: EpsInput;
+  content: EpsContent;
+  figures: EpsFigures;
+  resolved: EpsCheck["resolved"];
+  warnings: EpsFinding[];
+  epsJSON?: EpsJson | null;
+  epsValidation?: EpsValidation;
+  /** The beginning of HMRC's answer. The request is never kept: it carries the Gateway password. */
+  responseXML?: string | null;
+  submissionStatus: SubmissionStatus;
+  hmrc: EpsExchange;
+  createdAt: Instant;
+  updatedAt: Instant;
 }

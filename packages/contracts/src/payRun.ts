@@ -16,6 +16,16 @@ export type SubmissionStatus =
 
 export type WorkingStatus = "processing" | "completed" | "failed";
 
+/** One of the errors in HMRC's answer; what it doesn't say is null. */
+export interface HmrcError {
+  raisedBy: string | null;
+  /** The number of HMRC's rule. */
+  number: string | null;
+  type: string | null;
+  text: string | null;
+  location: string | null;
+}
+
 /** What is known of the exchange with HMRC. */
 export interface HmrcExchange {
   correlationId?: string | null;
@@ -26,6 +36,10 @@ export interface HmrcExchange {
   lastError?: string | null;
   /** A stuck sending was given up while HMRC may hold it. */
   abandonedUncertain?: boolean;
+  /** Claimed for sending, and nothing has left yet: whatever happens meanwhile, HMRC hasn't got it. */
+  unsent?: boolean;
+  /** Accepted, with what follows from that still to be written. */
+  settling?: boolean;
 }
 
 /** An unsent run that moved here with its company: the new agent looks at it before it may be sent. */

@@ -22,6 +22,8 @@ export interface PayrollCreateRow extends Omit<Employee, LeftOut>, Partial<Leave
   lastPeriod: number;
   /** Oldest first, from the start of last tax year. */
   recentPayrolls: RecentPayroll[];
+  /** The first day of that history. Leave before it can't be seen as paid, so that it is never paid again. */
+  historyFrom?: Day;
   lastPayroll?: Pick<RecentPayroll, "paymentDate" | "period" | "figuresToDate">;
 
   /** Null where neither the employee nor the company has one: the payment is then refused. */

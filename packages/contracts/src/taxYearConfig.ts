@@ -10,7 +10,7 @@ export interface NiCategoryRates {
 
 export interface NicConfig {
   employee: { primaryThreshold: number; upperEarningsLimit: number };
-  employer: { secondaryThreshold: number };
+  employer: { secondaryThreshold: number; employmentAllowance?: number };
   freeportInvestmentZone?: { upperSecondaryThreshold: number };
   lowerEarningsLimit?: number;
   nicCategories: Readonly<Record<string, NiCategoryRates>>;

@@ -1,5 +1,8 @@
 /** Reading benefit records. */
+import type { Day } from "@quorvex/contracts/payPeriod";
+import { requiredDay } from "@quorvex/rules/calendar/days";
 import type { QueryFilter } from "mongoose";
+import { clock } from "../platform/clock.ts";
 import type { Paging } from "../platform/paging.ts";
 import type { AnyId } from "../platform/recordId.ts";
 import { type EmployeeBenefit, EmployeeBenefits } from "../records/employeeBenefits.ts";
@@ -58,18 +61,19 @@ export async function getByEmployee(employeeId: AnyId, query: BenefitListQuery) 
   return { benefits, pagination };
 }
 
-/** What is payrolled on a day, of the records that began in a tax year. */
+/** What is payrolled on a day, the first and last ones included, of the records that began in a tax year. */
 export function getActiveBenefits(
   employeeId: AnyId,
   taxYear: number,
-  asOfDate: Date = new Date(),
+  asOfDate: Date | Day = clock.today(),
 ): Promise<EmployeeBenefit[]> {
+  const day = new Date(requiredDay(asOfDate));
   return EmployeeBenefits.find({
     employee: employeeId,
     taxYear,
     isActive: true,
     includeInPayroll: true,
-    effectiveDate: { $lte: asOfDate },
-    $or: [{ endDate: null }, { endDate: { $gte: asOfDate } }],
+    effectiveDate: { $lte: day },
+    $or: [{ endDate: null }, { endDate: { $gte: day } }],
   }).lean();
 }

@@ -7,6 +7,7 @@ import type {
 } from "@quorvex/contracts/employeeBenefit";
 import { taxYearFromStart } from "@quorvex/rules/calendar/taxCalendar";
 import { sumPounds, toPenny } from "@quorvex/rules/money/pounds";
+import { idText } from "@quorvex/rules/rti/fieldText";
 import { getPriorPayroll } from "../payrollHistory/priorPayrolls.ts";
 import { groupBy } from "../platform/groupBy.ts";
 import type { AnyId } from "../platform/recordId.ts";
@@ -33,7 +34,7 @@ export async function payrolledYTD(
   taxYear: number,
 ): Promise<number> {
   const latest = await getPriorPayroll({
-    companyId: String(companyId),
+    companyId: idText(companyId),
     employeeId: _id,
     paymentDate: taxYearFromStart(taxYear).end,
   });

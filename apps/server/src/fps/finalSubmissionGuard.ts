@@ -4,6 +4,7 @@
  */
 import type { Employee } from "@quorvex/contracts/employee";
 import type { OpenEmployee, UnsentBatch } from "@quorvex/contracts/finalSubmission";
+import type { FpsJson } from "@quorvex/contracts/fps";
 import type { Day } from "@quorvex/contracts/payPeriod";
 import { toYmd } from "@quorvex/rules/calendar/days";
 import { taxYearOf } from "@quorvex/rules/calendar/taxCalendar";
@@ -36,12 +37,14 @@ function otherRuns(companyId: AnyId, excludeId: unknown) {
   return { company: companyId, ...(excludeId ? { _id: { $ne: excludeId } } : {}) };
 }
 
-/** By an FPS or an EPS that is with HMRC or accepted. */
-export async function finalAlreadySent(
+type FinalRun = YearBatch & { fpsJSON: Pick<FpsJson, "finalSubmission"> };
+
+/** The year's final FPSs that are with HMRC or accepted, each as the indicators that it carries. */
+export async function finalFpssSent(
   companyId: AnyId,
   startYear: number,
   excludeId?: unknown,
-): Promise<boolean> {
+): Promise<FpsJson["finalSubmission"][]> {
   const runs = await PayrollBatches.find({
     ...otherRuns(companyId, excludeId),
     submissionStatus: { $in: LOCKED },
@@ -50,9 +53,20 @@ export async function finalAlreadySent(
       { "fpsJSON.finalSubmission.becauseSchemeCeased": YES },
     ],
   })
-    .select(YEAR_FIELDS)
-    .lean<YearBatch[]>();
-  if (runs.some((run) => yearOfBatch(run) === startYear)) return true;
+    .select([...YEAR_FIELDS, "fpsJSON.finalSubmission"])
+    .lean<FinalRun[]>();
+  return runs
+    .filter((run) => yearOfBatch(run) === startYear)
+    .map(({ fpsJSON }) => fpsJSON.finalSubmission);
+}
+
+/** By an FPS or an EPS that is with HMRC or accepted. */
+export async function finalAlreadySent(
+  companyId: AnyId,
+  startYear: number,
+  excludeId?: unknown,
+): Promise<boolean> {
+  if ((await finalFpssSent(companyId, startYear, excludeId)).length > 0) return true;
   const summary = await mongoose.connection.collection("epssubmissions").findOne(
     {
       company: new Types.ObjectId(companyId),

@@ -100,7 +100,7 @@ export interface FpsDataCheck {
   warnings: string[];
 }
 
-function listIn(value: unknown): readonly Answers[] {
+export function listIn(value: unknown): readonly Answers[] {
   return Array.isArray(value) ? value.map(answersIn) : [];
 }
 
@@ -128,9 +128,9 @@ function sectionErrors(section: unknown, name: string, keys: readonly string[]):
   return section ? missingItems(answersIn(section), keys) : [`${name} bölümü eksik`];
 }
 
-type Finding = readonly [applies: unknown, text: string];
+export type Finding = readonly [applies: unknown, text: string];
 
-function textsOf(findings: readonly Finding[]): string[] {
+export function textsOf(findings: readonly Finding[]): string[] {
   return findings.flatMap(([applies, text]) => (applies ? [text] : []));
 }
 
@@ -182,7 +182,7 @@ function incompleteCars(employee: Answers): number[] {
   );
 }
 
-function isOutside(value: unknown, { min, max }: { min: number; max: number }): boolean {
+export function isOutside(value: unknown, { min, max }: { min: number; max: number }): boolean {
   const number = Number(value);
   return number < min || number > max;
 }

@@ -84,7 +84,10 @@ function madeAt({ createdAt, _id }: StoredPayroll): number {
 }
 
 /** By payday, then in the order in which they were made. */
-function inOrder({ payroll: a }: PayrollWithBatch, { payroll: b }: PayrollWithBatch): number {
+export function inOrder(
+  { payroll: a }: PayrollWithBatch,
+  { payroll: b }: PayrollWithBatch,
+): number {
   const [dayA, dayB] = [a.payment.paymentDate, b.payment.paymentDate];
   if (dayA !== dayB) return dayA < dayB ? -1 : 1;
   return madeAt(a) - madeAt(b);

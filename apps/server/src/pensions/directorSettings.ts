@@ -27,6 +27,7 @@ const INVALID_QUERY = {
   en: "Invalid query parameter: id",
 };
 
+/** Older records have more, which stays. */
 const FIELDS = ["code", "appointedOn", "ceasedOn", "taxWkOfApptOfDirector"] as const;
 
 type Director = Pick<Employee, "firstName" | "lastName" | "email" | "jobTitle" | "director"> & {
@@ -125,7 +126,9 @@ async function answerChange(req: Request, res: Response): Promise<unknown> {
   const changed = { ...employee.toObject().director };
   const refusal = directorInput(sent, changed);
   if (refusal) return sendRefusal(res, refusal);
-  employee.set(Object.fromEntries(FIELDS.map((field) => [`director.${field}`, changed[field]])));
+  for (const field of FIELDS) {
+    if (changed[field] !== undefined) employee.set(`director.${field}`, changed[field]);
+  }
   const conflict = pensionPayeeConflict(employee);
   if (conflict) {
     return sendRefusal(res, refusedApart(pensionError("PENSION_PAYEE_CONFLICT", conflict)));

@@ -5,10 +5,19 @@
 import { z } from "zod";
 
 const optional = z.string().default("");
+const address = z.union([z.literal(""), z.url({ protocol: /^https?$/u })]).default("");
 const count = (byDefault: number) => z.coerce.number().int().positive().default(byDefault);
+/** A limit that may only be shorter. */
+const atMost = (most: number) => z.coerce.number().int().positive().max(most).default(most);
 /** Never stops a start: what can't be read or is 0 gives the default, what is too small the least. */
 const atLeast = (least: number, byDefault: number) =>
   optional.transform((text) => Math.max(Number.parseInt(text, 10) || byDefault, least));
+/** Never stops a start: only a number above zero, which may be a fraction, replaces the default. */
+const aboveZero = (byDefault: number) =>
+  optional.transform((text) => {
+    const value = Number(text);
+    return Number.isFinite(value) && value > 0 ? value : byDefault;
+  });
 /** Seconds, or a number with its unit: "3600", "90m", "12h", "7 days". */
 const TIME_SPAN = /^[1-9]\d*( ?(s|m|h|d|w|seconds?|minutes?|hours?|days?|weeks?))?$/iu;
 
@@ -73,6 +82,24 @@ const variables = z.object({
   HMRC_TEST_MESSAGE_CLASS: z.string().default("HMRC-PAYE-RTI-FPS-TIL"),
   HMRC_EPS_MESSAGE_CLASS: z.string().default("HMRC-PAYE-RTI-EPS"),
   HMRC_TEST_EPS_MESSAGE_CLASS: z.string().default("HMRC-PAYE-RTI-EPS-TIL"),
+  /** The client credentials and the addresses of HMRC's API platform and of its transaction engine. */
+  HMRC_TOKEN_URL: address,
+  HMRC_CLIENT_ID: optional,
+  HMRC_CLIENT_SECRET: optional,
+  HMRC_API_URL: address,
+  HMRC_POLL_URL: address,
+  HMRC_TEST_TOKEN_URL: address,
+  HMRC_TEST_CLIENT_ID: optional,
+  HMRC_TEST_CLIENT_SECRET: optional,
+  HMRC_TEST_API_URL: address,
+  HMRC_TEST_POLL_URL: address,
+  /** How long a token, a submission and a poll may each take in all. Locks and the end of the worker rest on it. */
+  HMRC_TOKEN_TIMEOUT_MS: atMost(30_000),
+  HMRC_SUBMIT_TIMEOUT_MS: atMost(60_000),
+  HMRC_POLL_TIMEOUT_MS: atMost(30_000),
+  /** The least wait before a poll, and before the next one when HMRC was away. HMRC slows down who asks more often. */
+  HMRC_POLL_WAIT_MS: count(10_000),
+  HMRC_RETRY_WAIT_MS: count(30_000),
   /** How this software names itself to HMRC, which gave it its vendor ID. */
   HMRC_VENDOR_ID: optional,
   HMRC_PRODUCT_NAME: z.string().default("Quorvex"),
@@ -81,6 +108,16 @@ const variables = z.object({
   HTML_SANITIZE_WORKERS: atLeast(1, 2),
   HTML_SANITIZE_MAX_QUEUE: atLeast(1, 32),
   HTML_SANITIZE_TIMEOUT_MS: atLeast(100, 3_000),
+
+  /** The employees that one pay run may pay. */
+  MAX_MULTI_EMPLOYEES: aboveZero(1_000),
+
+  /** An hours file, and what one of its workbook's parts and all of them together may unpack to. */
+  TIMESHEET_MAX_BYTES: aboveZero(30 * 1024 ** 2),
+  TIMESHEET_XLSX_MAX_ENTRY: aboveZero(128 * 1024 ** 2),
+  TIMESHEET_XLSX_MAX_UNPACKED: aboveZero(160 * 1024 ** 2),
+  TIMESHEET_PARSE_TIMEOUT_MS: aboveZero(20_000),
+  TIMESHEET_WORKER_HEAP_MB: aboveZero(512),
 
   PUBLIC_DOCUMENT_VIEWER_URL: optional,
   UNVERIFIED_CLEANUP: optional,

@@ -14,8 +14,17 @@ import { authRoutes } from "../accounts/authRoutes.ts";
 import { moduleRoutes, ownModuleRoutes } from "../accounts/modules/moduleRoutes.ts";
 import { teamRoutes } from "../accounts/team/teamRoutes.ts";
 import { logRoutes } from "../audit/logRoutes.ts";
+import { benefitRoutes } from "../benefits/benefitRoutes.ts";
+import { vehicleHandlers } from "../benefits/vehicleHandlers.ts";
 import { companyRoutes } from "../companies/companyRoutes.ts";
+import { taxFormHandlers } from "../documents/taxForms/taxFormHandlers.ts";
 import { employeeRoutes } from "../employees/employeeRoutes.ts";
+import { epsRoutes } from "../eps/epsRoutes.ts";
+import { hmrcPaymentRoutes } from "../eps/payments/hmrcPaymentRoutes.ts";
+import { demoRoutes } from "../fps/demo/demoRoutes.ts";
+import { leaverFpsRoutes } from "../fps/leaverFps/leaverFpsRoutes.ts";
+import { pensionContributionRoutes } from "../pensions/contributions/contributionRoutes.ts";
+import { pensionHandlers } from "../pensions/pensionHandlers.ts";
 import { answerNotAvailable, refuse } from "../platform/answers.ts";
 import { trustProxySetting } from "../platform/clientAddress.ts";
 import { healthRoutes } from "../platform/healthRoutes.ts";
@@ -52,20 +61,24 @@ const WITHOUT_SIGN_IN: readonly Mount[] = [
   ["/internal/mobile", notBuilt],
   ["/internal/mobile-admin", notBuilt],
   ["/internal/company-transfers", notBuilt],
-  ["/demo", notBuilt],
+  ["/demo", demoRoutes],
 ];
 
 /** No path in here may hold a bait word of the honeypot. */
 const SIGNED_IN: readonly Mount[] = [
   ["/companies", companyRoutes, apiLimiter],
-  // A company's payments to HMRC.
-  ["/companies", notBuilt],
-  ["/employees", employeeRoutes(), apiLimiter],
+  ["/companies", hmrcPaymentRoutes],
+  [
+    "/employees",
+    employeeRoutes({ ...vehicleHandlers, ...pensionHandlers, ...taxFormHandlers }),
+    apiLimiter,
+  ],
   ["/dashboard", notBuilt, apiLimiter],
-  ["/payroll", notBuilt, payrollLimiter],
-  ["/eps", notBuilt],
-  ["/api/benefits", notBuilt],
-  ["/api/pension-contributions", notBuilt],
+  ["/payroll", leaverFpsRoutes, payrollLimiter],
+  ["/payroll", notBuilt],
+  ["/eps", epsRoutes],
+  ["/api/benefits", benefitRoutes],
+  ["/api/pension-contributions", pensionContributionRoutes],
   ["/holiday", notBuilt],
   ["/timesheet-imports", notBuilt],
   ["/documents", notBuilt],

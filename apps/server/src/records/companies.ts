@@ -119,4 +119,12 @@ schema.index({ teamID: 1 });
 schema.index({ agentId: 1 });
 schema.index({ "transferState.status": 1 }, { sparse: true });
 
+/** The phone's processes see the RTI settings only, and name payments to HMRC by this copy. */
+schema.pre("save", function copyAccountsOfficeReference() {
+  if (!this.isModified("accountOfficeReference")) return;
+  const { accountOfficeReference: reference = "", rtiSettings } = this;
+  if (reference === (rtiSettings?.accountsOfficeReference ?? "")) return;
+  this.set("rtiSettings.accountsOfficeReference", reference);
+});
+
 export const Companies = mongoose.model("Companies", schema);

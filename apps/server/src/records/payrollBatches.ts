@@ -61,6 +61,8 @@ const schema = new Schema<PayrollBatch>(
       attempts: amount,
       lastError: { type: String, default: null },
       abandonedUncertain: Boolean,
+      unsent: Boolean,
+      settling: Boolean,
     },
   },
   // An empty record inside the FPS says something of its own, so none is dropped.
@@ -68,6 +70,7 @@ const schema = new Schema<PayrollBatch>(
 );
 
 schema.index({ company: 1, submissionStatus: 1, payDate: 1 });
+schema.index({ "hmrc.settling": 1 }, { sparse: true });
 
 schema.pre("save", function stampCompletion() {
   if (this.isModified("status") && this.status === "completed" && !this.completedAt) {

@@ -41,7 +41,7 @@ export const publishedYear = z.object({
   constants: z.object({ MARRIAGE_ALLOWANCE: amount, ROUNDING_FACTOR: amount.default(1) }),
   nic: z.object({
     employee: z.object({ primaryThreshold: amount, upperEarningsLimit: amount }),
-    employer: z.object({ secondaryThreshold: amount }),
+    employer: z.object({ secondaryThreshold: amount, employmentAllowance: amount.optional() }),
     freeportInvestmentZone: z.object({ upperSecondaryThreshold: amount }),
     lowerEarningsLimit: amount.optional(),
     nicCategories: z.record(z.string(), niCategory).refine((letters) => "A" in letters),

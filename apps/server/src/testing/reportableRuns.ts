@@ -1,6 +1,6 @@
 /** Stored companies and pay runs whose FPS passes every check, apart from what a test changes. */
 import type { Employee } from "@quorvex/contracts/employee";
-import type { CompanyRecord } from "../records/companies.ts";
+import type { Company, CompanyRecord } from "../records/companies.ts";
 import type { EmployeeRecord } from "../records/employees.ts";
 import type { UserRecord } from "../records/users.ts";
 import { fpsPayment, type TestPayment } from "./fpsRun.ts";
@@ -11,7 +11,7 @@ let made = 0;
 
 /** An agent's client with all its references, and the agent. */
 export async function reportingCompany(
-  fields: Parameters<typeof makeCompany>[0] | object = {},
+  fields: Partial<Company> = {},
 ): Promise<{ agent: UserRecord; company: CompanyRecord }> {
   const agent = await makeUser({ agentName: "Owner & Co", payeAgentIdCode: "AG-1" });
   const company = await makeCompany({
@@ -37,7 +37,7 @@ export function reportableEmployee(
     nicCategory: "A",
     starterType: { source: "existing" },
     ...fields,
-  } as Partial<Employee>);
+  });
 }
 
 export interface PaidPerson extends Omit<TestPayment, "employee"> {
@@ -67,6 +67,6 @@ export async function payReportably(
     createdBy: company.agentId,
     submissionStatus: "ready",
     ...run,
-    payrolls: payrolls as TestPayRun["payrolls"],
+    payrolls,
   });
 }

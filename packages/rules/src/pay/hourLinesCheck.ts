@@ -58,7 +58,7 @@ function isGiven(value: unknown): boolean {
   return value !== undefined && value !== null;
 }
 
-function isAllowedMultiplier(multiplier: unknown): boolean {
+export function isAllowedMultiplier(multiplier: unknown): boolean {
   const times = multiplierFraction(multiplier);
   return times !== null && times.n <= MAX_MULTIPLIER * times.d;
 }

@@ -2,7 +2,7 @@
 import { penceOf } from "../money/pounds.ts";
 
 /** Pounds a year (Finance Act 2016 s. 99); connected companies share it (s. 101). */
-const MAX_ALLOWANCE = 15_000;
+export const MAX_LEVY_ALLOWANCE = 15_000;
 /** 0.5 % of the pay bill (Finance Act 2016 s. 99). */
 const LEVY_PER_THOUSAND = 5;
 
@@ -12,7 +12,7 @@ export function levyDue(input: {
   annualAllowance: number;
   taxMonth: number;
 }): number {
-  const allowancePence = penceOf(Math.min(input.annualAllowance, MAX_ALLOWANCE));
+  const allowancePence = penceOf(Math.min(input.annualAllowance, MAX_LEVY_ALLOWANCE));
   // In 12,000ths of a penny, where both terms are whole.
   const levy = penceOf(input.payBillYTD) * LEVY_PER_THOUSAND * 12;
   const allowance = allowancePence * input.taxMonth * 1000;

@@ -51,7 +51,8 @@ function isEmpty(eps: EpsToCheck): boolean {
   );
 }
 
-function accountErrors(account: EpsToCheck["account"]): [string, boolean][] {
+/** Of the bank account that HMRC should repay to: every error with whether it applies. */
+export function accountErrors(account: EpsToCheck["account"]): [string, boolean][] {
   if (!account) return [];
   const holder = rtiAccountText(account.holder);
   const buildingSocRef = rtiAccountText(account.buildingSocRef);

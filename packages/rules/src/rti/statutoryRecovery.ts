@@ -27,6 +27,11 @@ const RECOVERY_RATES: Readonly<Record<number, RecoveryRates>> = {
 const SPBP_NI_FROM = 2026;
 const TYPES: readonly StatutoryType[] = ["smp", "spp", "sap", "shpp", "spbp", "spbpNI", "sncp"];
 
+/** The types that an EPS of the tax year can report. */
+export function statutoryTypesOf(startYear: number): readonly StatutoryType[] {
+  return TYPES.filter((type) => type !== "spbpNI" || startYear >= SPBP_NI_FROM);
+}
+
 /** A year without rates stops the calculation and never borrows another's. */
 export function recoveryRates(startYear: number): RecoveryRates {
   const rates = RECOVERY_RATES[startYear];
@@ -53,9 +58,8 @@ export interface RecoveryInput {
 export function computeRecoverable(input: RecoveryInput): RecoverableStatutoryPay {
   const { y, ser, paidYTD = {}, alwaysInclude = [] } = input;
   const rates = recoveryRates(y);
-  const types = TYPES.filter((type) => type !== "spbpNI" || y >= SPBP_NI_FROM);
   const result: RecoverableStatutoryPay = { recovered: {}, compensation: {}, included: [] };
-  for (const type of types) {
+  for (const type of statutoryTypesOf(y)) {
     const paidPence = penceOf(paidYTD[type]);
     if (paidPence <= 0 && !alwaysInclude.includes(type)) continue;
     result.included.push(type);

@@ -16,7 +16,7 @@ export const taxYear2025: TaxYearConfig = {
   // GOV.UK, Rates and thresholds for employers 2025 to 2026.
   nic: {
     employee: { primaryThreshold: 12_570, upperEarningsLimit: 50_270 },
-    employer: { secondaryThreshold: 5_000 },
+    employer: { secondaryThreshold: 5_000, employmentAllowance: 10_500 },
     freeportInvestmentZone: { upperSecondaryThreshold: 25_000 },
     lowerEarningsLimit: 6_500,
     nicCategories: niCategories,

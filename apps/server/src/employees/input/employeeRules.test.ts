@@ -145,15 +145,23 @@ describe("a new employee", () => {
   });
 
   test.each([
-    [{ amount: "" }, true, ["OCC_PENSION_AMOUNT_INVALID", undefined]],
-    [{ amount: 1.234 }, true, ["OCC_PENSION_AMOUNT_INVALID", undefined]],
-    [undefined, true, ["OCC_PENSION_AMOUNT_INVALID", undefined]],
-    [{ amount: "0.01" }, false, ["PENSION_PAYEE_REQUIRED", undefined]],
-    [{ amount: "0.01" }, true, { occPension: { amount: 0.01, bereaved: false }, taxCode: "0T" }],
-  ])("a new pensioner with %o, paid a pension: %o", (occPension, pensionPayee, expected) => {
+    [{ amount: "" }, true, "OCC_PENSION_AMOUNT_INVALID"],
+    [{ amount: 1.234 }, true, "OCC_PENSION_AMOUNT_INVALID"],
+    [undefined, true, "OCC_PENSION_AMOUNT_INVALID"],
+    [{ amount: "0.01" }, false, "PENSION_PAYEE_REQUIRED"],
+  ])(
+    "a new pensioner with %o, paid a pension: %o, is refused",
+    (occPension, pensionPayee, code) => {
+      const starter = { source: "pension", pensionBasis: "employedHere" };
+      expect(judge({ starter, occPension, pensionPayee })).toEqual([code, undefined]);
+    },
+  );
+
+  test("a new pensioner's tax code follows from the basis, whatever was typed", () => {
     const starter = { source: "pension", pensionBasis: "employedHere" };
-    const answer = judge({ starter, occPension, pensionPayee, taxCode: "1000L" });
-    expect(answer).toEqual(Array.isArray(expected) ? expected : expect.objectContaining(expected));
+    const occPension = { amount: "0.01" };
+    const answer = judge({ starter, occPension, pensionPayee: true, taxCode: "1000L" });
+    expect(answer).toMatchObject({ occPension: { amount: 0.01, bereaved: false }, taxCode: "0T" });
   });
 
   test("an older client's word for it makes an off-payroll worker, without a starter letter", () => {

@@ -149,7 +149,8 @@ export async function payrollCreateRows(query: RowsQuery): Promise<PayrollCreate
   const shared = sharedFacts(rates);
   const [recent, benefits, peers, elsewhere] = await Promise.all([
     getRecentPayrolls(company._id, ids, today),
-    orNone(benefitsOf(ids)),
+    // Without them the pay would be taxed too little.
+    benefitsOf(ids),
     associatedPayrolls(company, employees, today),
     orNone(ninoElsewhere(company, employees, withCompanyNames)),
   ]);

@@ -47,15 +47,28 @@ export interface PaydayBounds {
   asOfDate?: unknown;
 }
 
-/** What can't be read is left for the database to refuse: without its bound, a batch would pay more than was asked. */
-function paydayMatch({ startDate, asOfDate }: PaydayBounds): ContributionFilter {
-  const first = toYmd(startDate);
-  const last = toYmd(asOfDate);
-  const payrollDate = {
-    ...(!isBlank(startDate) && { $gte: first === null ? startDate : new Date(first) }),
-    ...(!isBlank(asOfDate) && { $lt: last === null ? asOfDate : new Date(nextDay(last)) }),
-  };
-  return Object.keys(payrollDate).length > 0 ? ({ payrollDate } as ContributionFilter) : {};
+/**
+ * Bounds of the payday that are given. What can't be read as a date is left for the database to refuse: without its
+ * bound, a batch would pay more than was asked.
+ */
+export function paidWithin(bounds: {
+  $gte?: unknown;
+  $lte?: unknown;
+  $lt?: unknown;
+}): ContributionFilter {
+  const given = Object.entries(bounds).filter(([, bound]) => !isBlank(bound));
+  return given.length > 0 ? { payrollDate: Object.fromEntries(given) } : {};
+}
+
+function startOf(date: unknown): unknown {
+  const day = toYmd(date);
+  return day === null ? date : new Date(day);
+}
+
+/** When the day of a date is over. */
+export function endOf(date: unknown): unknown {
+  const day = toYmd(date);
+  return day === null ? date : new Date(nextDay(day));
 }
 
 /** A company's contributions that are not paid in full. */
@@ -68,6 +81,6 @@ export async function stillToPay(
     paymentStatus: { $in: ["pending", "partial"] },
     ...(await countedIn(companyId)),
     ...periodMatch(asked),
-    ...paydayMatch(asked),
+    ...paidWithin({ $gte: startOf(asked.startDate), $lt: endOf(asked.asOfDate) }),
   };
 }

@@ -3,7 +3,8 @@ import type { Employee } from "@quorvex/contracts/employee";
 import type { Payroll } from "@quorvex/contracts/payroll";
 import type { PensionContribution as ContributionFields } from "@quorvex/contracts/pensionContribution";
 import { requiredDay } from "@quorvex/rules/calendar/days";
-import { stateWhenPaid, totalContribution } from "@quorvex/rules/pensions/contributionPayments";
+import { totalContribution } from "@quorvex/rules/pensions/contributionPayments";
+import { idText } from "@quorvex/rules/rti/fieldText";
 import type { Types } from "mongoose";
 import type { AnyId } from "../../platform/recordId.ts";
 import { Employees } from "../../records/employees.ts";
@@ -38,11 +39,10 @@ export function determineContributionType(
 }
 
 function paidAtOnce(total: number, userId: AnyId) {
-  const { paidAmount, paymentStatus } = stateWhenPaid(total, total) ?? {};
   return {
-    paymentStatus,
+    paymentStatus: "paid",
     paymentDetails: {
-      paidAmount,
+      paidAmount: total,
       paidDate: new Date(),
       paidBy: userId,
       paymentMethod: "auto_paid",
@@ -55,7 +55,7 @@ function recordOf(
   payroll: Payroll & { _id: Types.ObjectId },
   employee: Contributor | undefined,
   userId: AnyId,
-) {
+): PensionContributionRecord | null {
   const { payment } = payroll;
   const { pensionRelief, empeePenContribnsPaid, empeePenContribnsNotPaid } = payment;
   const amounts = {
@@ -66,7 +66,7 @@ function recordOf(
   const total = totalContribution(amounts);
   if (total <= 0) return null;
   const payday = requiredDay(payment.paymentDate);
-  return {
+  return new PensionContributions({
     ...amounts,
     employee: payroll.employee,
     company: payroll.company,
@@ -81,7 +81,7 @@ function recordOf(
     fpsData: { empeePenContribnsPaid, empeePenContribnsNotPaid },
     createdBy: userId,
     ...(employee?.autoPensionPaid && paidAtOnce(total, userId)),
-  };
+  });
 }
 
 /** For a whole pay run at once: a record for each of its payrolls that has a contribution. */
@@ -98,9 +98,10 @@ export async function createFromPayrolls(
     .lean();
   const byId = new Map(employees.map((employee) => [String(employee._id), employee]));
   const records = payrolls.flatMap(
-    (payroll) => recordOf(payroll, byId.get(String(payroll.employee)), userId) ?? [],
+    (payroll) => recordOf(payroll, byId.get(idText(payroll.employee)), userId) ?? [],
   );
-  return PensionContributions.insertMany(records);
+  await PensionContributions.insertMany(records);
+  return records;
 }
 
 /** Null when the payroll has no contribution. */

@@ -1,17 +1,17 @@
 /** An employee's pension contributions of a tax year, added up from the records of the single payments. */
 import type { Day } from "@quorvex/contracts/payPeriod";
 import type { PensionYtdValues } from "@quorvex/contracts/pensionContribution";
-import { nextDay } from "@quorvex/rules/calendar/days";
 import { taxYearFromStart, taxYearOf } from "@quorvex/rules/calendar/taxCalendar";
 import { openingForTaxYear, openingYtdFor } from "@quorvex/rules/employment/openingYtd";
 import { addPounds, sumPounds } from "@quorvex/rules/money/pounds";
+import { idText } from "@quorvex/rules/rti/fieldText";
 import { taxYearStartOf } from "../../payrollHistory/priorPayrolls.ts";
 import { clock } from "../../platform/clock.ts";
 import type { AnyId } from "../../platform/recordId.ts";
 import { type EmployeeRecord, Employees } from "../../records/employees.ts";
 import { Payrolls } from "../../records/payrolls.ts";
 import { PensionContributions } from "../../records/pensionContributions.ts";
-import { countedIn, periodMatch } from "./countedContributions.ts";
+import { countedIn, endOf, paidWithin, periodMatch } from "./countedContributions.ts";
 
 /** By the start year of the tax year; with a payday, only what was paid up to it. */
 type YearToDate = (
@@ -20,15 +20,13 @@ type YearToDate = (
   upToPayDay?: Day | null,
 ) => Promise<number>;
 
-function yearToDateOf(
-  item: "empeePenContribnsPaid" | "empeePenContribnsNotPaid",
-): YearToDate {
+function yearToDateOf(item: "empeePenContribnsPaid" | "empeePenContribnsNotPaid"): YearToDate {
   return async ({ _id, companyId }, year, upToPayDay = null) => {
     const records = await PensionContributions.find({
       employee: _id,
-      ...(await countedIn(String(companyId))),
+      ...(await countedIn(idText(companyId))),
       ...periodMatch({ taxYear: year }),
-      ...(upToPayDay && { payrollDate: { $lt: new Date(nextDay(upToPayDay)) } }),
+      ...paidWithin({ $lt: endOf(upToPayDay) }),
     })
       .select(`fpsData.${item}`)
       .lean();
@@ -71,7 +69,7 @@ export async function updateFPSDataForPayroll(payrollId: AnyId): Promise<Pension
   if (!payroll) throw new Error("Payroll bulunamadı");
   if (!(await PensionContributions.exists({ payroll: payrollId }))) return null;
   const year = taxYearStartOf(payroll) ?? taxYearOf(clock.today()).startYear;
-  const values = await getYTDValues(String(payroll.employee), year);
+  const values = await getYTDValues(idText(payroll.employee), year);
   await PensionContributions.updateOne(
     { payroll: payrollId },
     { "fpsData.reportedInFPS": true, "fpsData.fpsSubmissionDate": new Date() },

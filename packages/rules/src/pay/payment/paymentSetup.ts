@@ -124,7 +124,9 @@ function setupErrors(
   const hasConflict = prior !== null && "openingLetterConflict" in prior;
   if (badPeriod === "" && !hasConflict) return NO_ERRORS;
   return [
-    ...(badPeriod ? refused("irregularPeriod", "IRREGULAR_PERIOD_INVALID", { reason: badPeriod }) : []),
+    ...(badPeriod
+      ? refused("irregularPeriod", "IRREGULAR_PERIOD_INVALID", { reason: badPeriod })
+      : []),
     ...(hasConflict ? refused("nicCategory", "OPENING_LETTER_CONFLICT") : []),
   ];
 }

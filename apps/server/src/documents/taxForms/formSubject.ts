@@ -1,0 +1,52 @@
+/** Whose form it is, and which of their payrolls it is made from. */
+import type { SubmissionStatus } from "@quorvex/contracts/payRun";
+import { checkCompanyAccess, getUserType } from "../../access/companyAccess.ts";
+import {
+  findPayrollsWithBatch,
+  type StoredPayroll,
+} from "../../payrollHistory/payrollOccupancy.ts";
+import { type AnyId, isRecordId } from "../../platform/recordId.ts";
+import { Companies, type CompanyRecord } from "../../records/companies.ts";
+import { type EmployeeRecord, Employees } from "../../records/employees.ts";
+
+export interface FormSubject {
+  employee: EmployeeRecord;
+  company: CompanyRecord;
+}
+
+/** What the routes answer, as it stands. */
+export interface FormRefused {
+  error: { status: number; body: { success: false; message: string } };
+}
+
+export function refusedInWords(status: number, message: string): FormRefused {
+  return { error: { status, body: { success: false, message } } };
+}
+
+export const employeeNotFound = refusedInWords(404, "Çalışan bulunamadı / Employee not found");
+
+export async function findSubject(
+  employeeId: unknown,
+): Promise<{ employee: EmployeeRecord; company: CompanyRecord | null } | null> {
+  const employee = isRecordId(String(employeeId)) ? await Employees.findById(employeeId) : null;
+  return employee && { employee, company: await Companies.findById(employee.companyId) };
+}
+
+export async function mayUse(company: CompanyRecord, userId: unknown): Promise<boolean> {
+  const caller = await getUserType(userId);
+  return caller !== null && checkCompanyAccess(company, caller.user._id, caller.userType);
+}
+
+/** The payrolls whose run is in one of the states; a run without a state doesn't count. */
+export async function countingPayrolls(
+  { employee, company }: { employee: { _id: AnyId }; company: { _id: AnyId } },
+  statuses: readonly (SubmissionStatus | null)[],
+): Promise<StoredPayroll[]> {
+  const pairs = await findPayrollsWithBatch({
+    companyId: company._id,
+    employeeIds: [employee._id],
+    statuses,
+    select: "payment figuresToDate NIlettersAndValues niLetterBlocks",
+  });
+  return pairs.flatMap(({ payroll, batch }) => (batch.submissionStatus ? payroll : []));
+}

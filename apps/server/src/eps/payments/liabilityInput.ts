@@ -1,0 +1,86 @@
+/** What a company owes HMRC over a tax year, from its accepted payrolls and its EPS figures. */
+import type { HmrcFrequency } from "@quorvex/contracts/company";
+import type { HmrcLiability } from "@quorvex/contracts/hmrcLiability";
+import type { TaxYearRates } from "@quorvex/contracts/taxYearConfig";
+import { taxMonth, taxYearFromStart } from "@quorvex/rules/calendar/taxCalendar";
+import { sumPounds } from "@quorvex/rules/money/pounds";
+import { normalizeRefs } from "@quorvex/rules/rti/employerRefs";
+import { computeLiability, type GivenSnapshot } from "@quorvex/rules/rti/hmrcLiability";
+import type { StoredPayroll } from "../../payrollHistory/payrollOccupancy.ts";
+import type { Company } from "../../records/companies.ts";
+import { currentRates } from "../../taxYears/taxYearRates.ts";
+import { type EpsCompany, figuresOf, readEpsSources } from "../figures/epsFigures.ts";
+import { acceptedUpTo, lastOfEach } from "../figures/payrollYear.ts";
+
+export interface LiabilityQuery {
+  company: EpsCompany & Partial<Pick<Company, "accountOfficeReference">>;
+  /** The start year of the tax year. */
+  taxYearStart: number;
+  /** In place of the company's own setting. */
+  frequency?: HmrcFrequency;
+  rates?: TaxYearRates;
+}
+
+/** Of the year to date over all of an employee's National Insurance letters. */
+function payrollSums(last: readonly StoredPayroll[]) {
+  const sumOf = (amountOf: (payroll: StoredPayroll) => number | undefined) =>
+    sumPounds(last.map(amountOf));
+  return {
+    tax: sumOf(({ figuresToDate }) => figuresToDate?.totalTax),
+    eeNI: sumOf(({ NIlettersAndValues }) => NIlettersAndValues?.empeeContribnsYTD),
+    erNI: sumOf(({ NIlettersAndValues }) => NIlettersAndValues?.totalEmpNICYTD),
+    studentLoan: sumOf(({ figuresToDate }) => figuresToDate?.studentLoansTD),
+    pgLoan: sumOf(({ figuresToDate }) => figuresToDate?.postgradLoansTD),
+    class1A: sumOf(({ payment }) => payment.bik?.class1A.ytd),
+  };
+}
+
+function frequencyOf({ company, frequency }: LiabilityQuery): HmrcFrequency {
+  if (frequency === "monthly" || frequency === "quarterly") return frequency;
+  return company.rtiSettings?.hmrcPaymentFrequency === "quarterly" ? "quarterly" : "monthly";
+}
+
+/** The phone's processes see the copy in the settings only. */
+function accountsOfficeReferenceOf({ company }: LiabilityQuery): string {
+  return company.rtiSettings?.accountsOfficeReference || normalizeRefs(company).aoRef;
+}
+
+/** The one calculation behind the desktop's and the phone's view. Without an accepted payroll there are no months. */
+export async function buildLiabilityInput(query: LiabilityQuery): Promise<HmrcLiability> {
+  const { company, taxYearStart, rates = currentRates() } = query;
+  const frequency = frequencyOf(query);
+  const sources = await readEpsSources(company, taxYearStart);
+  const { payrolls } = sources;
+  const lastPayday = payrolls.accepted.at(-1)?.payment.paymentDate;
+  if (!lastPayday) return { frequency, taxYear: taxYearStart, months: [] };
+
+  const snapshotOf = (month: number): GivenSnapshot[] => {
+    const last = lastOfEach(acceptedUpTo(payrolls, month));
+    if (last.length === 0) return [];
+    const { payBillYTD, paidYTD, history, unsentPayrollMonths } = figuresOf(sources, month);
+    return [
+      {
+        month,
+        final: unsentPayrollMonths.length === 0,
+        ...payrollSums(last),
+        payBillYtd: payBillYTD,
+        statutoryPaidYtd: paidYTD,
+        cisSufferedYtd: history.cisLast ?? 0,
+      },
+    ];
+  };
+  const lastMonth = taxMonth(lastPayday);
+  const { ser, history, levy } = figuresOf(sources, lastMonth);
+  return computeLiability({
+    taxYear: taxYearStart,
+    frequency,
+    accountsOfficeReference: accountsOfficeReferenceOf(query),
+    ser,
+    employmentAllowance: {
+      claimed: history.eaClaimed,
+      max: rates[taxYearFromStart(taxYearStart).label]?.nic.employer.employmentAllowance,
+    },
+    ...(levy && { levy: { liable: true, annualAllowance: levy.annualAllowance } }),
+    months: Array.from({ length: lastMonth }, (_, index) => index + 1).flatMap(snapshotOf),
+  });
+}

@@ -1,0 +1,36 @@
+/** What kind of file it is: the name has to say it, and the first bytes have to agree. */
+import { TimesheetError } from "../refusals.ts";
+
+export type FileKind = "csv" | "json" | "xlsx";
+
+const EXTENSION = /\.([a-z\d]{1,5})$/iu;
+/** An old .xls, or an .xlsx with a password. */
+const OLE = [0xd0, 0xcf, 0x11, 0xe0, 0xa1, 0xb1, 0x1a, 0xe1];
+const ZIP = [0x50, 0x4b, 0x03, 0x04];
+export const UTF_16_LE = [0xff, 0xfe];
+export const UTF_16_BE = [0xfe, 0xff];
+
+const KIND_OF: ReadonlyMap<string, FileKind> = new Map([
+  ["csv", "csv"],
+  ["txt", "csv"],
+  ["tsv", "csv"],
+  ["json", "json"],
+  ["xlsx", "xlsx"],
+]);
+
+export function beginsWith(bytes: Uint8Array, start: readonly number[]): boolean {
+  return start.every((byte, index) => bytes[index] === byte);
+}
+
+export function sniff(bytes: Uint8Array, name: string): FileKind {
+  const ext = EXTENSION.exec(name)?.[1]?.toLowerCase() ?? "";
+  if (beginsWith(bytes, OLE)) {
+    throw new TimesheetError(ext === "xlsx" ? "TIMESHEET_ENCRYPTED" : "TIMESHEET_TYPE", { ext });
+  }
+  const kind = KIND_OF.get(ext);
+  const isZip = beginsWith(bytes, ZIP);
+  const isUtf16 = beginsWith(bytes, UTF_16_LE) || beginsWith(bytes, UTF_16_BE);
+  const isText = !isZip && (isUtf16 || !bytes.includes(0));
+  if (kind && (kind === "xlsx" ? isZip : isText)) return kind;
+  throw new TimesheetError("TIMESHEET_TYPE", { ext });
+}

@@ -1,0 +1,77 @@
+import { CsvError, parse } from "csv-parse/sync";
+import { TimesheetError } from "../refusals.ts";
+import { decodeText } from "./decodeText.ts";
+import { MAX_ROWS } from "./limits.ts";
+import { type Cells, checkTable, type Table } from "./table.ts";
+
+const DELIMITERS = [",", ";", "\t"] as const;
+const LINES_LOOKED_AT = 6;
+const MAX_RECORD_CHARS = 100_000;
+
+/** The first lines that hold something, without what stands in quotes. */
+function firstLines(text: string): string[] {
+  const lines: string[] = [];
+  let line = "";
+  let isQuoted = false;
+  let isBlank = true;
+  const endLine = (): void => {
+    if (!isBlank) lines.push(line);
+    line = "";
+    isBlank = true;
+  };
+  for (const char of text) {
+    if (char === '"') {
+      isQuoted = !isQuoted;
+      isBlank = false;
+    } else if (isQuoted) {
+      continue;
+    } else if (char === "\n" || char === "\r") {
+      endLine();
+      if (lines.length === LINES_LOOKED_AT) return lines;
+    } else {
+      line += char;
+      isBlank &&= char.trim() === "";
+    }
+  }
+  endLine();
+  return lines;
+}
+
+/** The one that stands equally often in most lines. */
+export function detectDelimiter(text: string): string {
+  const lines = firstLines(text);
+  const scores = DELIMITERS.map((delimiter) => {
+    const counts = lines.map((line) => line.split(delimiter).length - 1);
+    const [first = 0] = counts;
+    return first === 0 ? 0 : 1_000 * counts.filter((count) => count === first).length + first;
+  });
+  return DELIMITERS[scores.indexOf(Math.max(...scores))] ?? ",";
+}
+
+function readRows(text: string, delimiter: string): string[][] {
+  try {
+    return parse(text, {
+      delimiter,
+      // Files that went through several programs mix their line ends.
+      record_delimiter: ["\r\n", "\n", "\r"],
+      relax_column_count: true,
+      relax_quotes: true,
+      skip_empty_lines: false,
+      trim: true,
+      max_record_size: MAX_RECORD_CHARS,
+      // Rows and not lines: a cell may hold several. One too many is enough to refuse the file.
+      to: MAX_ROWS + 2,
+    });
+  } catch (error) {
+    if (!(error instanceof CsvError)) throw error;
+    const line = typeof error["lines"] === "number" ? error["lines"] : null;
+    throw new TimesheetError("TIMESHEET_PARSE", { line, reason: error.code ?? "CSV" });
+  }
+}
+
+export function readCsv(bytes: Uint8Array): Table {
+  const { text, encoding } = decodeText(bytes);
+  const delimiter = detectDelimiter(text);
+  const rows = readRows(text, delimiter).map((cells): Cells => cells.map((cell) => cell || null));
+  return { format: "csv", encoding, delimiter, rows: checkTable(rows) };
+}

@@ -1,0 +1,103 @@
+import * as XLSX from "@e965/xlsx";
+import type { ImportCell } from "@quorvex/contracts/hoursImport";
+import { addDays } from "@quorvex/rules/calendar/days";
+import { zipSync } from "fflate";
+import { TimesheetError } from "../refusals.ts";
+import { MAX_COLS, MAX_ROWS, type ReadingLimits } from "./limits.ts";
+import { type Cells, checkTable, type Table } from "./table.ts";
+import { workbookParts } from "./workbookParts.ts";
+
+/** The saved number of a cell and how it is shown. */
+export type SheetCell = Pick<XLSX.CellObject, "t" | "v" | "z">;
+
+const SECONDS_IN_DAY = 86_400;
+/** Days are counted from here, and in workbooks from old Macs from four years and a day later. */
+const DAY_0 = "1899-12-30";
+const DAYS_TO_1904 = 1_462;
+/** 1 January 1901. What lies before is no date but a length of time, which may be more than a day. */
+const FIRST_DATE = 367;
+const LAST_DATE = 2_958_465;
+
+const isDateFormat = new Map<string | number, boolean>();
+
+function showsDate(format: string | number = "General"): boolean {
+  const known = isDateFormat.get(format);
+  if (known !== undefined) return known;
+  const isDate = XLSX.SSF.is_date(String(format));
+  isDateFormat.set(format, isDate);
+  return isDate;
+}
+
+function twoDigits(value: number): string {
+  return String(value).padStart(2, "0");
+}
+
+/** What a cell holds that has no value: as text it is named when it should have been hours or a day. */
+const NO_VALUE = "#ERROR";
+
+/** "HH:mm" for a time or a length of time, else the day, with its time unless it is midnight. */
+function dateText(serial: number, is1904: boolean): string {
+  // To the second first: 09:30 is stored as a hair less.
+  const seconds = Math.round(serial * SECONDS_IN_DAY);
+  const days = Math.floor(seconds / SECONDS_IN_DAY);
+  if (seconds < 0 || days > LAST_DATE) return NO_VALUE;
+  const isTime = days < FIRST_DATE;
+  const minutes = Math.floor((isTime ? seconds : seconds % SECONDS_IN_DAY) / 60);
+  const time = `${twoDigits(Math.floor(minutes / 60))}:${twoDigits(minutes % 60)}`;
+  if (isTime) return time;
+  const day = addDays(DAY_0, days + (is1904 ? DAYS_TO_1904 : 0));
+  return minutes > 0 ? `${day} ${time}` : day;
+}
+
+export function excelCell(cell: SheetCell | undefined, is1904 = false): ImportCell {
+  const { t: type, v: value, z: format } = cell ?? {};
+  if (value === undefined || value === null) return null;
+  // Its number is that of the error.
+  if (type === "e") return NO_VALUE;
+  if (typeof value === "number" && showsDate(format)) return dateText(value, is1904);
+  if (typeof value === "number" || typeof value === "boolean") return value;
+  return String(value).trim() || null;
+}
+
+/** One row more than is allowed is enough to refuse the sheet, and so is one cell. */
+function rowsOf(sheet: XLSX.WorkSheet | undefined, is1904: boolean): Cells[] {
+  const data: (SheetCell | undefined)[][] = sheet?.["!data"] ?? [];
+  const length = Math.min(data.length, MAX_ROWS + 2);
+  return Array.from({ length }, (_, row) =>
+    Array.from({ length: Math.min(data[row]?.length ?? 0, MAX_COLS + 1) }, (__, column) =>
+      excelCell(data[row]?.[column], is1904),
+    ),
+  );
+}
+
+function readWorkbook(bytes: Buffer, sheet: string | null): XLSX.WorkBook {
+  try {
+    // Formulas are never worked out: the values are those that the spreadsheet saved.
+    return XLSX.read(bytes, {
+      type: "buffer",
+      dense: true,
+      sheets: sheet ?? 0,
+      cellFormula: false,
+      cellHTML: false,
+      cellText: false,
+      cellNF: true,
+    });
+  } catch {
+    throw new TimesheetError("TIMESHEET_PARSE", { reason: "XLSX" });
+  }
+}
+
+/** Of a workbook, one sheet: the named one, or the first. */
+export function readXlsx(bytes: Uint8Array, sheet: string | null, limits: ReadingLimits): Table {
+  const file = Buffer.from(bytes.buffer, bytes.byteOffset, bytes.byteLength);
+  const parts = workbookParts(file, limits);
+  const checked = Buffer.from(zipSync(Object.fromEntries(parts), { level: 0 }).buffer);
+  const workbook = readWorkbook(checked, sheet);
+  const sheets = workbook.SheetNames;
+  if (sheet !== null && !sheets.includes(sheet)) {
+    throw new TimesheetError("TIMESHEET_PARSE", { reason: "SHEET", sheet });
+  }
+  const name = sheet ?? sheets[0] ?? "";
+  const rows = rowsOf(workbook.Sheets[name], workbook.Workbook?.WBProps?.date1904 === true);
+  return { format: "xlsx", sheet: name, sheets, rows: checkTable(rows) };
+}

@@ -1,0 +1,37 @@
+/** An hours file as plain rows of cells, and the limits that hold for each kind of file. */
+import type { ImportCell, ImportFile } from "@quorvex/contracts/hoursImport";
+import { TimesheetError } from "../refusals.ts";
+import { MAX_CELL_CHARS, MAX_COLS, MAX_ROWS } from "./limits.ts";
+
+export type Cells = ImportCell[];
+
+/** `rows` are those of the file, empty ones among them, so that a row's number is its place. */
+export interface Table extends Pick<
+  ImportFile,
+  "encoding" | "delimiter" | "sheet" | "sheets"
+> {
+  format: NonNullable<ImportFile["format"]>;
+  rows: Cells[];
+}
+
+function checkRow(cells: Cells, row: number): void {
+  if (cells.length > MAX_COLS) {
+    throw new TimesheetError("TIMESHEET_LIMIT", { what: "columns", max: MAX_COLS, row });
+  }
+  const long = cells.findIndex((cell) => typeof cell === "string" && cell.length > MAX_CELL_CHARS);
+  if (long !== -1) {
+    const place = { row, column: long + 1 };
+    throw new TimesheetError("TIMESHEET_LIMIT", { what: "cell", max: MAX_CELL_CHARS, ...place });
+  }
+}
+
+/** Takes the empty rows off the end. */
+export function checkTable(rows: Cells[]): Cells[] {
+  if (rows.length - 1 > MAX_ROWS) {
+    throw new TimesheetError("TIMESHEET_LIMIT", { what: "rows", max: MAX_ROWS });
+  }
+  rows.forEach((cells, index) => checkRow(cells, index + 1));
+  const last = rows.findLastIndex((cells) => cells.some((cell) => cell !== null));
+  if (last < 1) throw new TimesheetError("TIMESHEET_EMPTY");
+  return rows.slice(0, last + 1);
+}

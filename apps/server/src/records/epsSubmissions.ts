@@ -1,0 +1,80 @@
+/**
+ * Collection `epssubmissions`: the Employer Payment Summaries. Written by the EPS room; their exchange with HMRC by
+ * the RTI room.
+ */
+import type { EpsSubmission as EpsFields } from "@quorvex/contracts/eps";
+import type { SubmissionStatus } from "@quorvex/contracts/payRun";
+import mongoose, { type HydratedDocument, Schema, type Types } from "mongoose";
+
+export interface EpsSubmission extends EpsFields<Types.ObjectId, Date> {
+  /** Follows the status, for an index that can't ask for one of several. */
+  isOpen: boolean;
+}
+export type EpsSubmissionRecord = HydratedDocument<EpsSubmission>;
+
+type StatusSet = readonly SubmissionStatus[];
+
+/** A company has one of them at most in a tax year. */
+export const OPEN: StatusSet = ["draft", "ready", "submitting", "pending"];
+/** They may be checked again or deleted. */
+export const DISCARDABLE: StatusSet = ["draft", "ready", "rejected"];
+/** What HMRC was told, or is being told. */
+export const REPORTED: StatusSet = ["submitting", "pending", "accepted"];
+const EVERY_STATUS: StatusSet = [...OPEN, "accepted", "rejected"];
+
+const { ObjectId, Mixed } = Schema.Types;
+const noText = { type: String, default: null };
+const free = { type: Mixed, default: {} };
+
+const schema = new Schema<EpsSubmission>(
+  {
+    company: { type: ObjectId, ref: "Companies", required: true, index: true },
+    agentId: { type: ObjectId, ref: "Users", index: true },
+    createdBy: ObjectId,
+    taxYearStart: { type: Number, required: true },
+    taxYear: { type: String, required: true },
+    taxMonth: { type: Number, required: true, min: 1, max: 12 },
+    input: free,
+    content: free,
+    figures: free,
+    resolved: free,
+    warnings: { type: Mixed, default: [] },
+    epsJSON: Mixed,
+    epsValidation: Mixed,
+    responseXML: String,
+    submissionStatus: { type: String, enum: EVERY_STATUS, default: "draft", index: true },
+    isOpen: { type: Boolean, select: false },
+    hmrc: {
+      correlationId: noText,
+      pollUrl: noText,
+      submittedAt: Date,
+      respondedAt: Date,
+      attempts: { type: Number, default: 0 },
+      lastError: noText,
+      detail: noText,
+      hmrcErrors: Mixed,
+      unsent: Boolean,
+      settling: Boolean,
+    },
+  },
+  // The message is built from `epsJSON` again, in which an empty group of amounts has its place.
+  { timestamps: true, collection: "epssubmissions", minimize: false },
+);
+
+schema.index({ company: 1, taxYearStart: 1, taxMonth: 1, createdAt: -1 });
+schema.index({ "hmrc.settling": 1 }, { sparse: true });
+schema.index(
+  { company: 1, taxYearStart: 1 },
+  { unique: true, partialFilterExpression: { isOpen: true } },
+);
+
+schema.pre("save", function followStatus() {
+  this.isOpen = OPEN.includes(this.submissionStatus);
+});
+
+schema.pre(["findOneAndUpdate", "updateOne", "updateMany"], function followStatus() {
+  const status: unknown = this.get("submissionStatus");
+  if (status !== undefined) this.set({ isOpen: OPEN.some((open) => open === status) });
+});
+
+export const EpsSubmissions = mongoose.model("EpsSubmission", schema);

@@ -1,0 +1,86 @@
+/** What an answer of HMRC means for a submission. Nothing but HMRC's own "error" rejects one. */
+import type { HmrcError } from "@quorvex/contracts/payRun";
+import { pollAddress } from "./pollAddress.ts";
+import type { Reply } from "./postOnce.ts";
+import { type GovTalkAnswer, readAnswer } from "./readAnswer.ts";
+
+interface Rejection {
+  hmrcErrors: HmrcError[];
+  /** The first of them in words. */
+  errorText: string | null;
+}
+
+/** The answer to the one POST. */
+export type SubmitAnswer =
+  /** HMRC has the message and will say more when asked; the interval is in seconds. */
+  | {
+      state: "pending";
+      correlationId: string;
+      pollUrl: string;
+      pollInterval: number | null;
+      raw: string;
+    }
+  | { state: "accepted"; correlationId: string | null; raw: string }
+  | ({ state: "rejected"; correlationId: string | null; raw: string } & Rejection)
+  /** HMRC certainly hasn't got it. */
+  | { state: "submit_error"; message: string }
+  /** It left, and nobody knows whether it arrived. */
+  | { state: "submit_unknown"; message: string };
+
+export interface PollAnswer extends Rejection {
+  state: "accepted" | "rejected" | "pending";
+  correlationId: string | null;
+  pollUrl: string | null;
+  pollInterval: number | null;
+  /** HMRC could not be asked, or could not answer. */
+  transient: boolean;
+  raw: string | null;
+}
+
+export function isSuccess({ status }: Reply): boolean {
+  return status >= 200 && status <= 299;
+}
+
+/** An acknowledgement names the submission, so it counts in whatever reply it comes. */
+export function classifySubmission(reply: Reply): SubmitAnswer {
+  const { text: raw, status } = reply;
+  const { qualifier, correlationId, pollInterval, errors, errorText, ...answer } = readAnswer(raw);
+  if (qualifier === "acknowledgement" && correlationId) {
+    const pollUrl = pollAddress(answer.pollUrl);
+    return { state: "pending", correlationId, pollUrl, pollInterval, raw };
+  }
+  if (isSuccess(reply) && qualifier === "response")
+    return { state: "accepted", correlationId, raw };
+  if (isSuccess(reply) && qualifier === "error") {
+    return { state: "rejected", correlationId, hmrcErrors: errors, errorText, raw };
+  }
+  return { state: "submit_unknown", message: `HMRC's answer can't be read (HTTP ${status})` };
+}
+
+/** HMRC's engine failed, not the message: it asks to come back later. */
+function isEngineFailure({ qualifier, errors }: GovTalkAnswer): boolean {
+  const areRecoverable = errors.every(({ type }) => type?.toLowerCase() === "recoverable");
+  return qualifier === "error" && errors.length > 0 && areRecoverable;
+}
+
+function pollState(answer: GovTalkAnswer): PollAnswer["state"] {
+  if (answer.qualifier === "response") return "accepted";
+  return answer.qualifier === "error" && !isEngineFailure(answer) ? "rejected" : "pending";
+}
+
+export function classifyPoll({ text: raw }: Reply, asked: string): PollAnswer {
+  const answer = readAnswer(raw);
+  const { correlationId, pollInterval, errors, errorText } = answer;
+  const state = pollState(answer);
+  const isRejected = state === "rejected";
+  return {
+    state,
+    correlationId,
+    pollUrl: answer.pollUrl ? pollAddress(answer.pollUrl) : asked,
+    pollInterval,
+    hmrcErrors: isRejected ? errors : [],
+    errorText: isRejected ? errorText : null,
+    transient: isEngineFailure(answer),
+    raw,
+  };
+}

@@ -1,0 +1,1 @@
+export { addSubmitJob, SUBMIT_QUEUE } from "./submissionQueues.ts";

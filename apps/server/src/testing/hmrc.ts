@@ -1,0 +1,28 @@
+/** HMRC for a test file: what the program sends it, it takes or refuses as it is told. */
+import type * as StandIn from "../../../../local/hmrc/src/standIn.ts";
+
+const standIn = new URL("../../../../local/hmrc/src/standIn.ts", import.meta.url).href;
+const { startHmrcStandIn } = (await import(standIn)) as typeof StandIn;
+
+export interface TestHmrc extends StandIn.HmrcStandIn {
+  /** For `startTestApi` or `useTestSettings`; nobody waits long in a test. */
+  settings: Record<string, string>;
+}
+
+export async function startTestHmrc(today = "2026-10-26"): Promise<TestHmrc> {
+  const hmrc = await startHmrcStandIn({ today, pollInterval: 0 });
+  return {
+    ...hmrc,
+    settings: {
+      HMRC_TEST_TOKEN_URL: `${hmrc.url}/oauth/token`,
+      HMRC_TEST_CLIENT_ID: "stand-in",
+      HMRC_TEST_CLIENT_SECRET: "stand-in",
+      HMRC_TEST_API_URL: `${hmrc.url}/submission`,
+      HMRC_TEST_POLL_URL: `${hmrc.url}/poll`,
+      HMRC_TEST_SENDER_ID: "STANDIN",
+      HMRC_TEST_PASSWORD: "stand-in",
+      HMRC_POLL_WAIT_MS: "50",
+      HMRC_RETRY_WAIT_MS: "100",
+    },
+  };
+}

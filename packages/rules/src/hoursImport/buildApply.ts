@@ -1,0 +1,200 @@
+/** What one employee of an import puts into a row of a pay run, with the rates that the user chose. */
+import type { Employee } from "@quorvex/contracts/employee";
+import type {
+  EmployeeEntry,
+  EmployeeTotals,
+  ImportedPayRow,
+  NmwOverrideReason,
+} from "@quorvex/contracts/hoursImport";
+import type { HourLine } from "@quorvex/contracts/hourLine";
+import type { Day } from "@quorvex/contracts/payPeriod";
+import type { MinimumWageConfig } from "@quorvex/contracts/taxYearConfig";
+import {
+  nmwCheck,
+  nmwExcludedReason,
+  type NmwFigures,
+  sufficientHourlyRate,
+} from "../holiday/minimumWage.ts";
+import { rolledUpHolidayPence } from "../holiday/rolledUpPay.ts";
+import { poundsOf } from "../money/pounds.ts";
+import { isHoursKind, linesTotals, makeHoursLine } from "../pay/hourLines.ts";
+import { pence } from "../pay/hourLinesPence.ts";
+import { idText } from "../rti/fieldText.ts";
+import type { ImportEmployee } from "./employeeIssues.ts";
+import { rateOf, recordRateOf } from "./importPay.ts";
+import { isOneOf } from "./vocabulary.ts";
+
+/** Why pay below the minimum wage may be right. */
+export const OVERRIDE_REASONS: readonly NmwOverrideReason[] = [
+  "ACCOMMODATION_OFFSET",
+  "FAMILY_WORKER",
+  "OTHER",
+];
+const SHORTEST_NOTE = 10;
+const LONGEST_NOTE = 500;
+
+export interface NmwOverride {
+  reason?: unknown;
+  note?: unknown;
+}
+
+export type OverrideProblem = "NMW_OVERRIDE_MISSING" | "NMW_OVERRIDE_REASON" | "NMW_OVERRIDE_NOTE";
+
+export function overrideProblem(override: NmwOverride | null | undefined): OverrideProblem | null {
+  if (!override) return "NMW_OVERRIDE_MISSING";
+  const { reason, note } = override;
+  if (!isOneOf(OVERRIDE_REASONS, reason)) return "NMW_OVERRIDE_REASON";
+  const length = typeof note === "string" ? note.trim().length : 0;
+  const isTooShort = reason === "OTHER" && length < SHORTEST_NOTE;
+  return isTooShort || length > LONGEST_NOTE ? "NMW_OVERRIDE_NOTE" : null;
+}
+
+export interface ApplyQuery {
+  agg: Pick<EmployeeTotals, "entries" | "applicable" | "holidayRate"> | null;
+  emp: ImportEmployee & Pick<Employee, "salaryType">;
+  /** Pays the rates of the file where it has some. */
+  useFileRates?: boolean;
+  /** Keeps the file's rate on the record. */
+  saveRates?: boolean;
+  /** Pays holiday hours at the 52-week rate. */
+  useHolidayRate?: boolean;
+  period: { start: Day };
+  nmwBlocks?: readonly MinimumWageConfig[];
+  override?: NmwOverride | null;
+}
+
+export type ApplyRefusal =
+  | "NOT_APPLICABLE"
+  | "NO_RATE"
+  | "MULTIPLIER_MISSING"
+  | "NO_HOURS"
+  | "BELOW_NMW";
+
+export type BuiltRow =
+  | {
+      ok: true;
+      row: Omit<ImportedPayRow, "timesheetImportId">;
+      /** In pounds. */
+      rateUpdate: { from: number | null; to: number } | null;
+    }
+  | { ok: false; code: ApplyRefusal; params: Record<string, unknown> };
+
+type Refused = Extract<BuiltRow, { ok: false }>;
+
+function refused(code: ApplyRefusal, params: Record<string, unknown> = {}): Refused {
+  return { ok: false, code, params };
+}
+
+/** A holiday is never paid below what its hours would be paid at anyway. */
+function payRateOf(entry: EmployeeEntry, query: ApplyQuery): number | null {
+  const { agg, emp, useFileRates = false, useHolidayRate } = query;
+  const base = rateOf(entry, recordRateOf(emp), useFileRates);
+  const holidayRate = (useHolidayRate && agg?.holidayRate?.ratePence) || 0;
+  if (entry.kind !== "holiday" || holidayRate <= 0) return base;
+  return Math.max(holidayRate, base ?? 0);
+}
+
+/** None for an entry that pays nothing. */
+function lineOf(entry: EmployeeEntry, query: ApplyQuery): HourLine[] | Refused {
+  const { kind, code, centi, amountPence } = entry;
+  if (kind === "bonus" || kind === "commission") {
+    const amount = poundsOf(amountPence ?? 0);
+    return amount > 0 ? [{ kind, ...(code && { code }), amount }] : [];
+  }
+  if (!isHoursKind(kind) || !((centi ?? 0) > 0)) return [];
+  const ratePence = payRateOf(entry, query);
+  if (ratePence === null) return refused("NO_RATE", { kind });
+  const multiplier = kind === "overtime" ? (entry.multiplier ?? null) : 1;
+  if (multiplier === null) return refused("MULTIPLIER_MISSING");
+  const hours = (centi ?? 0) / 100;
+  const line = makeHoursLine({ kind, code, hours, rate: poundsOf(ratePence), multiplier });
+  return line.amount === null ? refused("MULTIPLIER_MISSING") : [{ ...line, amount: line.amount }];
+}
+
+/** Rolled-up holiday pay is a part of all pay for work done (WTR 1998 reg. 16A(2)), commission included. */
+const WORK_DONE: readonly HourLine["kind"][] = ["normal", "overtime", "commission"];
+
+function rolledUpLine({ salaryType, holidayBasis }: ImportEmployee, lines: readonly HourLine[]) {
+  if (salaryType !== "hourly" || holidayBasis !== "rolledUp") return [];
+  const pay = lines.reduce(
+    (sum, { kind, amount }) => sum + (WORK_DONE.includes(kind) ? (pence(amount) ?? 0) : 0),
+    0,
+  );
+  const amount = poundsOf(rolledUpHolidayPence(pay));
+  return amount > 0 ? [{ kind: "rolledUpHoliday" as const, amount }] : [];
+}
+
+/** The shortfall at the rates that are to be paid; a salary is judged by the year and never refused here. */
+function shortfall(query: ApplyQuery, entries: readonly EmployeeEntry[]): NmwFigures | null {
+  const { emp, period, nmwBlocks = [] } = query;
+  const isChecked = emp.salaryType === "hourly" && nmwExcludedReason(emp) === null;
+  if (!isChecked || nmwBlocks.length === 0) return null;
+  const check = nmwCheck({
+    blocks: nmwBlocks,
+    periodStart: period.start,
+    dateOfBirth: emp.dateOfBirth,
+    apprenticeSince: emp.apprenticeStart,
+    entries: entries.map((entry) => ({ ...entry, ratePence: payRateOf(entry, query) })),
+  });
+  return check.status === "ok" || check.status === "notChecked" ? null : check;
+}
+
+export function buildApply(query: ApplyQuery): BuiltRow {
+  const { agg, emp, useFileRates, saveRates, override } = query;
+  if (!agg?.applicable) return refused("NOT_APPLICABLE");
+  const entries = agg.entries.filter(({ dropped }) => !dropped);
+  const lines: HourLine[] = [];
+  for (const entry of entries) {
+    const line = lineOf(entry, query);
+    if (!Array.isArray(line)) return line;
+    lines.push(...line);
+  }
+  lines.push(...rolledUpLine(emp, lines));
+  if (lines.length === 0) return refused("NO_HOURS");
+
+  const short = shortfall(query, entries);
+  const problem = short && overrideProblem(override);
+  if (problem) {
+    const { shortPence, rate, band } = short;
+    const sufficientRate = sufficientHourlyRate(short);
+    return refused("BELOW_NMW", {
+      short: poundsOf(shortPence),
+      rate,
+      band,
+      override: problem,
+      sufficientRate,
+    });
+  }
+
+  const totals = linesTotals(lines);
+  const recordRate = recordRateOf(emp);
+  const normalRates = new Set(
+    lines.flatMap(({ kind, rate }) => (kind === "normal" ? (pence(rate) ?? []) : [])),
+  );
+  const [ratePence] = normalRates.size === 1 ? normalRates : [];
+  const isHourly = emp.salaryType === "hourly";
+  const isNewRate = ratePence !== undefined && ratePence !== recordRate;
+  return {
+    ok: true,
+    row: {
+      employeeId: idText(emp._id),
+      salaryType: emp.salaryType,
+      ...(isHourly && {
+        workingHours: totals.hours.normal / 100,
+        hourlyPrice: poundsOf(ratePence ?? recordRate ?? 0),
+      }),
+      ...(isHourly && normalRates.size > 1 && { basicFromLines: true }),
+      additions: {
+        overtimePay: poundsOf(totals.overtimePayPence),
+        holidayPay: poundsOf(totals.holidayPayPence),
+        bonus: poundsOf(totals.bonusPence),
+        commission: poundsOf(totals.commissionPence),
+      },
+      hourLines: lines,
+    },
+    rateUpdate:
+      isHourly && saveRates && useFileRates && isNewRate
+        ? { from: recordRate === null ? null : poundsOf(recordRate), to: poundsOf(ratePence) }
+        : null,
+  };
+}

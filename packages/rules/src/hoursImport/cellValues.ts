@@ -1,0 +1,151 @@
+/**
+ * Reading one cell of an hours file. Null is a blank cell and `UNREADABLE` one that holds something else than asked
+ * for: nothing is ever guessed, because it would be paid.
+ */
+import type {
+  ImportCell,
+  ImportDateFormat,
+  ImportDecimal,
+  ImportHoursFormat,
+} from "@quorvex/contracts/hoursImport";
+import type { Day } from "@quorvex/contracts/payPeriod";
+import { addDays, toYmd } from "../calendar/days.ts";
+import { hundredths } from "../pay/hourLinesPence.ts";
+
+export const UNREADABLE = Symbol("unreadable");
+export type Unreadable = typeof UNREADABLE;
+
+const PLAIN_NUMBER = /^-?\d+(?:\.\d+)?$/u;
+const DOTS_IN_THOUSANDS = /^-?\d{1,3}(?:\.\d{3})+(?:,\d+)?$/u;
+const COMMAS_IN_THOUSANDS = /^-?\d{1,3}(?:,\d{3})+(?:\.\d+)?$/u;
+
+export function isBlank(cell: ImportCell | undefined): cell is null | undefined {
+  return cell === null || cell === undefined || (typeof cell === "string" && cell.trim() === "");
+}
+
+export function parseNumber(
+  cell: ImportCell | undefined,
+  decimal: ImportDecimal = "dot",
+): number | null | Unreadable {
+  if (isBlank(cell)) return null;
+  if (typeof cell === "number") return Number.isFinite(cell) ? cell : UNREADABLE;
+  if (typeof cell === "boolean") return UNREADABLE;
+  let text = cell.trim().replace(/^£/u, "").replace(/\s+/gu, "");
+  if (decimal === "comma") {
+    if (DOTS_IN_THOUSANDS.test(text)) text = text.replaceAll(".", "");
+    text = text.replace(",", ".");
+  } else if (COMMAS_IN_THOUSANDS.test(text)) {
+    text = text.replaceAll(",", "");
+  }
+  return PLAIN_NUMBER.test(text) ? Number(text) : UNREADABLE;
+}
+
+/** Either hundredths of an hour or minutes, as the cell gave them: they are added up before they are converted. */
+export type CellHours = { centi: number } | { minutes: number };
+
+const HOURS_AND_MINUTES = /^(\d{1,3}):([0-5]\d)(?::([0-5]\d))?$/u;
+
+export function parseHours(
+  cell: ImportCell | undefined,
+  format: ImportHoursFormat,
+  decimal?: ImportDecimal,
+): CellHours | null | Unreadable {
+  if (isBlank(cell)) return null;
+  const clock = typeof cell === "string" ? HOURS_AND_MINUTES.exec(cell.trim()) : null;
+  if (clock) {
+    const [, hours, minutes, seconds = 0] = clock;
+    return { minutes: Number(hours) * 60 + Number(minutes) + Number(seconds) / 60 };
+  }
+  const number = format === "hhmm" ? UNREADABLE : parseNumber(cell, decimal);
+  if (typeof number !== "number") return UNREADABLE;
+  if (format === "minutes") return { minutes: number };
+  const centi = hundredths(number);
+  return centi === null ? UNREADABLE : { centi };
+}
+
+/** Minutes after midnight, where the cell has a time beside its day. */
+export interface CellDate {
+  date: Day;
+  time: number | null;
+}
+
+const ISO_DATE =
+  /^(\d{4}-\d{2}-\d{2})(?:[ T](\d{1,2}):(\d{2})(?::\d{2}(?:\.\d+)?)?Z?)?$/u;
+const LOCAL_DATE =
+  /^(\d{1,2})[/.-](\d{1,2})[/.-](\d{4}|\d{2})(?:\s+(\d{1,2}):(\d{2})(?::\d{2})?)?$/u;
+/** Spreadsheets count days from here; other numbers are no days of a working life. */
+const SERIAL_DAY_0: Day = "1899-12-30";
+const FIRST_SERIAL = 20_001;
+const LAST_SERIAL = 79_999;
+
+function dateAt(day: string, hours?: string, minutes?: string): CellDate | Unreadable {
+  const date = toYmd(day);
+  const year = Number(day.slice(0, 4));
+  if (date === null || year < 1900 || year > 2100) return UNREADABLE;
+  const time = hours === undefined ? null : Number(hours) * 60 + Number(minutes);
+  return { date, time };
+}
+
+function twoDigits(text = ""): string {
+  return text.padStart(2, "0");
+}
+
+export function parseDate(
+  cell: ImportCell | undefined,
+  format: ImportDateFormat,
+): CellDate | null | Unreadable {
+  if (isBlank(cell)) return null;
+  if (typeof cell === "number") {
+    const isSerial = Number.isInteger(cell) && cell >= FIRST_SERIAL && cell <= LAST_SERIAL;
+    return isSerial ? { date: addDays(SERIAL_DAY_0, cell), time: null } : UNREADABLE;
+  }
+  if (typeof cell === "boolean") return UNREADABLE;
+  const text = cell.trim();
+  const [, iso, isoHours, isoMinutes] = ISO_DATE.exec(text) ?? [];
+  if (iso !== undefined) return dateAt(iso, isoHours, isoMinutes);
+  const local = format === "YYYY-MM-DD" ? null : LOCAL_DATE.exec(text);
+  if (!local) return UNREADABLE;
+  const [, first, second, year = "", hours, minutes] = local;
+  const [month, day] = format === "MM/DD/YYYY" ? [first, second] : [second, first];
+  const fullYear = year.length === 2 ? `20${year}` : year;
+  return dateAt(`${fullYear}-${twoDigits(month)}-${twoDigits(day)}`, hours, minutes);
+}
+
+const CLOCK = /^(\d{1,2}):([0-5]\d)(?::[0-5]\d)?\s*(am|pm)?$/iu;
+const TIME_OF_ISO_DATE = /^\d{4}-\d{2}-\d{2}[ T](\d{1,2}):([0-5]\d)/u;
+
+/** Minutes after midnight, of a time alone or beside its day. */
+export function parseTime(cell: ImportCell | undefined): number | null | Unreadable {
+  if (isBlank(cell)) return null;
+  if (typeof cell !== "string") return UNREADABLE;
+  const found = CLOCK.exec(cell.trim()) ?? TIME_OF_ISO_DATE.exec(cell.trim());
+  if (!found) return UNREADABLE;
+  const half = found[3]?.toLowerCase();
+  const written = Number(found[1]);
+  if (half !== undefined && (written < 1 || written > 12)) return UNREADABLE;
+  const hours = half === undefined ? written : (written % 12) + (half === "pm" ? 12 : 0);
+  return hours < 24 ? hours * 60 + Number(found[2]) : UNREADABLE;
+}
+
+/** What a spreadsheet makes of a long number: its last digits are lost. */
+const EXPONENT = /^\d+(?:\.\d+)?e[+-]?\d+$/iu;
+const LONGEST_PAYROLL_ID = 35;
+
+export function parseId(cell: ImportCell | undefined): string | null | Unreadable {
+  if (isBlank(cell)) return null;
+  if (typeof cell === "number") {
+    return Number.isSafeInteger(cell) && cell >= 0 ? String(cell) : UNREADABLE;
+  }
+  if (typeof cell === "boolean") return UNREADABLE;
+  const text = cell.trim();
+  return EXPONENT.test(text) || text.length > LONGEST_PAYROLL_ID ? UNREADABLE : text;
+}
+
+/** Null for a blank cell and for any other text. */
+export function parseYesNo(cell: ImportCell | undefined): boolean | null {
+  const text = String(cell ?? "")
+    .trim()
+    .toLowerCase();
+  if (["y", "yes", "true", "1"].includes(text)) return true;
+  return ["n", "no", "false", "0"].includes(text) ? false : null;
+}

@@ -1,0 +1,127 @@
+/** Whether a mapping can read a file with these headers. It may come from a client or from an older file. */
+import type { ImportTarget } from "@quorvex/contracts/hoursImport";
+import { isAllowedMultiplier } from "../pay/hourLinesCheck.ts";
+import {
+  DATE_FORMATS,
+  FLAGS,
+  HOURS_FORMATS,
+  isOneOf,
+  KINDS,
+  LAYOUTS,
+  MAX_PAY_CODE,
+  SINGLE_TARGETS,
+  TARGETS,
+} from "./vocabulary.ts";
+
+export type MappingProblem =
+  | "MAPPING_INVALID"
+  | "MAPPING_LAYOUT"
+  | "MAPPING_DATE_FORMAT"
+  | "MAPPING_HOURS_FORMAT"
+  | "MAPPING_DECIMAL"
+  | "MAPPING_HEADER_ROW"
+  | "MAPPING_COLUMNS"
+  | "MAPPING_SOURCE"
+  | "MAPPING_TARGET"
+  | "MAPPING_KIND"
+  | "MAPPING_FLAG"
+  | "MAPPING_MULTIPLIER"
+  | "MAPPING_SLOT"
+  | "MAPPING_DUPLICATE_TARGET"
+  | "MAPPING_NO_KEY"
+  | "MAPPING_NO_DATE"
+  | "MAPPING_NO_HOURS"
+  | "MAPPING_PAY_CODES";
+
+type Sent = Readonly<Record<string, unknown>>;
+type Report = (problem: MappingProblem) => void;
+
+const MAX_COLUMNS = 200;
+const MAX_PAY_CODES = 200;
+export const LAST_HEADER_ROW = 20;
+const SLOT = /^[a-z\d]{1,8}$/u;
+
+function isRecord(value: unknown): value is Sent {
+  return typeof value === "object" && value !== null && !Array.isArray(value);
+}
+
+function isGiven(value: unknown): boolean {
+  return value !== undefined && value !== null;
+}
+
+export function isSlot(value: unknown): value is string {
+  return typeof value === "string" && SLOT.test(value);
+}
+
+function checkFormat(format: unknown, report: Report): void {
+  const { dateFormat, hoursFormat, decimal, headerRow }: Sent = isRecord(format) ? format : {};
+  if (!isOneOf(DATE_FORMATS, dateFormat)) report("MAPPING_DATE_FORMAT");
+  if (!isOneOf(HOURS_FORMATS, hoursFormat)) report("MAPPING_HOURS_FORMAT");
+  if (isGiven(decimal) && !isOneOf(["", "dot", "comma"], decimal)) report("MAPPING_DECIMAL");
+  const row = isGiven(headerRow) ? headerRow : 1;
+  const isRow = typeof row === "number" && Number.isInteger(row);
+  if (!isRow || row < 1 || row > LAST_HEADER_ROW) report("MAPPING_HEADER_ROW");
+}
+
+function checkColumn(
+  column: Sent,
+  earlierTargets: readonly unknown[],
+  headers: ReadonlySet<unknown>,
+  report: Report,
+): void {
+  const { source, target, kind, flag, multiplier, slot } = column;
+  if (!headers.has(source)) return report("MAPPING_SOURCE");
+  if (!isOneOf(TARGETS, target)) return report("MAPPING_TARGET");
+  if (isGiven(kind) && !isOneOf(KINDS, kind)) report("MAPPING_KIND");
+  if (isGiven(flag) && !isOneOf(FLAGS, flag)) report("MAPPING_FLAG");
+  if (multiplier !== undefined && !isAllowedMultiplier(multiplier)) report("MAPPING_MULTIPLIER");
+  if (isGiven(slot) && !isSlot(slot)) report("MAPPING_SLOT");
+  if (SINGLE_TARGETS.includes(target) && earlierTargets.includes(target)) {
+    report("MAPPING_DUPLICATE_TARGET");
+  }
+}
+
+/** What the columns have to tell together: who it is, when it was, and what is to be paid. */
+function checkTargets(layout: unknown, targets: readonly unknown[], report: Report): void {
+  const has = (...wanted: ImportTarget[]) => wanted.every((target) => targets.includes(target));
+  if (!has("payrollId") && !has("nino")) report("MAPPING_NO_KEY");
+  if (layout === "shift" && !has("date")) report("MAPPING_NO_DATE");
+  if (!has("hours") && !has("start", "end") && !has("amount")) report("MAPPING_NO_HOURS");
+}
+
+function checkPayCodes(payCodes: unknown, report: Report): void {
+  if (!Array.isArray(payCodes) || payCodes.length > MAX_PAY_CODES) {
+    return report("MAPPING_PAY_CODES");
+  }
+  for (const payCode of payCodes as unknown[]) {
+    const { source, kind, multiplier }: Sent = isRecord(payCode) ? payCode : {};
+    const isText = typeof source === "string" && source.length <= MAX_PAY_CODE;
+    if (!isText || !isOneOf(KINDS, kind)) report("MAPPING_PAY_CODES");
+    if (isGiven(multiplier) && !isAllowedMultiplier(multiplier)) report("MAPPING_MULTIPLIER");
+  }
+}
+
+/** Each problem once, in the order in which it was met; none when the mapping can be used. */
+export function checkMapping(mapping: unknown, headers: readonly string[]): MappingProblem[] {
+  if (!isRecord(mapping)) return ["MAPPING_INVALID"];
+  const problems = new Set<MappingProblem>();
+  const report: Report = (problem) => void problems.add(problem);
+  const { layout, format, payCodes, defaultKind } = mapping;
+  if (!isOneOf(LAYOUTS, layout)) report("MAPPING_LAYOUT");
+  checkFormat(format, report);
+  if (!Array.isArray(mapping["columns"]) || mapping["columns"].length > MAX_COLUMNS) {
+    return [...problems, "MAPPING_COLUMNS"];
+  }
+  const columns = (mapping["columns"] as unknown[]).map((one) => (isRecord(one) ? one : {}));
+  const targets = columns.map(({ target }) => target);
+  const known = new Set<unknown>(headers);
+  columns.forEach((column, index) => {
+    checkColumn(column, targets.slice(0, index), known, report);
+  });
+  checkTargets(layout, targets, report);
+  const hasSlots = columns.some(({ target, slot }) => target === "hours" && isGiven(slot));
+  if (layout !== "summary" && hasSlots) report("MAPPING_LAYOUT");
+  checkPayCodes(payCodes ?? [], report);
+  if (isGiven(defaultKind) && !isOneOf(KINDS, defaultKind)) report("MAPPING_KIND");
+  return [...problems];
+}

@@ -1,0 +1,33 @@
+/** A checked mapping as it is stored: its own fields, and nothing else that a client may have sent along. */
+import type { ColumnMapping, MappedColumn, MappedPayCode } from "@quorvex/contracts/hoursImport";
+import { isSlot } from "./checkMapping.ts";
+import { byKey } from "./templates.ts";
+
+function columnOf({ source, target, kind, multiplier, slot, flag }: MappedColumn): MappedColumn {
+  return {
+    source,
+    target,
+    ...(kind && { kind }),
+    ...(multiplier !== undefined && { multiplier }),
+    ...(slot && { slot }),
+    ...(flag && { flag }),
+  };
+}
+
+function payCodeOf({ source, kind, multiplier }: MappedPayCode): MappedPayCode {
+  return { source, kind, ...(typeof multiplier !== "undefined" && { multiplier }) };
+}
+
+export function cleanMapping(checked: ColumnMapping): ColumnMapping {
+  const { layout, format, columns, payCodes, defaultKind, slotRateFallback } = checked;
+  const { dateFormat, hoursFormat, decimal, headerRow } = format;
+  return {
+    template: byKey(checked.template)?.key ?? null,
+    layout,
+    format: { dateFormat, hoursFormat, decimal: decimal || "dot", headerRow: headerRow ?? 1 },
+    columns: columns.map(columnOf),
+    payCodes: (payCodes ?? []).map(payCodeOf),
+    defaultKind: defaultKind || "normal",
+    ...(isSlot(slotRateFallback?.slot) && { slotRateFallback: { slot: slotRateFallback.slot } }),
+  };
+}

@@ -1,0 +1,163 @@
+/** What a payroll clerk has to know of one employee's imported hours before they are paid. */
+import type { Employee } from "@quorvex/contracts/employee";
+import type { EmployeeEntry, ImportIssue } from "@quorvex/contracts/hoursImport";
+import type { Day, DayRange, PayFrequency } from "@quorvex/contracts/payPeriod";
+import type { MinimumWageConfig } from "@quorvex/contracts/taxYearConfig";
+import { daysBetween } from "../calendar/days.ts";
+import { leavingDayOf } from "../employment/leavingDay.ts";
+import { poundsOf } from "../money/pounds.ts";
+import { isHoursKind, MAX_LINES } from "../pay/hourLines.ts";
+import { bandForWeeklyHours, hoursBandFor, weeklyHoursOf } from "../rti/hoursBand.ts";
+import { absencesFromRecord } from "../statutory/sickAbsences.ts";
+import type { EmployeeSums } from "./employeeSums.ts";
+import { linePence, nmwFor, type NmwImportEmployee, rateOf, recordRateOf } from "./importPay.ts";
+import type { Matchable } from "./matchEmployees.ts";
+
+/** What the import reads of an employee. */
+export type ImportEmployee = Matchable &
+  NmwImportEmployee &
+  Pick<
+    Employee,
+    | "firstName"
+    | "lastName"
+    | "salaryType"
+    | "hourlyPrice"
+    | "holidayBasis"
+    | "leavingDetails"
+    | "statutorySickPay"
+    | "hoursBand"
+    | "hoursTotal"
+    | "payrollType"
+  >;
+
+export interface CheckedHours {
+  employee: ImportEmployee;
+  sums: EmployeeSums;
+  /** Those of the sums, with what a salary pays marked as dropped. */
+  entries: readonly EmployeeEntry[];
+  /** How many of the employee's rows have an error and are left out. */
+  rowsLeftOut: number;
+  period: DayRange & { freq: PayFrequency };
+  nmwBlocks: readonly MinimumWageConfig[];
+  hasOpenPayroll: boolean;
+}
+
+type Level = ImportIssue["level"];
+
+function issueIf(
+  applies: unknown,
+  code: string,
+  level: Level,
+  params: ImportIssue["params"] = {},
+): ImportIssue[] {
+  return applies ? [{ code, level, params }] : [];
+}
+
+function isPaidWork({ kind, dropped, centi }: EmployeeEntry): boolean {
+  return !dropped && (kind === "normal" || kind === "overtime") && (centi ?? 0) > 0;
+}
+
+function rateIssues({ employee, entries }: CheckedHours): ImportIssue[] {
+  const recordRate = recordRateOf(employee);
+  const paid = entries.filter(({ kind, dropped }) => isHoursKind(kind) && !dropped);
+  const other = new Set(
+    paid.flatMap(({ ratePence }) => (ratePence && ratePence !== recordRate ? [ratePence] : [])),
+  );
+  const rates = Array.from(other, poundsOf);
+  const unpaid = paid.find((entry) => isPaidWork(entry) && rateOf(entry, recordRate, true) === null);
+  const unmultiplied = paid.some(
+    ({ kind, multiplier }) => kind === "overtime" && (multiplier ?? null) === null,
+  );
+  const record = recordRate === null ? null : poundsOf(recordRate);
+  const file = rates.length > 1 ? rates : rates[0];
+  return [
+    ...issueIf(record !== null && rates.length > 0, "RATE_DIFFERS", "warning", { file, record }),
+    ...issueIf(unpaid, "NO_RATE", "warning", { kind: unpaid?.kind }),
+    ...issueIf(unmultiplied, "MULTIPLIER_MISSING", "warning"),
+  ];
+}
+
+/** Files have a column for the pay of the hours beside them, which would be paid a second time as a bonus. */
+function repeatedPay({ employee, entries, sums }: CheckedHours): number {
+  const recordRate = recordRateOf(employee);
+  const bonus = entries.reduce(
+    (sum, { kind, amountPence }) => sum + (kind === "bonus" ? (amountPence ?? 0) : 0),
+    0,
+  );
+  const isPayAt = (useFile: boolean): boolean => {
+    const pay = entries.reduce((sum, entry) => sum + linePence(entry, recordRate, useFile), 0);
+    // Each row was rounded.
+    return Math.abs(pay - bonus) <= sums.rowNos.length;
+  };
+  return bonus > 0 && (isPayAt(false) || isPayAt(true)) ? bonus : 0;
+}
+
+function sicknessIssues({ employee, sums }: CheckedHours): ImportIssue[] {
+  const absences = absencesFromRecord(employee.statutorySickPay);
+  const isKnown = (day: Day) =>
+    absences.some(({ start, end }) => start <= day && (!end || day <= end));
+  const days = sums.sickDays().filter((day) => !isKnown(day));
+  return [
+    ...issueIf(days.length > 0, "SICK_NO_ABSENCE", "warning", { days }),
+    ...issueIf(sums.hasSicknessWithoutDate, "SICK_NO_DATES", "warning"),
+  ];
+}
+
+/** The FPS needs a band of weekly hours, and a payment without one is refused. */
+function bandIssues({ employee, entries, period: { freq } }: CheckedHours): ImportIssue[] {
+  if (hoursBandFor(employee) !== null) return [];
+  const centi = entries.reduce(
+    (sum, entry) => sum + (entry.kind === "normal" ? (entry.centi ?? 0) : 0),
+    0,
+  );
+  const hoursTotal = centi / 100;
+  const hours = weeklyHoursOf({ salaryType: "hourly", hoursTotal, payrollType: freq });
+  const band = bandForWeeklyHours(hours);
+  return issueIf(band, "HOURS_BAND_HINT", "info", { band, hours });
+}
+
+function impossibleHours({ sums, entries, period }: CheckedHours): ImportIssue[] {
+  const days = sums.impossibleDays();
+  const worked = entries.reduce(
+    (sum, { kind, centi }) => sum + (kind === "normal" || kind === "overtime" ? (centi ?? 0) : 0),
+    0,
+  );
+  const most = (daysBetween(period.start, period.end) + 1) * 2_400;
+  const isImpossible = days.length > 0 || worked > most;
+  return issueIf(isImpossible, "HOURS_IMPOSSIBLE", "error", { days, hours: worked / 100 });
+}
+
+export function employeeIssues(checked: CheckedHours): ImportIssue[] {
+  const { employee, sums, entries, rowsLeftOut, period } = checked;
+  const isRolledUp = employee.salaryType === "hourly" && employee.holidayBasis === "rolledUp";
+  const hasHoliday = entries.some(({ kind, dropped }) => kind === "holiday" && !dropped);
+  const leftOn = leavingDayOf(employee);
+  const hasLeft = leftOn !== null && leftOn < (sums.lastDay() ?? period.start);
+  const repeated = repeatedPay(checked);
+  // The rolled-up holiday pay is a line of its own.
+  const tooMany = sums.hasTooManyLines || entries.length + (isRolledUp ? 1 : 0) > MAX_LINES;
+  const rates = rateIssues(checked);
+  const hasRates = rates.every(({ code }) => code !== "NO_RATE");
+  const wages = nmwFor({
+    emp: employee,
+    entries,
+    hourly: employee.salaryType === "hourly",
+    recordRatePence: recordRateOf(employee),
+    period,
+    nmwBlocks: checked.nmwBlocks,
+  });
+  return [
+    ...issueIf(rowsLeftOut > 0, "ROWS_LEFT_OUT", "warning", { rows: rowsLeftOut }),
+    ...issueIf(hasLeft, "EMPLOYEE_LEFT", "warning", { leftOn }),
+    ...issueIf(checked.hasOpenPayroll, "OPEN_PAYROLL", "warning"),
+    ...issueIf(tooMany, "TOO_MANY_LINES", "error", { max: MAX_LINES }),
+    ...impossibleHours(checked),
+    ...rates,
+    ...issueIf(repeated, "BONUS_EQUALS_PAY", "warning", { amount: poundsOf(repeated) }),
+    ...sicknessIssues(checked),
+    ...issueIf(isRolledUp, "ROLLED_UP_HOLIDAY", "info"),
+    ...issueIf(isRolledUp && hasHoliday, "HOLIDAY_ROLLED_UP", "warning"),
+    ...bandIssues(checked),
+    ...(hasRates ? wages.issues : []),
+  ];
+}

@@ -1,0 +1,160 @@
+/** What the rows of one employee add up to: lines that can be paid together, and the days behind them. */
+import type { EmployeeEntry, ImportedRow, RowEntry } from "@quorvex/contracts/hoursImport";
+import type { Day } from "@quorvex/contracts/payPeriod";
+import { MAX_LINES } from "../pay/hourLines.ts";
+import { multiplierFraction } from "../pay/hourLinesPence.ts";
+import { payCodeKey } from "./vocabulary.ts";
+
+/** Hundredths of an hour and seconds are added up apart: three shifts of 7:20 are 22.00 hours, not 21.99. */
+interface Hours {
+  centi: number;
+  seconds: number;
+}
+
+const NO_HOURS: Hours = { centi: 0, seconds: 0 };
+
+function addHours(sum: Hours, { centi = 0, minutes = 0 }: RowEntry): Hours {
+  return { centi: sum.centi + centi, seconds: sum.seconds + Math.round(minutes * 60) };
+}
+
+/** Half a hundredth of an hour, which is 18 seconds, goes up. */
+function centiOf({ centi, seconds }: Hours): number {
+  return centi + Math.floor((seconds + 18) / 36);
+}
+
+interface Sum {
+  entry: RowEntry;
+  hours: Hours;
+  amountPence: number;
+  rows: number[];
+}
+
+interface WorkedDay {
+  normal: Hours;
+  worked: Hours;
+  isSick: boolean;
+  isHoliday: boolean;
+}
+
+function greatestDivisor(a: number, b: number): number {
+  return b === 0 ? a : greatestDivisor(b, a % b);
+}
+
+/** 1.5, "1.50" and "3/2" are one multiplier. */
+function multiplierKey(multiplier: RowEntry["multiplier"]): string {
+  const times = multiplierFraction(multiplier);
+  if (!times) return "";
+  const divisor = greatestDivisor(times.n, times.d);
+  return `${times.n / divisor}/${times.d / divisor}`;
+}
+
+function lineKey({ kind, code, ratePence, multiplier, nmwExcluded }: RowEntry): string {
+  const label = code === null ? "" : payCodeKey(code);
+  return [kind, ratePence, multiplierKey(multiplier), nmwExcluded, label].join(" ");
+}
+
+function hasHours({ kind }: RowEntry): boolean {
+  return kind !== "bonus" && kind !== "commission";
+}
+
+export class EmployeeSums {
+  readonly rowNos: number[] = [];
+  /** The file has more different lines than a payment can hold. */
+  hasTooManyLines = false;
+  hasSicknessWithoutDate = false;
+  readonly #sums = new Map<string, Sum>();
+  readonly #days = new Map<Day, WorkedDay>();
+
+  add({ rowNo, date, entries }: ImportedRow): void {
+    if (entries.length > 0) this.rowNos.push(rowNo);
+    for (const entry of entries) {
+      this.#addLine(entry, rowNo);
+      if (date !== null) this.#addDay(date, entry);
+      else if (entry.kind === "sick") this.hasSicknessWithoutDate = true;
+    }
+  }
+
+  entries(): EmployeeEntry[] {
+    return Array.from(this.#sums.values(), ({ entry, hours, amountPence, rows }) => {
+      const { kind, code, ratePence, multiplier, nmwExcluded } = entry;
+      const paid = hasHours(entry) ? { centi: centiOf(hours), ratePence } : { amountPence };
+      return {
+        kind,
+        ...(code !== null && { code }),
+        ...paid,
+        ...(multiplier !== null && { multiplier }),
+        ...(nmwExcluded && { nmwExcluded }),
+        rows,
+      };
+    });
+  }
+
+  sickDays(): Day[] {
+    return this.#daysWith(({ isSick }) => isSick);
+  }
+
+  holidayDays(): Day[] {
+    return this.#daysWith(({ isHoliday }) => isHoliday);
+  }
+
+  /** The rounding of each day goes on to the next, so that the days make up the whole. */
+  normalDays(): { date: Day; centi: number }[] {
+    let seconds = 0;
+    return this.#daysWith(({ normal }) => normal.centi + normal.seconds > 0).map((date) => {
+      const normal = this.#days.get(date)?.normal ?? NO_HOURS;
+      const before = centiOf({ centi: 0, seconds });
+      seconds += normal.seconds;
+      return { date, centi: centiOf({ centi: normal.centi, seconds }) - before };
+    });
+  }
+
+  /** The last day with hours; undefined in a file without days. */
+  lastDay(): Day | undefined {
+    return this.#daysWith(() => true).at(-1);
+  }
+
+  /** Days that have more hours of work than hours. */
+  impossibleDays(): Day[] {
+    return this.#daysWith(({ worked }) => centiOf(worked) > 2_400);
+  }
+
+  #addLine(entry: RowEntry, rowNo: number): void {
+    const key = lineKey(entry);
+    let sum = this.#sums.get(key);
+    if (!sum) {
+      if (this.#sums.size >= MAX_LINES) {
+        this.hasTooManyLines = true;
+        return;
+      }
+      sum = { entry, hours: NO_HOURS, amountPence: 0, rows: [] };
+      this.#sums.set(key, sum);
+    }
+    sum.hours = addHours(sum.hours, entry);
+    sum.amountPence += entry.amountPence ?? 0;
+    if (sum.rows.at(-1) !== rowNo) sum.rows.push(rowNo);
+  }
+
+  #addDay(date: Day, entry: RowEntry): void {
+    if (!hasHours(entry)) return;
+    const day = this.#days.get(date) ?? {
+      normal: NO_HOURS,
+      worked: NO_HOURS,
+      isSick: false,
+      isHoliday: false,
+    };
+    const { kind } = entry;
+    this.#days.set(date, {
+      normal: kind === "normal" ? addHours(day.normal, entry) : day.normal,
+      worked: kind === "normal" || kind === "overtime" ? addHours(day.worked, entry) : day.worked,
+      isSick: day.isSick || kind === "sick",
+      isHoliday: day.isHoliday || kind === "holiday",
+    });
+  }
+
+  #daysWith(holds: (day: WorkedDay) => boolean): Day[] {
+    return Array.from(this.#days)
+      .filter(([, day]) => holds(day))
+      .map(([date]) => date)
+      .toSorted();
+  }
+}

@@ -1,0 +1,75 @@
+/** What the columns of an unknown file probably mean, by the names of their headers. */
+import type {
+  ColumnMapping,
+  ImportLayout,
+  ImportTarget,
+  MappedColumn,
+} from "@quorvex/contracts/hoursImport";
+import { normHeader } from "./headers.ts";
+import { SINGLE_TARGETS } from "./vocabulary.ts";
+
+/** Normalised names; where two targets share one, the first has it. */
+const GUESSES: readonly (readonly [ImportTarget, string])[] = [
+  [
+    "payrollId",
+    "payroll id, payroll number, payroll no, works number, works no, employee number, employee no, employee id, employee reference, employee ref, staff id, staff number, employee export code, export code, salary identifier, payroll code, employee code",
+  ],
+  [
+    "nino",
+    "nino, ni number, ni no, national insurance number, national insurance no, nic number, employee nino",
+  ],
+  [
+    "displayName",
+    "name, employee name, full name, employee, first name, surname, last name, lastname, forename",
+  ],
+  ["date", "date, shift date, work date, day"],
+  ["periodStart", "period start, from, start date, week start, period from"],
+  ["periodEnd", "period end, to, end date, week end, period to"],
+  ["start", "start, start time, clock in, time in, in"],
+  ["end", "end, end time, finish, finish time, clock out, time out, out"],
+  ["breakMinutes", "break, break minutes, break mins, unpaid break, meal break"],
+  ["hours", "hours, total hours, total time, paid hours, worked hours, hours worked, duration"],
+  [
+    "payCode",
+    "pay code, payment reference, pay rule, pay type, salary code, rate name, payment code, code",
+  ],
+  ["rate", "rate, hourly rate, pay rate, wage, rate per hour"],
+  ["multiplier", "multiplier, rate multiplier, overtime multiplier, factor"],
+  ["amount", "amount, value, pay amount"],
+];
+
+const TARGET_OF: ReadonlyMap<string, ImportTarget> = new Map(
+  GUESSES.flatMap(([target, names]) => names.split(", ").map((name) => [name, target] as const)),
+);
+
+export const GUESSED_NAMES: readonly string[] = [...TARGET_OF.keys()];
+
+const MOST_NAME_COLUMNS = 2;
+
+function mayAdd(columns: readonly MappedColumn[], target: ImportTarget): boolean {
+  const taken = columns.filter((column) => column.target === target).length;
+  if (target === "displayName") return taken < MOST_NAME_COLUMNS;
+  return taken === 0 || !SINGLE_TARGETS.includes(target);
+}
+
+function layoutOf(columns: readonly MappedColumn[]): ImportLayout {
+  const has = (target: ImportTarget) => columns.some((column) => column.target === target);
+  if (has("date")) return "shift";
+  return has("payCode") ? "lines" : "summary";
+}
+
+export function guessMapping(headers: readonly string[]): ColumnMapping {
+  const columns: MappedColumn[] = [];
+  for (const source of headers) {
+    const target = TARGET_OF.get(normHeader(source));
+    if (target && mayAdd(columns, target)) columns.push({ source, target });
+  }
+  return {
+    template: null,
+    layout: layoutOf(columns),
+    format: { dateFormat: "DD/MM/YYYY", hoursFormat: "decimal", decimal: "dot", headerRow: 1 },
+    columns,
+    payCodes: [],
+    defaultKind: "normal",
+  };
+}

@@ -1,0 +1,16 @@
+/** Comparing the headers of hours files: only letters a to z and digits count, in no matter which case. */
+import { textOf } from "../rti/fieldText.ts";
+
+/** "payrollId", "Payroll ID" and "payroll_id" are all "payroll id". Free of any locale, so that it never changes. */
+export function normHeader(header: unknown): string {
+  return textOf(header)
+    .replace(/([a-z])(?=[A-Z])/gu, "$1 ")
+    .replace(/[^A-Za-z0-9]+/gu, " ")
+    .trim()
+    .toLowerCase();
+}
+
+/** What files of one layout have in common, whatever the order of their columns. */
+export function headerFingerprint(headers: readonly string[]): string {
+  return headers.map(normHeader).filter(Boolean).toSorted().join("\n");
+}

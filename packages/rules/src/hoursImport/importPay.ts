@@ -1,0 +1,145 @@
+/** What imported hours are paid at, and whether that is the minimum wage. */
+import type { Employee } from "@quorvex/contracts/employee";
+import type { EmployeeEntry, ImportIssue } from "@quorvex/contracts/hoursImport";
+import type { Day, PayFrequency } from "@quorvex/contracts/payPeriod";
+import type { MinimumWageConfig } from "@quorvex/contracts/taxYearConfig";
+import { periodShareOfAnnual } from "../calendar/payPeriods.ts";
+import {
+  nmwCheck,
+  type NmwEmployee,
+  type NmwEntry,
+  nmwExcludedReason,
+  type NmwFigures,
+  sufficientHourlyRate,
+} from "../holiday/minimumWage.ts";
+import { penceOf, poundsOf } from "../money/pounds.ts";
+import { isHoursKind } from "../pay/hourLines.ts";
+import { hoursLinePence } from "../pay/hourLinesPence.ts";
+
+/** Null for a record without a rate, and for a salary: its hours have none. */
+export function recordRateOf({
+  salaryType,
+  hourlyPrice,
+}: Pick<Employee, "salaryType" | "hourlyPrice">): number | null {
+  return salaryType === "hourly" ? penceOf(hourlyPrice) || null : null;
+}
+
+/** The rate of a file's hours: the file's own by choice, or where the record has none. */
+export function rateOf(
+  { ratePence }: Pick<EmployeeEntry, "ratePence">,
+  recordRatePence: number | null,
+  useFile: boolean,
+): number | null {
+  return (useFile && ratePence) || recordRatePence || ratePence || null;
+}
+
+export function linePence(
+  entry: EmployeeEntry,
+  recordRatePence: number | null,
+  useFile: boolean,
+): number {
+  const ratePence = rateOf(entry, recordRatePence, useFile);
+  if (ratePence === null || !isHoursKind(entry.kind)) return 0;
+  const hours = poundsOf(entry.centi ?? 0);
+  const { multiplier } = entry;
+  return hoursLinePence({ hours, rate: poundsOf(ratePence), multiplier }) ?? 0;
+}
+
+export type NmwImportEmployee = NmwEmployee &
+  Pick<Employee, "dateOfBirth" | "apprenticeStart" | "fixedSalary">;
+
+export interface NmwQuery {
+  emp: NmwImportEmployee;
+  entries: readonly EmployeeEntry[];
+  /** Paid by the hour. */
+  hourly: boolean;
+  recordRatePence: number | null;
+  period: { start: Day; freq: PayFrequency };
+  nmwBlocks: readonly MinimumWageConfig[];
+}
+
+function isWork({ kind, centi }: Pick<NmwEntry, "kind" | "centi">): boolean {
+  return (kind === "normal" || kind === "overtime") && (centi ?? 0) > 0;
+}
+
+/** The hours that a salary pays carry no pay of their own. */
+function nmwEntries(query: NmwQuery, useFile: boolean): NmwEntry[] {
+  const { entries, hourly, recordRatePence } = query;
+  const counted = entries.filter(
+    ({ dropped, kind }) => !dropped || (!hourly && kind === "normal"),
+  );
+  return counted.map((entry) => {
+    const { kind, centi, amountPence, nmwExcluded } = entry;
+    const isInSalary = !hourly && kind === "normal";
+    const ratePence = isInSalary ? null : rateOf(entry, recordRatePence, useFile);
+    return { kind, centi, amountPence, nmwExcluded, ratePence };
+  });
+}
+
+function issue(
+  code: string,
+  level: ImportIssue["level"],
+  params: ImportIssue["params"] = {},
+): ImportIssue {
+  return { code, level, params };
+}
+
+/** In pounds and hours, as people read them. */
+function shortfallOf(check: NmwFigures) {
+  const { rate, band, shortPence, hoursCenti, payPence } = check;
+  return { short: poundsOf(shortPence), rate, band, hours: hoursCenti / 100, pay: poundsOf(payPence) };
+}
+
+/** The minimum-wage issues of one employee, for both choices of rates. A salary is only warned of. */
+export function nmwFor(query: NmwQuery): { issues: ImportIssue[] } {
+  const { emp, entries, hourly, recordRatePence, period, nmwBlocks } = query;
+  const excluded = nmwExcludedReason(emp);
+  if (excluded) return { issues: [issue("NMW_NOT_CHECKED", "info", { reason: excluded })] };
+  if (!nmwEntries(query, false).some(isWork)) return { issues: [] };
+  const check = (useFile: boolean, more: readonly NmwEntry[] = []) =>
+    nmwCheck({
+      blocks: nmwBlocks,
+      periodStart: period.start,
+      dateOfBirth: emp.dateOfBirth,
+      apprenticeSince: emp.apprenticeStart,
+      entries: [...nmwEntries(query, useFile), ...more],
+    });
+
+  const salaryPence = penceOf(periodShareOfAnnual(emp.fixedSalary ?? 0, period.freq));
+  const first = hourly ? check(false) : check(true, [{ kind: "bonus", amountPence: salaryPence }]);
+  if (first.status === "notChecked") {
+    const { reason } = first;
+    const isMissing = reason === "NO_RATES";
+    return {
+      issues: [
+        isMissing
+          ? issue("NMW_RATES_MISSING", "warning", { reason })
+          : issue("NMW_NOT_CHECKED", "info", { reason }),
+      ],
+    };
+  }
+  const issues = first.dobMissing ? [issue("DOB_MISSING", "warning")] : [];
+  const isShort = first.status !== "ok";
+  if (!hourly) {
+    const { pay: _pay, ...params } = shortfallOf(first);
+    if (isShort) issues.push(issue("BELOW_NMW_SALARIED", "warning", params));
+    return { issues };
+  }
+  const hasOtherRates = entries.some(
+    (entry) => isWork(entry) && entry.ratePence && entry.ratePence !== recordRatePence,
+  );
+  const atFileRates = hasOtherRates ? check(true) : null;
+  if (isShort) {
+    const params = {
+      basis: "record",
+      ...shortfallOf(first),
+      fixedByFileRates: atFileRates?.status === "ok",
+      sufficientRate: sufficientHourlyRate(first),
+    };
+    issues.push(issue("BELOW_NMW", "error", params));
+  } else if (atFileRates && atFileRates.status !== "ok" && atFileRates.status !== "notChecked") {
+    const params = { basis: "file", ...shortfallOf(atFileRates) };
+    issues.push(issue("BELOW_NMW_FILE_RATES", "warning", params));
+  }
+  return { issues };
+}

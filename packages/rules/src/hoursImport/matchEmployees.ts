@@ -1,0 +1,61 @@
+/** Whose hours a row holds: the payroll ID says it, or else the NI number, and never the name. */
+import type { Employee, RecordId } from "@quorvex/contracts/employee";
+import type { ImportedRow, ImportIssue, ImportMatch } from "@quorvex/contracts/hoursImport";
+import { isValidNino, normaliseNino } from "../rti/nino.ts";
+
+export type Matchable = { _id: RecordId } & Pick<Employee, "payrollId" | "nicNumber">;
+
+/** Without the last letter: no two people differ by it alone, and some records and files lack it. */
+export function ninoKey(value: unknown): string | null {
+  const nino = normaliseNino(value);
+  return isValidNino(nino) ? nino.slice(0, 8) : null;
+}
+
+function payrollIdKey(value: string | null | undefined): string | null {
+  return value?.trim().toLowerCase() || null;
+}
+
+function listBy<T>(employees: readonly T[], keyOf: (one: T) => string | null): Map<string, T[]> {
+  const lists = new Map<string, T[]>();
+  for (const employee of employees) {
+    const key = keyOf(employee);
+    const list = key === null ? undefined : lists.get(key);
+    if (list) list.push(employee);
+    else if (key !== null) lists.set(key, [employee]);
+  }
+  return lists;
+}
+
+export type FoundEmployee<T> =
+  | { employee: T; matchedBy: ImportMatch }
+  | { employee: null; issue: ImportIssue };
+
+const UNMATCHED: ImportIssue = { code: "UNMATCHED", level: "info", params: {} };
+
+function refused<T>(code: string): FoundEmployee<T> {
+  return { employee: null, issue: { code, level: "error", params: {} } };
+}
+
+/** Finds the employee of each row of a file among a company's. */
+export function employeeFinder<T extends Matchable>(
+  employees: readonly T[],
+): (row: Pick<ImportedRow, "payrollId" | "nino">) => FoundEmployee<T> {
+  const byPayrollId = listBy(employees, ({ payrollId }) => payrollIdKey(payrollId));
+  const byNino = listBy(employees, ({ nicNumber }) => ninoKey(nicNumber));
+  return ({ payrollId, nino }) => {
+    const withId = byPayrollId.get(payrollIdKey(payrollId) ?? "") ?? [];
+    const withNino = byNino.get(ninoKey(nino) ?? "") ?? [];
+    if (withId.length > 1) return refused("ID_AMBIGUOUS");
+    const [employee] = withId.length > 0 ? withId : withNino;
+    if (!employee) return { employee: null, issue: UNMATCHED };
+    if (withId.length === 0) {
+      if (withNino.length > 1) return refused("NINO_AMBIGUOUS");
+      return { employee, matchedBy: "nino" };
+    }
+    // A record without a number can't disagree, unless the number is somebody else's.
+    const disagrees = nino !== null && ninoKey(employee.nicNumber) !== null;
+    const isOfOther = withNino.length > 0 || disagrees;
+    if (isOfOther && !withNino.includes(employee)) return refused("ID_NINO_CONFLICT");
+    return { employee, matchedBy: "payrollId" };
+  };
+}

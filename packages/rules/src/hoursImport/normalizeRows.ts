@@ -1,0 +1,72 @@
+/** The rows of an hours file as records, by its mapping. Whose hours they are is found out later. */
+import type {
+  ColumnMapping,
+  ImportCells,
+  ImportedRow,
+  ImportTarget,
+} from "@quorvex/contracts/hoursImport";
+import { isBlank } from "./cellValues.ts";
+import { type PlacedColumn, placeColumns, RowCells } from "./rowCells.ts";
+import { type EntryPlan, planEntries, rowEntries } from "./rowEntries.ts";
+
+/** A stretch of the rows below the header. */
+export interface RowsToRead {
+  headers: readonly string[];
+  rows: readonly ImportCells[];
+  /** The number of the first of them; the first row of the file is 1. */
+  firstRowNo: number;
+}
+
+interface Plan {
+  format: ColumnMapping["format"];
+  column(target: ImportTarget): PlacedColumn | undefined;
+  names: PlacedColumn[];
+  entries: EntryPlan;
+}
+
+function planOf(mapping: ColumnMapping, headers: readonly string[]): Plan {
+  const columns = placeColumns(mapping.columns, headers);
+  const byTarget = new Map(columns.toReversed().map((column) => [column.target, column]));
+  return {
+    format: mapping.format,
+    column: (target) => byTarget.get(target),
+    names: columns.filter(({ target }) => target === "displayName"),
+    entries: planEntries(mapping, columns),
+  };
+}
+
+function readRow(cells: ImportCells, rowNo: number, plan: Plan): ImportedRow {
+  const { column } = plan;
+  const row = new RowCells(cells, plan.format);
+  const start = row.time(column("start"));
+  const end = row.time(column("end"));
+  const columns = {
+    start: column("start"),
+    end: column("end"),
+    breakMinutes: column("breakMinutes"),
+  };
+  return {
+    rowNo,
+    payrollId: row.payrollId(column("payrollId")),
+    nino: row.nino(column("nino")),
+    displayName: plan.names.flatMap((name) => row.text(name) ?? []).join(" ") || null,
+    date: row.date(column("date")),
+    start,
+    end,
+    periodStart: row.date(column("periodStart")),
+    periodEnd: row.date(column("periodEnd")),
+    entries: rowEntries(row, plan.entries, { start, end, columns }),
+    issues: row.issues,
+  };
+}
+
+/** Empty rows have no record. */
+export function normalizeRows(
+  { headers, rows, firstRowNo }: RowsToRead,
+  mapping: ColumnMapping,
+): ImportedRow[] {
+  const plan = planOf(mapping, headers);
+  return rows.flatMap((cells, index) =>
+    cells.every(isBlank) ? [] : [readRow(cells, firstRowNo + index, plan)],
+  );
+}

@@ -1,0 +1,135 @@
+/** One row of an hours file, read through its mapping. What can't be read becomes an issue of the row. */
+import type {
+  ColumnMapping,
+  ImportCell,
+  ImportCells,
+  ImportIssue,
+  ImportMultiplier,
+  MappedColumn,
+} from "@quorvex/contracts/hoursImport";
+import type { Day } from "@quorvex/contracts/payPeriod";
+import { isAllowedMultiplier } from "../pay/hourLinesCheck.ts";
+import { multiplierFraction } from "../pay/hourLinesPence.ts";
+import { isValidNino, normaliseNino } from "../rti/nino.ts";
+import {
+  type CellHours,
+  isBlank,
+  parseDate,
+  parseHours,
+  parseId,
+  parseNumber,
+  parseTime,
+  UNREADABLE,
+} from "./cellValues.ts";
+
+/** A mapped column with its place in the rows. */
+export interface PlacedColumn extends MappedColumn {
+  index: number;
+}
+
+/** Two columns may have the same header: the second that is mapped is then the second in the file. */
+export function placeColumns(
+  columns: readonly MappedColumn[],
+  headers: readonly string[],
+): PlacedColumn[] {
+  const taken = new Set<number>();
+  return columns.map((column) => {
+    const free = headers.findIndex((header, at) => header === column.source && !taken.has(at));
+    const index = free === -1 ? headers.indexOf(column.source) : free;
+    taken.add(index);
+    return { ...column, index };
+  });
+}
+
+/** A multiplier without the "x" that files put behind it. */
+function withoutTimes(value: ImportCell): ImportCell {
+  return typeof value === "string" ? value.trim().replace(/x$/iu, "").trim() : value;
+}
+
+export class RowCells {
+  readonly issues: ImportIssue[] = [];
+  readonly #cells: ImportCells;
+  readonly #format: ColumnMapping["format"];
+
+  constructor(cells: ImportCells, format: ColumnMapping["format"]) {
+    this.#cells = cells;
+    this.#format = format;
+  }
+
+  cell(column: PlacedColumn | undefined): ImportCell {
+    const cell = column && this.#cells[column.index];
+    return isBlank(cell) ? null : cell;
+  }
+
+  text(column: PlacedColumn | undefined): string | null {
+    const cell = this.cell(column);
+    return cell === null ? null : String(cell).trim();
+  }
+
+  report(code: string, params: ImportIssue["params"], level: ImportIssue["level"] = "error"): void {
+    this.issues.push({ code, level, params });
+  }
+
+  payrollId(column: PlacedColumn | undefined): string | null {
+    return this.#orReport(parseId(this.cell(column)), "ID_INVALID", column);
+  }
+
+  /** A number that isn't one doesn't stand in the way of a payroll ID. */
+  nino(column: PlacedColumn | undefined): string | null {
+    const nino = normaliseNino(this.cell(column));
+    if (nino === "") return null;
+    if (isValidNino(nino)) return nino.trim();
+    this.report("NINO_INVALID", { column: column?.source }, "warning");
+    return null;
+  }
+
+  date(column: PlacedColumn | undefined): Day | null {
+    const read = parseDate(this.cell(column), this.#format.dateFormat);
+    return this.#orReport(read, "DATE_INVALID", column)?.date ?? null;
+  }
+
+  /** Exports also write a clock time behind its day. */
+  time(column: PlacedColumn | undefined): number | null {
+    const cell = this.cell(column);
+    const alone = parseTime(cell);
+    const dated = alone === UNREADABLE ? parseDate(cell, this.#format.dateFormat) : null;
+    const isDated = dated !== null && dated !== UNREADABLE && dated.time !== null;
+    return this.#orReport(isDated ? dated.time : alone, "TIME_INVALID", column);
+  }
+
+  number(column: PlacedColumn | undefined, what: string): number | null {
+    const read = parseNumber(this.cell(column), this.#format.decimal);
+    const number = this.#orReport(read, "VALUE_INVALID", column);
+    if (number === null || number >= 0) return number;
+    this.report("NEGATIVE_HOURS", { column: column?.source, what });
+    return null;
+  }
+
+  hours(column: PlacedColumn): CellHours | null {
+    const { hoursFormat, decimal } = this.#format;
+    const read = parseHours(this.cell(column), hoursFormat, decimal);
+    const hours = this.#orReport(read, "HOURS_INVALID", column);
+    if (hours === null || ("centi" in hours ? hours.centi : hours.minutes) >= 0) return hours;
+    this.report("NEGATIVE_HOURS", { column: column.source });
+    return null;
+  }
+
+  /** That of the column's cell, or one that the mapping gives for it. */
+  multiplier(
+    column: PlacedColumn | undefined,
+    given: ImportCell = this.cell(column),
+  ): ImportMultiplier | null {
+    if (isBlank(given)) return null;
+    const value = withoutTimes(given);
+    const times = multiplierFraction(value);
+    if (times && times.n >= times.d && isAllowedMultiplier(value)) return value as ImportMultiplier;
+    this.report("MULTIPLIER_INVALID", { column: column?.source ?? null });
+    return null;
+  }
+
+  #orReport<T>(read: T | typeof UNREADABLE, code: string, column?: PlacedColumn): T | null {
+    if (read !== UNREADABLE) return read as T;
+    this.report(code, { column: column?.source });
+    return null;
+  }
+}

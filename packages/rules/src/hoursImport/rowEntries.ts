@@ -1,0 +1,246 @@
+/** The hours and amounts that one row of an hours file pays. */
+import type {
+  ColumnMapping,
+  ImportKind,
+  ImportLayout,
+  ImportMultiplier,
+  MappedPayCode,
+  RowEntry,
+} from "@quorvex/contracts/hoursImport";
+import { multiplierFraction, pence } from "../pay/hourLinesPence.ts";
+import { type CellHours, parseYesNo } from "./cellValues.ts";
+import type { PlacedColumn, RowCells } from "./rowCells.ts";
+import { MAX_PAY_CODE, payCodeKey } from "./vocabulary.ts";
+
+/** The columns of one payment: a wide file has several payments side by side, any other file one a row. */
+interface PaymentColumns {
+  slot: string | undefined;
+  hours: PlacedColumn[];
+  amounts: PlacedColumn[];
+  rates: PlacedColumn[];
+  multiplier?: PlacedColumn;
+  payCode?: PlacedColumn;
+  flags: PlacedColumn[];
+}
+
+export interface EntryPlan {
+  layout: ImportLayout;
+  defaultKind: ImportKind;
+  payments: PaymentColumns[];
+  payCodes: ReadonlyMap<string, MappedPayCode>;
+  /** Where a payment without a rate of its own finds one. */
+  fallbackRates: PlacedColumn[];
+}
+
+const FIELD_OF = { hours: "hours", amount: "amounts", rate: "rates", flag: "flags" } as const;
+const ONLY_ONE = ["multiplier", "payCode"] as const;
+
+export function planEntries(mapping: ColumnMapping, columns: readonly PlacedColumn[]): EntryPlan {
+  const payments = new Map<string | undefined, PaymentColumns>();
+  for (const column of columns) {
+    const { slot, target } = column;
+    const payment = payments.get(slot) ?? { slot, hours: [], amounts: [], rates: [], flags: [] };
+    payments.set(slot, payment);
+    if (target in FIELD_OF) payment[FIELD_OF[target as keyof typeof FIELD_OF]].push(column);
+    const single = ONLY_ONE.find((one) => one === target);
+    if (single) payment[single] ??= column;
+  }
+  const fallback = mapping.slotRateFallback?.slot;
+  return {
+    layout: mapping.layout,
+    defaultKind: mapping.defaultKind,
+    payments: [...payments.values()],
+    payCodes: new Map(mapping.payCodes.map((payCode) => [payCodeKey(payCode.source), payCode])),
+    fallbackRates: (fallback && payments.get(fallback)?.rates) || [],
+  };
+}
+
+/** The clock times of a shift, as far as they could be read, and where they stand. */
+export interface ShiftTimes {
+  start: number | null;
+  end: number | null;
+  columns: Partial<Record<"start" | "end" | "breakMinutes", PlacedColumn>>;
+}
+
+const MINUTES_IN_DAY = 1_440;
+/** No period is longer than a leap year. */
+const HOURS_IN_YEAR = 366 * 24;
+
+/** A shift that ends before it starts ends on the next day. Half a shift is named: its hours would be lost. */
+function clockedHours({ start, end, columns }: ShiftTimes, row: RowCells): CellHours | null {
+  if (!columns.start || !columns.end) return null;
+  if (start === null || end === null) {
+    const blank = [columns.start, columns.end].filter((column) => row.cell(column) === null);
+    if (blank.length === 1) row.report("TIME_MISSING", { column: blank[0]?.source });
+    return null;
+  }
+  const length = end - start + (end < start ? MINUTES_IN_DAY : 0);
+  return { minutes: length - (row.number(columns.breakMinutes, "break") ?? 0) };
+}
+
+function areWorked(hours: CellHours, layout: ImportLayout, row: RowCells): boolean {
+  const length = "centi" in hours ? hours.centi / 100 : hours.minutes / 60;
+  if (length >= 0 && length <= (layout === "shift" ? 24 : HOURS_IN_YEAR)) return length > 0;
+  row.report("HOURS_IMPOSSIBLE", { hours: Math.round(length * 100) / 100 });
+  return false;
+}
+
+function isAmountKind(kind: ImportKind): kind is "bonus" | "commission" {
+  return kind === "bonus" || kind === "commission";
+}
+
+interface PayCode {
+  code: string | null;
+  meaning?: MappedPayCode;
+}
+
+/** Null when the row has a pay code that nobody has given a meaning. */
+function payCodeOf(payment: PaymentColumns, row: RowCells, plan: EntryPlan): PayCode | null {
+  const code = row.text(payment.payCode)?.slice(0, MAX_PAY_CODE) ?? null;
+  // In a wide file it only describes the payment: the columns say what the hours are.
+  const isLabel = payment.slot !== undefined || plan.layout === "summary";
+  if (code === null || isLabel) return { code };
+  const meaning = plan.payCodes.get(payCodeKey(code));
+  if (meaning) return { code, meaning };
+  row.report("PAY_CODE_UNKNOWN", { column: payment.payCode?.source, payCode: code });
+  return null;
+}
+
+interface FoundHours {
+  kind: Exclude<ImportKind, "ignore">;
+  hours: CellHours;
+  column?: PlacedColumn;
+}
+
+function findHours(
+  payment: PaymentColumns,
+  row: RowCells,
+  plan: EntryPlan,
+  meaning: MappedPayCode | undefined,
+  shift: ShiftTimes | null,
+): FoundHours[] {
+  const kindOf = (column?: PlacedColumn) => meaning?.kind ?? column?.kind ?? plan.defaultKind;
+  const found: FoundHours[] = [];
+  const add = (hours: CellHours | null, column?: PlacedColumn): void => {
+    const kind = kindOf(column);
+    if (hours && kind !== "ignore") found.push({ kind, hours, column });
+  };
+  for (const column of payment.hours) {
+    if (kindOf(column) !== "ignore") add(row.hours(column), column);
+  }
+  if (found.length === 0 && shift) add(clockedHours(shift, row));
+  return found.filter(({ hours }) => areWorked(hours, plan.layout, row));
+}
+
+function ratePenceOf(columns: readonly PlacedColumn[], row: RowCells): number | null {
+  for (const column of columns) {
+    // Exports write 0 where there is no rate.
+    const ratePence = pence(row.number(column, "rate"));
+    if (ratePence) return ratePence;
+  }
+  return null;
+}
+
+function isMultiplied(multiplier: ImportMultiplier | null): boolean {
+  const times = multiplierFraction(multiplier);
+  return times !== null && times.n !== times.d;
+}
+
+type HoursEntry = Omit<RowEntry, "code" | "amountPence" | "nmwExcluded">;
+
+/** Normal hours that are paid more than once are overtime, whatever they are called. */
+function hoursEntry(
+  { kind, hours }: FoundHours,
+  ratePence: number | null,
+  multiplier: ImportMultiplier | null,
+): HoursEntry {
+  const paidKind = kind === "normal" && isMultiplied(multiplier) ? "overtime" : kind;
+  const own = paidKind === "overtime" ? multiplier : null;
+  return { kind: paidKind, ...hours, ratePence, multiplier: own };
+}
+
+function priceHours(
+  found: readonly FoundHours[],
+  payment: PaymentColumns,
+  row: RowCells,
+  plan: EntryPlan,
+  meaning: MappedPayCode | undefined,
+): HoursEntry[] {
+  if (found.length === 0) return [];
+  const ratePence = ratePenceOf(payment.rates, row) ?? ratePenceOf(plan.fallbackRates, row);
+  const inCell = row.multiplier(payment.multiplier);
+  return found.map((one) => {
+    const given = meaning?.multiplier ?? one.column?.multiplier ?? null;
+    return hoursEntry(one, ratePence, inCell ?? row.multiplier(one.column, given));
+  });
+}
+
+interface FoundAmount {
+  kind: Exclude<ImportKind, "ignore">;
+  amountPence: number;
+  column: PlacedColumn;
+}
+
+function findAmounts(
+  columns: readonly PlacedColumn[],
+  row: RowCells,
+  meaning: MappedPayCode | undefined,
+): FoundAmount[] {
+  return columns.flatMap((column) => {
+    const kind = meaning?.kind ?? column.kind ?? "bonus";
+    if (kind === "ignore") return [];
+    const amountPence = pence(row.number(column, "amount")) ?? 0;
+    return amountPence > 0 ? [{ kind, amountPence, column }] : [];
+  });
+}
+
+function entriesOfPayment(
+  payment: PaymentColumns,
+  row: RowCells,
+  plan: EntryPlan,
+  shift: ShiftTimes | null,
+): RowEntry[] {
+  const payCode = payCodeOf(payment, row, plan);
+  if (payCode === null || payCode.meaning?.kind === "ignore") return [];
+  const { code, meaning } = payCode;
+  const hours = findHours(payment, row, plan, meaning, shift);
+  const worked = hours.filter(({ kind }) => !isAmountKind(kind));
+  const amounts = findAmounts(payment.amounts, row, meaning);
+  const paid = amounts.filter(({ kind }) => isAmountKind(kind));
+  // Hours are priced here, so that the amount beside them is no more than their total.
+  const unpriced = amounts.find(({ kind }) => !isAmountKind(kind));
+  if (unpriced && worked.length === 0) {
+    row.report("HOURS_MISSING", { column: unpriced.column.source, payCode: code });
+  }
+  if (hours.length > worked.length && paid.length === 0) {
+    row.report("AMOUNT_MISSING", { payCode: code });
+  }
+
+  const refused = payment.flags.filter((column) => parseYesNo(row.cell(column)) === false);
+  const nmwExcluded = refused.some(({ flag }) => flag === "nmw") && { nmwExcluded: true as const };
+  const entries: RowEntry[] = [
+    ...priceHours(worked, payment, row, plan, meaning).map((entry) => ({
+      ...entry,
+      code,
+      amountPence: null,
+      ...nmwExcluded,
+    })),
+    ...paid.map(({ kind, amountPence }) => ({
+      kind,
+      code,
+      ratePence: null,
+      multiplier: null,
+      amountPence,
+      ...nmwExcluded,
+    })),
+  ];
+  const untaxed = refused.find(({ flag }) => flag !== "nmw");
+  if (untaxed && entries.length > 0) row.report("PAYMENT_NOT_TAXED", { column: untaxed.source });
+  return entries;
+}
+
+export function rowEntries(row: RowCells, plan: EntryPlan, shift: ShiftTimes): RowEntry[] {
+  return plan.payments.flatMap((payment) =>
+    entriesOfPayment(payment, row, plan, payment.slot === undefined ? shift : null),
+  );
+}

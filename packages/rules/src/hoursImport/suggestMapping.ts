@@ -1,0 +1,89 @@
+/** Where the header row of a file is, and how its columns are to be read until the user says otherwise. */
+import type { ColumnMapping, ImportCells, MappedColumn } from "@quorvex/contracts/hoursImport";
+import { GUESSED_NAMES, guessMapping } from "./guessMapping.ts";
+import { normHeader } from "./headers.ts";
+import type { ImportTemplate } from "./template.ts";
+import { TEMPLATES } from "./templates.ts";
+
+const ROWS_LOOKED_AT = 10;
+/** A title may hold one known word by chance. */
+const FEWEST_KNOWN_NAMES = 2;
+
+const KNOWN_NAMES: ReadonlySet<string> = new Set([
+  ...GUESSED_NAMES,
+  ...TEMPLATES.flatMap(({ columns }) => columns.map(({ header }) => normHeader(header))),
+]);
+
+/** Exports often begin with a title and the dates that they cover. The first row is 1. */
+export function detectHeaderRow(rows: readonly ImportCells[]): number {
+  const counts = rows
+    .slice(0, ROWS_LOOKED_AT)
+    .map((cells) => cells.filter((cell) => KNOWN_NAMES.has(normHeader(cell))).length);
+  const most = Math.max(...counts);
+  return most >= FEWEST_KNOWN_NAMES ? counts.indexOf(most) + 1 : 1;
+}
+
+export function detectTemplate(headers: readonly string[]): ImportTemplate | null {
+  const names = new Set(headers.map(normHeader));
+  const qualifying = TEMPLATES.filter(({ detect }) =>
+    detect.every((header) => names.has(normHeader(header))),
+  );
+  return qualifying.toSorted((a, b) => b.detect.length - a.detect.length)[0] ?? null;
+}
+
+function withHeader(
+  source: string | undefined,
+  column: Omit<MappedColumn, "source"> | null,
+): MappedColumn[] {
+  if (source === undefined || column === null) return [];
+  const { target, kind, multiplier, slot, flag } = column;
+  return [
+    {
+      source,
+      target,
+      ...(kind && { kind }),
+      ...(multiplier !== undefined && { multiplier }),
+      ...(slot && { slot }),
+      ...(flag && { flag }),
+    },
+  ];
+}
+
+export function templateMapping(
+  template: ImportTemplate,
+  headers: readonly string[],
+): ColumnMapping {
+  const { key, layout, dateFormat, hoursFormat, payCodes = [], slotRateFallback } = template;
+  const byName = new Map(headers.map((header) => [normHeader(header), header]));
+  const listed = template.columns.flatMap((column) =>
+    withHeader(byName.get(normHeader(column.header)), column),
+  );
+  const read = headers.flatMap((header) =>
+    withHeader(header, template.readHeader?.(header) ?? null),
+  );
+  return {
+    template: key,
+    layout,
+    format: { dateFormat, hoursFormat, decimal: "dot", headerRow: 1 },
+    columns: [...listed, ...read],
+    payCodes: payCodes.map((payCode) => ({ ...payCode })),
+    defaultKind: "normal",
+    ...(slotRateFallback && { slotRateFallback: { ...slotRateFallback } }),
+  };
+}
+
+export interface SuggestedMapping {
+  template: string | null;
+  beta: boolean;
+  mapping: ColumnMapping;
+}
+
+export function suggest(headers: readonly string[], headerRow = 1): SuggestedMapping {
+  const template = detectTemplate(headers);
+  const mapping = template ? templateMapping(template, headers) : guessMapping(headers);
+  return {
+    template: template?.key ?? null,
+    beta: template?.beta === true,
+    mapping: { ...mapping, format: { ...mapping.format, headerRow } },
+  };
+}

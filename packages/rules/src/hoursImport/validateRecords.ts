@@ -1,0 +1,167 @@
+/** The rows of an hours file, matched to the employees of a company and added up for each of them. */
+import type {
+  EmployeeEntry,
+  EmployeeTotals,
+  ImportedRow,
+  ImportIssue,
+  ImportMatch,
+  ImportSummary,
+  MatchedRow,
+} from "@quorvex/contracts/hoursImport";
+import type { DayRange, PayFrequency } from "@quorvex/contracts/payPeriod";
+import type { MinimumWageConfig } from "@quorvex/contracts/taxYearConfig";
+import { idText } from "../rti/fieldText.ts";
+import { employeeIssues, type ImportEmployee } from "./employeeIssues.ts";
+import { EmployeeSums } from "./employeeSums.ts";
+import { employeeFinder, ninoKey } from "./matchEmployees.ts";
+
+export interface ValidationFacts {
+  /** The work period, as it was confirmed. */
+  period: DayRange & { freq: PayFrequency };
+  employees: readonly ImportEmployee[];
+  /** Names of the user's other companies, by the `ninoKey` of people who work there. */
+  otherCompanyByNino: ReadonlyMap<string, string>;
+  /** Ids of the employees who have an open payroll in the work period. */
+  openPayrollIds: ReadonlySet<string>;
+  nmwBlocks: readonly MinimumWageConfig[];
+}
+
+interface Found {
+  employee: ImportEmployee;
+  matchedBy: ImportMatch;
+  sums: EmployeeSums;
+  rowsMatched: number;
+  rowsLeftOut: number;
+}
+
+function hasLevel(issues: readonly ImportIssue[], level: ImportIssue["level"]): boolean {
+  return issues.some((issue) => issue.level === level);
+}
+
+/** Hours of another period are left out; a total that reaches over its edge can't be split. */
+function periodIssue(row: ImportedRow, { start, end }: DayRange): ImportIssue[] {
+  const first = row.date ?? row.periodStart;
+  const last = row.date ?? row.periodEnd;
+  const from = first ?? last;
+  const to = last ?? first;
+  if (from === null || to === null || (from >= start && to <= end)) return [];
+  const isOutside = to < start || from > end;
+  const params = from === to ? { date: from } : { start: from, end: to };
+  return [{ code: "OUTSIDE_PERIOD", level: isOutside ? "error" : "warning", params }];
+}
+
+/** The salary goes on for hours worked and for holiday alike. */
+function isInSalary({ kind }: EmployeeEntry, { salaryType }: ImportEmployee): boolean {
+  return salaryType !== "hourly" && (kind === "normal" || kind === "holiday");
+}
+
+function pays({ kind, dropped, centi, amountPence }: EmployeeEntry): boolean {
+  return !dropped && kind !== "sick" && ((centi ?? 0) > 0 || (amountPence ?? 0) > 0);
+}
+
+/** Takes a file part by part, however long it is, and keeps only the sums. */
+export class HoursValidation {
+  readonly #facts: ValidationFacts;
+  readonly #find: ReturnType<typeof employeeFinder<ImportEmployee>>;
+  readonly #found = new Map<string, Found>();
+  readonly #counts = { rows: 0, matched: 0, unmatched: 0, errors: 0, warnings: 0 };
+
+  constructor(facts: ValidationFacts) {
+    this.#facts = facts;
+    this.#find = employeeFinder(facts.employees);
+  }
+
+  validateRecords(records: readonly ImportedRow[]): MatchedRow[] {
+    return records.map((record) => {
+      const row = this.#match(record);
+      this.#counts.rows += 1;
+      if (row.status === "error") this.#counts.errors += 1;
+      else this.#counts[row.status] += 1;
+      if (hasLevel(row.issues, "warning")) this.#counts.warnings += 1;
+      return row;
+    });
+  }
+
+  totals(): { employees: EmployeeTotals[]; summary: ImportSummary } {
+    const employees = [...this.#found.values()]
+      .filter(({ rowsMatched }) => rowsMatched > 0)
+      .map((found) => this.#totalsOf(found));
+    const countWith = (level: ImportIssue["level"]) =>
+      employees.filter(({ issues }) => hasLevel(issues, level)).length;
+    return {
+      employees,
+      summary: {
+        ...this.#counts,
+        errors: this.#counts.errors + countWith("error"),
+        warnings: this.#counts.warnings + countWith("warning"),
+        employees: employees.length,
+        applicable: employees.filter(({ applicable }) => applicable).length,
+      },
+    };
+  }
+
+  #match(record: ImportedRow): MatchedRow {
+    const found = this.#find(record);
+    if (!found.employee) {
+      const company = this.#facts.otherCompanyByNino.get(ninoKey(record.nino) ?? "");
+      const isElsewhere = found.issue.code === "UNMATCHED" && company !== undefined;
+      const issue = isElsewhere ? { ...found.issue, params: { company } } : found.issue;
+      const issues = [...record.issues, issue];
+      const status = hasLevel(issues, "error") ? "error" : "unmatched";
+      return { ...record, issues, status, employeeId: null, matchedBy: null };
+    }
+    const { employee, matchedBy } = found;
+    const issues = [...record.issues, ...periodIssue(record, this.#facts.period)];
+    const own = this.#of(employee, matchedBy);
+    if (hasLevel(issues, "error")) {
+      own.rowsLeftOut += 1;
+      return { ...record, issues, status: "error", employeeId: null, matchedBy: null };
+    }
+    own.rowsMatched += 1;
+    own.sums.add(record);
+    return { ...record, issues, status: "matched", employeeId: employee._id, matchedBy };
+  }
+
+  #of(employee: ImportEmployee, matchedBy: ImportMatch): Found {
+    const id = idText(employee._id);
+    const known = this.#found.get(id);
+    if (known) return known;
+    const sums = new EmployeeSums();
+    const found = { employee, matchedBy, sums, rowsMatched: 0, rowsLeftOut: 0 };
+    this.#found.set(id, found);
+    return found;
+  }
+
+  #totalsOf({ employee, matchedBy, sums, rowsLeftOut }: Found): EmployeeTotals {
+    const { period, nmwBlocks, openPayrollIds } = this.#facts;
+    const entries = sums
+      .entries()
+      .map((entry) => (isInSalary(entry, employee) ? { ...entry, dropped: true } : entry));
+    const hasOpenPayroll = openPayrollIds.has(idText(employee._id));
+    const issues = employeeIssues({
+      employee,
+      sums,
+      entries,
+      rowsLeftOut,
+      period,
+      nmwBlocks,
+      hasOpenPayroll,
+    });
+    const sickDays = sums.sickDays();
+    const holidayDays = sums.holidayDays();
+    const normalDays = sums.normalDays();
+    return {
+      employeeId: employee._id,
+      name: `${employee.firstName} ${employee.lastName}`.trim(),
+      ...(employee.payrollId && { payrollId: employee.payrollId }),
+      matchedBy,
+      rowNos: sums.rowNos,
+      entries,
+      ...(sickDays.length > 0 && { sickDays }),
+      ...(holidayDays.length > 0 && { holidayDays }),
+      ...(normalDays.length > 0 && { normalDays }),
+      issues,
+      applicable: !hasLevel(issues, "error") && entries.some(pays),
+    };
+  }
+}

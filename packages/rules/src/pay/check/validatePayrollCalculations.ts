@@ -1,0 +1,130 @@
+/** The check of a pay-run row: the payment is worked out again, and each figure of the desktop held against it. */
+import type { PeriodCoverage } from "@quorvex/contracts/payment";
+import type {
+  CalculatedPayment,
+  CalculationError,
+  DeductionFigures,
+  PaymentValues,
+} from "@quorvex/contracts/paymentResult";
+import type { PayrollCreateRow } from "@quorvex/contracts/payrollCreateRow";
+import type { SentPayRunEntry } from "@quorvex/contracts/payRunEntry";
+import type { TaxYearRates } from "@quorvex/contracts/taxYearConfig";
+import { PERIOD_FIELDS } from "../../statutory/leaveTypes.ts";
+import { calculatePayment } from "../calculatePayment.ts";
+import { compareMoney } from "../compareMoney.ts";
+import { refused } from "../payment/refused.ts";
+import { isWholePounds } from "../salaryInputs.ts";
+
+export interface PayrollCheck {
+  isValid: boolean;
+  errors: readonly CalculationError[];
+  /** The periods that could have been paid, where others were asked for. */
+  coverage?: PeriodCoverage;
+  /** What was worked out, and is stored. */
+  payment?: CalculatedPayment;
+  /** What broke the calculation off: for the log, and for no client. */
+  thrown?: unknown;
+}
+
+/** The check of a row whose payroll history can't be read: nothing is worked out on half of it. */
+export const HISTORY_UNAVAILABLE: PayrollCheck = {
+  isValid: false,
+  errors: refused("recentPayrolls", "PAYROLL_HISTORY_UNAVAILABLE"),
+};
+
+const DEDUCTIONS = [
+  "incomeTax",
+  "nino",
+  "pension",
+  "studentLoan",
+  "pgLoan",
+] as const satisfies readonly (keyof DeductionFigures)[];
+
+const PAYMENT_ITEMS = [
+  "itemsSubjectToClass1NIC",
+  "nonTaxOrNICPmt",
+  "dednsFromNetPay",
+  "payAfterStatDedns",
+] as const satisfies readonly (keyof PaymentValues)[];
+
+const BENEFIT_TOTALS = [
+  "benefitsTotalForTaxAndNIC",
+  "benefitsTotalForNetSalary",
+  "benefitsTotalForClass1NIC",
+] as const;
+
+type Comparison = [field: string, frontend: unknown, backend: number];
+
+/** In the order in which differences are told. */
+function comparisons(sent: SentPayRunEntry, { figures, payroll }: CalculatedPayment): Comparison[] {
+  const { deductionDetails, calculatedValues: values } = figures;
+  const deductions = sent.deductionDetails ?? {};
+  const sentValues = sent.calculatedValues ?? {};
+  const valueOf = (field: keyof PaymentValues): Comparison => [
+    field,
+    sentValues[field],
+    values[field],
+  ];
+  const { arrearsTax } = deductionDetails;
+  const hasArrears = arrearsTax !== undefined || deductions.arrearsTax !== undefined;
+  return [
+    ...DEDUCTIONS.map((field): Comparison => [field, deductions[field], deductionDetails[field]]),
+    ...(hasArrears
+      ? [["arrearsTax", deductions.arrearsTax, arrearsTax ?? 0] satisfies Comparison]
+      : []),
+    valueOf("employerNIC"),
+    valueOf("netSalary"),
+    ["ssp", sentValues.sspPeriod, values.sspPeriod],
+    valueOf("grossSalary"),
+    // Older desktops leave out the statutory payments that there are none of.
+    ...PERIOD_FIELDS.map((field): Comparison => {
+      const frontend = sentValues[field];
+      return [field, frontend === undefined ? 0 : frontend, values[field]];
+    }),
+    ...(payroll.payment.bik ? [valueOf("bikMedicalPeriod")] : []),
+    ...PAYMENT_ITEMS.map(valueOf),
+    ...BENEFIT_TOTALS.map((field): Comparison => [field, sent[field], figures[field]]),
+  ];
+}
+
+function differenceOf([field, frontend, backend]: Comparison): CalculationError[] {
+  const compared = compareMoney(frontend, backend);
+  if (compared.ok) return [];
+  const { ok: _, ...why } = compared;
+  return [{ field, frontend, backend, ...why }];
+}
+
+function loansNotWhole({ deductionDetails }: SentPayRunEntry): CalculationError[] {
+  return (["studentLoan", "pgLoan"] as const).flatMap((field) => {
+    const amount = deductionDetails?.[field];
+    const isNumber = typeof amount === "number" && Number.isFinite(amount);
+    return isNumber && !isWholePounds(amount) ? refused(field, "LOAN_NOT_WHOLE_POUNDS") : [];
+  });
+}
+
+function check(facts: PayrollCreateRow, sent: SentPayRunEntry, rates: TaxYearRates): PayrollCheck {
+  const result = calculatePayment(facts, sent, rates);
+  const loanErrors = loansNotWhole(sent);
+  if (!result.ok) {
+    const { coverage } = result;
+    const errors = [...result.errors, ...loanErrors];
+    return { isValid: false, errors, ...(coverage && { coverage }) };
+  }
+  const errors = [...loanErrors, ...comparisons(sent, result).flatMap(differenceOf)];
+  return { isValid: errors.length === 0, errors, payment: result };
+}
+
+/** Never throws: a calculation that breaks off fails its row like any other. */
+export function validatePayrollCalculations(
+  facts: PayrollCreateRow,
+  sent: SentPayRunEntry,
+  rates: TaxYearRates,
+): PayrollCheck {
+  try {
+    return check(facts, sent, rates);
+  } catch (thrown) {
+    const why = thrown instanceof Error ? thrown.message : String(thrown);
+    const message = `Hesaplama doğrulaması sırasında hata oluştu: ${why}`;
+    return { isValid: false, errors: [{ field: "calculation_error", message }], thrown };
+  }
+}

@@ -1,0 +1,149 @@
+/** What leave and sickness do to the pay: statutory pay, and how much of the basic pay is still paid beside it. */
+import type { Day, DayRange } from "@quorvex/contracts/payPeriod";
+import type { CalculationError } from "@quorvex/contracts/paymentResult";
+import type { SickPayRecord } from "@quorvex/contracts/employee";
+import type { SickPayment } from "@quorvex/contracts/statutoryPay";
+import { toYmd } from "../../calendar/days.ts";
+import { IRREGULAR } from "../../calendar/payPeriods.ts";
+import { patternOf, workingDaysBetween } from "../../holiday/workingDays.ts";
+import { penceOf, poundsOf } from "../../money/pounds.ts";
+import { northernIrelandProblem } from "../../statutory/bereavementDetails.ts";
+import { leaveRange } from "../../statutory/leaveDays.ts";
+import { LEAVE_TYPES } from "../../statutory/leaveTypes.ts";
+import { sickPayForPayroll } from "../../statutory/sickPay.ts";
+import type { StatutoryPay } from "../../statutory/statutoryPay.ts";
+import { checkSalaryPart } from "../salaryInputs.ts";
+import type { CoveredPeriods } from "./coveredPeriods.ts";
+import { leavePayOf } from "./leavePayOf.ts";
+import type { PayInputs } from "./payInputs.ts";
+import type { PaymentSetup } from "./paymentSetup.ts";
+import { NO_ERRORS, refused } from "./refused.ts";
+
+export interface AbsencePay {
+  leave: StatutoryPay | null;
+  sick: SickPayment | null;
+  /** What is paid of the basic pay beside statutory leave pay. */
+  basicPence: number;
+  /** Statutory pay, and what sickness adds to the pay or takes off it. */
+  addedPence: number;
+  errors: readonly CalculationError[];
+}
+
+/** Sick pay ends with the employment, also for an absence that was never closed. */
+function sicknessUntil(
+  record: SickPayRecord | undefined,
+  leavingDay: Day | null,
+): SickPayRecord | undefined {
+  if (leavingDay === null || !record?.absences?.length) return record;
+  const absences = record.absences
+    .filter(({ start }) => start <= leavingDay)
+    .map((absence) => {
+      const end = toYmd(absence.end);
+      return { ...absence, end: end !== null && end < leavingDay ? end : leavingDay };
+    });
+  return { ...record, absences };
+}
+
+function sickPayOf(
+  { facts, payDay, freq, isExtra, pal, leavingDay }: PaymentSetup,
+  { isHourly, basicPence }: PayInputs,
+  { count }: CoveredPeriods,
+): SickPayment | null {
+  if (!facts.statutorySickPay?.absences?.length) return null;
+  return sickPayForPayroll({
+    sickRecord: sicknessUntil(facts.statutorySickPay, leavingDay),
+    salaryDetails: isHourly
+      ? { salaryType: "hourly" }
+      : { salaryType: "fixed", fixedSalary: poundsOf(basicPence) },
+    payDay,
+    freq,
+    periodsCovered: count,
+    supplementary: isExtra || pal !== null,
+    offPayrollWorker: facts.offPayrollWorker,
+  });
+}
+
+/** The period's working days, and how many of them lie outside every leave that is paid in place of the salary. */
+function workedDays({ facts, period }: PaymentSetup, leave: StatutoryPay) {
+  const leaves = LEAVE_TYPES.flatMap(({ key, record, replacesSalary }): DayRange[] => {
+    const range =
+      replacesSalary && leave.types[key].pence > 0 ? leaveRange(key, facts[record]) : null;
+    return range ? [range] : [];
+  });
+  const days = workingDaysBetween(period.start, period.end, patternOf(facts));
+  const worked = days.filter((day) => !leaves.some(({ start, end }) => day >= start && day <= end));
+  return { worked: worked.length, all: days.length };
+}
+
+/** Hours lines are hours worked, and pay outside any schedule is typed for the work done: a leave takes none of it. */
+function isForWorkDone({ freq }: PaymentSetup, { isHourly, hourLines }: PayInputs): boolean {
+  return IRREGULAR.includes(freq) || (isHourly && hourLines.length > 0);
+}
+
+interface BasicPay {
+  basicPence: number;
+  errors: readonly CalculationError[];
+}
+
+/** Beside a leave, the part of the salary that was typed is paid, or else that of the days outside the leave. */
+function besideLeave(
+  setup: PaymentSetup,
+  inputs: PayInputs,
+  leave: StatutoryPay,
+  sickDeduction: number,
+): BasicPay {
+  const { basicPence, isHourly } = inputs;
+  const { salaryPart } = setup.entry.salaryDetails ?? {};
+  const leaveAtLeast = (pence: number): BasicPay => ({
+    basicPence: Math.max(pence, sickDeduction),
+    errors: NO_ERRORS,
+  });
+  if (salaryPart === undefined) {
+    if (isForWorkDone(setup, inputs)) return { basicPence, errors: NO_ERRORS };
+    const { worked, all } = workedDays(setup, leave);
+    return leaveAtLeast(all === 0 ? 0 : Math.round((basicPence * worked) / all));
+  }
+  const reason = checkSalaryPart({
+    salaryPart,
+    fullSalary: poundsOf(basicPence),
+    hourly: isHourly,
+  });
+  if (reason === null) return leaveAtLeast(penceOf(salaryPart as number));
+  return { basicPence, errors: refused("salaryPart", "SALARY_PART_INVALID", { reason }) };
+}
+
+function leaveErrors({ facts }: PaymentSetup, leave: StatutoryPay): readonly CalculationError[] {
+  const pending = leave.problems.map(({ type, code }) => refused(type, code)[0]);
+  const bereavement =
+    leave.types.spbp.pence > 0
+      ? northernIrelandProblem(facts.statutoryParentalBereavementPay)
+      : null;
+  if (!bereavement) return pending;
+  const reason = bereavement.code;
+  return [...pending, ...refused("spbp", "SPBP_NI_DETAILS_REQUIRED", { reason })];
+}
+
+export function absencePay(
+  setup: PaymentSetup,
+  inputs: PayInputs,
+  periods: CoveredPeriods,
+): AbsencePay {
+  const { facts, payDay, freq, isExtra } = setup;
+  const leave = leavePayOf(facts, payDay, freq, isExtra);
+  const sick = sickPayOf(setup, inputs, periods);
+  const sickAdjust = sick?.grossAdjustPence ?? 0;
+  const { basicPence } = inputs;
+  if (leave === null) {
+    return { leave, sick, basicPence, addedPence: sickAdjust, errors: NO_ERRORS };
+  }
+  const basic: BasicPay = leave.replacesSalary
+    ? besideLeave(setup, inputs, leave, sick?.deductionPence ?? 0)
+    : { basicPence, errors: NO_ERRORS };
+  return {
+    leave,
+    sick,
+    basicPence: basic.basicPence,
+    addedPence: leave.totalPence + sickAdjust,
+    errors: [...leaveErrors(setup, leave), ...basic.errors],
+  };
+}

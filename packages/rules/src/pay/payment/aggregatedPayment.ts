@@ -1,0 +1,66 @@
+/** A payment whose NICs are worked out together with the person's pay at linked companies. */
+import type { NiBands, NiLetterBlock } from "@quorvex/contracts/niFigures";
+import type { NiRefundDue } from "@quorvex/contracts/niAggregation";
+import { aggregateNic, type AggregationRefused } from "../../ni/aggregateNic.ts";
+import type { LoanBasis } from "../../ni/aggregatedLoan.ts";
+import { linkedActive } from "../../ni/aggregationState.ts";
+import type { Contributions } from "../../ni/class1Nic.ts";
+import { capToOwnYtd } from "../../ni/refundCap.ts";
+import { openingForTaxYear } from "../../employment/openingYtd.ts";
+import type { CoveredPeriods } from "./coveredPeriods.ts";
+import type { ExtraPayment } from "./extraPayment.ts";
+import type { PaymentSetup } from "./paymentSetup.ts";
+
+export interface AggregatedPayment extends Contributions, NiBands {
+  error?: undefined;
+  linkedPayrollIds: string[];
+  /** What this employment couldn't carry of a refund. */
+  refundDue: NiRefundDue | null;
+  loan: LoanBasis | null;
+}
+
+/** Null where the ordinary calculation applies. */
+export function aggregatedPayment(
+  setup: PaymentSetup,
+  { count }: CoveredPeriods,
+  extra: ExtraPayment | null,
+  gross: number,
+  blocks: readonly NiLetterBlock[],
+): AggregatedPayment | AggregationRefused | null {
+  const { facts, config, payDay, freq, pal, letter } = setup;
+  if (!facts.niLinked || pal !== null) return null;
+  const result = aggregateNic({
+    employee: facts,
+    payDay,
+    freq,
+    gross,
+    category: letter,
+    periods: count,
+    nic: config.nic,
+    own: facts.recentPayrolls,
+    ownEarlier: extra?.totals ?? null,
+    ownEarlierLetter: letter,
+    peers: facts.niLinked,
+    openingYtd: openingForTaxYear(facts, payDay) !== null,
+  });
+  if (result === null || result.error) return result;
+  const { employee, employer, remainder } = capToOwnYtd(result, blocks, letter);
+  return {
+    employee,
+    employer,
+    ...result.slices,
+    linkedPayrollIds: result.basis.payrollIds,
+    refundDue: remainder,
+    loan: result.loan,
+  };
+}
+
+/** What the FPS says of aggregated earnings: the record's own flag is for several jobs at this employer. */
+export function hasAggregatedEarnings(
+  { facts, payDay, freq, pal, isNiLiable }: PaymentSetup,
+  aggregated: AggregatedPayment | null,
+): boolean {
+  if (facts.aggregatedEarnings === true || aggregated !== null) return true;
+  if (!facts.niLinked || pal !== null || !isNiLiable) return false;
+  return linkedActive({ employee: facts, payDay, freq, peers: facts.niLinked });
+}

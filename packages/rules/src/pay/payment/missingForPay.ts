@@ -1,0 +1,38 @@
+/** What an employee's record must have before anything can be worked out. */
+import type { CalculationError } from "@quorvex/contracts/paymentResult";
+import type { PayrollCreateRow } from "@quorvex/contracts/payrollCreateRow";
+import type { PayRunEntry } from "@quorvex/contracts/payRunEntry";
+import type { Refusal } from "@quorvex/contracts/refusal";
+import { normaliseFreq } from "../../calendar/payPeriods.ts";
+import { normaliseTaxCode } from "../../paye/taxCode.ts";
+import { P11_MSG } from "../../rti/recordMessages.ts";
+import { refused } from "./refused.ts";
+
+export type MissingForPay = "PAY_FREQUENCY_MISSING" | "TAX_CODE_REQUIRED";
+
+export function missingForPayRefusal(code: MissingForPay, employeeName: string): Refusal {
+  if (code === "TAX_CODE_REQUIRED") {
+    const { message: tr, messageEn: en } = P11_MSG.TAX_CODE_REQUIRED(employeeName);
+    return { code, tr, en };
+  }
+  return {
+    code,
+    tr: `${employeeName}: ödeme frekansı yok; çalışan kaydında seçin.`,
+    en: `${employeeName}: there is no pay frequency; choose it on the employee record.`,
+  };
+}
+
+/** A payment after leaving has a code of its own. */
+export function missingForPay(
+  { payrollType, taxCode }: Pick<PayrollCreateRow, "payrollType" | "taxCode">,
+  { paymentAfterLeaving }: Pick<PayRunEntry, "paymentAfterLeaving">,
+): MissingForPay | null {
+  if (normaliseFreq(payrollType) === null) return "PAY_FREQUENCY_MISSING";
+  const isTaxable = Boolean(paymentAfterLeaving) || normaliseTaxCode(taxCode).ok;
+  return isTaxable ? null : "TAX_CODE_REQUIRED";
+}
+
+export function missingErrors(facts: PayrollCreateRow, entry: PayRunEntry): CalculationError[] {
+  const code = missingForPay(facts, entry);
+  return code === null ? [] : refused("employee", code);
+}

@@ -1,0 +1,134 @@
+/** What was typed for a payment, read and checked: basic pay, extra pay items, hours lines and holiday. */
+import type { PaymentHoliday } from "@quorvex/contracts/holiday";
+import type { HourLine } from "@quorvex/contracts/hourLine";
+import type { CalculationError } from "@quorvex/contracts/paymentResult";
+import type { PayrollAdditions, PayrollPayment } from "@quorvex/contracts/payroll";
+import type { PayRunEntry } from "@quorvex/contracts/payRunEntry";
+import { hoursByWeekProblem } from "../../holiday/hoursByWeek.ts";
+import { holidayOfRow } from "../../holiday/holidayOfRow.ts";
+import { penceOf, sumPounds, toPenny } from "../../money/pounds.ts";
+import { checkBreakdown } from "../hourLinesCheck.ts";
+import { centiHours, plainHoursPence } from "../hourLinesPence.ts";
+import { ADDITIONAL_FIELD_KEYS, parseMoneyInput } from "../salaryInputs.ts";
+import type { CoveredPeriods } from "./coveredPeriods.ts";
+import type { PaymentSetup } from "./paymentSetup.ts";
+import { refused } from "./refused.ts";
+
+export interface PayInputs {
+  isHourly: boolean;
+  /** Of an hourly row. */
+  hours: number;
+  hourlyPrice: number;
+  /** The contractual pay of the payment, before anything that an absence takes of it. */
+  basicPence: number;
+  /** Only those that are paid. */
+  additions: PayrollAdditions;
+  additionsTotal: number;
+  hourLines: HourLine[];
+  hoursByWeek?: PayrollPayment["hoursByWeek"];
+  holiday: PaymentHoliday | null;
+  errors: CalculationError[];
+}
+
+type Typed = Pick<PayInputs, "isHourly" | "hours" | "hourlyPrice" | "basicPence" | "additions">;
+
+/** An input that is no amount is refused by its name and counts as nothing. */
+function readTyped(entry: PayRunEntry, errors: CalculationError[]): Typed {
+  const amount = (field: string, typed: unknown): number => {
+    const read = parseMoneyInput(typed);
+    if (read.ok) return read.value;
+    errors.push(...refused(field, "SALARY_VALUE_INVALID"));
+    return 0;
+  };
+  const { salaryType, fixedSalary, workingHours, hourlyPrice } = entry.salaryDetails ?? {};
+  const additions: PayrollAdditions = {};
+  for (const key of ADDITIONAL_FIELD_KEYS) {
+    const pounds = toPenny(amount(key, entry.additionalFields?.[key]));
+    if (pounds > 0) additions[key] = pounds;
+  }
+  if (salaryType !== "hourly") {
+    const basicPence = penceOf(amount("fixedSalary", fixedSalary));
+    return { isHourly: false, hours: 0, hourlyPrice: 0, basicPence, additions };
+  }
+  const centi = centiHours(amount("workingHours", workingHours)) ?? 0;
+  const price = toPenny(amount("hourlyPrice", hourlyPrice));
+  return {
+    isHourly: true,
+    hours: centi / 100,
+    hourlyPrice: price,
+    basicPence: plainHoursPence(centi, penceOf(price)),
+    additions,
+  };
+}
+
+function hasRows(sent: unknown): boolean {
+  return sent !== undefined && sent !== null && !(Array.isArray(sent) && sent.length === 0);
+}
+
+/** With hours lines, an hourly row's basic pay is their total, each line rounded by itself. */
+function readLines(
+  entry: PayRunEntry,
+  { isHourly, additions, basicPence }: Typed,
+  errors: CalculationError[],
+): { hourLines: HourLine[]; basicPence: number } {
+  if (!hasRows(entry.hourLines)) return { hourLines: [], basicPence };
+  const checked = checkBreakdown({
+    lines: entry.hourLines,
+    salaryType: isHourly ? "hourly" : "fixed",
+    workingHours: entry.salaryDetails?.workingHours,
+    hourlyPrice: entry.salaryDetails?.hourlyPrice,
+    basicFromLines: entry.basicFromLines === true,
+    additions,
+  });
+  if (!checked.ok) {
+    errors.push(...refused("hourLines", "HOUR_LINES_INVALID", { reason: checked.reason }));
+    return { hourLines: [], basicPence };
+  }
+  return { hourLines: checked.lines, basicPence: isHourly ? checked.basicPence : basicPence };
+}
+
+function readHoliday(
+  { holiday: raw }: PayRunEntry,
+  { additions }: Typed,
+  hourLines: HourLine[],
+  errors: CalculationError[],
+): PaymentHoliday | null {
+  const read = holidayOfRow({ raw, holidayPay: additions.holidayPay, hourLines });
+  if (!("error" in read)) return read.value;
+  errors.push(...refused("holiday", read.error));
+  return null;
+}
+
+/** Only hours of one pay period can be told by week. */
+function readHoursByWeek(
+  { entry, period: { start, end } }: PaymentSetup,
+  { isHourly, hours }: Typed,
+  { count }: CoveredPeriods,
+  errors: CalculationError[],
+): PayInputs["hoursByWeek"] {
+  const weeks = entry.hoursByWeek;
+  if (!isHourly || count > 1 || !hasRows(weeks)) return undefined;
+  const problem = hoursByWeekProblem({ weeks, start, end, hoursCenti: centiHours(hours) ?? 0 });
+  if (problem === null) {
+    const sound = weeks as NonNullable<PayrollPayment["hoursByWeek"]>;
+    return sound.map((week) => ({ start: week.start, end: week.end, centi: week.centi }));
+  }
+  errors.push(...refused("hoursByWeek", problem));
+  return undefined;
+}
+
+export function payInputs(setup: PaymentSetup, periods: CoveredPeriods): PayInputs {
+  const { entry } = setup;
+  const errors: CalculationError[] = [];
+  const typed = readTyped(entry, errors);
+  const { hourLines, basicPence } = readLines(entry, typed, errors);
+  return {
+    ...typed,
+    basicPence,
+    additionsTotal: sumPounds(Object.values(typed.additions)),
+    hourLines,
+    hoursByWeek: readHoursByWeek(setup, typed, periods, errors),
+    holiday: readHoliday(entry, typed, hourLines, errors),
+    errors,
+  };
+}

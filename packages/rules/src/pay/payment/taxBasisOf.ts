@@ -1,0 +1,52 @@
+/** Whether a payment is taxed on the Week1/Month1 basis, from what the record and its history say. */
+import type { StoredDate } from "@quorvex/contracts/employee";
+import type { Day, PayFrequency } from "@quorvex/contracts/payPeriod";
+import type { PayrollCreateRow } from "@quorvex/contracts/payrollCreateRow";
+import { toYmd, ukToday } from "../../calendar/days.ts";
+import { historyFromYearStart } from "../../calendar/priorPayroll.ts";
+import { taxYearOf } from "../../calendar/taxCalendar.ts";
+import { leavingDayOf } from "../../employment/leavingDay.ts";
+import { openingForTaxYear } from "../../employment/openingYtd.ts";
+import { resolveTaxBasis } from "../../paye/taxBasis.ts";
+import { firstPeriodOfYear } from "../payrollSnapshot.ts";
+
+function dayOfInstant(instant: StoredDate | undefined): Day | null {
+  return instant ? ukToday(new Date(instant)) : null;
+}
+
+function wasPaidIn(startYear: number, { recentPayrolls }: PayrollCreateRow): boolean {
+  return recentPayrolls.some(
+    ({ period, paymentDate }) =>
+      (period?.taxYearStart ?? taxYearOf(paymentDate).startYear) === startYear,
+  );
+}
+
+/** `hasPrior` says that the payment continues an earlier payroll or opening figures. */
+export function taxBasisOf(
+  facts: PayrollCreateRow,
+  payDay: Day,
+  freq: PayFrequency,
+  hasPrior: boolean,
+): boolean {
+  const year = taxYearOf(payDay);
+  const startedOn = toYmd(facts.dateStarted);
+  const leftOn = leavingDayOf(facts);
+  const startedThisTaxYear = startedOn !== null && startedOn >= year.start && startedOn <= year.end;
+  const leftBefore = leftOn !== null && leftOn < year.start;
+  const setOn = dayOfInstant(facts.basisNonCumulativeSetAt);
+  return resolveTaxBasis({
+    basisNonCumulative: facts.basisNonCumulative,
+    hasPrior,
+    starterLetter: facts.starterType?.letter,
+    starterSource: facts.starterType?.source,
+    startedThisTaxYear,
+    continuingFromLastYear:
+      !startedThisTaxYear && !leftBefore && wasPaidIn(year.startYear - 1, facts),
+    basisSetBeforeTaxYear: setOn !== null && setOn < year.start,
+    basisSetSinceStart: setOn !== null && startedOn !== null && setOn >= startedOn,
+    historyFromYearStart:
+      openingForTaxYear(facts, payDay) !== null ||
+      historyFromYearStart(facts.recentPayrolls, payDay, startedOn),
+    firstPeriodOfYear: firstPeriodOfYear(payDay, freq),
+  });
+}

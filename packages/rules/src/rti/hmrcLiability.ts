@@ -1,0 +1,172 @@
+/**
+ * What an employer pays HMRC each month. It goes by the year to date and not by each month's own figures, so that a
+ * later FPS that restates the year spreads itself over the months that follow.
+ */
+import type { HmrcFrequency } from "@quorvex/contracts/company";
+import type {
+  HmrcLiability,
+  LiabilityBreakdown,
+  LiabilityMonth,
+  LiabilitySnapshot,
+} from "@quorvex/contracts/hmrcLiability";
+import type { Day } from "@quorvex/contracts/payPeriod";
+import { toYmd } from "../calendar/days.ts";
+import { addYearsMonths } from "../calendar/monthSteps.ts";
+import { subtractPounds, sumPounds, toPenny } from "../money/pounds.ts";
+import { levyDue } from "./apprenticeshipLevy.ts";
+import { moveOffWeekend, payeDueDate } from "./epsCalendar.ts";
+import { computeRecoverable } from "./statutoryRecovery.ts";
+
+/** Pounds a year since 2025-26 (National Insurance Contributions Act 2014 s. 1), for years whose rates lack it. */
+export const EMPLOYMENT_ALLOWANCE_MAX = 10_500;
+
+/** A snapshot; an amount that it lacks is 0. */
+export type GivenSnapshot = Partial<LiabilitySnapshot> & Pick<LiabilitySnapshot, "month">;
+
+export interface LiabilityInput {
+  /** The start year. */
+  taxYear: number;
+  frequency?: HmrcFrequency;
+  accountsOfficeReference?: string;
+  /** Small employers' relief. */
+  ser?: boolean;
+  employmentAllowance?: { claimed: boolean; max?: number };
+  levy?: { liable: boolean; annualAllowance?: number };
+  /** One for each tax month that has data. */
+  months: readonly GivenSnapshot[];
+}
+
+const ON_THE_BILL = ["tax", "eeNI", "erNI", "studentLoan", "pgLoan", "class1A", "levy"] as const;
+const OFF_THE_BILL = ["statutoryRecovered", "employmentAllowance", "cis"] as const;
+const PARTS = [...ON_THE_BILL, ...OFF_THE_BILL];
+
+const NOTHING: LiabilityBreakdown = {
+  tax: 0,
+  eeNI: 0,
+  erNI: 0,
+  studentLoan: 0,
+  pgLoan: 0,
+  class1A: 0,
+  levy: 0,
+  statutoryRecovered: 0,
+  employmentAllowance: 0,
+  cis: 0,
+};
+
+function isTaxMonth(month: unknown): month is number {
+  return typeof month === "number" && Number.isInteger(month) && month >= 1 && month <= 12;
+}
+
+/** A quarter is paid with its last month. */
+function paidWith(month: number, frequency: HmrcFrequency | undefined): number {
+  return frequency === "quarterly" ? Math.ceil(month / 3) * 3 : month;
+}
+
+export interface PaymentToName {
+  accountsOfficeRef?: string;
+  /** The start year. */
+  taxYear: number;
+  /** The tax month. */
+  periodIndex: number;
+  frequency?: HmrcFrequency;
+}
+
+/** The Accounts Office reference with the payment's year and month (GOV.UK, Pay employers' PAYE). */
+export function paymentReference(payment: PaymentToName): string {
+  const { accountsOfficeRef = "", taxYear, periodIndex, frequency } = payment;
+  if (!Number.isInteger(taxYear)) throw new Error("paymentReference: taxYear required");
+  if (!isTaxMonth(periodIndex)) throw new Error("paymentReference: periodIndex 1–12 required");
+  const suffix = [(taxYear + 1) % 100, paidWith(periodIndex, frequency)];
+  return (
+    accountsOfficeRef.trim() + suffix.map((number) => String(number).padStart(2, "0")).join("")
+  );
+}
+
+/** By when the pension contributions of a payday must be with the provider (the Pensions Regulator). */
+export function pensionDueDate(payYmd: Day): Day {
+  if (payYmd?.length !== 10 || toYmd(payYmd) === null) {
+    throw new Error("pensionDueDate: YYYY-MM-DD required");
+  }
+  return moveOffWeekend(`${addYearsMonths(payYmd, 0, 1).slice(0, 8)}22`);
+}
+
+function recoveredToDate({ taxYear: y, ser = false }: LiabilityInput, paidYTD = {}): number {
+  const { recovered, compensation } = computeRecoverable({ y, ser, paidYTD });
+  return sumPounds([...Object.values(recovered), ...Object.values(compensation)]);
+}
+
+/** Only the employer's own contributions can be set against it. */
+function allowanceUsed({ employmentAllowance }: LiabilityInput, erNI: number): number {
+  if (!employmentAllowance?.claimed) return 0;
+  return Math.max(0, Math.min(employmentAllowance.max || EMPLOYMENT_ALLOWANCE_MAX, erNI));
+}
+
+function levyToDate({ levy }: LiabilityInput, { month, payBillYtd = 0 }: GivenSnapshot): number {
+  if (!levy?.liable) return 0;
+  const { annualAllowance = 0 } = levy;
+  return levyDue({ payBillYTD: payBillYtd, annualAllowance, taxMonth: month });
+}
+
+function partsToDate(input: LiabilityInput, snapshot: GivenSnapshot): LiabilityBreakdown {
+  const erNI = toPenny(snapshot.erNI);
+  return {
+    tax: toPenny(snapshot.tax),
+    eeNI: toPenny(snapshot.eeNI),
+    erNI,
+    studentLoan: toPenny(snapshot.studentLoan),
+    pgLoan: toPenny(snapshot.pgLoan),
+    class1A: toPenny(snapshot.class1A),
+    levy: levyToDate(input, snapshot),
+    statutoryRecovered: recoveredToDate(input, snapshot.statutoryPaidYtd),
+    employmentAllowance: allowanceUsed(input, erNI),
+    cis: toPenny(snapshot.cisSufferedYtd),
+  };
+}
+
+function totalOf(parts: LiabilityBreakdown): number {
+  const [bill, off] = [ON_THE_BILL, OFF_THE_BILL].map((names) =>
+    sumPounds(names.map((name) => parts[name])),
+  );
+  return subtractPounds(bill, off);
+}
+
+function movement(now: LiabilityBreakdown, before: LiabilityBreakdown): LiabilityBreakdown {
+  const moved = { ...NOTHING };
+  for (const part of PARTS) moved[part] = subtractPounds(now[part], before[part]);
+  return moved;
+}
+
+export function computeLiability(input: LiabilityInput): HmrcLiability {
+  const { taxYear, accountsOfficeReference: accountsOfficeRef } = input;
+  if (!Number.isInteger(taxYear)) {
+    throw new Error("computeLiability: taxYear (start year) required");
+  }
+  if (!Array.isArray(input.months)) throw new Error("computeLiability: months[] required");
+  const frequency = input.frequency === "quarterly" ? "quarterly" : "monthly";
+  const snapshots = input.months
+    .filter(({ month }) => isTaxMonth(month))
+    .toSorted((a, b) => a.month - b.month);
+
+  const months: LiabilityMonth[] = [];
+  let paid = 0;
+  let before = NOTHING;
+  for (const snapshot of snapshots) {
+    const { month, final } = snapshot;
+    const now = partsToDate(input, snapshot);
+    const due = subtractPounds(totalOf(now), paid);
+    const amount = Math.max(due, 0);
+    months.push({
+      month,
+      state: final ? "final" : "estimate",
+      amount,
+      // It stays with what was paid, and so takes itself off the next month.
+      carried: Math.min(due, 0),
+      dueDate: payeDueDate(taxYear, paidWith(month, frequency)),
+      reference: paymentReference({ accountsOfficeRef, taxYear, periodIndex: month, frequency }),
+      breakdown: movement(now, before),
+    });
+    paid = sumPounds([paid, amount]);
+    before = now;
+  }
+  return { frequency, taxYear, months };
+}
