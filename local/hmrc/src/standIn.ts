@@ -1,0 +1,178 @@
+/**
+ * HMRC's side of Real Time Information on one machine: token, submission, poll and deletion as the sender meets them. It
+ * keeps what it gets in memory, and does what it is told to do next.
+ */
+import { randomBytes } from "node:crypto";
+import { createServer, type IncomingMessage, type ServerResponse } from "node:http";
+import type { AddressInfo } from "node:net";
+import { setTimeout as delay } from "node:timers/promises";
+import { Engine, type Said } from "./engine.ts";
+import { answerXml, type HmrcError, type Message, readMessage } from "./govTalk.ts";
+import { type Instruction, Instructions } from "./instructions.ts";
+import { page } from "./page.ts";
+import { type Submission, Submissions } from "./submissions.ts";
+
+export type { HmrcError, Instruction, Submission };
+
+export interface Options {
+  /** 0 takes a free one. */
+  port?: number;
+  clientId?: string;
+  clientSecret?: string;
+  senderId?: string;
+  password?: string;
+  /** Seconds that a sender is told to wait before it asks. */
+  pollInterval?: number;
+  /** The day by which the business rules judge, "YYYY-MM-DD"; London's own when none is given. */
+  today?: string;
+}
+
+export interface HmrcStandIn {
+  port: number;
+  url: string;
+  /** Oldest first. */
+  received(): readonly Submission[];
+  next(...instructions: Instruction[]): void;
+  /** Forgets what it got and what it was told. */
+  clear(): void;
+  stop(): Promise<void>;
+}
+
+const HOST = "127.0.0.1";
+const TOKEN_SECONDS = 14_400;
+const LARGEST_BYTES = 64 * 1024 * 1024;
+
+function londonToday(): string {
+  return new Intl.DateTimeFormat("en-CA", { timeZone: "Europe/London" }).format(new Date());
+}
+
+async function bodyOf(req: IncomingMessage): Promise<string> {
+  const chunks: Buffer[] = [];
+  let size = 0;
+  for await (const chunk of req as AsyncIterable<Buffer>) {
+    size += chunk.length;
+    if (size > LARGEST_BYTES) throw new Error("too large");
+    chunks.push(chunk);
+  }
+  return Buffer.concat(chunks).toString();
+}
+
+function sendJson(res: ServerResponse, status: number, value: unknown): void {
+  res.writeHead(status, { "content-type": "application/json" }).end(JSON.stringify(value));
+}
+
+/** True when it was told to fail instead of answering. */
+function failed(res: ServerResponse, { drop, status }: Instruction): boolean {
+  if (drop) res.destroy();
+  else if (status) res.writeHead(status).end();
+  return Boolean(drop ?? status);
+}
+
+export async function startHmrcStandIn(options: Options = {}): Promise<HmrcStandIn> {
+  const { clientId = "stand-in", clientSecret = "stand-in", pollInterval = 10 } = options;
+  const { senderId = "STANDIN", password = "stand-in" } = options;
+  const tokens = new Set<string>();
+  const instructions = new Instructions();
+  const submissions = new Submissions(() => options.today ?? londonToday());
+  const engine = new Engine(submissions, { senderId, password });
+  let url = "";
+
+  /** Null when it breaks the connection before it has read anything. */
+  async function read(req: IncomingMessage, told: Instruction): Promise<string | null> {
+    if (told.delayMs) await delay(told.delayMs);
+    return told.drop === "before" ? null : bodyOf(req);
+  }
+
+  async function answerToken(req: IncomingMessage, res: ServerResponse): Promise<void> {
+    const told = instructions.take("token");
+    const body = await read(req, told);
+    if (failed(res, told)) return;
+    const form = new URLSearchParams(body ?? "");
+    if (form.get("client_id") !== clientId || form.get("client_secret") !== clientSecret) {
+      return sendJson(res, 401, { error: "invalid_client" });
+    }
+    const token = randomBytes(16).toString("hex");
+    tokens.add(token);
+    sendJson(res, 200, { access_token: token, token_type: "bearer", expires_in: TOKEN_SECONDS });
+  }
+
+  function mayEnter(req: IncomingMessage): boolean {
+    return tokens.has(/^Bearer (\w+)$/u.exec(req.headers.authorization ?? "")?.[1] ?? "");
+  }
+
+  function send(res: ServerResponse, { messageClass, action }: Message, said: Said): void {
+    const xml = answerXml({ endPoint: `${url}/poll`, pollInterval, messageClass, action, ...said });
+    res.writeHead(200, { "content-type": "application/xml" }).end(xml);
+  }
+
+  async function answerSubmission(req: IncomingMessage, res: ServerResponse): Promise<void> {
+    const told = instructions.take("submit");
+    const xml = await read(req, told);
+    if (xml === null) return void res.destroy();
+    if (!mayEnter(req)) return sendJson(res, 401, { code: "INVALID_CREDENTIALS" });
+    const message = readMessage(xml);
+    const said = engine.knows(message) ? engine.submit(xml, told) : engine.refusal();
+    if (!failed(res, told)) send(res, message, said);
+  }
+
+  async function answerControl(req: IncomingMessage, res: ServerResponse): Promise<void> {
+    const message = readMessage(await bodyOf(req));
+    const isDeletion = message.action === "delete";
+    const told = instructions.take(isDeletion ? "delete" : "poll");
+    if (told.delayMs) await delay(told.delayMs);
+    if (failed(res, told)) return;
+    if (!mayEnter(req)) return sendJson(res, 401, { code: "INVALID_CREDENTIALS" });
+    if (!engine.knows(message)) return send(res, message, engine.refusal());
+    send(res, message, isDeletion ? engine.delete(message) : await engine.poll(message, told));
+  }
+
+  async function answer(req: IncomingMessage, res: ServerResponse): Promise<unknown> {
+    switch (`${req.method} ${req.url}`) {
+      case "POST /oauth/token":
+        return answerToken(req, res);
+      case "POST /submission":
+        return answerSubmission(req, res);
+      case "POST /poll":
+        return answerControl(req, res);
+      case "POST /next":
+        instructions.add(JSON.parse(await bodyOf(req)) as Instruction);
+        return sendJson(res, 200, { ok: true });
+      case "GET /received":
+        return sendJson(res, 200, submissions.all());
+      case "GET /":
+        res.setHeader("content-type", "text/html; charset=utf-8");
+        return res.end(page(submissions.all()));
+      default:
+        return res.writeHead(404).end();
+    }
+  }
+
+  const server = createServer((req, res) => {
+    answer(req, res).catch((error: unknown) => {
+      if (res.headersSent) res.destroy();
+      else sendJson(res, 400, { error: String(error) });
+    });
+  });
+  await new Promise<void>((resolve, reject) => {
+    server.once("error", reject);
+    server.listen(options.port ?? 0, HOST, resolve);
+  });
+  const { port } = server.address() as AddressInfo;
+  url = `http://${HOST}:${port}`;
+  return {
+    port,
+    url,
+    received: () => submissions.all(),
+    next: (...told) => told.forEach((instruction) => instructions.add(instruction)),
+    clear: () => {
+      instructions.clear();
+      submissions.clear();
+    },
+    stop: async () => {
+      await new Promise((resolve) => {
+        server.close(resolve);
+        server.closeAllConnections();
+      });
+    },
+  };
+}
