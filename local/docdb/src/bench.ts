@@ -88,11 +88,11 @@ async function runClient(): Promise<void> {
         clients.get(uri) ?? new mongoose.mongo.MongoClient(uri, { maxPoolSize: CONNECTIONS });
       clients.set(uri, client);
       const database = client.db("bench");
-      const run = operations[operation];
+      const run = operations[operation] ?? (async () => 0);
       const end = performance.now() + ROUND_MS;
       let count = 0;
       const work = async () => {
-        while (run && performance.now() < end) {
+        while (performance.now() < end) {
           const done = await run(database.collection("employees"), database.collection("others"));
           count += done;
         }
@@ -104,7 +104,9 @@ async function runClient(): Promise<void> {
 }
 
 async function measure(uris: string[]): Promise<void> {
-  const clients = Array.from({ length: CLIENTS }, () => fork(fileURLToPath(import.meta.url), ["client"]));
+  const clients = Array.from({ length: CLIENTS }, () =>
+    fork(fileURLToPath(import.meta.url), ["client"]),
+  );
   const answer = (client: (typeof clients)[number]) =>
     new Promise<number>((resolve) => {
       client.once("message", (count) => resolve(Number(count)));
@@ -124,7 +126,9 @@ async function measure(uris: string[]): Promise<void> {
         await wait(100);
       }
     }
-    const medians = rates.map((each) => each.toSorted((a, b) => a - b)[Math.floor(ROUNDS / 2)] ?? 0);
+    const medians = rates.map(
+      (each) => each.toSorted((a, b) => a - b)[Math.floor(ROUNDS / 2)] ?? 0,
+    );
     const columns = medians.map((rate) => Math.round(rate).toLocaleString("en-GB").padStart(30));
     console.log([operation.padEnd(32), ...columns].join(""));
   }
@@ -136,7 +140,7 @@ async function fill(uri: string): Promise<void> {
   const employees: Collection = client.db("bench").collection("employees");
   await client.db("bench").dropDatabase();
   await client.db("bench").createCollection("others");
-  await employees.createIndex({ email: 1 }, { unique: true });
+  await employees.createIndex({ email: 1 }, { unique: true }, undefined);
   await employees.createIndex({ companyId: 1, lastName: 1 });
   const started = performance.now();
   for (let id = 0; id < DOCUMENTS; id += BULK) {

@@ -170,7 +170,8 @@ export interface EpsFigures {
 
 /** The offline check of an EPS; without a message there is only the reason. */
 export type EpsValidation =
-  MessageCheck | { validated: false; error: true; reason: "EPS_BUILD_FAILED"; detail: string };
+  | MessageCheck
+  | { validated: false; error: true; reason: "EPS_BUILD_FAILED"; detail: string };
 
 export interface EpsExchange extends Omit<HmrcExchange, "abandonedUncertain"> {
   /** For support; `lastError` holds a code. */

@@ -21,6 +21,12 @@ export interface RehireWarning {
   message: string;
 }
 
+/** Of the run's final submission. */
+export interface FinalWarning extends FinalSubmissionIssue {
+  tr: string;
+  en: string;
+}
+
 /** Employees with the same payroll ID, all of them known to HMRC. */
 export interface SharedPayId {
   code: "PAY_ID_SHARED";
@@ -53,6 +59,6 @@ export interface FpsValidation extends Partial<Omit<Verdict, "validated">> {
   employees?: ChangedEmployee[];
   errors?: (DataProblem | FinalSubmissionIssue)[];
   /** They never hold a run back. */
-  warnings?: (DataProblem | FinalSubmissionIssue | RehireWarning)[];
+  warnings?: (DataProblem | FinalWarning | RehireWarning)[];
   payIdWarnings?: SharedPayId[];
 }

@@ -1,6 +1,8 @@
 /** How many payments a second the rules work out on one core. */
+import type { EmployeeBenefit } from "@quorvex/contracts/employeeBenefit";
 import type { NiLetterBlock, NiTotals } from "@quorvex/contracts/niFigures";
 import type { Day } from "@quorvex/contracts/payPeriod";
+import type { PayrollCreateRow } from "@quorvex/contracts/payrollCreateRow";
 import type { TaxYearConfig } from "@quorvex/contracts/taxYearConfig";
 import { addDays } from "./calendar/days.ts";
 import { buildPeriodIdentity } from "./calendar/payPeriods.ts";
@@ -10,7 +12,9 @@ import { PLANS } from "./loans/loanPlans.ts";
 import { nicForPeriods } from "./ni/class1Nic.ts";
 import { nextBlocks, sumBlocks } from "./ni/letterBlocks.ts";
 import { toPenny } from "./money/pounds.ts";
+import { calculatePayment } from "./pay/calculatePayment.ts";
 import { calculatePension } from "./pay/pensionContributions.ts";
+import { payEntry, payFacts, recentPayrollOf } from "./pay/testing/payFacts.ts";
 import { appIncomeTax } from "./paye/incomeTax.ts";
 import { config, getConfig } from "./taxYear/taxYearConfig.ts";
 
@@ -31,11 +35,31 @@ interface YearToDate {
 }
 
 const EMPLOYEES = 4_000;
+const ROWS = 1_000;
 /** The 22nd day of each tax month of 2026-27. */
 const PAYDAYS: readonly Day[] = Array.from({ length: 12 }, (_, index) =>
   addDays(taxMonthStart(2026, index + 1), 21),
 );
 const TAX_CODES = ["1257L", "S1257L", "C1100L", "K475", "BR", "SD1", "1383M", "0T", "D0", "45L"];
+const GYM: EmployeeBenefit = {
+  _id: "gym",
+  employee: "ada",
+  company: "company",
+  category: "gym_membership",
+  amount: 40,
+  paymentFrequency: "monthly",
+  effectiveDate: "2026-04-06",
+  endDate: null,
+  taxYear: 2026,
+  description: "",
+  isActive: true,
+  recurrenceType: "ongoing",
+  includeInPayroll: true,
+  paidToEmployee: false,
+  createdBy: "user",
+  createdAt: "2026-04-06",
+  updatedAt: "2026-04-06",
+};
 const LETTERS = ["A", "A", "A", "M", "H", "J", "C", "F", "B"];
 
 /** Numbers from 0 to 1 that look random and are the same in every run. */
@@ -121,16 +145,75 @@ export interface PaymentBench {
   netPaid: number;
 }
 
-/** Works out a year of monthly payments of varied employees and prints how many it did a second. */
-export function benchPayments(print: (line: string) => void): PaymentBench {
+function benchOf(payments: number, seconds: number, netPaid: number): PaymentBench {
+  const paymentsPerSecond = Math.round(payments / seconds);
+  return { payments, seconds, paymentsPerSecond, netPaid: toPenny(netPaid) };
+}
+
+function benchArithmetic(): PaymentBench {
   const next = numbersFrom(2026);
   const people = Array.from({ length: EMPLOYEES }, () => somebody(next));
   const rates = getConfig("26-27", config);
   const startedAt = Date.now();
   const netPaid = people.reduce((sum, person) => sum + payYear(person, next, rates), 0);
-  const seconds = (Date.now() - startedAt) / 1000;
-  const payments = EMPLOYEES * PAYDAYS.length;
-  const paymentsPerSecond = Math.round(payments / seconds);
-  print(`${paymentsPerSecond} payments a second on one core, gross to net (${payments} payments)`);
-  return { payments, seconds, paymentsPerSecond, netPaid: toPenny(netPaid) };
+  return benchOf(EMPLOYEES * PAYDAYS.length, (Date.now() - startedAt) / 1000, netPaid);
+}
+
+/** A row of the pay-run wizard; one in ten has a benefit, one in twenty is off sick in October. */
+function rowOf(next: () => number): PayrollCreateRow {
+  const { taxCode, letter, plan, hasPostgraduateLoan } = somebody(next);
+  const absences = [{ start: "2026-10-12", end: "2026-10-16" }];
+  return payFacts({
+    taxCode,
+    basisNonCumulative: false,
+    starterType: { source: "existing" },
+    nicCategory: letter === "M" || letter === "H" ? "A" : letter,
+    workplacePostcode: "DN31 3SW",
+    workplacePension: next() < 0.8 ? "opt-in" : "opt-out",
+    pensionReliefEffective: "net_pay",
+    employeeRate: 5,
+    employerRate: 3,
+    studentLoan: next() < 0.3 ? "yes" : "no",
+    studentLoanPlan: Object.entries(PLANS).find(([, name]) => name === plan)?.[0],
+    pgLoan: hasPostgraduateLoan,
+    ...(next() < 0.1 && { benefits: [GYM] }),
+    ...(next() < 0.05 && { statutorySickPay: { qualifyingDays: [1, 2, 3, 4, 5], absences } }),
+  });
+}
+
+/** Whole payments, each with its payroll; only the calculation is timed. */
+function benchRows(): PaymentBench {
+  const next = numbersFrom(2026);
+  let rows = Array.from({ length: ROWS }, () => rowOf(next));
+  let milliseconds = 0;
+  let netPaid = 0;
+  for (const payDay of PAYDAYS) {
+    const entries = rows.map(() => payEntry(payDay, toPenny(1_000 + 5_000 * next() ** 2)));
+    const startedAt = Date.now();
+    const results = rows.map((facts, index) =>
+      calculatePayment(facts, entries[index] ?? payEntry(payDay, 0), config),
+    );
+    milliseconds += Date.now() - startedAt;
+    rows = rows.map((facts, index) => {
+      const result = results[index];
+      if (!result?.ok) throw new Error(JSON.stringify(result?.errors));
+      netPaid += result.figures.calculatedValues.netSalary;
+      return { ...facts, recentPayrolls: [...facts.recentPayrolls, recentPayrollOf(result)] };
+    });
+  }
+  return benchOf(ROWS * PAYDAYS.length, milliseconds / 1000, netPaid);
+}
+
+/** Works out a year of monthly payments of varied employees and prints how many it did a second. */
+export function benchPayments(print: (line: string) => void): {
+  arithmetic: PaymentBench;
+  rows: PaymentBench;
+} {
+  const arithmetic = benchArithmetic();
+  const rows = benchRows();
+  const { paymentsPerSecond: plain, payments } = arithmetic;
+  print(`${plain} payments a second on one core, gross to net (${payments} payments)`);
+  const { paymentsPerSecond: whole, payments: wholePayments } = rows;
+  print(`${whole} pay-run rows a second on one core, with their payrolls (${wholePayments} rows)`);
+  return { arithmetic, rows };
 }

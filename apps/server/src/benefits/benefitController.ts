@@ -12,12 +12,11 @@ import {
 } from "../access/companyAccess.ts";
 import { callerId } from "../access/signedInRequest.ts";
 import { ACTIONS, type AuditEntry, auditLog } from "../audit/auditLog.ts";
-import { employeeName } from "../employees/employeeName.ts";
+import { nameForLog } from "../employees/nameForLog.ts";
 import { handler, refuse } from "../platform/answers.ts";
 import { logFor } from "../platform/log.ts";
 import { readPaging } from "../platform/paging.ts";
 import { type EmployeeBenefitRecord, EmployeeBenefits } from "../records/employeeBenefits.ts";
-import { Employees } from "../records/employees.ts";
 import { askedTaxYear, namedTaxYear } from "../taxYears/askedTaxYear.ts";
 import { getByEmployee, getById } from "./benefitQueries.ts";
 import { create, remove, type SavedBenefit, update } from "./benefitsService.ts";
@@ -57,21 +56,12 @@ function ensureBenefitAccess(req: Request, res: Response) {
   });
 }
 
-async function nameOf({ employee }: EmployeeBenefitRecord): Promise<string> {
-  try {
-    return employeeName((await Employees.findById(employee).select("firstName lastName")) ?? {});
-  } catch (error) {
-    log.error("Log kayıt hatası:", error);
-    return "";
-  }
-}
-
 async function auditBenefit(
   benefit: EmployeeBenefitRecord,
   entry: Pick<AuditEntry, "req" | "action" | "before" | "after" | "reason">,
 ): Promise<void> {
   const { _id, category, amount, company } = benefit;
-  const name = await nameOf(benefit);
+  const name = await nameForLog(benefit.employee, (error) => log.error("Log kayıt hatası:", error));
   await auditLog({
     ...entry,
     entity: { type: "Benefit", id: _id, name: name ? `${category} — ${name}` : category },

@@ -7,6 +7,7 @@ import { startTestApi, type TestApi } from "../testing/api.ts";
 import { makeEmployee, makePayRun } from "../testing/payRuns.ts";
 import { makeCompany, signedIn, type SignedInOwner } from "../testing/people.ts";
 import { getActiveBenefits } from "./benefitQueries.ts";
+import { update } from "./benefitsService.ts";
 
 let api: TestApi;
 let office: SignedInOwner;
@@ -143,12 +144,17 @@ describe("changing a benefit", () => {
     });
   });
 
-  test("two changes at once never leave a record that neither of them made", async () => {
+  test("is judged again on what somebody else has saved since it was read", async () => {
     const id = await added({ recurrenceType: "fixed_term", endDate: "2026-12-31" });
-    const changes = [{ paymentFrequency: "one-time" }, { endDate: "2027-01-31" }];
-    const answers = await Promise.all(changes.map((sent) => ask("PUT", `/${id}`, sent)));
-    expect(answers.map(({ status }) => status)).toEqual([200, 200]);
-    expect(await EmployeeBenefits.findById(id).lean()).toMatchObject({
+    const findById = EmployeeBenefits.findById.bind(EmployeeBenefits);
+    const read = vi.spyOn(EmployeeBenefits, "findById").mockImplementationOnce((async () => {
+      const found = await findById(id);
+      await ask("PUT", `/${id}`, { paymentFrequency: "one-time" });
+      return found;
+    }) as never);
+    await update(id, { endDate: "2027-01-31" }, office.user.id);
+    read.mockRestore();
+    expect(await findById(id).lean()).toMatchObject({
       paymentFrequency: "one-time",
       recurrenceType: "one_time",
       endDate: null,

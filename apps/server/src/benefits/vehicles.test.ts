@@ -1,4 +1,5 @@
 import { afterAll, beforeAll, beforeEach, describe, expect, test, vi } from "vitest";
+import { Companies } from "../records/companies.ts";
 import { type EmployeeRecord, Employees } from "../records/employees.ts";
 import { Logs } from "../records/logs.ts";
 import { startTestApi, type TestApi } from "../testing/api.ts";
@@ -108,21 +109,26 @@ describe("a company car", () => {
     expect(body).not.toHaveProperty("field");
   });
 
-  test("cars that are added and changed at the same time are all there", async () => {
+  test("is judged again on cars that were stored since the record was read", async () => {
     const first = await putCar({ ...CAR, carID: "CAR01" });
     const id = first.body.data.cars[0]._id;
-    const answers = await Promise.all([
-      putCar({ carPrice: 30_000 }, id),
-      putCar({ ...CAR, carID: "CAR02" }),
-      putCar({ ...CAR, carID: "CAR02" }),
-    ]);
-    // Of the two with one identifier, only one is stored.
-    expect(answers.filter(({ status }) => status === 200)).toHaveLength(2);
-    const stored = await Employees.findById(joan._id).lean();
-    expect(stored?.benefits?.cars).toMatchObject([
-      { carID: "CAR01", carPrice: 30_000 },
-      { carID: "CAR02" },
-    ]);
+    const findById = Companies.findById.bind(Companies);
+    /** The company is read after the employee: in between comes another request. */
+    const afterAdding = async (carID: string, request: () => ReturnType<typeof putCar>) => {
+      const read = vi.spyOn(Companies, "findById").mockImplementationOnce((async (
+        companyId: unknown,
+      ) => {
+        await putCar({ ...CAR, carID });
+        return findById(companyId);
+      }) as never);
+      const answer = await request();
+      read.mockRestore();
+      return answer;
+    };
+    const changed = await afterAdding("CAR02", () => putCar({ carPrice: 30_000 }, id));
+    expect(changed.body.data.cars).toMatchObject([{ carPrice: 30_000 }, { carID: "CAR02" }]);
+    const twice = await afterAdding("CAR03", () => putCar({ ...CAR, carID: "CAR03" }));
+    expect(twice.body.code).toBe("CAR_ID_DUPLICATE");
   });
 });
 

@@ -35,7 +35,7 @@ export async function saveIfUnchanged(
   } catch (error) {
     // The second is what a change inside a list, such as a car's, ends in.
     const { DocumentNotFoundError, VersionError } = mongoose.Error;
-    if (error instanceof DocumentNotFoundError ) return false;
+    if (error instanceof DocumentNotFoundError || error instanceof VersionError) return false;
     throw error;
   }
 }

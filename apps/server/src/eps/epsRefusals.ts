@@ -61,11 +61,7 @@ export const QUEUE_DOWN = refusal(
   "Gönderim kuyruğuna ulaşılamadı; EPS hazır bekliyor, tekrar deneyin.",
   "The submission queue is unavailable; the EPS is still ready, try again.",
 );
-export const NOT_STUCK = refusal(
-  "EPS_NOT_STUCK",
-  "Bu EPS takılı değil.",
-  "This EPS is not stuck.",
-);
+export const NOT_STUCK = refusal("EPS_NOT_STUCK", "Bu EPS takılı değil.", "This EPS is not stuck.");
 export const HAS_ACK = refusal(
   "EPS_HAS_ACK",
   "HMRC bu EPS'i aldı (yanıt kimliği var); durum yoklanmalı.",
@@ -81,11 +77,7 @@ export const CONFIRM_REQUIRED = refusal(
   "HMRC'nin almadığını onaylayın.",
   "Confirm that HMRC did not receive it.",
 );
-export const STATE_CHANGED = refusal(
-  "EPS_STATE_CHANGED",
-  "Durum değişti.",
-  "The status changed.",
-);
+export const STATE_CHANGED = refusal("EPS_STATE_CHANGED", "Durum değişti.", "The status changed.");
 export const BAD_ACTION = refusal("EPS_BAD_ACTION", "Geçersiz eylem", "Invalid action");
 export const NOT_DELETABLE = refusal(
   "EPS_NOT_DELETABLE",

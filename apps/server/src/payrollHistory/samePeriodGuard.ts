@@ -17,7 +17,7 @@ import type { Types } from "mongoose";
 import { groupBy } from "../platform/groupBy.ts";
 import type { AnyId } from "../platform/recordId.ts";
 import { Employees } from "../records/employees.ts";
-import { findPayrollsWithBatch } from "./payrollOccupancy.ts";
+import { findPayrollsWithBatch, type PayrollWithBatch } from "./payrollOccupancy.ts";
 import { paidInYears } from "./priorPayrolls.ts";
 
 export interface NewPayment {
@@ -85,6 +85,34 @@ function targetOf({ employeeId, paymentDate }: NewPayment, frequency: unknown): 
   return [{ employee: String(employeeId), payday, range: periodRange(payday, freq) }];
 }
 
+/** An extra payment doesn't take its period, and a correction only repeats one. */
+function overlapOf(
+  { payroll, batch }: PayrollWithBatch,
+  targets: readonly Target[],
+): OverlappingRun | null {
+  const { supplementary, ytdCorrection } = payroll.payment;
+  const range = supplementary === true || ytdCorrection ? null : rangeOfPayroll(payroll);
+  if (!range || !targets.some((target) => overlaps(range, target.range))) return null;
+  const { _id: batchObjectId, batchId, submissionStatus, totalEmployees, createdAt } = batch;
+  const period = `${range.start}..${range.end}`;
+  return { batchObjectId, batchId, submissionStatus, totalEmployees, createdAt, period };
+}
+
+/** Payrolls that can stand in the way of these: those whose period ends before the first of them can't. */
+function payrollsNear(companyId: AnyId, targets: readonly Target[]): Promise<PayrollWithBatch[]> {
+  const years = targets.map(({ payday }) => taxYearOf(payday).startYear);
+  const [firstDay] = targets.map(({ range }) => range.start).toSorted();
+  return findPayrollsWithBatch({
+    companyId,
+    employeeIds: targets.map(({ employee }) => employee),
+    select: "payment.supplementary payment.coveredRange payment.ytdCorrection",
+    filter: {
+      ...paidInYears(Math.min(...years) - 1, Math.max(...years)),
+      $or: [{ "payment.period.end": { $gte: firstDay } }, { "payment.period.end": null }],
+    },
+  });
+}
+
 /** By employee id. Runs that are named by their keys don't count: a run that is checked again isn't in its own way. */
 export async function findOverlappingRuns(
   companyId: AnyId,
@@ -98,40 +126,12 @@ export async function findOverlappingRuns(
   );
   const hits = new Map<string, OverlappingRun>();
   if (targets.length === 0) return hits;
-
-  const years = targets.map(({ payday }) => taxYearOf(payday).startYear);
-  const firstDay = targets.reduce(
-    (first, { range }) => (range.start < first ? range.start : first),
-    "9",
-  );
-  const pairs = await findPayrollsWithBatch({
-    companyId,
-    employeeIds: targets.map(({ employee }) => employee),
-    select: "payment.supplementary payment.coveredRange payment.ytdCorrection",
-    filter: {
-      ...paidInYears(Math.min(...years) - 1, Math.max(...years)),
-      $or: [{ "payment.period.end": { $gte: firstDay } }, { "payment.period.end": null }],
-    },
-  });
-  const targetsOf = groupBy(targets, ({ employee }) => employee);
-  for (const { payroll, batch } of pairs) {
-    const { payment } = payroll;
-    const employee = String(payroll.employee);
-    const pays = payment.supplementary !== true && !payment.ytdCorrection;
-    const counts = pays && !hits.has(employee) && !excludeBatchIds.includes(batch.batchId);
-    const range = counts ? rangeOfPayroll(payroll) : null;
-    if (!range || !targetsOf.get(employee)?.some((target) => overlaps(range, target.range)))
-      continue;
-    const { _id: batchObjectId, batchId, submissionStatus, totalEmployees, createdAt } = batch;
-    const period = `${range.start}..${range.end}`;
-    hits.set(employee, {
-      batchObjectId,
-      batchId,
-      submissionStatus,
-      totalEmployees,
-      createdAt,
-      period,
-    });
+  const ofEmployee = groupBy(targets, ({ employee }) => employee);
+  for (const pair of await payrollsNear(companyId, targets)) {
+    const employee = String(pair.payroll.employee);
+    const isOpen = !hits.has(employee) && !excludeBatchIds.includes(pair.batch.batchId);
+    const hit = isOpen ? overlapOf(pair, ofEmployee.get(employee) ?? []) : null;
+    if (hit) hits.set(employee, hit);
   }
   return hits;
 }

@@ -21,6 +21,7 @@ const TEXTS = {
     "Çalışanın bağlı olduğu aktif şirket bulunamadı / The employee's active company was not found",
 };
 const NOT_A_DIRECTOR = "Bu çalışan bir director değil / This employee is not a director";
+const QUERY_REQUIRED = "type ve id parametreleri gereklidir";
 const INVALID_QUERY = {
   code: "INVALID_QUERY",
   tr: "Geçersiz sorgu parametresi: id",
@@ -94,8 +95,7 @@ export const getDirectorSettings = handler(
     const { type } = req.query;
     const id = sentId(req.query);
     if (id && !isRecordId(id)) return refuse(res, 400, INVALID_QUERY, { field: "id" });
-    if (!type || !isRecordId(id))
-      return refuseInWords(res, 400, "type ve id parametreleri gereklidir");
+    if (!type || !isRecordId(id)) return refuseInWords(res, 400, QUERY_REQUIRED);
     if (type === "employee") return answerDirector(req, res, id);
     if (type === "company") return answerDirectors(req, res, id);
     return refuseInWords(

@@ -1,7 +1,7 @@
 /** How every process that keeps sealed secrets opens its database. */
 import mongoose from "mongoose";
 import { CodedError } from "../platform/codedError.ts";
-import { connectInBackground, prepareCollections } from "../platform/database.ts";
+import { connectDatabase, connectInBackground, prepareCollections } from "../platform/database.ts";
 import { verifyFingerprint } from "../platform/secretBox.ts";
 import { giveUpStarting } from "./runProcess.ts";
 
@@ -13,6 +13,13 @@ async function verifyKeys(): Promise<void> {
     if (error instanceof CodedError) giveUpStarting(error);
     throw error;
   });
+}
+
+/** For a process that has nothing to do without its database, and is started again when it fails. */
+export async function openDatabaseNow(uri: string): Promise<void> {
+  await connectDatabase(uri);
+  await verifyKeys();
+  await prepareCollections();
 }
 
 /** Connects in the background, checks the keys, makes the indexes, and then calls `opened` once. */

@@ -10,13 +10,19 @@ export function giveUpStarting(error: unknown): never {
   process.exit(1);
 }
 
-/** Starts the process; `start` gives what has to be done before it may end. */
-export async function runProcess(start: () => Promise<() => Promise<void>>): Promise<void> {
+/** What has to be done before the process may end. */
+export type Stop = (signal: NodeJS.Signals) => Promise<void>;
+
+/** Starts the process. Once it is told to end, telling it again changes nothing. */
+export async function runProcess(start: () => Promise<Stop>): Promise<void> {
   if (existsSync(".env")) process.loadEnvFile(".env");
   try {
     const stop = await start();
-    const leave = (): void => {
-      stop().then(
+    let isLeaving = false;
+    const leave = (signal: NodeJS.Signals): void => {
+      if (isLeaving) return;
+      isLeaving = true;
+      stop(signal).then(
         () => process.exit(0),
         (error: unknown) => {
           console.error(`[process] did not end tidily: ${messageOf(error)}`);
@@ -24,8 +30,8 @@ export async function runProcess(start: () => Promise<() => Promise<void>>): Pro
         },
       );
     };
-    process.once("SIGTERM", leave);
-    process.once("SIGINT", leave);
+    process.on("SIGTERM", leave);
+    process.on("SIGINT", leave);
   } catch (error) {
     giveUpStarting(error);
   }

@@ -1,4 +1,7 @@
-/** Collection `payrollbatches`: the pay runs. Written by the pay-run room; its exchange with HMRC by the RTI room. */
+/**
+ * Collection `payrollbatches`: the pay runs. Written by the pay-run room, and by the FPS room where a run pays nothing;
+ * its exchange with HMRC by the RTI room.
+ */
 import type { PayrollBatch, SubmissionStatus } from "@quorvex/contracts/payRun";
 import mongoose, { Schema } from "mongoose";
 import { subRecord } from "./subRecord.ts";

@@ -1,4 +1,7 @@
-/** Collection `payrolls`: one employee's pay for one payment. Written by the pay-run room. */
+/**
+ * Collection `payrolls`: one employee's pay for one payment. Written by the pay-run room, and by the FPS room where
+ * nothing is paid.
+ */
 import type { Payroll } from "@quorvex/contracts/payroll";
 import mongoose, { Schema } from "mongoose";
 

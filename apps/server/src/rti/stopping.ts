@@ -2,8 +2,9 @@
 
 let stopping = false;
 
-export function stopSending(isStopping = true): void {
-  stopping = isStopping;
+/** Nothing more is sent, until it is taken back. */
+export function stopSending(stop = true): void {
+  stopping = stop;
 }
 
 export function isStopping(): boolean {

@@ -75,6 +75,16 @@ export async function isCompanyLocked(companyId: unknown): Promise<boolean> {
   return (await Companies.exists(locked)) !== null;
 }
 
+/**
+ * For routers of one company, behind the check of `:companyId`, whose paths the guard below doesn't know. A fault of
+ * this one is answered as an error.
+ */
+export const notMoving: RequestHandler = async (req, res, next) => {
+  const locked = WRITES.has(req.method) && (await isCompanyLocked(req.params["companyId"]));
+  if (locked) refuse(res, 423, COMPANY_TRANSFERRING);
+  else next();
+};
+
 async function isAboutLockedCompany(req: Request): Promise<boolean> {
   // Almost always there is no such company at all.
   if (!(await Companies.exists({ "transferState.status": "completing" }))) return false;

@@ -1,11 +1,6 @@
-import {
-  createHash,
-  createHmac,
-  pbkdf2Sync,
-  randomBytes,
-  timingSafeEqual,
-} from "node:crypto";
+import { createHash, createHmac, pbkdf2Sync, randomBytes, timingSafeEqual } from "node:crypto";
 import { DatabaseError } from "../errors.ts";
+import { asCount, asText } from "../values/fields.ts";
 import type { Document } from "../values/value.ts";
 
 /**
@@ -89,11 +84,11 @@ export class SignIn {
 }
 
 export function credentialsFrom(document: Document): Credentials {
-  const text = (name: string) => String(document[name]);
+  const { salt, iterationCount, storedKey, serverKey } = document;
   return {
-    salt: text("salt"),
-    iterationCount: Number(document["iterationCount"]),
-    storedKey: text("storedKey"),
-    serverKey: text("serverKey"),
+    salt: asText("salt", salt),
+    iterationCount: asCount("iterationCount", iterationCount),
+    storedKey: asText("storedKey", storedKey),
+    serverKey: asText("serverKey", serverKey),
   };
 }

@@ -114,9 +114,7 @@ const dropRole: Command = {
 
 /** Of the request's fields those that describe the account and are there. */
 function settingsFrom({ body }: Request, names: string[]): Document {
-  return Object.fromEntries(
-    names.filter((name) => name in body).map((name) => [name, body[name]]),
-  );
+  return Object.fromEntries(names.filter((name) => name in body).map((name) => [name, body[name]]));
 }
 
 export const accountCommands = {

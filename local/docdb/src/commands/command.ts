@@ -29,7 +29,7 @@ export interface Context extends Server {
   request: Request;
   identity: Identity;
   /** Ends the command when the time that the client gave it is up. */
-  checkTime(): void;
+  checkTime: () => void;
 }
 
 /**
@@ -37,8 +37,8 @@ export interface Context extends Server {
  * done: a conditional update or an upsert needs no lock.
  */
 export interface Command {
-  /** The fields it understands, beside its name and those that every command may have. */
-  fields: readonly string[];
+  /** The fields it understands, beside its name and those that every command may have; or all. */
+  fields: readonly string[] | "any";
   /** What the client must be allowed to do. */
   rights(request: Request): Right[];
   run(context: Context): Document | Batch;

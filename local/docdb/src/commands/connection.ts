@@ -6,18 +6,12 @@ import type { Command } from "./command.ts";
 
 export const MAX_MESSAGE_BYTES = 48_000_000;
 
-/** A client's first question on each connection, asked again every few seconds as a heartbeat. */
+/**
+ * A client's first question on each connection, asked again every few seconds as a heartbeat. The
+ * client introduces itself and says what it could do: none of that needs an answer.
+ */
 const greeting = (primaryField: string): Command => ({
-  fields: [
-    "helloOk",
-    "client",
-    "compression",
-    "loadBalanced",
-    "topologyVersion",
-    "maxAwaitTimeMS",
-    "saslSupportedMechs",
-    "backpressure",
-  ],
+  fields: "any",
   rights: () => [],
   run: (): Document => ({
     helloOk: true,

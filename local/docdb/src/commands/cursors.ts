@@ -55,7 +55,7 @@ class Cursor {
     let bytes = 0;
     while (!this.isAtEnd && batch.length < count) {
       const result = this.results[this.position] ?? {};
-      const document = Buffer.isBuffer(result) ? result : encode(result as Document);
+      const document = Buffer.isBuffer(result) ? result : encode(result);
       bytes += document.length;
       if (batch.length > 0 && bytes > MAX_BATCH_BYTES) break;
       batch.push(document);

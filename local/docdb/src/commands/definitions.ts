@@ -79,17 +79,16 @@ const listCollections: Command = {
   rights: needsOnDatabase("listCollections"),
   run({ catalog, cursors, identity, request: { database, body } }) {
     const filter = compileFilter(asDocument("filter", body["filter"] ?? {}));
-    const all = catalog.contentsOf(database).map(
-      ({ name, view }): Document =>
-        view
-          ? { name, type: "view", options: { ...view }, info: { readOnly: true } }
-          : {
-              name,
-              type: "collection",
-              options: {},
-              info: { readOnly: false },
-              idIndex: { ...ID_INDEX },
-            },
+    const all = catalog.contentsOf(database).map(({ name, view }): Document =>
+      view
+        ? { name, type: "view", options: { ...view }, info: { readOnly: true } }
+        : {
+            name,
+            type: "collection",
+            options: {},
+            info: { readOnly: false },
+            idIndex: { ...ID_INDEX },
+          },
     );
     const listed = all
       .filter((entry) => filter(entry))

@@ -12,17 +12,6 @@ import { explainCommands } from "./explain.ts";
 import { readingCommands } from "./reading.ts";
 import { writingCommands } from "./writing.ts";
 
-const commands = new Map<string, Command>(
-  Object.entries({
-    ...connectionCommands,
-    ...readingCommands,
-    ...writingCommands,
-    ...definitionCommands,
-    ...explainCommands,
-    ...accountCommands,
-  }),
-);
-
 /**
  * What any command may carry and what changes nothing here: sessions, since there are no transactions,
  * and the concerns, since there is one server and it answers only when a write is in the journal.
@@ -40,9 +29,25 @@ const commonFields = [
 
 const transactionFields = ["txnNumber", "startTransaction", "autocommit"];
 
+/** The commands by name, each with all the fields that it may have. */
+const commands = new Map(
+  Object.entries<Command>({
+    ...connectionCommands,
+    ...readingCommands,
+    ...writingCommands,
+    ...definitionCommands,
+    ...explainCommands,
+    ...accountCommands,
+  }).map(([name, command]) => {
+    const { fields } = command;
+    const known = fields === "any" ? undefined : [name, ...commonFields, ...fields];
+    return [name, { command, known }];
+  }),
+);
+
 export function execute(server: Server, identity: Identity, request: Request): Document | Batch {
   const { command: name, body } = request;
-  const command = commands.get(name);
+  const { command, known } = commands.get(name) ?? {};
   if (!command) throw new DatabaseError("CommandNotFound", `no such command: '${name}'`);
   if (transactionFields.some((field) => field in body)) {
     throw new DatabaseError(
@@ -50,9 +55,11 @@ export function execute(server: Server, identity: Identity, request: Request): D
       "Transaction numbers are only allowed on a replica set member or mongos",
     );
   }
-  onlyKnown(name, body, [name, ...commonFields, ...command.fields]);
+  if (known) onlyKnown(name, body, known);
   authorise(command, identity, request);
-  return command.run({ ...server, request, identity, checkTime: timeCheck(body) });
+  const { catalog, accounts, cursors, failPoint } = server;
+  const checkTime = timeCheck(body);
+  return command.run({ catalog, accounts, cursors, failPoint, request, identity, checkTime });
 }
 
 function authorise(command: Command, identity: Identity, request: Request): void {

@@ -40,7 +40,7 @@ export class FailPoint {
   failureFor({ command, database, body }: Request): Failure | undefined {
     const { settings } = this;
     if (!settings?.commands.includes(command)) return undefined;
-    const collection = `${database}.${String(body[command])}`;
+    const collection = `${database}.${body[command] as string}`;
     if (settings.collection !== undefined && settings.collection !== collection) return undefined;
     settings.remaining--;
     if (settings.remaining === 0) this.settings = undefined;

@@ -74,7 +74,11 @@ export function splitPipeline(stages: Document[]): {
   rest: Document[];
 } {
   const rest = [...stages];
-  const next = (name: string) => (rest[0] && name in rest[0] ? rest.shift()?.[name] : undefined);
+  const next = (name: string) => {
+    const [first = {}] = rest;
+    const [stage, ...more] = Object.keys(first);
+    return stage === name && more.length === 0 ? rest.shift()?.[name] : undefined;
+  };
   const filter = next("$match");
   const sort = next("$sort");
   const skip = next("$skip");

@@ -1,4 +1,3 @@
-import type { Right } from "../access/identity.ts";
 import { compileProjection } from "../query/projection.ts";
 import { search, type Search } from "../storage/search.ts";
 import { asCount, asDocument, asDocuments, asText } from "../values/fields.ts";
@@ -116,10 +115,12 @@ const distinct: Command = {
 
 const aggregate: Command = {
   fields: ["pipeline", "cursor", "allowDiskUse"],
-  rights: (request) => [
-    ...needs("find")(request),
-    ...rightsForStages(request.database, request.body["pipeline"]),
-  ],
+  rights: (request) =>
+    [collectionOf(request), ...collectionsJoinedBy(request.body["pipeline"])].map((collection) => ({
+      action: "find",
+      database: request.database,
+      collection,
+    })),
   run(context) {
     const { request, cursors, identity } = context;
     const { pipeline, cursor } = request.body;
@@ -133,19 +134,14 @@ const aggregate: Command = {
 };
 
 /** The other collections that a pipeline reads. */
-function rightsForStages(database: string, pipeline: Value): Right[] {
-  const stages = Array.isArray(pipeline) ? pipeline.filter(isDocument) : [];
-  return stages.flatMap(({ $lookup: lookup, $unionWith: union, $facet: facet }) => {
-    const joined = [lookup, union].filter(isDocument);
-    const inner = [...joined.map((stage) => stage["pipeline"]), ...Object.values(facet ?? {})];
-    return [
-      ...joined.map(({ from, coll }) => ({
-        action: "find",
-        database,
-        collection: String(from ?? coll),
-      })),
-      ...inner.flatMap((stagesInside: Value) => rightsForStages(database, stagesInside)),
-    ];
+function collectionsJoinedBy(pipeline: Value): string[] {
+  return asDocuments("pipeline", pipeline ?? []).flatMap((stage) => {
+    const facets = stage["$facet"];
+    if (isDocument(facets)) return Object.values(facets).flatMap(collectionsJoinedBy);
+    const joined = stage["$lookup"] ?? stage["$unionWith"];
+    if (!isDocument(joined)) return [];
+    const name = asText("from", joined["from"] ?? joined["coll"]);
+    return [name, ...collectionsJoinedBy(joined["pipeline"])];
   });
 }
 

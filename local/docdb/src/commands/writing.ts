@@ -9,7 +9,14 @@ import type { StoredDocument } from "../storage/storedDocument.ts";
 import { decode } from "../values/codec.ts";
 import { asCount, asDocument, asDocuments, onlyKnown } from "../values/fields.ts";
 import type { Document, Value } from "../values/value.ts";
-import { type Command, type Context, fullNameOf, needs, refuseView, type Request } from "./command.ts";
+import {
+  type Command,
+  type Context,
+  fullNameOf,
+  needs,
+  refuseView,
+  type Request,
+} from "./command.ts";
 
 /** Stored documents begin with their `_id`; one that has none gets a new one. */
 function withIdFirst(document: Document): Document {

@@ -8,7 +8,7 @@ import { compileExpression, type Scope } from "./expression.ts";
 /** Takes one value of each document of a group and tells the outcome at the end. */
 interface Accumulator {
   add(value: Value): void;
-  result(): Value;
+  result: () => Value;
 }
 
 /** The greatest or least value; null and missing ones don't count. */

@@ -165,7 +165,9 @@ function listOf(argument: Value): Value[] {
 function checkCount(name: string, values: Value[], minimum: number, maximum: number): void {
   if (values.length >= minimum && values.length <= maximum) return;
   const expected =
-    minimum === maximum ? `exactly ${minimum}` : `at least ${minimum} arguments, and at most ${maximum}`;
+    minimum === maximum
+      ? `exactly ${minimum}`
+      : `at least ${minimum} arguments, and at most ${maximum}`;
   throw new DatabaseError(
     16020,
     `Expression ${name} takes ${expected} arguments. ${values.length} were passed in.`,
@@ -191,7 +193,8 @@ function loop(name: string, argument: Value, bodyName: string) {
     input: (scope: Scope): Value[] | undefined => {
       const items = input(scope);
       if (isMissingOrNull(items)) return undefined;
-      if (!Array.isArray(items)) throw new DatabaseError(16883, `input to ${name} must be an array`);
+      if (!Array.isArray(items))
+        throw new DatabaseError(16883, `input to ${name} must be an array`);
       return items;
     },
   };

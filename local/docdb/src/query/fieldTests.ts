@@ -1,4 +1,4 @@
-import { BSONRegExp } from "bson";
+import { BSONRegExp, ObjectId } from "bson";
 import { badValue } from "../errors.ts";
 import { compare, equal } from "../values/compare.ts";
 import { isNumber, type NumberValue, toDouble } from "../values/numbers.ts";
@@ -20,7 +20,7 @@ export type ValueTest = (value: Value) => boolean;
 /** What a filter asks of one field, whichever that is. */
 export interface FieldTest {
   /** The question put to documents: does what the path leads to satisfy it? */
-  at(path: Path): DocumentTest;
+  at: (path: Path) => DocumentTest;
   /** The question put to a single element of an array, by `$elemMatch`. */
   ofElement: ValueTest;
 }
@@ -108,11 +108,19 @@ function comparedWithNumber(holds: (order: number) => boolean, limit: NumberValu
     isNumber(value) && Number.isNaN(toDouble(value)) === limitIsNaN && holds(compare(value, limit));
 }
 
+/** Long lists are of texts or of ids, which are looked up and not compared one by one. */
 export function oneOf(values: Value[]): ValueTest {
   const texts = new Set(values.filter((value) => typeof value === "string"));
-  const others = values.filter((value) => typeof value !== "string").map(equality);
+  const ids = new Set(values.flatMap((value) => (isId(value) ? value.toHexString() : [])));
+  const others = values.filter((value) => typeof value !== "string" && !isId(value)).map(equality);
   return (value) =>
-    (typeof value === "string" && texts.has(value)) || others.some((test) => test(value));
+    (typeof value === "string" && texts.has(value)) ||
+    (isId(value) && ids.has(value.toHexString())) ||
+    others.some((test) => test(value));
+}
+
+function isId(value: Value): value is ObjectId {
+  return value instanceof ObjectId;
 }
 
 export function matchingPattern(pattern: Value, options: Value): ValueTest {
@@ -145,7 +153,6 @@ export function withAllBitsSet(condition: Value): ValueTest {
   const mask = BigInt(condition.toString());
   return (value) => isWhole(value) && (BigInt(value.toString()) & mask) === mask;
 }
-
 
 /** True for `{$gt: 5}`, as against a sub-document to compare with. */
 export function isOperators(value: Value): value is Document {

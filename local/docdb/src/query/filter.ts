@@ -35,7 +35,8 @@ export function compileFilter(filter: Document): Filter {
   const [first, second] = tests;
   if (!first) return () => true;
   if (!second) return first;
-  if (tests.length === 2) return (document, vars) => first(document, vars) && second(document, vars);
+  if (tests.length === 2)
+    return (document, vars) => first(document, vars) && second(document, vars);
   return (document, variables) => tests.every((test) => test(document, variables));
 }
 

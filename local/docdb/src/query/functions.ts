@@ -2,7 +2,15 @@ import { Long, ObjectId } from "bson";
 import { DatabaseError } from "../errors.ts";
 import { compareWithMissing } from "../values/compare.ts";
 import { formatDate, startOf } from "../values/dates.ts";
-import { add, isNumber, multiply, type NumberValue, round, subtract, toDouble } from "../values/numbers.ts";
+import {
+  add,
+  isNumber,
+  multiply,
+  type NumberValue,
+  round,
+  subtract,
+  toDouble,
+} from "../values/numbers.ts";
 import { typeNameOf } from "../values/types.ts";
 import { type Document, isDocument, isMissingOrNull, type Value } from "../values/value.ts";
 
@@ -20,7 +28,10 @@ export function isTrue(value: Value): boolean {
 
 function numberFor(operator: string, value: Value): NumberValue {
   if (isNumber(value)) return value;
-  throw new DatabaseError(16554, `${operator} only supports numeric types, not ${typeNameOf(value)}`);
+  throw new DatabaseError(
+    16554,
+    `${operator} only supports numeric types, not ${typeNameOf(value)}`,
+  );
 }
 
 function arrayFor(operator: string, value: Value): Value[] {
@@ -41,7 +52,11 @@ function comparison(holds: (order: number) => boolean): Operator {
 }
 
 /** An operator that answers null as soon as one of its arguments is null or missing. */
-function ofPresent(minimum: number, maximum: number, call: (...values: Value[]) => Value): Operator {
+function ofPresent(
+  minimum: number,
+  maximum: number,
+  call: (...values: Value[]) => Value,
+): Operator {
   return {
     minimum,
     maximum,
@@ -154,7 +169,10 @@ export const operators = new Map<string, Operator>([
     "$objectToArray",
     ofPresent(1, 1, (value) => {
       if (!isDocument(value)) {
-        throw new DatabaseError(40390, `$objectToArray requires a document input, found: ${typeNameOf(value)}`);
+        throw new DatabaseError(
+          40390,
+          `$objectToArray requires a document input, found: ${typeNameOf(value)}`,
+        );
       }
       return Object.keys(value).map((name) => ({ k: name, v: value[name] }));
     }),

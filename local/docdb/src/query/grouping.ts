@@ -118,5 +118,8 @@ function placeOf(bound: Value, current: number, unbounded: number): number {
   if (bound === "unbounded") return unbounded;
   if (bound === "current") return current;
   if (typeof bound === "number") return current + bound;
-  throw new DatabaseError("FailedToParse", "a window's bound is 'unbounded', 'current' or a number");
+  throw new DatabaseError(
+    "FailedToParse",
+    "a window's bound is 'unbounded', 'current' or a number",
+  );
 }

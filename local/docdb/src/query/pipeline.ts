@@ -2,12 +2,7 @@ import { DatabaseError } from "../errors.ts";
 import { asCount, asDocument, asDocuments, asText, onlyKnown } from "../values/fields.ts";
 import { pathFrom, valueAt, valueOutsideArrays, withValueAt } from "../values/paths.ts";
 import { typeNameOf } from "../values/types.ts";
-import {
-  type Document,
-  isDocument,
-  isMissingOrNull,
-  type Value,
-} from "../values/value.ts";
+import { type Document, isDocument, isMissingOrNull, type Value } from "../values/value.ts";
 import { compileExpression } from "./expression.ts";
 import { compileFilter } from "./filter.ts";
 import { compileBucket, compileGroup, compileWindows } from "./grouping.ts";
@@ -17,11 +12,11 @@ import { sortFieldsFrom, sortItems } from "./sort.ts";
 /** What a pipeline needs from the database it runs in. */
 export interface Surroundings {
   /** Documents of another collection or view. */
-  read(collection: string, filter: Document): Document[];
+  read: (collection: string, filter: Document) => Document[];
   /** What `$$name` stands for. */
   variables: Document;
   /** Ends the command when its time is up. */
-  checkTime(): void;
+  checkTime: () => void;
 }
 
 /** Turns the documents of one stage into those of the next. */
@@ -80,8 +75,7 @@ const stageKinds: Record<string, (specification: Value) => Stage> = {
 
   $project: (specification) => {
     const project = compileProjection(asDocument("$project", specification), "pipeline");
-    return (documents, { variables }) =>
-      documents.map((document) => project(document, variables));
+    return (documents, { variables }) => documents.map((document) => project(document, variables));
   },
 
   $set: compileSet,

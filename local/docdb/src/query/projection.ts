@@ -1,6 +1,6 @@
 import { badValue, DatabaseError } from "../errors.ts";
 import { isNumber, toDouble } from "../values/numbers.ts";
-import { type Path, pathFrom, withChangeAt, withValueAt } from "../values/paths.ts";
+import { pathFrom, withChangeAt, withValueAt } from "../values/paths.ts";
 import { type Document, fieldOf, isDocument, type Value } from "../values/value.ts";
 import { compileExpression, type Expression, type Scope } from "./expression.ts";
 import { isOperators } from "./fieldTests.ts";

@@ -5,7 +5,10 @@ import { DatabaseError } from "../errors.ts";
  * A regular expression as the wire carries it (pattern and option letters), for JavaScript. Of the
  * options, `i`, `m` and `s` mean the same in both; `x` (free spacing) isn't supported.
  */
-export function regularExpression({ pattern, options }: Pick<BSONRegExp, "pattern" | "options">): RegExp {
+export function regularExpression({
+  pattern,
+  options,
+}: Pick<BSONRegExp, "pattern" | "options">): RegExp {
   if (/[^imsu]/.test(options)) {
     throw new DatabaseError(51108, `invalid flag in regex options: ${options}`);
   }

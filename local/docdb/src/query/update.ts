@@ -91,7 +91,10 @@ function compilePipelineUpdate(stages: Document[], variables: Document): Update[
     .flatMap((stage) => Object.keys(stage))
     .find((name) => !pipelineUpdateStages.has(name));
   if (refused !== undefined) {
-    throw new DatabaseError("InvalidOptions", `${refused} is not allowed to be used within an update`);
+    throw new DatabaseError(
+      "InvalidOptions",
+      `${refused} is not allowed to be used within an update`,
+    );
   }
   const run = compilePipeline(stages);
   const surroundings = { read: () => [], variables, checkTime: () => {} };
@@ -235,9 +238,7 @@ function compileArrayFilters(filters: Document[]): ElementFilters {
 /** The first parts of all paths in a filter. */
 function rootNames(filter: Document): string[] {
   return Object.entries(filter).flatMap(([name, value]) =>
-    name.startsWith("$")
-      ? asDocuments(name, value).flatMap(rootNames)
-      : pathFrom(name).slice(0, 1),
+    name.startsWith("$") ? asDocuments(name, value).flatMap(rootNames) : pathFrom(name).slice(0, 1),
   );
 }
 
@@ -288,7 +289,8 @@ function matchedElement(document: Document, path: Path, filter: Document): numbe
 
 function conditionsOn(path: string, filter: Document): Document[] {
   return Object.entries(filter).flatMap(([name, value]): Document[] => {
-    if (name === "$and") return asDocuments(name, value).flatMap((part) => conditionsOn(path, part));
+    if (name === "$and")
+      return asDocuments(name, value).flatMap((part) => conditionsOn(path, part));
     if (name === "$or") {
       const branches = asDocuments(name, value).flatMap((part) => conditionsOn(path, part));
       return branches.length > 0 ? [{ $or: branches }] : [];

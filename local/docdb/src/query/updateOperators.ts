@@ -16,7 +16,7 @@ export type Change = (old: Value) => Value;
 export interface UpdateOperator {
   /** Whether it makes the field, with all that leads to it, where there is none. */
   createsField: boolean;
-  compile(argument: Value, path: string): Change;
+  compile: (argument: Value, path: string) => Change;
 }
 
 function numberFor(operator: string, path: string, value: Value): NumberValue {
@@ -49,7 +49,9 @@ function additions(operator: string, argument: Value, modifiers: string[]): Docu
   if (!Array.isArray(argument["$each"])) {
     throw badValue(`The argument to $each in ${operator} must be an array`);
   }
-  const unknown = Object.keys(argument).find((name) => name !== "$each" && !modifiers.includes(name));
+  const unknown = Object.keys(argument).find(
+    (name) => name !== "$each" && !modifiers.includes(name),
+  );
   if (unknown !== undefined) throw badValue(`Unrecognized clause in ${operator}: ${unknown}`);
   return argument;
 }
@@ -136,7 +138,10 @@ function bits(argument: Value, path: string): Change {
       if (operation === "and") value &= by;
       else if (operation === "or") value |= by;
       else if (operation === "xor") value ^= by;
-      else throw badValue(`The $bit modifier only supports 'and', 'or', and 'xor', not '${operation}'`);
+      else
+        throw badValue(
+          `The $bit modifier only supports 'and', 'or', and 'xor', not '${operation}'`,
+        );
     }
     return value;
   };

@@ -178,7 +178,9 @@ export class Collection {
 
   /** Clients read the clashing fields from `keyPattern` and `keyValue`, and some from the message. */
   private duplicateKey({ definition }: CollectionIndex, values: Document): DatabaseError {
-    const shown = Object.entries(values).map(([name, value]) => `${name}: ${shownInMessage(value)}`);
+    const shown = Object.entries(values).map(
+      ([name, value]) => `${name}: ${shownInMessage(value)}`,
+    );
     return new DatabaseError(
       "DuplicateKey",
       `E11000 duplicate key error collection: ${this.name} index: ${definition.name} dup key: { ${shown.join(", ")} }`,

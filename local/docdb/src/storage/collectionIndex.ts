@@ -11,15 +11,14 @@ import type { StoredDocument } from "./storedDocument.ts";
 interface PartialCondition {
   name: string;
   /** Whether the condition holds for sure when the field, or an element of it, equals the value. */
-  accepts(value: Value): boolean;
+  accepts: (value: Value) => boolean;
 }
 
 function conditionsOf(filter: Document): PartialCondition[] {
   return Object.entries(filter).flatMap(([name, condition]) => {
     if (name === "$and") return asDocuments(name, condition).flatMap(conditionsOf);
     const holds = compileFilter({ value: condition });
-    const accepts = (value: Value) =>
-      holds({ value }) && (!isMissingOrNull(value) || holds({})); // null also finds missing fields
+    const accepts = (value: Value) => holds({ value }) && (!isMissingOrNull(value) || holds({})); // null also finds missing fields
     return [{ name, accepts }];
   });
 }
@@ -69,7 +68,10 @@ export class CollectionIndex {
       if (value === undefined && this.definition.sparse) return [];
       if (!Array.isArray(value)) return [keyOf(value)];
     }
-    if (this.definition.sparse && !this.paths.some((one) => someValueAt(document, one, isPresent))) {
+    if (
+      this.definition.sparse &&
+      !this.paths.some((one) => someValueAt(document, one, isPresent))
+    ) {
       return [];
     }
     const entries = entriesOf(document, this.paths);

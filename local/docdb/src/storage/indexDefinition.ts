@@ -59,7 +59,9 @@ export function indexDefinitionFrom(source: Document): IndexDefinition {
   if (seconds !== undefined) {
     definition.expireAfterSeconds = asCount("expireAfterSeconds", seconds);
     if (Object.keys(key).length > 1) {
-      throw cannotCreate("TTL indexes are single-field indexes, compound indexes do not support TTL");
+      throw cannotCreate(
+        "TTL indexes are single-field indexes, compound indexes do not support TTL",
+      );
     }
   }
   return definition;

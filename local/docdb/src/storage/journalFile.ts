@@ -1,4 +1,12 @@
-import { closeSync, fstatSync, fsyncSync, ftruncateSync, openSync, readSync, writeSync } from "node:fs";
+import {
+  closeSync,
+  fstatSync,
+  fsyncSync,
+  ftruncateSync,
+  openSync,
+  readSync,
+  writeSync,
+} from "node:fs";
 import { crc32 } from "node:zlib";
 import { decode, encode } from "../values/codec.ts";
 import type { Document } from "../values/value.ts";
@@ -70,7 +78,7 @@ export class JournalFile implements Changes {
   }
 
   private write(bytes: Buffer): void {
-    for (let done = 0; done < bytes.length; ) done += writeSync(this.file, bytes, done);
+    for (let done = 0; done < bytes.length;) done += writeSync(this.file, bytes, done);
     this.size += bytes.length;
   }
 
@@ -86,7 +94,9 @@ export class JournalFile implements Changes {
       const end = header ? at + HEADER_BYTES + header.length : Number.POSITIVE_INFINITY;
       const body = header && end <= this.size && window.read(at + HEADER_BYTES, header.length);
       if (!body || (end === this.size && crc32(body) !== header.checksum)) {
-        console.warn(`[docdb] ${this.path}: cut off an unfinished last record of ${this.size - at} bytes`);
+        console.warn(
+          `[docdb] ${this.path}: cut off an unfinished last record of ${this.size - at} bytes`,
+        );
         this.cutAt(at);
         return;
       }
@@ -158,7 +168,7 @@ class FileWindow {
       const wanted = Math.min(Math.max(length, READ_BYTES), this.size - at);
       this.start = at;
       this.bytes = Buffer.allocUnsafeSlow(wanted);
-      for (let done = 0; done < wanted; ) {
+      for (let done = 0; done < wanted;) {
         done += readSync(this.file, this.bytes, done, wanted - done, at + done);
       }
     }

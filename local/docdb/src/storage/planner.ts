@@ -163,7 +163,10 @@ function keyRange(
   const to = range.to === undefined ? undefined : keyOf(range.to);
   const kind = (from ?? to ?? "").charAt(0);
   const narrowsTo = from === undefined || !hasSeveralKeys;
-  return [prefix + (from ?? kind), prefix + ((narrowsTo ? to : undefined) ?? kind) + AFTER_ALL_KEYS];
+  return [
+    prefix + (from ?? kind),
+    prefix + ((narrowsTo ? to : undefined) ?? kind) + AFTER_ALL_KEYS,
+  ];
 }
 
 /** An index for each branch of an `$or`, if every branch has one. */

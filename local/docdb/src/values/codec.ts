@@ -9,7 +9,7 @@ export const MAX_DOCUMENT_BYTES = 16 * 1024 * 1024;
 const decoding = { promoteLongs: false, promoteBuffers: false, bsonRegExp: true };
 
 export function decode(bytes: Uint8Array): Document {
-  return deserialize(bytes, decoding) as Document;
+  return deserialize(bytes, decoding);
 }
 
 export function encode(document: Document): Buffer {
@@ -60,7 +60,8 @@ export function decodeFields(bytes: Buffer, names: ReadonlySet<string>): Documen
     const nameEnd = bytes.indexOf(0, at + 1);
     const valueEnd = endOfValue(bytes, bytes.readUInt8(at), nameEnd + 1);
     if (valueEnd === undefined) return decode(bytes);
-    if (names.has(bytes.toString("latin1", at + 1, nameEnd))) wanted.push(bytes.subarray(at, valueEnd));
+    if (names.has(bytes.toString("latin1", at + 1, nameEnd)))
+      wanted.push(bytes.subarray(at, valueEnd));
     at = valueEnd;
   }
   const length = Buffer.alloc(4);

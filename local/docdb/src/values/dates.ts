@@ -62,7 +62,8 @@ export function formatDate(instant: Date, format: string, zone: string): string 
   const shown = shownIn(zone, instant);
   return format.replaceAll(/%./g, (letter) => {
     const part = formats[letter];
-    if (!part) throw new DatabaseError(18536, `Invalid format character '${letter}' in format string`);
+    if (!part)
+      throw new DatabaseError(18536, `Invalid format character '${letter}' in format string`);
     return part(shown);
   });
 }

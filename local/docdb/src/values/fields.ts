@@ -37,13 +37,17 @@ export function asCount(name: string, value: Value): number {
   if (!isNumber(value)) throw wrongType(name, value, "long");
   const count = toDouble(value);
   if (Number.isInteger(count) && count >= 0) return count;
-  throw new DatabaseError(51024, `BSON field '${name}' value must be >= 0, actual value '${count}'`);
+  throw new DatabaseError(
+    51024,
+    `BSON field '${name}' value must be >= 0, actual value '${count}'`,
+  );
 }
 
 /** Refuses fields that nobody here would read: what a client asks for is never silently ignored. */
 export function onlyKnown(name: string, document: Document, known: readonly string[]): void {
-  const unknown = Object.keys(document).find((field) => !known.includes(field));
-  if (unknown !== undefined) {
-    throw new DatabaseError(40415, `BSON field '${name}.${unknown}' is an unknown field.`);
+  for (const field of Object.keys(document)) {
+    if (!known.includes(field)) {
+      throw new DatabaseError(40415, `BSON field '${name}.${field}' is an unknown field.`);
+    }
   }
 }

@@ -58,15 +58,13 @@ function latin1(bytes: Uint8Array): string {
   return Buffer.from(bytes.buffer, bytes.byteOffset, bytes.byteLength).toString("latin1");
 }
 
-/** The UTF-8 bytes, closed by a zero; zeros inside the text are written as two bytes. */
+/** The UTF-8 bytes, closed by a zero. Zeros inside are written as 1 1, and so ones as 1 2. */
 function textKey(text: string): string {
   if (PLAIN_ASCII.test(text)) return text + END;
   const bytes = Buffer.from(text, "utf8").toString("latin1");
-  return bytes.replace(ZERO_OR_ONE, (byte) => (byte === "\0" ? "\u0001\u0001" : "\u0001\u0002")) + END;
+  return bytes.replaceAll("\u0001", "\u0001\u0002").replaceAll("\0", "\u0001\u0001") + END;
 }
-const PLAIN_ASCII = /^[\u0002-\u007f]*$/;
-// oxlint-disable-next-line no-control-regex -- the control characters are the point
-const ZERO_OR_ONE = /[\u0000\u0001]/g;
+const PLAIN_ASCII = /^[ -~]*$/;
 
 function documentKey(document: Document): string {
   let key = "";
@@ -94,7 +92,16 @@ function doubleKey(value: number): string {
   const [b0 = 0, b1 = 0, b2 = 0, b3 = 0, b4 = 0, b5 = 0, b6 = 0, b7 = 0] = bytes;
   return b7 < 128
     ? String.fromCharCode(b7 + 128, b6, b5, b4, b3, b2, b1, b0)
-    : String.fromCharCode(255 - b7, 255 - b6, 255 - b5, 255 - b4, 255 - b3, 255 - b2, 255 - b1, 255 - b0);
+    : String.fromCharCode(
+        255 - b7,
+        255 - b6,
+        255 - b5,
+        255 - b4,
+        255 - b3,
+        255 - b2,
+        255 - b1,
+        255 - b0,
+      );
 }
 
 /**

@@ -83,7 +83,8 @@ export function remainderOf(value: NumberValue): number[] {
 
 /** A decimal as arithmetic sees it: doubles count with the 15 digits that they hold for sure. */
 function decimalValue(value: NumberValue): Exact {
-  return exactFromText(typeof value === "number" ? value.toPrecision(15) : value.toString());
+  const held = typeof value === "number" ? Number(value.toPrecision(15)) : value;
+  return exactFromText(held.toString());
 }
 
 type Operation = "add" | "multiply";
@@ -158,6 +159,7 @@ export class Total {
 
   get value(): NumberValue {
     const sum = Number.isFinite(this.sum) ? this.sum + this.lost : this.sum;
-    return this.wider === undefined ? sum : add(this.wider, sum);
+    if (this.wider === undefined) return sum;
+    return sum === 0 ? this.wider : add(this.wider, sum);
   }
 }

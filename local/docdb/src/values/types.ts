@@ -74,5 +74,5 @@ function typeNameFrom(wanted: Value): string {
   if (typeof wanted === "string" && (wanted === "number" || Object.hasOwn(typeNumbers, wanted))) {
     return wanted;
   }
-  throw badValue(`Unknown type name alias: ${String(wanted)}`);
+  throw badValue(`Unknown type name alias: ${JSON.stringify(wanted)}`);
 }

@@ -1,13 +1,4 @@
-import {
-  Binary,
-  BSONRegExp,
-  Decimal128,
-  Long,
-  MaxKey,
-  MinKey,
-  ObjectId,
-  Timestamp,
-} from "bson";
+import { Binary, BSONRegExp, Decimal128, Long, MaxKey, MinKey, ObjectId, Timestamp } from "bson";
 import { badValue } from "../errors.ts";
 
 /**
@@ -59,18 +50,10 @@ export type Kind = (typeof Kind)[keyof typeof Kind];
 
 /** The kind of a value; a missing value counts as null. */
 export function kindOf(value: Value): Kind {
-  switch (typeof value) {
-    case "string":
-      return Kind.text;
-    case "number":
-      return Kind.number;
-    case "boolean":
-      return Kind.boolean;
-    case "object":
-      return value === null ? Kind.null : kindOfObject(value);
-    default:
-      return Kind.null;
-  }
+  if (typeof value === "string") return Kind.text;
+  if (typeof value === "number") return Kind.number;
+  if (typeof value === "boolean") return Kind.boolean;
+  return isMissingOrNull(value) ? Kind.null : kindOfObject(value);
 }
 
 function kindOfObject(value: object): Kind {
@@ -90,9 +73,7 @@ function kindOfObject(value: object): Kind {
 /** True for a sub-document, as against an array or one of the classes above. */
 export function isDocument(value: Value): value is Document {
   return (
-    typeof value === "object" &&
-    value !== null &&
-    Object.getPrototypeOf(value) === Object.prototype
+    typeof value === "object" && value !== null && Object.getPrototypeOf(value) === Object.prototype
   );
 }
 

@@ -1,8 +1,7 @@
 import type { Request } from "../commands/command.ts";
-import { badValue } from "../errors.ts";
 import { decode } from "../values/codec.ts";
 import { asText } from "../values/fields.ts";
-import { type Document, isDocument, type Value } from "../values/value.ts";
+import type { Document } from "../values/value.ts";
 
 /**
  * Every message begins with 16 bytes: its length, its number, the number of the message that it
@@ -65,7 +64,8 @@ function readQuery(bytes: Buffer): Request {
   const name = bytes.toString("utf8", HEADER_BYTES + 4, nameEnd);
   const [documentAt, documentEnd] = documentRange(bytes, nameEnd + 9);
   const body = decode(bytes.subarray(documentAt, documentEnd));
-  return requestFrom({ ...body, $db: name.split(".")[0] }, []);
+  body["$db"] = name.split(".")[0];
+  return requestFrom(body, []);
 }
 
 /**
@@ -74,7 +74,7 @@ function readQuery(bytes: Buffer): Request {
  */
 function readSections(bytes: Buffer): Request {
   let body: Document | undefined;
-  const lists: Document = {};
+  const lists: [string, Document[]][] = [];
   let documents: Buffer[] = [];
   let at = 0;
   while (at < bytes.length) {
@@ -86,19 +86,20 @@ function readSections(bytes: Buffer): Request {
       check(kind === 1, `unknown kind of section: ${kind}`);
       const { name, items } = readList(bytes.subarray(start + 4, end));
       if (name === "documents") documents = items;
-      else lists[name] = items.map(decode);
+      else lists.push([name, items.map(decode)]);
     }
     at = end;
   }
   if (!body) throw new ProtocolError("a message without a command");
-  return requestFrom({ ...body, ...lists }, documents);
+  for (const [name, items] of lists) body[name] = items;
+  return requestFrom(body, documents);
 }
 
 function readList(bytes: Buffer): { name: string; items: Buffer[] } {
   const nameEnd = bytes.indexOf(0);
   check(nameEnd > 0, "a list without a name");
   const items: Buffer[] = [];
-  for (let at = nameEnd + 1; at < bytes.length; ) {
+  for (let at = nameEnd + 1; at < bytes.length;) {
     const [start, end] = documentRange(bytes, at);
     items.push(bytes.subarray(start, end));
     at = end;

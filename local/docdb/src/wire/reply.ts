@@ -70,7 +70,8 @@ const success = fieldsOf({ ok: 1 });
 
 /** `{cursor: {firstBatch: [...], id, ns}, ok: 1}` */
 function encodeBatch({ field, documents, cursorId, collection }: Batch): Buffer {
-  const elements = documents.flatMap((document, place) => [elementHead(place), document]);
+  const elements: Buffer[] = [];
+  for (const [place, document] of documents.entries()) elements.push(elementHead(place), document);
   const cursor = documentWith([
     fieldHead(ARRAY, field),
     ...documentWith(elements),

@@ -40,22 +40,31 @@ function readRow(cells: ImportCells, rowNo: number, plan: Plan): ImportedRow {
   const row = new RowCells(cells, plan.format);
   const start = row.time(column("start"));
   const end = row.time(column("end"));
+  const date = row.date(column("date"));
   const columns = {
     start: column("start"),
     end: column("end"),
     breakMinutes: column("breakMinutes"),
   };
+  const entries = rowEntries(row, plan.entries, { start, end, columns });
+  const payrollId = row.payrollId(column("payrollId"));
+  const nino = row.nino(column("nino"));
+  // The totals that exports put at their end are nobody's and have no date.
+  const needsDate = plan.entries.layout === "shift" && entries.length > 0 && (payrollId ?? nino);
+  if (needsDate && row.cell(column("date")) === null) {
+    row.report("DATE_MISSING", { column: column("date")?.source });
+  }
   return {
     rowNo,
-    payrollId: row.payrollId(column("payrollId")),
-    nino: row.nino(column("nino")),
+    payrollId,
+    nino,
     displayName: plan.names.flatMap((name) => row.text(name) ?? []).join(" ") || null,
-    date: row.date(column("date")),
+    date,
     start,
     end,
     periodStart: row.date(column("periodStart")),
     periodEnd: row.date(column("periodEnd")),
-    entries: rowEntries(row, plan.entries, { start, end, columns }),
+    entries,
     issues: row.issues,
   };
 }

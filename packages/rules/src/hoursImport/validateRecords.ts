@@ -59,12 +59,35 @@ function pays({ kind, dropped, centi, amountPence }: EmployeeEntry): boolean {
   return !dropped && kind !== "sick" && ((centi ?? 0) > 0 || (amountPence ?? 0) > 0);
 }
 
+type RowCounts = Omit<ImportSummary, "employees" | "applicable">;
+
+function countWith(
+  level: ImportIssue["level"],
+  checked: readonly Pick<EmployeeTotals, "issues">[],
+): number {
+  return checked.filter(({ issues }) => hasLevel(issues, level)).length;
+}
+
+/** Rows and employees with a problem count alike. */
+export function importSummary(
+  rows: RowCounts,
+  employees: readonly EmployeeTotals[],
+): ImportSummary {
+  return {
+    ...rows,
+    errors: rows.errors + countWith("error", employees),
+    warnings: rows.warnings + countWith("warning", employees),
+    employees: employees.length,
+    applicable: employees.filter(({ applicable }) => applicable).length,
+  };
+}
+
 /** Takes a file part by part, however long it is, and keeps only the sums. */
 export class HoursValidation {
+  readonly rowCounts: RowCounts = { rows: 0, matched: 0, unmatched: 0, errors: 0, warnings: 0 };
   readonly #facts: ValidationFacts;
   readonly #find: ReturnType<typeof employeeFinder<ImportEmployee>>;
   readonly #found = new Map<string, Found>();
-  readonly #counts = { rows: 0, matched: 0, unmatched: 0, errors: 0, warnings: 0 };
 
   constructor(facts: ValidationFacts) {
     this.#facts = facts;
@@ -72,32 +95,20 @@ export class HoursValidation {
   }
 
   validateRecords(records: readonly ImportedRow[]): MatchedRow[] {
-    return records.map((record) => {
-      const row = this.#match(record);
-      this.#counts.rows += 1;
-      if (row.status === "error") this.#counts.errors += 1;
-      else this.#counts[row.status] += 1;
-      if (hasLevel(row.issues, "warning")) this.#counts.warnings += 1;
-      return row;
-    });
+    const rows = records.map((record) => this.#match(record));
+    this.rowCounts.rows += rows.length;
+    this.rowCounts.matched += rows.filter(({ status }) => status === "matched").length;
+    this.rowCounts.unmatched += rows.filter(({ status }) => status === "unmatched").length;
+    this.rowCounts.errors += countWith("error", rows);
+    this.rowCounts.warnings += countWith("warning", rows);
+    return rows;
   }
 
-  totals(): { employees: EmployeeTotals[]; summary: ImportSummary } {
-    const employees = [...this.#found.values()]
-      .filter(({ rowsMatched }) => rowsMatched > 0)
-      .map((found) => this.#totalsOf(found));
-    const countWith = (level: ImportIssue["level"]) =>
-      employees.filter(({ issues }) => hasLevel(issues, level)).length;
-    return {
-      employees,
-      summary: {
-        ...this.#counts,
-        errors: this.#counts.errors + countWith("error"),
-        warnings: this.#counts.warnings + countWith("warning"),
-        employees: employees.length,
-        applicable: employees.filter(({ applicable }) => applicable).length,
-      },
-    };
+  /** One by one, so that the caller can pause: a large company takes a while. */
+  *employeeTotals(): Generator<EmployeeTotals> {
+    for (const found of this.#found.values()) {
+      if (found.rowsMatched > 0) yield this.#totalsOf(found);
+    }
   }
 
   #match(record: ImportedRow): MatchedRow {

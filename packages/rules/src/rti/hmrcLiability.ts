@@ -141,7 +141,8 @@ export function computeLiability(input: LiabilityInput): HmrcLiability {
   if (!Number.isInteger(taxYear)) {
     throw new Error("computeLiability: taxYear (start year) required");
   }
-  if (!Array.isArray(input.months)) throw new Error("computeLiability: months[] required");
+  const hasMonths: boolean = Array.isArray(input.months);
+  if (!hasMonths) throw new Error("computeLiability: months[] required");
   const frequency = input.frequency === "quarterly" ? "quarterly" : "monthly";
   const snapshots = input.months
     .filter(({ month }) => isTaxMonth(month))

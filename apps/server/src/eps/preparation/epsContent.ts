@@ -40,7 +40,12 @@ function cisOf(
 }
 
 function accountOf(settings: RtiSettings | undefined): EpsContent["account"] {
-  const { holder = "", accountNo = "", sortCode = "", buildingSocRef } = settings?.bankAccount ?? {};
+  const {
+    holder = "",
+    accountNo = "",
+    sortCode = "",
+    buildingSocRef,
+  } = settings?.bankAccount ?? {};
   return { holder, accountNo, sortCode, ...(buildingSocRef && { buildingSocRef }) };
 }
 

@@ -79,14 +79,14 @@ function contextOf(company: Company, figures: EpsFigures, today: Day): EpsContex
   };
 }
 
-function checkOf(
-  company: Company,
-  eps: EpsContent & { y: number },
-  context: EpsContext,
-): EpsCheck {
+function checkOf(company: Company, eps: EpsContent & { y: number }, context: EpsContext): EpsCheck {
   const check = checkEps(eps, context);
   const { problems } = headerValues({ company, agent: null, kind: "EPS" });
-  return { ...check, ok: check.ok && problems.length === 0, errors: [...check.errors, ...problems] };
+  return {
+    ...check,
+    ok: check.ok && problems.length === 0,
+    errors: [...check.errors, ...problems],
+  };
 }
 
 const SENDER_FIELDS = [

@@ -48,10 +48,12 @@ export const putSettings = epsHandler(async (req, res) => {
   if (!sent.success) return refuseSetting(res, sent.error);
   const company = companyOf(req);
   const { _id, agentId } = company;
-  const changes = Object.entries(sent.data).map(([name, value]) => [`rtiSettings.${name}`, value]);
+  const changes: Record<string, unknown> = Object.fromEntries(
+    Object.entries(sent.data).map(([name, value]) => [`rtiSettings.${name}`, value]),
+  );
   const updated = await Companies.findOneAndUpdate(
     { _id, agentId },
-    { $set: Object.fromEntries(changes) },
+    { $set: changes },
     { returnDocument: "after" },
   );
   if (!updated) return refuse(res, 404, COMPANY_NOT_FOUND);

@@ -1,6 +1,7 @@
 /** A company's EPSs: previewing, making, reading, checking again and deleting them. */
 import { SUPPORTED_TAX_YEARS } from "@quorvex/rules/calendar/taxCalendar";
 import { yearLabel } from "@quorvex/rules/rti/epsCalendar";
+import { textOf } from "@quorvex/rules/rti/fieldText";
 import { callerId, companyOf } from "../../access/signedInRequest.ts";
 import { ACTIONS, auditLog } from "../../audit/auditLog.ts";
 import { refuse } from "../../platform/answers.ts";
@@ -31,7 +32,7 @@ export const preview = epsHandler(async (req, res) => {
 
 export const list = epsHandler(async (req, res) => {
   const { taxYearStart } = req.query;
-  if (taxYearStart !== undefined && !/^\d+$/u.test(String(taxYearStart))) {
+  if (taxYearStart !== undefined && !/^\d+$/u.test(textOf(taxYearStart))) {
     return refuse(res, 400, INVALID_YEAR);
   }
   const ofYear = taxYearStart === undefined ? {} : { taxYearStart: Number(taxYearStart) };

@@ -12,7 +12,7 @@ import { CodedError } from "../../platform/codedError.ts";
 import { logFor } from "../../platform/log.ts";
 import { PayrollBatches } from "../../records/payrollBatches.ts";
 import { Payrolls } from "../../records/payrolls.ts";
-import { addSubmitJob } from "../../submissionQueues/fpsSubmitQueue.ts";
+import { addSubmitJob } from "../../submissionQueues/submissionQueues.ts";
 import { buildCorrectionDoc, type StoredPayroll } from "./correctionPayroll.ts";
 import { createNilRun } from "./nilRun.ts";
 

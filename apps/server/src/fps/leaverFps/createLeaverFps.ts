@@ -1,5 +1,4 @@
 /** Makes the run that reports a leaving on its own. Only a user asks for one, and the user sends it like any other. */
-import type { RecordId } from "@quorvex/contracts/employee";
 import { type LeaverFpsCode, leaverFpsState } from "@quorvex/rules/employment/leaverFps";
 import { leavingDayOf } from "@quorvex/rules/employment/leavingDay";
 import type { LeaverFpsMode } from "@quorvex/rules/employment/leavingReport";
@@ -55,7 +54,7 @@ export async function createLeaverFps(request: LeaverRequest) {
     companyId,
     keyPrefix: `leaver_${idText(employeeId)}`,
     payDate: mode === "nextYear" ? leavingDay : base.payment.paymentDate,
-    createdBy: userId as RecordId,
+    createdBy: userId,
     notes: `Leaver-only FPS: leaving date ${leavingDay} (${YEAR_NAMES[mode]})`,
   };
   const { batch, payroll } = await createNilRun(run, (links) =>

@@ -57,41 +57,52 @@ function warningOf({ entry, payId }: Starter, record: EarlierRecord): RehireWarn
   return { code: "REHIRE_LEAVER_PENDING", payrollId: payId, previousPayrollId, ...texts, message };
 }
 
-/** `employees` are the records of the FPS's payrolls. */
-export async function rehirePendingWarnings(
+type OwnRecord = Pick<Employee, "payrollId"> & { _id: Types.ObjectId };
+
+/** For each starter, the other records of the same person and kind whose leaving isn't on this FPS. */
+async function recordsBefore(
+  starters: readonly Starter[],
   employeeData: readonly FpsEntry[],
-  employees: readonly (Pick<Employee, "payrollId"> & { _id: Types.ObjectId })[],
+  employees: readonly OwnRecord[],
   companyId: AnyId,
-): Promise<RehireWarning[]> {
-  const starters = startersOf(employeeData);
-  if (starters.length === 0) return [];
-  const records = await Employees.find({
-    companyId,
-    nicNumber: { $in: starters.map(({ nino }) => nino) },
-  })
+): Promise<EarlierRecord[][]> {
+  const nicNumber = { $in: starters.map(({ nino }) => nino) };
+  const records = await Employees.find({ companyId, nicNumber })
     .select([...RECORD_FIELDS])
     .sort({ _id: 1 })
     .lean<EarlierRecord[]>();
+  const ofPerson = groupBy(records, (record) => personOf(record.nicNumber));
   const ownIdOf = new Map(employees.map((employee) => [payIdOf(employee), idText(employee._id)]));
   const leaving = new Set(
     employeeData.flatMap(({ leavingDate, payId }) => (leavingDate ? [textOf(payId).trim()] : [])),
   );
-  const ofPerson = groupBy(records, ({ nicNumber }) => personOf(nicNumber));
-  const earlierOf = ({ entry, payId }: Starter): EarlierRecord[] =>
-    (ofPerson.get(personOf(entry.nino)) ?? []).filter((record) => {
-      const ownId = ownIdOf.get(payId);
+  return starters.map(({ entry, payId }) => {
+    const ownId = ownIdOf.get(payId);
+    return (ofPerson.get(personOf(entry.nino)) ?? []).filter((record) => {
       const isOwn = ownId === undefined ? payIdOf(record) === payId : idText(record._id) === ownId;
       const isSameKind = (record.pensionPayee === true) === isYes(entry.occPenInd);
       return isSameKind && !isOwn && !leaving.has(payIdOf(record));
     });
-  const pairs = starters.map((starter) => ({ starter, earlier: earlierOf(starter) }));
-  const ids = pairs.flatMap(({ earlier }) => earlier.map(({ _id }) => _id));
+  });
+}
+
+/** `employees` are the records of the FPS's payrolls. */
+export async function rehirePendingWarnings(
+  employeeData: readonly FpsEntry[],
+  employees: readonly OwnRecord[],
+  companyId: AnyId,
+): Promise<RehireWarning[]> {
+  const starters = startersOf(employeeData);
+  if (starters.length === 0) return [];
+  const before = await recordsBefore(starters, employeeData, employees, companyId);
+  const ids = before.flat().map(({ _id }) => _id);
   const statuses = await leaverStatuses(ids, companyId);
-  return pairs.flatMap(({ starter, earlier }) => {
-    const pending = earlier.find((record) => {
-      const status = statuses.get(idText(record._id));
-      return !status?.reported && (status !== undefined || record.leavingDetails?.status === true);
-    });
+  const isPending = ({ _id, leavingDetails }: EarlierRecord) => {
+    const status = statuses.get(idText(_id));
+    return status ? !status.reported : leavingDetails?.status === true;
+  };
+  return starters.flatMap((starter, index) => {
+    const pending = before[index]?.find(isPending);
     return pending ? [warningOf(starter, pending)] : [];
   });
 }

@@ -10,6 +10,7 @@ import { taxYearOf } from "@quorvex/rules/calendar/taxCalendar";
 import { fpsPlanOf, plansForTaxYear } from "@quorvex/rules/loans/loanPlans";
 import { periodOptsOfPayroll } from "@quorvex/rules/pay/irregularPay";
 import { idText } from "@quorvex/rules/rti/fieldText";
+import { employeeName } from "../../employees/employeeName.ts";
 import { findOverlappingRuns } from "../../payrollHistory/samePeriodGuard.ts";
 import { brokenChains } from "../../payrollHistory/yearToDateChain.ts";
 import { aggregationStale } from "./aggregationStale.ts";
@@ -60,7 +61,7 @@ const loanPlansInYear: RunCheck = (facts) => {
     const plan = fpsPlanOf({ paymentDate: payday, payment }, record);
     const { label } = taxYearOf(payday);
     if (plan === "" || plansForTaxYear(label).some((known) => known === plan)) return [];
-    const [name = ""] = namesOn([payroll], facts);
+    const name = employeeName(record ?? {}) || idText(payroll.employee);
     return [`${name} (Plan ${plan.replace(/^0/u, "")}, ${label})`];
   });
   const code = "STUDENT_LOAN_PLAN_NOT_IN_YEAR";

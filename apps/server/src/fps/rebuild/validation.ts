@@ -50,25 +50,25 @@ export function refProblemsValidation(
   };
 }
 
+/** A message in both languages as its two halves. */
+function apart(message = ""): { tr: string; en: string } {
+  const [tr, en] = message.split(" / ");
+  return { tr: tr || message, en: en || message };
+}
+
 /** A refused final submission holds the run back; its FPS was built without one. */
 export function applyFinalDecision(
   validation: FpsValidation,
-  { errors, warnings }: Pick<FinalDecision, "errors" | "warnings">,
+  decision: Pick<FinalDecision, "errors" | "warnings">,
 ): FpsValidation {
-  const withWarnings =
+  const warnings = decision.warnings.map((issue) => ({ ...issue, ...apart(issue.message) }));
+  const warned =
     warnings.length > 0
       ? { ...validation, warnings: [...(validation.warnings ?? []), ...warnings] }
       : validation;
-  const [first] = errors;
-  if (!first) return withWarnings;
-  const { code, message = "" } = first;
-  const [tr = "", en = ""] = message.split(" / ");
-  return {
-    ...withWarnings,
-    errors: [...(validation.errors ?? []), ...errors],
-    valid: false,
-    reason: tr || message,
-    reasonEn: en || message,
-    detail: code,
-  };
+  const [refusal] = decision.errors;
+  if (!refusal) return warned;
+  const { tr: reason, en: reasonEn } = apart(refusal.message);
+  const errors = [...(validation.errors ?? []), ...decision.errors];
+  return { ...warned, errors, valid: false, reason, reasonEn, detail: refusal.code };
 }

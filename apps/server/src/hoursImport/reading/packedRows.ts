@@ -64,9 +64,14 @@ function unpackPart(part: Uint8Array): ImportCells[] {
   return JSON.parse(new TextDecoder().decode(part)) as ImportCells[];
 }
 
-/** The rows from the first one on, as far as the first part goes. */
-export function firstRows({ parts }: PackedRows): ImportCells[] {
-  return parts[0] ? unpackPart(parts[0]) : [];
+/** So many rows from the first one on. */
+export function firstRows({ parts }: PackedRows, count: number): ImportCells[] {
+  const rows: ImportCells[] = [];
+  for (const part of parts) {
+    if (rows.length >= count) break;
+    rows.push(...unpackPart(part));
+  }
+  return rows.slice(0, count);
 }
 
 /** Lets other requests have their turn between two parts. */

@@ -10,12 +10,11 @@ import {
 } from "../../access/companyAccess.ts";
 import { callerId } from "../../access/signedInRequest.ts";
 import { ACTIONS, auditLog } from "../../audit/auditLog.ts";
-import { employeeName } from "../../employees/employeeName.ts";
+import { nameForLog } from "../../employees/nameForLog.ts";
 import { clock } from "../../platform/clock.ts";
 import { handler } from "../../platform/answers.ts";
 import { logFor } from "../../platform/log.ts";
 import { readPaging } from "../../platform/paging.ts";
-import { Employees } from "../../records/employees.ts";
 import {
   type PensionContributionRecord,
   PensionContributions,
@@ -41,22 +40,13 @@ export const getYTDValues = handler(
   },
 );
 
-async function nameOf({ employee }: PensionContributionRecord): Promise<string> {
-  try {
-    return employeeName((await Employees.findById(employee).select("firstName lastName")) ?? {});
-  } catch (error) {
-    log.error("Pension log kayıt hatası:", error);
-    return "";
-  }
-}
-
 async function auditPayment(
   req: Request,
   contribution: PensionContributionRecord,
   paidAmount: unknown,
 ): Promise<void> {
   const { _id, employee, company, totalContribution } = contribution;
-  const name = await nameOf(contribution);
+  const name = await nameForLog(employee, (error) => log.error("Pension log kayıt hatası:", error));
   await auditLog({
     req,
     action: ACTIONS.PENSION_PAYMENT_MADE,
@@ -80,8 +70,8 @@ export const markAsPaid = handler("pensionContributionController markAsPaid", as
     notFoundMessage: "Pension contribution bulunamadı",
   });
   if (!allowed) return null;
-  const { paidAmount, paymentMethod = "bank_transfer", ...rest } = answersIn(req.body);
-  const { paymentReference, notes, paymentDate } = rest;
+  const body = answersIn(req.body);
+  const { paidAmount, paymentMethod, paymentReference, notes, paymentDate } = body;
   const payment = { paidAmount, paymentMethod, paymentReference, notes, paymentDate };
   const data = await payments.markPaymentAsPaid(allowed._id, payment, callerId(req));
   await auditPayment(req, data, paidAmount);

@@ -22,6 +22,7 @@ const AT_ONCE = 10;
 
 /** As it was sent: the record refuses what it can't hold. */
 export interface PaymentDetails {
+  /** By default a bank transfer. */
   paymentMethod?: unknown;
   paymentReference?: unknown;
   notes?: unknown;
@@ -49,8 +50,8 @@ function changesOf(soFar: PaidSoFar, { amountOf, details, userId }: Payment) {
         : `a payment of ${String(amount)} is above the ${state.outstanding} outstanding (${owed})`,
     );
   }
-  const { paymentDate, ...optional } = details;
-  const given = Object.entries(optional).filter(([, value]) => Boolean(value));
+  const { paymentDate, paymentMethod = "bank_transfer", ...texts } = details;
+  const given = Object.entries({ paymentMethod, ...texts }).filter(([, value]) => Boolean(value));
   return {
     ...Object.fromEntries(given.map(([name, value]) => [`paymentDetails.${name}`, value])),
     "paymentDetails.paidAmount": state.paidAmount,

@@ -9,7 +9,7 @@ import { connect as connectSecurely } from "node:tls";
 import { messageOf } from "../../platform/log.ts";
 
 /** HMRC's answers begin with what matters; of a longer one the rest is left. */
-const MOST_BYTES = 8 * 1024 * 1024;
+const MOST_BYTES = 1024 * 1024;
 
 export interface Post {
   url: string;

@@ -5,20 +5,22 @@ import type { PayRunEntry } from "@quorvex/contracts/payRunEntry";
 import type { Refusal } from "@quorvex/contracts/refusal";
 import { normaliseFreq } from "../../calendar/payPeriods.ts";
 import { normaliseTaxCode } from "../../paye/taxCode.ts";
+import { quotable } from "../../rti/fieldText.ts";
 import { P11_MSG } from "../../rti/recordMessages.ts";
 import { refused } from "./refused.ts";
 
 export type MissingForPay = "PAY_FREQUENCY_MISSING" | "TAX_CODE_REQUIRED";
 
 export function missingForPayRefusal(code: MissingForPay, employeeName: string): Refusal {
+  const name = quotable(employeeName);
   if (code === "TAX_CODE_REQUIRED") {
-    const { message: tr, messageEn: en } = P11_MSG.TAX_CODE_REQUIRED(employeeName);
+    const { message: tr, messageEn: en } = P11_MSG.TAX_CODE_REQUIRED(name);
     return { code, tr, en };
   }
   return {
     code,
-    tr: `${employeeName}: ödeme frekansı yok; çalışan kaydında seçin.`,
-    en: `${employeeName}: there is no pay frequency; choose it on the employee record.`,
+    tr: `${name}: ödeme frekansı yok; çalışan kaydında seçin.`,
+    en: `${name}: there is no pay frequency; choose it on the employee record.`,
   };
 }
 

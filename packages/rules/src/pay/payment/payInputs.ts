@@ -122,10 +122,14 @@ export function payInputs(setup: PaymentSetup, periods: CoveredPeriods): PayInpu
   const errors: CalculationError[] = [];
   const typed = readTyped(entry, errors);
   const { hourLines, basicPence } = readLines(entry, typed, errors);
+  const { isHourly, hours, hourlyPrice, additions } = typed;
   return {
-    ...typed,
+    isHourly,
+    hours,
+    hourlyPrice,
     basicPence,
-    additionsTotal: sumPounds(Object.values(typed.additions)),
+    additions,
+    additionsTotal: sumPounds(Object.values(additions)),
     hourLines,
     hoursByWeek: readHoursByWeek(setup, typed, periods, errors),
     holiday: readHoliday(entry, typed, hourLines, errors),

@@ -19,7 +19,13 @@ export interface PayeePension extends PensionAmounts {
   errors: readonly CalculationError[];
 }
 
-const NOTHING: PensionAmounts = { taxableAdd: 0, nonTaxAdd: 0, grossAdd: 0 };
+const NO_PAYMENTS: PayeePension = {
+  taxableAdd: 0,
+  nonTaxAdd: 0,
+  grossAdd: 0,
+  pending: null,
+  errors: NO_ERRORS,
+};
 const LEAVE_NAMES: Readonly<Record<StatutoryLeaveType, string>> = {
   smp: "SMP",
   sap: "SAP",
@@ -44,10 +50,8 @@ export function payeePension(
   benefits: PaymentBenefits,
 ): PayeePension {
   const problem = pendingPaymentError(facts, period.taxYear);
-  if (problem) {
-    return { ...NOTHING, pending: null, errors: refused("pensionPayments", problem.code) };
-  }
-  if (!isPensionPayee) return { ...NOTHING, pending: null, errors: NO_ERRORS };
+  if (problem) return { ...NO_PAYMENTS, errors: refused("pensionPayments", problem.code) };
+  if (!isPensionPayee) return NO_PAYMENTS;
   const pending = pendingFor(facts);
   return {
     ...pensionAmounts(pending),

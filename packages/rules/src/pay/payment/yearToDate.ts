@@ -77,18 +77,8 @@ export function yearToDate(worked: WorkedPayment): FiguresToDate {
   return toDate;
 }
 
-/** The totals that the FPS takes from the payment itself. */
-export function leaveTotals(toDate: FiguresToDate): Partial<PayrollPayment> {
-  const { smpYTD, sapYTD, sppYTD, shPPYTD, spbpYTD, sncpYTD, spbpNIREYTD } = toDate;
-  return { smpYTD, sapYTD, sppYTD, shPPYTD, spbpYTD, sncpYTD, spbpNIREYTD };
-}
-
 /** Once Northern Ireland's bereavement pay was paid, every FPS of the year carries its details. */
-export function bereavementDetails(
-  { setup, absence }: WorkedPayment,
-  { spbpNIREYTD }: FiguresToDate,
-): PayrollPayment["spbpNIRE"] {
-  if (!spbpNIREYTD) return undefined;
+export function bereavementDetails({ setup, absence }: WorkedPayment): PayrollPayment["spbpNIRE"] {
   const { prior, facts } = setup;
   const before = prior && "spbpNIRE" in prior.payment ? prior.payment.spbpNIRE : undefined;
   const isPaidNow = (absence.leave?.types.spbp.pence ?? 0) > 0;

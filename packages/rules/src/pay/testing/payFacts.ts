@@ -2,10 +2,12 @@
 import type { Day } from "@quorvex/contracts/payPeriod";
 import type { CalculatedPayment } from "@quorvex/contracts/paymentResult";
 import type { PayrollCreateRow } from "@quorvex/contracts/payrollCreateRow";
-import type { PayRunEntry } from "@quorvex/contracts/payRunEntry";
+import type { PayRunEntry, SentPayRunEntry } from "@quorvex/contracts/payRunEntry";
 import type { RecentPayroll } from "@quorvex/contracts/recentPayroll";
 import { ratesFromConfigs } from "../../statutory/statutoryRates.ts";
 import { config } from "../../taxYear/taxYearConfig.ts";
+import { calculatePayment } from "../calculatePayment.ts";
+import { validatePayrollCalculations } from "../check/validatePayrollCalculations.ts";
 
 const statutoryRates = ratesFromConfigs(config);
 const arrearsTaxBands = Object.fromEntries(
@@ -102,4 +104,29 @@ export function recentPayrollOf(
     submissionStatus: "accepted",
     ...change,
   };
+}
+
+/** The entry with the desktop's figures, as it arrives in a request. */
+export function sentWith(entry: PayRunEntry, { figures }: CalculatedPayment): SentPayRunEntry {
+  return JSON.parse(JSON.stringify({ ...entry, ...figures })) as SentPayRunEntry;
+}
+
+/** A payment that no rule refuses; sent with its own figures it passes the check. */
+export function paid(facts: PayrollCreateRow, entry: PayRunEntry): CalculatedPayment {
+  const result = calculatePayment(facts, entry, config);
+  if (!result.ok) throw new Error(JSON.stringify(result.errors));
+  const { errors } = validatePayrollCalculations(facts, sentWith(entry, result), config);
+  if (errors.length > 0) throw new Error(JSON.stringify(errors));
+  return result;
+}
+
+/** The same employee after payments of a fixed salary. */
+export function paidBefore(
+  facts: PayrollCreateRow,
+  ...payments: [payDay: Day, salary: number][]
+): PayrollCreateRow {
+  return payments.reduce((now, [payDay, salary]) => {
+    const payroll = recentPayrollOf(paid(now, payEntry(payDay, salary)));
+    return { ...now, recentPayrolls: [...now.recentPayrolls, payroll] };
+  }, facts);
 }

@@ -1,0 +1,66 @@
+/** What a file holds besides its hours: the pay codes to be given a meaning, its days and its people. */
+import type { ColumnMapping, ImportTarget, PayCodeFound } from "@quorvex/contracts/hoursImport";
+import type { Day } from "@quorvex/contracts/payPeriod";
+import { isBlank, parseDate, UNREADABLE } from "@quorvex/rules/hoursImport/cellValues";
+import { ninoKey } from "@quorvex/rules/hoursImport/matchEmployees";
+import { placeColumns } from "@quorvex/rules/hoursImport/rowCells";
+import { MAX_PAY_CODE, payCodeKey } from "@quorvex/rules/hoursImport/vocabulary";
+import { type PackedRows, rowsInParts } from "./reading/packedRows.ts";
+
+/** One more than a mapping can have, which tells that there are too many. */
+const MOST_CODES = 201;
+
+export interface FileSurvey {
+  codes: PayCodeFound[];
+  dates: ReadonlySet<Day>;
+  /** As `ninoKey` gives them. */
+  ninos: ReadonlySet<string>;
+}
+
+class PayCodes {
+  readonly #found = new Map<string, PayCodeFound>();
+
+  add(value: unknown): void {
+    if (this.#found.size === MOST_CODES) return;
+    const source = String(value).trim().slice(0, MAX_PAY_CODE);
+    const rows = (this.#found.get(payCodeKey(source))?.rows ?? 0) + 1;
+    this.#found.set(payCodeKey(source), { source, rows });
+  }
+
+  list(): PayCodeFound[] {
+    return [...this.#found.values()];
+  }
+}
+
+export async function surveyFile(
+  rows: PackedRows,
+  headers: readonly string[],
+  mapping: ColumnMapping,
+): Promise<FileSurvey> {
+  const { dateFormat, headerRow = 1 } = mapping.format;
+  const columns = placeColumns(mapping.columns, headers);
+  const indexesOf = (...targets: ImportTarget[]) =>
+    columns.flatMap(({ target, slot, index }) => (targets.includes(target) && !slot ? index : []));
+  const [codeAt, datesAt, ninoAt] = [
+    indexesOf("payCode"),
+    indexesOf("date", "periodStart", "periodEnd"),
+    indexesOf("nino"),
+  ];
+  const codes = new PayCodes();
+  const dates = new Set<Day>();
+  const ninos = new Set<string>();
+  for await (const part of rowsInParts(rows)) {
+    for (const cells of part.rows.slice(Math.max(0, headerRow - part.firstRowNo + 1))) {
+      for (const at of codeAt) if (!isBlank(cells[at])) codes.add(cells[at]);
+      for (const at of datesAt) {
+        const read = parseDate(cells[at], dateFormat);
+        if (read !== null && read !== UNREADABLE) dates.add(read.date);
+      }
+      for (const at of ninoAt) {
+        const key = ninoKey(cells[at]);
+        if (key !== null) ninos.add(key);
+      }
+    }
+  }
+  return { codes: codes.list(), dates, ninos };
+}

@@ -1,0 +1,93 @@
+/** Takes the jobs of the four submission queues, for as long as the worker process runs. */
+import { setTimeout as delay } from "node:timers/promises";
+import { type Job, type Processor, Worker, type WorkerOptions } from "bullmq";
+import { logFor } from "../platform/log.ts";
+import { makeWorkerConnection } from "../platform/queues.ts";
+import {
+  EPS_POLL_QUEUE,
+  EPS_SUBMIT_QUEUE,
+  POLL_QUEUE,
+  SUBMIT_QUEUE,
+} from "../submissionQueues/submissionQueues.ts";
+import {
+  epsPollProcessor,
+  epsSubmitProcessor,
+  pollProcessor,
+  submitProcessor,
+} from "./processors.ts";
+import { stopSending } from "./stopping.ts";
+
+/**
+ * One submission of each kind at a time. The lock outlasts a rebuild with the token's and the submission's own limits;
+ * a job whose worker died is failed and never run again, because HMRC may have what it sent.
+ */
+const SUBMIT: Partial<WorkerOptions> = {
+  concurrency: 1,
+  limiter: { max: 1, duration: 1_000 },
+  lockDuration: 120_000,
+  maxStalledCount: 0,
+};
+/** The lock outlasts a slow poll, which would otherwise be taken for a dead one and run twice. */
+const POLL: Partial<WorkerOptions> = {
+  concurrency: 5,
+  limiter: { max: 10, duration: 1_000 },
+  lockDuration: 60_000,
+};
+
+interface Consumer {
+  name: string;
+  queue: string;
+  processor: Processor<never, { state: string }>;
+  options: Partial<WorkerOptions>;
+}
+
+const CONSUMERS: readonly Consumer[] = [
+  { name: "submit", queue: SUBMIT_QUEUE, processor: submitProcessor, options: SUBMIT },
+  { name: "poll", queue: POLL_QUEUE, processor: pollProcessor, options: POLL },
+  { name: "eps-submit", queue: EPS_SUBMIT_QUEUE, processor: epsSubmitProcessor, options: SUBMIT },
+  { name: "eps-poll", queue: EPS_POLL_QUEUE, processor: epsPollProcessor, options: POLL },
+];
+
+/** For the key-value server to hear of the end of the last jobs; if it is away, it never will. */
+const CLOSING_MS = 5_000;
+
+export interface RunningConsumers {
+  /** Takes no more jobs and waits for the running ones, however long HMRC lets them. */
+  close(): Promise<void>;
+}
+
+type Running = Set<Promise<unknown>>;
+
+function start({ name, queue, processor, options }: Consumer, running: Running) {
+  const log = logFor(`fps-worker:${name}`);
+  const connection = makeWorkerConnection();
+  const process = async (job: Job<never>, token?: string) => {
+    const work = processor(job, token);
+    running.add(work);
+    try {
+      return await work;
+    } finally {
+      running.delete(work);
+    }
+  };
+  const worker = new Worker<never, { state: string }>(queue, process, { ...options, connection });
+  worker.on("error", (error) => log.error("error:", error));
+  worker.on("failed", (job, error) => log.error(`job ${job?.id} FAILED:`, error));
+  worker.on("completed", (job, { state }) => log.info(`job ${job.id} ok → ${state}`));
+  return { worker, connection };
+}
+
+export function startConsumers(): RunningConsumers {
+  const running: Running = new Set();
+  const consumers = CONSUMERS.map((consumer) => start(consumer, running));
+  return {
+    async close() {
+      stopSending();
+      const closed = Promise.allSettled(consumers.map(({ worker }) => worker.close()));
+      // eslint-disable-next-line no-await-in-loop
+      while (running.size > 0) await Promise.allSettled(running);
+      await Promise.race([closed, delay(CLOSING_MS, undefined, { ref: false })]);
+      for (const { connection } of consumers) connection.disconnect();
+    },
+  };
+}

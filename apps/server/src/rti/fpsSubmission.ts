@@ -1,0 +1,101 @@
+/** A pay run on its way to HMRC: one Full Payment Submission. */
+import type { HmrcError, PayrollBatch } from "@quorvex/contracts/payRun";
+import type { AuditContext } from "@quorvex/contracts/queueJobs";
+import { onAccepted } from "../employees/payrollIds/acceptance.ts";
+import { releaseInFlight } from "../employees/payrollIds/inFlight.ts";
+import { recordSending, type SendingRecorded } from "../employees/payrollIds/sending.ts";
+import { submitLinkedCorrections } from "../fps/corrections/closedYearCorrection.ts";
+import { buildFPSXML } from "../fps/fpsXml.ts";
+import { stoppedWith } from "../fps/rebuild/gateCodes.ts";
+import { rebuildBatchFps } from "../fps/rebuild/rebuildBatchFps.ts";
+import { deriveSubmissionStatus } from "../fps/rebuild/validation.ts";
+import { PayrollBatches } from "../records/payrollBatches.ts";
+import { currentRates } from "../taxYears/taxYearRates.ts";
+import { markWhatIsSent, noteWhatHmrcKnows } from "./fpsMarks.ts";
+import { tellingFirst } from "./hmrcErrors.ts";
+import { claimAndSubmit as claimAndSubmitOne } from "./lifecycle/claimAndSubmit.ts";
+import { pollOnce as pollOne } from "./lifecycle/pollOnce.ts";
+import { leftToSettle, settle } from "./lifecycle/settleAnswer.ts";
+import type { Preparation, SubmissionKind } from "./lifecycle/submissionKind.ts";
+import type { Submission } from "./lifecycle/submissionRecords.ts";
+import { fpsTransport } from "./transport/transports.ts";
+
+type PayRun = Submission & PayrollBatch;
+
+function firstError(errors: readonly HmrcError[]): string {
+  const [error] = tellingFirst(errors);
+  return error ? `[${error.number ?? ""}] ${error.text ?? ""}`.trim() : "HMRC reddetti";
+}
+
+/** The payroll IDs are no longer those that the FPS was built with, or another FPS has to be answered first. */
+function idsRefused({ waiting }: SendingRecorded) {
+  const names = waiting.map(({ name }) => name).join("; ");
+  return names
+    ? stoppedWith(
+        {
+          tr: `Bu çalışanların bordro numarasını taşıyan başka bir gönderim HMRC'de sonuçlanmadı: ${names}. Sonuçlanınca yeniden kontrol edip gönderin.`,
+          en: `Another submission with the payroll ID of these employees has no answer from HMRC yet: ${names}. Check and send this one again afterwards.`,
+        },
+        "PAY_ID_IN_FLIGHT",
+      )
+    : stoppedWith(
+        {
+          tr: "Bordro numaraları gönderim sırasında değişti. Yeniden kontrol edip gönderin.",
+          en: "Payroll IDs changed while the submission was being prepared. Check it again and send it.",
+        },
+        "PAY_ID_CHANGED",
+      );
+}
+
+async function prepare(run: PayRun): Promise<Preparation> {
+  // What HMRC already knows must not be told again, whatever became of the process that heard it.
+  const { company } = run;
+  for (const accepted of await leftToSettle(FPS, { company, submissionStatus: "accepted" })) {
+    // eslint-disable-next-line no-await-in-loop
+    await settle(FPS, accepted, {});
+  }
+  const rates = currentRates();
+  const fps = await rebuildBatchFps(run, undefined, rates);
+  const { fpsJSON, fpsValidation } = fps;
+  if (!fpsJSON || deriveSubmissionStatus(fpsValidation) === "draft") {
+    return { refused: { fpsValidation, ...(fpsJSON && { fpsJSON }) } };
+  }
+  const ids = await recordSending(run, fps.payIds);
+  if (!ids.ok) return { refused: { fpsJSON, fpsValidation: idsRefused(ids) } };
+  await markWhatIsSent(company, fps);
+  return { build: () => buildFPSXML(fpsJSON, rates), fields: { fpsJSON, fpsValidation } };
+}
+
+/** What corrects a closed year goes after the run that paid the arrears. */
+async function mustWait({ company, closedYearCorrection }: PayRun): Promise<boolean> {
+  const batchId = closedYearCorrection?.sourceBatchId;
+  if (!batchId) return false;
+  const accepted = { company, batchId, submissionStatus: "accepted" } as const;
+  return (await PayrollBatches.exists(accepted)) === null;
+}
+
+export const FPS: SubmissionKind<PayRun> = {
+  type: "fps",
+  transport: fpsTransport,
+  // One that moved here with its company is looked at by its new agent first.
+  claimable: { $or: [{ carriedOver: null }, { "carriedOver.reviewedAt": { $ne: null } }] },
+  mustWait,
+  prepare,
+  release: releaseInFlight,
+  rejected: (errors) => ({ "hmrc.lastError": firstError(errors) }),
+  notSent: (reason) => ({ "hmrc.lastError": `HMRC'ye gönderilemedi: ${reason}` }),
+  async onAccepted(run, auditContext) {
+    const { company } = run;
+    await onAccepted(run, company);
+    await noteWhatHmrcKnows(run, company);
+    await submitLinkedCorrections(run, company, auditContext);
+  },
+};
+
+export function claimAndSubmit(batchId: string, companyId: string, auditContext?: AuditContext) {
+  return claimAndSubmitOne(FPS, batchId, companyId, auditContext);
+}
+
+export function pollOnce(batchId: string, companyId: string, auditContext?: AuditContext) {
+  return pollOne(FPS, batchId, companyId, auditContext);
+}

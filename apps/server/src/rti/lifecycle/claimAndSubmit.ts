@@ -1,0 +1,149 @@
+/**
+ * Sends a ready record to HMRC, exactly once. Whatever goes wrong before the message leaves puts the record back; after
+ * that it stays `submitting` until HMRC's answer is known, or a person has found out.
+ */
+import type { AuditContext } from "@quorvex/contracts/queueJobs";
+import { logFor, messageOf } from "../../platform/log.ts";
+import { COMPANY_TRANSFERRING, isCompanyLocked } from "../../transferLock/transferLock.ts";
+import { hmrcOutcome, submissionChanged } from "../hmrcNotify.ts";
+import { isStopping } from "../stopping.ts";
+import type { SubmitAnswer } from "../transport/classify.ts";
+import type { SubmitResult } from "./results.ts";
+import { type FinalAnswer, takeFinalAnswer } from "./settleAnswer.ts";
+import type { Preparation, SubmissionKind } from "./submissionKind.ts";
+import { find, type Submission } from "./submissionRecords.ts";
+import {
+  acknowledge,
+  attemptOf,
+  claim,
+  LONG_PATIENCE_MS,
+  openForSending,
+  takeBack,
+} from "./transitions.ts";
+
+/** Half of the time after which a person may decide that a message wasn't sent. */
+const LONGEST_PREPARATION_MS = 5 * 60_000;
+
+/** HMRC hasn't got it. Its people are told, unless it only has to wait for this process to start again. */
+export async function putBack<R extends Submission>(
+  kind: SubmissionKind<R>,
+  record: R,
+  reason: string,
+  { actorId }: AuditContext,
+): Promise<SubmitResult> {
+  const isInterrupted = isStopping();
+  const fields = isInterrupted ? {} : kind.notSent(reason);
+  const ready = await takeBack(kind.type, record, "ready", fields);
+  if (ready) {
+    await kind.release(ready).catch((error: unknown) => {
+      // Who needs the IDs free finds out for himself that this run isn't on its way.
+      logFor(kind.type).error("payroll ID release failed:", error);
+    });
+  }
+  if (ready && !isInterrupted) await hmrcOutcome(kind.type, ready, "sendError", { actorId });
+  return isInterrupted ? { state: "interrupted" } : { state: "submit_error", message: reason };
+}
+
+async function prepare<R extends Submission>(
+  kind: SubmissionKind<R>,
+  record: R,
+): Promise<Preparation> {
+  // Asked after the claim: either the company's move sees the claim, or the claim sees the move.
+  if (await isCompanyLocked(String(record.company))) throw new Error(COMPANY_TRANSFERRING.en);
+  return kind.prepare(record);
+}
+
+function lastLook({ hmrc }: Submission): void {
+  const preparedForMs = Date.now() - new Date(hmrc?.submittedAt ?? 0).getTime();
+  if (isStopping()) throw new Error("the process is about to end");
+  if (preparedForMs > LONGEST_PREPARATION_MS) throw new Error("the preparation took too long");
+}
+
+type Acknowledged = Extract<SubmitAnswer, { state: "pending" }>;
+
+async function takeAcknowledgement<R extends Submission>(
+  kind: SubmissionKind<R>,
+  record: R,
+  { correlationId, pollUrl, pollInterval }: Omit<Acknowledged, "state" | "raw">,
+): Promise<SubmitResult> {
+  const submittedAt = record.hmrc?.submittedAt ?? new Date();
+  const acknowledgement = { correlationId, pollUrl, submittedAt };
+  try {
+    const pending = await acknowledge(kind.type, record, acknowledgement, LONG_PATIENCE_MS);
+    if (pending) void submissionChanged(kind.type, pending);
+  } catch (error) {
+    // The poll job carries the acknowledgement, and stores it as soon as the database is back.
+    const id = String(record._id);
+    logFor(kind.type).error(`${id} is at HMRC as ${correlationId}, which isn't stored:`, error);
+  }
+  return { state: "pending", pollInterval, correlationId, acknowledgement };
+}
+
+async function takeOutcome<R extends Submission>(
+  kind: SubmissionKind<R>,
+  record: R,
+  answer: FinalAnswer,
+  auditContext: AuditContext,
+): Promise<SubmitResult> {
+  const how = { from: attemptOf(record), auditContext, patienceMs: LONG_PATIENCE_MS };
+  const { correlationId } = answer;
+  try {
+    await takeFinalAnswer(kind, record, answer, how);
+  } catch (error) {
+    if (!correlationId) throw error;
+    // What HMRC has said at once, it says again when it is asked.
+    return takeAcknowledgement(kind, record, { correlationId, pollUrl: "", pollInterval: null });
+  }
+  if (correlationId) void kind.transport.delete(correlationId);
+  return answer.state === "accepted"
+    ? { state: "accepted" }
+    : { state: "rejected", hmrcErrors: answer.hmrcErrors };
+}
+
+export async function claimAndSubmit<R extends Submission>(
+  kind: SubmissionKind<R>,
+  id: string,
+  companyId: string,
+  auditContext: AuditContext = {},
+): Promise<SubmitResult> {
+  const ref = { _id: id, company: companyId };
+  const found = await find<R>(kind.type, ref);
+  if (!found) return { state: "not_found" };
+  if (await kind.mustWait(found)) return { state: "waiting" };
+  const record = await claim<R>(kind.type, ref, kind.claimable);
+  if (!record) return { state: "noop" };
+
+  let message: Preparation;
+  try {
+    message = await prepare(kind, record);
+    if ("build" in message && !(await openForSending(kind.type, record, message.fields))) {
+      return { state: "noop" };
+    }
+  } catch (error) {
+    return putBack(kind, record, messageOf(error), auditContext);
+  }
+  if ("refused" in message) {
+    const draft = await takeBack(kind.type, record, "draft", message.refused);
+    const { actorId } = auditContext;
+    if (draft) await hmrcOutcome(kind.type, draft, "changed", { actorId });
+    return { state: "changed" };
+  }
+
+  const answer = await kind.transport.submit({
+    build: message.build,
+    auditContext,
+    lastLook: () => lastLook(record),
+  });
+  switch (answer.state) {
+    case "pending":
+      return takeAcknowledgement(kind, record, answer);
+    case "accepted":
+    case "rejected":
+      return takeOutcome(kind, record, answer, auditContext);
+    case "submit_error":
+      return putBack(kind, record, answer.message, auditContext);
+    case "submit_unknown":
+      logFor(kind.type).error(`${id} may or may not be at HMRC: ${answer.message}`);
+      return answer;
+  }
+}

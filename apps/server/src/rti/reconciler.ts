@@ -1,0 +1,189 @@
+/**
+ * Brings the queues back in line with the records, which alone say how far a submission is. It never sends anything: what
+ * may or may not be at HMRC is left for a person to find out.
+ */
+import type { HmrcExchange } from "@quorvex/contracts/payRun";
+import { submitOverdueCorrections } from "../fps/corrections/closedYearCorrection.ts";
+import { type Log, logFor } from "../platform/log.ts";
+import { addEpsPollJob, addPollJob } from "../submissionQueues/submissionQueues.ts";
+import { EPS } from "./epsSubmission.ts";
+import { FPS } from "./fpsSubmission.ts";
+import { hmrcOutcome, type Notified } from "./hmrcNotify.ts";
+import { putBack } from "./lifecycle/claimAndSubmit.ts";
+import { leftToSettle, settle } from "./lifecycle/settleAnswer.ts";
+import type { SubmissionKind } from "./lifecycle/submissionKind.ts";
+import { recordsOf } from "./lifecycle/submissionRecords.ts";
+import { flag, promote } from "./lifecycle/transitions.ts";
+
+export interface Reconciled {
+  polls: number;
+  promoted: number;
+  flagged: number;
+}
+
+/** A younger sending may still be under way. */
+export const GRACE_MS = 10 * 60_000;
+/**
+ * The same for one that has not left. Until then the job of a worker that was killed can still hold the record's place
+ * in the queue, and would swallow the next one.
+ */
+const UNSENT_GRACE_MS = 5 * 60_000;
+/** What follows from HMRC's answer takes a moment. */
+const SETTLING_GRACE_MS = 60_000;
+const POLL_DELAY_MS = 2_000;
+
+interface Reconciling<R extends Notified> {
+  kind: SubmissionKind<R>;
+  log: Log;
+  addPoll: (record: R) => Promise<void>;
+  /** What people read of a record whose state is in doubt. */
+  texts: { unacknowledged: string; uncertain: string };
+}
+
+function claimedAt({ submittedAt }: HmrcExchange): number {
+  return submittedAt ? new Date(submittedAt).getTime() : 0;
+}
+
+/** At its start a process has nothing under way itself, but what it has claimed since. */
+function isLeftBehind(hmrc: HmrcExchange, cold: boolean): boolean {
+  const claimed = claimedAt(hmrc);
+  return (cold && claimed < performance.timeOrigin) || Date.now() - claimed > GRACE_MS;
+}
+
+class Reconciliation<R extends Notified> {
+  readonly done: Reconciled = { polls: 0, promoted: 0, flagged: 0 };
+  readonly #how: Reconciling<R>;
+  readonly #cold: boolean;
+  #isQueueAway = false;
+
+  constructor(how: Reconciling<R>, cold: boolean) {
+    this.#how = how;
+    this.#cold = cold;
+  }
+
+  /** Once the queue doesn't take a job, the others wait for the next run, or each would wait in vain. */
+  async #poll(record: R): Promise<boolean> {
+    if (this.#isQueueAway) return false;
+    try {
+      await this.#how.addPoll(record);
+      return true;
+    } catch (error) {
+      this.#isQueueAway = true;
+      this.#how.log.error("polls can't be queued:", error);
+      return false;
+    }
+  }
+
+  async #flag(record: R, text: string): Promise<void> {
+    const { type } = this.#how.kind;
+    this.done.flagged += 1;
+    const flagged = await flag(type, record, text);
+    if (flagged) await hmrcOutcome(type, flagged, "uncertain");
+  }
+
+  async #settleSubmitting(record: R, hmrc: HmrcExchange): Promise<void> {
+    const { kind, texts } = this.#how;
+    if (hmrc.correlationId) {
+      await promote(kind.type, record);
+      this.done.promoted += 1;
+      await this.#poll(record);
+    } else if (hmrc.unsent) {
+      const isOver = Date.now() - claimedAt(hmrc) > UNSENT_GRACE_MS;
+      if (isOver) await putBack(kind, record, "the sending was cut short before it began", {});
+    } else if (isLeftBehind(hmrc, this.#cold)) {
+      await this.#flag(record, texts.uncertain);
+    }
+  }
+
+  async reconcile(record: R): Promise<void> {
+    const { submissionStatus, hmrc = {} } = record;
+    if (submissionStatus === "submitting") {
+      await this.#settleSubmitting(record, hmrc);
+    } else if (!hmrc.correlationId) {
+      await this.#flag(record, this.#how.texts.unacknowledged);
+    } else if (await this.#poll(record)) {
+      this.done.polls += 1;
+    }
+  }
+}
+
+/** One record's failure must not keep the others waiting. */
+async function forEach<R extends Notified>(
+  records: readonly R[],
+  log: Log,
+  work: (record: R) => Promise<void>,
+): Promise<void> {
+  for (const record of records) {
+    try {
+      // eslint-disable-next-line no-await-in-loop
+      await work(record);
+    } catch (error) {
+      log.error(`${String(record._id)}:`, error);
+    }
+  }
+}
+
+async function reconcile<R extends Notified>(
+  how: Reconciling<R>,
+  cold: boolean,
+): Promise<Reconciled> {
+  const { kind, log } = how;
+  const open = await recordsOf(kind.type)
+    .find({ submissionStatus: { $in: ["submitting", "pending"] } })
+    .select("company batchId submissionStatus hmrc payDate taxYear taxMonth createdBy agentId")
+    .lean<R[]>();
+  const run = new Reconciliation(how, cold);
+  await forEach(open, log, (record) => run.reconcile(record));
+
+  const before = new Date(Date.now() - SETTLING_GRACE_MS);
+  const unsettled = await leftToSettle(kind, { "hmrc.respondedAt": { $lt: before } });
+  await forEach(unsettled, log, (record) =>
+    settle(kind, record, { companyId: String(record.company), batchId: String(record._id) }),
+  );
+
+  const { polls, promoted, flagged } = run.done;
+  if (polls + promoted + flagged > 0) {
+    log.info(`poll=${polls} promoted=${promoted} flagged=${flagged} (cold=${cold})`);
+  }
+  return run.done;
+}
+
+export async function runReconciler({ cold = true } = {}): Promise<Reconciled> {
+  const log = logFor("reconcile");
+  const addPoll = ({ _id, company }: Notified): Promise<void> => {
+    const [batchId, companyId] = [String(_id), String(company)];
+    const auditContext = { companyId, batchId };
+    return addPollJob({ batchId, companyId, auditContext, pollCount: 0 }, POLL_DELAY_MS);
+  };
+  const texts = {
+    unacknowledged: "pending ama correlationId yok (anomali) — kontrol gerekir",
+    uncertain:
+      "Gönderim belirsiz (submit_unknown/çökme). HMRC teyidi gerekir; otomatik yeniden gönderilmez.",
+  };
+  const done = await reconcile({ kind: FPS, log, addPoll, texts }, cold);
+  await submitOverdueCorrections().catch((error: unknown) => log.error("corrections:", error));
+  return done;
+}
+
+export async function runEpsReconciler({ cold = true } = {}): Promise<Reconciled> {
+  const texts = { unacknowledged: "EPS_PENDING_NO_CORR", uncertain: "EPS_SUBMIT_UNCERTAIN" };
+  const log = logFor("eps-reconcile");
+  return reconcile(
+    {
+      kind: EPS,
+      log,
+      texts,
+      addPoll: ({ _id, company, createdBy, agentId }) => {
+        const [epsId, companyId] = [String(_id), String(company)];
+        const auditContext = {
+          ...(createdBy && { actorId: String(createdBy) }),
+          ...(agentId && { agentId: String(agentId) }),
+          companyId,
+          batchId: epsId,
+        };
+        return addEpsPollJob({ epsId, companyId, auditContext, pollCount: 0 }, POLL_DELAY_MS);
+      },
+    },
+    cold,
+  );
+}

@@ -1,1 +1,0 @@
-export { addSubmitJob, SUBMIT_QUEUE } from "./submissionQueues.ts";

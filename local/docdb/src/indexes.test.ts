@@ -1,0 +1,296 @@
+import { describe, expect, test } from "vitest";
+import {
+  type Collection,
+  errorCode,
+  indexIn,
+  Long,
+  ObjectId,
+  openTestDatabase,
+  type StoredDocument,
+} from "./testing/database.ts";
+
+const { newCollection } = await openTestDatabase({ ttlMs: 20 });
+
+describe("unique indexes", () => {
+  test("a duplicate is refused under the name of its index and with its values", async () => {
+    const collection = newCollection();
+    await collection.createIndex(
+      { email: 1, team: 1 },
+      { unique: true, name: "one_a_team" },
+      undefined,
+    );
+    const team = new ObjectId();
+    await collection.insertOne({ _id: 1, email: "a@x", team });
+    const { namespace } = collection;
+    const details = {
+      code: 11000,
+      message: `E11000 duplicate key error collection: ${namespace} index: one_a_team dup key: { email: "a@x", team: ObjectId('${team.toHexString()}') }`,
+      keyPattern: { email: 1, team: 1 },
+      keyValue: { email: "a@x", team },
+    };
+    await expect(collection.insertOne({ email: "a@x", team })).rejects.toMatchObject(details);
+    await collection.insertOne({ _id: 2, email: "b@x", team });
+    const set = { $set: { email: "a@x" } };
+    await expect(collection.updateOne({ _id: 2 }, set)).rejects.toMatchObject(details);
+    await expect(collection.findOneAndUpdate({ _id: 2 }, set)).rejects.toMatchObject(details);
+    const again = { $set: { email: "b@x" } };
+    expect(await collection.updateOne({ _id: 2 }, again)).toMatchObject({ matchedCount: 1 });
+    expect(await errorCode(collection.insertOne({ _id: 1 }))).toBe(11000);
+  });
+
+  test("each element of an array counts", async () => {
+    const collection = newCollection();
+    await collection.createIndex({ "ids.n": 1 }, { unique: true }, undefined);
+    await collection.insertOne({ ids: [{ n: 1 }, { n: 1 }, { n: 2 }] });
+    await expect(collection.insertOne({ ids: [{ n: 3 }, { n: 2 }] })).rejects.toMatchObject({
+      keyValue: { "ids.n": 2 },
+    });
+    await collection.createIndex({ a: 1, b: 1 });
+    expect(await errorCode(collection.insertOne({ a: [1], b: [1] }))).toBe(171);
+  });
+
+  test("a missing value is one like others, unless the index is sparse or partial", async () => {
+    const plain = newCollection();
+    await plain.createIndex({ a: 1 }, { unique: true }, undefined);
+    await plain.insertOne({});
+    expect(await errorCode(plain.insertOne({}))).toBe(11000);
+
+    const sparse = newCollection();
+    await sparse.createIndex({ a: 1 }, { unique: true, sparse: true }, undefined);
+    await sparse.insertMany([{}, {}, { a: null }]);
+    expect(await errorCode(sparse.insertOne({ a: null }))).toBe(11000);
+
+    const partial = newCollection();
+    const partialFilterExpression = { email: { $type: "string", $gt: "" }, open: true };
+    await partial.createIndex({ email: 1 }, { unique: true, partialFilterExpression }, undefined);
+    await partial.insertMany([
+      { email: "", open: true },
+      { email: "", open: true },
+      { email: "a", open: false },
+      { _id: 1, email: "a", open: false },
+      { email: "a", open: true },
+    ]);
+    expect(await errorCode(partial.updateOne({ _id: 1 }, { $set: { open: true } }))).toBe(11000);
+  });
+
+  test("can't be built over duplicates, and leaves no index then", async () => {
+    const collection = newCollection();
+    await collection.insertMany([{ a: 1 }, { a: 1 }]);
+    expect(await errorCode(collection.createIndex({ a: 1 }, { unique: true }, undefined))).toBe(
+      11000,
+    );
+    expect(await collection.indexes()).toHaveLength(1);
+  });
+});
+
+test("indexes are created once, listed and dropped", async () => {
+  const collection = newCollection();
+  const create = async (key: Record<string, 1 | -1>, options: object) =>
+    errorCode(collection.createIndex(key, options, undefined));
+  expect(await create({ a: 1 }, { unique: true })).toBeUndefined();
+  expect(await create({ a: 1 }, { unique: true })).toBeUndefined();
+  expect(await create({ a: 1 }, {})).toBe(86);
+  expect(await create({ a: 1 }, { unique: true, name: "other" })).toBe(85);
+  expect(
+    await create({ a: 1 }, { name: "part", partialFilterExpression: { b: 1 } }),
+  ).toBeUndefined();
+  expect(await create({ a: 1 }, { name: "c", partialFilterExpression: { b: { $ne: 1 } } })).toBe(
+    67,
+  );
+  expect(await create({ a: 1 }, { name: "c", weights: {} })).toBe(197);
+  expect((await collection.indexes()).map(({ name }) => name)).toEqual(["_id_", "a_1", "part"]);
+  await collection.dropIndex("part");
+  expect(await errorCode(collection.dropIndex("part"))).toBe(27);
+  expect(await errorCode(collection.dropIndex("_id_"))).toBe(72);
+});
+
+test("documents go when their date in a TTL index is past", async () => {
+  const collection = newCollection();
+  await collection.createIndex({ at: 1 }, { expireAfterSeconds: 60 }, undefined);
+  const ago = (seconds: number) => new Date(Date.now() - seconds * 1000);
+  await collection.insertMany([
+    { _id: 1, at: ago(61) },
+    { _id: 2, at: ago(50) },
+    { _id: 3, at: null },
+    { _id: 4, at: 5 },
+    { _id: 5 },
+    { _id: 6, at: [ago(0), ago(70)] },
+  ]);
+  await expect.poll(async () => collection.countDocuments(), { timeout: 120_000 }).toBe(4);
+  expect(await collection.distinct("_id")).toEqual([2, 3, 4, 5]);
+}, 130_000);
+
+describe("the index that a search uses", () => {
+  const used = async (collection: Collection, filter: StoredDocument, sort: object = {}) =>
+    indexIn(
+      await collection
+        .find(filter)
+        .sort({ ...sort })
+        .explain("queryPlanner"),
+    );
+
+  test("is the one that narrows it most", async () => {
+    const collection = newCollection();
+    await collection.insertMany([{ a: 1, b: 1 }, { a: 1, b: 2 }, { c: 1 }]);
+    const keys: Record<string, 1 | -1>[] = [{ a: 1 }, { a: 1, b: -1 }, { c: 1 }];
+    for (const key of keys) await collection.createIndex(key);
+    expect(await used(collection, { _id: 1 })).toBe("_id_");
+    expect(await used(collection, { a: 1, b: 1 })).toBe("a_1_b_-1");
+    expect(await used(collection, { a: 1, b: { $gt: 1 } })).toBe("a_1_b_-1");
+    expect(await used(collection, { a: 1 }, { b: -1 })).toBe("a_1_b_-1");
+    expect(await used(collection, { b: 1 })).toBeUndefined();
+    expect(await used(collection, { $or: [{ a: 1 }, { c: 1 }] })).toBeDefined();
+    expect(await used(collection, { $or: [{ a: 1 }, { d: 1 }] })).toBeUndefined();
+    expect(await used(collection, { c: { $ne: 1 } }, { c: 1 })).toBe("c_1");
+  });
+
+  test("holds all that the search can find", async () => {
+    const collection = newCollection();
+    await collection.insertMany([{ a: 1, b: 1 }, { a: 1 }, { b: 2 }]);
+    await collection.createIndex({ a: 1 }, { sparse: true }, undefined);
+    await collection.createIndex(
+      { b: 1 },
+      { partialFilterExpression: { a: { $exists: true } } },
+      undefined,
+    );
+    expect(await used(collection, { a: 1 })).toBe("a_1");
+    expect(await used(collection, { a: null })).toBeUndefined();
+    expect(await used(collection, { b: 1, a: 1 })).toBeDefined();
+    expect(await used(collection, { b: 1 })).toBeUndefined();
+    expect(await used(collection, { b: 1, a: null })).toBeUndefined();
+  });
+});
+
+/** More rounds make a thorough check: 400 are 24,000 searches. */
+const ROUNDS = Number(process.env["DOCDB_RANDOM_ROUNDS"] ?? 20);
+
+test("random searches find the same with indexes as without", { timeout: 600_000 }, async () => {
+  for (let seed = 1; seed <= ROUNDS; seed++) {
+    const random = new RandomData(seed);
+    const indexed = newCollection();
+    const plain = newCollection();
+    for (const { key, ...options } of indexKinds.filter(() => random.below(2) === 0)) {
+      await indexed.createIndex(key, options, undefined);
+    }
+    // an index refuses some documents, so the other collection is copied from the outcome
+    const documents = Array.from({ length: 60 }, (_, _id) => ({ _id, ...random.document() }));
+    await errorCode(indexed.insertMany(documents, { ordered: false }));
+    for (let i = 0; i < 10; i++) {
+      await errorCode(indexed.replaceOne({ _id: random.below(60) }, random.document()));
+      await indexed.deleteOne({ _id: random.below(60) });
+    }
+    await plain.insertMany(await indexed.find().toArray());
+
+    const searches = Array.from({ length: 60 }, () => [random.filter(), random.order()] as const);
+    const outcomes = searches.map(async ([filter, order]) => {
+      const find = async (collection: Collection) =>
+        (await collection.find(filter, { sort: order }).toArray()).map(({ _id }) => _id);
+      const [found, expected] = await Promise.all([find(indexed), find(plain)]);
+      expect(found, `seed ${seed}: ${JSON.stringify([filter, order])}`).toEqual(expected);
+    });
+    await Promise.all(outcomes);
+  }
+});
+
+const indexKinds = [
+  { key: { a: 1 } },
+  { key: { a: 1, _id: 1 } },
+  { key: { b: 1, a: -1 } },
+  { key: { "a.x": 1, c: 1, _id: 1 } },
+  { key: { c: 1, _id: 1 }, sparse: true },
+  { key: { "b.x": 1 }, sparse: true },
+  { key: { b: 1, c: 1 }, partialFilterExpression: { b: { $type: "string", $gt: "" } } },
+  { key: { c: 1, b: 1 }, partialFilterExpression: { c: { $exists: true }, a: 1 } },
+  { key: { b: 1, _id: 1 }, partialFilterExpression: { c: null } },
+] as const;
+
+/** Documents and searches that meet often: few fields, few values. The seed repeats a failure. */
+class RandomData {
+  private state: number;
+
+  constructor(seed: number) {
+    this.state = seed;
+  }
+
+  below(limit: number): number {
+    this.state = (Math.imul(this.state, 1_103_515_245) + 12_345) & 0x7fffffff;
+    return (this.state >> 8) % limit;
+  }
+
+  private one<Item>(items: readonly Item[]): Item {
+    const [first, ...others] = items;
+    return (others[this.below(items.length) - 1] ?? first) as Item;
+  }
+
+  private scalar(): unknown {
+    const ids = [0, 1, 2].map((end) => new ObjectId(`00000000000000000000000${end}`));
+    const texts = ["a", "b", "ab", "", "é"];
+    const dates = [new Date(5), new Date(9)];
+    return this.one([
+      0,
+      1,
+      2,
+      3,
+      1.5,
+      -1,
+      Long.fromNumber(2),
+      null,
+      true,
+      false,
+      ...texts,
+      ...dates,
+      ...ids,
+    ]);
+  }
+
+  private value(depth = 0): unknown {
+    const kind = depth > 2 ? 0 : this.below(10);
+    if (kind < 6) return this.scalar();
+    if (kind < 8) return Array.from({ length: this.below(4) }, () => this.value(depth + 1));
+    return Object.fromEntries(
+      ["x", "y"].filter(() => this.below(2)).map((name) => [name, this.value(depth + 1)]),
+    );
+  }
+
+  document(): StoredDocument {
+    const names = ["a", "b", "c"].filter(() => this.below(8) > 0);
+    return Object.fromEntries(names.map((name) => [name, this.value()]));
+  }
+
+  private path(): string {
+    return this.one(["a", "b", "c", "a.x", "b.x", "a.y", "a.0", "_id"]);
+  }
+
+  private condition(): unknown {
+    const value = this.scalar();
+    return this.one([
+      value,
+      value,
+      value,
+      { $gt: value },
+      { $gte: value },
+      { $lt: value },
+      { $gt: 0, $lt: 3 },
+      { $gte: value, $lte: this.scalar() },
+      { $in: [value, this.scalar()] },
+      { $ne: value },
+      { $exists: this.below(2) === 0 },
+      { $elemMatch: { $gt: 0 } },
+      { $type: "string" },
+    ]);
+  }
+
+  filter(depth = 0): StoredDocument {
+    const fields = Array.from({ length: this.below(3) + 1 }, () => [this.path(), this.condition()]);
+    const filter = Object.fromEntries(fields) as StoredDocument;
+    if (depth === 0 && this.below(5) === 0) filter["$or"] = [this.filter(1), this.filter(1)];
+    if (depth === 0 && this.below(6) === 0) filter["$and"] = [this.filter(1), this.filter(1)];
+    return filter;
+  }
+
+  /** Ends with the `_id`, so that no two documents are equal. */
+  order(): Record<string, 1 | -1> {
+    const direction = this.below(2) === 0 ? 1 : -1;
+    return { ...(this.below(3) > 0 && { [this.path()]: direction }), _id: direction };
+  }
+}

@@ -1,0 +1,166 @@
+import { connect, type Socket } from "node:net";
+import { setTimeout as wait } from "node:timers/promises";
+import { afterEach, describe, expect, test, vi } from "vitest";
+import {
+  errorCode,
+  givenUri,
+  MongoClient,
+  openTestDatabase,
+  type StoredDocument,
+} from "./testing/database.ts";
+
+const { db, uri, newCollection } = await openTestDatabase();
+const admin = db.admin();
+
+describe("a fail point", () => {
+  const failNext = async (data: object, mode: object | string = { times: 1 }) =>
+    admin.command({ configureFailPoint: "failCommand", mode, data });
+  afterEach(async () => {
+    await failNext({}, "off");
+  });
+
+  test("answers with an error in place of the command, as often as asked", async () => {
+    const collection = newCollection();
+    const errorExtraInfo = { keyPattern: { a: 1 }, keyValue: { a: 5 } };
+    await failNext({ failCommands: ["insert"], errorCode: 11000, errorExtraInfo });
+    await expect(collection.insertOne({})).rejects.toMatchObject({
+      code: 11000,
+      keyValue: { a: 5 },
+    });
+    expect(await collection.countDocuments()).toBe(0);
+    await collection.insertOne({});
+  });
+
+  test("breaks the connection of commands on one collection", async () => {
+    const [hit, spared] = [newCollection(), newCollection()];
+    const { namespace } = hit;
+    await failNext({ failCommands: ["update"], namespace, closeConnection: true });
+    await spared.updateOne({}, { $set: { a: 1 } });
+    await expect(hit.updateOne({}, { $set: { a: 1 } })).rejects.toThrow(/connection.*closed/);
+    await hit.updateOne({}, { $set: { a: 1 } });
+  });
+
+  test("delays a command so that another one overtakes it", async () => {
+    const collection = newCollection();
+    await collection.insertOne({ owner: null });
+    await failNext({ failCommands: ["update"], blockConnection: true, blockTimeMS: 100 });
+    const late = collection.updateOne({ owner: null }, { $set: { owner: "late" } });
+    await wait(20);
+    await collection.updateOne({ owner: null }, { $set: { owner: "quick" } });
+    expect(await late).toMatchObject({ matchedCount: 0 });
+  });
+});
+
+test("what it doesn't know is refused, never ignored", async () => {
+  const { collectionName: name } = newCollection();
+  const command = async (document: object) => errorCode(db.command(document));
+  expect(await command({ fly: 1 })).toBe(59);
+  expect(await command({ find: name, returnKeys: true })).toBe(40415);
+  expect(await command({ find: 5 })).toBeDefined();
+  expect(await command({ find: name, filter: 5 })).toBe(14);
+  expect(await command({ insert: name, documents: [] })).toBeDefined();
+  expect(await command({ create: "a$b" })).toBe(73);
+});
+
+test.skipIf(givenUri)("collations and hints are refused as well", async () => {
+  const collection = newCollection();
+  const collation = { locale: "tr" };
+  expect(await errorCode(collection.find({}, { collation }).toArray())).toBe(40415);
+  expect(await errorCode(collection.updateOne({}, { $set: { a: 1 } }, { collation }))).toBe(40415);
+});
+
+test("a field can't be named like JavaScript's prototype", async () => {
+  const collection = newCollection();
+  const hostile = JSON.parse('{"a": {"__proto__": {"admin": true}}}') as StoredDocument;
+  expect(await errorCode(collection.insertOne(hostile))).toBe(2);
+  expect(await errorCode(collection.updateOne({}, { $set: { "__proto__.admin": true } }))).toBe(2);
+  await collection.insertOne({ name: "__proto__" });
+  expect(({} as { admin?: boolean }).admin).toBeUndefined();
+});
+
+test("a command ends when its time is up", async () => {
+  const collection = newCollection();
+  await collection.insertMany(Array.from({ length: 600 }, () => ({ a: [...Array(500).keys()] })));
+  const add = { $add: ["$$value", "$$this"] };
+  const slow = { $expr: { $gt: [{ $reduce: { input: "$a", initialValue: 0, in: add } }, -1] } };
+  await expect(collection.find(slow).maxTimeMS(10).toArray()).rejects.toMatchObject({
+    code: 50,
+    codeName: "MaxTimeMSExpired",
+  });
+});
+
+test("writes that want no answer are done all the same", async () => {
+  const collection = newCollection();
+  await collection.insertOne({ a: 1 }, { writeConcern: { w: 0 } });
+  await collection.insertOne({ a: 2 }, { writeConcern: { w: "majority", journal: true } });
+  await expect.poll(async () => collection.countDocuments()).toBe(2);
+});
+
+test("a large answer comes in parts, each as it was when the search began", async () => {
+  const collection = newCollection();
+  const text = "x".repeat(4_000_000);
+  await collection.insertMany(Array.from({ length: 9 }, (_, _id) => ({ _id, text })));
+  const cursor = collection.find().sort({ _id: 1 });
+  expect(await cursor.next()).toMatchObject({ _id: 0 });
+  await collection.updateMany({}, { $set: { text: "" } });
+  const rest = await cursor.toArray();
+  expect(rest.map(({ _id }) => _id)).toEqual([1, 2, 3, 4, 5, 6, 7, 8]);
+  expect(await errorCode(db.command({ getMore: 12345n, collection: "x" }))).toBe(43);
+});
+
+describe.skipIf(givenUri)("on the wire", () => {
+  const open = async (): Promise<Socket> => {
+    const socket = connect(Number(new URL(uri).port), "127.0.0.1");
+    await new Promise((resolve) => {
+      socket.once("connect", resolve);
+    });
+    return socket;
+  };
+
+  /** A message of the present form: header, flags and the given rest. */
+  const message = (rest: number[], length = 20 + rest.length) => {
+    const bytes = Buffer.concat([Buffer.alloc(20), Buffer.from(rest)]);
+    bytes.writeInt32LE(length, 0);
+    bytes.writeInt32LE(2013, 12);
+    return bytes;
+  };
+
+  test.each([
+    ["an impossible length", message([], 5)],
+    ["a huge length", message([], 1e9)],
+    ["no command", message([])],
+    ["an unknown section", message([7, 5, 0, 0, 0, 0])],
+    ["a document longer than the message", message([0, 99, 0, 0, 0, 0])],
+    ["a list of documents without length", message([1, 11, 0, 0, 0, 97, 0, 0, 0, 0, 0, 0])],
+  ])("%s closes the connection, and only that", async (_title, bytes) => {
+    const warn = vi.spyOn(console, "warn").mockImplementation(() => {});
+    const socket = await open();
+    const closed = new Promise((resolve) => {
+      socket.once("close", resolve);
+    });
+    socket.write(bytes);
+    await closed;
+    expect(warn).toHaveBeenCalledOnce();
+    warn.mockRestore();
+    expect(await admin.ping()).toMatchObject({ ok: 1 });
+  });
+
+  test("heartbeats are answered between slow searches", async () => {
+    const collection = newCollection();
+    await collection.insertMany(Array.from({ length: 200 }, () => ({ a: [...Array(500).keys()] })));
+    const add = { $add: ["$$value", "$$this"] };
+    const slow = { $expr: { $lt: [{ $reduce: { input: "$a", initialValue: 0, in: add } }, -1] } };
+    const crowd = await new MongoClient(uri, { maxPoolSize: 30 }).connect();
+    const same = crowd.db(db.databaseName).collection(collection.collectionName);
+    let running = 60;
+    const searches = Array.from({ length: 60 }, async () => {
+      await same.find(slow).toArray();
+      running--;
+    });
+    await wait(50);
+    await db.command({ hello: 1 });
+    expect(running).toBeGreaterThan(20);
+    await Promise.all(searches);
+    await crowd.close();
+  });
+});

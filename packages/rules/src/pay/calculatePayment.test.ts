@@ -1,0 +1,251 @@
+import type { PayrollCreateRow } from "@quorvex/contracts/payrollCreateRow";
+import type { PayRunEntry } from "@quorvex/contracts/payRunEntry";
+import { describe, expect, test } from "vitest";
+import { paid, paidBefore, payEntry, payFacts } from "./testing/payFacts.ts";
+
+/** What a payment takes off the pay, what the employer pays beside it, and the net pay. */
+function summary(facts: PayrollCreateRow, entry: PayRunEntry) {
+  const { deductionDetails: off, calculatedValues: values } = paid(facts, entry).figures;
+  return {
+    tax: off.incomeTax,
+    ni: off.nino,
+    employerNi: values.employerNIC,
+    ...(off.pension > 0 && { pension: off.pension, employerPension: values.employerPension }),
+    ...(off.studentLoan + off.pgLoan > 0 && { loans: [off.studentLoan, off.pgLoan] }),
+    net: values.netSalary,
+  };
+}
+
+const april = payEntry("2026-04-30", 3_000);
+/** On letter A: (3,000 − 1,048) × 8 % and (3,000 − 417) × 15 %. */
+const ni = { ni: 156.16, employerNi: 387.45 };
+
+describe("3,000 in April", () => {
+  // Month 1 free pay of 1257L is 1,048.26, so that 1,951 whole pounds are taxed.
+  const taxes: [code: string, basisNonCumulative: boolean, tax: number, net: number][] = [
+    ["BR", true, 600, 2_243.84],
+    ["1257L", true, 390.2, 2_453.64],
+    ["1257L", false, 390.2, 2_453.64],
+    ["C1257L", true, 390.2, 2_453.64],
+    // (3,967 × 19 % + 12,989 × 20 %) ÷ 12 = 279.29, and 538 pounds at 21 %.
+    ["S1257L", true, 392.27, 2_451.57],
+    // 396.59 are added to the pay: 3,141.66 at 20 % and 254.33 at 40 %.
+    ["K475", true, 730.06, 2_113.78],
+    ["D0", true, 1_200, 1_643.84],
+    ["SD1", true, 1_260, 1_583.84],
+    ["NT", false, 0, 2_843.84],
+  ];
+  test.each(taxes)("on %s, Month 1 %s", (taxCode, basisNonCumulative, tax, net) => {
+    const starterType = { source: "existing" } as const;
+    const facts = payFacts({ taxCode, basisNonCumulative, starterType });
+    expect(summary(facts, april)).toEqual({ tax, ...ni, net });
+  });
+
+  const letters: [letter: string, change: Partial<PayrollCreateRow>, ni: number, er: number][] = [
+    ["J", {}, 39.04, 387.45],
+    ["C", {}, 0, 387.45],
+    // 1.85 %.
+    ["B", { dateOfBirth: "1960-06-01" }, 36.11, 387.45],
+    ["M", { dateOfBirth: "2006-06-01" }, 156.16, 0],
+    // 21 on 1 April: the letter has ended.
+    ["M", { dateOfBirth: "2005-04-01" }, 156.16, 387.45],
+    // The employer pays from 2,083 on.
+    ["F", { workplacePostcode: "dn31 3sw" }, 156.16, 137.55],
+    ["A", { dateOfBirth: "2011-01-01" }, 0, 0],
+    ["A", { niLiable: false }, 0, 0],
+  ];
+  test.each(letters)("on letter %s, %o", (nicCategory, change, employee, employer) => {
+    const facts = payFacts({ nicCategory, ...change });
+    const net = 2_400 - employee;
+    expect(summary(facts, april)).toEqual({ tax: 600, ni: employee, employerNi: employer, net });
+  });
+
+  // 9 % above 2,241.66, 2,448.75, 2,816.25 and 2,083.33, and 6 % above 1,750, in whole pounds.
+  const loans: [plan: string, pgLoan: boolean, amounts: [number, number]][] = [
+    ["01", false, [68, 0]],
+    ["02", true, [49, 75]],
+    ["04", false, [16, 0]],
+    ["05", false, [82, 0]],
+    // Until a notice names the plan.
+    ["00", false, [82, 0]],
+  ];
+  test.each(loans)("with a loan on plan %s, postgraduate %s", (studentLoanPlan, pgLoan, repaid) => {
+    const facts = payFacts({ studentLoan: "yes", studentLoanPlan, pgLoan });
+    const net = 2_243.84 - repaid[0] - repaid[1];
+    expect(summary(facts, april)).toEqual({ tax: 600, ...ni, loans: repaid, net });
+    expect(summary({ ...facts, offPayrollWorker: true }, april).net).toBe(2_243.84);
+  });
+});
+
+describe("workplace pension", () => {
+  const member = payFacts({
+    taxCode: "1257L",
+    workplacePension: "opt-in",
+    employeeRate: 5,
+    employerRate: 3,
+  });
+  const entry = payEntry("2026-04-30", 2_500);
+  // 5 % and 3 % of 2,500 − 520; NICs on 2,500.
+  const common = { ni: 116.16, employerNi: 312.45, employerPension: 59.4 };
+
+  test("under a net pay arrangement it lowers the taxable pay", () => {
+    const facts = { ...member, pensionReliefEffective: "net_pay" as const };
+    // 2,401 − 1,048.26 are taxed.
+    const net = 2_014.44;
+    expect(summary(facts, entry)).toEqual({ tax: 270.4, pension: 99, ...common, net });
+    expect(paid(facts, entry).payroll).toMatchObject({
+      payment: {
+        taxablePay: 2_401,
+        empeePenContribnsPaid: 99,
+        pensionRelief: { method: "net_pay", gross: 99, deducted: 99 },
+      },
+      figuresToDate: { empeePenContribnsPaidYTD: 99 },
+    });
+  });
+
+  test("with relief at source four fifths are deducted", () => {
+    const facts = { ...member, pensionReliefEffective: "relief_at_source" as const };
+    const net = 2_014.44;
+    expect(summary(facts, entry)).toEqual({ tax: 290.2, pension: 79.2, ...common, net });
+    const { payment } = paid(facts, entry).payroll;
+    expect(payment).toMatchObject({ empeePenContribnsNotPaid: 79.2, dednsFromNetPay: 79.2 });
+    expect(payment).not.toHaveProperty("empeePenContribnsPaid");
+  });
+});
+
+test("the year goes on from the payroll before, on a cumulative code", () => {
+  const facts = payFacts({
+    taxCode: "1257L",
+    basisNonCumulative: false,
+    starterType: { source: "existing" },
+    studentLoan: "yes",
+    studentLoanPlan: "02",
+  });
+  const now = paidBefore(facts, ["2026-04-30", 3_000]);
+  // Month 2: 2 × 1,048.26 free of 4,000, so that 1,903 bear 380.60 and 390.20 were paid.
+  const { figures, payroll } = paid(now, payEntry("2026-05-29", 1_000));
+  expect(figures.deductionDetails).toMatchObject({ incomeTax: -9.6, nino: 0, studentLoan: 0 });
+  expect(figures.calculatedValues.netSalary).toBe(1_009.6);
+  expect(payroll).toMatchObject({
+    payment: { monthNo: 2, taxDeducted: -9.6, priorPayrollId: "paid-2026-04-30" },
+    figuresToDate: { taxablePay: 4_000, totalTax: 380.6, studentLoansTD: 49 },
+    NIlettersAndValues: { grossEarningsForNICsInPd: 1_000, grossEarningsForNICsYTD: 4_000 },
+    niLetterBlocks: [{ niLetter: "A", empeeContribnsYTD: 156.16, atLELYTD: 1_118 }],
+  });
+});
+
+test("figures of earlier software stand in for the payroll before", () => {
+  const nic = {
+    letter: "A",
+    grossEarnings: 15_000,
+    atLEL: 2_795,
+    lelToPT: 2_445,
+    ptToUEL: 9_760,
+    employeeNIC: 780.8,
+    employerNIC: 1_937.25,
+  };
+  const none = { smp: 0, spp: 0, sap: 0, shpp: 0, spbp: 0, spbpNIRE: 0, sncp: 0, ssp: 0 };
+  const openingYtd = {
+    taxYearStart: 2026,
+    lastPayDate: "2026-08-31",
+    taxablePay: 15_000,
+    tax: 1_951.6,
+    studentLoan: 0,
+    postgradLoan: 0,
+    pensionPaid: 0,
+    pensionNotPaid: 0,
+    benefits: 0,
+    ...none,
+    nic,
+  };
+  const facts = payFacts({
+    taxCode: "1257L",
+    basisNonCumulative: false,
+    starterType: { source: "existing" },
+    openingYtd,
+  });
+  // Month 6: 18,000 less 6,289.56 bear 2,342.00, of which 1,951.60 were paid.
+  const { figures, payroll } = paid(facts, payEntry("2026-09-30", 3_000));
+  expect(figures.deductionDetails.incomeTax).toBe(390.4);
+  expect(payroll).toMatchObject({
+    payment: { priorPayrollId: null },
+    figuresToDate: { taxablePay: 18_000, totalTax: 2_342 },
+    niLetterBlocks: [{ niLetter: "A", grossEarningsForNICsYTD: 18_000, empeeContribnsYTD: 936.96 }],
+  });
+});
+
+describe("directors", () => {
+  test("the annual method charges the year so far on the year's thresholds", () => {
+    const facts = payFacts({ jobTitle: "Director", director: { code: "AN" } });
+    // (20,000 − 12,570) × 8 % and (20,000 − 5,000) × 15 %.
+    const first = payEntry("2026-04-30", 20_000);
+    expect(summary(facts, first)).toMatchObject({ ni: 594.4, employerNi: 2_250 });
+    const now = paidBefore(facts, ["2026-04-30", 20_000]);
+    expect(summary(now, payEntry("2026-05-29", 3_000))).toMatchObject({ ni: 240, employerNi: 450 });
+    expect(paid(now, payEntry("2026-05-29", 3_000)).payroll.payment.directorYtd).toMatchObject({
+      method: "AN",
+      taxYearStart: 2026,
+      employee: 834.4,
+      employer: 2_700,
+    });
+  });
+
+  test("the alternative method balances the year with its last payment", () => {
+    const facts = payFacts({ jobTitle: "Director", director: { code: "AL" } });
+    const months = [
+      "04-30",
+      "05-29",
+      "06-30",
+      "07-31",
+      "08-28",
+      "09-30",
+      "10-30",
+      "11-30",
+      "12-31",
+    ];
+    const paydays = [...months.map((day) => `2026-${day}`), "2027-01-29", "2027-02-26"];
+    const now = paidBefore(facts, ...paydays.map((day): [string, number] => [day, 5_000]));
+    expect(now.recentPayrolls.at(-1)?.inPeriod).toMatchObject({ eeNIC: 267.5, erNIC: 687.45 });
+    // 60,000 bear 3,016 + 194.60 and 8,250; eleven payments bore 2,942.50 and 7,561.95.
+    const last = summary(now, payEntry("2027-03-31", 5_000));
+    expect(last).toMatchObject({ ni: 268.1, employerNi: 688.05 });
+  });
+});
+
+test("hours lines are the basic pay of an hourly row, each rounded by itself", () => {
+  const hourLines = [
+    // 15.015 each, where 3 hours at once would come to 30.03.
+    { kind: "normal", hours: 1.5, rate: 10.01, amount: 15.02 },
+    { kind: "normal", hours: 1.5, rate: 10.01, amount: 15.02 },
+    { kind: "overtime", hours: 2, rate: 10.01, multiplier: 1.5, amount: 30.03 },
+  ];
+  const entry = payEntry("2026-04-30", 0, {
+    salaryDetails: { salaryType: "hourly", workingHours: "3", hourlyPrice: 10.01 },
+    hourLines,
+    additionalFields: { overtimePay: 30.03, bonus: 0 },
+  });
+  const { payroll } = paid(payFacts({ salaryType: "hourly" }), entry);
+  expect(payroll).toMatchObject({
+    salaryType: "hourly",
+    workingHours: 3,
+    hourlyPrice: 10.01,
+    grossSalary: 60.07,
+    additions: { overtimePay: 30.03 },
+    totalAdditions: 30.03,
+    payment: { hourLines: [{ amount: 15.02 }, { amount: 15.02 }, { amount: 30.03 }] },
+  });
+  expect(payroll).not.toHaveProperty("salary");
+});
+
+test("what doesn't apply has no key, and nothing is stored as undefined", () => {
+  const { payroll } = paid(payFacts(), april);
+  expect(JSON.parse(JSON.stringify(payroll))).toStrictEqual(payroll);
+  expect(Object.keys(payroll.payment).toSorted()).toEqual(
+    [
+      ["basisNonCumulative", "directorYtd", "hoursWorked", "inPeriod", "monthNo", "niLiable"],
+      ["payAfterStatDedns", "payFreq", "paymentDate", "period", "periodsCovered"],
+      ["priorPayrollId", "recordInputs", "studentLoanRecovered"],
+      ["taxCode", "taxDeducted", "taxablePay"],
+    ].flat(),
+  );
+});

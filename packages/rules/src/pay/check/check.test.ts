@@ -1,0 +1,236 @@
+import type { CalculationError } from "@quorvex/contracts/paymentResult";
+import type { PayrollCreateRow } from "@quorvex/contracts/payrollCreateRow";
+import type { PayRunEntry, SentPayRunEntry } from "@quorvex/contracts/payRunEntry";
+import { describe, expect, test } from "vitest";
+import { config } from "../../taxYear/taxYearConfig.ts";
+import { paid, paidBefore, payEntry, payFacts, sentWith } from "../testing/payFacts.ts";
+import { CALC_REFUSAL_CODES, CALC_REFUSALS } from "./calcRefusals.ts";
+import { validationFailure } from "./validationFailure.ts";
+import { HISTORY_UNAVAILABLE, validatePayrollCalculations } from "./validatePayrollCalculations.ts";
+
+const ada = { _id: "ada", firstName: "Ada", lastName: "Low" };
+const april = payEntry("2026-04-30", 3_000);
+const sent = sentWith(april, paid(payFacts(), april));
+
+function answerTo(facts: PayrollCreateRow, row: SentPayRunEntry) {
+  const check = validatePayrollCalculations(facts, row, config);
+  expect(check.isValid).toBe(false);
+  return validationFailure(check, ada);
+}
+
+describe("figures that differ", () => {
+  const figures = [
+    ...Object.keys(sent.deductionDetails ?? {}).map((field) => ["deductionDetails", field]),
+    ...[
+      ["employerNIC", "netSalary", "sspPeriod", "grossSalary", "smpPeriod", "sapPeriod"],
+      ["sppPeriod", "shPPPeriod", "spbpPeriod", "sncpPeriod", "itemsSubjectToClass1NIC"],
+      ["nonTaxOrNICPmt", "dednsFromNetPay", "payAfterStatDedns"],
+    ]
+      .flat()
+      .map((field) => ["calculatedValues", field]),
+  ] as ["deductionDetails" | "calculatedValues", string][];
+
+  test.each(figures)("one penny in %s.%s is found", (block, field) => {
+    const amounts = sent[block] as Record<string, number>;
+    const change = {
+      ...amounts,
+      [field]: (amounts[field] ?? 0) + (field.endsWith("oan") ? 1 : 0.01),
+    };
+    const { errors } = validatePayrollCalculations(
+      payFacts(),
+      { ...sent, [block]: change },
+      config,
+    );
+    const name = field === "sspPeriod" ? "ssp" : field;
+    expect(errors).toMatchObject([
+      { field: name, frontend: change[field], backend: amounts[field] },
+    ]);
+  });
+
+  test("the answer names each with both amounts", () => {
+    const calculatedValues = { ...sent.calculatedValues, netSalary: 2_443.84 };
+    const deductionDetails = { ...sent.deductionDetails, studentLoan: "abc" };
+    expect(answerTo(payFacts(), { ...sent, calculatedValues, deductionDetails })).toEqual({
+      status: 422,
+      body: {
+        success: false,
+        code: "CALC_MISMATCH",
+        field: "studentLoan",
+        reason: "NOT_A_NUMBER",
+        message:
+          "Ada Low: hesaplama sunucuyla uyuşmadı (Öğrenim kredisi sayı olarak gönderilmedi; Net: ekran £2443.84 ≠ sunucu £2243.84). Çalışan bilgileri ekran açıldıktan sonra değişmiş olabilir — ekranı kapatıp yeniden açın." +
+          " / Ada Low: calculation did not match the server (Student loan was not sent as a number; Net: screen £2443.84 ≠ server £2243.84); employee data may have changed since the screen was opened — reopen it.",
+        details: {
+          employee: "Ada Low",
+          employeeId: "ada",
+          errors: [
+            { field: "studentLoan", frontend: "abc", backend: 0, reason: "NOT_A_NUMBER" },
+            { field: "netSalary", frontend: 2_443.84, backend: 2_243.84, difference: 200 },
+          ],
+        },
+      },
+    });
+  });
+
+  test("a changed benefit is named before the figures that follow from it", () => {
+    const calculatedValues = { ...sent.calculatedValues, netSalary: 1 };
+    const row = { ...sent, calculatedValues, benefitsTotalForTaxAndNIC: 50 };
+    const { body } = answerTo(payFacts(), row);
+    expect(body).toMatchObject({ field: "benefitsTotalForTaxAndNIC", hint: expect.any(String) });
+    expect(body).not.toHaveProperty("reason");
+  });
+
+  test("statutory amounts may be left out where there are none, others may not", () => {
+    const { smpPeriod: _smp, sapPeriod: _sap, ...values } = { ...sent.calculatedValues };
+    const row = { ...sent, calculatedValues: values };
+    expect(validatePayrollCalculations(payFacts(), row, config).isValid).toBe(true);
+    expect(answerTo(payFacts(), april).body.details.errors).toHaveLength(16);
+  });
+});
+
+describe("rules that refuse a payment", () => {
+  const salary = (fixedSalary: unknown): Partial<PayRunEntry> => ({
+    salaryDetails: { salaryType: "fixed", fixedSalary },
+  });
+  const member = { workplacePension: "opt-in" } as const;
+  const leave = { status: true, startDate: "2026-04-20", totalWeeks: 2 };
+  const awe = { num: 60_000, den: 1, pounds: 600, method: null, eligible: true } as const;
+  const paidLeave = {
+    ...leave,
+    awe: { ...awe, relevantStart: null, relevantEnd: null, earningsPence: null },
+  };
+
+  const absence = { start: "2026-04-20", end: "2026-04-24", awe: paidLeave.awe };
+  const sick = { statutorySickPay: { qualifyingDays: [1, 2, 3, 4, 5], absences: [absence] } };
+
+  type Case = [code: string, Partial<PayrollCreateRow>, Partial<PayRunEntry>, object?];
+  const cases: Case[] = [
+    ["PENSION_PAYEE_ITEM_NOT_ALLOWED", { pensionPayee: true, ...sick }, {}, { detail: "SSP" }],
+    [
+      "SALARY_VALUE_INVALID",
+      {},
+      salary("12x"),
+      { field: "fixedSalary", messageEn: expect.any(String) },
+    ],
+    ["SALARY_VALUE_INVALID", {}, { additionalFields: { bonus: -5 } }, { field: "bonus" }],
+    [
+      "SALARY_PART_INVALID",
+      { statutoryMaternityPay: paidLeave },
+      { salaryDetails: { fixedSalary: 3_000, salaryPart: 3_000.01 } },
+      { field: "salaryPart", reason: "ABOVE_FULL_SALARY" },
+    ],
+    ["HOUR_LINES_INVALID", {}, { hourLines: [{}] }, { reason: "LINE_KIND" }],
+    ["HOLIDAY_EMPTY", {}, { holiday: {} }, { field: "holiday" }],
+    ["ADJ_AMOUNT_INVALID", {}, { adjustments: { payrollGiving: "5" } }],
+    ["PAYROLL_GIVING_EXCEEDS_PAY", {}, { adjustments: { payrollGiving: 3_000.01 } }],
+    ["ON_STRIKE_INVALID", {}, { onStrike: "yes" }],
+    ["DIRECTOR_NIC_METHOD_REQUIRED", { jobTitle: "Director" }, {}],
+    ["PENSION_RELIEF_METHOD_REQUIRED", member, {}],
+    ["HOURS_BAND_REQUIRED", { hoursBandEffective: null }, {}],
+    ["WORKPLACE_POSTCODE_REQUIRED", { nicCategory: "F" }, {}],
+    ["STUDENT_LOAN_PLAN_INVALID", { studentLoan: "yes", studentLoanPlan: "03" }, {}],
+    [
+      "STUDENT_LOAN_PLAN_NOT_IN_YEAR",
+      { studentLoan: "yes", studentLoanPlan: "05" },
+      { paymentDate: "2026-03-31" },
+    ],
+    ["STATUTORY_AWE_PENDING", { statutoryMaternityPay: leave }, {}],
+    [
+      "SPBP_NI_DETAILS_REQUIRED",
+      { statutoryParentalBereavementPay: { ...paidLeave, northernIreland: true } },
+      {},
+      { reason: "SPBP_NI_DETAILS_REQUIRED" },
+    ],
+    ["TAX_CODE_REQUIRED", { taxCode: "" }, {}],
+    ["PAY_FREQUENCY_MISSING", { payrollType: undefined }, {}],
+    [
+      "IRREGULAR_PERIOD_INVALID",
+      { payrollType: "IO" },
+      { irregularPeriod: { from: "2026-04-20", to: "2026-05-01" } },
+      { reason: "IO_ENDS_AFTER_PAYDAY" },
+    ],
+    ["ARREARS_NO_YEAR", {}, { closedYearArrears: { amount: 100 } }],
+    ["ARREARS_BAD_AMOUNT", {}, { closedYearArrears: { amount: 12.345 } }],
+    ["EXTRA_PAYMENT_NOT_NEEDED", {}, { supplementary: true }],
+    [
+      "INVALID_PERIODS_COVERED",
+      {},
+      { periodsCovered: 3 },
+      { details: { coverage: { reason: "noPrior" } } },
+    ],
+  ];
+  test.each(cases)("%s", (code, change, entry, told = {}) => {
+    const answer = answerTo(payFacts(change), { ...sent, ...entry });
+    expect(answer.status).toBe(CALC_REFUSAL_CODES[code]);
+    expect(answer.body).toMatchObject({ code, ...told });
+  });
+
+  test("each family's texts name the code, in both languages", () => {
+    for (const { codes, refusalOf } of CALC_REFUSALS) {
+      for (const code of Object.keys(codes)) {
+        const error = {
+          field: "x",
+          code,
+          reason: code === "BIK_CAR_INCOMPLETE" ? "make" : undefined,
+        };
+        const { tr, en } = refusalOf(error, "Ada / Low");
+        expect(tr && en).not.toBe("");
+        expect(tr + en).not.toContain("Ada / Low");
+      }
+    }
+  });
+
+  test("a car that can't be payrolled is named with what it lacks", () => {
+    const companyCars = [{ status: true, carID: "CAR01", carAvailFrom: "2027-04-06" }];
+    const row = { ...sent, paymentDate: "2027-04-30" };
+    expect(answerTo(payFacts({ companyCars }), row)).toMatchObject({
+      status: 409,
+      body: { code: "BIK_CAR_INCOMPLETE", reason: "make", car: "CAR01" },
+    });
+  });
+
+  test("the extra payment of a director, and one on an unpaid period, say why", () => {
+    const director = { jobTitle: "Director", director: { code: "AN" as const } };
+    const now = { ...paidBefore(payFacts(), ["2026-04-24", 3_000]), ...director };
+    const { code } = answerTo(now, { ...sent, supplementary: true }).body;
+    expect(code).toBe("EXTRA_PAYMENT_DIRECTOR");
+  });
+});
+
+describe("which rule is told", () => {
+  const failing = (...errors: CalculationError[]) =>
+    validationFailure({ isValid: false, errors }, ada).body;
+  const mismatch = { field: "netSalary", frontend: 1, backend: 2, difference: 1 };
+  const aggregation = { field: "niAggregation", code: "AGG_NO_BASIS" };
+  const band = { field: "hoursBand", code: "HOURS_BAND_REQUIRED" };
+  const car = { field: "bik", code: "BIK_CAR_INCOMPLETE", reason: "make", car: "CAR01" };
+
+  test("a rule before figures, and its reason before any other's", () => {
+    expect(failing(mismatch, band)).toMatchObject({ code: "HOURS_BAND_REQUIRED" });
+    const part = { field: "salaryPart", code: "SALARY_PART_INVALID", reason: "NEGATIVE" };
+    const told = failing(car, part);
+    expect(told).toMatchObject({ code: "SALARY_PART_INVALID", reason: "NEGATIVE" });
+    expect(told).not.toHaveProperty("car");
+  });
+
+  test("aggregation before a record's gap, but not before a history that can't be read", () => {
+    expect(failing(band, aggregation).code).toBe("AGG_NO_BASIS");
+    const unread = { isValid: false, errors: [...HISTORY_UNAVAILABLE.errors, aggregation] };
+    const answer = validationFailure(unread, ada);
+    expect(answer).toMatchObject({ status: 503, body: { code: "PAYROLL_HISTORY_UNAVAILABLE" } });
+  });
+});
+
+test("a loan with pence is refused, and a calculation that breaks off fails its row", () => {
+  const deductionDetails = { ...sent.deductionDetails, pgLoan: 94.5 };
+  expect(answerTo(payFacts(), { ...sent, deductionDetails })).toMatchObject({
+    status: 422,
+    body: { code: "LOAN_NOT_WHOLE_POUNDS", field: "pgLoan" },
+  });
+  const check = validatePayrollCalculations(payFacts(), { ...sent, paymentDate: "soon" }, config);
+  expect(check).toMatchObject({ isValid: false, thrown: expect.any(RangeError) });
+  expect(validationFailure(check, ada)).toMatchObject({
+    status: 422,
+    body: { code: "CALC_MISMATCH", field: "calculation_error" },
+  });
+});

@@ -1,0 +1,254 @@
+/** Payments with something beside the pay: statutory pay, benefits, pension lump sums, adjustments. */
+import type { FlexiblePensionPayment, PensionLumpSum } from "@quorvex/contracts/employee";
+import type { EmployeeBenefit } from "@quorvex/contracts/employeeBenefit";
+import type { PayrollCreateRow } from "@quorvex/contracts/payrollCreateRow";
+import { describe, expect, test } from "vitest";
+import { paid, paidBefore, payEntry, payFacts, recentPayrollOf } from "./testing/payFacts.ts";
+
+const awe = {
+  num: 60_000,
+  den: 1,
+  pounds: 600,
+  method: "monthly",
+  relevantStart: null,
+  relevantEnd: null,
+  earningsPence: null,
+} as const;
+
+describe("statutory leave", () => {
+  const onLeave = (startDate: string): PayrollCreateRow =>
+    payFacts({
+      statutoryMaternityPay: {
+        status: true,
+        startDate,
+        totalWeeks: 39,
+        awe: { ...awe, eligible: true },
+      },
+    });
+
+  test("takes the place of the salary while it lasts", () => {
+    const now = paidBefore(onLeave("2026-10-06"), ["2026-10-30", 2_300]);
+    // 90 % of 600 for 4 weeks and 3 days, that part made up to a penny.
+    const [october] = now.recentPayrolls;
+    expect(october).toMatchObject({
+      figuresToDate: { taxablePay: 2_391.43, smpYTD: 2_391.43 },
+      statutoryPaid: { smp: { from: "2026-10-06", to: "2026-11-05" } },
+    });
+    // The higher rate ends on 16 November: 308.58 + 540, then 2 weeks and 5 days of 194.32.
+    const november = paid(now, payEntry("2026-11-30", 2_300)).payroll;
+    expect(november.payment.smpPeriod).toBe(1_376.02);
+    expect(november.salary).toBe(0);
+  });
+
+  test("that begins within the period leaves the salary of the days before it", () => {
+    const facts = onLeave("2026-10-19");
+    // 9 of 23 working days, and 2 weeks and 4 days at 540.
+    const { figures, payroll } = paid(facts, payEntry("2026-10-30", 2_300));
+    expect(payroll.salary).toBe(900);
+    expect(figures.calculatedValues).toMatchObject({
+      smpPeriod: 1_388.58,
+      grossSalary: 2_288.58,
+      netSalary: 1_731.73,
+    });
+    const salaryDetails = { salaryType: "fixed", fixedSalary: 2_300, salaryPart: 500 };
+    const typed = paid(facts, payEntry("2026-10-30", 0, { salaryDetails }));
+    expect(typed.payroll).toMatchObject({ salary: 500, grossSalary: 1_888.58 });
+  });
+
+  test("of a bereaved parent in Northern Ireland is told apart for the rest of the year", () => {
+    const record = {
+      status: true,
+      startDate: "2026-10-12",
+      totalWeeks: 2,
+      awe: { ...awe, eligible: true },
+      northernIreland: true,
+      miscarriage: false,
+      workplacePostcodeNI: "BT1 5GS",
+    };
+    const now = paidBefore(payFacts({ statutoryParentalBereavementPay: record }), [
+      "2026-10-30",
+      1_000,
+    ]);
+    const details = { miscarriage: "no", workplacePostcode: "BT1 5GS" };
+    const next = paid(now, payEntry("2026-11-30", 1_000)).payroll.payment;
+    expect(next).toMatchObject({ spbpNIREYTD: 388.64, spbpNIRE: details });
+    expect(next).not.toHaveProperty("spbpYTD");
+    expect(now.recentPayrolls[0]?.figuresToDate.taxablePay).toBe(1_388.64);
+  });
+});
+
+describe("sickness from Monday to Friday", () => {
+  const sick = (payMode: "company" | "deduct") => {
+    const absences = [{ start: "2026-10-12", end: "2026-10-16", payMode, awe }];
+    return payFacts({ statutorySickPay: { qualifyingDays: [1, 2, 3, 4, 5], absences } });
+  };
+
+  // 5 of 23 working days are 500 of 2,300; a week's sick pay is 123.25.
+  test.each([
+    ["deduct", 1_923.25],
+    ["company", 2_300],
+  ] as const)("in the mode %s", (payMode, gross) => {
+    const { figures, payroll } = paid(sick(payMode), payEntry("2026-10-30", 2_300));
+    expect(figures.calculatedValues).toMatchObject({ sspPeriod: 123.25, grossSalary: gross });
+    expect(payroll).toMatchObject({
+      payment: { sspPeriod: 123.25 },
+      figuresToDate: { sspYTD: 123.25 },
+    });
+  });
+
+  test("ends with the employment, closed or not", () => {
+    const absences = [{ start: "2026-10-12", end: null, payMode: "company" as const, awe }];
+    const leavingDetails = { status: true, dateOfLeaving: "2026-10-16" };
+    const facts = payFacts({
+      statutorySickPay: { qualifyingDays: [1, 2, 3, 4, 5], absences },
+      leavingDetails,
+    });
+    const { calculatedValues } = paid(facts, payEntry("2026-10-30", 2_300)).figures;
+    expect(calculatedValues.sspPeriod).toBe(123.25);
+  });
+});
+
+describe("benefits and adjustments beside 3,000 in April", () => {
+  const benefit = (change: Partial<EmployeeBenefit>): EmployeeBenefit => ({
+    _id: "benefit",
+    employee: "ada",
+    company: "company",
+    category: "gym_membership",
+    amount: 50,
+    paymentFrequency: "monthly",
+    effectiveDate: "2026-04-06",
+    endDate: null,
+    taxYear: 2026,
+    description: "",
+    isActive: true,
+    recurrenceType: "ongoing",
+    includeInPayroll: true,
+    paidToEmployee: false,
+    createdBy: "user",
+    createdAt: "2026-04-06",
+    updatedAt: "2026-04-06",
+    ...change,
+  });
+  const gym = benefit({});
+  const cash = benefit({ amount: 100, paidToEmployee: true });
+  const voucher = benefit({
+    category: "vouchers",
+    amount: 100,
+    paymentFrequency: "one-time",
+    includeInPayroll: false,
+  });
+  const loan = { nonTaxOrNIC: [{ label: "Season ticket loan", amount: 200 }] };
+  const union = { fromNetPay: [{ label: "Union subscription", amount: 15 }] };
+
+  test.each<[string, EmployeeBenefit[], object, number[]]>([
+    ["a gym", [gym], {}, [610, 156.16, 2_233.84, 0, 2_283.84]],
+    // Taxed, charged with NICs and paid out.
+    ["cash", [cash], {}, [620, 164.16, 2_315.84, 0, 2_315.84]],
+    ["a voucher", [voucher], {}, [600, 164.16, 2_235.84, 100, 2_235.84]],
+    [
+      "giving and a voucher",
+      [voucher],
+      { payrollGiving: 50 },
+      [590, 164.16, 2_195.84, 150, 2_195.84],
+    ],
+    ["a loan and a subscription", [], { ...loan, ...union }, [600, 156.16, 2_428.84, 0, 2_243.84]],
+  ])("%s", (_name, benefits, adjustments, expected) => {
+    const { figures } = paid(
+      payFacts({ benefits }),
+      payEntry("2026-04-30", 3_000, { adjustments }),
+    );
+    const { deductionDetails: off, calculatedValues: values } = figures;
+    expect([
+      off.incomeTax,
+      off.nino,
+      values.netSalary,
+      values.itemsSubjectToClass1NIC,
+      values.payAfterStatDedns,
+    ]).toEqual(expected);
+  });
+
+  test("a one-off is taken once", () => {
+    const once = benefit({ paymentFrequency: "one-time", amount: 120, recurrenceType: "one_time" });
+    const facts = payFacts({ benefits: [once] });
+    const first = paid(facts, payEntry("2026-04-30", 3_000));
+    expect(first.effects.oneTimeBenefitIds).toEqual(["benefit"]);
+    expect(first.payroll.payment.benefitsTaxedViaPayroll).toBe(120);
+    const now = { ...facts, recentPayrolls: [recentPayrollOf(first)] };
+    const next = paid(now, payEntry("2026-05-29", 3_000));
+    expect(next.payroll.payment).not.toHaveProperty("benefitsTaxedViaPayroll");
+    expect(next.payroll.figuresToDate?.benefitsTaxedViaPayrollYTD).toBe(120);
+  });
+
+  test("a company car is payrolled from April 2027 on", () => {
+    const car = {
+      status: true,
+      carID: "CAR01",
+      carMake: "Ford Focus",
+      carFirstRegd: "2025-03-01",
+      carCO2: 120,
+      carFuelType: "A",
+      carPrice: 30_000,
+      carAvailFrom: "2027-04-06",
+    };
+    // 30 % of the list price ÷ 12; the employer's Class 1A is 15 % of it.
+    const { figures, payroll } = paid(
+      payFacts({ companyCars: [car] }),
+      payEntry("2027-04-30", 3_000),
+    );
+    expect(figures).toMatchObject({
+      deductionDetails: { incomeTax: 750, nino: 156.16 },
+      calculatedValues: { grossSalary: 3_750, netSalary: 2_093.84, totalEmployerCost: 4_249.95 },
+      benefitsTotalForTaxAndNIC: 750,
+    });
+    expect(payroll.payment).toMatchObject({
+      bik: { cars: { period: 750 }, class1A: { period: 112.5 } },
+      benefits: { cars: [{ id: "CAR01", price: 30_000 }] },
+    });
+  });
+});
+
+describe("pension payees on BR", () => {
+  const lumpSum = (
+    type: "A" | "B" | "C",
+    amount: number,
+    taxFreeAmount: number,
+  ): PensionLumpSum => ({
+    _id: type,
+    status: true,
+    type,
+    amount,
+    taxFreeAmount,
+  });
+  const flexible = (taxablePayment: number, nontaxablePayment: number): FlexiblePensionPayment => ({
+    _id: "flex",
+    status: true,
+    type: "flexiblyAccessingPensionRights",
+    taxablePayment,
+    nontaxablePayment,
+  });
+
+  type Case = [number, PensionLumpSum[], FlexiblePensionPayment[], (number | undefined)[]];
+  test.each<Case>([
+    [1_000, [], [], [1_000, 200, 800, undefined]],
+    [0, [lumpSum("B", 1_234, 308.5)], [], [925.5, 185, 1_049, 308.5]],
+    [0, [lumpSum("A", 1_000, 250)], [flexible(3_000, 1_000)], [3_750, 750, 4_250, 1_250]],
+    [0, [], [flexible(0, 500)], [0, 0, 500, 500]],
+  ])("a pension of %s with %o and %o", (pension, tcp, flex, expected) => {
+    const facts = payFacts({
+      pensionPayee: true,
+      trivialCommutationPayments: tcp,
+      flexiblePensionPayments: flex,
+    });
+    const { payroll, effects } = paid(facts, payEntry("2026-10-28", pension));
+    const { payment } = payroll;
+    const taken = [
+      payment.taxablePay,
+      payment.taxDeducted,
+      payroll.netSalary,
+      payment.nonTaxOrNICPmt,
+    ];
+    expect(taken).toEqual(expected);
+    expect(payment).toMatchObject({ occPenInd: true, niLiable: false });
+    expect(effects.pensionPaymentIds).toEqual([...tcp, ...flex].map(({ _id }) => _id));
+  });
+});

@@ -1,0 +1,260 @@
+/** Payments that aren't the ordinary one of their period. */
+import type { PayrollCreateRow } from "@quorvex/contracts/payrollCreateRow";
+import type { PayRunEntry } from "@quorvex/contracts/payRunEntry";
+import { describe, expect, test } from "vitest";
+import { paid, paidBefore, payEntry, payFacts } from "./testing/payFacts.ts";
+
+function figures(facts: PayrollCreateRow, entry: PayRunEntry) {
+  const { deductionDetails, calculatedValues } = paid(facts, entry).figures;
+  const { incomeTax: tax, nino: ni } = deductionDetails;
+  return { tax, ni, employerNi: calculatedValues.employerNIC, net: calculatedValues.netSalary };
+}
+
+const cumulative = { taxCode: "1257L", basisNonCumulative: false } as const;
+
+describe("an extra payment in a paid period", () => {
+  const extra = (payDay: string, salary: number) =>
+    payEntry(payDay, salary, { supplementary: true });
+
+  test("bears what the period's total comes to, less what was taken", () => {
+    const now = paidBefore(payFacts(), ["2026-04-24", 3_000]);
+    // 4,000 is below the upper earnings limit of 4,189.
+    const april = figures(now, extra("2026-04-30", 1_000));
+    expect(april).toEqual({ tax: 200, ni: 80, employerNi: 150, net: 720 });
+    expect(paid(now, extra("2026-04-30", 1_000)).payroll.payment).toMatchObject({
+      supplementary: true,
+      samePeriodBasis: { payrollIds: ["paid-2026-04-24"] },
+    });
+  });
+
+  test("gives free pay, pension band and loan threshold only once", () => {
+    const facts = payFacts({
+      taxCode: "1257L",
+      workplacePension: "opt-in",
+      pensionReliefEffective: "relief_at_source",
+      employeeRate: 5,
+      employerRate: 3,
+      studentLoan: "yes",
+      studentLoanPlan: "02",
+    });
+    const now = paidBefore(facts, ["2026-04-24", 2_000]);
+    // Tax on 3,000 is 390.20, on 2,000 it was 190.20; the loan on 3,000 is 49, on 2,000 none.
+    expect(paid(now, extra("2026-04-30", 1_000)).figures).toMatchObject({
+      deductionDetails: { incomeTax: 200, nino: 80, pension: 40, studentLoan: 49 },
+      calculatedValues: { employerPension: 30, netSalary: 631 },
+    });
+  });
+
+  test("adds the second letter's earnings in the published order", () => {
+    const now = paidBefore(payFacts(), ["2026-04-24", 4_000]);
+    const widow = { ...now, nicCategory: "J" };
+    // J comes first: 1,000 below the threshold, then 4,000 on A: (4,189 − 1,048) × 8 % + 811 × 2 %, less 236.16.
+    expect(figures(widow, extra("2026-04-30", 1_000))).toMatchObject({
+      ni: 31.34,
+      employerNi: 150,
+    });
+  });
+});
+
+test("a payment for missed periods is worked on equal parts", () => {
+  const now = paidBefore(payFacts(), ["2026-04-30", 3_000]);
+  const june = payEntry("2026-06-30", 6_000, { periodsCovered: 2 });
+  expect(figures(now, june)).toEqual({ tax: 1_200, ni: 312.32, employerNi: 774.9, net: 4_487.68 });
+  expect(paid(now, june).payroll.payment).toMatchObject({
+    monthNo: 3,
+    periodsCovered: 2,
+    coveredRange: { start: "2026-05-06", end: "2026-07-05" },
+  });
+  // Cumulatively the two periods' free pay comes by itself: 9,000 − 3 × 1,048.26, less 390.20.
+  const { recentPayrolls } = paidBefore(payFacts({ taxCode: "1257L" }), ["2026-04-30", 3_000]);
+  expect(figures(payFacts({ ...cumulative, recentPayrolls }), june).tax).toBe(780.8);
+});
+
+describe("payments outside any schedule", () => {
+  test("two weeks on their own thresholds", () => {
+    const irregularPeriod = { from: "2026-10-12", to: "2026-10-25" };
+    const entry = payEntry("2026-10-30", 1_000, { irregularPeriod });
+    // (1,000 − 484) × 8 % and (1,000 − 193) × 15 %.
+    const facts = payFacts({ payrollType: "IR", irregularPayment: true });
+    expect(figures(facts, entry)).toEqual({ tax: 200, ni: 41.28, employerNi: 121.05, net: 758.72 });
+    expect(paid(facts, entry).payroll.payment).toMatchObject({
+      weekNo: 30,
+      irrEmp: true,
+      earningsPeriod: { kind: "weeks", n: 2 },
+    });
+  });
+
+  test("a Week 1 code gives the free pay of the weeks since the last payment", () => {
+    const facts = payFacts({ payrollType: "IR", taxCode: "1257L" });
+    const now = paidBefore(facts, ["2026-10-09", 500]);
+    // Tax week 27 to 30: 3 × 241.91 of free pay, so that 274 pounds are taxed.
+    expect(figures(now, payEntry("2026-10-30", 1_000)).tax).toBe(54.8);
+  });
+});
+
+describe("leavers", () => {
+  const leaver = (dateOfLeaving: string, reasonForLeaving: "RES" | "DTH" = "RES") =>
+    payFacts({ leavingDetails: { status: true, dateOfLeaving, reasonForLeaving } });
+
+  test.each<
+    [name: string, leavingDay: string, change: Partial<PayRunEntry>, copy: object | undefined]
+  >([
+    ["paid before the leaving date", "2026-11-20", {}, undefined],
+    ["paid on it", "2026-10-23", {}, { dateOfLeaving: "2026-10-23", reasonForLeaving: "RES" }],
+    [
+      "marked as final",
+      "2026-11-20",
+      { finalPayment: true },
+      { dateOfLeaving: "2026-11-20", reasonForLeaving: "RES" },
+    ],
+    [
+      "final, and leaving in the next tax year",
+      "2027-04-10",
+      { finalPayment: true },
+      { dateOfLeaving: "2027-04-10", reasonForLeaving: "RES", leavingDateDeferred: true },
+    ],
+  ])("%s", (_name, leavingDay, change, copy) => {
+    const payment = paid(leaver(leavingDay), payEntry("2026-10-23", 3_000, change));
+    expect(payment.payroll.leavingDetails).toEqual(copy);
+    expect(payment.effects.isFinal).toBe(copy !== undefined);
+  });
+
+  test("a payment after leaving is taxed on 0T, its NICs on a week or the usual period", () => {
+    const now = paidBefore({ ...leaver("2026-10-23"), taxCode: "S1257L" }, ["2026-10-23", 3_000]);
+    const pal = (type: string) => payEntry("2026-11-27", 1_000, { paymentAfterLeaving: { type } });
+    // 330.58 at 19 % and 669.41 at 20 %; (967 − 242) × 8 % + 33 × 2 %, and (1,000 − 96) × 15 %.
+    const irregular = { tax: 196.69, ni: 58.66, employerNi: 135.6, net: 744.65 };
+    expect(figures(now, pal("irregular"))).toEqual(irregular);
+    expect(figures(now, pal("regular"))).toMatchObject({ tax: 196.69, ni: 0, employerNi: 87.45 });
+    expect(paid(now, pal("irregular")).payroll).toMatchObject({
+      payment: {
+        pmtAfterLeaving: true,
+        palType: "irregular",
+        taxCode: "S0T",
+        basisNonCumulative: true,
+        niAggregation: { skipped: true },
+      },
+      leavingDetails: { dateOfLeaving: "2026-10-23" },
+      figuresToDate: { taxablePay: 4_000 },
+    });
+  });
+
+  test("wages after a death bear tax alone, in a later tax year on 0T", () => {
+    const died = { ...leaver("2027-03-20", "DTH"), studentLoan: "yes", pgLoan: true };
+    const march = paid(died, payEntry("2027-03-31", 3_000));
+    expect(march.figures.calculatedValues).toMatchObject({ netSalary: 2_400, employerNIC: 0 });
+    expect(march.payroll.payment).toMatchObject({ taxCode: "BR", niLiable: false });
+    const april = paid(died, payEntry("2027-04-30", 3_000));
+    expect(april.payroll.payment).toMatchObject({ taxCode: "0T", basisNonCumulative: true });
+  });
+});
+
+test("arrears of the closed year bear its tax, and this year's NICs", () => {
+  const facts = payFacts({ taxCode: "1100L" });
+  const now = paidBefore(facts, ["2026-03-31", 3_000]);
+  const entry = payEntry("2026-10-30", 3_000, { closedYearArrears: { amount: 2_000 } });
+  // 2,000 − 211.72 on week 1: 725 at 20 %, 1,063 at 40 %. NICs on 5,000.
+  const { figures: worked, payroll } = paid({ ...now, taxCode: "BR" }, entry);
+  expect(worked.deductionDetails).toMatchObject({ incomeTax: 600, nino: 267.5, arrearsTax: 570.2 });
+  expect(payroll).toMatchObject({
+    grossSalary: 3_000,
+    netSalary: 3_562.3,
+    // 3,000 + 2,000 + 687.45.
+    totalEmployerCost: 5_687.45,
+    deductions: { priorYearTax: 570.2 },
+    totalDeductions: 1_437.7,
+    payment: { taxablePay: 3_000, closedYearArrears: { amount: 2_000, label: "25-26" } },
+    figuresToDate: { taxablePay: 3_000 },
+  });
+});
+
+describe("starters", () => {
+  const starter = payFacts({
+    ...cumulative,
+    dateStarted: "2026-10-05",
+    starterType: { source: "p45", letter: "B" },
+    previousEmployment: {
+      leavingDate: "2026-09-30",
+      taxCode: "1257L",
+      payToDate: 10_000,
+      taxToDate: 1_000,
+    },
+  });
+
+  test("the first payment decides whether the P45's pay counts", () => {
+    // Month 7: 13,000 − 7 × 1,048.26 bear 1,132.40.
+    const first = paid(starter, payEntry("2026-10-30", 3_000));
+    expect(first.figures.deductionDetails.incomeTax).toBe(132.4);
+    expect(first.effects.starterDecision).toEqual({ usePreviousPay: true, taxYearStart: 2026 });
+    expect(first.payroll).toMatchObject({
+      payment: { previousPayUsed: { pay: 10_000, tax: 1_000 } },
+      starter: { startDate: "2026-10-05", startDec: "B" },
+      figuresToDate: { taxablePay: 3_000, totalTax: 132.4 },
+    });
+  });
+
+  test("later ones keep to it, and report no start that HMRC knows", () => {
+    const { recentPayrolls } = paidBefore(starter, ["2026-10-30", 3_000]);
+    const decided = { ...starter.previousEmployment, usePreviousPay: true, taxYearStart: 2026 };
+    const facts = {
+      ...starter,
+      recentPayrolls,
+      previousEmployment: decided,
+      starterType: { ...starter.starterType, isSended: true },
+    };
+    // Month 8: 16,000 − 8 × 1,048.26 bear 1,522.60, less 1,132.40.
+    const second = paid(facts, payEntry("2026-11-30", 3_000));
+    expect(second.figures.deductionDetails.incomeTax).toBe(390.2);
+    expect(second.effects.starterDecision).toBeNull();
+    expect(second.payroll).not.toHaveProperty("starter");
+  });
+});
+
+describe("pay at linked companies", () => {
+  const linked = {
+    payrollId: "there",
+    rec: 0,
+    paymentDate: "2026-10-25",
+    submissionStatus: "accepted",
+    period: { freq: "M1" },
+    inPeriod: {
+      nicEarnings: 1_000,
+      eeNIC: 0,
+      erNIC: 87.45,
+      studentLoan: 0,
+      pgLoan: 0,
+      letter: "A",
+    },
+  } as const;
+  const facts = payFacts({ niLinked: { records: [{ payrollType: "M1" }], rows: [linked] } });
+
+  test("shares one set of thresholds", () => {
+    // 3,000 bear 156.16 and 387.45.
+    const payment = paid(facts, payEntry("2026-10-30", 2_000));
+    expect(payment.payroll).toMatchObject({
+      deductions: { nino: 156.16 },
+      employerNIC: 300,
+      payment: { aggregatedEarnings: true },
+      niLetterBlocks: [{ atLELYTD: 0, LELtoPTYTD: 48, PTtoUELYTD: 1_952 }],
+    });
+    expect(payment.effects.linkedPayrollIds).toEqual(["there"]);
+  });
+
+  test("what this employment can't carry of a refund is left to the other", () => {
+    const weekly = {
+      ...linked,
+      paymentDate: "2026-10-29",
+      inPeriod: { ...linked.inPeriod, nicEarnings: 5_000, eeNIC: 267.5, erNIC: 687.45 },
+    };
+    const records = [{ payrollType: "M1" as const }];
+    const here = payFacts({ payrollType: "W1", niLinked: { records, rows: [weekly] } });
+    const { payroll } = paid(here, payEntry("2026-10-30", 100));
+    expect(payroll).toMatchObject({ deductions: { nino: 0 }, employerNIC: 63.15 });
+    expect(payroll.payment.niAggregation?.refundDue).toEqual({
+      employee: 126.84,
+      employer: 0,
+      from: "2026-10-26",
+      to: "2026-11-01",
+    });
+  });
+});
