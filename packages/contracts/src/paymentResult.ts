@@ -40,7 +40,7 @@ export interface PaymentValues {
 export interface PaymentFigures {
   deductionDetails: DeductionFigures;
   calculatedValues: PaymentValues;
-  /** The payrolled benefits in the taxable pay, those paid out in cash, and those that bear Class 1 NICs. */
+  /** Of the payrolled benefit records: all of them, those paid out in cash, and those that bear Class 1 NICs. */
   benefitsTotalForTaxAndNIC: number;
   benefitsTotalForNetSalary: number;
   benefitsTotalForClass1NIC: number;

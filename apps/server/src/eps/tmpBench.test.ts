@@ -27,10 +27,19 @@ test("bench", async () => {
       NIlettersAndValues: { niLetter: "A", grossEarningsForNICsYTD: 1, atLELYTD: 1, LELtoPTYTD: 1, PTtoUELYTD: 1, totalEmpNICYTD: 1, empeeContribnsYTD: 1 },
     })));
   }
-  for (let i = 0; i < 3; i++) {
-    let t = performance.now();
-    await readPayrollYear(company._id, 2026); console.log("read", performance.now() - t); t = performance.now();
-    await buildLiabilityInput({ company, taxYearStart: 2026 }); console.log("liability", performance.now() - t); t = performance.now();
-    await computeEpsFigures({ company, y: 2026, taxMonth: 7 }); console.log("figures", performance.now() - t);
+  const timed = async (name: string, f: () => Promise<unknown>) => { const t = performance.now(); await f(); console.log("T", name, Math.round(performance.now() - t)); };
+  const c = Payrolls.collection;
+  const q = { company: company._id, "payment.paymentDate": { $gte: "2026-04-06", $lte: "2027-04-05" } };
+  const ids = people.map((e) => e._id);
+  for (let i = 0; i < 2; i++) {
+    await timed("raw light", () => c.find(q, { projection: { employee: 1, multiPayrollId: 1, createdAt: 1, "payment.paymentDate": 1 } }).toArray());
+    await timed("raw full doc", () => c.find(q).toArray());
+    await timed("raw base", () => c.find(q, { projection: { employee: 1, multiPayrollId: 1, createdAt: 1, "payment.paymentDate": 1, "payment.period": 1, "payment.payFreq": 1 } }).toArray());
+    await timed("raw heavy", () => c.find(q, { projection: { employee: 1, multiPayrollId: 1, createdAt: 1, payment: 1, figuresToDate: 1, NIlettersAndValues: 1 } }).toArray());
+    await timed("raw light ids", () => c.find({ ...q, employee: { $in: ids } }, { projection: { employee: 1, multiPayrollId: 1, createdAt: 1, "payment.paymentDate": 1 } }).toArray());
+    await timed("mongoose light ids", () => Payrolls.find({ ...q, employee: { $in: ids } }).select("employee multiPayrollId createdAt payment.paymentDate").lean());
+    await timed("count", () => c.countDocuments(q));
+    await timed("group", () => c.aggregate([{ $match: q }, { $group: { _id: "$multiPayrollId", n: { $sum: 1 } } }]).toArray());
+    await timed("read", () => readPayrollYear(company._id, 2026));
   }
 }, 120000);

@@ -14,9 +14,11 @@ beforeAll(async () => { await connectDatabase("mongodb://127.0.0.1:37918/bench")
 afterAll(() => mongoose.disconnect());
 
 test("speed", { timeout: 600_000 }, async () => {
-  const company = new Types.ObjectId();
-  const employees = Array.from({ length: 1000 }, () => ({ _id: new Types.ObjectId(), payrollType: "W1" as const, salaryType: "hourly" as const }));
-  for (let week = 1; week <= 104; week++) {
+  const old = await PayrollBatches.collection.findOne({ batchId: "B1" });
+  const company = (old?.company ?? new Types.ObjectId()) as Types.ObjectId;
+  const oldIds = old ? await Payrolls.collection.find({ multiPayrollId: "B1" }).project({ employee: 1 }).toArray() : [];
+  const employees = Array.from({ length: 1000 }, (_, i) => ({ _id: (oldIds[i]?.employee ?? new Types.ObjectId()) as Types.ObjectId, payrollType: "W1" as const, salaryType: "hourly" as const }));
+  for (let week = 1; week <= (old ? 0 : 104); week++) {
     const payDate = addDays("2026-10-26", -7 * week);
     const period = buildPeriodIdentity(payDate, "W1");
     await PayrollBatches.collection.insertOne({ batchId: `B${week}`, company, submissionStatus: "accepted" } as never);
@@ -28,13 +30,19 @@ test("speed", { timeout: 600_000 }, async () => {
     })) as never);
   }
   {
-    for (let i = 0; i < 3; i++) {
-    const t0 = performance.now();
-    const c = Payrolls.collection.find({ company, employee: { $in: employees.map((e) => e._id) }, "payment.leaverOnly": { $ne: true }, "payment.period.end": { $gte: "2024-10-14" }, "payment.period.start": { $lte: "2026-10-25" } });
-    await c.next();
-    const t1 = performance.now();
-    const all = await c.toArray();
-    console.log("first", t1 - t0, "rest", performance.now() - t1, all.length);
+    const { payHistoryOf } = await import("./storedPayHistory.ts");
+    const h = monitorEventLoopDelay({ resolution: 5 });
+    for (const select of [1]) {
+      global.gc?.();
+      const before = process.memoryUsage().heapUsed;
+      h.enable();
+      const t0 = performance.now();
+      const pay = await payHistoryOf(String(company), employees.map((e) => String(e._id)), ["2026-10-26"]);
+      const ms = performance.now() - t0;
+      await new Promise((r) => setTimeout(r, 20));
+      h.disable();
+      global.gc?.();
+      console.log("read", ms, "delay", h.max / 1e6, "MB", (process.memoryUsage().heapUsed - before) / 1e6, pay.payrolls.length, Boolean(global.gc), select);
     }
   }
   const h = monitorEventLoopDelay({ resolution: 5 });

@@ -94,6 +94,7 @@ export async function findPayrollsWithBatch({
   if (ids.length === 0) return [];
   const payrolls = await Payrolls.find({ company: companyId, employee: { $in: ids }, ...filter })
     .select(fieldsToRead(select))
+    .batchSize(1_000)
     .lean<StoredPayroll[]>();
   const runs = await runsByKey(companyId, payrolls, statuses);
   return payrolls.flatMap((payroll) => {

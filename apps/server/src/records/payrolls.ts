@@ -64,6 +64,10 @@ schema.index({
   createdAt: -1,
 });
 
+// A run's payrolls are found by its key, or by its id.
+schema.index({ multiPayrollId: 1 }, { sparse: true });
+schema.index({ batchId: 1 }, { sparse: true });
+
 /** The sum of what is a number, in pounds; halves of a penny go up. */
 export function totalOf(items: unknown): number {
   const values: unknown[] = typeof items === "object" && items !== null ? Object.values(items) : [];

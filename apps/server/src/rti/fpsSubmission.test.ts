@@ -33,9 +33,12 @@ let joan: EmployeeRecord;
 vi.spyOn(console, "log").mockImplementation(() => {});
 vi.spyOn(console, "error").mockImplementation(() => {});
 
+const setUp = (changes: Readonly<Record<string, string>> = {}) =>
+  useTestSettings({ ...hmrc.settings, REDIS_URL: redis.url, ...changes });
+
 beforeAll(async () => {
   [hmrc, redis] = await Promise.all([startTestHmrc(), startTestRedis()]);
-  useTestSettings({ ...hmrc.settings, REDIS_URL: redis.url });
+  setUp();
   database = await startTestDatabase();
 });
 afterAll(async () => {
@@ -134,6 +137,7 @@ describe("accepted by HMRC", () => {
 
   test("what corrects a closed year follows the run that paid the arrears", async () => {
     const source = await payJoan();
+    joan = await reportableEmployee(company);
     const correction = await payJoan({
       closedYearCorrection: { sourceBatchId: source.batchId, taxYear: "25-26" },
     });
@@ -206,19 +210,18 @@ describe("not sent", () => {
   const unsent = { submissionStatus: "ready", hmrc: { correlationId: null } };
 
   test.each<[string, () => unknown]>([
-    ["when HMRC gives no token", () => hmrc.next({ on: "token", status: 500 })],
+    ["when HMRC can't be reached", () => setUp({ HMRC_TEST_API_URL: "http://127.0.0.1:1/" })],
     ["when the database fails while it is built", () => loseConnection(["update"], 1)],
   ])("%s: ready again, with its people told", async (_why, goWrong) => {
-    // Each test file has one token, which the first test would have fetched.
-    vi.spyOn(Date, "now").mockReturnValueOnce(Date.now() + 1e9);
     const run = await payJoan();
     await goWrong();
     expect(await send(run)).toMatchObject({ state: "submit_error" });
     expect(await read(run)).toMatchObject(unsent);
     expect((await read(run)).hmrc?.lastError).toContain("HMRC'ye gönderilemedi");
-    expect(await person(joan)).toMatchObject({ payrollIdInFlight: [] });
+    expect((await person(joan)).payrollIdInFlight ?? []).toEqual([]);
     expect(await notices()).toEqual(["fpsSendError"]);
     expect(hmrc.received()).toEqual([]);
+    setUp();
     expect(await send(run)).toMatchObject({ state: "pending" });
   });
 

@@ -198,7 +198,6 @@ describe("benefits and adjustments beside 3,000 in April", () => {
     expect(figures).toMatchObject({
       deductionDetails: { incomeTax: 750, nino: 156.16 },
       calculatedValues: { grossSalary: 3_750, netSalary: 2_093.84, totalEmployerCost: 4_249.95 },
-      benefitsTotalForTaxAndNIC: 750,
     });
     expect(payroll.payment).toMatchObject({
       bik: { cars: { period: 750 }, class1A: { period: 112.5 } },

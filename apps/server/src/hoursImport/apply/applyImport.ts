@@ -1,4 +1,5 @@
 /** The previewed hours of an import as rows for a pay run. Nothing is paid here: the pay run computes them again. */
+import { setImmediate as nextTurn } from "node:timers/promises";
 import type {
   EmployeeTotals,
   ImportApplied,
@@ -6,7 +7,12 @@ import type {
 } from "@quorvex/contracts/hoursImport";
 import type { Day } from "@quorvex/contracts/payPeriod";
 import type { MinimumWageConfig } from "@quorvex/contracts/taxYearConfig";
-import { type BuiltRow, buildApply, type NmwOverride } from "@quorvex/rules/hoursImport/buildApply";
+import {
+  type BuiltRow,
+  buildApply,
+  type NmwOverride,
+  overrideProblem,
+} from "@quorvex/rules/hoursImport/buildApply";
 import { textOf } from "@quorvex/rules/rti/fieldText";
 import { nmwBlocks } from "@quorvex/rules/taxYear/taxYearConfig";
 import { isRecordId } from "../../platform/recordId.ts";
@@ -26,6 +32,8 @@ import { keepRate } from "./keepRate.ts";
 const MOST_OVERRIDES = 2_000;
 /** One that is longer than allowed stays so, and is refused. */
 const NOTE_READ = 600;
+/** The employees that are priced in one turn of the event loop. */
+const PRICED_AT_ONCE = 200;
 
 export interface ApplyChoices {
   useFileRates: boolean;
@@ -110,7 +118,8 @@ function answerOf(importId: string, judged: readonly Judged[], choices: ApplyCho
     }
     answer.rows.push({ ...built.row, timesheetImportId: importId });
     const override = choices.overrides.get(employeeId);
-    if (override && issues.some(({ code }) => code === "BELOW_NMW")) {
+    const isNeeded = issues.some(({ code }) => code === "BELOW_NMW");
+    if (override && isNeeded && overrideProblem(override) === null) {
       answer.overrides.push({ employeeId, reason: override.reason as NmwOverrideReason });
     }
   }
@@ -135,16 +144,20 @@ export async function apply(
   const employees = await importEmployees(ctx.company._id, ids);
   const byId = new Map(employees.map((employee) => [String(employee._id), employee]));
   const facts = { period: { start }, nmwBlocks: nmwBlocks(currentRates()) };
-  const judged = candidates.map((totals) =>
-    judge(totals, byId.get(String(totals.employeeId)), choices, facts),
-  );
+  const judged: Judged[] = [];
+  for (const totals of candidates) {
+    judged.push(judge(totals, byId.get(String(totals.employeeId)), choices, facts));
+    // One part after the other is the very point.
+    // eslint-disable-next-line no-await-in-loop
+    if (judged.length % PRICED_AT_ONCE === 0) await nextTurn();
+  }
   await keepChoices(imp, choices);
   const applied = answerOf(String(imp._id), judged, choices);
   for (const { totals, employee, built } of judged) {
     const rateUpdate = built.ok ? built.rateUpdate : null;
     // Each is a write of its own, and few have a new rate.
     // eslint-disable-next-line no-await-in-loop
-    if (employee && rateUpdate && (await keepRate(totals, employee, rateUpdate))) {
+    if (employee && rateUpdate && (await keepRate(totals, employee, rateUpdate.to))) {
       applied.rateUpdates.push({ employeeId: String(employee._id), ...rateUpdate });
     }
   }

@@ -1,5 +1,4 @@
 /** A rate of the file that the employee's record takes over. */
-import { pence } from "@quorvex/rules/pay/hourLinesPence";
 import { Employees } from "../../records/employees.ts";
 import {
   type TimesheetImportEmployee,
@@ -13,13 +12,11 @@ import type { StoredImportEmployee } from "../mapping/companyFacts.ts";
  */
 export async function keepRate(
   { importId, employeeId }: TimesheetImportEmployee,
-  { _id, companyId, updatedAt }: StoredImportEmployee,
-  { from, to }: { from: number | null; to: number },
+  { _id, updatedAt, hourlyPrice }: StoredImportEmployee,
+  to: number,
 ): Promise<boolean> {
-  // A price of 0 is a record without a rate.
-  const seen = from === null ? { $not: { $gt: 0 } } : from;
   const changed = await Employees.findOneAndUpdate(
-    { _id, companyId, updatedAt, hourlyPrice: seen },
+    { _id, updatedAt, hourlyPrice: hourlyPrice ?? null },
     { $set: { hourlyPrice: to }, $inc: { payrollRev: 1 } },
     { returnDocument: "after" },
   )
@@ -30,5 +27,5 @@ export async function keepRate(
     { importId, employeeId, recordSeen: { $ne: null } },
     { recordSeen: changed.updatedAt },
   );
-  return pence(to) !== null;
+  return true;
 }

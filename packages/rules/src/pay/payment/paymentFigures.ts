@@ -72,7 +72,7 @@ export function paymentFigures(worked: WorkedPayment): PaymentFigures {
         pgLoan: deductions.pgLoan,
       }),
     },
-    benefitsTotalForTaxAndNIC: benefits.taxable,
+    benefitsTotalForTaxAndNIC: benefits.totals.all,
     benefitsTotalForNetSalary: benefits.totals.cash,
     benefitsTotalForClass1NIC: benefits.totals.class1,
   };
