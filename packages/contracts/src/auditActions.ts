@@ -131,6 +131,10 @@ export const ACTIONS = {
   PAYROLL_CREATED: "payroll.created",
   PAYROLL_HOLIDAY_HISTORY_IMPORTED: "payroll.holiday-history.imported",
   PAYROLL_HOLIDAY_PLAN_UPDATED: "payroll.holiday-plan.updated",
+  PAYROLL_TIMESHEET_APPLIED: "payroll.timesheet.applied",
+  PAYROLL_TIMESHEET_DISCARDED: "payroll.timesheet.discarded",
+  PAYROLL_TIMESHEET_MAPPING_DELETED: "payroll.timesheet-mapping.deleted",
+  PAYROLL_TIMESHEET_MAPPING_RENAMED: "payroll.timesheet-mapping.renamed",
   PAYROLL_TIMESHEET_PREVIEWED: "payroll.timesheet.previewed",
   PAYROLL_TIMESHEET_UPLOADED: "payroll.timesheet.uploaded",
 

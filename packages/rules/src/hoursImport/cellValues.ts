@@ -69,8 +69,7 @@ export interface CellDate {
   time: number | null;
 }
 
-const ISO_DATE =
-  /^(\d{4}-\d{2}-\d{2})(?:[ T](\d{1,2}):(\d{2})(?::\d{2}(?:\.\d+)?)?Z?)?$/u;
+const ISO_DATE = /^(\d{4}-\d{2}-\d{2})(?:[ T](\d{1,2}):(\d{2})(?::\d{2}(?:\.\d+)?)?Z?)?$/u;
 const LOCAL_DATE =
   /^(\d{1,2})[/.-](\d{1,2})[/.-](\d{4}|\d{2})(?:\s+(\d{1,2}):(\d{2})(?::\d{2})?)?$/u;
 /** Spreadsheets count days from here; other numbers are no days of a working life. */

@@ -64,7 +64,9 @@ function rateIssues({ employee, entries }: CheckedHours): ImportIssue[] {
     paid.flatMap(({ ratePence }) => (ratePence && ratePence !== recordRate ? [ratePence] : [])),
   );
   const rates = Array.from(other, poundsOf);
-  const unpaid = paid.find((entry) => isPaidWork(entry) && rateOf(entry, recordRate, true) === null);
+  const unpaid = paid.find(
+    (entry) => isPaidWork(entry) && rateOf(entry, recordRate, true) === null,
+  );
   const unmultiplied = paid.some(
     ({ kind, multiplier }) => kind === "overtime" && (multiplier ?? null) === null,
   );

@@ -65,9 +65,7 @@ function isWork({ kind, centi }: Pick<NmwEntry, "kind" | "centi">): boolean {
 /** The hours that a salary pays carry no pay of their own. */
 function nmwEntries(query: NmwQuery, useFile: boolean): NmwEntry[] {
   const { entries, hourly, recordRatePence } = query;
-  const counted = entries.filter(
-    ({ dropped, kind }) => !dropped || (!hourly && kind === "normal"),
-  );
+  const counted = entries.filter(({ dropped, kind }) => !dropped || (!hourly && kind === "normal"));
   return counted.map((entry) => {
     const { kind, centi, amountPence, nmwExcluded } = entry;
     const isInSalary = !hourly && kind === "normal";
@@ -87,7 +85,13 @@ function issue(
 /** In pounds and hours, as people read them. */
 function shortfallOf(check: NmwFigures) {
   const { rate, band, shortPence, hoursCenti, payPence } = check;
-  return { short: poundsOf(shortPence), rate, band, hours: hoursCenti / 100, pay: poundsOf(payPence) };
+  return {
+    short: poundsOf(shortPence),
+    rate,
+    band,
+    hours: hoursCenti / 100,
+    pay: poundsOf(payPence),
+  };
 }
 
 /** The minimum-wage issues of one employee, for both choices of rates. A salary is only warned of. */

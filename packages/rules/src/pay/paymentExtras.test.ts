@@ -53,6 +53,10 @@ describe("statutory leave", () => {
     const salaryDetails = { salaryType: "fixed", fixedSalary: 2_300, salaryPart: 500 };
     const typed = paid(facts, payEntry("2026-10-30", 0, { salaryDetails }));
     expect(typed.payroll).toMatchObject({ salary: 500, grossSalary: 1_888.58 });
+    // The same days of 160 normal hours at 11.50.
+    const hours = { salaryType: "hourly", workingHours: 160, hourlyPrice: 11.5 };
+    const hourly = paid(facts, payEntry("2026-10-30", 0, { salaryDetails: hours }));
+    expect(hourly.payroll).toMatchObject({ workingHours: 160, salary: 720, grossSalary: 2_108.58 });
   });
 
   test("of a bereaved parent in Northern Ireland is told apart for the rest of the year", () => {

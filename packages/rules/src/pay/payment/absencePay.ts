@@ -94,21 +94,22 @@ function besideLeave(
 ): BasicPay {
   const { basicPence, isHourly } = inputs;
   const { salaryPart } = setup.entry.salaryDetails ?? {};
-  const leaveAtLeast = (pence: number): BasicPay => ({
+  // What sick days take off is still to come off it.
+  const paying = (pence: number): BasicPay => ({
     basicPence: Math.max(pence, sickDeduction),
     errors: NO_ERRORS,
   });
   if (salaryPart === undefined) {
     if (isForWorkDone(setup, inputs)) return { basicPence, errors: NO_ERRORS };
     const { worked, all } = workedDays(setup, leave);
-    return leaveAtLeast(all === 0 ? 0 : Math.round((basicPence * worked) / all));
+    return paying(all === 0 ? 0 : Math.round((basicPence * worked) / all));
   }
   const reason = checkSalaryPart({
     salaryPart,
     fullSalary: poundsOf(basicPence),
     hourly: isHourly,
   });
-  if (reason === null) return leaveAtLeast(penceOf(salaryPart as number));
+  if (reason === null) return paying(penceOf(salaryPart as number));
   return { basicPence, errors: refused("salaryPart", "SALARY_PART_INVALID", { reason }) };
 }
 

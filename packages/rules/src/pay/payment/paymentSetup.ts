@@ -91,8 +91,9 @@ export function paymentSetup(
     : null;
   const leavingDay = leavingDayOf(facts);
   const isAfterDeath = leavingDay !== null && payDay > leavingDay && isDeceased(facts);
+  const isPayee = isPensionPayee(facts);
   const { nicCategory, dateOfBirth, niLiable } = facts;
-  const bearsNic = !isAfterDeath && !isPensionPayee(facts);
+  const bearsNic = !isAfterDeath && !isPayee;
   return {
     facts,
     entry,
@@ -108,7 +109,7 @@ export function paymentSetup(
     leavingDay,
     isFinal: reportsLeaving({ entry, pal, freq }, payDay, leavingDay),
     isAfterDeath,
-    isPensionPayee: isPensionPayee(facts),
+    isPensionPayee: isPayee,
     isOffPayroll: isOffPayroll(facts),
     letter: effectiveLetter({ letter: nicCategory, dateOfBirth, payDate: payDay }),
     isNiLiable: bearsNic && niLiableOn({ niLiable, dateOfBirth, payDate: payDay }),
