@@ -58,6 +58,15 @@ export interface ClosedYearCorrection {
   taxYear: TaxYearLabel;
 }
 
+/**
+ * A run that is being made or taken back: some of its payrolls may be missing, so that nothing may check or send it. It
+ * belongs to whoever holds the run lock of these employees under the token.
+ */
+export interface UnfinishedRun {
+  token: string;
+  employeeIds: RecordId[];
+}
+
 export interface PayrollBatch {
   /** The run's key, a text; payrolls name it in `multiPayrollId`. */
   batchId: string;
@@ -75,6 +84,7 @@ export interface PayrollBatch {
   totalEmployerCost: number;
   status: WorkingStatus;
   submissionStatus?: SubmissionStatus;
+  unfinished?: UnfinishedRun;
   createdBy: RecordId;
   completedAt?: StoredDate;
   notes?: string;

@@ -227,6 +227,17 @@ export interface PayrollLeaving {
   reasonForLeaving?: string;
 }
 
+/** What taking the payroll back restores. */
+export interface PayrollUndo {
+  /** The employee's fields as they were; null for one that didn't exist. */
+  employee?: Record<string, unknown>;
+  /** The one-off benefits that it took. */
+  oneTimeBenefitIds?: RecordId[];
+  /** Lump sums and flexible payments that it took over from a payroll that HMRC had rejected. */
+  pensionLinks?: { id: RecordId; payrollId: RecordId }[];
+  at?: StoredDate;
+}
+
 export interface Payroll {
   employee: RecordId;
   company: RecordId;
@@ -271,8 +282,7 @@ export interface Payroll {
   payslipHtml?: string | null;
   publishHold?: { by: RecordId; at: StoredDate };
   publishedAt?: StoredDate;
-  /** What taking the run back restores. */
-  undo?: { employee?: Record<string, unknown>; oneTimeBenefitIds?: RecordId[]; at?: StoredDate };
+  undo?: PayrollUndo;
   createdAt: StoredDate;
   updatedAt: StoredDate;
 }

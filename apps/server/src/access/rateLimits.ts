@@ -22,10 +22,13 @@ export interface RateLimit {
   store?: Store;
   /** Requests that don't count. */
   skip?: (req: Request) => boolean;
+  /** Whom a request counts for; without it, the client's address. */
+  keyOf?: (req: Request) => string;
 }
 
 export function createAdvancedRateLimit(options: RateLimit): RequestHandler {
   const { windowMs, max, message = TOO_MANY, store, skip } = options;
+  const keyOf = options.keyOf ?? ((req: Request) => ipKeyGenerator(clientIp(req)));
   const limit = typeof max === "number" ? () => max : max;
   return rateLimit({
     windowMs,
@@ -34,7 +37,7 @@ export function createAdvancedRateLimit(options: RateLimit): RequestHandler {
     ...(skip && { skip }),
     standardHeaders: "draft-6",
     legacyHeaders: false,
-    keyGenerator: (req) => ipKeyGenerator(clientIp(req)),
+    keyGenerator: keyOf,
     handler: (req, res) => {
       const who = `${clientIp(req)} ${req.method} ${req.path} (${req.get("user-agent") ?? "-"})`;
       log.warn(`${who}: over ${limit()} in ${windowMs} ms: ${message}`);

@@ -11,7 +11,10 @@ import { buildLiabilityInput } from "./payments/liabilityInput.ts";
 import { computeEpsFigures } from "./figures/epsFigures.ts";
 import { readPayrollYear } from "./figures/payrollYear.ts";
 let db: TestDatabase;
-beforeAll(async () => { useTestSettings(); db = await startTestDatabase(); });
+beforeAll(async () => {
+  useTestSettings();
+  db = await startTestDatabase();
+});
 afterAll(() => db.stop());
 test("bench", async () => {
   const { company } = await reportingCompany();
@@ -19,27 +22,70 @@ test("bench", async () => {
   for (let w = 0; w < 30; w++) {
     const day = addDays("2026-04-10", w * 7);
     const batchId = `B${w}`;
-    await PayrollBatches.create({ batchId, company: company._id, month: 1, year: 2026, payDate: day, taxYearStart: 2026, createdBy: company._id, submissionStatus: "accepted" });
-    await Payrolls.collection.insertMany(people.map((e) => ({
-      company: company._id, employee: e._id, multiPayrollId: batchId, createdAt: new Date(), grossSalary: 1,
-      payment: { paymentDate: day, payFreq: "W1", period: buildPeriodIdentity(day, "W1"), smpYTD: 1, taxablePay: 3, taxDeducted: 4, payAfterStatDedns: 3 },
-      figuresToDate: { totalTax: 100, taxablePay: 100, smpYTD: 2, sppYTD: 0, sapYTD: 0, shPPYTD: 0, spbpYTD: 0, sncpYTD: 0, studentLoansTD: 1, postgradLoansTD: 2 },
-      NIlettersAndValues: { niLetter: "A", grossEarningsForNICsYTD: 1, atLELYTD: 1, LELtoPTYTD: 1, PTtoUELYTD: 1, totalEmpNICYTD: 1, empeeContribnsYTD: 1 },
-    })));
+    await PayrollBatches.create({
+      batchId,
+      company: company._id,
+      month: 1,
+      year: 2026,
+      payDate: day,
+      taxYearStart: 2026,
+      createdBy: company._id,
+      submissionStatus: "accepted",
+    });
+    await Payrolls.collection.insertMany(
+      people.map((e) => ({
+        company: company._id,
+        employee: e._id,
+        multiPayrollId: batchId,
+        createdAt: new Date(),
+        grossSalary: 1,
+        payment: {
+          paymentDate: day,
+          payFreq: "W1",
+          period: buildPeriodIdentity(day, "W1"),
+          smpYTD: 1,
+          taxablePay: 3,
+          taxDeducted: 4,
+          payAfterStatDedns: 3,
+        },
+        figuresToDate: {
+          totalTax: 100,
+          taxablePay: 100,
+          smpYTD: 2,
+          sppYTD: 0,
+          sapYTD: 0,
+          shPPYTD: 0,
+          spbpYTD: 0,
+          sncpYTD: 0,
+          studentLoansTD: 1,
+          postgradLoansTD: 2,
+        },
+        NIlettersAndValues: {
+          niLetter: "A",
+          grossEarningsForNICsYTD: 1,
+          atLELYTD: 1,
+          LELtoPTYTD: 1,
+          PTtoUELYTD: 1,
+          totalEmpNICYTD: 1,
+          empeeContribnsYTD: 1,
+        },
+      })),
+    );
   }
-  const timed = async (name: string, f: () => Promise<unknown>) => { const t = performance.now(); await f(); console.log("T", name, Math.round(performance.now() - t)); };
+  const timed = async (name: string, f: () => Promise<unknown>) => {
+    const t = performance.now();
+    await f();
+    console.log("T", name, Math.round(performance.now() - t));
+  };
   const c = Payrolls.collection;
-  const q = { company: company._id, "payment.paymentDate": { $gte: "2026-04-06", $lte: "2027-04-05" } };
+  const q = {
+    company: company._id,
+    "payment.paymentDate": { $gte: "2026-04-06", $lte: "2027-04-05" },
+  };
   const ids = people.map((e) => e._id);
   for (let i = 0; i < 2; i++) {
-    await timed("raw light", () => c.find(q, { projection: { employee: 1, multiPayrollId: 1, createdAt: 1, "payment.paymentDate": 1 } }).toArray());
-    await timed("raw full doc", () => c.find(q).toArray());
-    await timed("raw base", () => c.find(q, { projection: { employee: 1, multiPayrollId: 1, createdAt: 1, "payment.paymentDate": 1, "payment.period": 1, "payment.payFreq": 1 } }).toArray());
-    await timed("raw heavy", () => c.find(q, { projection: { employee: 1, multiPayrollId: 1, createdAt: 1, payment: 1, figuresToDate: 1, NIlettersAndValues: 1 } }).toArray());
-    await timed("raw light ids", () => c.find({ ...q, employee: { $in: ids } }, { projection: { employee: 1, multiPayrollId: 1, createdAt: 1, "payment.paymentDate": 1 } }).toArray());
-    await timed("mongoose light ids", () => Payrolls.find({ ...q, employee: { $in: ids } }).select("employee multiPayrollId createdAt payment.paymentDate").lean());
-    await timed("count", () => c.countDocuments(q));
-    await timed("group", () => c.aggregate([{ $match: q }, { $group: { _id: "$multiPayrollId", n: { $sum: 1 } } }]).toArray());
+    await timed("liability", () => buildLiabilityInput({ company, taxYearStart: 2026 }));
+    await timed("figures", () => computeEpsFigures({ company, y: 2026, taxMonth: 7 }));
     await timed("read", () => readPayrollYear(company._id, 2026));
   }
 }, 120000);

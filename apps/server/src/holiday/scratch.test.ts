@@ -30,7 +30,7 @@ test("speed", { timeout: 600_000 }, async () => {
     })) as never);
   }
   {
-    const { payHistoryOf } = await import("./storedPayHistory.ts");
+    const { payHistoryOf } = await import("./payHistory.ts");
     const h = monitorEventLoopDelay({ resolution: 5 });
     for (const select of [1]) {
       global.gc?.();

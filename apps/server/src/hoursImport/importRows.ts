@@ -1,10 +1,7 @@
 /** The rows of an import in the database: written and read in parts, and never all at once. */
 import type { ImportCells, MatchedRow } from "@quorvex/contracts/hoursImport";
 import type { Types } from "mongoose";
-import {
-  type TimesheetImportRow,
-  TimesheetImportRows,
-} from "../records/timesheetImportRows.ts";
+import { type TimesheetImportRow, TimesheetImportRows } from "../records/timesheetImportRows.ts";
 import { importExpiry } from "../records/timesheetImports.ts";
 import { readingLimits } from "./reading/limits.ts";
 import { type PackedRows, RowPacker, type RowsPart, rowsInParts } from "./reading/packedRows.ts";

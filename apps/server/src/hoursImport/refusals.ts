@@ -27,11 +27,7 @@ const REFUSALS = {
     "The file is over a limit (rows, columns, a cell or its unpacked size)",
   ],
   TIMESHEET_PARSE: [422, "Dosya okunamadı", "The file could not be read"],
-  TIMESHEET_PARSE_TIMEOUT: [
-    422,
-    "Dosyayı okumak çok uzun sürdü",
-    "Reading the file took too long",
-  ],
+  TIMESHEET_PARSE_TIMEOUT: [422, "Dosyayı okumak çok uzun sürdü", "Reading the file took too long"],
   TIMESHEET_EMPTY: [422, "Dosyada veri satırı yok", "The file has no data rows"],
   TIMESHEET_BUSY: [
     503,

@@ -35,7 +35,8 @@ export interface PayrollWithBatch {
 
 export interface PayrollsQuery {
   companyId: AnyId;
-  employeeIds: readonly AnyId[];
+  /** Without a list everybody counts who was ever paid there. */
+  employeeIds?: readonly AnyId[];
   /** Runs in these states count; by default those that hold their pay period. */
   statuses?: readonly (SubmissionStatus | null)[];
   /** Further payroll fields, separated by blanks. */
@@ -82,7 +83,7 @@ async function runsByKey(
   return new Map(runs.map((run) => [run.batchId, run]));
 }
 
-/** The employees' payrolls whose run is in one of the states, each with that run. */
+/** The payrolls whose run is in one of the states, each with that run. */
 export async function findPayrollsWithBatch({
   companyId,
   employeeIds,
@@ -90,10 +91,11 @@ export async function findPayrollsWithBatch({
   select = "",
   filter = {},
 }: PayrollsQuery): Promise<PayrollWithBatch[]> {
-  const ids = [...new Set(employeeIds.map(String))];
-  if (ids.length === 0) return [];
-  const payrolls = await Payrolls.find({ company: companyId, employee: { $in: ids }, ...filter })
+  if (employeeIds?.length === 0) return [];
+  const employees = employeeIds && { employee: { $in: [...new Set(employeeIds.map(String))] } };
+  const payrolls = await Payrolls.find({ company: companyId, ...employees, ...filter })
     .select(fieldsToRead(select))
+    // A batch is decoded at one go, and a whole one of the database's own size would hold up every other request.
     .batchSize(1_000)
     .lean<StoredPayroll[]>();
   const runs = await runsByKey(companyId, payrolls, statuses);

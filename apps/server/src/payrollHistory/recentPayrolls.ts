@@ -2,7 +2,7 @@
 import type { Day } from "@quorvex/contracts/payPeriod";
 import type { PayrollAdditions } from "@quorvex/contracts/payroll";
 import type { RecentPayroll } from "@quorvex/contracts/recentPayroll";
-import { taxYearOf } from "@quorvex/rules/calendar/taxCalendar";
+import { taxYearFromStart, taxYearOf } from "@quorvex/rules/calendar/taxCalendar";
 import type { Types } from "mongoose";
 import { clock } from "../platform/clock.ts";
 import type { AnyId } from "../platform/recordId.ts";
@@ -18,6 +18,7 @@ const ROW_SELECT = [
   YTD_SELECT,
   "additions",
   "payment.periodsCovered",
+  "payment.coveredRange",
   "payment.supplementary",
   "payment.taxCode",
   "payment.taxDeducted",
@@ -67,6 +68,7 @@ function rowOf({ payroll, batch }: PayrollWithBatch): RecentPayroll {
       bik: payment.bik,
       hoursWorked: payment.hoursWorked,
       spbpNIRE: payment.spbpNIRE,
+      coveredRange: payment.coveredRange,
     },
     batchId: batch.batchId,
     batchObjectId: String(batch._id),
@@ -91,6 +93,11 @@ export function inOrder(
   const [dayA, dayB] = [a.payment.paymentDate, b.payment.paymentDate];
   if (dayA !== dayB) return dayA < dayB ? -1 : 1;
   return madeAt(a) - madeAt(b);
+}
+
+/** Where the history that the rules are given begins: with last tax year. */
+export function historyStart(today: Day): Day {
+  return taxYearFromStart(taxYearOf(today).startYear - 1).start;
 }
 
 async function recentPairs(

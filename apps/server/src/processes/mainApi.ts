@@ -19,6 +19,7 @@ import { vehicleHandlers } from "../benefits/vehicleHandlers.ts";
 import { companyRoutes } from "../companies/companyRoutes.ts";
 import { taxFormHandlers } from "../documents/taxForms/taxFormHandlers.ts";
 import { employeeRoutes } from "../employees/employeeRoutes.ts";
+import { timesheetRoutes } from "../hoursImport/timesheetRoutes.ts";
 import { epsRoutes } from "../eps/epsRoutes.ts";
 import { hmrcPaymentRoutes } from "../eps/payments/hmrcPaymentRoutes.ts";
 import { demoRoutes } from "../fps/demo/demoRoutes.ts";
@@ -80,7 +81,7 @@ const SIGNED_IN: readonly Mount[] = [
   ["/api/benefits", benefitRoutes],
   ["/api/pension-contributions", pensionContributionRoutes],
   ["/holiday", notBuilt],
-  ["/timesheet-imports", notBuilt],
+  ["/timesheet-imports", timesheetRoutes],
   ["/documents", notBuilt],
   ["/folders", notBuilt],
   ["/files", notBuilt],

@@ -35,6 +35,7 @@ const schema = new Schema<PayrollBatch>(
       default: "draft",
       index: true,
     },
+    unfinished: subRecord({ token: String, employeeIds: [ObjectId] }),
     createdBy: { type: ObjectId, required: true },
     completedAt: Date,
     notes: String,

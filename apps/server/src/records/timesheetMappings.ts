@@ -1,10 +1,6 @@
 /** Collection `timesheetmappings`: how a company's hours files are read. Written by the hours-import room. */
 import type { TimesheetMapping as MappingFields } from "@quorvex/contracts/hoursImport";
-import {
-  DATE_FORMATS,
-  HOURS_FORMATS,
-  LAYOUTS,
-} from "@quorvex/rules/hoursImport/vocabulary";
+import { DATE_FORMATS, HOURS_FORMATS, LAYOUTS } from "@quorvex/rules/hoursImport/vocabulary";
 import mongoose, { type HydratedDocument, Schema, type Types } from "mongoose";
 import { subRecord } from "./subRecord.ts";
 

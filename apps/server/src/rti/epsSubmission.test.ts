@@ -42,7 +42,11 @@ async function readyEps(input: Partial<EpsInput>): Promise<EpsSubmissionRecord> 
 }
 
 const send = (eps: EpsSubmissionRecord) =>
-  claimAndSubmit(eps.id, company.id, { actorId: String(company.agentId), batchId: eps.id });
+  claimAndSubmit(eps.id, company.id, {
+    actorId: String(company.agentId),
+    companyId: company.id,
+    batchId: eps.id,
+  });
 const read = ({ _id }: EpsSubmissionRecord) => EpsSubmissions.findById(_id).orFail().lean();
 const notices = async () => {
   const items = await Notifications.find({ companyId: company._id, resolvedAt: null }).lean();
@@ -61,7 +65,7 @@ test("goes to HMRC once, as it was seen, and is accepted", async () => {
     hmrc: { lastError: null },
   });
   expect(await notices()).toEqual(["epsAccepted"]);
-  const [row] = await Logs.find({ companyId: null, category: "FPS" }).lean();
+  const [row] = await Logs.find({ companyId: company._id }).lean();
   expect(row).toMatchObject({
     action: "eps.submitted",
     entity: { type: "EPS", name: `EPS ${eps.id}` },

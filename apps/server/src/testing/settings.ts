@@ -1,8 +1,8 @@
 /** The settings that tests run with; a test passes what it wants to be different. */
 import { loadSettings, type Settings } from "../platform/settings.ts";
 
-/** Keys of nothing: they only ever protect made-up data. */
-const TEST_VALUES = {
+/** Keys of nothing: they only ever protect made-up data. Processes that a test starts take them as environment. */
+export const TEST_VALUES = {
   NODE_ENV: "test",
   QUORVEX_TODAY: "2026-10-26",
   PORT: "0",

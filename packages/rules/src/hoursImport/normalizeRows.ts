@@ -19,7 +19,7 @@ export interface RowsToRead {
 
 interface Plan {
   format: ColumnMapping["format"];
-  column(target: ImportTarget): PlacedColumn | undefined;
+  column: (target: ImportTarget) => PlacedColumn | undefined;
   names: PlacedColumn[];
   entries: EntryPlan;
 }

@@ -128,7 +128,7 @@ export class RowCells {
   }
 
   #orReport<T>(read: T | typeof UNREADABLE, code: string, column?: PlacedColumn): T | null {
-    if (read !== UNREADABLE) return read as T;
+    if (read !== UNREADABLE) return read;
     this.report(code, { column: column?.source });
     return null;
   }

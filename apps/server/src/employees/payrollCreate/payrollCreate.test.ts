@@ -87,6 +87,39 @@ test("the letters of the whole tax year decide on the workplace postcode", async
   expect((await rows())[0]).toMatchObject({ _id: paid.id, workplacePostcodeNeeded: true });
 });
 
+test("what a run took that HMRC rejected waits for the run in its place", async () => {
+  const lumpSum = { _id: new Types.ObjectId(), type: "A", amount: 900 } as const;
+  const employee = await makeEmployee(company, { trivialCommutationPayments: [lumpSum] });
+  const gift = await EmployeeBenefits.create({
+    employee: employee._id,
+    company: company._id,
+    category: "vouchers",
+    amount: 100,
+    paymentFrequency: "one-time",
+    effectiveDate: new Date("2026-10-06"),
+    includeInPayroll: false,
+    isActive: true,
+    createdBy: new Types.ObjectId(),
+  });
+  const undo = { oneTimeBenefitIds: [gift._id] };
+  const { payrolls, run } = await makePayRun(company, {
+    payDate: "2026-10-20",
+    submissionStatus: "rejected",
+    payrolls: [{ employee, undo }],
+  });
+  const linked = { "trivialCommutationPayments.0.payrollId": payrolls[0]?._id };
+  await Employees.updateOne({ _id: employee._id }, { $set: linked });
+  expect((await rows())[0]).toMatchObject({
+    benefits: [{ _id: gift.id, includeInPayroll: true }],
+    trivialCommutationPayments: [{ payrollId: null }],
+  });
+  await run.updateOne({ submissionStatus: "accepted" });
+  expect((await rows())[0]).toMatchObject({
+    benefits: [],
+    trivialCommutationPayments: [{ payrollId: payrolls[0]?.id }],
+  });
+});
+
 test("the payrolls, and what they have taken of each benefit", async () => {
   const employee = await makeEmployee(company);
   const benefit = (fields: object) =>

@@ -9,10 +9,12 @@ import type { Day } from "@quorvex/contracts/payPeriod";
 import type { PayrollCreateRow } from "@quorvex/contracts/payrollCreateRow";
 import type { RecentPayroll } from "@quorvex/contracts/recentPayroll";
 import type { TaxYearRates } from "@quorvex/contracts/taxYearConfig";
+import { withRejectedOneOffs } from "@quorvex/rules/benefits/oneOffs";
 import { payrolledByRecord } from "@quorvex/rules/benefits/payrolledByRecord";
 import { taxYearOf } from "@quorvex/rules/calendar/taxCalendar";
 import { openingNicLetters } from "@quorvex/rules/employment/openingYtd";
 import { blocksOf, lettersOf } from "@quorvex/rules/ni/letterBlocks";
+import { withoutRejectedLinks } from "@quorvex/rules/pensions/pensionPayments";
 import { reliefMethodFor } from "@quorvex/rules/pensions/pensionRelief";
 import { hoursBandFor } from "@quorvex/rules/rti/hoursBand";
 import { idText } from "@quorvex/rules/rti/fieldText";
@@ -21,7 +23,8 @@ import { ratesFromConfigs } from "@quorvex/rules/statutory/statutoryRates";
 import type { Types } from "mongoose";
 import { associatedPayrolls } from "../../niAssociation/associatedPayrolls.ts";
 import { ninoElsewhere } from "../../niAssociation/ninoElsewhere.ts";
-import { getRecentPayrolls } from "../../payrollHistory/recentPayrolls.ts";
+import { getRecentPayrolls, historyStart } from "../../payrollHistory/recentPayrolls.ts";
+import { type RejectedPayroll, rejectedPayrolls } from "../../payrollHistory/rejectedPayrolls.ts";
 import { groupBy } from "../../platform/groupBy.ts";
 import { logFor } from "../../platform/log.ts";
 import type { Company } from "../../records/companies.ts";
@@ -58,7 +61,9 @@ interface RowFacts {
 /** Those that are payrolled, and vouchers that aren't: they bear Class 1 NICs all the same. */
 async function benefitsOf(
   employeeIds: readonly Types.ObjectId[],
+  rejected: readonly RejectedPayroll[],
 ): Promise<Map<string, EmployeeBenefit[]>> {
+  const usedByRejected = rejected.flatMap(({ undo }) => undo?.oneTimeBenefitIds ?? []);
   const unpayrolledVouchers = {
     category: "vouchers" as const,
     includeInPayroll: { $ne: true },
@@ -67,12 +72,17 @@ async function benefitsOf(
   };
   const records = await EmployeeBenefits.find({
     employee: { $in: employeeIds },
-    $or: [{ includeInPayroll: true, isActive: true }, unpayrolledVouchers],
+    $or: [
+      { includeInPayroll: true, isActive: true },
+      { _id: { $in: usedByRejected }, isActive: true },
+      unpayrolledVouchers,
+    ],
   })
     .select("-__v")
     .sort({ effectiveDate: -1 })
     .lean();
-  return groupBy<EmployeeBenefit>(records, ({ employee }) => idText(employee));
+  const free = withRejectedOneOffs<EmployeeBenefit>(records, rejected);
+  return groupBy<EmployeeBenefit>(free, ({ employee }) => idText(employee));
 }
 
 /** A part without which the other rows and parts are still good. */
@@ -122,6 +132,7 @@ function rowOf(
     ...shared,
     lastPeriod: lastPeriodOf(employee.payrollType, latest),
     recentPayrolls: recent,
+    historyFrom: historyStart(today),
     ...(latest && {
       lastPayroll: {
         paymentDate: latest.paymentDate,
@@ -141,16 +152,35 @@ function rowOf(
   };
 }
 
+/** What a rejected run has paid out of a pension waits again for the run that replaces it. */
+function withFreePensionPayments(
+  employee: ClientEmployee,
+  rejectedIds: ReadonlySet<string>,
+): ClientEmployee {
+  const { trivialCommutationPayments: lumpSums, flexiblePensionPayments: flexible } = employee;
+  return {
+    ...employee,
+    ...(lumpSums && {
+      trivialCommutationPayments: withoutRejectedLinks(lumpSums, rejectedIds),
+    }),
+    ...(flexible && { flexiblePensionPayments: withoutRejectedLinks(flexible, rejectedIds) }),
+  };
+}
+
 /** A row for each employee, in their order. Stores the leave earnings that have become due on the way. */
 export async function payrollCreateRows(query: RowsQuery): Promise<PayrollCreateRow[]> {
   const { company, rates, today, withCompanyNames } = query;
-  const employees = query.employees.map(employeeToClient);
+  const rejected = await rejectedPayrolls(company._id);
+  const rejectedIds = new Set(rejected.map(({ _id }) => String(_id)));
+  const employees = query.employees.map((employee) =>
+    withFreePensionPayments(employeeToClient(employee), rejectedIds),
+  );
   const ids = employees.map(({ _id }) => _id);
   const shared = sharedFacts(rates);
   const [recent, benefits, peers, elsewhere] = await Promise.all([
     getRecentPayrolls(company._id, ids, today),
     // Without them the pay would be taxed too little.
-    benefitsOf(ids),
+    benefitsOf(ids, rejected),
     associatedPayrolls(company, employees, today),
     orNone(ninoElsewhere(company, employees, withCompanyNames)),
   ]);

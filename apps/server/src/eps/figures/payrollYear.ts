@@ -11,7 +11,6 @@ import {
 } from "../../payrollHistory/payrollOccupancy.ts";
 import { inOrder } from "../../payrollHistory/recentPayrolls.ts";
 import type { AnyId } from "../../platform/recordId.ts";
-import { Employees } from "../../records/employees.ts";
 import { OCCUPYING, RESURRECTABLE } from "../../records/payrollBatches.ts";
 import { Payrolls } from "../../records/payrolls.ts";
 
@@ -84,12 +83,9 @@ function paysStatutoryPay({ payroll }: PayrollWithBatch): boolean {
   return PERIOD_FIELDS.some((field) => penceOf(payroll.payment[field]) > 0);
 }
 
-/** Leavers and removed employees count: their year to date stays part of the company's. */
 export async function readPayrollYear(companyId: AnyId, startYear: number): Promise<PayrollYear> {
-  const employeeIds: unknown[] = await Employees.distinct("_id", { companyId });
   const all = await findPayrollsWithBatch({
     companyId,
-    employeeIds: employeeIds.map(String),
     statuses: [...OCCUPYING, ...RESURRECTABLE],
     select: FIELDS,
     filter: paidIn(startYear),

@@ -14,12 +14,14 @@ import type {
 } from "@quorvex/contracts/hoursImport";
 import type { Day, DayRange } from "@quorvex/contracts/payPeriod";
 import { normaliseFreq } from "@quorvex/rules/calendar/payPeriods";
+import { answersIn } from "@quorvex/rules/employment/typedAnswers";
 import { checkMapping } from "@quorvex/rules/hoursImport/checkMapping";
 import { cleanMapping } from "@quorvex/rules/hoursImport/cleanMapping";
 import { checkPeriod } from "@quorvex/rules/hoursImport/importPeriod";
 import { normalizeRows } from "@quorvex/rules/hoursImport/normalizeRows";
 import { HoursValidation, importSummary } from "@quorvex/rules/hoursImport/validateRecords";
 import { IMPORT_FREQS, isOneOf } from "@quorvex/rules/hoursImport/vocabulary";
+import { idText } from "@quorvex/rules/rti/fieldText";
 import { holidayRatesFor } from "../../holiday/holidayRates.ts";
 import { settings } from "../../platform/settings.ts";
 import { TimesheetImportEmployees } from "../../records/timesheetImportEmployees.ts";
@@ -61,10 +63,10 @@ async function checkRequest(
   imp: TimesheetImportRecord,
   request: MappingRequest,
 ): Promise<CheckedRequest> {
-  const sent = request.mapping as ColumnMapping | null;
-  const wanted = sent?.format?.headerRow ?? 1;
+  const { headerRow } = answersIn(answersIn(request.mapping)["format"]);
+  const wanted = typeof headerRow === "number" ? headerRow : 1;
   const isKnown = wanted === (imp.mapping?.format.headerRow ?? 1);
-  const headers = isKnown ? imp.headers : headersOf(await loadRow(imp._id, Number(wanted) || 1));
+  const headers = isKnown ? imp.headers : headersOf(await loadRow(imp._id, wanted));
   const problems = checkMapping(request.mapping, headers);
   if (problems.length > 0) throw new TimesheetError("TIMESHEET_MAPPING_INVALID", { problems });
   const freq = normaliseFreq(request.freq);
@@ -73,7 +75,7 @@ async function checkRequest(
   const problem = checkPeriod({ start, end, freq });
   if (problem) throw new TimesheetError(PERIOD_CODE[problem]);
   return {
-    mapping: cleanMapping(sent as ColumnMapping),
+    mapping: cleanMapping(request.mapping as ColumnMapping),
     headers,
     period: { start: start as Day, end: end as Day, freq },
   };
@@ -88,7 +90,7 @@ async function addUp(
   employees: readonly StoredImportEmployee[],
   payDate: Day | undefined,
 ): Promise<EmployeeTotals[]> {
-  const byId = new Map(employees.map((employee) => [String(employee._id), employee]));
+  const byId = new Map(employees.map((employee) => [idText(employee._id), employee]));
   const totals: EmployeeTotals[] = [];
   for (const one of validation.employeeTotals()) {
     totals.push(one);
@@ -99,12 +101,12 @@ async function addUp(
   if (payDate === undefined) return totals;
   const rates = await holidayRatesFor({
     companyId: ctx.company._id,
-    employees: totals.flatMap(({ employeeId }) => byId.get(String(employeeId)) ?? []),
+    employees: totals.flatMap(({ employeeId }) => byId.get(idText(employeeId)) ?? []),
     calcDate: holidayRateDay(payDate),
   });
   return totals.map((one) => {
-    const employee = byId.get(String(one.employeeId));
-    return employee ? withHolidayRate(one, employee, rates.get(String(one.employeeId))) : one;
+    const employee = byId.get(idText(one.employeeId));
+    return employee ? withHolidayRate(one, employee, rates.get(idText(one.employeeId))) : one;
   });
 }
 
@@ -114,7 +116,7 @@ async function replaceTotals(
   employees: readonly StoredImportEmployee[],
   lock: ImportLock,
 ): Promise<void> {
-  const seen = new Map(employees.map(({ _id, updatedAt }) => [String(_id), updatedAt]));
+  const seen = new Map(employees.map(({ _id, updatedAt }) => [idText(_id), updatedAt]));
   const { _id: importId, companyId } = imp;
   const expiresAt = importExpiry();
   await lock.hold();
@@ -124,7 +126,7 @@ async function replaceTotals(
       importId,
       companyId,
       ...one,
-      recordSeen: seen.get(String(one.employeeId)) ?? null,
+      recordSeen: seen.get(idText(one.employeeId)) ?? null,
       expiresAt,
     }));
     // eslint-disable-next-line no-await-in-loop
@@ -145,7 +147,11 @@ async function writeMeanings(
   const headerRow = mapping.format.headerRow ?? 1;
   for await (const part of rowsInParts(rows)) {
     const skipped = Math.max(0, headerRow - part.firstRowNo + 1);
-    const below = { headers, rows: part.rows.slice(skipped), firstRowNo: part.firstRowNo + skipped };
+    const below = {
+      headers,
+      rows: part.rows.slice(skipped),
+      firstRowNo: part.firstRowNo + skipped,
+    };
     const matched = validation.validateRecords(normalizeRows(below, mapping));
     await lock.hold();
     await storeMeanings(ids, part, { headerRow, matched });

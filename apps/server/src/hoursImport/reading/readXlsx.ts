@@ -18,13 +18,14 @@ const DAYS_TO_1904 = 1_462;
 const FIRST_DATE = 367;
 const LAST_DATE = 2_958_465;
 
-const isDateFormat = new Map<string | number, boolean>();
+const formats = XLSX.SSF as { is_date(format: string): boolean };
+const datesByFormat = new Map<string, boolean>();
 
-function showsDate(format: string | number = "General"): boolean {
-  const known = isDateFormat.get(format);
+function showsDate(format: string): boolean {
+  const known = datesByFormat.get(format);
   if (known !== undefined) return known;
-  const isDate = XLSX.SSF.is_date(String(format));
-  isDateFormat.set(format, isDate);
+  const isDate = formats.is_date(format);
+  datesByFormat.set(format, isDate);
   return isDate;
 }
 
@@ -50,11 +51,11 @@ function dateText(serial: number, is1904: boolean): string {
 }
 
 export function excelCell(cell: SheetCell | undefined, is1904 = false): ImportCell {
-  const { t: type, v: value, z: format } = cell ?? {};
+  const { t: type, v: value, z: format = "General" } = cell ?? {};
   if (value === undefined || value === null) return null;
   // Its number is that of the error.
   if (type === "e") return NO_VALUE;
-  if (typeof value === "number" && showsDate(format)) return dateText(value, is1904);
+  if (typeof value === "number" && showsDate(String(format))) return dateText(value, is1904);
   if (typeof value === "number" || typeof value === "boolean") return value;
   return String(value).trim() || null;
 }

@@ -6,10 +6,7 @@ import { MAX_CELL_CHARS, MAX_COLS, MAX_ROWS } from "./limits.ts";
 export type Cells = ImportCell[];
 
 /** `rows` are those of the file, empty ones among them, so that a row's number is its place. */
-export interface Table extends Pick<
-  ImportFile,
-  "encoding" | "delimiter" | "sheet" | "sheets"
-> {
+export interface Table extends Pick<ImportFile, "encoding" | "delimiter" | "sheet" | "sheets"> {
   format: NonNullable<ImportFile["format"]>;
   rows: Cells[];
 }

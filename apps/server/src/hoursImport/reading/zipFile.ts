@@ -42,7 +42,7 @@ function findEnd(file: Buffer): number {
 
 /** The figures that were too long for their place, or that the writer put here to be safe. */
 function zip64Figures(extra: Buffer): number[] {
-  for (let at = 0; at + 4 <= extra.length; ) {
+  for (let at = 0; at + 4 <= extra.length;) {
     const length = extra.readUInt16LE(at + 2);
     if (extra.readUInt16LE(at) === ZIP64_FIELD) {
       const field = extra.subarray(at + 4, at + 4 + length);
@@ -86,7 +86,7 @@ export function listZip(file: Buffer, most: number): ZipEntry[] {
     const end = findEnd(file);
     const count = Math.min(file.readUInt16LE(end + 10), most + 1);
     const entries: ZipEntry[] = [];
-    for (let at = file.readUInt32LE(end + 16); entries.length < count; ) {
+    for (let at = file.readUInt32LE(end + 16); entries.length < count;) {
       const { entry, next } = readEntry(file, at);
       entries.push(entry);
       at = next;

@@ -1,13 +1,15 @@
 /** What a spreadsheet would run as a formula. */
 const FORMULA = /^[=+\-@\t\r]/u;
 
-function csvCell(value: unknown): string {
+type CsvValue = string | number | null | undefined;
+
+function csvCell(value: CsvValue): string {
   const text = String(value ?? "");
   const harmless = typeof value === "string" && FORMULA.test(text) ? `'${text}` : text;
   return `"${harmless.replaceAll('"', '""')}"`;
 }
 
 /** Every cell is quoted, because the texts come from files of strangers. */
-export function csvLine(cells: readonly unknown[]): string {
+export function csvLine(cells: readonly CsvValue[]): string {
   return `${cells.map(csvCell).join(",")}\r\n`;
 }

@@ -7,10 +7,7 @@ import {
   type TimesheetImportEmployee,
   TimesheetImportEmployees,
 } from "../../records/timesheetImportEmployees.ts";
-import {
-  type TimesheetImportRow,
-  TimesheetImportRows,
-} from "../../records/timesheetImportRows.ts";
+import { type TimesheetImportRow, TimesheetImportRows } from "../../records/timesheetImportRows.ts";
 import { findImport, type ImportContext } from "../importContext.ts";
 
 const MAPPED: readonly ImportRowStatus[] = ["matched", "unmatched", "error"];

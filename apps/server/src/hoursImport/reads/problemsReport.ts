@@ -4,10 +4,7 @@ import {
   type TimesheetImportEmployee,
   TimesheetImportEmployees,
 } from "../../records/timesheetImportEmployees.ts";
-import {
-  type TimesheetImportRow,
-  TimesheetImportRows,
-} from "../../records/timesheetImportRows.ts";
+import { type TimesheetImportRow, TimesheetImportRows } from "../../records/timesheetImportRows.ts";
 import type { TimesheetImportRecord } from "../../records/timesheetImports.ts";
 import { findImport, type ImportContext } from "../importContext.ts";
 import { csvLine } from "./csvLine.ts";
@@ -26,7 +23,7 @@ const COLUMNS = [
 const UTF_8_MARK = "\uFEFF";
 const NO_ISSUE = [undefined];
 
-function issueCells(issue: ImportIssue | undefined): unknown[] {
+function issueCells(issue: ImportIssue | undefined): (string | undefined)[] {
   const { code, level, params = {} } = issue ?? {};
   return [code, level, Object.keys(params ?? {}).length > 0 ? JSON.stringify(params) : ""];
 }

@@ -16,6 +16,7 @@ import {
   acknowledge,
   attemptOf,
   claim,
+  type Fields,
   LONG_PATIENCE_MS,
   openForSending,
   takeBack,
@@ -53,10 +54,16 @@ async function prepare<R extends Submission>(
   return kind.prepare(record);
 }
 
-function lastLook({ hmrc }: Submission): void {
-  const preparedForMs = Date.now() - new Date(hmrc?.submittedAt ?? 0).getTime();
-  if (isStopping()) throw new Error("the process is about to end");
+/** Once this has passed, HMRC may have the message, whatever happens to this process. */
+async function lastLook<R extends Submission>(
+  { type }: SubmissionKind<R>,
+  record: R,
+  fields: Fields,
+): Promise<void> {
+  if (!(await openForSending(type, record, fields))) throw new Error("it was taken back meanwhile");
+  const preparedForMs = Date.now() - new Date(record.hmrc?.submittedAt ?? 0).getTime();
   if (preparedForMs > LONGEST_PREPARATION_MS) throw new Error("the preparation took too long");
+  if (isStopping()) throw new Error("the process is about to end");
 }
 
 type Acknowledged = Extract<SubmitAnswer, { state: "pending" }>;
@@ -116,9 +123,6 @@ export async function claimAndSubmit<R extends Submission>(
   let message: Preparation;
   try {
     message = await prepare(kind, record);
-    if ("build" in message && !(await openForSending(kind.type, record, message.fields))) {
-      return { state: "noop" };
-    }
   } catch (error) {
     return putBack(kind, record, messageOf(error), auditContext);
   }
@@ -129,10 +133,11 @@ export async function claimAndSubmit<R extends Submission>(
     return { state: "changed" };
   }
 
+  const { build, fields } = message;
   const answer = await kind.transport.submit({
-    build: message.build,
+    build,
     auditContext,
-    lastLook: () => lastLook(record),
+    lastLook: () => lastLook(kind, record, fields),
   });
   switch (answer.state) {
     case "pending":

@@ -38,7 +38,7 @@ const EPS: EpsJson = {
   noPayment: { from: "2026-09-06", to: "2026-10-05" },
 };
 
-const submit = (lastLook?: () => void) =>
+const submit = (lastLook?: () => Promise<void>) =>
   transport.submit({ build: () => buildEPSXML(EPS), auditContext: {}, lastLook });
 
 async function acknowledged(): Promise<string> {
@@ -126,9 +126,7 @@ describe("nothing has left", () => {
     const build = () => buildEPSXML({ ...EPS, taxYear: "40-41" });
     const built = await transport.submit({ build, auditContext: {} });
     expect(built).toMatchObject({ state: "submit_error" });
-    const forbidden = () => {
-      throw new Error("too late");
-    };
+    const forbidden = () => Promise.reject(new Error("too late"));
     expect(await submit(forbidden)).toEqual({ state: "submit_error", message: "too late" });
     expect(hmrc.received()).toEqual([]);
   });

@@ -24,8 +24,8 @@ export interface Sending {
   /** Writes the whole message; it may throw. */
   build: () => string;
   auditContext: AuditContext;
-  /** Called just before the message leaves; an error that it throws keeps the message here. */
-  lastLook?: () => void;
+  /** Called when only the message itself is still to leave; an error that it throws keeps it here. */
+  lastLook?: () => Promise<void>;
 }
 
 export interface Follow {
@@ -100,7 +100,7 @@ export function hmrcTransport(kind: MessageKind): HmrcTransport {
   async function post(
     url: string,
     body: string,
-    limits: { timeoutMs: number; lastLook?: () => void },
+    limits: { timeoutMs: number; lastLook?: () => Promise<void> },
   ): Promise<Reply> {
     const headers = {
       "content-type": "application/xml;charset=UTF-8",
@@ -117,8 +117,8 @@ export function hmrcTransport(kind: MessageKind): HmrcTransport {
       demandSettings(submitUrl);
       const reply = await post(submitUrl, build(), {
         timeoutMs: settings().HMRC_SUBMIT_TIMEOUT_MS,
-        lastLook: () => {
-          lastLook?.();
+        lastLook: async () => {
+          await lastLook?.();
           hasLeft = true;
         },
       });

@@ -21,7 +21,7 @@ export interface Post {
    * Called with the connection open and nothing written to it. After a failure without this call, or in it, nothing has
    * left this machine; after any later one the other side may have the message.
    */
-  lastLook?: () => void;
+  lastLook?: () => Promise<void>;
 }
 
 export interface Reply {
@@ -102,7 +102,7 @@ export async function postOnce(post: Post): Promise<Reply> {
     const reply = replyTo(sending, deadline);
     // It fails too when the last look does, and then nobody waits for it.
     reply.catch(() => {});
-    lastLook?.();
+    await lastLook?.();
     sending.end(body);
     return await reply;
   } finally {

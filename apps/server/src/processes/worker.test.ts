@@ -1,0 +1,130 @@
+import { type ChildProcess, spawn } from "node:child_process";
+import { once } from "node:events";
+import { fileURLToPath } from "node:url";
+import { Redis } from "ioredis";
+import { afterAll, afterEach, beforeAll, expect, test, vi } from "vitest";
+import { closeQueues } from "../platform/queues.ts";
+import type { CompanyRecord } from "../records/companies.ts";
+import { Notifications } from "../records/notifications.ts";
+import { PayrollBatches } from "../records/payrollBatches.ts";
+import { addSubmitJob } from "../submissionQueues/submissionQueues.ts";
+import { startTestDatabase, type TestDatabase } from "../testing/database.ts";
+import { startTestHmrc, type TestHmrc } from "../testing/hmrc.ts";
+import { startTestRedis, type TestRedis } from "../testing/redis.ts";
+import { payReportably, reportableEmployee, reportingCompany } from "../testing/reportableRuns.ts";
+import { TEST_VALUES, useTestSettings } from "../testing/settings.ts";
+
+const PROGRAM = fileURLToPath(new URL("worker.ts", import.meta.url));
+const WAIT = { timeout: 15_000, interval: 20 };
+
+let hmrc: TestHmrc;
+let redis: TestRedis;
+let database: TestDatabase;
+let company: CompanyRecord;
+let worker: ChildProcess;
+let printed = "";
+
+beforeAll(async () => {
+  [hmrc, redis] = await Promise.all([startTestHmrc(), startTestRedis()]);
+  useTestSettings({ ...hmrc.settings, REDIS_URL: redis.url });
+  database = await startTestDatabase();
+  ({ company } = await reportingCompany());
+});
+afterEach(() => void worker.kill("SIGKILL"));
+afterAll(async () => {
+  await closeQueues();
+  await Promise.all([hmrc.stop(), redis.stop(), database.stop()]);
+});
+
+/** The real process, up to the moment when it waits for jobs. */
+async function startWorker(changes: Readonly<Record<string, string>> = {}): Promise<void> {
+  const env = {
+    ...TEST_VALUES,
+    ...hmrc.settings,
+    PATH: process.env["PATH"],
+    TZ: "Europe/London",
+    MONGODB_URI: database.uri,
+    REDIS_URL: redis.url,
+    ...changes,
+  };
+  printed = "";
+  worker = spawn("node", ["--conditions=quorvex", "--import", "tsx", PROGRAM], { env });
+  for (const stream of [worker.stdout, worker.stderr]) {
+    stream?.on("data", (text: Buffer) => {
+      printed += text.toString();
+    });
+  }
+  await vi.waitFor(() => expect(printed).toContain("hazır"), WAIT);
+}
+
+async function kill(): Promise<void> {
+  worker.kill("SIGKILL");
+  await once(worker, "exit");
+}
+
+async function submitRun() {
+  const employee = await reportableEmployee(company);
+  const { run } = await payReportably(company, "2026-10-30", [{ employee }]);
+  await addSubmitJob({ batchId: run.id, companyId: company.id, auditContext: {} });
+  return run._id;
+}
+
+const until = (_id: unknown, expected: object) =>
+  vi.waitFor(
+    async () => expect(await PayrollBatches.findById(_id).lean()).toMatchObject(expected),
+    WAIT,
+  );
+const notices = async () => (await Notifications.find().lean()).map(({ code }) => code).toSorted();
+
+test("whenever it is killed, HMRC gets nothing twice, and what can be known is not lost", async () => {
+  await startWorker();
+  hmrc.next({ on: "token", delayMs: 20_000 });
+  const unsent = await submitRun();
+  await until(unsent, { submissionStatus: "submitting", hmrc: { unsent: true } });
+  await kill();
+  // So long ago that its job is forgotten.
+  const claimed = { "hmrc.submittedAt": new Date(Date.now() - 6 * 60_000) };
+  await PayrollBatches.updateOne({ _id: unsent }, claimed);
+
+  await startWorker();
+  await until(unsent, { submissionStatus: "ready" });
+  hmrc.next({ on: "poll", answer: "acknowledgement", times: 10 });
+  const known = await submitRun();
+  await until(known, { submissionStatus: "pending" });
+  hmrc.next({ delayMs: 20_000 });
+  const lost = await submitRun();
+  await vi.waitFor(() => expect(hmrc.received()).toHaveLength(2), WAIT);
+  await kill();
+  const client = new Redis(redis.url);
+  await client.flushall();
+  client.disconnect();
+
+  await startWorker();
+  await until(known, { submissionStatus: "accepted" });
+  await until(lost, { submissionStatus: "submitting", hmrc: { correlationId: null } });
+  await vi.waitFor(async () => {
+    expect(await notices()).toEqual(["fpsAccepted", "fpsSendError", "fpsUncertain"]);
+  }, WAIT);
+
+  hmrc.next({ delayMs: 500 });
+  const last = await submitRun();
+  await vi.waitFor(() => expect(hmrc.received()).toHaveLength(3), WAIT);
+  worker.kill("SIGTERM");
+  worker.kill("SIGTERM");
+  expect(await once(worker, "exit")).toEqual([0, null]);
+  await until(last, { submissionStatus: "pending" });
+  expect(hmrc.received()).toHaveLength(3);
+}, 60_000);
+
+test("it starts and ends without the key-value server", async () => {
+  await startWorker({ REDIS_URL: "redis://127.0.0.1:1" });
+  worker.kill("SIGTERM");
+  expect(await once(worker, "exit")).toEqual([0, null]);
+});
+
+test("it says what keeps it from starting, and ends", async () => {
+  const start = startWorker({ SECRETS_ENCRYPTION_KEY: "" });
+  start.catch(() => {});
+  expect(await once(worker, "exit")).toEqual([1, null]);
+  expect(printed).toContain("[startup] SECRETS_KEY_MISSING");
+});

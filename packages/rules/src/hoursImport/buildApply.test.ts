@@ -1,0 +1,156 @@
+import type { EmployeeEntry, EmployeeTotals } from "@quorvex/contracts/hoursImport";
+import { describe, expect, test } from "vitest";
+import { checkBreakdown } from "../pay/hourLinesCheck.ts";
+import { config, nmwBlocks } from "../taxYear/taxYearConfig.ts";
+import { type ApplyQuery, buildApply, type BuiltRow } from "./buildApply.ts";
+import type { ImportEmployee } from "./employeeIssues.ts";
+
+const emp: ImportEmployee = {
+  _id: "joan",
+  firstName: "Joan",
+  lastName: "Baker",
+  dateOfBirth: "1990-01-01",
+  salaryType: "hourly",
+  hourlyPrice: 15,
+};
+const normal = (centi: number, ratePence?: number): EmployeeEntry => ({
+  kind: "normal",
+  centi,
+  ratePence,
+});
+const overtime: EmployeeEntry = { kind: "overtime", centi: 200, multiplier: 1.5 };
+
+function build(
+  entries: EmployeeEntry[],
+  employee: Partial<ImportEmployee> = {},
+  { holidayRate, ...choices }: Partial<ApplyQuery> & Pick<Partial<EmployeeTotals>, "holidayRate"> = {},
+): BuiltRow {
+  return buildApply({
+    agg: { entries, applicable: true, ...(holidayRate && { holidayRate }) },
+    emp: { ...emp, ...employee },
+    period: { start: "2026-10-19" },
+    nmwBlocks: nmwBlocks(config),
+    ...choices,
+  });
+}
+
+function rowOf(...query: Parameters<typeof build>) {
+  const built = build(...query);
+  if (!built.ok) throw new Error(built.code);
+  const { row } = built;
+  // The pay run makes the same check.
+  expect(checkBreakdown({ ...row, lines: row.hourLines })).toMatchObject({ ok: true });
+  return row;
+}
+
+test("hours of an hourly employee are paid at the record's rate unless the file's is chosen", () => {
+  const entries = [normal(2000, 1250), overtime];
+  expect(rowOf(entries)).toEqual({
+    employeeId: "joan",
+    salaryType: "hourly",
+    workingHours: 20,
+    hourlyPrice: 15,
+    additions: { overtimePay: 45, holidayPay: 0, bonus: 0, commission: 0 },
+    hourLines: [
+      { kind: "normal", hours: 20, rate: 15, multiplier: 1, amount: 300 },
+      { kind: "overtime", hours: 2, rate: 15, multiplier: 1.5, amount: 45 },
+    ],
+  });
+  const atFileRates = { useFileRates: true, nmwBlocks: [] };
+  expect(rowOf(entries, {}, atFileRates)).toMatchObject({ hourlyPrice: 12.5 });
+  const mixed = rowOf([normal(2000, 1250), normal(800, 1400)], {}, atFileRates);
+  expect(mixed).toMatchObject({ workingHours: 28, hourlyPrice: 15, basicFromLines: true });
+  expect(rowOf([overtime])).toMatchObject({ workingHours: 0, hourlyPrice: 15 });
+});
+
+test("a salaried employee gets only what comes beside the salary", () => {
+  const entries: EmployeeEntry[] = [
+    { ...normal(3750), dropped: true },
+    { ...overtime, ratePence: 2000 },
+    { kind: "bonus", code: "Xmas", amountPence: 5000 },
+    { kind: "sick", centi: 750 },
+  ];
+  const row = rowOf(entries, { salaryType: "fixed", holidayBasis: "rolledUp" });
+  expect(row).not.toHaveProperty("workingHours");
+  expect(row.hourLines).toEqual([
+    { kind: "overtime", hours: 2, rate: 20, multiplier: 1.5, amount: 60 },
+    { kind: "bonus", code: "Xmas", amount: 50 },
+  ]);
+});
+
+test("rolled-up holiday pay is 12.07% of all pay for work done", () => {
+  const rolledUp = { holidayBasis: "rolledUp" as const };
+  const row = rowOf([normal(2000), overtime], rolledUp);
+  expect(row.hourLines.at(-1)).toEqual({ kind: "rolledUpHoliday", amount: 41.64 });
+  expect(row.additions.holidayPay).toBe(41.64);
+  const commission = { kind: "commission", amountPence: 10_000 } as const;
+  expect(rowOf([normal(2000), overtime, commission], rolledUp).additions.holidayPay).toBe(53.71);
+});
+
+test("holiday hours take the 52-week rate only where it is the higher one", () => {
+  const holiday: EmployeeEntry = { kind: "holiday", centi: 1000 };
+  const holidayRate = {
+    ratePence: 1300,
+    weeksUsed: 52,
+    complete: true,
+    includeExtras: false,
+    basicHourlyPence: 1300,
+    extrasWeeklyPence: 0,
+  };
+  const paid = (hourlyPrice: number, useHolidayRate: boolean) =>
+    rowOf([holiday], { hourlyPrice }, { holidayRate, useHolidayRate }).additions.holidayPay;
+  expect([paid(12.5, true), paid(14, true), paid(12.5, false)]).toEqual([130, 140, 125]);
+});
+
+test("the file's rate is kept only when it is the one that is paid", () => {
+  const choices = { useFileRates: true, saveRates: true };
+  expect(build([normal(100, 1600)], {}, choices)).toMatchObject({ rateUpdate: { from: 15, to: 16 } });
+  expect(build([normal(100, 1600)], { hourlyPrice: 0 }, choices)).toMatchObject({
+    rateUpdate: { from: null, to: 16 },
+  });
+  expect(build([normal(100, 1500)], {}, choices)).toMatchObject({ rateUpdate: null });
+  expect(build([normal(100, 1600), normal(100, 1700)], {}, choices)).toMatchObject({ rateUpdate: null });
+  expect(build([normal(100, 1600)], {}, { saveRates: true })).toMatchObject({ rateUpdate: null });
+});
+
+test.each<[string, EmployeeEntry[], object]>([
+  ["NO_RATE", [normal(100)], { kind: "normal" }],
+  ["MULTIPLIER_MISSING", [normal(100, 1500), { kind: "overtime", centi: 100, ratePence: 1500 }], {}],
+  ["NO_HOURS", [{ kind: "bonus", amountPence: 0 }, { kind: "sick", centi: 800 }], {}],
+])("%s", (code, entries, params) => {
+  expect(build(entries, { hourlyPrice: 0 })).toEqual({ ok: false, code, params });
+});
+
+describe("pay below the minimum wage", () => {
+  const below = (override: ApplyQuery["override"], changes: Partial<ApplyQuery> = {}) =>
+    build([normal(3733)], { hourlyPrice: 12.71 }, { override, ...changes });
+
+  test("needs a reason", () => {
+    expect(below(null)).toEqual({
+      ok: false,
+      code: "BELOW_NMW",
+      params: {
+        short: 0.01,
+        rate: 12.71,
+        band: "21+",
+        override: "NMW_OVERRIDE_MISSING",
+        sufficientRate: 12.72,
+      },
+    });
+    expect(below({ reason: "FAMILY_WORKER" }).ok).toBe(true);
+    expect(below({ reason: "OTHER", note: " long enough " }).ok).toBe(true);
+  });
+
+  test.each([
+    [{ reason: "BECAUSE" }, "NMW_OVERRIDE_REASON"],
+    [{ reason: "OTHER", note: "  nine char   " }, "NMW_OVERRIDE_NOTE"],
+    [{ reason: "FAMILY_WORKER", note: "x".repeat(501) }, "NMW_OVERRIDE_NOTE"],
+  ])("%j isn't one", (override, problem) => {
+    expect(below(override)).toMatchObject({ params: { override: problem } });
+  });
+
+  test("isn't checked without rates for the period", () => {
+    expect(below(null, { nmwBlocks: [] }).ok).toBe(true);
+    expect(below(null, { period: { start: "2030-01-01" } }).ok).toBe(true);
+  });
+});

@@ -1,0 +1,103 @@
+import type { ImportCell, ImportDateFormat } from "@quorvex/contracts/hoursImport";
+import { describe, expect, test } from "vitest";
+import {
+  parseDate,
+  parseHours,
+  parseId,
+  parseNumber,
+  parseTime,
+  parseYesNo,
+  UNREADABLE,
+} from "./cellValues.ts";
+
+const no = UNREADABLE;
+
+test.each([
+  ["£1,234.50", "dot", 1234.5],
+  ["1 234", "dot", 1234],
+  ["-12.50", "dot", -12.5],
+  ["7,5", "comma", 7.5],
+  ["1.500", "comma", 1500],
+  ["1.5", "comma", 1.5],
+  ["  ", "dot", null],
+  ["1,50", "dot", no],
+  [".5", "dot", no],
+  ["5.", "dot", no],
+  ["+5", "dot", no],
+  ["1e3", "dot", no],
+  ["12£", "dot", no],
+  [true, "dot", no],
+] as const)("the number %s with a decimal %s", (cell, decimal, number) => {
+  expect(parseNumber(cell, decimal)).toBe(number);
+});
+
+test.each([
+  ["7:30", "decimal", { minutes: 450 }],
+  ["7:30", "hhmm", { minutes: 450 }],
+  ["1:30:30", "minutes", { minutes: 90.5 }],
+  ["37:30", "decimal", { minutes: 2250 }],
+  [7.5, "hhmm", no],
+  [450, "minutes", { minutes: 450 }],
+  [1.005, "decimal", { centi: 101 }],
+  ["7,5", "decimal", no],
+  ["7:75", "decimal", no],
+  [null, "decimal", null],
+] as const)("the hours %s as %s", (cell, format, hours) => {
+  expect(parseHours(cell, format)).toEqual(hours);
+});
+
+describe("a date", () => {
+  const uk: ImportDateFormat = "DD/MM/YYYY";
+  test.each<[ImportCell, ImportDateFormat, string | typeof no | null]>([
+    ["06/04/2026", uk, "2026-04-06"],
+    ["06/04/2026", "MM/DD/YYYY", "2026-06-04"],
+    ["06/04/2026", "YYYY-MM-DD", no],
+    ["2026-04-06", "MM/DD/YYYY", "2026-04-06"],
+    ["2026-04-06T09:30:00.000Z", uk, "2026-04-06"],
+    ["6.4.26", uk, "2026-04-06"],
+    [46_118, uk, "2026-04-06"],
+    [20_000, uk, no],
+    [46_118.5, uk, no],
+    ["31/02/2026", uk, no],
+    ["01/01/1899", uk, no],
+    ["", uk, null],
+  ])("%s as %s", (cell, format, day) => {
+    const read = parseDate(cell, format);
+    expect(read === null || read === no ? read : read.date).toBe(day);
+  });
+
+  test("keeps the time beside it", () => {
+    expect(parseDate("06/04/2026 9:05", uk)).toEqual({ date: "2026-04-06", time: 545 });
+  });
+});
+
+test.each([
+  ["09:00", 540],
+  ["9:00 pm", 1260],
+  ["12:30 AM", 30],
+  ["2026-04-06 09:00", 540],
+  ["24:00", no],
+  ["13:00 pm", no],
+  ["0930", no],
+  [0.375, no],
+])("the time %s", (cell, minutes) => {
+  expect(parseTime(cell)).toBe(minutes);
+});
+
+test.each([
+  [1001, "1001"],
+  [" 00123 ", "00123"],
+  ["unreadable", "unreadable"],
+  ["1.23E+05", no],
+  [1.5, no],
+  [-1, no],
+  ["x".repeat(36), no],
+])("the payroll ID %s", (cell, id) => {
+  expect(parseId(cell)).toBe(id);
+});
+
+test("yes and no are read in every usual form, and nothing else is", () => {
+  expect(["Y", "yes", true, 1, "1"].map(parseYesNo)).toEqual([true, true, true, true, true]);
+  expect(["N", "No", false, 0].map(parseYesNo)).toEqual([false, false, false, false]);
+  expect([null, "maybe"].map(parseYesNo)).toEqual([null, null]);
+});

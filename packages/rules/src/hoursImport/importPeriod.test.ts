@@ -1,0 +1,42 @@
+import { describe, expect, test } from "vitest";
+import { checkPeriod, suggestPeriod } from "./importPeriod.ts";
+
+describe("the proposed period", () => {
+  test.each([
+    ["W1", "2026-10-26", 0, [], "2026-10-26", "2026-11-01", "tax"],
+    ["W1", "2026-10-26", 1, [], "2026-10-19", "2026-10-25", "taxPrevious"],
+    ["W1", "2026-10-26", 0, ["2026-10-25", "2026-10-19"], "2026-10-19", "2026-10-25", "file"],
+    ["M1", "2026-10-31", 0, [], "2026-10-06", "2026-11-05", "tax"],
+    ["M1", "2026-10-31", 0, ["2026-10-01", "2026-10-31"], "2026-10-01", "2026-10-31", "file"],
+    ["M1", "2026-10-31", 0, ["2026-10-15", "2026-11-14"], "2026-10-15", "2026-11-14", "file"],
+    // More than one period: which one is meant, only the user knows.
+    ["M1", "2026-10-31", 0, ["2026-10-01", "2026-11-20"], "2026-10-06", "2026-11-05", "tax"],
+    // The last week of a tax year may have one day.
+    ["W1", "2027-04-05", 0, [], "2027-04-05", "2027-04-05", "tax"],
+    ["W1", "2027-04-05", 0, ["2027-04-05"], "2027-04-05", "2027-04-11", "file"],
+  ] as const)("%s paid on %s, arrears %i, %j", (freq, payDate, arrears, fileDates, ...period) => {
+    const [start, end, source] = period;
+    expect(suggestPeriod({ payDate, freq, arrears, fileDates })).toEqual({ start, end, source });
+  });
+
+  test("is none for a payment without a schedule or a day", () => {
+    expect(suggestPeriod({ payDate: "2026-10-31", freq: "IR" })).toBeNull();
+    expect(suggestPeriod({ payDate: "31/10/2026", freq: "M1" })).toBeNull();
+  });
+});
+
+test.each([
+  ["M1", "2026-01-15", "2026-02-14", null],
+  ["M1", "2026-01-15", "2026-02-15", "PERIOD_LENGTH"],
+  ["M1", "2026-01-31", "2026-02-27", null],
+  ["M1", "2026-01-31", "2026-02-28", null],
+  ["M1", "2026-03-31", "2026-04-29", null],
+  ["M1", "2026-03-31", "2026-04-30", null],
+  ["M3", "2026-04-06", "2026-07-05", null],
+  ["W2", "2026-10-19", "2026-10-25", "PERIOD_LENGTH"],
+  ["W1", "2026-10-25", "2026-10-19", "PERIOD_INVALID"],
+  ["W1", "2026-02-30", "2026-03-08", "PERIOD_INVALID"],
+  ["IR", "2026-10-19", "2026-10-25", "PERIOD_FREQ"],
+])("%s from %s to %s: %s", (freq, start, end, problem) => {
+  expect(checkPeriod({ start, end, freq })).toBe(problem);
+});

@@ -1,0 +1,171 @@
+import type {
+  ColumnMapping,
+  ImportCell,
+  ImportedRow,
+  MappedColumn,
+} from "@quorvex/contracts/hoursImport";
+import { describe, expect, test } from "vitest";
+import { normalizeRows } from "./normalizeRows.ts";
+
+type Column = Omit<MappedColumn, "source"> | MappedColumn["target"];
+
+/** Reads one row through columns that are named after their place. */
+function read(
+  columns: readonly Column[],
+  cells: readonly ImportCell[],
+  changes: Partial<ColumnMapping> = {},
+): ImportedRow {
+  const headers = columns.map((_, index) => `column ${index}`);
+  const mapping: ColumnMapping = {
+    template: null,
+    layout: "summary",
+    format: { dateFormat: "DD/MM/YYYY", hoursFormat: "decimal" },
+    columns: columns.map((column, index) => ({
+      source: `column ${index}`,
+      ...(typeof column === "string" ? { target: column } : column),
+    })),
+    payCodes: [],
+    defaultKind: "normal",
+    ...changes,
+  };
+  const [row] = normalizeRows({ headers, rows: [cells], firstRowNo: 2 }, mapping);
+  if (!row) throw new Error("the row was taken for an empty one");
+  return row;
+}
+
+const issuesOf = ({ issues }: ImportedRow) => issues.map(({ code }) => code);
+/** Kind, hours or amount, rate and multiplier. */
+const entriesOf = ({ entries }: ImportedRow) =>
+  entries.map(({ kind, centi, minutes, amountPence, ratePence, multiplier }) =>
+    [kind, centi ?? minutes ?? amountPence, ratePence, multiplier].filter((one) => one !== null),
+  );
+
+test("a row keeps who it names, and its number", () => {
+  const columns = ["payrollId", "nino", "displayName", "displayName", "hours"] as const;
+  const row = read(columns, [1001, "ab 12 34 56", "Joan", "Baker", 7.5]);
+  expect(row).toMatchObject({
+    rowNo: 2,
+    payrollId: "1001",
+    nino: "AB123456",
+    displayName: "Joan Baker",
+    issues: [],
+  });
+  const damaged = read(columns, ["1.23E+05", "none", null, null, null]);
+  expect(damaged.issues).toMatchObject([
+    { code: "ID_INVALID", level: "error" },
+    { code: "NINO_INVALID", level: "warning" },
+  ]);
+});
+
+describe("a shift", () => {
+  const columns = ["payrollId", "date", "start", "end", "breakMinutes", "hours"] as const;
+  const shift = (...cells: ImportCell[]) =>
+    read(columns, ["E1", "26/10/2026", ...cells], { layout: "shift" });
+
+  test("has its own hours, or those on the clock", () => {
+    expect(entriesOf(shift("09:00", "17:30", 30))).toEqual([["normal", 480]]);
+    expect(entriesOf(shift("22:00", "06:00", null))).toEqual([["normal", 480]]);
+    expect(entriesOf(shift("26/10/2026 09:00", "26/10/2026 17:00"))).toEqual([["normal", 480]]);
+    expect(entriesOf(shift("09:00", "17:30", 30, 7.25))).toEqual([["normal", 725]]);
+    expect(shift(null, null, null, null)).toMatchObject({ entries: [], issues: [] });
+  });
+
+  test("isn't paid when it can't be right", () => {
+    expect(issuesOf(shift("09:00", null, null))).toEqual(["TIME_MISSING"]);
+    expect(issuesOf(shift("09:00", "soon", null))).toEqual(["TIME_INVALID"]);
+    expect(issuesOf(shift("09:00", "09:15", 30))).toEqual(["HOURS_IMPOSSIBLE"]);
+    expect(issuesOf(shift(null, null, null, 24.01))).toEqual(["HOURS_IMPOSSIBLE"]);
+    expect(issuesOf(shift("09:00", "17:00", -30))).toEqual(["NEGATIVE_HOURS"]);
+    const undated = read(columns, ["E1", null, null, null, null, 8], { layout: "shift" });
+    expect(issuesOf(undated)).toEqual(["DATE_MISSING"]);
+  });
+});
+
+describe("a pay line", () => {
+  const columns = ["payrollId", "payCode", "hours", "rate", "multiplier", "amount"] as const;
+  const line = (...cells: ImportCell[]) =>
+    read(columns, ["E1", ...cells], {
+      layout: "lines",
+      payCodes: [
+        { source: "BASIC", kind: "normal" },
+        { source: "OT", kind: "overtime", multiplier: 1.5 },
+        { source: "Tips", kind: "bonus" },
+        { source: "Mileage", kind: "ignore" },
+      ],
+    });
+
+  test.each<[string, ImportCell[], unknown[]]>([
+    ["hours at a rate", ["basic", 8, "£12.71"], ["normal", 800, 1271]],
+    ["a code with a multiplier", [" ot ", 2, null], ["overtime", 200, 1.5]],
+    ["the row's own multiplier before the code's", ["OT", 2, 12, "4/3x"], ["overtime", 200, 1200, "4/3"]],
+    ["normal hours that are paid twice", ["BASIC", 2, null, "2"], ["overtime", 200, "2"]],
+    ["a rate of 0, which is none", ["BASIC", 2, 0], ["normal", 200]],
+    ["the price beside priced hours", ["BASIC", 2, 10, null, 20], ["normal", 200, 1000]],
+    ["an amount", ["Tips", null, null, null, 12.345], ["bonus", 1235]],
+    ["hours without a code", [null, 3], ["normal", 300]],
+  ])("%s", (_name, cells, entry) => {
+    expect(entriesOf(line(...cells))).toEqual([entry]);
+  });
+
+  test.each<[string, ImportCell[], string[]]>([
+    ["a code without a meaning", ["Sunday", 8], ["PAY_CODE_UNKNOWN"]],
+    ["a code that is left out, whatever it holds", ["Mileage", "x", "y", "z", -3], []],
+    ["hours as a bonus", ["Tips", 8], ["AMOUNT_MISSING"]],
+    ["money as hours", ["BASIC", null, null, null, 500], ["HOURS_MISSING"]],
+    ["a multiplier below 1", ["OT", 8, null, 0.5], ["MULTIPLIER_INVALID"]],
+    ["a rate that is no number", ["BASIC", 8, "twelve"], ["VALUE_INVALID"]],
+  ])("%s", (_name, cells, codes) => {
+    expect(issuesOf(line(...cells))).toEqual(codes);
+  });
+});
+
+describe("a wide file", () => {
+  const columns: Column[] = [
+    "payrollId",
+    { target: "hours", kind: "normal", slot: "std" },
+    { target: "rate", slot: "std" },
+    { target: "payCode", slot: "p1" },
+    { target: "hours", kind: "overtime", multiplier: 1.5, slot: "p1" },
+    { target: "rate", slot: "p1" },
+    { target: "flag", flag: "taxable", slot: "p1" },
+    { target: "flag", flag: "nmw", slot: "p1" },
+  ];
+  const wide = (...cells: ImportCell[]) =>
+    read(columns, ["E1", 37.5, 12.71, ...cells], { slotRateFallback: { slot: "std" } });
+
+  test("has several payments, and the standard rate where one has none", () => {
+    const { entries } = wide("Sunday", 4, null, "Yes", "No");
+    expect(entries).toMatchObject([
+      { kind: "normal", centi: 3750, ratePence: 1271, code: null },
+      { kind: "overtime", centi: 400, ratePence: 1271, code: "Sunday", nmwExcluded: true },
+    ]);
+    expect(entriesOf(wide("Sunday", 4, 15))[1]).toEqual(["overtime", 400, 1500, 1.5]);
+  });
+
+  test("can't pay what isn't taxed, and doesn't mind an empty payment", () => {
+    expect(issuesOf(wide("Expenses", 4, null, "No"))).toEqual(["PAYMENT_NOT_TAXED"]);
+    expect(issuesOf(wide(null, 0, null, "No"))).toEqual([]);
+  });
+});
+
+test("two columns with one header are two columns", () => {
+  const mapping: ColumnMapping = {
+    template: null,
+    layout: "summary",
+    format: { dateFormat: "DD/MM/YYYY", hoursFormat: "decimal" },
+    columns: [
+      { source: "Hours", target: "hours", kind: "normal" },
+      { source: "Hours", target: "hours", kind: "holiday" },
+    ],
+    payCodes: [],
+    defaultKind: "normal",
+  };
+  const table = { headers: ["Hours", "Hours"], rows: [[8, 4], [null, " "]], firstRowNo: 2 };
+  const rows = normalizeRows(table, mapping);
+  expect(rows.map(entriesOf)).toEqual([
+    [
+      ["normal", 800],
+      ["holiday", 400],
+    ],
+  ]);
+});

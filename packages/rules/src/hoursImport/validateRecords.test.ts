@@ -1,0 +1,252 @@
+import type { ImportedRow, RowEntry } from "@quorvex/contracts/hoursImport";
+import { describe, expect, test } from "vitest";
+import { config, nmwBlocks } from "../taxYear/taxYearConfig.ts";
+import type { ImportEmployee } from "./employeeIssues.ts";
+import { HoursValidation, importSummary, type ValidationFacts } from "./validateRecords.ts";
+
+const joan: ImportEmployee = {
+  _id: "joan",
+  firstName: "Joan",
+  lastName: "Baker",
+  payrollId: "E12",
+  nicNumber: "AB123456C",
+  dateOfBirth: "1990-01-01",
+  salaryType: "hourly",
+  hourlyPrice: 15,
+  hoursBand: "D",
+};
+const sam = { ...joan, _id: "sam", firstName: "Sam", payrollId: "E13", nicNumber: "AB654321D" };
+
+function hours(kind: RowEntry["kind"], centi: number, changes: Partial<RowEntry> = {}): RowEntry {
+  const entry = { kind, code: null, ratePence: null, multiplier: null, amountPence: null };
+  return { ...entry, centi, ...changes };
+}
+
+let lastRow = 1;
+function row(changes: Partial<ImportedRow> = {}): ImportedRow {
+  lastRow += 1;
+  return {
+    rowNo: lastRow,
+    payrollId: "E12",
+    nino: null,
+    displayName: null,
+    date: "2026-10-19",
+    start: null,
+    end: null,
+    periodStart: null,
+    periodEnd: null,
+    entries: [hours("normal", 800)],
+    issues: [],
+    ...changes,
+  };
+}
+
+function validate(records: readonly ImportedRow[], facts: Partial<ValidationFacts> = {}) {
+  const validation = new HoursValidation({
+    period: { start: "2026-10-19", end: "2026-10-25", freq: "W1" },
+    employees: [joan, sam],
+    otherCompanyByNino: new Map(),
+    openPayrollIds: new Set(),
+    nmwBlocks: nmwBlocks(config),
+    ...facts,
+  });
+  const rows = validation.validateRecords(records);
+  const employees = [...validation.employeeTotals()];
+  return { rows, employees, summary: importSummary(validation.rowCounts, employees) };
+}
+
+/** What is said of the one employee of these rows. */
+function issuesOf(
+  records: readonly ImportedRow[],
+  employee: Partial<ImportEmployee> = {},
+  facts: Partial<ValidationFacts> = {},
+) {
+  const { employees } = validate(records, { employees: [{ ...joan, ...employee }], ...facts });
+  return (employees[0]?.issues ?? []).map(({ code, level, params }) => ({ code, level, ...params }));
+}
+
+describe("a row belongs to", () => {
+  test.each<[string, Partial<ImportedRow>, string | null, string?]>([
+    ["the payroll ID, in any case", { payrollId: " e12 " }, "joan"],
+    ["the NI number, with or without its letter", { payrollId: null, nino: "AB654321" }, "sam"],
+    ["both", { nino: "AB123456" }, "joan"],
+    ["nobody by a name alone", { payrollId: null, displayName: "Joan Baker" }, null, "UNMATCHED"],
+    ["nobody when they disagree", { nino: "AB654321D" }, null, "ID_NINO_CONFLICT"],
+    ["nobody with somebody else's number", { nino: "CE111111A" }, null, "ID_NINO_CONFLICT"],
+  ])("%s", (_name, changes, employeeId, code) => {
+    const [matched] = validate([row(changes)]).rows;
+    expect(matched?.employeeId).toBe(employeeId);
+    expect(matched?.issues.map((issue) => issue.code)).toEqual(code ? [code] : []);
+  });
+
+  test("nobody where two share what it names", () => {
+    const twins = [joan, { ...joan, _id: "twin" }];
+    const codes = validate([row(), row({ payrollId: "E99", nino: "AB123456C" })], {
+      employees: twins,
+    }).rows.map(({ issues }) => issues[0]?.code);
+    expect(codes).toEqual(["ID_AMBIGUOUS", "NINO_AMBIGUOUS"]);
+  });
+
+  test("an employee whose record lacks the number", () => {
+    const unnumbered = { ...joan, nicNumber: "" };
+    const { rows } = validate([row({ nino: "CE111111A" })], { employees: [unnumbered] });
+    expect(rows[0]?.status).toBe("matched");
+  });
+
+  test("another payroll of the user, which is named", () => {
+    const { rows } = validate([row({ payrollId: null, nino: "CE111111A" })], {
+      otherCompanyByNino: new Map([["CE111111", "Bakery Ltd"]]),
+    });
+    expect(rows[0]).toMatchObject({
+      status: "unmatched",
+      issues: [{ code: "UNMATCHED", level: "info", params: { company: "Bakery Ltd" } }],
+    });
+  });
+});
+
+test("minutes are added up before they become hundredths, and the days make up the whole", () => {
+  const days = ["2026-10-19", "2026-10-20", "2026-10-21"];
+  const shifts = days.map((date) =>
+    row({ date, entries: [hours("normal", 0, { centi: undefined, minutes: 440 })] }),
+  );
+  const [total] = validate(shifts).employees;
+  expect(total?.entries).toMatchObject([{ kind: "normal", centi: 2200 }]);
+  expect(total?.normalDays?.map(({ centi }) => centi)).toEqual([733, 734, 733]);
+  expect(total?.rowNos).toEqual(shifts.map(({ rowNo }) => rowNo));
+});
+
+test("hours go together when their code, rate and multiplier are the same, however written", () => {
+  const overtime = (multiplier: string | number, code: string | null = null) =>
+    hours("overtime", 100, { multiplier, code, ratePence: 1500 });
+  const entries = [overtime(1.5), overtime("3/2"), overtime("1.50"), overtime(2), overtime(2, "A")];
+  const [total] = validate([row({ entries })]).employees;
+  expect(total?.entries.map(({ centi, multiplier }) => [centi, multiplier])).toEqual([
+    [300, 1.5],
+    [100, 2],
+    [100, 2],
+  ]);
+});
+
+test("rows with an error are left out, and their employee is told of", () => {
+  const error = { code: "HOURS_INVALID", level: "error" as const, params: {} };
+  const { rows, employees, summary } = validate([
+    row(),
+    row({ issues: [error] }),
+    row({ date: "2026-10-26" }),
+    row({ payrollId: "E99" }),
+  ]);
+  expect(rows.map(({ status }) => status)).toEqual(["matched", "error", "error", "unmatched"]);
+  expect(rows[2]?.issues).toMatchObject([{ code: "OUTSIDE_PERIOD", params: { date: "2026-10-26" } }]);
+  expect(employees[0]).toMatchObject({
+    entries: [{ centi: 800 }],
+    issues: [{ code: "ROWS_LEFT_OUT", level: "warning", params: { rows: 2 } }],
+    applicable: true,
+  });
+  const counts = { rows: 4, matched: 1, unmatched: 1, errors: 2, warnings: 1 };
+  expect(summary).toEqual({ ...counts, employees: 1, applicable: 1 });
+});
+
+test("a salary holds normal and holiday hours; overtime is paid beside it", () => {
+  const entries = [
+    hours("normal", 3750),
+    hours("holiday", 750),
+    hours("overtime", 200, { multiplier: 1.5, ratePence: 2000 }),
+  ];
+  const salaried = { ...joan, salaryType: "fixed" as const, fixedSalary: 30_000 };
+  const [total] = validate([row({ date: null, entries })], { employees: [salaried] }).employees;
+  expect(total?.entries.map(({ dropped = false }) => dropped)).toEqual([true, true, false]);
+  expect(total?.applicable).toBe(true);
+  const [alone] = validate([row()], { employees: [salaried] }).employees;
+  expect(alone?.applicable).toBe(false);
+});
+
+describe("a clerk is told", () => {
+  test("of other rates, and of those that are missing", () => {
+    const paidAt = (ratePence: number) => row({ entries: [hours("normal", 100, { ratePence })] });
+    expect(issuesOf([paidAt(1600)])).toEqual([
+      { code: "RATE_DIFFERS", level: "warning", file: 16, record: 15 },
+    ]);
+    expect(issuesOf([paidAt(1600), paidAt(1700)])[0]).toMatchObject({ file: [16, 17] });
+    expect(issuesOf([row()], { hourlyPrice: 0 })).toEqual([
+      { code: "NO_RATE", level: "warning", kind: "normal" },
+    ]);
+    expect(issuesOf([row({ entries: [hours("overtime", 100)] })])[0]?.code).toBe(
+      "MULTIPLIER_MISSING",
+    );
+  });
+
+  test("of sick days that the record doesn't hold", () => {
+    const sick = (date: string | null) => row({ date, entries: [hours("sick", 800)] });
+    const absences = [{ start: "2026-10-21", end: null }];
+    const records = [row(), sick("2026-10-20"), sick("2026-10-22"), sick(null)];
+    expect(issuesOf(records, { statutorySickPay: { absences } })).toEqual([
+      { code: "SICK_NO_ABSENCE", level: "warning", days: ["2026-10-20"] },
+      { code: "SICK_NO_DATES", level: "warning" },
+    ]);
+  });
+
+  test("of more hours than there are, more lines than a payment holds, and pay that comes twice", () => {
+    const twice = [row({ entries: [hours("normal", 1300)] }), row({ entries: [hours("normal", 1300)] })];
+    expect(issuesOf(twice)).toMatchObject([{ code: "HOURS_IMPOSSIBLE", days: ["2026-10-19"] }]);
+    const codes = Array.from({ length: 61 }, (_, code) => hours("normal", 10, { code: `c${code}` }));
+    expect(issuesOf([row({ entries: codes })])).toMatchObject([{ code: "TOO_MANY_LINES" }]);
+    const total = hours("bonus", 0, { centi: undefined, amountPence: 12_000 });
+    expect(issuesOf([row({ entries: [hours("normal", 800), total] })])).toMatchObject([
+      { code: "BONUS_EQUALS_PAY", amount: 120 },
+    ]);
+  });
+
+  test("of a leaver, of an open payroll, of rolled-up pay and of a missing band", () => {
+    const leavingDetails = { status: true, dateOfLeaving: "2026-10-18" };
+    const facts = { openPayrollIds: new Set(["joan"]) };
+    const changes = { leavingDetails, holidayBasis: "rolledUp" as const, hoursBand: "" };
+    expect(issuesOf([row()], changes, facts)).toEqual([
+      { code: "EMPLOYEE_LEFT", level: "warning", leftOn: "2026-10-18" },
+      { code: "OPEN_PAYROLL", level: "warning" },
+      { code: "ROLLED_UP_HOLIDAY", level: "info" },
+      { code: "HOURS_BAND_HINT", level: "info", band: "A", hours: 8 },
+    ]);
+  });
+});
+
+describe("the minimum wage", () => {
+  const week = (ratePence: number | null = null) =>
+    row({ entries: [hours("normal", 3733, { ratePence })] });
+
+  test("blocks an hourly rate below it, and tells which rate is enough", () => {
+    // 37.33 hours at exactly 12.71 are paid a penny less than the law wants.
+    expect(issuesOf([week()], { hourlyPrice: 12.71 })).toEqual([
+      {
+        code: "BELOW_NMW",
+        level: "error",
+        basis: "record",
+        short: 0.01,
+        rate: 12.71,
+        band: "21+",
+        hours: 37.33,
+        pay: 474.46,
+        fixedByFileRates: false,
+        sufficientRate: 12.72,
+      },
+    ]);
+  });
+
+  test("may be reached by the file's rates, or missed by them", () => {
+    const byFile = issuesOf([week(1300)], { hourlyPrice: 12 });
+    expect(byFile.at(-1)).toMatchObject({ code: "BELOW_NMW", fixedByFileRates: true });
+    const notByFile = issuesOf([week(1200)]);
+    expect(notByFile.at(-1)).toMatchObject({ code: "BELOW_NMW_FILE_RATES", level: "warning" });
+  });
+
+  test("only warns of a salary, and leaves out who isn't covered", () => {
+    const salaried = { salaryType: "fixed" as const, fixedSalary: 20_000 };
+    expect(issuesOf([week()], salaried)).toMatchObject([
+      { code: "BELOW_NMW_SALARIED", level: "warning" },
+    ]);
+    expect(issuesOf([week()], { director: { code: "AN" }, hourlyPrice: 1 })).toEqual([
+      { code: "NMW_NOT_CHECKED", level: "info", reason: "DIRECTOR_NO_CONTRACT" },
+    ]);
+    expect(issuesOf([week()], { dateOfBirth: null })).toMatchObject([{ code: "DOB_MISSING" }]);
+    expect(issuesOf([week()], {}, { nmwBlocks: [] })).toMatchObject([{ code: "NMW_RATES_MISSING" }]);
+  });
+});
