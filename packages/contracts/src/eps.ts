@@ -1,6 +1,6 @@
 /** An Employer Payment Summary: what it reports and what the rules say of it. */
 import type { RecordId, StatutoryLeaveType, StoredDate } from "./employee.ts";
-import type { HmrcError, HmrcExchange, SubmissionStatus } from "./payRun.ts";
+import type { HmrcExchange, SubmissionStatus } from "./payRun.ts";
 import type { Day, TaxYearLabel } from "./payPeriod.ts";
 import type { MessageCheck } from "./rtiCheck.ts";
 
@@ -176,7 +176,6 @@ export type EpsValidation =
 export interface EpsExchange extends Omit<HmrcExchange, "abandonedUncertain"> {
   /** For support; `lastError` holds a code. */
   detail?: string | null;
-  hmrcErrors?: HmrcError[];
 }
 
 /** One Employer Payment Summary of a company. Several can report the same tax month. */

@@ -34,6 +34,8 @@ export interface HmrcExchange {
   respondedAt?: StoredDate | null;
   attempts?: number;
   lastError?: string | null;
+  /** What HMRC objected to when it rejected the submission. */
+  hmrcErrors?: HmrcError[];
   /** A stuck sending was given up while HMRC may hold it. */
   abandonedUncertain?: boolean;
   /** Claimed for sending, and nothing has left yet: whatever happens meanwhile, HMRC hasn't got it. */

@@ -1,5 +1,5 @@
 /** What the calculation of one payment gives: every figure and the payroll to store, or why it can't be paid. */
-import type { RecordId } from "./employee.ts";
+import type { RecordId, StarterDeclaration } from "./employee.ts";
 import type { PeriodCoverage } from "./payment.ts";
 import type { Payroll, PayrollDeductions } from "./payroll.ts";
 
@@ -74,8 +74,12 @@ export interface PaymentEffects {
   oneTimeBenefitIds: string[];
   /** The pension lump sums and the flexible payment that it paid. */
   pensionPaymentIds: RecordId[];
-  /** What the first payroll decides on the pay and tax of a starter's P45. */
-  starterDecision: { usePreviousPay: boolean; taxYearStart: number } | null;
+  /** What a starter's first payroll decides: the declaration to HMRC, and whether a P45's pay and tax count. */
+  starterDecision: {
+    startDec: StarterDeclaration | null;
+    usePreviousPay: boolean;
+    taxYearStart: number;
+  } | null;
   /** The payrolls at linked companies that its NICs rest on; they are stored as one-way keys only. */
   linkedPayrollIds: string[];
 }

@@ -21,6 +21,7 @@ interface CompanyQuery {
   /** Also a company that isn't active any more. */
   anyCompany?: boolean;
   noCompany?: string;
+  noCaller?: string;
   noAccess: string;
 }
 
@@ -37,7 +38,13 @@ interface EmployeeQuery extends Omit<CompanyQuery, "companyId"> {
 export async function ensureCompanyScope(
   req: Request,
   res: Response,
-  { companyId, anyCompany, noCompany = "Aktif şirket bulunamadı", noAccess }: CompanyQuery,
+  {
+    companyId,
+    anyCompany,
+    noCompany = "Aktif şirket bulunamadı",
+    noCaller = "Kullanıcı bulunamadı / User not found",
+    noAccess,
+  }: CompanyQuery,
 ): Promise<CompanyScope | null> {
   const company = await Companies.findById(companyId);
   if (!company || (!anyCompany && company.status !== "active")) {
@@ -46,7 +53,7 @@ export async function ensureCompanyScope(
   }
   const caller = await getUserType(callerId(req));
   if (!caller) {
-    refuseInWords(res, 404, "Kullanıcı bulunamadı / User not found");
+    refuseInWords(res, 404, noCaller);
     return null;
   }
   if (!checkCompanyAccess(company, caller.user._id, caller.userType)) {

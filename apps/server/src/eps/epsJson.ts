@@ -14,7 +14,7 @@ import { rtiAccountText, rtiPhone } from "@quorvex/rules/rti/rtiText";
 import { contactName } from "../fps/fpsHeader.ts";
 
 /** Companies with a Corporation Tax reference. */
-export const LIMITED: readonly CompanyType[] = ["private_limited", "social_enterprise"];
+const LIMITED: readonly CompanyType[] = ["private_limited", "social_enterprise"];
 
 export function isLimited({ companyType }: { companyType?: unknown }): boolean {
   return LIMITED.some((type) => type === companyType);
@@ -77,6 +77,11 @@ function accountOf(account: NonNullable<EpsContent["account"]>): EpsJson["accoun
   };
 }
 
+function sectorsOf({ empAllce, deMinimis = {} }: EpsContent, y: number): EpsJson["deMinimis"] {
+  const isAsked = y <= LAST_STATE_AID_YEAR && empAllce === "yes";
+  return isAsked && Object.keys(deMinimis).length > 0 ? deMinimis : undefined;
+}
+
 function finalOf({ final }: EpsContent): EpsJson["finalSubmission"] {
   if (!final?.forYear && !final?.schemeCeased) return undefined;
   return {
@@ -91,8 +96,8 @@ function finalOf({ final }: EpsContent): EpsJson["finalSubmission"] {
 export function createEPSJSON({ company, agent, y, eps, resolved = {} }: EpsJsonSources): EpsJson {
   const { refs, sender, utr, agent: block } = headerValues({ company, agent, kind: "EPS" });
   const { noPayment, inactivity } = resolved;
-  const { empAllce, deMinimis, levy, account } = eps;
-  const reportsAid = y <= LAST_STATE_AID_YEAR && empAllce === "yes" && deMinimis;
+  const { empAllce, levy, account } = eps;
+  const deMinimis = sectorsOf(eps, y);
   const recoverable = recoverableOf(eps);
   const finalSubmission = finalOf(eps);
   return {
@@ -108,7 +113,7 @@ export function createEPSJSON({ company, agent, y, eps, resolved = {} }: EpsJson
     ...(noPayment && { noPayment }),
     ...(inactivity && { inactivity }),
     ...(empAllce && { empAllceInd: empAllce }),
-    ...(reportsAid && { deMinimis }),
+    ...(deMinimis && { deMinimis }),
     ...(recoverable && { recoverable }),
     ...(levy && {
       levy: {

@@ -5,11 +5,6 @@ import { withShortFailure } from "../employees/shortFailure.ts";
 
 const refusal = (code: string, tr: string, en: string): Refusal => ({ code, tr, en });
 
-export const COMPANY_NOT_FOUND = refusal(
-  "COMPANY_NOT_FOUND",
-  "Şirket bulunamadı",
-  "Company not found",
-);
 export const NOT_FOUND = refusal("EPS_NOT_FOUND", "EPS bulunamadı", "EPS not found");
 export const CHECK_FAILED = refusal(
   "EPS_CHECK_FAILED",

@@ -1,7 +1,5 @@
 /** The 52-week holiday rates of many employees, from what the company really paid them. */
-import type { Day } from "@quorvex/contracts/payPeriod";
 import { toYmd } from "@quorvex/rules/calendar/days";
-import type { PayHistory } from "@quorvex/rules/holiday/payHistory";
 import {
   type PeriodRatedEmployee,
   periodRatesFrom,

@@ -3,7 +3,7 @@ import { EDITABLE, PayrollBatches } from "../records/payrollBatches.ts";
 
 /**
  * Takes a pay run back to draft before something that it reports is changed, so that it is checked again before it can
- * be sent. False when it is being sent or has been: then nothing may change.
+ * be sent. False when it is being sent or has been, or is being taken back: then nothing may change.
  */
 export async function claimForEdit(
   run: { _id: RecordId } | null,
@@ -11,7 +11,7 @@ export async function claimForEdit(
 ): Promise<boolean> {
   if (!run) return true;
   const { matchedCount } = await PayrollBatches.updateOne(
-    { _id: run._id, company: companyId, submissionStatus: { $in: EDITABLE } },
+    { _id: run._id, company: companyId, submissionStatus: { $in: EDITABLE }, unfinished: null },
     { $set: { submissionStatus: "draft" } },
   );
   return matchedCount === 1;

@@ -25,7 +25,7 @@ export interface StoredPayroll extends Omit<
 
 export type StoredBatch = Pick<
   PayrollBatch,
-  "batchId" | "submissionStatus" | "totalEmployees" | "createdAt"
+  "batchId" | "submissionStatus" | "unfinished" | "totalEmployees" | "createdAt"
 > & { _id: Types.ObjectId };
 
 export interface PayrollWithBatch {
@@ -53,7 +53,7 @@ const BASE_FIELDS = [
   "payment.payFreq",
   "payment.period",
 ];
-const BATCH_FIELDS = "batchId submissionStatus totalEmployees createdAt";
+const BATCH_FIELDS = "batchId submissionStatus unfinished totalEmployees createdAt";
 
 /** The database refuses a projection that names a field and another one below it. */
 function fieldsToRead(select: string): string[] {

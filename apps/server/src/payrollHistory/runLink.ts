@@ -10,21 +10,26 @@ import type { QueryFilter, Types } from "mongoose";
 import { PayrollBatches } from "../records/payrollBatches.ts";
 
 type Links = Pick<Payroll, "multiPayrollId" | "batchId">;
-export type LinkedRun = Pick<PayrollBatch, "batchId" | "submissionStatus"> & {
-  _id: Types.ObjectId;
-};
+type Basics = "batchId" | "submissionStatus" | "taxYearStart";
+export type LinkedRun<More extends keyof PayrollBatch = Basics> = Pick<
+  PayrollBatch,
+  Basics | More
+> & { _id: Types.ObjectId };
 
 /** Reads the runs of payrolls in one go; the answer gives the run of each, if there is one. */
-export async function runsOf(
+export async function runsOf<More extends keyof PayrollBatch = Basics>(
   payrolls: readonly Links[],
   company: RecordId,
-): Promise<(payroll: Links) => LinkedRun | undefined> {
+  more: readonly More[] = [],
+): Promise<(payroll: Links) => LinkedRun<More> | undefined> {
   const keys = payrolls.flatMap(({ multiPayrollId }) => multiPayrollId || []);
   const ids = payrolls.flatMap(({ batchId }) => idText(batchId) || []);
   const filter = { company, $or: [{ batchId: { $in: keys } }, { _id: { $in: ids } }] };
   const runs =
     keys.length + ids.length > 0
-      ? await PayrollBatches.find(filter).select("batchId submissionStatus").lean<LinkedRun[]>()
+      ? await PayrollBatches.find(filter)
+          .select(["batchId", "submissionStatus", "taxYearStart", ...more])
+          .lean<LinkedRun<More>[]>()
       : [];
   const byLink = new Map(
     runs.flatMap((run) => [[run.batchId, run] as const, [String(run._id), run] as const]),

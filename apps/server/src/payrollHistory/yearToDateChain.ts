@@ -53,6 +53,11 @@ function priorOf(payroll: ChainedPayroll, earlier: readonly PayrollWithBatch[]):
   return prior && idText(prior._id);
 }
 
+/** A run that is being taken back is gone for those that would be sent with it in their year to date. */
+function counts({ batch }: PayrollWithBatch): boolean {
+  return OCCUPYING.includes(batch.submissionStatus ?? null) && !batch.unfinished;
+}
+
 interface Place<T> {
   payroll: T;
   /** The payroll that it would go on from if it were made now. */
@@ -66,7 +71,7 @@ function placeOf<T extends ChainedPayroll>(
   payroll: T,
   others: readonly PayrollWithBatch[],
 ): Place<T> {
-  const counting = others.filter(({ batch }) => OCCUPYING.includes(batch.submissionStatus ?? null));
+  const counting = others.filter(counts);
   const isLater = (pair: PayrollWithBatch) => isMadeAfter(pair.payroll, payroll);
   const later = counting.filter(
     (pair) => isLater(pair) && taxYearStartOf(pair.payroll) === taxYearStartOf(payroll),

@@ -24,6 +24,7 @@ import { epsRoutes } from "../eps/epsRoutes.ts";
 import { hmrcPaymentRoutes } from "../eps/payments/hmrcPaymentRoutes.ts";
 import { demoRoutes } from "../fps/demo/demoRoutes.ts";
 import { leaverFpsRoutes } from "../fps/leaverFps/leaverFpsRoutes.ts";
+import { holidayRoutes } from "../holiday/holidayRoutes.ts";
 import { pensionContributionRoutes } from "../pensions/contributions/contributionRoutes.ts";
 import { pensionHandlers } from "../pensions/pensionHandlers.ts";
 import { answerNotAvailable, refuse } from "../platform/answers.ts";
@@ -80,7 +81,7 @@ const SIGNED_IN: readonly Mount[] = [
   ["/eps", epsRoutes],
   ["/api/benefits", benefitRoutes],
   ["/api/pension-contributions", pensionContributionRoutes],
-  ["/holiday", notBuilt],
+  ["/holiday", holidayRoutes],
   ["/timesheet-imports", timesheetRoutes],
   ["/documents", notBuilt],
   ["/folders", notBuilt],

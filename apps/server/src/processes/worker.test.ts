@@ -80,7 +80,7 @@ test("whenever it is killed, HMRC gets nothing twice, and what can be known is n
   await startWorker();
   hmrc.next({ on: "token", delayMs: 20_000 });
   const unsent = await submitRun();
-  await until(unsent, { submissionStatus: "submitting", hmrc: { unsent: true } });
+  await vi.waitFor(() => expect(printed).toContain("[FPS token]"), WAIT);
   await kill();
   // So long ago that its job is forgotten.
   const claimed = { "hmrc.submittedAt": new Date(Date.now() - 6 * 60_000) };

@@ -64,6 +64,7 @@ const schema = new Schema<PayrollBatch>(
       respondedAt: { type: Date, default: null },
       attempts: amount,
       lastError: { type: String, default: null },
+      hmrcErrors: Mixed,
       abandonedUncertain: Boolean,
       unsent: Boolean,
       settling: Boolean,

@@ -1,4 +1,3 @@
-import type { PayrollBatch } from "@quorvex/contracts/payRun";
 import { Queue } from "bullmq";
 import { afterAll, afterEach, beforeAll, beforeEach, expect, test, vi } from "vitest";
 import { closeQueues } from "../platform/queues.ts";
@@ -59,10 +58,10 @@ async function readyRun() {
 }
 
 /** At HMRC, which has never heard of it. */
-async function pendingRun(fields: Partial<PayrollBatch> = {}) {
-  const hmrc = { correlationId: "NONE", submittedAt: new Date() };
-  const made = { payDate: "2026-10-30", submissionStatus: "pending", hmrc, payrolls: [] } as const;
-  return (await makePayRun(company, { ...made, ...fields })).run;
+async function pendingRun() {
+  const made = { payDate: "2026-10-30", submissionStatus: "pending", payrolls: [] } as const;
+  const exchange = { correlationId: "NONE", submittedAt: new Date() };
+  return (await makePayRun(company, { ...made, hmrc: exchange })).run;
 }
 
 const untilStatus = (id: unknown, submissionStatus: string) =>
@@ -79,10 +78,17 @@ async function jobsOf(name: string) {
   return jobs;
 }
 
-const untilLogged = (line: RegExp) =>
-  vi.waitFor(() => expect(printed.mock.calls.flat()).toContainEqual(expect.stringMatching(line)), {
-    timeout: 5_000,
-  });
+/** The state with which a job ended, from the worker's log. */
+const stateOf = (jobId: string) =>
+  vi.waitFor(
+    () => {
+      const ended = new RegExp(`job ${jobId} ok → (\\w+)`, "u");
+      const [, state] = ended.exec(printed.mock.calls.flat().join("\n")) ?? [];
+      if (!state) throw new Error(`${jobId} has not ended`);
+      return state;
+    },
+    { timeout: 5_000 },
+  );
 
 test("a run goes from ready to accepted, once, however often it is asked for", async () => {
   const { run, submit } = await readyRun();
@@ -93,7 +99,7 @@ test("a run goes from ready to accepted, once, however often it is asked for", a
   await untilStatus(run._id, "accepted");
   expect(hmrc.received()).toMatchObject([{ outcome: "accepted", polls: 3 }]);
   expect(await PayrollBatches.findById(run._id).lean()).toMatchObject({ hmrc: { attempts: 2 } });
-  await untilLogged(new RegExp(`job poll-${run.id} ok → accepted`, "u"));
+  expect(await stateOf(`poll-${run.id}`)).toBe("accepted");
   // Nothing that stays could keep a later job of the run out.
   await vi.waitFor(async () => {
     expect([await jobsOf(SUBMIT_QUEUE), await jobsOf(POLL_QUEUE)]).toEqual([[], []]);
@@ -103,7 +109,7 @@ test("a run goes from ready to accepted, once, however often it is asked for", a
 test("an EPS has queues of its own", async () => {
   const eps = await makeEps(company, { submissionStatus: "draft" });
   await addEpsSubmitJob({ epsId: eps.id, companyId: company.id, auditContext: {} });
-  await untilLogged(new RegExp(`eps-submit\\] job eps-submit-${eps.id} ok → noop`, "u"));
+  expect(await stateOf(`eps-submit-${eps.id}`)).toBe("noop");
 });
 
 test.each([
@@ -115,7 +121,7 @@ test.each([
     const run = await pendingRun();
     hmrc.next({ on: "poll", ...told });
     await addPollJob({ batchId: run.id, companyId: company.id, auditContext: {}, ...chain }, 0);
-    await untilLogged(new RegExp(`job poll-${run.id} ok → poll_timeout`, "u"));
+    expect(await stateOf(`poll-${run.id}`)).toBe("poll_timeout");
     await untilStatus(run._id, "pending");
   },
 );

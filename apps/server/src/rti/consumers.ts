@@ -34,10 +34,15 @@ const POLL: Partial<WorkerOptions> = {
   lockDuration: 60_000,
 };
 
+/** Every result says at least how far the submission is. */
+interface Outcome {
+  state: string;
+}
+
 interface Consumer {
   name: string;
   queue: string;
-  processor: Processor<never, { state: string }>;
+  processor: Processor<never, Outcome>;
   options: Partial<WorkerOptions>;
 }
 
@@ -49,7 +54,7 @@ const CONSUMERS: readonly Consumer[] = [
 ];
 
 /** For the key-value server to hear of the end of the last jobs; if it is away, it never will. */
-const CLOSING_MS = 5_000;
+const CLOSING_MS = 2_000;
 
 export interface RunningConsumers {
   /** Takes no more jobs and waits for the running ones, however long HMRC lets them. */
@@ -61,7 +66,7 @@ type Running = Set<Promise<unknown>>;
 function start({ name, queue, processor, options }: Consumer, running: Running) {
   const log = logFor(`fps-worker:${name}`);
   const connection = makeWorkerConnection();
-  const process = async (job: Job<never>, token?: string) => {
+  const process = async (job: Job<never, Outcome>, token?: string): Promise<Outcome> => {
     const work = processor(job, token);
     running.add(work);
     try {
@@ -70,7 +75,7 @@ function start({ name, queue, processor, options }: Consumer, running: Running) 
       running.delete(work);
     }
   };
-  const worker = new Worker<never, { state: string }>(queue, process, { ...options, connection });
+  const worker = new Worker<never, Outcome>(queue, process, { ...options, connection });
   worker.on("error", (error) => log.error("error:", error));
   worker.on("failed", (job, error) => log.error(`job ${job?.id} FAILED:`, error));
   worker.on("completed", (job, { state }) => log.info(`job ${job.id} ok → ${state}`));

@@ -7,7 +7,7 @@ import type { Payroll, PayrollPayment } from "@quorvex/contracts/payroll";
 import type { PayrollBatch } from "@quorvex/contracts/payRun";
 import { idText } from "@quorvex/rules/rti/fieldText";
 import { partnerKeyOf, passportKeyOf } from "@quorvex/rules/rti/sentOnce";
-import type { AnyBulkWriteOperation, QueryFilter, Types } from "mongoose";
+import type { AnyBulkWriteOperation, Types } from "mongoose";
 import type { FpsRebuild, SentOnce } from "../fps/rebuild/rebuildBatchFps.ts";
 import { payrollsOfRun } from "../payrollHistory/runLink.ts";
 import { Employees } from "../records/employees.ts";
@@ -104,11 +104,8 @@ async function noteToldOnce(payrolls: readonly Sent[], told: ToldOnce): Promise<
   const writes = employees
     .filter((employee) => told.keyOf(employee) === sent.get(String(employee._id)))
     .map((employee): AnyBulkWriteOperation<Employee> => {
-      const asRead = told.fields.map((field) => [field, valueAt(employee, field) ?? null]);
-      const filter: QueryFilter<Employee> = {
-        _id: employee._id,
-        ...Object.fromEntries(asRead),
-      };
+      const asRead = told.fields.map((field) => [field, valueAt(employee, field) ?? null] as const);
+      const filter = { _id: employee._id, ...Object.fromEntries(asRead) };
       return { updateOne: { filter, update: { $set: { [told.sent]: true } } } };
     });
   if (writes.length > 0) await Employees.bulkWrite(writes, { ordered: false });

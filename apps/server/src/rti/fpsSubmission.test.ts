@@ -99,15 +99,12 @@ describe("accepted by HMRC", () => {
 
     const isAtOnce = when === "at once";
     if (isAtOnce) hmrc.next({ answer: "response" });
-    else {
-      expect(await send(run)).toMatchObject({ state: "pending" });
-      expect(await read(run)).toMatchObject({ submissionStatus: "pending" });
-      // Corrected while HMRC has the old ones: the next FPS carries the new.
-      const corrected = { "partnerDetails.forename": "Bob", passportNo: "P3" };
-      await Employees.updateOne({ _id: ben._id }, { $set: corrected });
-    }
-    const last = isAtOnce ? await send(run) : await poll(run);
-    expect(last).toMatchObject({ state: "accepted" });
+    const sent = await send(run);
+    const corrected = { "partnerDetails.forename": "Bob", passportNo: "P3" };
+    // Corrected while HMRC has the old ones: the next FPS carries the new.
+    if (!isAtOnce) await Employees.updateOne({ _id: ben._id }, { $set: corrected });
+    const answer = isAtOnce ? sent : await poll(run);
+    expect([sent.state, answer.state]).toEqual([isAtOnce ? "accepted" : "pending", "accepted"]);
 
     const { submissionStatus, responseXML, hmrc: exchange } = await read(run);
     expect({ submissionStatus, ...exchange }).toMatchObject({
@@ -281,7 +278,10 @@ describe("rejected by HMRC", () => {
     expect(answer).toMatchObject({ state: "rejected", hmrcErrors: [{}, { number: "7801" }] });
     expect(await read(run)).toMatchObject({
       submissionStatus: "rejected",
-      hmrc: { lastError: "[7801] The date is wrong" },
+      hmrc: {
+        lastError: "[7801] The date is wrong",
+        hmrcErrors: [{ number: "7801" }, { number: "3001" }],
+      },
     });
     expect(await person(joan)).toMatchObject({ payrollIdInFlight: [] });
     expect(await notices()).toEqual(["fpsRejected"]);

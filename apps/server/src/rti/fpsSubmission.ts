@@ -22,6 +22,8 @@ import { fpsTransport } from "./transport/transports.ts";
 
 type PayRun = Submission & PayrollBatch;
 
+const MOST_ERRORS = 100;
+
 function firstError(errors: readonly HmrcError[]): string {
   const [error] = tellingFirst(errors);
   return error ? `[${error.number ?? ""}] ${error.text ?? ""}`.trim() : "HMRC reddetti";
@@ -82,7 +84,10 @@ export const FPS: SubmissionKind<PayRun> = {
   mustWait,
   prepare,
   release: releaseInFlight,
-  rejected: (errors) => ({ "hmrc.lastError": firstError(errors) }),
+  rejected: (errors) => ({
+    "hmrc.lastError": firstError(errors),
+    "hmrc.hmrcErrors": tellingFirst(errors).slice(0, MOST_ERRORS),
+  }),
   notSent: (reason) => ({ "hmrc.lastError": `HMRC'ye gönderilemedi: ${reason}` }),
   async onAccepted(run, auditContext) {
     const { company } = run;

@@ -58,7 +58,7 @@ export async function submitProcessor(
   job: Job<FpsSubmitJob>,
   token?: string,
 ): Promise<SubmitResult> {
-  const { batchId, companyId, auditContext = {} } = job.data;
+  const { batchId, companyId, auditContext } = job.data;
   const result = await fps.claimAndSubmit(batchId, companyId, auditContext);
   return follow(result, job, token, (chain, delayMs) =>
     addPollJob({ batchId, companyId, auditContext, ...chain }, delayMs),
@@ -69,14 +69,14 @@ export async function epsSubmitProcessor(
   job: Job<EpsSubmitJob>,
   token?: string,
 ): Promise<SubmitResult> {
-  const { epsId, companyId, auditContext = {} } = job.data;
+  const { epsId, companyId, auditContext } = job.data;
   const result = await eps.claimAndSubmit(epsId, companyId, auditContext);
   return follow(result, job, token, (chain, delayMs) =>
     addEpsPollJob({ epsId, companyId, auditContext, ...chain }, delayMs),
   );
 }
 
-type PollJob = PollChain & { companyId: string; auditContext?: AuditContext };
+type PollJob = PollChain & { companyId: string; auditContext: AuditContext };
 type Poll = (id: string, companyId: string, auditContext: AuditContext) => Promise<PollResult>;
 
 /** The database was away when HMRC acknowledged: the job alone knows of it. */
@@ -100,7 +100,7 @@ async function runPoll(
   token: string | undefined,
   { type, id, poll }: { type: SubmissionType; id: string; poll: Poll },
 ): Promise<PollResult | ChainEnd> {
-  const { companyId, auditContext = {} } = job.data;
+  const { companyId, auditContext } = job.data;
   await storeAcknowledgement(type, { _id: id, company: companyId }, job.data);
   const result = await poll(id, companyId, auditContext);
   if (result.state !== "pending") return result;

@@ -109,7 +109,7 @@ describe("an FPS", () => {
     await run("accepted", { correlationId: "C" });
     expect(await runReconciler()).toEqual({ polls: 1, promoted: 1, flagged: 0 });
     expect(await runReconciler()).toEqual({ polls: 2, promoted: 0, flagged: 0 });
-    const ids = (await polls(POLL_QUEUE)).map(({ id }) => id).toSorted();
+    const ids = (await polls(POLL_QUEUE)).map(({ id }) => id ?? "").toSorted();
     expect(ids).toEqual([`poll-${known.id}`, `poll-${halfStored.id}`].toSorted());
     expect(await PayrollBatches.findById(halfStored._id).lean()).toMatchObject({
       submissionStatus: "pending",

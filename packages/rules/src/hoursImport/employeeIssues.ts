@@ -118,15 +118,19 @@ function bandIssues({ employee, entries, period: { freq } }: CheckedHours): Impo
   return issueIf(band, "HOURS_BAND_HINT", "info", { band, hours });
 }
 
-function impossibleHours({ sums, entries, period }: CheckedHours): ImportIssue[] {
-  const days = sums.impossibleDays();
-  const worked = entries.reduce(
-    (sum, { kind, centi }) => sum + (kind === "normal" || kind === "overtime" ? (centi ?? 0) : 0),
-    0,
-  );
-  const most = (daysBetween(period.start, period.end) + 1) * 2_400;
-  const isImpossible = days.length > 0 || worked > most;
-  return issueIf(isImpossible, "HOURS_IMPOSSIBLE", "error", { days, hours: worked / 100 });
+/** A date may stand for the hours of a whole week; a period can't hold more hours than it has. */
+function tooManyHours({ sums, entries, period }: CheckedHours): ImportIssue[] {
+  const days = sums.daysOver24Hours();
+  const hours =
+    entries.reduce(
+      (sum, { kind, centi }) => sum + (kind === "normal" || kind === "overtime" ? (centi ?? 0) : 0),
+      0,
+    ) / 100;
+  const most = (daysBetween(period.start, period.end) + 1) * 24;
+  return [
+    ...issueIf(days.length > 0, "DAY_OVER_24_HOURS", "warning", { days }),
+    ...issueIf(hours > most, "HOURS_IMPOSSIBLE", "error", { hours }),
+  ];
 }
 
 export function employeeIssues(checked: CheckedHours): ImportIssue[] {
@@ -153,7 +157,7 @@ export function employeeIssues(checked: CheckedHours): ImportIssue[] {
     ...issueIf(hasLeft, "EMPLOYEE_LEFT", "warning", { leftOn }),
     ...issueIf(checked.hasOpenPayroll, "OPEN_PAYROLL", "warning"),
     ...issueIf(tooMany, "TOO_MANY_LINES", "error", { max: MAX_LINES }),
-    ...impossibleHours(checked),
+    ...tooManyHours(checked),
     ...rates,
     ...issueIf(repeated, "BONUS_EQUALS_PAY", "warning", { amount: poundsOf(repeated) }),
     ...sicknessIssues(checked),

@@ -113,8 +113,7 @@ export class EmployeeSums {
     return this.#daysWith(() => true).at(-1);
   }
 
-  /** Days that have more hours of work than hours. */
-  impossibleDays(): Day[] {
+  daysOver24Hours(): Day[] {
     return this.#daysWith(({ worked }) => centiOf(worked) > 2_400);
   }
 

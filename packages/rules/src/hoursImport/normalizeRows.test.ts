@@ -74,7 +74,7 @@ describe("a shift", () => {
     expect(issuesOf(shift("09:00", null, null))).toEqual(["TIME_MISSING"]);
     expect(issuesOf(shift("09:00", "soon", null))).toEqual(["TIME_INVALID"]);
     expect(issuesOf(shift("09:00", "09:15", 30))).toEqual(["HOURS_IMPOSSIBLE"]);
-    expect(issuesOf(shift(null, null, null, 24.01))).toEqual(["HOURS_IMPOSSIBLE"]);
+    expect(issuesOf(shift(null, null, null, 8_785))).toEqual(["HOURS_IMPOSSIBLE"]);
     expect(issuesOf(shift("09:00", "17:00", -30))).toEqual(["NEGATIVE_HOURS"]);
     const undated = read(columns, ["E1", null, null, null, null, 8], { layout: "shift" });
     expect(issuesOf(undated)).toEqual(["DATE_MISSING"]);

@@ -78,9 +78,9 @@ function clockedHours({ start, end, columns }: ShiftTimes, row: RowCells): CellH
   return { minutes: length - (row.number(columns.breakMinutes, "break") ?? 0) };
 }
 
-function areWorked(hours: CellHours, layout: ImportLayout, row: RowCells): boolean {
+function areWorked(hours: CellHours, row: RowCells): boolean {
   const length = "centi" in hours ? hours.centi / 100 : hours.minutes / 60;
-  if (length >= 0 && length <= (layout === "shift" ? 24 : HOURS_IN_YEAR)) return length > 0;
+  if (length >= 0 && length <= HOURS_IN_YEAR) return length > 0;
   row.report("HOURS_IMPOSSIBLE", { hours: Math.round(length * 100) / 100 });
   return false;
 }
@@ -129,7 +129,7 @@ function findHours(
     if (kindOf(column) !== "ignore") add(row.hours(column), column);
   }
   if (found.length === 0 && shift) add(clockedHours(shift, row));
-  return found.filter(({ hours }) => areWorked(hours, plan.layout, row));
+  return found.filter(({ hours }) => areWorked(hours, row));
 }
 
 function ratePenceOf(columns: readonly PlacedColumn[], row: RowCells): number | null {

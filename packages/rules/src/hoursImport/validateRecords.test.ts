@@ -186,8 +186,12 @@ describe("a clerk is told", () => {
   });
 
   test("of more hours than there are, more lines than a payment holds, and pay that comes twice", () => {
-    const twice = [row({ entries: [hours("normal", 1300)] }), row({ entries: [hours("normal", 1300)] })];
-    expect(issuesOf(twice)).toMatchObject([{ code: "HOURS_IMPOSSIBLE", days: ["2026-10-19"] }]);
+    const long = row({ entries: [hours("normal", 1300)] });
+    expect(issuesOf([long, long])).toMatchObject([
+      { code: "DAY_OVER_24_HOURS", level: "warning", days: ["2026-10-19"] },
+    ]);
+    const longer = row({ date: null, entries: [hours("normal", 16_801)] });
+    expect(issuesOf([longer])).toMatchObject([{ code: "HOURS_IMPOSSIBLE", level: "error" }]);
     const codes = Array.from({ length: 61 }, (_, code) => hours("normal", 10, { code: `c${code}` }));
     expect(issuesOf([row({ entries: codes })])).toMatchObject([{ code: "TOO_MANY_LINES" }]);
     const total = hours("bonus", 0, { centi: undefined, amountPence: 12_000 });
@@ -211,7 +215,7 @@ describe("a clerk is told", () => {
 
 describe("the minimum wage", () => {
   const week = (ratePence: number | null = null) =>
-    row({ entries: [hours("normal", 3733, { ratePence })] });
+    row({ date: null, entries: [hours("normal", 3733, { ratePence })] });
 
   test("blocks an hourly rate below it, and tells which rate is enough", () => {
     // 37.33 hours at exactly 12.71 are paid a penny less than the law wants.

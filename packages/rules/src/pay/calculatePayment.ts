@@ -7,7 +7,6 @@ import type {
 import type { PayrollCreateRow } from "@quorvex/contracts/payrollCreateRow";
 import type { PayRunEntry } from "@quorvex/contracts/payRunEntry";
 import type { TaxYearRates } from "@quorvex/contracts/taxYearConfig";
-import { derivedAtFirstPayroll } from "../employment/newStarter.ts";
 import { poundsOf, sumPounds } from "../money/pounds.ts";
 import { absencePay } from "./payment/absencePay.ts";
 import { coveredPeriods } from "./payment/coveredPeriods.ts";
@@ -33,17 +32,16 @@ import type { WorkedPayment } from "./payment/workedPayment.ts";
 import { yearToDate } from "./payment/yearToDate.ts";
 
 function effectsOf({ setup, benefits, payee, nic }: WorkedPayment): PaymentEffects {
-  const { facts, payDay, isFinal } = setup;
-  const isFirst = facts.recentPayrolls.length === 0;
-  const starter = isFirst ? derivedAtFirstPayroll(facts, payDay) : null;
+  const { isFinal, starterDecision } = setup;
   const { tcp = [], flex = null } = payee.pending ?? {};
   return {
     isFinal,
     oneTimeBenefitIds: benefits.oneTimeBenefitIds,
     pensionPaymentIds: [...tcp, ...(flex ? [flex] : [])].flatMap(({ _id }) => _id ?? []),
-    starterDecision: starter && {
-      usePreviousPay: starter.usePreviousPay,
-      taxYearStart: starter.taxYearStart,
+    starterDecision: starterDecision && {
+      startDec: starterDecision.startDec,
+      usePreviousPay: starterDecision.usePreviousPay,
+      taxYearStart: starterDecision.taxYearStart,
     },
     linkedPayrollIds: nic.aggregated?.linkedPayrollIds ?? [],
   };

@@ -185,12 +185,24 @@ describe("starters", () => {
     // Month 7: 13,000 − 7 × 1,048.26 bear 1,132.40.
     const first = paid(starter, payEntry("2026-10-30", 3_000));
     expect(first.figures.deductionDetails.incomeTax).toBe(132.4);
-    expect(first.effects.starterDecision).toEqual({ usePreviousPay: true, taxYearStart: 2026 });
+    expect(first.effects.starterDecision).toEqual({
+      startDec: "B",
+      usePreviousPay: true,
+      taxYearStart: 2026,
+    });
     expect(first.payroll).toMatchObject({
       payment: { previousPayUsed: { pay: 10_000, tax: 1_000 } },
       starter: { startDate: "2026-10-05", startDec: "B" },
       figuresToDate: { taxablePay: 3_000, totalTax: 132.4 },
     });
+  });
+
+  test("a P45 of last tax year declares what a start without it would", () => {
+    const previousEmployment = { ...starter.previousEmployment, taxCode: "BR" };
+    const april = payEntry("2027-04-28", 3_000);
+    const first = paid({ ...starter, previousEmployment }, april);
+    expect(first.effects.starterDecision).toMatchObject({ startDec: "C", usePreviousPay: false });
+    expect(first.payroll.starter).toMatchObject({ startDec: "C" });
   });
 
   test("later ones keep to it, and report no start that HMRC knows", () => {

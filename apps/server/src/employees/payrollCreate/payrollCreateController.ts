@@ -1,24 +1,12 @@
 /** What the pay-run wizard works out a company's pay run from. */
 import type { PayrollCreateRow } from "@quorvex/contracts/payrollCreateRow";
-import type { Types } from "mongoose";
 import { isSameId } from "../../platform/recordId.ts";
 import { clock } from "../../platform/clock.ts";
 import { handler } from "../../platform/answers.ts";
-import { Employees } from "../../records/employees.ts";
 import { currentRates } from "../../taxYears/taxYearRates.ts";
 import { ensureCompanyScope } from "../employeeScope.ts";
-import type { StoredEmployee } from "../employeeToClient.ts";
+import { payableEmployees } from "./payableEmployees.ts";
 import { payrollCreateRows } from "./payrollCreateRows.ts";
-
-/** Everybody who can be paid: who works there, and who has left, for a payment after leaving. */
-function payableEmployees(companyId: Types.ObjectId): Promise<StoredEmployee[]> {
-  return Employees.find({
-    companyId,
-    $or: [{ status: "active" }, { status: "inactive", "leavingDetails.status": true }],
-  })
-    .sort({ lastName: 1, firstName: 1, _id: 1 })
-    .lean<StoredEmployee[]>();
-}
 
 /** One company never learns the ids of another's payrolls. */
 function forClient({ niLinked, ...row }: PayrollCreateRow): PayrollCreateRow {

@@ -4,11 +4,11 @@ import { Router } from "express";
 import { checkCompanyAccess } from "../../access/companyGuards.ts";
 import { validateCompanyId } from "../../access/inputGuards.ts";
 import { companyOf } from "../../access/signedInRequest.ts";
+import { COMPANY_NOT_FOUND } from "../../companies/companyHandler.ts";
 import { withShortFailure } from "../../employees/shortFailure.ts";
 import { bothLanguages, refuse } from "../../platform/answers.ts";
 import { Companies } from "../../records/companies.ts";
 import { askedTaxYear } from "../../taxYears/askedTaxYear.ts";
-import { COMPANY_NOT_FOUND } from "../epsRefusals.ts";
 import { buildLiabilityInput } from "./liabilityInput.ts";
 
 const INVALID_FREQUENCY: Refusal = {

@@ -9,7 +9,12 @@ import { computeLiability, type GivenSnapshot } from "@quorvex/rules/rti/hmrcLia
 import type { StoredPayroll } from "../../payrollHistory/payrollOccupancy.ts";
 import type { Company } from "../../records/companies.ts";
 import { currentRates } from "../../taxYears/taxYearRates.ts";
-import { type EpsCompany, figuresOf, readEpsSources } from "../figures/epsFigures.ts";
+import {
+  type EpsCompany,
+  type EpsSources,
+  figuresOf,
+  readEpsSources,
+} from "../figures/epsFigures.ts";
 import { acceptedUpTo, lastOfEach } from "../figures/payrollYear.ts";
 
 export interface LiabilityQuery {
@@ -45,42 +50,50 @@ function accountsOfficeReferenceOf({ company }: LiabilityQuery): string {
   return company.rtiSettings?.accountsOfficeReference || normalizeRefs(company).aoRef;
 }
 
-/** The one calculation behind the desktop's and the phone's view. Without an accepted payroll there are no months. */
-export async function buildLiabilityInput(query: LiabilityQuery): Promise<HmrcLiability> {
-  const { company, taxYearStart, rates = currentRates() } = query;
-  const frequency = frequencyOf(query);
-  const sources = await readEpsSources(company, taxYearStart);
+interface MonthFigures {
+  month: number;
+  last: StoredPayroll[];
+  figures: ReturnType<typeof figuresOf>;
+}
+
+/** Every month up to the last one with an accepted payroll, as far as somebody had been paid by then. */
+function monthsWithFigures(sources: EpsSources): MonthFigures[] {
   const { payrolls } = sources;
   const lastPayday = payrolls.accepted.at(-1)?.payment.paymentDate;
-  if (!lastPayday) return { frequency, taxYear: taxYearStart, months: [] };
-
-  const snapshotOf = (month: number): GivenSnapshot[] => {
+  const lastMonth = lastPayday ? taxMonth(lastPayday) : 0;
+  return Array.from({ length: lastMonth }, (_, index) => index + 1).flatMap((month) => {
     const last = lastOfEach(acceptedUpTo(payrolls, month));
-    if (last.length === 0) return [];
-    const { payBillYTD, paidYTD, history, unsentPayrollMonths } = figuresOf(sources, month);
-    return [
-      {
-        month,
-        final: unsentPayrollMonths.length === 0,
-        ...payrollSums(last),
-        payBillYtd: payBillYTD,
-        statutoryPaidYtd: paidYTD,
-        cisSufferedYtd: history.cisLast ?? 0,
-      },
-    ];
+    return last.length > 0 ? [{ month, last, figures: figuresOf(sources, month) }] : [];
+  });
+}
+
+function snapshotOf({ month, last, figures }: MonthFigures): GivenSnapshot {
+  return {
+    month,
+    final: figures.unsentPayrollMonths.length === 0,
+    ...payrollSums(last),
+    payBillYtd: figures.payBillYTD,
+    statutoryPaidYtd: figures.paidYTD,
+    cisSufferedYtd: figures.history.cisLast ?? 0,
   };
-  const lastMonth = taxMonth(lastPayday);
-  const { ser, history, levy } = figuresOf(sources, lastMonth);
+}
+
+/** The one calculation behind the desktop's and the phone's view. Without an accepted payroll there are no months. */
+export async function buildLiabilityInput(query: LiabilityQuery): Promise<HmrcLiability> {
+  const { company, taxYearStart: taxYear, rates = currentRates() } = query;
+  const frequency = frequencyOf(query);
+  const months = monthsWithFigures(await readEpsSources(company, taxYear));
+  const year = months.at(-1)?.figures;
+  if (!year) return { frequency, taxYear, months: [] };
+  const { ser, history, levy } = year;
+  const max = rates[taxYearFromStart(taxYear).label]?.nic.employer.employmentAllowance;
   return computeLiability({
-    taxYear: taxYearStart,
+    taxYear,
     frequency,
     accountsOfficeReference: accountsOfficeReferenceOf(query),
     ser,
-    employmentAllowance: {
-      claimed: history.eaClaimed,
-      max: rates[taxYearFromStart(taxYearStart).label]?.nic.employer.employmentAllowance,
-    },
+    employmentAllowance: { claimed: history.eaClaimed, max },
     ...(levy && { levy: { liable: true, annualAllowance: levy.annualAllowance } }),
-    months: Array.from({ length: lastMonth }, (_, index) => index + 1).flatMap(snapshotOf),
+    months: months.map(snapshotOf),
   });
 }

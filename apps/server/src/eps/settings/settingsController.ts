@@ -6,10 +6,11 @@ import type { ZodError } from "zod";
 import { companyOf } from "../../access/signedInRequest.ts";
 import { ACTIONS } from "../../audit/auditLog.ts";
 import { auditCompany } from "../../companies/companyAudit.ts";
+import { COMPANY_NOT_FOUND } from "../../companies/companyHandler.ts";
 import { refuse, refuseField } from "../../platform/answers.ts";
 import { Companies, type CompanyRecord } from "../../records/companies.ts";
 import { isLimited } from "../epsJson.ts";
-import { COMPANY_NOT_FOUND, epsHandler } from "../epsRefusals.ts";
+import { epsHandler } from "../epsRefusals.ts";
 import { epsSettings } from "./settingsInput.ts";
 
 type SettingName = keyof RtiSettings;

@@ -116,6 +116,14 @@ describe("an EPS", () => {
     expect(await EpsSubmissions.countDocuments({ company: company._id })).toBe(0);
   });
 
+  test("that HMRC's own rules would refuse is kept as a draft, with their errors", async () => {
+    const path = await created({ ...MONTH, final: { schemeCeased: true } });
+    const { submissionStatus, epsValidation } = (await call("GET", path)).body.data;
+    expect([submissionStatus, epsValidation.valid]).toEqual(["draft", false]);
+    expect(epsValidation.schematronErrors).toHaveLength(1);
+    expect(await call("POST", `${path}/submit`)).toMatchObject(refused(400, "EPS_NOT_READY"));
+  });
+
   test("needs the company's references, whatever else it reports", async () => {
     await Companies.updateOne({ _id: company._id }, { payeReference1: "unknown" });
     expect((await call("POST", "/preview", CLAIM)).body.data).toMatchObject({
@@ -177,6 +185,7 @@ describe("checking again", () => {
       data: {
         submissionStatus: "ready",
         content: { recoverable: { recovered: { smp: 92 } } },
+        epsJSON: { recoverable: { recovered: { smp: 92 }, compensation: {} } },
         hmrc: { lastError: null },
       },
     });
@@ -279,7 +288,6 @@ describe("sending", () => {
   });
 
   test.each([
-    ["draft", 400, "EPS_NOT_READY"],
     ["pending", 409, "EPS_IN_FLIGHT"],
     ["accepted", 409, "EPS_ALREADY_ACCEPTED"],
   ] as const)("of a %s EPS is refused", async (submissionStatus, status, code) => {

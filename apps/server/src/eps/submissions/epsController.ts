@@ -5,6 +5,7 @@ import { textOf } from "@quorvex/rules/rti/fieldText";
 import { callerId, companyOf } from "../../access/signedInRequest.ts";
 import { ACTIONS, auditLog } from "../../audit/auditLog.ts";
 import { refuse } from "../../platform/answers.ts";
+import type { CompanyRecord } from "../../records/companies.ts";
 import { DISCARDABLE, EpsSubmissions } from "../../records/epsSubmissions.ts";
 import { currentAgentOf, withoutForeignContact } from "../../transferLock/previousAgent.ts";
 import {
@@ -14,11 +15,12 @@ import {
   INVALID_YEAR,
   NOT_DELETABLE,
   NOT_EDITABLE,
+  NOT_FOUND,
   OPEN_EXISTS,
   OTHER_OPEN,
 } from "../epsRefusals.ts";
 import { type BuiltEps, type PreparedEps, prepareEps } from "../preparation/prepareEps.ts";
-import { asOnlyOpenEps, epsName, forEps, SHOWN } from "./epsFrame.ts";
+import { asOnlyOpenEps, epsName, forEps, SHOWN, type StoredEps } from "./epsFrame.ts";
 import { cleanInput } from "./epsInput.ts";
 
 const MOST_LISTED = 200;
@@ -44,10 +46,15 @@ export const list = epsHandler(async (req, res) => {
   return res.json({ success: true, data });
 });
 
+/** The company's agent may be another one than sent the EPS. */
+async function shownTo(company: CompanyRecord, eps: StoredEps): Promise<StoredEps> {
+  if (!eps.epsJSON?.agent) return eps;
+  const agent = await currentAgentOf(company);
+  return { ...eps, epsJSON: withoutForeignContact(eps.epsJSON, agent) };
+}
+
 export const getOne = forEps(async ({ res, company, eps }) => {
-  const { epsJSON } = eps;
-  const shown = epsJSON && withoutForeignContact(epsJSON, await currentAgentOf(company));
-  return res.json({ success: true, data: { ...eps, ...(shown && { epsJSON: shown }) } });
+  return res.json({ success: true, data: await shownTo(company, eps) });
 });
 
 /** What is stored of an EPS that the rules let pass. */
@@ -109,22 +116,27 @@ export const revalidate = forEps(async ({ res, company, eps }) => {
   }
   return asOnlyOpenEps(res, { company: company._id, taxYearStart, _id }, OTHER_OPEN, async () => {
     const prepared = await prepareEps({ company, input, excludeEpsId: _id });
-    const data = await EpsSubmissions.findOneAndUpdate(
+    const checked = await EpsSubmissions.findOneAndUpdate(
       { _id, company: company._id, submissionStatus: { $in: DISCARDABLE } },
       { $set: checkedFields(prepared) },
       { returnDocument: "after" },
     )
       .select(SHOWN)
-      .lean();
-    if (!data) return refuse(res, 409, BEING_SENT);
+      .lean<StoredEps>();
+    if (!checked) return refuse(res, 409, BEING_SENT);
+    const data = await shownTo(company, checked);
     return res.json({ success: true, data, check: prepared.check });
   });
 });
 
 /** What HMRC was told stays on record. */
-export const remove = forEps(async ({ res, eps: { _id, company, submissionStatus } }) => {
-  const discardable = { _id, company, submissionStatus: { $in: DISCARDABLE } };
+export const remove = epsHandler(async (req, res) => {
+  const eps = { _id: req.params["epsId"], company: companyOf(req)._id };
+  const discardable = { ...eps, submissionStatus: { $in: DISCARDABLE } };
   const { deletedCount } = await EpsSubmissions.deleteOne(discardable);
-  if (deletedCount === 0) return refuse(res, 409, NOT_DELETABLE, { data: { submissionStatus } });
-  return res.json({ success: true });
+  if (deletedCount > 0) return res.json({ success: true });
+  const kept = await EpsSubmissions.findOne(eps).select("submissionStatus").lean();
+  if (!kept) return refuse(res, 404, NOT_FOUND);
+  const { submissionStatus } = kept;
+  return refuse(res, 409, NOT_DELETABLE, { data: { submissionStatus } });
 });

@@ -65,7 +65,7 @@ export const pollStatus = forEps(async ({ res, eps }) => {
   return res.json({ success: true, data });
 });
 
-/** After either of them HMRC would not expect the EPS. */
+/** What a person can decide, and what the EPS becomes. Both drop it from what HMRC is taken to know. */
 const STATUS_AFTER = new Map<unknown, "ready" | "draft">([
   ["resend", "ready"],
   ["abandon", "draft"],

@@ -13,10 +13,18 @@ import { idText } from "@quorvex/rules/rti/fieldText";
 import { employeeName } from "../../employees/employeeName.ts";
 import { findOverlappingRuns } from "../../payrollHistory/samePeriodGuard.ts";
 import { brokenChains } from "../../payrollHistory/yearToDateChain.ts";
+import type { Company } from "../../records/companies.ts";
 import { aggregationStale } from "./aggregationStale.ts";
 import { changedEmployees, changedValidation } from "./changedRecords.ts";
 import { stop, stopNaming, stoppedWith } from "./gateCodes.ts";
-import { isPayment, namesOn, type RunFacts, type RunPayroll } from "./runFacts.ts";
+import {
+  isPayment,
+  namesOn,
+  payrollsOfFps,
+  type RunFacts,
+  type RunLinks,
+  type RunPayroll,
+} from "./runFacts.ts";
 
 type RunCheck = (facts: RunFacts) => FpsValidation | null | Promise<FpsValidation | null>;
 
@@ -68,20 +76,25 @@ const loanPlansInYear: RunCheck = (facts) => {
   return wrong.length > 0 ? { ...stop(code, wrong), valid: false, code } : null;
 };
 
-/** A rejected run that is sent again must not report a period that has been paid since. */
-const periodsAreFree: RunCheck = async (facts) => {
-  const { run, company } = facts;
-  const payrolls = facts.payrolls.filter(isPayment);
+async function paidElsewhere(
+  { batchId }: RunLinks,
+  { _id: company }: Company,
+  payrolls: readonly RunPayroll[],
+): Promise<RunPayroll[]> {
   const payments = payrolls.map(({ employee, payment }) => ({
     employeeId: idText(employee),
     paymentDate: payment.paymentDate,
     freq: payment.payFreq,
     supplementary: payment.supplementary,
   }));
-  const taken = await findOverlappingRuns(company._id, payments, {
-    excludeBatchIds: [run.batchId],
-  });
-  const stopped = payrolls.filter(({ employee }) => taken.has(idText(employee)));
+  const taken = await findOverlappingRuns(company, payments, { excludeBatchIds: [batchId] });
+  return payrolls.filter(({ employee }) => taken.has(idText(employee)));
+}
+
+/** A rejected run that is sent again must not report a period that has been paid since. */
+const periodsAreFree: RunCheck = async (facts) => {
+  const { run, company, payrolls } = facts;
+  const stopped = await paidElsewhere(run, company, payrolls.filter(isPayment));
   return stopNaming("PERIOD_ALREADY_PAID", namesOn(stopped, facts));
 };
 
@@ -93,6 +106,14 @@ const yearsGoOn: RunCheck = async (facts) => {
     stopNaming("YEAR_TO_DATE_MOVED", namesOn(moved, facts))
   );
 };
+
+/** Whether other payrolls have taken the run's place since HMRC rejected it. */
+export async function isOvertaken(run: RunLinks, company: Company): Promise<boolean> {
+  const payments = (await payrollsOfFps(run, company)).filter(isPayment);
+  const { moved, skipped } = await brokenChains(company._id, payments);
+  if (moved.length + skipped.length > 0) return true;
+  return (await paidElsewhere(run, company, payments)).length > 0;
+}
 
 const aggregationHolds: RunCheck = async (facts) => {
   const stale = new Set(await aggregationStale(facts));

@@ -16,6 +16,9 @@ export type FpsRun = Pick<
   "company" | "batchId" | "createdBy" | "payDate" | "finalSubmissionChoice" | "closedYearCorrection"
 > & { _id: RecordId };
 
+/** What its payrolls name it by. */
+export type RunLinks = Pick<FpsRun, "_id" | "batchId">;
+
 export type RunPayroll = Omit<Payroll, "payslipHtml" | "undo"> & { _id: Types.ObjectId };
 
 const EMPLOYEE_FIELDS = [
@@ -85,7 +88,7 @@ export interface RunFacts {
   rates: TaxYearRates;
 }
 
-export function payrollsOfFps(run: FpsRun, company: Company): Promise<RunPayroll[]> {
+export function payrollsOfFps(run: RunLinks, company: Company): Promise<RunPayroll[]> {
   return Payrolls.find(payrollsOfRun(run, company._id))
     .select(NOT_REPORTED)
     .sort({ createdAt: 1, _id: 1 })

@@ -61,14 +61,18 @@ export function excelCell(cell: SheetCell | undefined, is1904 = false): ImportCe
 }
 
 /** One row more than is allowed is enough to refuse the sheet, and so is one cell. */
-function rowsOf(sheet: XLSX.WorkSheet | undefined, is1904: boolean): Cells[] {
-  const data: (SheetCell | undefined)[][] = sheet?.["!data"] ?? [];
+function rowsOf(sheet: XLSX.WorkSheet, is1904: boolean): Cells[] {
+  const data: (SheetCell | undefined)[][] = sheet["!data"] ?? [];
   const length = Math.min(data.length, MAX_ROWS + 2);
   return Array.from({ length }, (_, row) =>
     Array.from({ length: Math.min(data[row]?.length ?? 0, MAX_COLS + 1) }, (__, column) =>
       excelCell(data[row]?.[column], is1904),
     ),
   );
+}
+
+function unreadable(): TimesheetError {
+  return new TimesheetError("TIMESHEET_PARSE", { reason: "XLSX" });
 }
 
 function readWorkbook(bytes: Buffer, sheet: string | null): XLSX.WorkBook {
@@ -84,7 +88,7 @@ function readWorkbook(bytes: Buffer, sheet: string | null): XLSX.WorkBook {
       cellNF: true,
     });
   } catch {
-    throw new TimesheetError("TIMESHEET_PARSE", { reason: "XLSX" });
+    throw unreadable();
   }
 }
 
@@ -99,6 +103,9 @@ export function readXlsx(bytes: Uint8Array, sheet: string | null, limits: Readin
     throw new TimesheetError("TIMESHEET_PARSE", { reason: "SHEET", sheet });
   }
   const name = sheet ?? sheets[0] ?? "";
-  const rows = rowsOf(workbook.Sheets[name], workbook.Workbook?.WBProps?.date1904 === true);
+  const content = workbook.Sheets[name];
+  // The reader says nothing of a sheet that it gave up.
+  if (!content) throw unreadable();
+  const rows = rowsOf(content, workbook.Workbook?.WBProps?.date1904 === true);
   return { format: "xlsx", sheet: name, sheets, rows: checkTable(rows) };
 }

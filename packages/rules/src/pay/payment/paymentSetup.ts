@@ -13,6 +13,7 @@ import { taxYearOf } from "../../calendar/taxCalendar.ts";
 import { isDeceased } from "../../employment/leavingDate.ts";
 import { leavingDayOf } from "../../employment/leavingDay.ts";
 import { isOffPayroll } from "../../employment/offPayroll.ts";
+import { derivedAtFirstPayroll } from "../../employment/newStarter.ts";
 import { type OpeningPrior, openingAsPrior } from "../../employment/openingPrior.ts";
 import { type PalSetup, palSetup } from "../../employment/paymentAfterLeaving.ts";
 import { effectiveLetter, niLiableOn } from "../../ni/niLetters.ts";
@@ -36,6 +37,9 @@ export interface PaymentSetup {
   irregular: IrregularPeriod | null;
   earningsPeriod: EarningsPeriod | null;
   prior: PriorPayroll | null;
+
+  /** What the first payroll of a new starter decides; null for every other one. */
+  starterDecision: ReturnType<typeof derivedAtFirstPayroll>;
 
   /** An extra payment in a period that was paid already. */
   isExtra: boolean;
@@ -92,6 +96,7 @@ export function paymentSetup(
   const leavingDay = leavingDayOf(facts);
   const isAfterDeath = leavingDay !== null && payDay > leavingDay && isDeceased(facts);
   const isPayee = isPensionPayee(facts);
+  const isFirst = facts.recentPayrolls.length === 0;
   const { nicCategory, dateOfBirth, niLiable } = facts;
   const bearsNic = !isAfterDeath && !isPayee;
   return {
@@ -104,6 +109,7 @@ export function paymentSetup(
     irregular,
     earningsPeriod: irregular?.earningsPeriod ?? null,
     prior,
+    starterDecision: isFirst ? derivedAtFirstPayroll(facts, payDay) : null,
     isExtra: entry.supplementary === true,
     pal,
     leavingDay,

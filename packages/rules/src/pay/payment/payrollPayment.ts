@@ -51,7 +51,6 @@ function setPeriod(payment: PayrollPayment, { setup, periods, extra }: WorkedPay
   if (pal) {
     payment.pmtAfterLeaving = true;
     payment.palType = pal.type;
-    payment.niAggregation = { skipped: true };
   }
   const { lateReason } = entry;
   if (isLateReasonCode(lateReason, period.taxYearStart)) payment.lateReason = lateReason;
@@ -68,6 +67,8 @@ function setRecordCopies(payment: PayrollPayment, { setup, nic, tax }: WorkedPay
   if (pay > 0 || taxPaid > 0) payment.previousPayUsed = { pay, tax: taxPaid };
   const refundDue = nic.aggregated?.refundDue;
   if (nic.aggregated) payment.niAggregation = refundDue ? { refundDue } : {};
+  // The check before sending must not ask for an aggregation that there never was.
+  if (setup.pal || !setup.isNiLiable) payment.niAggregation = { skipped: true };
 }
 
 function setDeductions(payment: PayrollPayment, { loans, pension, arrears }: WorkedPayment): void {

@@ -1,12 +1,17 @@
 /** The payroll that keeps a payment, but for what its pay run adds when it is stored. */
 import type { CalculatedPayroll, PaymentFigures } from "@quorvex/contracts/paymentResult";
-import type { FiguresToDate, NiLettersAndValues } from "@quorvex/contracts/payroll";
+import type {
+  FiguresToDate,
+  NiLettersAndValues,
+  PayrollStarter,
+} from "@quorvex/contracts/payroll";
 import { taxWeek } from "../../calendar/taxCalendar.ts";
 import { starterFpsValues } from "../../employment/newStarter.ts";
 import { addPounds, poundsOf } from "../../money/pounds.ts";
 import { sumBlocks } from "../../ni/letterBlocks.ts";
 import { leavingCopy } from "./leavingCopy.ts";
 import { deductionsOf } from "./paymentFigures.ts";
+import type { PaymentSetup } from "./paymentSetup.ts";
 import { payrollPayment } from "./payrollPayment.ts";
 import { workplacePostcodeOf } from "./recordRules.ts";
 import type { WorkedPayment } from "./workedPayment.ts";
@@ -29,13 +34,22 @@ function setSalary(payroll: CalculatedPayroll, { inputs, absence }: WorkedPaymen
   payroll.salary = poundsOf(absence.basicPence);
 }
 
+/** The first payday decides on the declaration, for a P45 loses its force with its tax year. */
+function starterCopy({ facts, starterDecision }: PaymentSetup): PayrollStarter | null {
+  const { starterType } = facts;
+  if (starterType?.isSended === true) return null;
+  if (starterDecision === null) return starterFpsValues(facts);
+  const letter = starterDecision.startDec ?? "";
+  return starterFpsValues({ ...facts, starterType: { ...starterType, letter } });
+}
+
 /** What the FPS takes from the payroll rather than from the record, which may change before it is sent. */
 function setEmployeeCopies(payroll: CalculatedPayroll, { setup, nic }: WorkedPayment): void {
-  const { facts, isOffPayroll } = setup;
+  const { isOffPayroll } = setup;
   if (isOffPayroll) payroll.offPayrollWorker = true;
   const workplacePostcode = workplacePostcodeOf(setup, nic);
   if (workplacePostcode) payroll.workplacePostcode = workplacePostcode;
-  const starter = facts.starterType?.isSended === true ? null : starterFpsValues(facts);
+  const starter = starterCopy(setup);
   if (starter) payroll.starter = starter;
   const leavingDetails = leavingCopy(setup);
   if (leavingDetails) payroll.leavingDetails = leavingDetails;

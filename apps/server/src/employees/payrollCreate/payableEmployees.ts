@@ -1,0 +1,20 @@
+import type { AnyId } from "../../platform/recordId.ts";
+import { Employees } from "../../records/employees.ts";
+import type { StoredEmployee } from "../employeeToClient.ts";
+
+/**
+ * Everybody whom a company can pay, or those of them who are asked for: who works there, and who has left, for a
+ * payment after leaving.
+ */
+export function payableEmployees(
+  companyId: AnyId,
+  employeeIds?: readonly AnyId[],
+): Promise<StoredEmployee[]> {
+  return Employees.find({
+    companyId,
+    ...(employeeIds && { _id: { $in: employeeIds } }),
+    $or: [{ status: "active" }, { status: "inactive", "leavingDetails.status": true }],
+  })
+    .sort({ lastName: 1, firstName: 1, _id: 1 })
+    .lean<StoredEmployee[]>();
+}

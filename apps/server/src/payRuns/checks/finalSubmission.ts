@@ -1,0 +1,70 @@
+/** Whether a run's FPS is the last one of its tax year or of the PAYE scheme: only a person says so. */
+import type { FinalSubmissionIssue } from "@quorvex/contracts/finalSubmission";
+import type { FpsValidation } from "@quorvex/contracts/fpsValidation";
+import { FINAL_TEXTS } from "@quorvex/rules/rti/finalMessages";
+import { normaliseFinalChoice } from "@quorvex/rules/rti/finalSubmission";
+import type { Response } from "express";
+import { companyOf } from "../../access/signedInRequest.ts";
+import { rebuildBatchFps } from "../../fps/rebuild/rebuildBatchFps.ts";
+import { storeRebuild } from "../../fps/rebuild/storeRebuild.ts";
+import { handler, refuse, refuseInWords } from "../../platform/answers.ts";
+import { hideForeignAgentContact } from "../reads/previousAgents.ts";
+import { auditRun, BOTH_LANGUAGES, findRun, isAtHmrc, refusedAsUnfinished } from "../runFrame.ts";
+
+const FIELD = { field: "finalSubmission" };
+const INVALID = "FPS_FINAL_CHOICE_INVALID";
+
+function refuseChoice(
+  res: Response,
+  status: 400 | 409,
+  code: typeof INVALID | "FPS_FINAL_LOCKED",
+): Response {
+  return refuse(res, status, { code, ...FINAL_TEXTS[code] }, FIELD);
+}
+
+function objectionIn({ errors = [] }: FpsValidation): FinalSubmissionIssue | undefined {
+  return errors.find((error): error is FinalSubmissionIssue => error.field === "FinalSubmission");
+}
+
+/** Who and what stands in the way is named twice: older clients read it in `data`. */
+function answerObjection(res: Response, objection: FinalSubmissionIssue): Response {
+  const { code, message, employees, batches } = objection;
+  const inTheWay = { ...(employees && { employees }), ...(batches && { batches }) };
+  const status = code === INVALID ? 400 : 409;
+  const refusal = { success: false, code, ...FIELD, message };
+  return res.status(status).json({ ...refusal, ...inTheWay, data: inTheWay });
+}
+
+export const setBatchFinalSubmission = handler(
+  "payrollController setBatchFinalSubmission",
+  async (req, res) => {
+    const { finalSubmission: asked } = req.body as { finalSubmission?: unknown };
+    const finalSubmissionChoice = asked ? normaliseFinalChoice(asked) : null;
+    if (!finalSubmissionChoice) return refuseChoice(res, 400, INVALID);
+    const company = companyOf(req);
+    const run = await findRun(company, req.params["batchId"]);
+    if (!run) return refuseInWords(res, 404, BOTH_LANGUAGES.noRun);
+    if (isAtHmrc(run)) return refuseChoice(res, 409, "FPS_FINAL_LOCKED");
+    if (refusedAsUnfinished(res, run)) return null;
+
+    const rebuilt = await rebuildBatchFps({ ...run, finalSubmissionChoice });
+    const { fpsValidation, payrolls } = rebuilt;
+    if (payrolls.length === 0) {
+      const message = "Bu batch için payroll bulunamadı. / No payroll found for this run.";
+      return refuseInWords(res, 400, message);
+    }
+    const objection = objectionIn(fpsValidation);
+    if (objection) return answerObjection(res, objection);
+    const stored = await storeRebuild(run, rebuilt, { finalSubmissionChoice });
+    if (!stored) return refuseChoice(res, 409, "FPS_FINAL_LOCKED");
+
+    await auditRun(req, run, {
+      action: "payroll.batch.final-submission",
+      before: { finalSubmissionChoice: run.finalSubmissionChoice ?? "none" },
+      after: { finalSubmissionChoice },
+    });
+    const batch = await hideForeignAgentContact(company, stored.toObject());
+    const { submissionStatus } = stored;
+    return res.json({ success: true, data: { batch, fpsValidation, submissionStatus } });
+  },
+);

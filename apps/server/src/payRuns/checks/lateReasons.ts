@@ -1,0 +1,161 @@
+/** Why payments are reported to HMRC after their payday (RTI data item 154), payroll by payroll. */
+import type { Payroll } from "@quorvex/contracts/payroll";
+import type { Day } from "@quorvex/contracts/payPeriod";
+import type { Refusal } from "@quorvex/contracts/refusal";
+import { toYmd } from "@quorvex/rules/calendar/days";
+import { taxYearOf } from "@quorvex/rules/calendar/taxCalendar";
+import { isLateReasonCode, isLateReported } from "@quorvex/rules/rti/lateReason";
+import type { Response } from "express";
+import type { AnyBulkWriteOperation, Types } from "mongoose";
+import { withShortFailure } from "../../employees/shortFailure.ts";
+import { payrollsOfRun } from "../../payrollHistory/runLink.ts";
+import { refuse, refuseInWords } from "../../platform/answers.ts";
+import { clock } from "../../platform/clock.ts";
+import { isRecordId } from "../../platform/recordId.ts";
+import { EDITABLE, PayrollBatches } from "../../records/payrollBatches.ts";
+import { Payrolls } from "../../records/payrolls.ts";
+import {
+  BOTH_LANGUAGES,
+  isAtHmrc,
+  refusedAsUnfinished,
+  runOfPath,
+  type StoredRun,
+} from "../runFrame.ts";
+
+const MOST_REASONS = 1_000;
+
+const INVALID: Refusal = {
+  code: "LATE_REASON_INVALID",
+  tr: "Geç bildirim nedeni geçersiz.",
+  en: "The late reporting reason is not valid.",
+};
+const NOT_LATE: Refusal = {
+  code: "LATE_REASON_NOT_LATE",
+  tr: "Bu ödeme geç bildirilmiyor; neden yalnız ödeme günü geçmiş ödemeler için girilir.",
+  en: "This payment is not reported late; only a payment whose payday has passed has a reason.",
+};
+const TAKEN: Refusal = {
+  code: "LATE_REASON_LOCKED",
+  tr: "Bu bordro HMRC'ye gönderildi ya da gönderiliyor; geç bildirim nedeni değiştirilemez.",
+  en: "This pay run has gone or is going to HMRC; its late reporting reasons can no longer be changed.",
+};
+const NOT_IN_RUN = "Bordro bu çalıştırmada bulunamadı / Payroll not found in this run";
+const FAILURE = "Geç bildirim nedeni kaydedilemedi / The late reporting reason could not be saved";
+
+interface Entry {
+  payrollId: string;
+  lateReason: unknown;
+}
+
+type Dated = Pick<Payroll, "payment"> & { _id: Types.ObjectId };
+
+/** Null when one of them names no payroll. */
+function entriesOf(reasons: readonly unknown[]): Entry[] | null {
+  const entries = reasons.map((reason) => Object(reason) as Partial<Entry>);
+  const named = entries.flatMap(({ payrollId, lateReason }) =>
+    isRecordId(payrollId) ? [{ payrollId: payrollId.toLowerCase(), lateReason }] : [],
+  );
+  return named.length === entries.length ? named : null;
+}
+
+/** An empty reason takes the one away that is there. */
+function objectionTo({ lateReason }: Entry, { payment }: Dated, today: Day): Refusal | null {
+  const payday = toYmd(payment.paymentDate);
+  const isGiven = lateReason !== undefined && lateReason !== null && lateReason !== "";
+  if (isGiven) {
+    const isKnown =
+      payday !== null && isLateReasonCode(lateReason, taxYearOf(payday).startYear);
+    if (!isKnown) return INVALID;
+  }
+  return isLateReported(payday, today) ? null : NOT_LATE;
+}
+
+function writeOf({ lateReason }: Entry, { _id }: Dated): AnyBulkWriteOperation<Payroll> {
+  const field = "payment.lateReason";
+  const update = lateReason ? { $set: { [field]: lateReason } } : { $unset: { [field]: 1 } };
+  return { updateOne: { filter: { _id }, update } };
+}
+
+const NOT_READY = EDITABLE.filter((status) => status !== "ready");
+
+/**
+ * Writes what a run's FPS reports while the run can't be sent: a ready one is a draft meanwhile, and stays one if this
+ * process ends or somebody else changes the run. False when the run is being sent: then nothing is written.
+ */
+async function writeUnsent(
+  { _id, company }: StoredRun,
+  writes: AnyBulkWriteOperation<Payroll>[],
+): Promise<boolean> {
+  const run = { _id, company, unfinished: null };
+  const taken = await PayrollBatches.findOneAndUpdate(
+    { ...run, submissionStatus: "ready" },
+    { $set: { submissionStatus: "draft" } },
+    { returnDocument: "after" },
+  )
+    .select("updatedAt")
+    .lean();
+  if (!taken) {
+    const { matchedCount } = await PayrollBatches.updateOne(
+      { ...run, submissionStatus: { $in: NOT_READY } },
+      { $set: { updatedAt: new Date() } },
+    );
+    if (matchedCount === 0) return false;
+  }
+  await Payrolls.bulkWrite(writes);
+  if (taken) {
+    await PayrollBatches.updateOne(
+      { ...run, submissionStatus: "draft", updatedAt: taken.updatedAt },
+      { $set: { submissionStatus: "ready" } },
+    );
+  }
+  return true;
+}
+
+function refuseEntry(res: Response, refusal: Refusal, { payrollId }: Entry): Response {
+  return refuse(res, 400, refusal, { field: "lateReason", data: { payrollId } });
+}
+
+function answerNotInRun(res: Response, entry?: Entry): Response {
+  const data = entry && { payrollId: entry.payrollId };
+  return res
+    .status(404)
+    .json({ success: false, field: "payrollId", message: NOT_IN_RUN, ...(data && { data }) });
+}
+
+export const setBatchLateReasons = withShortFailure(
+  "payrollController setBatchLateReasons",
+  async (req, res) => {
+    if (!isRecordId(req.params["batchId"])) return refuseInWords(res, 404, BOTH_LANGUAGES.noRun);
+    const scope = await runOfPath(req, res, BOTH_LANGUAGES);
+    if (!scope) return null;
+    const { run } = scope;
+    if (isAtHmrc(run)) return refuse(res, 409, TAKEN);
+    if (refusedAsUnfinished(res, run)) return null;
+    const { reasons } = req.body as { reasons?: unknown };
+    if (!Array.isArray(reasons) || reasons.length === 0 || reasons.length > MOST_REASONS) {
+      return refuse(res, 400, INVALID, { field: "reasons" });
+    }
+    const entries = entriesOf(reasons);
+    if (!entries) return answerNotInRun(res);
+
+    const payrolls = await Payrolls.find({
+      ...payrollsOfRun(run, run.company),
+      _id: { $in: entries.map(({ payrollId }) => payrollId) },
+    })
+      .select("payment.paymentDate")
+      .lean<Dated[]>();
+    const byId = new Map(payrolls.map((payroll) => [String(payroll._id), payroll]));
+    const today = clock.today();
+    const writes: AnyBulkWriteOperation<Payroll>[] = [];
+    for (const entry of entries) {
+      const payroll = byId.get(entry.payrollId);
+      if (!payroll) return answerNotInRun(res, entry);
+      const objection = objectionTo(entry, payroll, today);
+      if (objection) return refuseEntry(res, objection, entry);
+      writes.push(writeOf(entry, payroll));
+    }
+    if (!(await writeUnsent(run, writes))) return refuse(res, 409, TAKEN);
+    return res.json({ success: true, data: { updated: entries.length } });
+  },
+  { success: false, message: FAILURE },
+);

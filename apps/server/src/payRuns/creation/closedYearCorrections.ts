@@ -1,0 +1,48 @@
+/** Payrolls that pay arrears of the closed tax year bring a run with them that reports the arrears for that year. */
+import type { ClosedYearArrears } from "@quorvex/contracts/closedYearArrears";
+import { createClosedYearCorrection } from "../../fps/corrections/closedYearCorrection.ts";
+import { buildCorrectionFps } from "../../fps/corrections/nilRun.ts";
+import type { Company } from "../../records/companies.ts";
+import { Payrolls } from "../../records/payrolls.ts";
+import type { NewPayroll, RunOfPayrolls } from "./newPayrolls.ts";
+
+interface SourceRun {
+  run: RunOfPayrolls;
+  company: Company;
+  renewLock: () => Promise<unknown>;
+}
+
+async function makeCorrection(
+  payroll: NewPayroll,
+  arrears: ClosedYearArrears,
+  { run, company }: SourceRun,
+): Promise<void> {
+  const { batch } = await createClosedYearCorrection({
+    companyId: run.company,
+    sourcePayroll: payroll,
+    sourceBatchKey: run.batchId,
+    arrears,
+    userId: run.createdBy,
+  });
+  await buildCorrectionFps(batch, company);
+  payroll.payment.closedYearArrears = { ...arrears, correctionBatchId: batch.batchId };
+  await Payrolls.updateOne(
+    { _id: payroll._id },
+    { $set: { "payment.closedYearArrears.correctionBatchId": batch.batchId } },
+  );
+}
+
+/** They are rare, and each is checked like any FPS, which can take a minute or two. */
+export async function makeCorrections(
+  payrolls: readonly NewPayroll[],
+  source: SourceRun,
+): Promise<void> {
+  for (const payroll of payrolls) {
+    const arrears = payroll.payment.closedYearArrears as ClosedYearArrears | undefined;
+    if (!arrears) continue;
+    // eslint-disable-next-line no-await-in-loop
+    await source.renewLock();
+    // eslint-disable-next-line no-await-in-loop
+    await makeCorrection(payroll, arrears, source);
+  }
+}

@@ -1,0 +1,102 @@
+/**
+ * Makes a pay run, whole or not at all. The run lock of all its employees is held from the first look at their periods
+ * to the last write.
+ */
+import type { TaxYearRates } from "@quorvex/contracts/taxYearConfig";
+import { snapshotReportsLeaving } from "@quorvex/rules/employment/leavingReport";
+import { Types } from "mongoose";
+import {
+  acquire,
+  release,
+  renew,
+  RUN_IN_PROGRESS,
+  type RunLock,
+} from "../../employees/employeeRunLock.ts";
+import { type RefusalAnswer, refusedWith } from "../../employees/refusalAnswer.ts";
+import { decideRunFinal } from "../../fps/finalSubmissionGuard.ts";
+import { logFor } from "../../platform/log.ts";
+import type { AnyId } from "../../platform/recordId.ts";
+import { Companies, type Company } from "../../records/companies.ts";
+import { Employees } from "../../records/employees.ts";
+import { COMPANY_TRANSFERRING } from "../../transferLock/transferLock.ts";
+import { finalSubmissionRefusal } from "../finalSubmissionRefusal.ts";
+import type { PayRunRequest } from "./payRunRequest.ts";
+import { newRun } from "./runRecord.ts";
+import { type CheckedRow, checkRows, notPayable } from "./runRows.ts";
+import { type StoredRun, storeRun } from "./storeRun.ts";
+
+const log = logFor("pay run");
+
+export interface PayRunOrder {
+  companyId: AnyId;
+  userId: AnyId;
+  request: PayRunRequest;
+  /** Frozen for the whole run. */
+  rates: TaxYearRates;
+}
+
+export type CreatedRun = StoredRun | { refusal: RefusalAnswer };
+
+type HeldLock = Extract<RunLock, { ok: true }>;
+
+const inProgress = (): RefusalAnswer => refusedWith({ status: 409, ...RUN_IN_PROGRESS });
+
+async function notLocked([id]: readonly [string], companyId: AnyId): Promise<RefusalAnswer> {
+  const isKnown = await Employees.exists({ _id: id, companyId });
+  return isKnown ? inProgress() : notPayable(id);
+}
+
+async function finalRefusal(
+  { request: { finalSubmissionChoice: choice, payDay } }: PayRunOrder,
+  company: Company,
+  rows: readonly CheckedRow[],
+): Promise<RefusalAnswer | null> {
+  const { errors } = await decideRunFinal({
+    companyId: company._id,
+    company,
+    choice,
+    payDate: payDay,
+    rows: rows.map(({ employee, entry, payment }) => ({
+      employee,
+      payDay: entry.paymentDate,
+      reportsLeaving: snapshotReportsLeaving(payment.payroll),
+    })),
+  });
+  const [issue] = errors;
+  return issue ? finalSubmissionRefusal(issue) : null;
+}
+
+async function createUnderLock(order: PayRunOrder, { ids, token }: HeldLock): Promise<CreatedRun> {
+  const { companyId, userId, request, rates } = order;
+  // Read now: either a move of the company sees the locks, or the run sees the move.
+  const company = await Companies.findById(companyId).orFail().lean<Company>();
+  if (company.transferState?.status === "completing") {
+    return { refusal: refusedWith({ status: 423, ...COMPANY_TRANSFERRING }) };
+  }
+  const checked = await checkRows({ company, entries: request.entries, rates });
+  if ("refusal" in checked) return checked;
+  const { rows } = checked;
+  const refusal = await finalRefusal(order, company, rows);
+  if (refusal) return { refusal };
+  const renewLock = () => renew(ids, token);
+  if (!(await renewLock())) return { refusal: inProgress() };
+  const createdBy = new Types.ObjectId(userId);
+  const run = newRun(request, rows, { company: company._id, createdBy, token });
+  return storeRun({ run, rows, company, rates, renewLock });
+}
+
+export async function createPayRun(order: PayRunOrder): Promise<CreatedRun> {
+  const { companyId, request } = order;
+  const lock = await acquire(
+    request.entries.map(({ employeeId }) => employeeId),
+    companyId,
+  );
+  if (!lock.ok) return { refusal: await notLocked(lock.lockedIds, companyId) };
+  try {
+    return await createUnderLock(order, lock);
+  } finally {
+    await release(lock.ids, lock.token).catch((error: unknown) =>
+      log.error("runLock release failed:", error),
+    );
+  }
+}

@@ -1,0 +1,151 @@
+/** What a client asks for when it makes a pay run, judged before anything is locked or read for it. */
+import type { FinalChoice } from "@quorvex/contracts/finalSubmission";
+import type { Day } from "@quorvex/contracts/payPeriod";
+import type { SentPayRunEntry } from "@quorvex/contracts/payRunEntry";
+import type { Refusal } from "@quorvex/contracts/refusal";
+import type { TaxYearRates } from "@quorvex/contracts/taxYearConfig";
+import { toYmd } from "@quorvex/rules/calendar/days";
+import { taxYearText } from "@quorvex/rules/calendar/periodLabels";
+import { taxYearOf } from "@quorvex/rules/calendar/taxCalendar";
+import { quotable, textOf } from "@quorvex/rules/rti/fieldText";
+import { FINAL_TEXTS } from "@quorvex/rules/rti/finalMessages";
+import { normaliseFinalChoice } from "@quorvex/rules/rti/finalSubmission";
+import { z } from "zod";
+import { type RefusalAnswer, refusedWith } from "../../employees/refusalAnswer.ts";
+import { VALIDATION_FAILED } from "../../platform/answers.ts";
+import { isRecordId } from "../../platform/recordId.ts";
+import { settings } from "../../platform/settings.ts";
+
+export interface PayRunRequest {
+  payDay: Day;
+  /** Each with a payday of its own, all in one tax year. */
+  entries: readonly SentPayRunEntry[];
+  notes?: string;
+  /** Made for several employees at once. */
+  multi: boolean;
+  finalSubmissionChoice: FinalChoice;
+}
+
+const text = z.string().nullish();
+const group = z.looseObject({}).nullish();
+
+/** What somebody has typed into a row, the calculation reads. */
+const row = z.looseObject({
+  employeeId: z.string().refine(isRecordId).toLowerCase(),
+  employeeName: z.unknown(),
+  paymentDate: text,
+  salaryDetails: group,
+  additionalFields: group,
+  irregularPeriod: group,
+  paymentAfterLeaving: group,
+  closedYearArrears: group,
+  deductionDetails: group,
+  calculatedValues: group,
+});
+
+const payRun = z.object({
+  employees: z.array(row).min(1),
+  paymentDate: text,
+  notes: text,
+  multi: z.boolean().nullish(),
+  finalSubmission: z.unknown(),
+});
+
+type Row = z.infer<typeof row>;
+
+function tooMany(maxEmployees: number): RefusalAnswer {
+  const refusal = {
+    code: "TOO_MANY_EMPLOYEES",
+    field: "employees",
+    tr: `Bir bordroda en çok ${maxEmployees} çalışan ödenebilir; kalanlar için ayrı bordro oluşturun.`,
+    en: `One pay run can pay at most ${maxEmployees} employees; pay the others in another run.`,
+  };
+  return refusedWith(refusal, { maxEmployees });
+}
+
+/** Both payments would go on from the same earlier payroll, and none from the other. */
+function paidTwice(rows: readonly Row[]): RefusalAnswer | null {
+  const seen = new Set<string>();
+  const again = rows.find(({ employeeId }) => seen.size === seen.add(employeeId).size);
+  if (!again) return null;
+  const { employeeId, employeeName } = again;
+  const name = quotable(textOf(employeeName)) || employeeId;
+  const refusal = {
+    code: "EMPLOYEE_TWICE",
+    field: "employees",
+    tr: `${name} bu bordroda iki kez var; ikinci ödeme için ayrı bordro oluşturun.`,
+    en: `${name} is in this pay run twice; make another run for the second payment.`,
+  };
+  return refusedWith(refusal, { data: { employeeId } });
+}
+
+const DATE_INVALID: Refusal = {
+  code: "PAYMENT_DATE_INVALID",
+  field: "paymentDate",
+  tr: "Ödeme tarihi YYYY-AA-GG biçiminde gerçek bir tarih olmalı.",
+  en: "The payment date must be a real date written YYYY-MM-DD.",
+};
+
+/** Its employees are reported on one FPS, which has one tax year. */
+const OTHER_TAX_YEAR: Refusal = {
+  code: "PAYMENT_DATE_OTHER_YEAR",
+  field: "paymentDate",
+  tr: "Bir bordronun bütün ödemeleri aynı vergi yılında olmalı (6 Nisan - 5 Nisan).",
+  en: "All payments of a pay run must be in one tax year (6 April to 5 April).",
+};
+
+function dateProblem(paydays: readonly (Day | null)[], rates: TaxYearRates): Refusal | null {
+  const years = new Set(paydays.map((payday) => payday && taxYearOf(payday).startYear));
+  const [startYear] = years;
+  if (years.has(null) || !startYear) return DATE_INVALID;
+  if (years.size > 1) return OTHER_TAX_YEAR;
+  const year = taxYearText(startYear);
+  if (Object.hasOwn(rates, taxYearOf(`${startYear}-04-06`).label)) return null;
+  return {
+    code: "TAX_YEAR_WITHOUT_RATES",
+    field: "paymentDate",
+    tr: `${year} vergi yılının oranları sistemde yok; bu tarihe ödeme yapılamaz.`,
+    en: `There are no rates for the tax year ${year}, so nothing can be paid on this date.`,
+  };
+}
+
+const FINAL_CHOICE_INVALID: Refusal = {
+  code: "FPS_FINAL_CHOICE_INVALID",
+  field: "finalSubmission",
+  ...FINAL_TEXTS.FPS_FINAL_CHOICE_INVALID,
+};
+
+export type ReadRequest = { request: PayRunRequest } | { refusal: RefusalAnswer };
+
+export function readPayRunRequest(body: unknown, rates: TaxYearRates): ReadRequest {
+  const refused = (refusal: RefusalAnswer) => ({ refusal });
+  const read = payRun.safeParse(body);
+  if (!read.success) {
+    const fields = [...new Set(read.error.issues.map(({ path }) => String(path[0] ?? "body")))];
+    return refused(refusedWith(VALIDATION_FAILED, { fields }));
+  }
+  const { employees, notes, multi, finalSubmission } = read.data;
+  const finalSubmissionChoice = normaliseFinalChoice(finalSubmission);
+  if (finalSubmissionChoice === null) return refused(refusedWith(FINAL_CHOICE_INVALID));
+  const { MAX_MULTI_EMPLOYEES: maxEmployees } = settings();
+  if (employees.length > maxEmployees) return refused(tooMany(maxEmployees));
+  const twice = paidTwice(employees);
+  if (twice) return refused(twice);
+
+  const paydays = employees.map(({ paymentDate }) => toYmd(paymentDate || read.data.paymentDate));
+  const payDay = toYmd(read.data.paymentDate || employees[0]?.paymentDate);
+  const problem = dateProblem([payDay, ...paydays], rates);
+  if (problem || payDay === null) return refused(refusedWith(problem ?? DATE_INVALID));
+  return {
+    request: {
+      payDay,
+      entries: employees.map((entry, index) => ({
+        ...entry,
+        paymentDate: paydays[index] ?? payDay,
+      })),
+      ...(notes && { notes }),
+      multi: multi === true,
+      finalSubmissionChoice,
+    },
+  };
+}

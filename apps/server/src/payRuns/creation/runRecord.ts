@@ -1,0 +1,60 @@
+/** The record of a new run: marked as unfinished, so that nothing can check or send it before its last write. */
+import { randomInt } from "node:crypto";
+import type { Day } from "@quorvex/contracts/payPeriod";
+import type { PayrollBatch, UnfinishedRun } from "@quorvex/contracts/payRun";
+import { taxYearOf } from "@quorvex/rules/calendar/taxCalendar";
+import { batchTotals } from "@quorvex/rules/pay/employerCost";
+import { Types } from "mongoose";
+import type { CheckedRow } from "./runRows.ts";
+import type { PayRunRequest } from "./payRunRequest.ts";
+
+/** Without those that are mistaken for others when somebody reads a key out. */
+const KEY_LETTERS = "23456789ABCDEFGHJKLMNPQRSTUVWXYZ";
+const KEY_LENGTH = 8;
+
+/** "PR-20261030-7K3QV9XA". */
+function newKey(payDay: Day): string {
+  const random = Array.from({ length: KEY_LENGTH }, () => KEY_LETTERS[randomInt(32)]);
+  return `PR-${payDay.replaceAll("-", "")}-${random.join("")}`;
+}
+
+export type NewRun = Omit<PayrollBatch, "createdAt" | "updatedAt" | "unfinished"> & {
+  _id: Types.ObjectId;
+  company: Types.ObjectId;
+  createdBy: Types.ObjectId;
+  unfinished: UnfinishedRun;
+};
+
+export interface RunMaker {
+  company: Types.ObjectId;
+  createdBy: Types.ObjectId;
+  /** Of the run lock. */
+  token: string;
+}
+
+export function newRun(
+  { payDay, notes, multi, finalSubmissionChoice }: PayRunRequest,
+  rows: readonly CheckedRow[],
+  { company, createdBy, token }: RunMaker,
+): NewRun {
+  const { label, startYear } = taxYearOf(payDay);
+  return {
+    _id: new Types.ObjectId(),
+    batchId: newKey(payDay),
+    company,
+    month: Number(payDay.slice(5, 7)),
+    year: Number(payDay.slice(0, 4)),
+    payDate: payDay,
+    taxYear: label,
+    taxYearStart: startYear,
+    totalEmployees: rows.length,
+    ...batchTotals(rows.map(({ payment }) => payment.payroll)),
+    status: "processing",
+    submissionStatus: "draft",
+    unfinished: { token, employeeIds: rows.map(({ employee }) => employee._id) },
+    createdBy,
+    ...(notes && { notes }),
+    finalSubmissionChoice,
+    multi,
+  };
+}

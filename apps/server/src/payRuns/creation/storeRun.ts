@@ -1,0 +1,96 @@
+/**
+ * Writes a new run whose rows have all passed. Until its last write it is marked as unfinished: a process that ends
+ * half-way leaves a run that nothing can send and that can be taken back whole.
+ */
+import type { FpsValidation } from "@quorvex/contracts/fpsValidation";
+import type { PayrollBatch } from "@quorvex/contracts/payRun";
+import type { TaxYearRates } from "@quorvex/contracts/taxYearConfig";
+import { stop } from "../../fps/rebuild/gateCodes.ts";
+import { type FpsRebuild, rebuildBatchFps } from "../../fps/rebuild/rebuildBatchFps.ts";
+import { deriveSubmissionStatus } from "../../fps/rebuild/validation.ts";
+import { logFor } from "../../platform/log.ts";
+import type { Company } from "../../records/companies.ts";
+import { PayrollBatches } from "../../records/payrollBatches.ts";
+import { Payrolls } from "../../records/payrolls.ts";
+import { removeRun } from "../revert/removeRun.ts";
+import { makeCorrections } from "./closedYearCorrections.ts";
+import { type NewPayroll, newPayroll } from "./newPayrolls.ts";
+import { applyEffects } from "./runEffects.ts";
+import type { NewRun } from "./runRecord.ts";
+import type { CheckedRow } from "./runRows.ts";
+
+const log = logFor("pay run");
+
+export interface RunToStore {
+  run: NewRun;
+  rows: readonly CheckedRow[];
+  company: Company;
+  rates: TaxYearRates;
+  /** To be called before each step that may take minutes. */
+  renewLock: () => Promise<unknown>;
+}
+
+export interface StoredRun {
+  batch: PayrollBatch;
+  payrolls: NewPayroll[];
+}
+
+type BuiltFps = Pick<FpsRebuild, "fpsJSON"> & { fpsValidation: FpsValidation };
+
+/** An FPS that can't be built doesn't cost the run: it stays a draft that says why. */
+async function buildFps({ run, company, rates }: RunToStore): Promise<BuiltFps> {
+  try {
+    return await rebuildBatchFps(run, company, rates);
+  } catch (error) {
+    log.error(`FPS of ${run.batchId} not built:`, error);
+    return { fpsJSON: null, fpsValidation: stop("FPS_BUILD_FAILED") };
+  }
+}
+
+/** The last write: from here on the run is one like any other. */
+async function finish(
+  { _id, company, unfinished }: NewRun,
+  { fpsJSON, fpsValidation }: BuiltFps,
+): Promise<PayrollBatch> {
+  const submissionStatus = deriveSubmissionStatus(fpsValidation);
+  const batch = await PayrollBatches.findOneAndUpdate(
+    { _id, company, "unfinished.token": unfinished.token },
+    { $set: { fpsJSON, fpsValidation, submissionStatus }, $unset: { unfinished: 1 } },
+    { returnDocument: "after" },
+  ).lean<PayrollBatch>();
+  if (!batch) throw new Error("the run was taken back while it was being made");
+  return batch;
+}
+
+/** Nothing is removed that has become whole after all, or that somebody else is taking back. */
+async function takeBack(run: NewRun): Promise<void> {
+  const { token } = run.unfinished;
+  const isOurs = await PayrollBatches.exists({ _id: run._id, "unfinished.token": token });
+  if (isOurs) await removeRun(run, token);
+}
+
+async function writeRun(toStore: RunToStore): Promise<StoredRun> {
+  const { run, rows, company, renewLock } = toStore;
+  await PayrollBatches.create(run);
+  const now = new Date();
+  const paid = rows.map((row) => ({ row, payroll: newPayroll(run, row, now) }));
+  const payrolls = paid.map(({ payroll }) => payroll);
+  // Our own calculation has made them whole, and the record's checks would hold up every other request.
+  await Payrolls.collection.insertMany(payrolls, { ignoreUndefined: true });
+  await applyEffects(paid, run);
+  await makeCorrections(payrolls, { run, company, renewLock });
+  await renewLock();
+  return { batch: await finish(run, await buildFps(toStore)), payrolls };
+}
+
+export async function storeRun(toStore: RunToStore): Promise<StoredRun> {
+  try {
+    return await writeRun(toStore);
+  } catch (error) {
+    const { run } = toStore;
+    await takeBack(run).catch((failure: unknown) =>
+      log.error(`${run.batchId} is left unfinished and has to be discarded:`, failure),
+    );
+    throw error;
+  }
+}

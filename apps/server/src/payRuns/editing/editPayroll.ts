@@ -1,0 +1,93 @@
+/** Changing the notes of a stored payroll, the one thing of it that a person writes. */
+import type { Refusal } from "@quorvex/contracts/refusal";
+import { toYmd } from "@quorvex/rules/calendar/days";
+import { quotable } from "@quorvex/rules/rti/fieldText";
+import { isOvertaken } from "../../fps/rebuild/runChecks.ts";
+import { claimForEdit } from "../../payrollHistory/claimForEdit.ts";
+import type { LinkedRun } from "../../payrollHistory/runLink.ts";
+import { handler, refuse, VALIDATION_FAILED } from "../../platform/answers.ts";
+import type { CompanyRecord } from "../../records/companies.ts";
+import { Payrolls } from "../../records/payrolls.ts";
+import { payrollOfPath, type StoredPayroll } from "../runFrame.ts";
+import { type PayrollEditPlan, payrollEditPlan, withoutIgnored } from "./payrollEditPlan.ts";
+import { blockedKeys, type LockState, MESSAGES, payrollLockState } from "./payrollLock.ts";
+
+const OPERATORS: Refusal = {
+  code: "UPDATE_OPERATORS_NOT_ALLOWED",
+  tr: "Güncelleme operatörleri kullanılamaz.",
+  en: "Update operators are not allowed.",
+};
+const RECREATE: Refusal = {
+  code: "PAYMENT_DATE_RECREATE",
+  tr: "Ödeme tarihi değiştirilemez. Yeni tarih için taslak bordroyu silip yeniden oluşturun.",
+  en: "The payment date cannot be changed. For a new date, delete the draft payroll and create it again.",
+};
+const RUN_TAKEN: Refusal = {
+  code: "PAYROLL_RUN_CHANGED",
+  tr: "Bordronun durumu bu sırada değişti (gönderiliyor ya da siliniyor); değişiklik kaydedilmedi.",
+  en: "The payroll's state changed meanwhile (it is being sent or discarded); nothing was saved.",
+};
+
+interface Objection {
+  status: 400 | 409;
+  refusal: Refusal;
+  extra?: { fields: string[] };
+}
+
+function objectionOf(plan: Extract<PayrollEditPlan, { ok: false }>): Objection {
+  if (plan.code === "UPDATE_OPERATORS_NOT_ALLOWED") return { status: 400, refusal: OPERATORS };
+  const { code, fields } = plan;
+  const names = quotable(fields.join(", "));
+  const refusal = {
+    code,
+    tr: `Bu bordro alanı düzenlenemez: ${names}. Hesaplanan değerleri değiştirmek için bordroyu silip yeniden oluşturun.`,
+    en: `This payroll field cannot be edited: ${names}. To change calculated values, delete the payroll and create it again.`,
+  };
+  return { status: 400, refusal, extra: { fields } };
+}
+
+/** `asked` is the body as it came: the cleaned one no longer has everything that somebody wanted to change. */
+function objectionTo(asked: object, lock: LockState, payroll: StoredPayroll): Objection | null {
+  if (lock.locked) {
+    const isAllowed = blockedKeys(asked).length === 0;
+    return isAllowed ? null : { status: 409, refusal: MESSAGES[lock.code] };
+  }
+  const plan = payrollEditPlan(withoutIgnored(asked));
+  if (!plan.ok) return objectionOf(plan);
+  const { paymentDate } = plan;
+  const isSameDay =
+    paymentDate === undefined || toYmd(paymentDate) === toYmd(payroll.payment.paymentDate);
+  return isSameDay ? null : { status: 409, refusal: RECREATE };
+}
+
+/**
+ * A rejected run in whose place others have paid stays as it is: as a draft it would take its pay period back and stop
+ * them. It can't be sent without a check, so that it needs no claim.
+ */
+async function claimRun(run: LinkedRun | null, company: CompanyRecord): Promise<boolean> {
+  const stays = run?.submissionStatus === "rejected" && (await isOvertaken(run, company));
+  return stays || claimForEdit(run, company._id);
+}
+
+export const updatePayroll = handler("payrollController updatePayroll", async (req, res) => {
+  const scope = await payrollOfPath(req, res);
+  if (!scope) return null;
+  const { company, payroll } = scope;
+  const lock = await payrollLockState(payroll, company._id);
+  const objection = objectionTo(req.unsanitizedBody as object, lock, payroll);
+  if (objection) return refuse(res, objection.status, objection.refusal, objection.extra);
+
+  const { notes } = req.body as { notes?: unknown };
+  if (notes === undefined) return res.json({ success: true, data: { payroll } });
+  if (typeof notes !== "string" && notes !== null) {
+    return refuse(res, 400, VALIDATION_FAILED, { fields: ["notes"] });
+  }
+  if (!lock.locked && !(await claimRun(lock.batch, company))) return refuse(res, 409, RUN_TAKEN);
+  const changed = await Payrolls.findOneAndUpdate(
+    { _id: payroll._id, company: company._id },
+    { $set: { notes } },
+    { returnDocument: "after" },
+  ).lean<StoredPayroll>();
+  if (!changed) return refuse(res, 409, RUN_TAKEN);
+  return res.json({ success: true, data: { payroll: changed } });
+});

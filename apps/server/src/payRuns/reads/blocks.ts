@@ -1,0 +1,14 @@
+/** The parts that several answers about payrolls have in common. */
+import type { StoredEmployee } from "../../employees/employeeToClient.ts";
+import type { Company } from "../../records/companies.ts";
+
+export function companyBlock({ _id, companyName, companyType, status }: Company) {
+  return { _id, companyName, companyType, status };
+}
+
+export function employeeBlock(employee: StoredEmployee) {
+  const { _id, firstName, lastName, email, jobTitle, payrollType, salaryType } = employee;
+  const { fixedSalary, hourlyPrice: hourlyRate, status } = employee;
+  const pay = { payrollType, salaryType, fixedSalary, hourlyRate };
+  return { _id, firstName, lastName, email, jobTitle, ...pay, status };
+}

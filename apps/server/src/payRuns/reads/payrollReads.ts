@@ -1,0 +1,153 @@
+/** The payrolls of an employee, one of them, and those of a whole company. */
+import type { Payroll } from "@quorvex/contracts/payroll";
+import { idText } from "@quorvex/rules/rti/fieldText";
+import type { Request } from "express";
+import type { QueryFilter } from "mongoose";
+import type { StoredEmployee } from "../../employees/employeeToClient.ts";
+import { runsOf } from "../../payrollHistory/runLink.ts";
+import { handler } from "../../platform/answers.ts";
+import { groupBy } from "../../platform/groupBy.ts";
+import type { CompanyRecord } from "../../records/companies.ts";
+import { Employees } from "../../records/employees.ts";
+import { Payrolls } from "../../records/payrolls.ts";
+import { employeeOfPath, payrollOfPath, scopeOfPath, type StoredPayroll } from "../runFrame.ts";
+import { companyBlock, employeeBlock } from "./blocks.ts";
+import { asked, askedFields, askedFlag, pagingOf, paginationOf } from "./listQuery.ts";
+import { hideForeignCreators } from "./previousAgents.ts";
+
+/** Clients draw a payslip from the figures; the stored pages and the single days are long. */
+export const LISTED = ["payslipHtml", "payment.hoursByDate", "payment.hoursByWeek"].map(
+  (field) => `-${field}`,
+);
+
+/** Gross or net pay, written as a plain number, has the text in it. */
+function withAmount(text: string): QueryFilter<Payroll> {
+  if (text === "") return {};
+  const has = (field: string) => ({
+    $gte: [{ $indexOfCP: [{ $toString: field }, { $literal: text.toLowerCase() }] }, 0],
+  });
+  return { $expr: { $or: [has("$grossSalary"), has("$netSalary")] } };
+}
+
+function filterOf(req: Request, whose: QueryFilter<Payroll>): QueryFilter<Payroll> {
+  return {
+    ...whose,
+    ...askedFields(req),
+    ...askedFlag(req, "isMultiPayroll"),
+    ...withAmount(asked(req, "search")),
+  } as QueryFilter<Payroll>;
+}
+
+const RUN_INFO = [
+  "status",
+  "totalEmployees",
+  "totalGrossAmount",
+  "totalNetAmount",
+  "completedAt",
+  "createdAt",
+] as const;
+
+/** Payrolls that were made together with others say what their run came to. */
+async function withBatchInfo(company: CompanyRecord, payrolls: readonly StoredPayroll[]) {
+  const together = payrolls.filter(({ isMultiPayroll }) => isMultiPayroll === true);
+  const runOf = await runsOf(together, company._id, RUN_INFO);
+  return payrolls.map((payroll) => {
+    const run = payroll.isMultiPayroll === true ? runOf(payroll) : undefined;
+    if (!run) return payroll;
+    const { _id, submissionStatus: _status, taxYearStart: _year, ...batchInfo } = run;
+    return { ...payroll, batchInfo };
+  });
+}
+
+export const getEmployeePayrolls = handler(
+  "Çalışan payroll'ları çekilirken hata",
+  async (req, res) => {
+    const scope = await employeeOfPath(req, res);
+    if (!scope) return null;
+    const { company, employee } = scope;
+    const filter = filterOf(req, { employee: employee._id, company: company._id });
+    const paging = pagingOf(req);
+    const [total, page] = await Promise.all([
+      Payrolls.countDocuments(filter),
+      Payrolls.find(filter)
+        .select(LISTED)
+        .sort({ year: -1, month: -1, createdAt: -1, _id: -1 })
+        .skip(paging.skip)
+        .limit(paging.limit)
+        .lean<StoredPayroll[]>(),
+    ]);
+    const payrolls = await hideForeignCreators(company, await withBatchInfo(company, page));
+    return res.json({
+      success: true,
+      data: { company: companyBlock(company), employee: employeeBlock(employee), payrolls },
+      pagination: paginationOf(paging, "totalPayrolls", total),
+    });
+  },
+);
+
+export const getPayrollById = handler("Payroll çekilirken hata", async (req, res) => {
+  const scope = await payrollOfPath(req, res);
+  if (!scope) return null;
+  const { company, employee, payroll } = scope;
+  const data = { company: companyBlock(company), employee: employeeBlock(employee), payroll };
+  return res.json({ success: true, data });
+});
+
+/** What a payslip and the card beside it show of the employee. */
+const ON_PAYSLIP = [
+  "firstName",
+  "lastName",
+  "email",
+  "jobTitle",
+  "payrollId",
+  "nicNumber",
+  "nicCategory",
+  "taxCode",
+  "phone",
+  "mobilePhone",
+  "city",
+  "postcode",
+  "fullAddress",
+  "payrollType",
+  "salaryType",
+  "fixedSalary",
+  "hourlyPrice",
+  "dateStarted",
+  "leavingDetails",
+  "status",
+] as const satisfies readonly (keyof StoredEmployee)[];
+
+/** The newest payrolls of a company, those of each employee together. */
+export const getCompanyPayrolls = handler("Payroll listesi çekilirken hata", async (req, res) => {
+  const scope = await scopeOfPath(req, res);
+  if (!scope) return null;
+  const { company } = scope;
+  const filter = filterOf(req, { company: company._id });
+  const paging = pagingOf(req);
+  const [total, payrolls] = await Promise.all([
+    Payrolls.countDocuments(filter),
+    Payrolls.find(filter)
+      .select(LISTED)
+      .sort({ createdAt: -1, _id: -1 })
+      .skip(paging.skip)
+      .limit(paging.limit)
+      .lean<StoredPayroll[]>(),
+  ]);
+  const ofEmployee = groupBy(payrolls, ({ employee }) => idText(employee));
+  const employees = await Employees.find({
+    _id: { $in: [...ofEmployee.keys()] },
+    companyId: company._id,
+  })
+    .select([...ON_PAYSLIP])
+    .lean();
+  const byId = new Map(employees.map((employee) => [String(employee._id), employee]));
+  const groups = [...ofEmployee].map(([id, own]) => ({
+    employee: byId.get(id) ?? null,
+    payrolls: own,
+  }));
+  return res.json({
+    success: true,
+    data: { company: companyBlock(company), payrolls: groups },
+    pagination: paginationOf(paging, "totalPayrolls", total),
+  });
+});

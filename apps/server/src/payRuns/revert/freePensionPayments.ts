@@ -1,0 +1,51 @@
+/** Lump sums and flexible payments whose payroll is taken back wait for the next one again, unless HMRC knows them. */
+import type { Employee } from "@quorvex/contracts/employee";
+import { idText } from "@quorvex/rules/rti/fieldText";
+import { Employees } from "../../records/employees.ts";
+import { Payrolls } from "../../records/payrolls.ts";
+import type { Removal } from "./removal.ts";
+
+const LISTS = [
+  "trivialCommutationPayments",
+  "flexiblePensionPayments",
+] as const satisfies readonly (keyof Employee)[];
+
+async function unlink({ company, ids, employees }: Removal): Promise<void> {
+  const taken = { "taken.payrollId": { $in: ids }, "taken.isSended": { $ne: true } };
+  await Promise.all(
+    LISTS.map((list) =>
+      Employees.updateMany(
+        { _id: { $in: employees }, companyId: company, [`${list}.payrollId`]: { $in: ids } },
+        { $set: { [`${list}.$[taken].payrollId`]: null } },
+        { arrayFilters: [taken] },
+      ),
+    ),
+  );
+}
+
+/** A rejected run can be sent again, and then it is its payroll that paid them after all. */
+async function giveBack({ company, payrolls }: Removal): Promise<void> {
+  const links = payrolls.flatMap(({ employee, undo }) =>
+    (undo?.pensionLinks ?? []).map((link) => ({ employee, ...link })),
+  );
+  if (links.length === 0) return;
+  const payrollIds = links.map(({ payrollId }) => payrollId);
+  const holders = await Payrolls.distinct("_id", { company, _id: { $in: payrollIds } });
+  const isHeld = new Set(holders.map(String));
+  const updates = links
+    .filter(({ payrollId }) => isHeld.has(idText(payrollId)))
+    .flatMap(({ employee, id, payrollId }) =>
+      LISTS.map((list) => ({
+        updateOne: {
+          filter: { _id: employee, [list]: { $elemMatch: { _id: id, payrollId: null } } },
+          update: { $set: { [`${list}.$.payrollId`]: payrollId } },
+        },
+      })),
+    );
+  if (updates.length > 0) await Employees.bulkWrite(updates);
+}
+
+export async function freePensionPayments(removal: Removal): Promise<void> {
+  await unlink(removal);
+  await giveBack(removal);
+}

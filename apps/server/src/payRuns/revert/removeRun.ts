@@ -1,0 +1,61 @@
+/**
+ * Takes an unsent run back with everything that was made with it. The run itself goes last and is marked from the
+ * beginning, so that nothing can send it meanwhile, and a removal that breaks off can be begun again.
+ */
+import type { PayrollBatch, UnfinishedRun } from "@quorvex/contracts/payRun";
+import type { Types } from "mongoose";
+import { bumpPayrollRev } from "../../employees/payFrequency/payFrequencyService.ts";
+import { payrollsOfRun } from "../../payrollHistory/runLink.ts";
+import { EDITABLE, PayrollBatches } from "../../records/payrollBatches.ts";
+import { Payrolls } from "../../records/payrolls.ts";
+import { _revertRunSideEffects, type RevertedRun } from "./revertRunSideEffects.ts";
+
+export type RunToRemove = Pick<PayrollBatch, "batchId" | "submissionStatus"> & {
+  _id: Types.ObjectId;
+  company: Types.ObjectId;
+};
+
+export interface RemovedRun extends RevertedRun {
+  deletedPayrolls: number;
+}
+
+/**
+ * To be called with the run lock of all its employees, `unfinished` ones included. False when the run isn't what it was
+ * any more: then it stays. A rejected run stays rejected, for as a draft it would take its pay period again.
+ */
+export async function claimForRemoval(
+  { _id, company, submissionStatus = "draft" }: RunToRemove,
+  unfinished: UnfinishedRun,
+): Promise<boolean> {
+  if (!EDITABLE.includes(submissionStatus)) return false;
+  const expected =
+    submissionStatus === "draft" ? { $in: ["draft" as const, null] } : submissionStatus;
+  const status = submissionStatus === "rejected" ? submissionStatus : "draft";
+  const { matchedCount } = await PayrollBatches.updateOne(
+    { _id, company, submissionStatus: expected },
+    { $set: { submissionStatus: status, unfinished } },
+  );
+  return matchedCount === 1;
+}
+
+/** The runs that correct a closed year for this one; they are never removed apart from it. */
+async function removeCorrections({ company, batchId }: RunToRemove): Promise<void> {
+  const ofThisRun = { company, "closedYearCorrection.sourceBatchId": batchId };
+  const corrections = await PayrollBatches.find(ofThisRun).select("batchId").lean();
+  if (corrections.length === 0) return;
+  const keys = corrections.map((correction) => correction.batchId);
+  await Payrolls.deleteMany({ company, multiPayrollId: { $in: keys } });
+  await PayrollBatches.deleteMany({ ...ofThisRun, batchId: { $in: keys } });
+}
+
+/** For whoever has the run marked under this token. */
+export async function removeRun(run: RunToRemove, token: string): Promise<RemovedRun> {
+  const { _id, company } = run;
+  const payrolls = payrollsOfRun(run, company);
+  const reverted = await _revertRunSideEffects(company, payrolls);
+  await removeCorrections(run);
+  const { deletedCount } = await Payrolls.deleteMany(payrolls);
+  await PayrollBatches.deleteOne({ _id, company, "unfinished.token": token });
+  await bumpPayrollRev(reverted.employeeIds);
+  return { ...reverted, deletedPayrolls: deletedCount };
+}

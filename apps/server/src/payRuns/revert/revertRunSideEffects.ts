@@ -1,0 +1,75 @@
+/**
+ * Undoes what making payrolls has changed elsewhere, before they are deleted. Each step can run again without harm, so
+ * that a removal that broke off is simply begun anew.
+ */
+import type { RecordId } from "@quorvex/contracts/employee";
+import type { Payroll } from "@quorvex/contracts/payroll";
+import { idText } from "@quorvex/rules/rti/fieldText";
+import type { QueryFilter } from "mongoose";
+import { removeHolidays } from "../../holiday/payrollHolidays.ts";
+import { cancelContributions } from "../../pensions/contributions/payrollContributions.ts";
+import type { AnyId } from "../../platform/recordId.ts";
+import { EmployeeBenefits } from "../../records/employeeBenefits.ts";
+import { Payrolls } from "../../records/payrolls.ts";
+import { freePensionPayments } from "./freePensionPayments.ts";
+import type { Removal, RemovedPayroll } from "./removal.ts";
+import { type RestoredEmployees, restoreEmployees } from "./restoreEmployees.ts";
+
+export interface RevertedRun {
+  revert: RestoredEmployees & { pensionCancelled: number; benefitsRestored: number };
+  /** The employee of each payroll. */
+  employeeIds: string[];
+}
+
+function benefitsTaken(payrolls: readonly Pick<Payroll, "undo">[]): RecordId[] {
+  return payrolls.flatMap(({ undo }) => undo?.oneTimeBenefitIds ?? []);
+}
+
+/** One-offs that another payroll has taken too stay off: a rejected run and the one in its place both have them. */
+async function restoreBenefits({ company, payrolls, ids, employees }: Removal): Promise<number> {
+  const taken = benefitsTaken(payrolls);
+  if (taken.length === 0) return 0;
+  const others = await Payrolls.find({
+    company,
+    employee: { $in: employees },
+    _id: { $nin: ids },
+    "undo.oneTimeBenefitIds": { $in: taken },
+  })
+    .select("undo.oneTimeBenefitIds")
+    .lean();
+  const stillTaken = new Set(benefitsTaken(others).map((id) => idText(id)));
+  const free = taken.map((id) => idText(id)).filter((id) => !stillTaken.has(id));
+  const { modifiedCount } = await EmployeeBenefits.updateMany(
+    { _id: { $in: free }, company, includeInPayroll: false },
+    { $set: { includeInPayroll: true } },
+  );
+  return modifiedCount;
+}
+
+/** `query` selects exactly the payrolls that go; the caller deletes them afterwards. */
+export async function _revertRunSideEffects(
+  company: AnyId,
+  query: QueryFilter<Payroll>,
+): Promise<RevertedRun> {
+  const payrolls = await Payrolls.find({ ...query, company })
+    .select("employee createdAt undo")
+    .sort({ createdAt: -1, _id: -1 })
+    .lean<RemovedPayroll[]>();
+  const ids = payrolls.map(({ _id }) => _id);
+  const employees = payrolls.map(({ employee }) => employee);
+  const removal: Removal = { company, payrolls, ids, employees };
+  const steps = [
+    cancelContributions(ids),
+    restoreBenefits(removal),
+    restoreEmployees(removal),
+    removeHolidays(company, ids),
+    freePensionPayments(removal),
+  ] as const;
+  // Each is done even if another one fails; the failure then goes to the caller.
+  await Promise.allSettled(steps);
+  const [pensionCancelled, benefitsRestored, restored] = await Promise.all(steps);
+  return {
+    revert: { pensionCancelled, benefitsRestored, ...restored },
+    employeeIds: employees.map(String),
+  };
+}

@@ -1,0 +1,14 @@
+/** Collection `hmrc`: which fields a row of the pay-run wizard has. Written once, by the seed of a fresh database. */
+import type { PayrollReference } from "@quorvex/contracts/payrollReference";
+import mongoose, { Schema } from "mongoose";
+
+const free = { type: Schema.Types.Mixed, required: true };
+const now = { type: Date, default: Date.now };
+
+const schema = new Schema<PayrollReference>(
+  { payrollFields: free, fps: free, createdAt: now, updatedAt: now },
+  // An empty part is one that is there.
+  { collection: "hmrc", minimize: false, versionKey: false },
+);
+
+export const PayrollReferences = mongoose.model("HMRC", schema);

@@ -1,0 +1,28 @@
+/** Uploads hours files as the desktop does. */
+import type { Answer, TestApi } from "./api.ts";
+
+export interface TestUpload {
+  file: string | Uint8Array;
+  name?: string;
+  payDate?: string;
+  freq?: string;
+  arrears?: string;
+  sheet?: string;
+}
+
+export async function uploadHours(
+  { url }: Pick<TestApi, "url">,
+  { token, company }: { token: string; company: { _id: unknown } },
+  { file, name = "hours.csv", payDate = "2026-10-26", freq = "W1", ...fields }: TestUpload,
+): Promise<Answer> {
+  const form = new FormData();
+  for (const [field, value] of Object.entries({ payDate, freq, ...fields })) form.set(field, value);
+  form.set("file", new Blob([file as BlobPart]), name);
+  const response = await fetch(`${url}/timesheet-imports/company/${String(company._id)}`, {
+    method: "POST",
+    headers: { authorization: `Bearer ${token}`, "user-agent": "Quorvex-Desktop" },
+    body: form,
+  });
+  const { status, headers } = response;
+  return { status, headers, body: await response.json() };
+}
