@@ -61,8 +61,10 @@ function sendJson(res: ServerResponse, status: number, value: unknown): void {
   res.writeHead(status, { "content-type": "application/json" }).end(JSON.stringify(value));
 }
 
-/** True when it was told to fail instead of answering. */
-function failed(res: ServerResponse, { drop, status }: Instruction): boolean {
+/** Takes its time before an answer, if it was told to; true when it was told to fail instead of giving one. */
+async function failed(res: ServerResponse, told: Instruction): Promise<boolean> {
+  const { delayMs, drop, status } = told;
+  if (delayMs) await delay(delayMs);
   if (drop) res.destroy();
   else if (status) res.writeHead(status).end();
   return Boolean(drop ?? status);
@@ -77,17 +79,9 @@ export async function startHmrcStandIn(options: Options = {}): Promise<HmrcStand
   const engine = new Engine(submissions, { senderId, password });
   let url = "";
 
-  /** Null when it breaks the connection before it has read anything. */
-  async function read(req: IncomingMessage, told: Instruction): Promise<string | null> {
-    if (told.delayMs) await delay(told.delayMs);
-    return told.drop === "before" ? null : bodyOf(req);
-  }
-
   async function answerToken(req: IncomingMessage, res: ServerResponse): Promise<void> {
-    const told = instructions.take("token");
-    const body = await read(req, told);
-    if (failed(res, told)) return;
-    const form = new URLSearchParams(body ?? "");
+    const form = new URLSearchParams(await bodyOf(req));
+    if (await failed(res, instructions.take("token"))) return;
     if (form.get("client_id") !== clientId || form.get("client_secret") !== clientSecret) {
       return sendJson(res, 401, { error: "invalid_client" });
     }
@@ -107,20 +101,19 @@ export async function startHmrcStandIn(options: Options = {}): Promise<HmrcStand
 
   async function answerSubmission(req: IncomingMessage, res: ServerResponse): Promise<void> {
     const told = instructions.take("submit");
-    const xml = await read(req, told);
-    if (xml === null) return void res.destroy();
+    if (told.drop === "before") return void res.destroy();
+    const xml = await bodyOf(req);
     if (!mayEnter(req)) return sendJson(res, 401, { code: "INVALID_CREDENTIALS" });
     const message = readMessage(xml);
     const said = engine.knows(message) ? engine.submit(xml, told) : engine.refusal();
-    if (!failed(res, told)) send(res, message, said);
+    if (!(await failed(res, told))) send(res, message, said);
   }
 
   async function answerControl(req: IncomingMessage, res: ServerResponse): Promise<void> {
     const message = readMessage(await bodyOf(req));
     const isDeletion = message.action === "delete";
     const told = instructions.take(isDeletion ? "delete" : "poll");
-    if (told.delayMs) await delay(told.delayMs);
-    if (failed(res, told)) return;
+    if (await failed(res, told)) return;
     if (!mayEnter(req)) return sendJson(res, 401, { code: "INVALID_CREDENTIALS" });
     if (!engine.knows(message)) return send(res, message, engine.refusal());
     send(res, message, isDeletion ? engine.delete(message) : await engine.poll(message, told));

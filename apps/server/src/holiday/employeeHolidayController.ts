@@ -22,7 +22,7 @@ export const employeeInfo = handler("holidayController employeeInfo", async (req
   const { employeeId } = req.params;
   if (!isDay(payDate)) return refuse(res, 400, PAYDATE_INVALID);
   if (!isRecordId(employeeId)) return refuse(res, 400, EMPLOYEE_ID_INVALID);
-  const company = companyOf(req);
+  const company = companyOf(req).toObject();
   const employee = await Employees.findOne({ _id: employeeId, companyId: company._id })
     .select(INFO_FIELDS)
     .lean<HolidayEmployee>();
@@ -44,7 +44,7 @@ export const employeeSummary = handler("holidayController employeeSummary", asyn
   const { employeeId } = req.params;
   if (!isRecordId(employeeId)) return refuse(res, 400, EMPLOYEE_ID_INVALID);
   if (onDay !== undefined && !isDay(onDay)) return refuse(res, 400, DAY_INVALID);
-  const company = companyOf(req);
+  const company = companyOf(req).toObject();
   const employee = await Employees.findOne({ _id: employeeId, companyId: company._id })
     .select(SUMMARY_FIELDS)
     .lean();

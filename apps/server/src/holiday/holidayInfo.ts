@@ -12,6 +12,7 @@ import type { Company } from "../records/companies.ts";
 import { liveHolidaysOf } from "./liveHolidays.ts";
 import { payHistoryOf } from "./payHistory.ts";
 
+/** As plain values: the rules can't read the parts of a loaded record. */
 export type HolidayCompany = { _id: AnyId } & Pick<Company, "holidayYearStart">;
 
 /** The fields that `infoFor` reads of an employee. */

@@ -16,8 +16,8 @@ import type { AnyId } from "../platform/recordId.ts";
 import { payHistoryOf } from "./payHistory.ts";
 
 /**
- * Two years of weekly pay are ten thousand payrolls then. All employees of a large company at once would take up the
- * memory of the process, and hold up everybody else's requests while their rates are worked out.
+ * Two years of their weekly pay are ten thousand payrolls. Everybody of a large company at once would fill the memory of
+ * the process, and hold up all other requests.
  */
 const EMPLOYEES_AT_ONCE = 100;
 

@@ -23,14 +23,16 @@ function sentYearStart(body: Readonly<Record<string, unknown>>): unknown {
 export const getSettings = handler("holidayController getSettings", async (req, res) => {
   const company = companyOf(req);
   const { ok: canEdit } = await ownerCheck(req, company);
-  return res.json({ success: true, data: { yearStart: yearStartOf(company), canEdit } });
+  const yearStart = yearStartOf(company.toObject());
+  return res.json({ success: true, data: { yearStart, canEdit } });
 });
 
 export const putSettings = handler("holidayController putSettings", async (req, res) => {
   const { _id, agentId } = companyOf(req);
   const owner = await ownerCheck(req, { agentId });
-  if (!owner.ok)
+  if (!owner.ok) {
     return refuse(res, owner.status, owner.status === 401 ? NOT_SIGNED_IN : OWNER_ONLY);
+  }
   const sent = sentYearStart(req.body as Record<string, unknown>);
   const yearStart = sent === null ? null : yearStartSetting(sent);
   if (sent !== null && yearStart === null) {
@@ -41,7 +43,9 @@ export const putSettings = handler("holidayController putSettings", async (req, 
   const before = await Companies.findOneAndUpdate(
     { _id, agentId },
     yearStart ? { $set: { holidayYearStart: stored } } : { $unset: { holidayYearStart: 1 } },
-  ).select("companyName holidayYearStart");
+  )
+    .select("companyName holidayYearStart")
+    .lean();
   if (!before) return refuse(res, 404, COMPANY_NOT_FOUND);
   await auditCompany(req, ACTIONS.COMPANY_HOLIDAY_YEAR_UPDATED, before, {
     before: { holidayYearStart: yearStartOf(before) },

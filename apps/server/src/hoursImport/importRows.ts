@@ -22,13 +22,20 @@ function rowsOfPart({ rows, firstRowNo }: RowsPart, headerRow: number): NewRow[]
 
 /** Stores the rows of a new import as they were read. */
 export async function storeRows(
-  ids: ImportIds,
+  { importId, companyId }: ImportIds,
   rows: PackedRows,
   headerRow: number,
 ): Promise<void> {
   const expiresAt = importExpiry();
   for await (const part of rowsInParts(rows)) {
-    const documents = rowsOfPart(part, headerRow).map((row) => ({ ...ids, ...row, expiresAt }));
+    const documents = rowsOfPart(part, headerRow).map(({ rowNo, cells, status }) => ({
+      importId,
+      companyId,
+      rowNo,
+      cells,
+      status,
+      expiresAt,
+    }));
     // The database's own call: the rows are ours, and casting each would take ten times as long.
     await TimesheetImportRows.collection.insertMany(documents, { ordered: false });
   }
@@ -36,16 +43,20 @@ export async function storeRows(
 
 /** Writes each row anew, with what it was found to mean. Rows without a meaning are raw or headers. */
 export async function storeMeanings(
-  ids: ImportIds,
+  { importId, companyId }: ImportIds,
   part: RowsPart,
   { headerRow, matched }: { headerRow: number; matched: readonly MatchedRow[] },
 ): Promise<void> {
   const expiresAt = importExpiry();
   const meaningOf = new Map(matched.map((row) => [row.rowNo, row]));
-  const writes = rowsOfPart(part, headerRow).map((row) => ({
+  const writes = rowsOfPart(part, headerRow).map(({ rowNo, cells, status }) => ({
     replaceOne: {
-      filter: { importId: ids.importId, rowNo: row.rowNo },
-      replacement: { ...ids, ...row, ...meaningOf.get(row.rowNo), expiresAt },
+      filter: { importId, rowNo },
+      // Spreading both would take forty times as long, and there are 150,000.
+      replacement: Object.assign(
+        { importId, companyId, rowNo, cells, status, expiresAt },
+        meaningOf.get(rowNo),
+      ),
     },
   }));
   await TimesheetImportRows.collection.bulkWrite(writes, { ordered: false });

@@ -50,6 +50,14 @@ function importHandler(
   };
 }
 
+/** Names hold letters, digits, dots, hyphens and underscores only. */
+function asCsvFile(res: Response, filename: string): Response {
+  return res
+    .type("text/csv; charset=utf-8")
+    .set("content-disposition", `attachment; filename="${filename}"`)
+    .set("x-content-type-options", "nosniff");
+}
+
 function auditImport(
   req: Request,
   { _id, companyId, file }: TimesheetImportRecord,
@@ -151,8 +159,7 @@ export const getEmployees = importHandler("employees", async (ctx, req, res) => 
 
 export const getReport = importHandler("report", async (ctx, req, res) => {
   const { filename, csv } = await reportCsv(ctx, req.params["importId"]);
-  res.attachment(filename).type("text/csv; charset=utf-8");
-  await pipeline(Readable.from(csv), res);
+  await pipeline(Readable.from(csv), asCsvFile(res, filename));
 });
 
 export const getMobileHours = importHandler("mobile", async (ctx, req, res) => {
@@ -207,6 +214,5 @@ export const getSample: RequestHandler = (req, res) => {
     });
     return;
   }
-  res.attachment(`${key}-sample.csv`).type("text/csv; charset=utf-8");
-  res.set("x-content-type-options", "nosniff").send(csv);
+  asCsvFile(res, `${key}-sample.csv`).send(csv);
 };

@@ -25,6 +25,7 @@ import { hmrcPaymentRoutes } from "../eps/payments/hmrcPaymentRoutes.ts";
 import { demoRoutes } from "../fps/demo/demoRoutes.ts";
 import { leaverFpsRoutes } from "../fps/leaverFps/leaverFpsRoutes.ts";
 import { holidayRoutes } from "../holiday/holidayRoutes.ts";
+import { payRunRoutes } from "../payRuns/payRunRoutes.ts";
 import { pensionContributionRoutes } from "../pensions/contributions/contributionRoutes.ts";
 import { pensionHandlers } from "../pensions/pensionHandlers.ts";
 import { answerNotAvailable, refuse } from "../platform/answers.ts";
@@ -77,7 +78,7 @@ const SIGNED_IN: readonly Mount[] = [
   ],
   ["/dashboard", notBuilt, apiLimiter],
   ["/payroll", leaverFpsRoutes, payrollLimiter],
-  ["/payroll", notBuilt],
+  ["/payroll", payRunRoutes()],
   ["/eps", epsRoutes],
   ["/api/benefits", benefitRoutes],
   ["/api/pension-contributions", pensionContributionRoutes],

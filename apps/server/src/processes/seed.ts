@@ -3,6 +3,7 @@
  * so it can be run again at any time.
  */
 import { seedModules } from "../accounts/modules/moduleCatalogue.ts";
+import { seedPayrollFields } from "../payRuns/reads/payrollFields.ts";
 import { closeDatabase, connectDatabase, prepareCollections } from "../platform/database.ts";
 import { loadSettings } from "../platform/settings.ts";
 import { runProcess } from "./runProcess.ts";
@@ -12,6 +13,7 @@ await runProcess(async () => {
   await connectDatabase(MONGODB_URI);
   await prepareCollections();
   await seedModules();
+  await seedPayrollFields();
   await closeDatabase();
   return () => Promise.resolve();
 });

@@ -82,6 +82,8 @@ test("whenever it is killed, HMRC gets nothing twice, and what can be known is n
   const unsent = await submitRun();
   await vi.waitFor(() => expect(printed).toContain("[FPS token]"), WAIT);
   await kill();
+  expect(hmrc.received()).toEqual([]);
+  hmrc.clear();
   // So long ago that its job is forgotten.
   const claimed = { "hmrc.submittedAt": new Date(Date.now() - 6 * 60_000) };
   await PayrollBatches.updateOne({ _id: unsent }, claimed);

@@ -32,7 +32,7 @@ async function reconcileAtStart(): Promise<void> {
 }
 
 function reconcile(): void {
-  const failed = (tag: string) => (error: unknown) => logFor(tag).error("", error);
+  const failed = (tag: string) => (error: unknown) => logFor(tag).error("failed:", error);
   runReconciler({ cold: false }).catch(failed("reconcile"));
   runEpsReconciler({ cold: false }).catch(failed("eps-reconcile"));
 }

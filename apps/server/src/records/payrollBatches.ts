@@ -75,6 +75,8 @@ const schema = new Schema<PayrollBatch>(
 );
 
 schema.index({ company: 1, submissionStatus: 1, payDate: 1 });
+// A list sorts whole records, and these are long.
+schema.index({ company: 1, createdAt: -1 });
 schema.index({ "hmrc.settling": 1 }, { sparse: true });
 
 schema.pre("save", function stampCompletion() {

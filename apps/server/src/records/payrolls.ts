@@ -64,6 +64,9 @@ schema.index({
   createdAt: -1,
 });
 
+// A list sorts whole records, and these are long.
+schema.index({ company: 1, createdAt: -1 });
+
 // A run's payrolls are found by its key, or by its id.
 schema.index({ multiPayrollId: 1 }, { sparse: true });
 schema.index({ batchId: 1 }, { sparse: true });

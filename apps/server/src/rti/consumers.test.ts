@@ -18,7 +18,7 @@ import { startTestRedis, type TestRedis } from "../testing/redis.ts";
 import { payReportably, reportableEmployee, reportingCompany } from "../testing/reportableRuns.ts";
 import { useTestSettings } from "../testing/settings.ts";
 import { type RunningConsumers, startConsumers } from "./consumers.ts";
-import { POLL_MAX, TRANSIENT_MAX } from "./processors.ts";
+import { POLL_MAX, TRANSIENT_MAX, waitMs } from "./processors.ts";
 import { stopSending } from "./stopping.ts";
 
 let hmrc: TestHmrc;
@@ -29,9 +29,11 @@ let consumers: RunningConsumers;
 const printed = vi.spyOn(console, "log").mockImplementation(() => {});
 vi.spyOn(console, "error").mockImplementation(() => {});
 
+const setUp = () => useTestSettings({ ...hmrc.settings, REDIS_URL: redis.url });
+
 beforeAll(async () => {
   [hmrc, redis] = await Promise.all([startTestHmrc(), startTestRedis()]);
-  useTestSettings({ ...hmrc.settings, REDIS_URL: redis.url });
+  setUp();
   database = await startTestDatabase();
 });
 afterAll(async () => {
@@ -125,6 +127,13 @@ test.each([
     await untilStatus(run._id, "pending");
   },
 );
+
+test("HMRC says when it is asked again, but neither too soon nor too late", () => {
+  useTestSettings();
+  const waits = [null, 3, 25, 100_000].map((seconds) => waitMs(seconds) / 1000);
+  setUp();
+  expect(waits).toEqual([10, 10, 25, 3_600]);
+});
 
 test("an acknowledgement that only the poll job knows is stored by it", async () => {
   const { run } = await readyRun();

@@ -13,14 +13,15 @@ import { payrollsOfRun } from "../payrollHistory/runLink.ts";
 import { Employees } from "../records/employees.ts";
 import { Payrolls } from "../records/payrolls.ts";
 
-type Marks = Pick<
-  PayrollPayment,
-  | "starterReported"
-  | "partnerReported"
-  | "partnerReportedKey"
-  | "passportReported"
-  | "passportReportedKey"
->;
+const MARKS = [
+  "starterReported",
+  "partnerReported",
+  "partnerReportedKey",
+  "passportReported",
+  "passportReportedKey",
+] as const satisfies readonly (keyof PayrollPayment)[];
+
+type Marks = Pick<PayrollPayment, (typeof MARKS)[number]>;
 
 function keys(items: readonly SentOnce[]): ReadonlyMap<string, string> {
   return new Map(items.map(({ id, key }) => [idText(id), key]));
@@ -40,9 +41,7 @@ export async function markWhatIsSent(company: RecordId, fps: FpsRebuild): Promis
       passportReported: passports.has(id) || undefined,
       passportReportedKey: passports.get(id),
     };
-    const fields = Object.entries(marks).map(
-      ([mark, value]) => [`payment.${mark}`, value] as const,
-    );
+    const fields = MARKS.map((mark) => [`payment.${mark}`, marks[mark]] as const);
     const $set = Object.fromEntries(fields.filter(([, value]) => value !== undefined));
     const $unset = Object.fromEntries(fields.filter(([, value]) => value === undefined));
     return { updateOne: { filter: { _id, company }, update: { $set, $unset } } };
@@ -50,7 +49,12 @@ export async function markWhatIsSent(company: RecordId, fps: FpsRebuild): Promis
   if (writes.length > 0) await Payrolls.bulkWrite(writes, { ordered: false });
 }
 
-type Sent = Pick<Payroll, "payment"> & { _id: Types.ObjectId; employee: Types.ObjectId };
+interface Sent {
+  _id: Types.ObjectId;
+  employee: Types.ObjectId;
+  /** Nothing of it is there when the FPS carried nothing of the kind. */
+  payment?: Marks;
+}
 
 interface ToldOnce {
   reported: "partnerReported" | "passportReported";
@@ -61,28 +65,26 @@ interface ToldOnce {
   keyOf: (employee: Employee) => string;
 }
 
-const TOLD_ONCE: readonly ToldOnce[] = [
-  {
-    reported: "partnerReported",
-    reportedKey: "partnerReportedKey",
-    sent: "partnerDetailsSent",
-    fields: [
-      "partnerDetails.nino",
-      "partnerDetails.forename",
-      "partnerDetails.initials",
-      "partnerDetails.surname",
-      "sharedParentalPay.startDate",
-    ],
-    keyOf: partnerKeyOf,
-  },
-  {
-    reported: "passportReported",
-    reportedKey: "passportReportedKey",
-    sent: "passportSent",
-    fields: ["passportNo"],
-    keyOf: passportKeyOf,
-  },
-];
+const PARTNER: ToldOnce = {
+  reported: "partnerReported",
+  reportedKey: "partnerReportedKey",
+  sent: "partnerDetailsSent",
+  fields: [
+    "partnerDetails.nino",
+    "partnerDetails.forename",
+    "partnerDetails.initials",
+    "partnerDetails.surname",
+    "sharedParentalPay.startDate",
+  ],
+  keyOf: partnerKeyOf,
+};
+const PASSPORT: ToldOnce = {
+  reported: "passportReported",
+  reportedKey: "passportReportedKey",
+  sent: "passportSent",
+  fields: ["passportNo"],
+  keyOf: passportKeyOf,
+};
 
 function valueAt(record: object, path: string): unknown {
   return path
@@ -94,8 +96,8 @@ function valueAt(record: object, path: string): unknown {
 async function noteToldOnce(payrolls: readonly Sent[], told: ToldOnce): Promise<void> {
   const sent = new Map(
     payrolls
-      .filter(({ payment }) => payment[told.reported] === true)
-      .map(({ employee, payment }) => [String(employee), payment[told.reportedKey]]),
+      .filter(({ payment }) => payment?.[told.reported] === true)
+      .map(({ employee, payment }) => [String(employee), payment?.[told.reportedKey]]),
   );
   if (sent.size === 0) return;
   const employees = await Employees.find({ _id: { $in: [...sent.keys()] } })
@@ -112,7 +114,7 @@ async function noteToldOnce(payrolls: readonly Sent[], told: ToldOnce): Promise<
 }
 
 async function noteStarts(company: RecordId, payrolls: readonly Sent[]): Promise<void> {
-  const started = payrolls.filter(({ payment }) => payment.starterReported === true);
+  const started = payrolls.filter(({ payment }) => payment?.starterReported === true);
   if (started.length === 0) return;
   await Employees.updateMany(
     { _id: { $in: started.map(({ employee }) => employee) }, companyId: company },
@@ -142,12 +144,11 @@ export async function noteWhatHmrcKnows(
 ): Promise<void> {
   const ofRun = payrollsOfRun(run, company);
   await Payrolls.updateMany(ofRun, { $set: { "hmrc.submitted": true } });
-  const payrolls = await Payrolls.find(ofRun).select("employee payment").lean<Sent[]>();
+  const payrolls = await Payrolls.find(ofRun)
+    .select(["employee", ...MARKS.map((mark) => `payment.${mark}`)])
+    .lean<Sent[]>();
   await noteStarts(company, payrolls);
-  for (const told of TOLD_ONCE) {
-    // Two writes to the same employee at once would only wait for each other.
-    // eslint-disable-next-line no-await-in-loop
-    await noteToldOnce(payrolls, told);
-  }
+  await noteToldOnce(payrolls, PARTNER);
+  await noteToldOnce(payrolls, PASSPORT);
   await notePensionPayments(company, payrolls);
 }

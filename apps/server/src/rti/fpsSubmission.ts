@@ -1,13 +1,14 @@
 /** A pay run on its way to HMRC: one Full Payment Submission. */
 import type { HmrcError, PayrollBatch } from "@quorvex/contracts/payRun";
 import type { AuditContext } from "@quorvex/contracts/queueJobs";
+import type { TaxYearRates } from "@quorvex/contracts/taxYearConfig";
 import { onAccepted } from "../employees/payrollIds/acceptance.ts";
 import { releaseInFlight } from "../employees/payrollIds/inFlight.ts";
 import { recordSending, type SendingRecorded } from "../employees/payrollIds/sending.ts";
 import { submitLinkedCorrections } from "../fps/corrections/closedYearCorrection.ts";
 import { buildFPSXML } from "../fps/fpsXml.ts";
 import { stoppedWith } from "../fps/rebuild/gateCodes.ts";
-import { rebuildBatchFps } from "../fps/rebuild/rebuildBatchFps.ts";
+import { type FpsRebuild, rebuildBatchFps } from "../fps/rebuild/rebuildBatchFps.ts";
 import { deriveSubmissionStatus } from "../fps/rebuild/validation.ts";
 import { PayrollBatches } from "../records/payrollBatches.ts";
 import { currentRates } from "../taxYears/taxYearRates.ts";
@@ -49,22 +50,40 @@ function idsRefused({ waiting }: SendingRecorded) {
       );
 }
 
-async function prepare(run: PayRun): Promise<Preparation> {
-  // What HMRC already knows must not be told again, whatever became of the process that heard it.
-  const { company } = run;
-  for (const accepted of await leftToSettle(FPS, { company, submissionStatus: "accepted" })) {
+async function settleAcceptances(company: PayRun["company"]): Promise<void> {
+  for (const run of await leftToSettle(FPS, { company, submissionStatus: "accepted" })) {
     // eslint-disable-next-line no-await-in-loop
-    await settle(FPS, accepted, {});
+    await settle(FPS, run, {});
   }
-  const rates = currentRates();
+}
+
+/**
+ * What HMRC has already been told, such as a start, must not be told again: neither when the process that heard its
+ * answer has ended since, nor when HMRC answers while this FPS is built.
+ */
+async function rebuildAfterAcceptances(run: PayRun, rates: TaxYearRates): Promise<FpsRebuild> {
+  const { company } = run;
+  const builtFrom = new Date();
+  await settleAcceptances(company);
   const fps = await rebuildBatchFps(run, undefined, rates);
+  const isOvertaken = await PayrollBatches.exists({
+    company,
+    submissionStatus: "accepted",
+    "hmrc.respondedAt": { $gte: builtFrom },
+  });
+  return isOvertaken ? rebuildAfterAcceptances(run, rates) : fps;
+}
+
+async function prepare(run: PayRun): Promise<Preparation> {
+  const rates = currentRates();
+  const fps = await rebuildAfterAcceptances(run, rates);
   const { fpsJSON, fpsValidation } = fps;
   if (!fpsJSON || deriveSubmissionStatus(fpsValidation) === "draft") {
     return { refused: { fpsValidation, ...(fpsJSON && { fpsJSON }) } };
   }
   const ids = await recordSending(run, fps.payIds);
   if (!ids.ok) return { refused: { fpsJSON, fpsValidation: idsRefused(ids) } };
-  await markWhatIsSent(company, fps);
+  await markWhatIsSent(run.company, fps);
   return { build: () => buildFPSXML(fpsJSON, rates), fields: { fpsJSON, fpsValidation } };
 }
 

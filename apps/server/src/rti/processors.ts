@@ -29,7 +29,8 @@ const LONGEST_WAIT_MS = 3_600_000;
 
 export type ChainEnd = { state: "poll_timeout" } & Pick<PollChain, "pollCount" | "transientCount">;
 
-function waitMs(pollInterval: number | null = null): number {
+/** HMRC's wish is in seconds. */
+export function waitMs(pollInterval: number | null): number {
   const wantedMs = (pollInterval ?? 0) * 1000;
   return Math.min(Math.max(wantedMs, settings().HMRC_POLL_WAIT_MS), LONGEST_WAIT_MS);
 }

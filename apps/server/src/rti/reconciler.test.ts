@@ -14,6 +14,8 @@ import { makeEmployee, makePayRun } from "../testing/payRuns.ts";
 import { makeCompany, makeUser } from "../testing/people.ts";
 import { startTestRedis, type TestRedis } from "../testing/redis.ts";
 import { useTestSettings } from "../testing/settings.ts";
+import { FPS } from "./fpsSubmission.ts";
+import { putBack } from "./lifecycle/claimAndSubmit.ts";
 import { runEpsReconciler, runReconciler } from "./reconciler.ts";
 
 let redis: TestRedis;
@@ -133,6 +135,25 @@ describe("an FPS", () => {
       payrollIdInFlight: [{ batch: young._id }],
     });
     expect(await notices()).toBe(1);
+  });
+
+  test("that left in the very moment when it is put back stays", async () => {
+    const { _id } = await run("submitting", { claimed: 6, unsent: true });
+    const asRead = await PayrollBatches.findById(_id).lean().orFail();
+    await PayrollBatches.updateOne({ _id }, { $unset: { "hmrc.unsent": 1 } });
+    const proof = { "hmrc.unsent": true };
+    await putBack(FPS, asRead as never, { reason: "late", proof });
+    expect(await PayrollBatches.findById(_id).lean()).toMatchObject({
+      submissionStatus: "submitting",
+    });
+    expect(await notices()).toBe(0);
+  });
+
+  test("that can't be read doesn't keep the others waiting", async () => {
+    const broken = await run("pending", { claimed: 1 });
+    await PayrollBatches.collection.updateOne({ _id: broken._id }, { $set: { hmrc: null } });
+    await run("pending", { claimed: 1, correlationId: "A" });
+    expect(await runReconciler()).toMatchObject({ polls: 1 });
   });
 
   test("whose answer nobody has followed up is settled", async () => {

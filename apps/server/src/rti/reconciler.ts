@@ -2,7 +2,6 @@
  * Brings the queues back in line with the records, which alone say how far a submission is. It never sends anything: what
  * may or may not be at HMRC is left for a person to find out.
  */
-import type { HmrcExchange } from "@quorvex/contracts/payRun";
 import { submitOverdueCorrections } from "../fps/corrections/closedYearCorrection.ts";
 import { type Log, logFor } from "../platform/log.ts";
 import { addEpsPollJob, addPollJob } from "../submissionQueues/submissionQueues.ts";
@@ -40,71 +39,44 @@ interface Reconciling<R extends Notified> {
   texts: { unacknowledged: string; uncertain: string };
 }
 
-function claimedAt({ submittedAt }: HmrcExchange): number {
-  return submittedAt ? new Date(submittedAt).getTime() : 0;
+type Step = "poll" | "promote" | "putBack" | "unacknowledged" | "uncertain" | "leave";
+
+function stepFor({ submissionStatus, hmrc = {} }: Notified, cold: boolean): Step {
+  const { correlationId, unsent, submittedAt } = hmrc;
+  const isPending = submissionStatus === "pending";
+  if (correlationId) return isPending ? "poll" : "promote";
+  if (isPending) return "unacknowledged";
+  const claimedAt = submittedAt ? new Date(submittedAt).getTime() : 0;
+  const ageMs = Date.now() - claimedAt;
+  if (unsent) return ageMs > UNSENT_GRACE_MS ? "putBack" : "leave";
+  // At its start a process has nothing under way itself, but what it has claimed since.
+  const isOfEarlierProcess = cold && claimedAt < performance.timeOrigin;
+  return isOfEarlierProcess || ageMs > GRACE_MS ? "uncertain" : "leave";
 }
 
-/** At its start a process has nothing under way itself, but what it has claimed since. */
-function isLeftBehind(hmrc: HmrcExchange, cold: boolean): boolean {
-  const claimed = claimedAt(hmrc);
-  return (cold && claimed < performance.timeOrigin) || Date.now() - claimed > GRACE_MS;
-}
-
-class Reconciliation<R extends Notified> {
-  readonly done: Reconciled = { polls: 0, promoted: 0, flagged: 0 };
-  readonly #how: Reconciling<R>;
-  readonly #cold: boolean;
-  #isQueueAway = false;
-
-  constructor(how: Reconciling<R>, cold: boolean) {
-    this.#how = how;
-    this.#cold = cold;
-  }
-
-  /** Once the queue doesn't take a job, the others wait for the next run, or each would wait in vain. */
-  async #poll(record: R): Promise<boolean> {
-    if (this.#isQueueAway) return false;
+/** Once the queue doesn't take a job, the others wait for the next run, or each would wait in vain. */
+function untilItFails<R>(add: (record: R) => Promise<void>, log: Log) {
+  let isAway = false;
+  return async (record: R): Promise<boolean> => {
+    if (isAway) return false;
     try {
-      await this.#how.addPoll(record);
+      await add(record);
       return true;
     } catch (error) {
-      this.#isQueueAway = true;
-      this.#how.log.error("polls can't be queued:", error);
+      isAway = true;
+      log.error("polls can't be queued:", error);
       return false;
     }
-  }
+  };
+}
 
-  async #flag(record: R, text: string): Promise<void> {
-    const { type } = this.#how.kind;
-    this.done.flagged += 1;
-    const flagged = await flag(type, record, text);
-    if (flagged) await hmrcOutcome(type, flagged, "uncertain");
-  }
-
-  async #settleSubmitting(record: R, hmrc: HmrcExchange): Promise<void> {
-    const { kind, texts } = this.#how;
-    if (hmrc.correlationId) {
-      await promote(kind.type, record);
-      this.done.promoted += 1;
-      await this.#poll(record);
-    } else if (hmrc.unsent) {
-      const isOver = Date.now() - claimedAt(hmrc) > UNSENT_GRACE_MS;
-      if (isOver) await putBack(kind, record, "the sending was cut short before it began", {});
-    } else if (isLeftBehind(hmrc, this.#cold)) {
-      await this.#flag(record, texts.uncertain);
-    }
-  }
-
-  async reconcile(record: R): Promise<void> {
-    const { submissionStatus, hmrc = {} } = record;
-    if (submissionStatus === "submitting") {
-      await this.#settleSubmitting(record, hmrc);
-    } else if (!hmrc.correlationId) {
-      await this.#flag(record, this.#how.texts.unacknowledged);
-    } else if (await this.#poll(record)) {
-      this.done.polls += 1;
-    }
-  }
+async function flagUncertain<R extends Notified>(
+  { type }: SubmissionKind<R>,
+  record: R,
+  text: string,
+): Promise<void> {
+  const flagged = await flag(type, record, text);
+  if (flagged) await hmrcOutcome(type, flagged, "uncertain");
 }
 
 /** One record's failure must not keep the others waiting. */
@@ -132,8 +104,32 @@ async function reconcile<R extends Notified>(
     .find({ submissionStatus: { $in: ["submitting", "pending"] } })
     .select("company batchId submissionStatus hmrc payDate taxYear taxMonth createdBy agentId")
     .lean<R[]>();
-  const run = new Reconciliation(how, cold);
-  await forEach(open, log, (record) => run.reconcile(record));
+  const done: Reconciled = { polls: 0, promoted: 0, flagged: 0 };
+  const addPoll = untilItFails(how.addPoll, log);
+  await forEach(open, log, async (record) => {
+    const step = stepFor(record, cold);
+    switch (step) {
+      case "poll":
+        if (await addPoll(record)) done.polls += 1;
+        break;
+      case "promote":
+        done.promoted += 1;
+        await promote(kind.type, record);
+        await addPoll(record);
+        break;
+      case "putBack": {
+        const reason = "the sending was cut short before it began";
+        await putBack(kind, record, { reason, proof: { "hmrc.unsent": true } });
+        break;
+      }
+      case "unacknowledged":
+      case "uncertain":
+        done.flagged += 1;
+        await flagUncertain(kind, record, how.texts[step]);
+        break;
+      case "leave":
+    }
+  });
 
   const before = new Date(Date.now() - SETTLING_GRACE_MS);
   const unsettled = await leftToSettle(kind, { "hmrc.respondedAt": { $lt: before } });
@@ -141,11 +137,11 @@ async function reconcile<R extends Notified>(
     settle(kind, record, { companyId: String(record.company), batchId: String(record._id) }),
   );
 
-  const { polls, promoted, flagged } = run.done;
+  const { polls, promoted, flagged } = done;
   if (polls + promoted + flagged > 0) {
     log.info(`poll=${polls} promoted=${promoted} flagged=${flagged} (cold=${cold})`);
   }
-  return run.done;
+  return done;
 }
 
 export async function runReconciler({ cold = true } = {}): Promise<Reconciled> {

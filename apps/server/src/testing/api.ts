@@ -47,6 +47,11 @@ async function send(url: string, method: string, { body, token, headers }: Call)
   };
 }
 
+/** Calls an API that runs at this address. */
+export function callerAt(url: string): TestApi["call"] {
+  return (method, path, call = {}) => send(url + path, method, call);
+}
+
 export async function startTestApi(
   settings: Readonly<Record<string, string>> = {},
 ): Promise<TestApi> {
@@ -57,7 +62,7 @@ export async function startTestApi(
   return {
     url,
     database,
-    call: (method, path, call = {}) => send(url + path, method, call),
+    call: callerAt(url),
     stop: async () => {
       await server.stop();
       await database.stop();

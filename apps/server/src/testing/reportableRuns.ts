@@ -24,20 +24,24 @@ export async function reportingCompany(
   return { agent, company };
 }
 
-/** Somebody whom HMRC knows, with a payroll ID of their own. */
+/** The record of somebody whom HMRC knows, with NI number and payroll ID of their own. */
+export function employeeFields(number: number): Partial<Employee> {
+  const { _id: _made, ...employee } = fpsPayment("2026-10-30", number).employee;
+  return {
+    ...employee,
+    payrollType: "M1",
+    taxCode: "1257L",
+    nicCategory: "A",
+    starterType: { source: "existing" },
+  };
+}
+
 export function reportableEmployee(
   company: CompanyRecord,
   fields: Partial<Employee> = {},
 ): Promise<EmployeeRecord> {
   made += 1;
-  const { _id: _made, ...employee } = fpsPayment("2026-10-30", made).employee;
-  return makeEmployee(company, {
-    ...employee,
-    taxCode: "1257L",
-    nicCategory: "A",
-    starterType: { source: "existing" },
-    ...fields,
-  });
+  return makeEmployee(company, { ...employeeFields(made), ...fields });
 }
 
 export interface PaidPerson extends Omit<TestPayment, "employee"> {

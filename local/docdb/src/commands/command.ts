@@ -2,6 +2,7 @@ import type { Accounts } from "../access/accounts.ts";
 import type { Identity, Right } from "../access/identity.ts";
 import { DatabaseError } from "../errors.ts";
 import type { Catalog } from "../storage/catalog.ts";
+import type { Collection } from "../storage/collection.ts";
 import { asText } from "../values/fields.ts";
 import type { Document } from "../values/value.ts";
 import type { Batch, Cursors } from "./cursors.ts";
@@ -63,11 +64,21 @@ export function needsOnDatabase(action: string): Command["rights"] {
   return ({ database }) => [{ action, database, collection: "" }];
 }
 
-export function refuseView({ catalog, request }: Context): void {
+/** The collection that a command writes to. If there is none yet it is made, where that is wanted. */
+export function collectionToWrite(context: Context, creates: true): Collection;
+export function collectionToWrite(context: Context, creates: boolean): Collection | undefined;
+export function collectionToWrite(
+  { catalog, request }: Context,
+  creates: boolean,
+): Collection | undefined {
   const name = fullNameOf(request);
-  if (!catalog.view(name)) return;
-  throw new DatabaseError(
-    "CommandNotSupportedOnView",
-    `Namespace ${name} is a view, not a collection`,
-  );
+  const collection = catalog.collection(name);
+  if (collection) return collection;
+  if (catalog.view(name)) {
+    throw new DatabaseError(
+      "CommandNotSupportedOnView",
+      `Namespace ${name} is a view, not a collection`,
+    );
+  }
+  return creates ? catalog.createCollection(name) : undefined;
 }

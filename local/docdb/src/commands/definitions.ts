@@ -8,12 +8,12 @@ import { equal } from "../values/compare.ts";
 import { asDocument, asDocuments, asText } from "../values/fields.ts";
 import { type Document, isDocument, type Value } from "../values/value.ts";
 import {
+  collectionToWrite,
   type Command,
   type Context,
   fullNameOf,
   needs,
   needsOnDatabase,
-  refuseView,
 } from "./command.ts";
 
 function viewFrom({ viewOn, pipeline }: Document): View {
@@ -103,12 +103,10 @@ const createIndexes: Command = {
   fields: ["indexes"],
   rights: needs("createIndex"),
   run(context) {
-    refuseView(context);
-    const { catalog, request } = context;
-    const definitions = asDocuments("indexes", request.body["indexes"]).map(indexDefinitionFrom);
-    const name = fullNameOf(request);
-    const createdCollectionAutomatically = !catalog.collection(name);
-    const collection = catalog.collectionFor(name);
+    const { body } = context.request;
+    const definitions = asDocuments("indexes", body["indexes"]).map(indexDefinitionFrom);
+    const createdCollectionAutomatically = !collectionToWrite(context, false);
+    const collection = collectionToWrite(context, true);
     const numIndexesBefore = collection.indexes.length;
     for (const definition of definitions) collection.createIndex(definition);
     return {

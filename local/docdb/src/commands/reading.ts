@@ -39,11 +39,12 @@ function chosen(context: Context, wanted: Search, projection: Document): Results
   const { catalog, request } = context;
   const isWhole = Object.keys(projection).length === 0;
   const project = compileProjection(projection, "find");
-  if (catalog.view(fullNameOf(request))) {
+  const collection = catalog.collection(fullNameOf(request));
+  if (!collection && catalog.view(fullNameOf(request))) {
     const documents = readerFor(context).aggregate(collectionOf(request), asPipeline(wanted));
     return isWhole ? documents : documents.map((document) => project(document));
   }
-  const { documents } = search(catalog.collection(fullNameOf(request)), wanted);
+  const { documents } = search(collection, wanted);
   return isWhole
     ? documents.map(({ bytes }) => bytes)
     : documents.map(({ content }) => project(content));

@@ -9,14 +9,7 @@ import type { StoredDocument } from "../storage/storedDocument.ts";
 import { decode } from "../values/codec.ts";
 import { asCount, asDocument, asDocuments, onlyKnown } from "../values/fields.ts";
 import type { Document, Value } from "../values/value.ts";
-import {
-  type Command,
-  type Context,
-  fullNameOf,
-  needs,
-  refuseView,
-  type Request,
-} from "./command.ts";
+import { collectionToWrite, type Command, type Context, needs, type Request } from "./command.ts";
 
 /** Stored documents begin with their `_id`; one that has none gets a new one. */
 function withIdFirst(document: Document): Document {
@@ -53,8 +46,7 @@ const insert: Command = {
   fields: ["documents", "ordered"],
   rights: needs("insert"),
   run(context) {
-    refuseView(context);
-    const { request, catalog } = context;
+    const { request } = context;
     const { body } = request;
     const documents: readonly (Buffer | Document)[] =
       request.documents.length > 0
@@ -63,7 +55,7 @@ const insert: Command = {
     if (documents.length === 0) {
       throw new DatabaseError("InvalidOptions", "Write batch sizes must be between 1 and 100000");
     }
-    const collection = catalog.collectionFor(fullNameOf(request));
+    const collection = collectionToWrite(context, true);
     let n = 0;
     const errors = runStatements(documents.length, body["ordered"], (place) => {
       const received = documents[place] ?? {};
@@ -126,7 +118,6 @@ const update: Command = {
       asDocuments("updates", request.body["updates"]).some((statement) => statement["upsert"]),
     ),
   run(context) {
-    refuseView(context);
     const { body } = context.request;
     const statements = asDocuments("updates", body["updates"]);
     const upserted: Document[] = [];
@@ -148,7 +139,7 @@ interface UpdateOutcome {
   upserted?: Document;
 }
 
-function runUpdate({ request, catalog, checkTime }: Context, statement: Document): UpdateOutcome {
+function runUpdate(context: Context, statement: Document): UpdateOutcome {
   onlyKnown("updates", statement, ["q", "u", "multi", "upsert", "arrayFilters"]);
   const { q, u, multi, upsert: upserts, arrayFilters } = statement;
   const filter = asDocument("q", q);
@@ -159,10 +150,9 @@ function runUpdate({ request, catalog, checkTime }: Context, statement: Document
       "multi update is not supported for replacement-style update",
     );
   }
-  const name = fullNameOf(request);
-  const collection = upserts === true ? catalog.collectionFor(name) : catalog.collection(name);
+  const collection = collectionToWrite(context, upserts === true);
   const limit = multi === true ? 0 : 1;
-  const { documents } = search(collection, { filter, limit, checkTime });
+  const { documents } = search(collection, { filter, limit, checkTime: context.checkTime });
   if (!collection) return { n: 0, nModified: 0 };
   if (documents.length === 0 && upserts === true) {
     return { n: 1, nModified: 0, upserted: upsert(collection, filter, compiled) };
@@ -175,10 +165,9 @@ const deletion: Command = {
   fields: ["deletes", "ordered"],
   rights: needs("remove"),
   run(context) {
-    refuseView(context);
-    const { request, catalog, checkTime } = context;
+    const { request, checkTime } = context;
     const statements = asDocuments("deletes", request.body["deletes"]);
-    const collection = catalog.collection(fullNameOf(request));
+    const collection = collectionToWrite(context, false);
     let n = 0;
     const errors = runStatements(statements.length, request.body["ordered"], (place) => {
       const statement = statements[place] ?? {};
@@ -203,8 +192,7 @@ const findAndModify: Command = {
       : rightsToUpdate(request, request.body["upsert"] === true)),
   ],
   run(context) {
-    refuseView(context);
-    const { request, catalog, checkTime } = context;
+    const { request, checkTime } = context;
     const { query, sort, fields, remove, update: changes, arrayFilters } = request.body;
     const { new: wantsNew, upsert: upserts } = request.body;
     if ((remove === true) === (changes !== undefined)) {
@@ -214,8 +202,7 @@ const findAndModify: Command = {
     const order = asDocument("sort", sort ?? {});
     const project = compileProjection(asDocument("fields", fields ?? {}), "find");
     const compiled = remove === true ? undefined : updateFrom(changes, arrayFilters);
-    const name = fullNameOf(request);
-    const collection = upserts === true ? catalog.collectionFor(name) : catalog.collection(name);
+    const collection = collectionToWrite(context, upserts === true);
     const [stored] = search(collection, { filter, sort: order, limit: 1, checkTime }).documents;
 
     if (collection && stored) {

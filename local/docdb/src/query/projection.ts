@@ -24,6 +24,7 @@ type Finish = (outcome: Document, document: Document) => Document;
  * a find only; the pipeline reads them as expressions.
  */
 export function compileProjection(specification: Document, from: "find" | "pipeline"): Projection {
+  if (Object.keys(specification).length === 0) return (document) => document;
   const plan = new Plan(from);
   plan.addAll(specification, "");
   const { fields, finishes, slices } = plan;

@@ -245,7 +245,8 @@ function rootNames(filter: Document): string[] {
 const NAMED_ELEMENTS = /^\$\[(.+)\]$/;
 
 function checkElementNames(paths: Path[], filters: ElementFilters): void {
-  const used = new Set(paths.flat().map((part) => NAMED_ELEMENTS.exec(part)?.[1]));
+  const marks = paths.flat().filter((part) => part.startsWith("$["));
+  const used = new Set(marks.map((part) => NAMED_ELEMENTS.exec(part)?.[1]));
   for (const name of used) {
     if (name !== undefined && !filters.has(name)) {
       throw badValue(`No array filter found for identifier '${name}'`);

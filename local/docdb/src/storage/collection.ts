@@ -70,13 +70,15 @@ export class Collection {
 
   /** Gives a stored document new content; its `_id` has to be the same. */
   replace(stored: StoredDocument, document: Document): void {
-    const moves = this.others.flatMap((index) => {
-      const from = index.keysOf(stored.content);
+    const old = stored.content;
+    const moves = [];
+    for (const index of this.others) {
+      if (!hasChanged(index.fieldsRead, old, document)) continue;
+      const from = index.keysOf(old);
       const to = index.keysOf(document);
-      if (from.length === to.length && from.every((key, i) => key === to[i])) return [];
       this.refuseTaken(index, to, document, stored);
-      return [{ index, from, to }];
-    });
+      moves.push({ index, from, to });
+    }
     const bytes = encode(document);
     if (bytes.length > MAX_DOCUMENT_BYTES) {
       throw new DatabaseError(
@@ -187,6 +189,14 @@ export class Collection {
       { keyPattern: definition.key, keyValue: values },
     );
   }
+}
+
+/** Updates share with the old document all that they don't change. */
+function hasChanged(fields: ReadonlySet<string>, old: Document, document: Document): boolean {
+  for (const name of fields) {
+    if (old[name] !== document[name]) return true;
+  }
+  return false;
 }
 
 function isSameExpiry(a: IndexDefinition, b: IndexDefinition): boolean {

@@ -32,6 +32,8 @@ export class CollectionIndex {
   /** True once an array has given a document several keys. */
   hasSeveralKeys = false;
 
+  /** The top-level fields that it reads of a document, those of its filter included. */
+  readonly fieldsRead: ReadonlySet<string>;
   /** What a partial index asks of single fields; a query that grants all of it finds all in here. */
   readonly conditions: readonly PartialCondition[];
 
@@ -50,33 +52,35 @@ export class CollectionIndex {
     const { partialFilterExpression: filter } = definition;
     this.filter = filter && compileFilter(filter);
     this.conditions = filter ? conditionsOf(filter) : [];
-  }
-
-  /** The top-level fields that it reads of a document, its filter included. */
-  get fieldsRead(): Set<string> {
-    const names = new Set(this.paths.map(([first = ""]) => first));
-    for (const { name } of this.conditions) names.add(pathFrom(name)[0] ?? "");
-    return names;
+    const names = [...this.fields, ...this.conditions.map(({ name }) => name)];
+    this.fieldsRead = new Set(names.map((name) => pathFrom(name)[0] ?? ""));
   }
 
   /** The keys under which a document is filed; none when it doesn't belong into this index. */
   keysOf(document: Document): string[] {
     if (this.filter && !this.filter(document)) return [];
-    const [path = []] = this.paths;
-    if (this.paths.length === 1 && path.length === 1) {
-      const value = fieldOf(document, path[0] ?? "");
-      if (value === undefined && this.definition.sparse) return [];
-      if (!Array.isArray(value)) return [keyOf(value)];
-    }
     if (
       this.definition.sparse &&
-      !this.paths.some((one) => someValueAt(document, one, isPresent))
+      !this.paths.some((path) => someValueAt(document, path, isPresent))
     ) {
       return [];
     }
+    const plainKey = this.plainKeyOf(document);
+    if (plainKey !== undefined) return [plainKey];
     const entries = entriesOf(document, this.paths);
     this.hasSeveralKeys ||= entries.length > 1;
     return [...new Set(entries.map(joinedKey))];
+  }
+
+  /** The usual case, without a detour: top-level fields, and none that holds an array. */
+  private plainKeyOf(document: Document): string | undefined {
+    let key = "";
+    for (const path of this.paths) {
+      const value = fieldOf(document, path[0] ?? "");
+      if (path.length > 1 || Array.isArray(value)) return undefined;
+      key += keyOf(value);
+    }
+    return key;
   }
 
   /** In a unique index, the key of these that belongs to another document. */

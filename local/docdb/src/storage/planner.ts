@@ -1,6 +1,6 @@
 import type { SortField } from "../query/sort.ts";
 import { AFTER_ALL_KEYS, keyOf } from "../values/keys.ts";
-import type { Document } from "../values/value.ts";
+import type { Document, Value } from "../values/value.ts";
 import type { Collection } from "./collection.ts";
 import type { CollectionIndex } from "./collectionIndex.ts";
 import { type Demands, demandsOf, type FieldBounds, isPresent } from "./fieldBounds.ts";
@@ -53,9 +53,8 @@ export function planFor(
 /** How well an index fits: equal fields count most, then a range, then the order. */
 interface Fit {
   index: CollectionIndex;
-  /** The keys of all combinations of the equal fields' values. */
-  prefixes: string[];
-  equalFields: number;
+  /** The values that the first fields may have. */
+  equal: Value[][];
   range: FieldBounds | undefined;
   isSorted: boolean;
   score: number;
@@ -70,7 +69,8 @@ function bestIndexPlan(
   let best: Fit | undefined;
   for (const index of collection.indexes) {
     const fit = fitOf(index, demands, sort);
-    if (fit.score > (best?.score ?? 0) && holdsAll(index, demands)) best = fit;
+    const isBetter = fit.score > (best?.score ?? 0) && holdsAll(index, demands);
+    if (isBetter) best = fit;
   }
   if (!best) return undefined;
   const { index, isSorted } = best;
@@ -79,26 +79,24 @@ function bestIndexPlan(
 }
 
 function fitOf(index: CollectionIndex, { fields }: Demands, sort: SortField[]): Fit {
-  let prefixes = [""];
-  let equalFields = 0;
+  const equal: Value[][] = [];
+  let lookups = 1;
   for (const name of index.fields) {
     const values = fields.get(name)?.values;
-    if (!values || prefixes.length * values.length > MAX_LOOKUPS) break;
-    const keys = [...new Set(values.map(keyOf))];
-    prefixes = prefixes.flatMap((prefix) => keys.map((key) => prefix + key));
-    equalFields++;
+    if (!values || lookups * values.length > MAX_LOOKUPS) break;
+    lookups *= values.length;
+    equal.push(values);
   }
-  const next = fields.get(index.fields[equalFields] ?? "");
+  const next = fields.get(index.fields[equal.length] ?? "");
   const hasRange = next?.values === undefined && (next?.from ?? next?.to) !== undefined;
-  const isSorted = prefixes.length === 1 && isInOrder(index, equalFields, sort);
-  const isOneDocument = index.isUnique && equalFields === index.fields.length;
+  const isSorted = lookups === 1 && isInOrder(index, equal.length, sort);
+  const isOneDocument = index.isUnique && equal.length === index.fields.length;
   return {
     index,
-    prefixes,
-    equalFields,
+    equal,
     range: hasRange ? next : undefined,
     isSorted,
-    score: equalFields * 4 + (hasRange || isOneDocument ? 2 : 0) + (isSorted ? 1 : 0),
+    score: equal.length * 4 + (hasRange || isOneDocument ? 2 : 0) + (isSorted ? 1 : 0),
   };
 }
 
@@ -124,23 +122,34 @@ function holdsAll(index: CollectionIndex, { fields }: Demands): boolean {
 }
 
 function candidatesOf(fit: Fit, isDescending: boolean): Iterable<StoredDocument> {
-  const [prefix = "", ...more] = fit.prefixes;
-  const isWholeKey = fit.equalFields === fit.index.fields.length;
-  return isWholeKey && more.length === 0
-    ? fit.index.withKey(prefix)
-    : documentsWith(fit, isWholeKey, isDescending);
+  const { index, equal } = fit;
+  const [prefix = "", ...more] = prefixesFrom(equal);
+  return equal.length === index.fields.length && more.length === 0
+    ? index.withKey(prefix)
+    : documentsWith([prefix, ...more], fit, isDescending);
+}
+
+/** The beginnings of the keys to look for: every combination of the fields' values. */
+function prefixesFrom(equal: Value[][]): string[] {
+  let prefixes = [""];
+  for (const values of equal) {
+    const keys = values.map(keyOf);
+    prefixes = prefixes.flatMap((prefix) => keys.map((key) => prefix + key));
+  }
+  return prefixes.length > 1 ? [...new Set(prefixes)] : prefixes;
 }
 
 function* documentsWith(
-  { index, prefixes, range }: Fit,
-  isWholeKey: boolean,
+  prefixes: string[],
+  { index, equal, range }: Fit,
   isDescending: boolean,
 ): Generator<StoredDocument> {
   const seen = index.hasSeveralKeys ? new Set<StoredDocument>() : undefined;
   for (const prefix of prefixes) {
-    const found = isWholeKey
-      ? index.withKey(prefix)
-      : index.between(...keyRange(prefix, range, index.hasSeveralKeys), isDescending);
+    const found =
+      equal.length === index.fields.length
+        ? index.withKey(prefix)
+        : index.between(...keyRange(prefix, range, index.hasSeveralKeys), isDescending);
     for (const document of found) {
       if (seen?.has(document)) continue;
       seen?.add(document);

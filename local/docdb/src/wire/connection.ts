@@ -8,7 +8,7 @@ import type { Failure } from "../commands/failPoint.ts";
 import { DatabaseError } from "../errors.ts";
 import { refuseForbiddenName } from "./forbiddenName.ts";
 import { commandNameIn, HEADER_BYTES, type Message, readMessage } from "./message.ts";
-import { encodeError, encodeResult, replyTo } from "./reply.ts";
+import { encodeError, encodeResult, type Parts, replyTo } from "./reply.ts";
 import type { Turns } from "./turns.ts";
 
 /** A client that sends without waiting is not read any further while so many messages wait. */
@@ -98,7 +98,7 @@ export class Connection {
       this.close();
       return;
     }
-    let reply: Buffer;
+    let reply: Parts;
     try {
       if (failure?.error) throw failure.error;
       refuseForbiddenName(bytes, message.request);

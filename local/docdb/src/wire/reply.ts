@@ -5,27 +5,27 @@ import { encode } from "../values/codec.ts";
 import type { Document } from "../values/value.ts";
 import { HEADER_BYTES, type Message, MessageKind } from "./message.ts";
 
+/** The parts of an answer, which are joined when it is sent. */
+export type Parts = Buffer[];
+
 /** A success says `ok: 1`; documents go out as they are stored, without being decoded. */
-export function encodeResult(result: Document | Batch): Buffer {
-  return result instanceof Batch ? encodeBatch(result) : encode({ ...result, ok: 1 });
+export function encodeResult(result: Document | Batch): Parts {
+  if (result instanceof Batch) return encodeBatch(result);
+  result["ok"] = 1; // the command made it for this answer only
+  return [encode(result)];
 }
 
-export function encodeError(error: DatabaseError): Buffer {
-  return encode({
-    ok: 0,
-    errmsg: error.message,
-    code: error.code,
-    codeName: error.codeName,
-    ...error.details,
-  });
+export function encodeError(error: DatabaseError): Parts {
+  const { message: errmsg, code, codeName, details } = error;
+  return [encode({ ok: 0, errmsg, code, codeName, ...details })];
 }
 
 let lastId = 0;
 
 /** The answer to a message, in the form in which that came. */
-export function replyTo({ id, isOldForm }: Message, body: Buffer): Buffer {
+export function replyTo({ id, isOldForm }: Message, body: Parts): Buffer {
   const head = Buffer.alloc(isOldForm ? HEADER_BYTES + 20 : HEADER_BYTES + 5);
-  head.writeInt32LE(head.length + body.length, 0);
+  head.writeInt32LE(totalLength([head, ...body]), 0);
   lastId = (lastId + 1) & 0x7fffffff;
   head.writeInt32LE(lastId, 4);
   head.writeInt32LE(id, 8);
@@ -34,20 +34,26 @@ export function replyTo({ id, isOldForm }: Message, body: Buffer): Buffer {
     head.writeInt32LE(8, 16); // the flag of a server that can wait for more results
     head.writeInt32LE(1, 32); // one document follows
   }
-  return Buffer.concat([head, body]);
+  return Buffer.concat([head, ...body]);
+}
+
+function totalLength(parts: Parts): number {
+  let length = 0;
+  for (const part of parts) length += part.length;
+  return length;
 }
 
 /*
  * A BSON document is its length, its fields and a zero; a field is its type, its name, a zero and its
- * value. The parts are put in a list and joined once at the end.
+ * value.
  */
 const DOCUMENT = 3;
 const ARRAY = 4;
 const ZERO = Buffer.alloc(1);
 
-function documentWith(fields: Buffer[]): Buffer[] {
+function documentWith(fields: Parts): Parts {
   const length = Buffer.alloc(4);
-  length.writeInt32LE(fields.reduce((sum, part) => sum + part.length, 5));
+  length.writeInt32LE(length.length + totalLength(fields) + ZERO.length);
   return [length, ...fields, ZERO];
 }
 
@@ -67,15 +73,20 @@ function elementHead(place: number): Buffer {
 }
 
 const success = fieldsOf({ ok: 1 });
+const cursorHead = fieldHead(DOCUMENT, "cursor");
+const batchHeads = {
+  firstBatch: fieldHead(ARRAY, "firstBatch"),
+  nextBatch: fieldHead(ARRAY, "nextBatch"),
+};
 
 /** `{cursor: {firstBatch: [...], id, ns}, ok: 1}` */
-function encodeBatch({ field, documents, cursorId, collection }: Batch): Buffer {
-  const elements: Buffer[] = [];
+function encodeBatch({ field, documents, cursorId, collection }: Batch): Parts {
+  const elements: Parts = [];
   for (const [place, document] of documents.entries()) elements.push(elementHead(place), document);
   const cursor = documentWith([
-    fieldHead(ARRAY, field),
+    batchHeads[field],
     ...documentWith(elements),
     fieldsOf({ id: Long.fromNumber(cursorId), ns: collection }),
   ]);
-  return Buffer.concat(documentWith([fieldHead(DOCUMENT, "cursor"), ...cursor, success]));
+  return documentWith([cursorHead, ...cursor, success]);
 }

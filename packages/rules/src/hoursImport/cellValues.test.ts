@@ -63,7 +63,7 @@ describe("a date", () => {
     ["", uk, null],
   ])("%s as %s", (cell, format, day) => {
     const read = parseDate(cell, format);
-    expect(read === null || read === no ? read : read.date).toBe(day);
+    expect(typeof read === "object" && read ? read.date : read).toBe(day);
   });
 
   test("keeps the time beside it", () => {

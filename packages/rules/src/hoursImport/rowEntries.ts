@@ -146,32 +146,36 @@ function isMultiplied(multiplier: ImportMultiplier | null): boolean {
   return times !== null && times.n !== times.d;
 }
 
-type HoursEntry = Omit<RowEntry, "code" | "amountPence" | "nmwExcluded">;
+/** What all entries of a payment have in common. */
+type Payment = Pick<RowEntry, "nmwExcluded"> & { code: string | null };
 
 /** Normal hours that are paid more than once are overtime, whatever they are called. */
 function hoursEntry(
   { kind, hours }: FoundHours,
   ratePence: number | null,
   multiplier: ImportMultiplier | null,
-): HoursEntry {
+  payment: Payment,
+): RowEntry {
   const paidKind = kind === "normal" && isMultiplied(multiplier) ? "overtime" : kind;
   const own = paidKind === "overtime" ? multiplier : null;
-  return { kind: paidKind, ...hours, ratePence, multiplier: own };
+  const paid = { kind: paidKind, ratePence, multiplier: own, amountPence: null };
+  return Object.assign(paid, hours, payment);
 }
 
 function priceHours(
   found: readonly FoundHours[],
-  payment: PaymentColumns,
+  columns: PaymentColumns,
   row: RowCells,
   plan: EntryPlan,
   meaning: MappedPayCode | undefined,
-): HoursEntry[] {
+  payment: Payment,
+): RowEntry[] {
   if (found.length === 0) return [];
-  const ratePence = ratePenceOf(payment.rates, row) ?? ratePenceOf(plan.fallbackRates, row);
-  const inCell = row.multiplier(payment.multiplier);
+  const ratePence = ratePenceOf(columns.rates, row) ?? ratePenceOf(plan.fallbackRates, row);
+  const inCell = row.multiplier(columns.multiplier);
   return found.map((one) => {
     const given = meaning?.multiplier ?? one.column?.multiplier ?? null;
-    return hoursEntry(one, ratePence, inCell ?? row.multiplier(one.column, given));
+    return hoursEntry(one, ratePence, inCell ?? row.multiplier(one.column, given), payment);
   });
 }
 
@@ -217,23 +221,12 @@ function entriesOfPayment(
   }
 
   const refused = payment.flags.filter((column) => parseYesNo(row.cell(column)) === false);
-  const nmwExcluded = refused.some(({ flag }) => flag === "nmw") && { nmwExcluded: true as const };
-  const entries: RowEntry[] = [
-    ...priceHours(worked, payment, row, plan, meaning).map((entry) => ({
-      ...entry,
-      code,
-      amountPence: null,
-      ...nmwExcluded,
-    })),
-    ...paid.map(({ kind, amountPence }) => ({
-      kind,
-      code,
-      ratePence: null,
-      multiplier: null,
-      amountPence,
-      ...nmwExcluded,
-    })),
-  ];
+  const isExcluded = refused.some(({ flag }) => flag === "nmw");
+  const common: Payment = isExcluded ? { code, nmwExcluded: true } : { code };
+  const entries = priceHours(worked, payment, row, plan, meaning, common);
+  for (const { kind, amountPence } of paid) {
+    entries.push({ kind, ratePence: null, multiplier: null, amountPence, ...common });
+  }
   const untaxed = refused.find(({ flag }) => flag !== "nmw");
   if (untaxed && entries.length > 0) row.report("PAYMENT_NOT_TAXED", { column: untaxed.source });
   return entries;

@@ -82,6 +82,8 @@ export function importSummary(
   };
 }
 
+type Match = Pick<MatchedRow, "issues" | "status" | "employeeId" | "matchedBy">;
+
 /** Takes a file part by part, however long it is, and keeps only the sums. */
 export class HoursValidation {
   readonly rowCounts: RowCounts = { rows: 0, matched: 0, unmatched: 0, errors: 0, warnings: 0 };
@@ -94,8 +96,9 @@ export class HoursValidation {
     this.#find = employeeFinder(facts.employees);
   }
 
+  /** Completes the records: copies of 150,000 would cost more than all the rest. */
   validateRecords(records: readonly ImportedRow[]): MatchedRow[] {
-    const rows = records.map((record) => this.#match(record));
+    const rows = records.map((record) => Object.assign(record, this.#match(record)));
     this.rowCounts.rows += rows.length;
     this.rowCounts.matched += rows.filter(({ status }) => status === "matched").length;
     this.rowCounts.unmatched += rows.filter(({ status }) => status === "unmatched").length;
@@ -111,7 +114,7 @@ export class HoursValidation {
     }
   }
 
-  #match(record: ImportedRow): MatchedRow {
+  #match(record: ImportedRow): Match {
     const found = this.#find(record);
     if (!found.employee) {
       const company = this.#facts.otherCompanyByNino.get(ninoKey(record.nino) ?? "");
@@ -119,18 +122,18 @@ export class HoursValidation {
       const issue = isElsewhere ? { ...found.issue, params: { company } } : found.issue;
       const issues = [...record.issues, issue];
       const status = hasLevel(issues, "error") ? "error" : "unmatched";
-      return { ...record, issues, status, employeeId: null, matchedBy: null };
+      return { issues, status, employeeId: null, matchedBy: null };
     }
     const { employee, matchedBy } = found;
     const issues = [...record.issues, ...periodIssue(record, this.#facts.period)];
     const own = this.#of(employee, matchedBy);
     if (hasLevel(issues, "error")) {
       own.rowsLeftOut += 1;
-      return { ...record, issues, status: "error", employeeId: null, matchedBy: null };
+      return { issues, status: "error", employeeId: null, matchedBy: null };
     }
     own.rowsMatched += 1;
     own.sums.add(record);
-    return { ...record, issues, status: "matched", employeeId: employee._id, matchedBy };
+    return { issues, status: "matched", employeeId: employee._id, matchedBy };
   }
 
   #of(employee: ImportEmployee, matchedBy: ImportMatch): Found {

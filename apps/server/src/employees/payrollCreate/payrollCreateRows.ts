@@ -63,7 +63,9 @@ async function benefitsOf(
   employeeIds: readonly Types.ObjectId[],
   rejected: readonly RejectedPayroll[],
 ): Promise<Map<string, EmployeeBenefit[]>> {
-  const usedByRejected = rejected.flatMap(({ undo }) => undo?.oneTimeBenefitIds ?? []);
+  const usedByRejected = rejected
+    .flatMap(({ undo }) => undo?.oneTimeBenefitIds ?? [])
+    .map((id) => idText(id));
   const unpayrolledVouchers = {
     category: "vouchers" as const,
     includeInPayroll: { $ne: true },

@@ -81,7 +81,7 @@ function readWeek(row: HistoryRow, find: EmployeeFinder, today: Day): HistoryWee
   return { employeeId: employee._id, weekStart, ...amounts, excluded };
 }
 
-export interface CheckedHistory extends HistoryCheck {
+interface CheckedHistory extends HistoryCheck {
   accepted: HistoryWeek[];
 }
 

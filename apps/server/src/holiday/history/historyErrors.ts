@@ -38,7 +38,7 @@ const REFUSALS = {
   },
 } as const satisfies Record<string, FileRefusal>;
 
-export type HistoryCode = keyof typeof REFUSALS;
+type HistoryCode = keyof typeof REFUSALS;
 
 export class HistoryError extends Error {
   readonly code: HistoryCode;

@@ -1,6 +1,6 @@
 /**
- * Brings the weeks that earlier payroll software paid, so that holiday has a 52-week rate from the first run on. A file
- * is saved whole or not at all.
+ * Brings the weeks that earlier payroll software paid, so that holiday has a 52-week rate from the first run on. One
+ * wrong row, and nothing of the file is saved.
  */
 import { createHash } from "node:crypto";
 import type { Day } from "@quorvex/contracts/payPeriod";

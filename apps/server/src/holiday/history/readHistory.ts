@@ -4,11 +4,11 @@ import { setImmediate as nextTurn } from "node:timers/promises";
 import { CsvError, parse } from "csv-parse";
 import { HistoryError } from "./historyErrors.ts";
 
-export const MAX_CHARS = 2 * 1024 * 1024;
-export const MAX_ROWS = 60_000;
+const MAX_CHARS = 2 * 1024 * 1024;
+const MAX_ROWS = 60_000;
 const MAX_RECORD_CHARS = 10_000;
 /** What is gone through at one go: a whole file would hold up every other request. */
-const CHARS_AT_ONCE = 50_000;
+const BYTES_AT_ONCE = 50_000;
 const ROWS_AT_ONCE = 1_000;
 
 const HEADERS = {
@@ -29,11 +29,11 @@ export type HistoryRow = Record<Column, string> & {
   line: number;
 };
 
-async function* inSlices(text: string): AsyncGenerator<string> {
-  for (let from = 0; from < text.length; from += CHARS_AT_ONCE) {
+async function* inSlices(bytes: Uint8Array): AsyncGenerator<Uint8Array> {
+  for (let from = 0; from < bytes.length; from += BYTES_AT_ONCE) {
     // eslint-disable-next-line no-await-in-loop
     await nextTurn();
-    yield text.slice(from, from + CHARS_AT_ONCE);
+    yield bytes.subarray(from, from + BYTES_AT_ONCE);
   }
 }
 
@@ -50,7 +50,9 @@ async function parseCsv(text: string): Promise<string[][]> {
     to: MAX_ROWS + 2,
   });
   try {
-    return (await Readable.from(inSlices(text)).pipe(parser).toArray()) as string[][];
+    return (await Readable.from(inSlices(Buffer.from(text)))
+      .pipe(parser)
+      .toArray()) as string[][];
   } catch (error) {
     if (!(error instanceof CsvError)) throw error;
     const line = typeof error["lines"] === "number" ? error["lines"] : null;
@@ -99,6 +101,6 @@ export async function* readHistory(csv: string): AsyncGenerator<HistoryRow[]> {
     await nextTurn();
     yield rows
       .slice(from, from + ROWS_AT_ONCE)
-      .flatMap((cells, index) => isBlank(cells) ? [] : rowOf(cells, at, from + index + 2));
+      .flatMap((cells, index) => (isBlank(cells) ? [] : rowOf(cells, at, from + index + 2)));
   }
 }

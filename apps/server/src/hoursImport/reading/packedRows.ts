@@ -7,7 +7,7 @@ import type { ImportCells } from "@quorvex/contracts/hoursImport";
 import { TimesheetError } from "../refusals.ts";
 
 /** Rows of a part, unless they are long. */
-const MOST_ROWS = 1_000;
+const MOST_ROWS = 500;
 const FULL_AT_CHARS = 500_000;
 
 export interface PackedRows {

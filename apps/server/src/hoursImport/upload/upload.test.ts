@@ -1,6 +1,5 @@
 import { connect } from "node:net";
-import mongoose from "mongoose";
-import { afterAll, beforeAll, describe, expect, test } from "vitest";
+import { afterAll, beforeAll, describe, expect, test, vi } from "vitest";
 import { TimesheetImportRows } from "../../records/timesheetImportRows.ts";
 import { TimesheetImports } from "../../records/timesheetImports.ts";
 import { startTestApi, type TestApi } from "../../testing/api.ts";
@@ -137,13 +136,8 @@ describe("a file that is too much for the reader ends in a refusal:", () => {
 
 test("an import whose rows can't be stored fails, and takes nobody's place", async () => {
   const first = await upload({ file: FILE });
-  const data = {
-    failCommands: ["insert"],
-    errorCode: 11_600,
-    namespace: "quorvex-test.timesheetimportrows",
-  };
-  const failPoint = { configureFailPoint: "failCommand", mode: { times: 1 }, data };
-  await mongoose.connection.getClient().db("admin").command(failPoint);
+  const insertion = vi.spyOn(TimesheetImportRows.collection, "insertMany");
+  insertion.mockRejectedValueOnce(new Error("the disk is full"));
   const second = await uploadHours(api, owner, { file: FILE });
   expect(second).toMatchObject({ status: 500, body: { code: "SERVER_ERROR" } });
   const imports = await TimesheetImports.find({ companyId: owner.company._id }).sort({ _id: 1 });

@@ -5,9 +5,11 @@ import { FINAL_TEXTS } from "@quorvex/rules/rti/finalMessages";
 import { normaliseFinalChoice } from "@quorvex/rules/rti/finalSubmission";
 import type { Response } from "express";
 import { companyOf } from "../../access/signedInRequest.ts";
+import { sendRefusal } from "../../employees/refusalAnswer.ts";
 import { rebuildBatchFps } from "../../fps/rebuild/rebuildBatchFps.ts";
 import { storeRebuild } from "../../fps/rebuild/storeRebuild.ts";
 import { handler, refuse, refuseInWords } from "../../platform/answers.ts";
+import { finalSubmissionRefusal } from "../finalSubmissionRefusal.ts";
 import { hideForeignAgentContact } from "../reads/previousAgents.ts";
 import { auditRun, BOTH_LANGUAGES, findRun, isAtHmrc, refusedAsUnfinished } from "../runFrame.ts";
 
@@ -24,15 +26,6 @@ function refuseChoice(
 
 function objectionIn({ errors = [] }: FpsValidation): FinalSubmissionIssue | undefined {
   return errors.find((error): error is FinalSubmissionIssue => error.field === "FinalSubmission");
-}
-
-/** Who and what stands in the way is named twice: older clients read it in `data`. */
-function answerObjection(res: Response, objection: FinalSubmissionIssue): Response {
-  const { code, message, employees, batches } = objection;
-  const inTheWay = { ...(employees && { employees }), ...(batches && { batches }) };
-  const status = code === INVALID ? 400 : 409;
-  const refusal = { success: false, code, ...FIELD, message };
-  return res.status(status).json({ ...refusal, ...inTheWay, data: inTheWay });
 }
 
 export const setBatchFinalSubmission = handler(
@@ -54,7 +47,7 @@ export const setBatchFinalSubmission = handler(
       return refuseInWords(res, 400, message);
     }
     const objection = objectionIn(fpsValidation);
-    if (objection) return answerObjection(res, objection);
+    if (objection) return sendRefusal(res, finalSubmissionRefusal(objection));
     const stored = await storeRebuild(run, rebuilt, { finalSubmissionChoice });
     if (!stored) return refuseChoice(res, 409, "FPS_FINAL_LOCKED");
 

@@ -63,8 +63,7 @@ function objectionTo({ lateReason }: Entry, { payment }: Dated, today: Day): Ref
   const payday = toYmd(payment.paymentDate);
   const isGiven = lateReason !== undefined && lateReason !== null && lateReason !== "";
   if (isGiven) {
-    const isKnown =
-      payday !== null && isLateReasonCode(lateReason, taxYearOf(payday).startYear);
+    const isKnown = payday !== null && isLateReasonCode(lateReason, taxYearOf(payday).startYear);
     if (!isKnown) return INVALID;
   }
   return isLateReported(payday, today) ? null : NOT_LATE;

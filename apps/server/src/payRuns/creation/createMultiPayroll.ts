@@ -1,8 +1,9 @@
-import { auditRun, scopeOfPath } from "../runFrame.ts";
+/** `POST …/multi`: makes a pay run of what the desktop has worked out. */
+import { auditLog } from "../../audit/auditLog.ts";
 import { sendRefusal } from "../../employees/refusalAnswer.ts";
-import { markApplied } from "../../hoursImport/apply/usedImports.ts";
 import { handler } from "../../platform/answers.ts";
 import { currentRates } from "../../taxYears/taxYearRates.ts";
+import { runName, scopeOfPath } from "../runFrame.ts";
 import { createPayRun } from "./createPayRun.ts";
 import { readPayRunRequest } from "./payRunRequest.ts";
 
@@ -18,6 +19,17 @@ export const createMultiPayroll = handler(
     const order = { companyId: company._id, userId: caller.user._id, request: read.request, rates };
     const created = await createPayRun(order);
     if ("refusal" in created) return sendRefusal(res, created.refusal);
-    return null;
+
+    const { batch } = created;
+    await auditLog({
+      req,
+      action: "payroll.batch.created",
+      entity: { type: "PayrollBatch", id: batch._id, name: runName(batch) },
+      companyId: company._id,
+      meta: { batchId: String(batch._id) },
+    });
+    const payrolls = created.payrolls.map(({ undo: _undo, ...payroll }) => payroll);
+    const validationSummary = { checked: payrolls.length, valid: payrolls.length };
+    return res.json({ success: true, data: { batch, payrolls, validationSummary } });
   },
 );

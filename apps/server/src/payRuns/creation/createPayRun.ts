@@ -21,6 +21,7 @@ import { Employees } from "../../records/employees.ts";
 import { COMPANY_TRANSFERRING } from "../../transferLock/transferLock.ts";
 import { finalSubmissionRefusal } from "../finalSubmissionRefusal.ts";
 import type { PayRunRequest } from "./payRunRequest.ts";
+import { PhaseTimer } from "./phaseTimer.ts";
 import { newRun } from "./runRecord.ts";
 import { type CheckedRow, checkRows, notPayable } from "./runRows.ts";
 import { type StoredRun, storeRun } from "./storeRun.ts";
@@ -66,14 +67,18 @@ async function finalRefusal(
   return issue ? finalSubmissionRefusal(issue) : null;
 }
 
-async function createUnderLock(order: PayRunOrder, { ids, token }: HeldLock): Promise<CreatedRun> {
+async function createUnderLock(
+  order: PayRunOrder,
+  { ids, token }: HeldLock,
+  timer: PhaseTimer,
+): Promise<CreatedRun> {
   const { companyId, userId, request, rates } = order;
   // Read now: either a move of the company sees the locks, or the run sees the move.
   const company = await Companies.findById(companyId).orFail().lean<Company>();
   if (company.transferState?.status === "completing") {
     return { refusal: refusedWith({ status: 423, ...COMPANY_TRANSFERRING }) };
   }
-  const checked = await checkRows({ company, entries: request.entries, rates });
+  const checked = await checkRows({ company, entries: request.entries, rates, timer });
   if ("refusal" in checked) return checked;
   const { rows } = checked;
   const refusal = await finalRefusal(order, company, rows);
@@ -82,18 +87,19 @@ async function createUnderLock(order: PayRunOrder, { ids, token }: HeldLock): Pr
   if (!(await renewLock())) return { refusal: inProgress() };
   const createdBy = new Types.ObjectId(userId);
   const run = newRun(request, rows, { company: company._id, createdBy, token });
-  return storeRun({ run, rows, company, rates, renewLock });
+  return storeRun({ run, rows, company, rates, renewLock, timer });
 }
 
 export async function createPayRun(order: PayRunOrder): Promise<CreatedRun> {
   const { companyId, request } = order;
+  const timer = new PhaseTimer();
   const lock = await acquire(
     request.entries.map(({ employeeId }) => employeeId),
     companyId,
   );
   if (!lock.ok) return { refusal: await notLocked(lock.lockedIds, companyId) };
   try {
-    return await createUnderLock(order, lock);
+    return await createUnderLock(order, lock, timer);
   } finally {
     await release(lock.ids, lock.token).catch((error: unknown) =>
       log.error("runLock release failed:", error),

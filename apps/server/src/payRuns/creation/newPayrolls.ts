@@ -1,10 +1,13 @@
 /** The payrolls of a new run as they are stored, each with what taking it back has to restore. */
 import type { FlexiblePensionPayment, PensionLumpSum } from "@quorvex/contracts/employee";
-import type { Payroll, PayrollUndo } from "@quorvex/contracts/payroll";
+import type { PaymentEffects } from "@quorvex/contracts/paymentResult";
+import type { Payroll, PayrollPayment, PayrollUndo } from "@quorvex/contracts/payroll";
 import { idText } from "@quorvex/rules/rti/fieldText";
 import { Types } from "mongoose";
 import type { StoredEmployee } from "../../employees/employeeToClient.ts";
+import type { ImportedDays } from "../../hoursImport/apply/usedImports.ts";
 import { basisKey } from "../../niAssociation/linkedRows.ts";
+import { withImportedDays } from "./importedDays.ts";
 import type { CheckedRow } from "./runRows.ts";
 
 export interface NewPayroll extends Payroll {
@@ -53,15 +56,22 @@ function undoOf(row: CheckedRow, at: Date): PayrollUndo {
 }
 
 /** Payrolls at other companies are named by one-way keys. */
-function paymentOf({ payroll, effects }: CheckedRow["payment"]): Payroll["payment"] {
-  const { payment } = payroll;
-  const { linkedPayrollIds } = effects;
+function withLinkedPayrolls(
+  payment: PayrollPayment,
+  { linkedPayrollIds }: PaymentEffects,
+): PayrollPayment {
   if (linkedPayrollIds.length === 0) return payment;
   const niAggregation = { ...payment.niAggregation, payrollIds: linkedPayrollIds.map(basisKey) };
   return { ...payment, niAggregation };
 }
 
-export function newPayroll(run: RunOfPayrolls, row: CheckedRow, createdAt: Date): NewPayroll {
+export function newPayroll(
+  run: RunOfPayrolls,
+  row: CheckedRow,
+  importedDays: ImportedDays | undefined,
+  createdAt: Date,
+): NewPayroll {
+  const { payroll, effects } = row.payment;
   return {
     _id: new Types.ObjectId(),
     employee: row.employee._id,
@@ -71,8 +81,8 @@ export function newPayroll(run: RunOfPayrolls, row: CheckedRow, createdAt: Date)
     isMultiPayroll: true,
     createdBy: run.createdBy,
     status: "processing",
-    ...row.payment.payroll,
-    payment: paymentOf(row.payment),
+    ...payroll,
+    payment: withImportedDays(withLinkedPayrolls(payroll.payment, effects), importedDays),
     undo: undoOf(row, createdAt),
     createdAt,
     updatedAt: createdAt,

@@ -32,7 +32,7 @@ const group = z.looseObject({}).nullish();
 /** What somebody has typed into a row, the calculation reads. */
 const row = z.looseObject({
   employeeId: z.string().refine(isRecordId).toLowerCase(),
-  employeeName: z.unknown(),
+  employeeName: z.unknown().optional(),
   paymentDate: text,
   salaryDetails: group,
   additionalFields: group,
@@ -48,7 +48,7 @@ const payRun = z.object({
   paymentDate: text,
   notes: text,
   multi: z.boolean().nullish(),
-  finalSubmission: z.unknown(),
+  finalSubmission: z.unknown().optional(),
 });
 
 type Row = z.infer<typeof row>;

@@ -15,6 +15,7 @@ import {
 import { validationFailure } from "@quorvex/rules/pay/check/validationFailure";
 import { rowRefusal } from "@quorvex/rules/pay/guards/rowGuards";
 import { takenPeriodRefusal } from "@quorvex/rules/pay/guards/takenPeriod";
+import { idText } from "@quorvex/rules/rti/fieldText";
 import { employeeName } from "../../employees/employeeName.ts";
 import type { StoredEmployee } from "../../employees/employeeToClient.ts";
 import { payableEmployees } from "../../employees/payrollCreate/payableEmployees.ts";
@@ -24,6 +25,7 @@ import { findOverlappingRuns } from "../../payrollHistory/samePeriodGuard.ts";
 import { clock } from "../../platform/clock.ts";
 import { logFor } from "../../platform/log.ts";
 import type { Company } from "../../records/companies.ts";
+import type { PhaseTimer } from "./phaseTimer.ts";
 import { repeatedPayment, repeatedRefusal } from "./repeatedPayment.ts";
 
 const log = logFor("pay run");
@@ -34,6 +36,7 @@ export interface RowsToCheck {
   company: Company;
   entries: readonly SentPayRunEntry[];
   rates: TaxYearRates;
+  timer: PhaseTimer;
 }
 
 export interface CheckedRow {
@@ -55,7 +58,7 @@ async function factsOf({ company, rates }: RowsToCheck, employees: readonly Stor
     const query = { company, employees, rates, today, withCompanyNames: false };
     const facts = await payrollCreateRows(query);
     const isWhole = facts.every((row) => leavingDayOf(row) === null || row.palInfo);
-    return isWhole ? new Map(facts.map((row) => [String(row._id), row])) : null;
+    return isWhole ? new Map(facts.map((row) => [idText(row._id), row])) : null;
   } catch (error) {
     log.error("the payroll history can't be read:", error);
     return null;
@@ -119,10 +122,7 @@ function workOut(row: Row, rates: TaxYearRates): CalculatedPayment | RefusalAnsw
   return refusedWith({ status: 409, ...repeatedRefusal(facts, earlier) });
 }
 
-async function workOutAll(
-  rows: readonly Row[],
-  rates: TaxYearRates,
-): Promise<Checked<CheckedRow>> {
+async function workOutAll(rows: readonly Row[], rates: TaxYearRates): Promise<Checked<CheckedRow>> {
   const checked: CheckedRow[] = [];
   for (const [index, row] of rows.entries()) {
     // eslint-disable-next-line no-await-in-loop
@@ -144,5 +144,9 @@ export async function checkRows(run: RowsToCheck): Promise<Checked<CheckedRow>> 
     if (refusal) return { refusal };
   }
   const taken = await periodsTaken(run, read.rows);
-  return taken ? { refusal: taken } : workOutAll(read.rows, run.rates);
+  if (taken) return { refusal: taken };
+  run.timer.end("database");
+  const checked = await workOutAll(read.rows, run.rates);
+  run.timer.end("calculation");
+  return checked;
 }

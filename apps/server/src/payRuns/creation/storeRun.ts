@@ -5,16 +5,20 @@
 import type { FpsValidation } from "@quorvex/contracts/fpsValidation";
 import type { PayrollBatch } from "@quorvex/contracts/payRun";
 import type { TaxYearRates } from "@quorvex/contracts/taxYearConfig";
+import type { Types } from "mongoose";
 import { stop } from "../../fps/rebuild/gateCodes.ts";
 import { type FpsRebuild, rebuildBatchFps } from "../../fps/rebuild/rebuildBatchFps.ts";
 import { deriveSubmissionStatus } from "../../fps/rebuild/validation.ts";
+import { markApplied } from "../../hoursImport/apply/usedImports.ts";
 import { logFor } from "../../platform/log.ts";
 import type { Company } from "../../records/companies.ts";
 import { PayrollBatches } from "../../records/payrollBatches.ts";
 import { Payrolls } from "../../records/payrolls.ts";
 import { removeRun } from "../revert/removeRun.ts";
+import { importedDaysOf } from "./importedDays.ts";
 import { makeCorrections } from "./closedYearCorrections.ts";
 import { type NewPayroll, newPayroll } from "./newPayrolls.ts";
+import type { PhaseTimer } from "./phaseTimer.ts";
 import { applyEffects } from "./runEffects.ts";
 import type { NewRun } from "./runRecord.ts";
 import type { CheckedRow } from "./runRows.ts";
@@ -28,10 +32,13 @@ export interface RunToStore {
   rates: TaxYearRates;
   /** To be called before each step that may take minutes. */
   renewLock: () => Promise<unknown>;
+  timer: PhaseTimer;
 }
 
+type StoredBatch = PayrollBatch & { _id: Types.ObjectId };
+
 export interface StoredRun {
-  batch: PayrollBatch;
+  batch: StoredBatch;
   payrolls: NewPayroll[];
 }
 
@@ -51,13 +58,13 @@ async function buildFps({ run, company, rates }: RunToStore): Promise<BuiltFps> 
 async function finish(
   { _id, company, unfinished }: NewRun,
   { fpsJSON, fpsValidation }: BuiltFps,
-): Promise<PayrollBatch> {
+): Promise<StoredBatch> {
   const submissionStatus = deriveSubmissionStatus(fpsValidation);
   const batch = await PayrollBatches.findOneAndUpdate(
     { _id, company, "unfinished.token": unfinished.token },
     { $set: { fpsJSON, fpsValidation, submissionStatus }, $unset: { unfinished: 1 } },
     { returnDocument: "after" },
-  ).lean<PayrollBatch>();
+  ).lean<StoredBatch>();
   if (!batch) throw new Error("the run was taken back while it was being made");
   return batch;
 }
@@ -70,17 +77,30 @@ async function takeBack(run: NewRun): Promise<void> {
 }
 
 async function writeRun(toStore: RunToStore): Promise<StoredRun> {
-  const { run, rows, company, renewLock } = toStore;
+  const { run, rows, company, renewLock, timer } = toStore;
+  const entries = rows.map(({ entry }) => entry);
+  const daysOf = await importedDaysOf(run.company, entries);
   await PayrollBatches.create(run);
   const now = new Date();
-  const paid = rows.map((row) => ({ row, payroll: newPayroll(run, row, now) }));
+  const paid = rows.map((row) => ({ row, payroll: newPayroll(run, row, daysOf(row.entry), now) }));
   const payrolls = paid.map(({ payroll }) => payroll);
   // Our own calculation has made them whole, and the record's checks would hold up every other request.
   await Payrolls.collection.insertMany(payrolls, { ignoreUndefined: true });
   await applyEffects(paid, run);
   await makeCorrections(payrolls, { run, company, renewLock });
   await renewLock();
-  return { batch: await finish(run, await buildFps(toStore)), payrolls };
+  timer.end("database");
+  const built = await buildFps(toStore);
+  timer.end("FPS check");
+  const batch = await finish(run, built);
+  await markApplied(
+    run.company,
+    entries.map(({ timesheetImportId }) => timesheetImportId),
+    run._id,
+  ).catch((error: unknown) => log.error("hours imports not marked as applied:", error));
+  timer.end("database");
+  log.info(`${run.batchId} made for ${payrolls.length} employees: ${timer}`);
+  return { batch, payrolls };
 }
 
 export async function storeRun(toStore: RunToStore): Promise<StoredRun> {

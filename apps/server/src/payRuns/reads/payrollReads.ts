@@ -35,7 +35,7 @@ function filterOf(req: Request, whose: QueryFilter<Payroll>): QueryFilter<Payrol
     ...askedFields(req),
     ...askedFlag(req, "isMultiPayroll"),
     ...withAmount(asked(req, "search")),
-  } as QueryFilter<Payroll>;
+  };
 }
 
 const RUN_INFO = [

@@ -81,8 +81,9 @@ export const getPayrollBatchDetail = handler("Batch detayı çekilirken hata", a
     company: company._id,
   }).lean<WholeRun>();
   if (!run) return refuseInWords(res, 404, "Batch bulunamadı");
+  const shown = await hideForeignAgentContact(company, run);
   const [[batch], payrolls] = await Promise.all([
-    hideForeignCreators(company, [await hideForeignAgentContact(company, run)]),
+    hideForeignCreators(company, [shown]),
     payrollsWithNames(run, company),
   ]);
   const { companyEmail = "", companyTelephone = "" } = company;

@@ -25,24 +25,40 @@ import {
 /** Half of the time after which a person may decide that a message wasn't sent. */
 const LONGEST_PREPARATION_MS = 5 * 60_000;
 
-/** HMRC hasn't got it. Its people are told, unless it only has to wait for this process to start again. */
+async function release<R extends Submission>(kind: SubmissionKind<R>, record: R): Promise<void> {
+  await kind.release(record).catch((error: unknown) => {
+    // Who needs the payroll IDs free finds out for himself that this run isn't on its way.
+    logFor(kind.type).error("payroll ID release failed:", error);
+  });
+}
+
+/** HMRC hasn't got it: it is ready again, and its people are told. */
 export async function putBack<R extends Submission>(
+  kind: SubmissionKind<R>,
+  record: R,
+  { reason, proof, actorId }: { reason: string; proof?: Fields; actorId?: string },
+): Promise<void> {
+  const fields = kind.notSent(reason);
+  const ready = await takeBack(kind.type, record, "ready", { fields, proof });
+  if (!ready) return;
+  await release(kind, ready);
+  await hmrcOutcome(kind.type, ready, "sendError", { actorId });
+}
+
+async function notSent<R extends Submission>(
   kind: SubmissionKind<R>,
   record: R,
   reason: string,
   { actorId }: AuditContext,
 ): Promise<SubmitResult> {
-  const isInterrupted = isStopping();
-  const fields = isInterrupted ? {} : kind.notSent(reason);
-  const ready = await takeBack(kind.type, record, "ready", fields);
-  if (ready) {
-    await kind.release(ready).catch((error: unknown) => {
-      // Who needs the IDs free finds out for himself that this run isn't on its way.
-      logFor(kind.type).error("payroll ID release failed:", error);
-    });
+  if (!isStopping()) {
+    await putBack(kind, record, { reason, actorId });
+    return { state: "submit_error", message: reason };
   }
-  if (ready && !isInterrupted) await hmrcOutcome(kind.type, ready, "sendError", { actorId });
-  return isInterrupted ? { state: "interrupted" } : { state: "submit_error", message: reason };
+  // It only has to wait for this process to start again, so nobody need know.
+  const ready = await takeBack(kind.type, record, "ready", {});
+  if (ready) await release(kind, ready);
+  return { state: "interrupted" };
 }
 
 async function prepare<R extends Submission>(
@@ -68,22 +84,30 @@ async function lastLook<R extends Submission>(
 
 type Acknowledged = Extract<SubmitAnswer, { state: "pending" }>;
 
-async function takeAcknowledgement<R extends Submission>(
-  kind: SubmissionKind<R>,
-  record: R,
+/** The poll that follows carries the acknowledgement along, for a record that doesn't have it yet. */
+function acknowledged(
+  { hmrc }: Submission,
   { correlationId, pollUrl, pollInterval }: Omit<Acknowledged, "state" | "raw">,
-): Promise<SubmitResult> {
-  const submittedAt = record.hmrc?.submittedAt ?? new Date();
+) {
+  const submittedAt = hmrc?.submittedAt ?? new Date();
   const acknowledgement = { correlationId, pollUrl, submittedAt };
+  return { state: "pending", pollInterval, correlationId, acknowledgement } as const;
+}
+
+async function takeAcknowledgement<R extends Submission>(
+  { type }: SubmissionKind<R>,
+  record: R,
+  answer: Acknowledged,
+): Promise<SubmitResult> {
+  const result = acknowledged(record, answer);
   try {
-    const pending = await acknowledge(kind.type, record, acknowledgement, LONG_PATIENCE_MS);
-    if (pending) void submissionChanged(kind.type, pending);
+    const pending = await acknowledge(type, record, result.acknowledgement, LONG_PATIENCE_MS);
+    if (pending) void submissionChanged(type, pending);
   } catch (error) {
-    // The poll job carries the acknowledgement, and stores it as soon as the database is back.
-    const id = String(record._id);
-    logFor(kind.type).error(`${id} is at HMRC as ${correlationId}, which isn't stored:`, error);
+    const what = `${String(record._id)} is at HMRC as ${answer.correlationId}`;
+    logFor(type).error(`${what}, which isn't stored yet:`, error);
   }
-  return { state: "pending", pollInterval, correlationId, acknowledgement };
+  return result;
 }
 
 async function takeOutcome<R extends Submission>(
@@ -99,7 +123,7 @@ async function takeOutcome<R extends Submission>(
   } catch (error) {
     if (!correlationId) throw error;
     // What HMRC has said at once, it says again when it is asked.
-    return takeAcknowledgement(kind, record, { correlationId, pollUrl: "", pollInterval: null });
+    return acknowledged(record, { correlationId, pollUrl: "", pollInterval: null });
   }
   if (correlationId) void kind.transport.delete(correlationId);
   return answer.state === "accepted"
@@ -124,10 +148,10 @@ export async function claimAndSubmit<R extends Submission>(
   try {
     message = await prepare(kind, record);
   } catch (error) {
-    return putBack(kind, record, messageOf(error), auditContext);
+    return notSent(kind, record, messageOf(error), auditContext);
   }
   if ("refused" in message) {
-    const draft = await takeBack(kind.type, record, "draft", message.refused);
+    const draft = await takeBack(kind.type, record, "draft", { fields: message.refused });
     const { actorId } = auditContext;
     if (draft) await hmrcOutcome(kind.type, draft, "changed", { actorId });
     return { state: "changed" };
@@ -146,7 +170,7 @@ export async function claimAndSubmit<R extends Submission>(
     case "rejected":
       return takeOutcome(kind, record, answer, auditContext);
     case "submit_error":
-      return putBack(kind, record, answer.message, auditContext);
+      return notSent(kind, record, answer.message, auditContext);
     case "submit_unknown":
       logFor(kind.type).error(`${id} may or may not be at HMRC: ${answer.message}`);
       return answer;

@@ -116,15 +116,15 @@ export function openForSending(
   });
 }
 
-/** HMRC hasn't got it. */
+/** HMRC hasn't got it. Who doesn't send it himself has to name what proves that, in `proof`. */
 export function takeBack<R extends Submission>(
   type: SubmissionType,
   record: R,
   submissionStatus: "ready" | "draft",
-  fields: Fields,
+  { fields = {}, proof = {} }: { fields?: Fields; proof?: Fields },
 ): Promise<R | null> {
   return change<R>(type, record, {
-    from: attemptOf(record),
+    from: { ...attemptOf(record), ...proof },
     to: { ...attemptOf(record), submissionStatus },
     set: { ...fields, submissionStatus },
     unset: ["hmrc.unsent"],

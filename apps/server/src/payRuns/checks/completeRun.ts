@@ -1,0 +1,39 @@
+import { ACTIONS } from "../../audit/auditLog.ts";
+import { handler, refuseInWords } from "../../platform/answers.ts";
+import { PayrollBatches } from "../../records/payrollBatches.ts";
+import { hideForeignAgentContact } from "../reads/previousAgents.ts";
+import { auditRun, runName, runOfPath } from "../runFrame.ts";
+
+/** Says that the work on a run is done; whether HMRC has it is another matter. */
+export const completePayrollBatch = handler(
+  "payrollController completePayrollBatch",
+  async (req, res) => {
+    const scope = await runOfPath(req, res);
+    if (!scope) return null;
+    const { company, run } = scope;
+    const completedAt = new Date();
+    const stored = await PayrollBatches.findOneAndUpdate(
+      { _id: run._id, company: run.company },
+      { $set: { status: "completed", completedAt } },
+      { returnDocument: "after" },
+    ).lean();
+    if (!stored) return refuseInWords(res, 404, "Batch bulunamadı");
+    const { batchId, totalEmployees, totalGrossAmount, totalNetAmount, month, year } = run;
+    await auditRun(req, run, {
+      action: ACTIONS.PAYROLL_BATCH_COMPLETED,
+      meta: {
+        batchId: batchId || String(run._id),
+        companyName: company.companyName,
+        period: runName(run),
+        totalEmployees,
+        totalGrossAmount,
+        totalNetAmount,
+        completedAt,
+        month,
+        year,
+      },
+    });
+    const data = await hideForeignAgentContact(company, stored);
+    return res.json({ success: true, message: "Batch başarıyla tamamlandı", data });
+  },
+);

@@ -1,0 +1,40 @@
+/** Payrolls made of imported hours also keep the days on which these were worked: later holiday rates go by them. */
+import type { PayrollPayment } from "@quorvex/contracts/payroll";
+import type { SentPayRunEntry } from "@quorvex/contracts/payRunEntry";
+import { linesTotals } from "@quorvex/rules/pay/hourLines";
+import { type ImportedDays, importedDays } from "../../hoursImport/apply/usedImports.ts";
+import type { AnyId } from "../../platform/recordId.ts";
+
+type Entry = Pick<SentPayRunEntry, "employeeId" | "timesheetImportId">;
+
+export async function importedDaysOf(
+  companyId: AnyId,
+  entries: readonly Entry[],
+): Promise<(entry: Entry) => ImportedDays | undefined> {
+  const importIds = [...new Set(entries.map(({ timesheetImportId }) => timesheetImportId))];
+  const imports = await Promise.all(
+    importIds.map(async (id) => [id, await importedDays(companyId, id)] as const),
+  );
+  const byImport = new Map(imports);
+  return ({ employeeId, timesheetImportId }) => byImport.get(timesheetImportId)?.get(employeeId);
+}
+
+/** Days that no longer come to the hours paid were overtaken by somebody's edit. */
+export function withImportedDays(
+  payment: PayrollPayment,
+  imported: ImportedDays | undefined,
+): PayrollPayment {
+  if (!imported) return payment;
+  const { normalDays = [], holidayDays = [], period } = imported;
+  const { holiday, period: payPeriod } = payment;
+  const hours = linesTotals(payment.hourLines).hours.normal;
+  const isPaid = hours > 0 && hours === normalDays.reduce((sum, { centi }) => sum + centi, 0);
+  const isPayPeriod = period.start === payPeriod?.start && period.end === payPeriod.end;
+  const [from, to] = [holidayDays.at(0), holidayDays.at(-1)];
+  return {
+    ...payment,
+    ...(isPaid && { hoursByDate: normalDays }),
+    ...(!isPayPeriod && { hoursPeriod: period }),
+    ...(holiday?.method === "import" && from && to && { holiday: { ...holiday, from, to } }),
+  };
+}

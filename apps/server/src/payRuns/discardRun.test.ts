@@ -1,0 +1,164 @@
+import type { PayrollPayment } from "@quorvex/contracts/payroll";
+import mongoose from "mongoose";
+import { afterAll, beforeAll, beforeEach, describe, expect, test, vi } from "vitest";
+import { acquire, release } from "../employees/employeeRunLock.ts";
+import { rebuildBatchFps } from "../fps/rebuild/rebuildBatchFps.ts";
+import { EmployeeBenefits } from "../records/employeeBenefits.ts";
+import { type EmployeeRecord, Employees } from "../records/employees.ts";
+import { Logs } from "../records/logs.ts";
+import { PayrollBatches } from "../records/payrollBatches.ts";
+import { Payrolls } from "../records/payrolls.ts";
+import { startTestApi, type TestApi } from "../testing/api.ts";
+import { makeEmployee, makePayRun, type TestPayRun } from "../testing/payRuns.ts";
+import { signedIn, type SignedInOwner } from "../testing/people.ts";
+
+let api: TestApi;
+let office: SignedInOwner;
+let joan: EmployeeRecord;
+vi.spyOn(console, "error").mockImplementation(() => {});
+beforeAll(async () => {
+  api = await startTestApi();
+});
+afterAll(() => api.stop());
+beforeEach(async () => {
+  office = await signedIn("agent");
+  joan = await makeEmployee(office.company);
+});
+
+async function pay(
+  payDate: string,
+  run: Partial<TestPayRun> = {},
+  payment: Partial<PayrollPayment> = {},
+) {
+  const payrolls = [{ employee: joan, payment }];
+  const made = await makePayRun(office.company, {
+    payDate,
+    submissionStatus: "draft",
+    payrolls,
+    ...run,
+  });
+  const path = `/payroll/company/${office.company.id}/batch/${made.run.id}`;
+  return {
+    run: made.run,
+    payrollId: made.payrolls[0]?.id as string,
+    discard: () => api.call("DELETE", path, { token: office.token }),
+    stored: () => PayrollBatches.findById(made.run._id).lean(),
+  };
+}
+
+const refused = (status: number, code: string) => ({ status, body: { success: false, code } });
+
+test("a discarded run is gone with all that was made with it", async () => {
+  const { insertedId: benefitId } = await EmployeeBenefits.collection.insertOne({
+    employee: joan._id,
+    company: office.company._id,
+    includeInPayroll: false,
+  });
+  const undo = {
+    employee: { status: "active", deletedAt: null },
+    oneTimeBenefitIds: [benefitId],
+    at: new Date(),
+  };
+  await Employees.updateOne({ _id: joan._id }, { status: "inactive", deletedAt: new Date() });
+  const { run, discard, stored } = await pay("2026-10-30", {
+    submissionStatus: "ready",
+    payrolls: [{ employee: joan, undo }],
+  });
+  const closedYearCorrection = { sourceBatchId: run.batchId, taxYear: "25-26" };
+  const ytdCorrection = { reason: "closedYearArrears" };
+  const correction = await pay("2026-03-27", { closedYearCorrection }, { ytdCorrection });
+  expect(await correction.discard()).toMatchObject(refused(409, "BATCH_CORRECTION_NOT_DELETABLE"));
+
+  expect(await discard()).toMatchObject({
+    status: 200,
+    body: { data: { deletedPayrolls: 1, revert: { employeesRestored: 1, benefitsRestored: 1 } } },
+  });
+  expect([await stored(), await correction.stored()]).toEqual([null, null]);
+  expect(await Payrolls.countDocuments({ company: office.company._id })).toBe(0);
+  const employee = await Employees.findById(joan._id).lean();
+  expect(employee).toMatchObject({ status: "active" });
+  expect(employee).not.toHaveProperty("runLock");
+  expect(await discard()).toMatchObject({ status: 404 });
+  expect(await Logs.countDocuments({ action: "payroll.batch.discarded" })).toBe(1);
+});
+
+describe("a run stays", () => {
+  test.each(["submitting", "pending", "accepted"] as const)("when it is %s", async (status) => {
+    const { discard, stored } = await pay("2026-10-30", { submissionStatus: status });
+    expect(await discard()).toMatchObject(refused(409, "BATCH_SUBMITTED_NOT_DELETABLE"));
+    expect((await stored())?.submissionStatus).toBe(status);
+  });
+
+  test("while it is still being made", async () => {
+    const { run, discard, stored } = await pay("2026-10-30");
+    const tom = await makeEmployee(office.company);
+    // Its creation has stored no payroll for him yet.
+    const unfinished = { token: "t", employeeIds: [joan._id, tom._id] };
+    await PayrollBatches.updateOne({ _id: run._id }, { unfinished });
+    const lock = await acquire([tom._id]);
+    expect(await discard()).toMatchObject(refused(409, "RUN_IN_PROGRESS"));
+    expect(await stored()).toMatchObject({ unfinished: { token: "t" } });
+    if (lock.ok) await release(lock.ids, lock.token);
+    expect((await discard()).status).toBe(200);
+  });
+
+  test("when HMRC knows a later payment with this one in its year to date", async () => {
+    const october = await pay(
+      "2026-10-30",
+      { submissionStatus: "ready" },
+      { priorPayrollId: null },
+    );
+    const continued = { priorPayrollId: october.payrollId };
+    const november = await pay("2026-11-27", { submissionStatus: "pending" }, continued);
+    expect(await october.discard()).toMatchObject(refused(409, "BATCH_CONTINUED_AT_HMRC"));
+    expect(await october.stored()).toMatchObject({ submissionStatus: "ready" });
+    await PayrollBatches.updateOne({ _id: november.run._id }, { submissionStatus: "rejected" });
+    expect((await october.discard()).status).toBe(200);
+  });
+});
+
+test("a discard that breaks off leaves a run that can only be discarded again", async () => {
+  const { run, discard, stored } = await pay("2026-10-30", { submissionStatus: "ready" });
+  const data = { failCommands: ["delete"], closeConnection: true };
+  const loseDeletions = (mode: "alwaysOn" | "off") =>
+    mongoose.connection
+      .getClient()
+      .db("admin")
+      .command({ configureFailPoint: "failCommand", mode, data });
+  await loseDeletions("alwaysOn");
+  expect((await discard()).status).toBe(500);
+  await loseDeletions("off");
+  expect(await stored()).toMatchObject({ submissionStatus: "draft", unfinished: {} });
+  const path = `/payroll/company/${office.company.id}/batch/${run.id}`;
+  const check = await api.call("POST", `${path}/revalidate`, { token: office.token });
+  expect(check).toMatchObject(refused(409, "BATCH_UNFINISHED"));
+  expect((await discard()).status).toBe(200);
+  expect(await stored()).toBeNull();
+});
+
+test("a run is discarded or sent, never both, and nothing is sent that goes on from it", async () => {
+  const races = Array.from({ length: 12 }, async (_, index) => {
+    const employee = await makeEmployee(office.company);
+    const first = { employee, payment: { priorPayrollId: null } };
+    const october = await pay("2026-10-30", { submissionStatus: "ready", payrolls: [first] });
+    const second = { employee, payment: { priorPayrollId: october.payrollId } };
+    const november = await pay("2026-11-27", { submissionStatus: "ready", payrolls: [second] });
+    // The worker claims one of them, and then reads what it is about to send.
+    const { run } = index % 2 === 0 ? october : november;
+    const claim = async () => {
+      const ready = { _id: run._id, submissionStatus: "ready" as const };
+      const claimed = await PayrollBatches.findOneAndUpdate(
+        ready,
+        { submissionStatus: "submitting" },
+        { returnDocument: "after" },
+      ).lean();
+      return claimed ? (await rebuildBatchFps(claimed)).fpsValidation.detail : "not claimed";
+    };
+    const [{ status }, detail] = await Promise.all([october.discard(), claim()]);
+    const isGone = (await october.stored()) === null;
+    expect(isGone).toBe(status === 200);
+    if (!isGone) return;
+    expect(detail).toBe(run === november.run ? "YEAR_TO_DATE_MOVED" : "not claimed");
+  });
+  await Promise.all(races);
+});

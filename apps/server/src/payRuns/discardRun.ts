@@ -1,0 +1,99 @@
+/** Taking an unsent run back, as if it had never been made: its employees can be paid for the period again. */
+import type { Refusal } from "@quorvex/contracts/refusal";
+import { idText } from "@quorvex/rules/rti/fieldText";
+import type { Request, Response } from "express";
+import { acquire, release, RUN_IN_PROGRESS, type RunLock } from "../employees/employeeRunLock.ts";
+import { payrollsOfRun } from "../payrollHistory/runLink.ts";
+import { type ChainedPayroll, sentContinuations } from "../payrollHistory/yearToDateChain.ts";
+import { handler, refuse, refuseInWords } from "../platform/answers.ts";
+import { logFor } from "../platform/log.ts";
+import { PayrollBatches } from "../records/payrollBatches.ts";
+import { Payrolls } from "../records/payrolls.ts";
+import { claimForRemoval, removeRun } from "./revert/removeRun.ts";
+import { auditRun, isAtHmrc, runOfPath, type StoredRun } from "./runFrame.ts";
+
+const log = logFor("pay run");
+
+const AT_HMRC: Refusal = {
+  code: "BATCH_SUBMITTED_NOT_DELETABLE",
+  tr: "HMRC'ye gönderilmiş ya da gönderilmekte olan bir bordro silinemez.",
+  en: "A pay run that has gone or is going to HMRC cannot be discarded.",
+};
+const CONTINUED: Refusal = {
+  code: "BATCH_CONTINUED_AT_HMRC",
+  tr: "Bu bordro silinemez: HMRC'ye gönderilen sonraki bir bordronun yılbaşından bugüne toplamları bunu içeriyor. Bu bordroyu gönderin.",
+  en: "This pay run cannot be discarded: a later one that went to HMRC holds it in its year-to-date figures. Send this one too.",
+};
+const CORRECTION: Refusal = {
+  code: "BATCH_CORRECTION_NOT_DELETABLE",
+  tr: "Kapanmış yıl düzeltmesi tek başına silinemez; ödemeyi yapan bordroyla birlikte silinir.",
+  en: "A correction for a closed tax year cannot be discarded on its own, only with the pay run that paid the arrears.",
+};
+
+function readPayrolls(run: StoredRun): Promise<ChainedPayroll[]> {
+  return Payrolls.find(payrollsOfRun(run, run.company))
+    .select("employee createdAt payment.paymentDate payment.period payment.priorPayrollId")
+    .lean<ChainedPayroll[]>()
+    .exec();
+}
+
+/** Puts the run back as it was, unless an earlier removal broke off and has left some of it undone. */
+async function leaveAlone(run: StoredRun, token: string): Promise<void> {
+  const { _id, company, submissionStatus, unfinished } = run;
+  if (unfinished) return;
+  await PayrollBatches.updateOne(
+    { _id, company, "unfinished.token": token },
+    { $set: { submissionStatus }, $unset: { unfinished: 1 } },
+  );
+}
+
+/** Somebody was quicker: the worker that sends it, or another change. */
+async function refuseTaken(res: Response, { _id }: StoredRun): Promise<Response> {
+  const now = await PayrollBatches.findById(_id).select("submissionStatus").lean();
+  if (!now) return refuseInWords(res, 404, "Batch bulunamadı");
+  return refuse(res, 409, isAtHmrc(now) ? AT_HMRC : RUN_IN_PROGRESS);
+}
+
+type HeldLock = Extract<RunLock, { ok: true }>;
+
+async function discard(
+  req: Request,
+  res: Response,
+  { run, payrolls }: { run: StoredRun; payrolls: readonly ChainedPayroll[] },
+  { ids: employeeIds, token }: HeldLock,
+): Promise<Response> {
+  const isContinued = async () => (await sentContinuations(run.company, payrolls)).length > 0;
+  if (await isContinued()) return refuse(res, 409, CONTINUED);
+  if (!(await claimForRemoval(run, { token, employeeIds }))) return refuseTaken(res, run);
+  // From here on a later run that is to be sent finds this one gone, and stays. One may have been sent just before.
+  if (await isContinued()) {
+    await leaveAlone(run, token);
+    return refuse(res, 409, CONTINUED);
+  }
+  const { deletedPayrolls, revert } = await removeRun(run, token);
+  await auditRun(req, run, {
+    action: "payroll.batch.discarded",
+    meta: { batchId: run.batchId, deletedPayrolls },
+  });
+  return res.json({ success: true, data: { deletedPayrolls, revert } });
+}
+
+export const deleteBatch = handler("payrollController deleteBatch", async (req, res) => {
+  const scope = await runOfPath(req, res);
+  if (!scope) return null;
+  const { run } = scope;
+  if (isAtHmrc(run)) return refuse(res, 409, AT_HMRC);
+  if (run.closedYearCorrection?.sourceBatchId) return refuse(res, 409, CORRECTION);
+  const payrolls = await readPayrolls(run);
+  const paid = payrolls.map(({ employee }) => idText(employee));
+  const begun = (run.unfinished?.employeeIds ?? []).map((id) => idText(id));
+  const lock = await acquire([...paid, ...begun], run.company);
+  if (!lock.ok) return refuse(res, 409, RUN_IN_PROGRESS);
+  try {
+    return await discard(req, res, { run, payrolls }, lock);
+  } finally {
+    await release(lock.ids, lock.token).catch((error: unknown) =>
+      log.error("runLock release failed:", error),
+    );
+  }
+});

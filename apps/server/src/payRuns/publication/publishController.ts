@@ -1,0 +1,184 @@
+/** Whether a run's payslips are in the employees' phone app, and putting them there, holding them back or letting go. */
+import type { Payroll } from "@quorvex/contracts/payroll";
+import { idText, textOf } from "@quorvex/rules/rti/fieldText";
+import type { Request, RequestHandler, Response } from "express";
+import { type QueryFilter, Types } from "mongoose";
+import { callerId, companyOf } from "../../access/signedInRequest.ts";
+import { ACTIONS, auditLog } from "../../audit/auditLog.ts";
+import { answerNotAvailable } from "../../platform/answers.ts";
+import { logFor } from "../../platform/log.ts";
+import { isRecordId } from "../../platform/recordId.ts";
+import { Payrolls } from "../../records/payrolls.ts";
+import { type PayslipPublication, PayslipPublications } from "../../records/payslipPublications.ts";
+import { findRun, type StoredRun } from "../runFrame.ts";
+import type { PublishBatch } from "./payslipPublishing.ts";
+
+const log = logFor("publish");
+
+/** The clients have texts of their own for these codes. */
+function refuseWithCode(res: Response, status: number, code: string): Response {
+  return res.status(status).json({ success: false, code });
+}
+
+function publishHandler(
+  failure: "PUBLISH_STATE_FAILED" | "PUBLISH_FAILED",
+  answer: (req: Request, res: Response) => Promise<unknown>,
+): RequestHandler {
+  return async (req, res) => {
+    try {
+      await answer(req, res);
+    } catch (error) {
+      log.error(`${failure}:`, error);
+      if (!res.headersSent) refuseWithCode(res, 500, failure);
+    }
+  };
+}
+
+/** Null once it is answered that the company has no such run. */
+async function runOf(req: Request, res: Response): Promise<StoredRun | null> {
+  const { batchId } = req.params;
+  const run = isRecordId(batchId) ? await findRun(companyOf(req), batchId) : null;
+  if (!run) refuseWithCode(res, 404, "BATCH_NOT_FOUND");
+  return run;
+}
+
+/** Publications also know a payroll that has the run's id for its key. */
+function payslipsOf({ _id, company, batchId }: StoredRun): QueryFilter<Payroll> {
+  const keys = [String(_id), batchId].filter(Boolean);
+  return { company, $or: [{ batchId: _id }, { multiPayrollId: { $in: keys } }] };
+}
+
+type Payslip = Pick<Payroll, "publishHold" | "publishedAt" | "employee"> & { _id: Types.ObjectId };
+type Version = Pick<PayslipPublication, "payrollId" | "version" | "publishedAt" | "viewedAt">;
+
+/** The latest version of each payslip that employees may see. */
+async function latestVersions(payslips: readonly Payslip[]): Promise<Map<string, Version>> {
+  const versions = await PayslipPublications.find({
+    payrollId: { $in: payslips.map(({ _id }) => _id) },
+    withdrawnAt: null,
+  })
+    .select("payrollId version publishedAt viewedAt")
+    .sort({ version: 1 })
+    .lean<Version[]>();
+  return new Map(versions.map((version) => [String(version.payrollId), version]));
+}
+
+function rowOf({ _id, employee, publishHold, publishedAt }: Payslip, latest?: Version) {
+  const published = Boolean(latest?.publishedAt);
+  return {
+    payrollId: String(_id),
+    employeeId: idText(employee) || null,
+    published,
+    publishedAt: latest?.publishedAt ?? publishedAt ?? null,
+    held: Boolean(publishHold) && !published,
+    seen: Boolean(latest?.viewedAt),
+    viewedAt: latest?.viewedAt ?? null,
+    version: latest?.version ?? null,
+  };
+}
+
+type Row = ReturnType<typeof rowOf>;
+
+function stateOf(rows: readonly Row[]): "none" | "published" | "held" | "not_published" {
+  if (rows.length === 0) return "none";
+  if (rows.every(({ published }) => published)) return "published";
+  return rows.some(({ held }) => held) ? "held" : "not_published";
+}
+
+function count(rows: readonly Row[], what: "published" | "held" | "seen"): number {
+  return rows.filter((row) => row[what]).length;
+}
+
+export const getPublishState = publishHandler("PUBLISH_STATE_FAILED", async (req, res) => {
+  const run = await runOf(req, res);
+  if (!run) return null;
+  const { employeeApp, payslipPublish } = companyOf(req).mobileSettings ?? {};
+  const payslips = await Payrolls.find(payslipsOf(run))
+    .select("employee publishedAt publishHold")
+    .sort({ createdAt: 1, _id: 1 })
+    .lean<Payslip[]>();
+  const latest = await latestVersions(payslips);
+  const rows = payslips.map((payslip) => rowOf(payslip, latest.get(String(payslip._id))));
+  return res.json({
+    success: true,
+    data: {
+      employeeApp: employeeApp === true,
+      mode: payslipPublish ?? "auto",
+      submissionStatus: run.submissionStatus,
+      canPublish: run.submissionStatus === "accepted",
+      state: stateOf(rows),
+      payDate: run.payDate ?? null,
+      counts: {
+        total: rows.length,
+        published: count(rows, "published"),
+        held: count(rows, "held"),
+        seen: count(rows, "seen"),
+      },
+      rows,
+    },
+  });
+});
+
+const PUBLICATION_ACTIONS = {
+  publish: ACTIONS.PAYRUN_PUBLISHED,
+  hold: ACTIONS.PAYRUN_PUBLISH_HOLD,
+  release: ACTIONS.PAYRUN_PUBLISH_RELEASE,
+} as const;
+type PublicationAction = keyof typeof PUBLICATION_ACTIONS;
+
+function isPublicationAction(action: string): action is PublicationAction {
+  return Object.hasOwn(PUBLICATION_ACTIONS, action);
+}
+
+/** Held payslips come on their payday at the latest. */
+async function hold(run: StoredRun, userId: string): Promise<number> {
+  const publishHold = { by: new Types.ObjectId(userId), at: new Date() };
+  const { modifiedCount } = await Payrolls.updateMany(
+    { ...payslipsOf(run), publishedAt: null },
+    { $set: { publishHold } },
+  );
+  return modifiedCount;
+}
+
+async function letGo(run: StoredRun): Promise<number> {
+  const { modifiedCount } = await Payrolls.updateMany(
+    { ...payslipsOf(run), publishHold: { $ne: null } },
+    { $unset: { publishHold: 1 } },
+  );
+  return modifiedCount;
+}
+
+async function publish(run: StoredRun, publishBatch: PublishBatch) {
+  const { published, skipped, results } = await publishBatch(String(run._id), "user");
+  return { published, skipped, corrected: results.filter(({ corrected }) => corrected).length };
+}
+
+/** Without the publication, payslips can still be held back for it. */
+export function putPublish(publishBatch: PublishBatch | undefined): RequestHandler {
+  return publishHandler("PUBLISH_FAILED", async (req, res) => {
+    const action = textOf((req.body as { action?: unknown }).action).trim();
+    if (!isPublicationAction(action)) return refuseWithCode(res, 400, "INVALID_ACTION");
+    const run = await runOf(req, res);
+    if (!run) return null;
+    if (companyOf(req).mobileSettings?.employeeApp !== true) {
+      return refuseWithCode(res, 409, "EMPLOYEE_APP_OFF");
+    }
+    let done: Readonly<Record<string, number>>;
+    if (action === "publish") {
+      if (run.submissionStatus !== "accepted")
+        return refuseWithCode(res, 409, "BATCH_NOT_ACCEPTED");
+      if (!publishBatch) return answerNotAvailable(req, res);
+      done = await publish(run, publishBatch);
+    } else {
+      done = { count: await (action === "hold" ? hold(run, callerId(req)) : letGo(run)) };
+    }
+    await auditLog({
+      req,
+      action: PUBLICATION_ACTIONS[action],
+      entity: { type: "PayrollBatch", id: run._id, name: run.batchId || String(run._id) },
+      companyId: run.company,
+      meta: { batchId: String(run._id), ...done },
+    });
+    return res.json({ success: true, data: { action, ...done } });
+  });
+}

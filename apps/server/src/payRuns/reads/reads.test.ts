@@ -1,0 +1,240 @@
+import type { FpsJson } from "@quorvex/contracts/fps";
+import { Types } from "mongoose";
+import { afterAll, beforeAll, beforeEach, describe, expect, test, vi } from "vitest";
+import type { EmployeeRecord } from "../../records/employees.ts";
+import { PayrollBatches } from "../../records/payrollBatches.ts";
+import { PayrollReferences } from "../../records/payrollReferences.ts";
+import { Payrolls } from "../../records/payrolls.ts";
+import type { UserRecord } from "../../records/users.ts";
+import { startTestApi, type TestApi } from "../../testing/api.ts";
+import { makeEmployee, makePayRun, type TestPayRun } from "../../testing/payRuns.ts";
+import { makeTeamMember, makeUser, signedIn, type SignedInOwner } from "../../testing/people.ts";
+import { seedPayrollFields } from "./payrollFields.ts";
+
+vi.spyOn(console, "log").mockImplementation(() => {});
+vi.spyOn(console, "error").mockImplementation(() => {});
+
+let api: TestApi;
+let office: SignedInOwner;
+let joan: EmployeeRecord;
+beforeAll(async () => {
+  api = await startTestApi();
+});
+afterAll(() => api.stop());
+beforeEach(async () => {
+  office = await signedIn("agent");
+  joan = await makeEmployee(office.company, { jobTitle: "Baker", hourlyPrice: 12.5 });
+});
+
+const get = (path: string, { token, company }: Pick<SignedInOwner, "token" | "company"> = office) =>
+  api.call("GET", `/payroll/company/${company.id}${path}`, { token });
+
+function pay(payDate: string, run: Partial<TestPayRun> = {}, payroll = {}) {
+  return makePayRun(office.company, {
+    payDate,
+    createdBy: office.user._id,
+    payrolls: [{ employee: joan, ...payroll }],
+    ...run,
+  });
+}
+
+const creator = ({ id, email }: UserRecord) => ({ _id: id, email });
+
+describe("the runs of a company", () => {
+  const keysOf = async (query = "") => {
+    const { body } = await get(`/batch${query}`);
+    return body.data.batches.map(({ batchId }: { batchId: string }) => batchId);
+  };
+
+  test("come newest first, a page at a time, and without the messages to HMRC", async () => {
+    const fpsJSON = { employeeData: [] } as never;
+    for (const batchId of ["PR-a.c", "PR-abc", "PR-b"]) {
+      // eslint-disable-next-line no-await-in-loop
+      await pay("2026-10-30", { batchId, fpsJSON, responseXML: "<x/>", multi: batchId === "PR-b" });
+    }
+    const { body } = await get("/batch?limit=2");
+    expect(body.data).toMatchObject({
+      company: { companyName: office.company.companyName, status: "active" },
+      batches: [{ batchId: "PR-b", createdBy: creator(office.user) }, { batchId: "PR-abc" }],
+    });
+    expect(body.data.batches[0]).not.toHaveProperty("fpsJSON");
+    expect(body.data.batches[0]).not.toHaveProperty("responseXML");
+    expect(body.pagination).toEqual({
+      currentPage: 1,
+      totalPages: 2,
+      totalBatches: 3,
+      hasNext: true,
+      hasPrev: false,
+    });
+    expect(await keysOf("?limit=2&page=2")).toEqual(["PR-a.c"]);
+    expect(await keysOf("?search=A.C")).toEqual(["PR-a.c"]);
+    expect(await keysOf("?multi=true")).toEqual(["PR-b"]);
+    expect(await keysOf("?multi=&status=completed")).toEqual([]);
+    expect(await keysOf("?year=2026&month=9")).toEqual([]);
+    expect(await keysOf("?page=-3&limit=-1")).toEqual(["PR-b"]);
+    expect(await keysOf("?page=x&limit=0&search[$ne]=1")).toHaveLength(3);
+  });
+
+  test("are seen by the owner and the member who has the company, and by nobody else", async () => {
+    const member = await signedIn("team");
+    const colleague = await signedIn("team", { agentId: member.owner._id });
+    const employer = await signedIn("employer");
+    const foreign = { token: office.token, company: employer.company };
+    const { company } = member;
+    const cases = [
+      [member, 200],
+      [employer, 200],
+      [{ token: colleague.token, company }, 403, "Bu şirkete erişim yetkiniz yok"],
+      [foreign, 403, "Bu şirkete erişim yetkiniz yok"],
+      [{ ...office, company: { id: joan.id } as never }, 404, "Şirket bulunamadı"],
+      [{ ...office, company: { id: "abc" } as never }, 400, "Geçersiz kimlik. / Invalid id."],
+    ] as const;
+    for (const [who, status, message] of cases) {
+      // eslint-disable-next-line no-await-in-loop
+      const answer = await get("/batch", who);
+      expect([answer.status, answer.body.message]).toEqual([status, message]);
+    }
+  });
+});
+
+describe("one run", () => {
+  test("comes with its payrolls in the order in which they were made, however they name it", async () => {
+    const tom = await makeEmployee(office.company, { firstName: "Tom" });
+    const payslipHtml = "<p>";
+    const { run, payrolls } = await pay("2026-10-30", {
+      payrolls: [{ employee: tom, payslipHtml }, { employee: joan }],
+    });
+    await Payrolls.updateOne({ _id: payrolls[0]?._id }, { $unset: { batchId: 1 } });
+    await pay("2026-11-27");
+    await office.company
+      .set({ payeReference1: "123", payeReference2: "ab456", companyEmail: "a@example.com" })
+      .save();
+    const { data } = (await get(`/batch/${run.id}`)).body;
+    expect(data).toMatchObject({
+      company: { payeRef: "123/AB456", companyEmail: "a@example.com", companyTelephone: "" },
+      batch: { batchId: run.batchId },
+      payrolls: [
+        { employee: { firstName: "Tom" } },
+        { employee: { _id: joan.id, jobTitle: "Baker" } },
+      ],
+    });
+    expect(data.payrolls[0]).not.toHaveProperty("payslipHtml");
+    expect(data.payrolls[0]).not.toHaveProperty("undo");
+  });
+
+  test("of another company is like none at all", async () => {
+    const { run } = await pay("2026-10-30");
+    const other = await signedIn("agent");
+    const missing = { status: 404, body: { success: false, message: "Batch bulunamadı" } };
+    expect(await get(`/batch/${run.id}`, other)).toMatchObject(missing);
+    expect(await get(`/batch/${new Types.ObjectId().toHexString()}`)).toMatchObject(missing);
+    expect((await get("/batch/abc")).body.code).toBe("INVALID_ID");
+  });
+
+  test("that another office made before the company moved doesn't show its people", async () => {
+    const earlier = await makeUser({ payeAgentIdCode: "OLD" });
+    const agent = {
+      agentId: "OLD",
+      company: "Old & Co",
+      contact: { email: { address: earlier.email } },
+    };
+    const fpsJSON = { agent, employeeData: [] } as unknown as FpsJson;
+    const { run } = await pay("2026-10-30", { createdBy: earlier._id, fpsJSON });
+    const { batch } = (await get(`/batch/${run.id}`)).body.data;
+    expect(batch.createdBy).toBe(earlier.id);
+    expect(batch.fpsJSON.agent).toEqual({ agentId: "OLD", company: "Old & Co" });
+    expect((await PayrollBatches.findById(run._id).lean())?.fpsJSON).toEqual(fpsJSON);
+
+    const member = await makeTeamMember({ agentId: office.user._id });
+    const own = await pay("2026-10-30", { createdBy: member._id });
+    expect((await get(`/batch/${own.run.id}`)).body.data.batch.createdBy).toBeNull();
+  });
+});
+
+describe("payrolls", () => {
+  const idsOf = async (path: string) => {
+    const { body } = await get(path);
+    return body.data.payrolls.map(({ _id }: { _id: string }) => _id);
+  };
+
+  test("of an employee come newest month first, with what the run of several came to", async () => {
+    const together = { isMultiPayroll: true, grossSalary: 3000, netSalary: 2450.75 };
+    const october = await pay("2026-10-30", { totalNetAmount: 9000 }, together);
+    const november = await pay("2026-11-27", {}, { grossSalary: 3100, netSalary: 2500 });
+    const [first, second] = [october, november].map(({ payrolls }) => payrolls[0]?.id as string);
+    const path = `/employee/${joan.id}`;
+    const { body } = await get(path);
+    expect(body).toMatchObject({
+      data: {
+        employee: { _id: joan.id, jobTitle: "Baker", hourlyRate: 12.5 },
+        payrolls: [
+          { _id: second },
+          { _id: first, batchInfo: { batchId: october.run.batchId, totalNetAmount: 9000 } },
+        ],
+      },
+      pagination: { totalPayrolls: 2, totalPages: 1 },
+    });
+    expect(body.data.payrolls[0]).not.toHaveProperty("batchInfo");
+    expect(await idsOf(`${path}?search=450.7`)).toEqual([first]);
+    expect(await idsOf(`${path}?search=.`)).toEqual([first]);
+    expect(await idsOf(`${path}?search=$grossSalary`)).toEqual([]);
+    expect(await idsOf(`${path}?isMultiPayroll=true`)).toEqual([first]);
+    expect(await idsOf(`${path}?month=11&isMultiPayroll=`)).toEqual([second]);
+
+    const one = await get(`${path}/${first}`);
+    expect(one.body.data).toMatchObject({ employee: { _id: joan.id }, payroll: { _id: first } });
+    const tom = await makeEmployee(office.company);
+    expect(await get(`/employee/${tom.id}/${first}`)).toMatchObject({
+      status: 404,
+      body: { message: "Payroll bulunamadı" },
+    });
+    expect(await get(`/employee/${office.user.id}`)).toMatchObject({
+      status: 404,
+      body: { message: "Çalışan bulunamadı veya bu şirkete ait değil" },
+    });
+  });
+
+  test("of a company stand under their employees", async () => {
+    const tom = await makeEmployee(office.company, { nicNumber: "AB123456C", payrollId: "T1" });
+    await pay("2026-09-25");
+    await pay("2026-10-30", { payrolls: [{ employee: joan }, { employee: tom }] });
+    const { body } = await get("?page=1&limit=1000");
+    expect(body).toMatchObject({
+      data: {
+        payrolls: [
+          { employee: { _id: tom.id, payrollId: "T1" }, payrolls: [{}] },
+          { employee: { _id: joan.id }, payrolls: [{ month: 10 }, { month: 9 }] },
+        ],
+      },
+      pagination: { totalPayrolls: 3 },
+    });
+    expect(body.data.payrolls[0].employee).not.toHaveProperty("ninoHmac");
+  });
+});
+
+test("the wizard's fields are written once, and read in pounds", async () => {
+  const read = () => api.call("GET", "/payroll/payrollfields", { token: office.token });
+  expect(await read()).toMatchObject({
+    status: 404,
+    body: { message: "HMRC verisi bulunamadı / HMRC reference data not found" },
+  });
+  await seedPayrollFields();
+  await seedPayrollFields();
+  const { body } = await read();
+  expect(body).toHaveLength(1);
+  expect(body[0]).toMatchObject({
+    payrollFields: {
+      salaryTypes: [
+        { fields: [{ id: "fixedSalary", defaultValue: 0 }] },
+        { fields: [{ id: "workingHours" }, { id: "hourlyPrice" }] },
+      ],
+      additionalFields: [{ id: "bonus", defaultValue: 0 }, {}, {}, {}, {}, {}],
+      deductionFields: [{ id: "incomeTax" }, {}, {}, {}, { id: "pgLoan" }],
+    },
+    fps: {},
+  });
+  const older = { tax: [{ prefix: "₺", other: "₺" }] };
+  await PayrollReferences.updateOne({}, { $set: { fps: older } });
+  expect((await read()).body[0].fps).toEqual({ tax: [{ prefix: "£", other: "₺" }] });
+  expect((await PayrollReferences.findOne().lean())?.fps).toEqual(older);
+});

@@ -1,0 +1,241 @@
+import { Queue } from "bullmq";
+import { Types } from "mongoose";
+import { afterAll, beforeAll, beforeEach, describe, expect, test, vi } from "vitest";
+import { generateToken } from "../../access/signInToken.ts";
+import { closeQueues } from "../../platform/queues.ts";
+import type { CompanyRecord } from "../../records/companies.ts";
+import { type EmployeeRecord, Employees } from "../../records/employees.ts";
+import { PayrollBatches } from "../../records/payrollBatches.ts";
+import { Payrolls } from "../../records/payrolls.ts";
+import { SUBMIT_QUEUE } from "../../submissionQueues/submissionQueues.ts";
+import { startTestApi, type TestApi } from "../../testing/api.ts";
+import { startTestRedis, type TestRedis } from "../../testing/redis.ts";
+import {
+  payReportably,
+  reportableEmployee,
+  reportingCompany,
+} from "../../testing/reportableRuns.ts";
+
+const OCTOBER = "2026-10-30";
+const MINUTE_MS = 60_000;
+
+let redis: TestRedis;
+let api: TestApi;
+let company: CompanyRecord;
+let token: string;
+let joan: EmployeeRecord;
+vi.spyOn(console, "error").mockImplementation(() => {});
+beforeAll(async () => {
+  redis = await startTestRedis();
+  api = await startTestApi({ REDIS_URL: redis.url });
+});
+afterAll(async () => {
+  await closeQueues();
+  await Promise.all([api.stop(), redis.stop()]);
+});
+beforeEach(async () => {
+  const made = await reportingCompany();
+  company = made.company;
+  token = await generateToken(made.agent);
+  joan = await reportableEmployee(company, { firstName: "Joan", lastName: "Low" });
+});
+
+async function pay(fields: Parameters<typeof payReportably>[3] = {}) {
+  const { run, payrolls } = await payReportably(company, OCTOBER, [{ employee: joan }], fields);
+  const path = `/payroll/company/${company.id}/batch/${run.id}`;
+  return {
+    run,
+    payrolls,
+    submit: () => api.call("POST", `${path}/submit`, { token }),
+    poll: () => api.call("GET", `${path}/poll-status`, { token }),
+    resolve: (action: unknown, confirmNotReceived?: boolean) =>
+      api.call("POST", `${path}/resolve-stuck`, { token, body: { action, confirmNotReceived } }),
+    stored: () => PayrollBatches.findById(run._id).orFail().lean(),
+  };
+}
+
+describe("sending a run", () => {
+  test("hands it to the worker once, however often it is asked", async () => {
+    const { run, submit, stored } = await pay({ hmrc: { lastError: "an earlier one" } });
+    const answers = await Promise.all([submit(), submit(), submit()]);
+    for (const { status, body } of answers) {
+      expect(status).toBe(202);
+      expect(body).toEqual({ success: true, data: { queued: true, submissionStatus: "ready" } });
+    }
+    const { hostname: host, port } = new URL(redis.url);
+    const queue = new Queue(SUBMIT_QUEUE, { connection: { host, port: Number(port) } });
+    const jobs = await queue.getWaiting();
+    await queue.close();
+    expect(jobs.map(({ id, name, data }) => ({ id, name, data: data as unknown }))).toEqual([
+      {
+        id: `submit-${run.id}`,
+        name: "submit",
+        data: {
+          batchId: run.id,
+          companyId: company.id,
+          auditContext: {
+            actorId: String(company.agentId),
+            companyId: company.id,
+            batchId: run.id,
+            batchName: "10/2026",
+            taxYear: "26-27",
+          },
+        },
+      },
+    ]);
+    expect(await stored()).toMatchObject({ submissionStatus: "ready", hmrc: { lastError: null } });
+  });
+
+  test.each([
+    ["draft", 400],
+    ["rejected", 400],
+    ["submitting", 409],
+    ["pending", 409],
+    ["accepted", 409],
+  ] as const)("is refused for a %s one, without a code", async (submissionStatus, status) => {
+    const answer = await (await pay({ submissionStatus })).submit();
+    expect(answer.status).toBe(status);
+    expect(answer.body).toMatchObject({ success: false, data: { submissionStatus } });
+    expect(answer.body).not.toHaveProperty("code");
+  });
+
+  test("waits until the new agent has looked at a run that came with the company", async () => {
+    const carriedOver = { transferId: new Types.ObjectId(), at: new Date() };
+    const { run, submit } = await pay({ carriedOver });
+    expect(await submit()).toMatchObject({ status: 409, body: { code: "BATCH_CARRIED_REVIEW" } });
+    await PayrollBatches.updateOne({ _id: run._id }, { "carriedOver.reviewedAt": new Date() });
+    expect((await submit()).status).toBe(202);
+  });
+
+  test("is refused when a record has changed since the pay was worked out", async () => {
+    const { payrolls, submit } = await pay();
+    const changed = { "payment.recordInputs": { taxCode: "BR" } };
+    await Payrolls.updateOne({ _id: payrolls[0]?._id }, changed);
+    expect(await submit()).toMatchObject({
+      status: 409,
+      body: {
+        code: "PAYROLL_EMPLOYEE_CHANGED",
+        messageEn: expect.stringContaining("Joan Low"),
+        data: { employees: [{ employeeId: joan.id }] },
+      },
+    });
+  });
+
+  test("leaves it ready when the queue is away", async () => {
+    const { submit, stored } = await pay();
+    await redis.stop();
+    expect(await submit()).toMatchObject({
+      status: 503,
+      body: { code: "SUBMIT_QUEUE_UNAVAILABLE" },
+    });
+    expect((await stored()).submissionStatus).toBe("ready");
+    await closeQueues();
+    redis = await startTestRedis(redis.port);
+  });
+});
+
+test("the state of a run tells what HMRC objected to", async () => {
+  const { run, poll } = await pay({ submissionStatus: "pending", hmrc: { correlationId: "C1" } });
+  expect(await poll()).toMatchObject({
+    status: 200,
+    body: {
+      success: true,
+      state: "pending",
+      data: { submissionStatus: "pending", lastError: null, correlationId: "C1" },
+    },
+  });
+  const hmrcErrors = [{ number: "7801", text: "The date is wrong", location: "/x" }];
+  const hmrc = { lastError: "[7801] The date is wrong", hmrcErrors };
+  await PayrollBatches.updateOne({ _id: run._id }, { submissionStatus: "rejected", hmrc });
+  expect((await poll()).body).toEqual({
+    success: false,
+    state: "rejected",
+    data: {
+      submissionStatus: "rejected",
+      lastError: "[7801] The date is wrong",
+      correlationId: null,
+      errors: [{ number: "7801", text: "The date is wrong" }],
+    },
+  });
+});
+
+describe("a run whose sending nobody knows the end of", () => {
+  const claimed = (minutesAgo: number, hmrc = {}) => ({
+    submissionStatus: "submitting" as const,
+    hmrc: { submittedAt: new Date(Date.now() - minutesAgo * MINUTE_MS), attempts: 3, ...hmrc },
+  });
+  const onItsWay = async ({ _id }: { _id: Types.ObjectId }) => {
+    const payrollIdInFlight = [{ batch: _id, id: "J1", at: new Date() }];
+    await Employees.updateOne({ _id: joan._id }, { payrollIdInFlight });
+  };
+
+  test("is sent again once somebody knows that HMRC hasn't got it", async () => {
+    const { run, resolve, stored } = await pay(claimed(11, { lastError: "?" }));
+    await onItsWay(run);
+    expect(await resolve("resend")).toMatchObject({ status: 400 });
+    const answer = await resolve("resend", true);
+    expect(answer.body).toEqual({
+      success: true,
+      message: `Batch yeniden gönderilmeye hazır (ready). "HMRC'ye Gönder" ile tekrar gönderebilirsiniz.`,
+      data: { submissionStatus: "ready" },
+    });
+    expect(await stored()).toMatchObject({
+      submissionStatus: "ready",
+      hmrc: { lastError: null, attempts: 0 },
+    });
+    const employee = await Employees.findById(joan._id).lean();
+    expect(employee?.payrollIdInFlight).toEqual([]);
+    expect(employee).not.toHaveProperty("payrollIdMaybeSent");
+  });
+
+  test("is given up, and its payroll IDs stay as HMRC may know them", async () => {
+    const { run, resolve, stored } = await pay(claimed(11));
+    await onItsWay(run);
+    expect((await resolve("abandon")).body.data).toEqual({ submissionStatus: "draft" });
+    expect(await stored()).toMatchObject({
+      submissionStatus: "draft",
+      hmrc: {
+        abandonedUncertain: true,
+        lastError: "Belirsiz gönderim operatörce geri alındı (draft).",
+      },
+    });
+    expect(await Employees.findById(joan._id).lean()).toMatchObject({
+      payrollIdInFlight: [],
+      payrollIdMaybeSent: [{ id: "J1" }],
+    });
+  });
+
+  test.each([
+    ["resend", claimed(9), 409, "çok yeni"],
+    ["resend", claimed(11, { correlationId: "C1" }), 409, "çift kayıt riski"],
+    ["abandon", claimed(11, { correlationId: "C1" }), 409, "Geri alınamaz"],
+    ["forget", claimed(11), 400, "Geçersiz eylem"],
+    ["resend", { submissionStatus: "pending" as const }, 409, "'pending' durumunda"],
+  ])("%s is refused where it could send pay twice or lose an answer", async (...given) => {
+    const [action, fields, status, text] = given;
+    const { resolve, stored } = await pay(fields);
+    const answer = await resolve(action, true);
+    expect(answer).toMatchObject({ status, body: { message: expect.stringContaining(text) } });
+    expect((await stored()).submissionStatus).toBe(fields.submissionStatus);
+  });
+
+  test("is settled by one answer alone: the person's or HMRC's", async () => {
+    const runs = await Promise.all(Array.from({ length: 10 }, () => pay(claimed(11))));
+    const outcomes = await Promise.all(
+      runs.map(async ({ run, resolve, stored }) => {
+        const acknowledged = PayrollBatches.updateOne(
+          { _id: run._id, submissionStatus: "submitting", "hmrc.correlationId": null },
+          { submissionStatus: "pending", "hmrc.correlationId": "C1" },
+        );
+        const [again, given, { matchedCount }] = await Promise.all([
+          resolve("resend", true),
+          resolve("abandon"),
+          acknowledged,
+        ]);
+        const won = [again, given].filter(({ status }) => status === 200);
+        return { won: won.length + matchedCount, status: (await stored()).submissionStatus };
+      }),
+    );
+    expect(outcomes.map(({ won }) => won)).toEqual(runs.map(() => 1));
+  });
+});

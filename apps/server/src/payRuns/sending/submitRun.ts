@@ -1,0 +1,110 @@
+/** Handing a ready run to the worker that sends it, and following it. */
+import type { PayrollBatch } from "@quorvex/contracts/payRun";
+import type { Refusal } from "@quorvex/contracts/refusal";
+import type { Response } from "express";
+import { callerId } from "../../access/signedInRequest.ts";
+import { changedEmployees, changedValidation } from "../../fps/rebuild/changedRecords.ts";
+import { employeesOfFps, payrollsOfFps } from "../../fps/rebuild/runFacts.ts";
+import { bothLanguages, handler, refuse } from "../../platform/answers.ts";
+import { logFor } from "../../platform/log.ts";
+import type { CompanyRecord } from "../../records/companies.ts";
+import { PayrollBatches } from "../../records/payrollBatches.ts";
+import { addSubmitJob } from "../../submissionQueues/submissionQueues.ts";
+import { refusedAsChanged } from "../checks/revalidateRun.ts";
+import { isAtHmrc, runName, runOfPath, type StoredRun } from "../runFrame.ts";
+
+const log = logFor("pay run");
+
+const NOT_REVIEWED: Refusal = {
+  code: "BATCH_CARRIED_REVIEW",
+  tr: "Bu bordroyu şirketin önceki temsilcisi hazırladı; göndermeden önce inceleyip onaylayın.",
+  en: "The company's previous agent prepared this pay run; review it before you send it.",
+};
+const QUEUE_AWAY: Refusal = {
+  code: "SUBMIT_QUEUE_UNAVAILABLE",
+  tr: "Gönderim kuyruğuna ulaşılamadı; bordro gönderilmeye hazır bekliyor, biraz sonra tekrar deneyin.",
+  en: "The submission queue could not be reached; the pay run is still ready, try again shortly.",
+};
+
+const ALREADY_SENT = {
+  tr: "Bu bordro HMRC'ye zaten gönderildi ya da gönderiliyor.",
+  en: "This pay run has gone or is going to HMRC already.",
+};
+const NOT_READY = {
+  tr: "Bu bordro gönderilmeye hazır değil; önce yeniden kontrol edin.",
+  en: "This pay run is not ready to be sent; check it again first.",
+};
+
+/** Clients know by the status alone, without a code, that a run has gone already. */
+function refuseState(res: Response, run: Pick<PayrollBatch, "submissionStatus">): Response {
+  const [status, texts] = isAtHmrc(run) ? ([409, ALREADY_SENT] as const) : [400, NOT_READY];
+  const { submissionStatus = "draft" } = run;
+  const message = bothLanguages(texts);
+  return res.status(status).json({ success: false, message, data: { submissionStatus } });
+}
+
+/** The worker asks again when it sends; here the user learns it at once. */
+async function recordsChanged(run: StoredRun, company: CompanyRecord) {
+  const payrolls = await payrollsOfFps(run, company);
+  const changed = changedEmployees(payrolls, await employeesOfFps(payrolls, company));
+  return changed.length > 0 ? changedValidation(changed) : null;
+}
+
+/** An earlier attempt's error would look like this one's. False when the run is no longer ready. */
+async function clearLastError({ _id, company }: StoredRun): Promise<boolean> {
+  const { matchedCount } = await PayrollBatches.updateOne(
+    { _id, company, submissionStatus: "ready" },
+    { $set: { "hmrc.lastError": null } },
+  );
+  return matchedCount === 1;
+}
+
+export const submitBatch = handler("payrollController submitBatch", async (req, res) => {
+  const scope = await runOfPath(req, res);
+  if (!scope) return null;
+  const { company, run } = scope;
+  if (run.submissionStatus !== "ready") return refuseState(res, run);
+  const { carriedOver } = run;
+  if (carriedOver && !carriedOver.reviewedAt) return refuse(res, 409, NOT_REVIEWED);
+  if (refusedAsChanged(res, await recordsChanged(run, company))) return null;
+  if (!(await clearLastError(run))) {
+    const now = await PayrollBatches.findById(run._id).select("submissionStatus").lean();
+    return refuseState(res, now ?? {});
+  }
+
+  const [batchId, companyId] = [String(run._id), String(run.company)];
+  const auditContext = {
+    actorId: callerId(req),
+    companyId,
+    batchId,
+    batchName: runName(run),
+    taxYear: run.taxYear,
+  };
+  try {
+    await addSubmitJob({ batchId, companyId, auditContext });
+  } catch (error) {
+    log.error(`${batchId} was not queued:`, error);
+    return refuse(res, 503, QUEUE_AWAY);
+  }
+  return res.status(202).json({ success: true, data: { queued: true, submissionStatus: "ready" } });
+});
+
+/** HMRC isn't asked: the worker does that. */
+export const pollBatchStatus = handler("payrollController pollBatchStatus", async (req, res) => {
+  const scope = await runOfPath(req, res);
+  if (!scope) return null;
+  const { submissionStatus: state = "draft", hmrc = {} } = scope.run;
+  const { lastError = null, correlationId = null, hmrcErrors = [] } = hmrc;
+  const isRejected = state === "rejected";
+  const errors = hmrcErrors.map(({ number, text }) => ({ number, text }));
+  return res.json({
+    success: !isRejected,
+    state,
+    data: {
+      submissionStatus: state,
+      lastError,
+      correlationId,
+      ...(isRejected && { errors }),
+    },
+  });
+});

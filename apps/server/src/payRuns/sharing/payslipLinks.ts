@@ -1,0 +1,143 @@
+/** Protected links to one payslip. They show the page that the desktop drew, for as long as the payroll keeps it. */
+import { payrollPeriodShort } from "@quorvex/rules/calendar/periodLabels";
+import { idText } from "@quorvex/rules/rti/fieldText";
+import type { Request, RequestHandler, Response } from "express";
+import { callerId } from "../../access/signedInRequest.ts";
+import { ACTIONS, type AuditEntry, auditLog } from "../../audit/auditLog.ts";
+import { employeeName } from "../../employees/employeeName.ts";
+import { answerNotAvailable, refuse, refuseInWords } from "../../platform/answers.ts";
+import { CodedError } from "../../platform/codedError.ts";
+import { HTML_TOO_COMPLEX } from "../../platform/htmlSanitiser/htmlSanitize.ts";
+import { sanitizeHtml } from "../../platform/htmlSanitiser/htmlSanitizePool.ts";
+import { logFor } from "../../platform/log.ts";
+import { Payrolls } from "../../records/payrolls.ts";
+import { type Channel, CHANNELS, type PayslipTarget, type ShareLinks } from "./shareLinks.ts";
+
+const LABELS: Readonly<Record<Channel, string>> = {
+  whatsapp: "WhatsApp",
+  email: "Email",
+  copyLink: "Link",
+};
+
+/** Clients know a short text for whatever nobody foresaw. */
+function linkHandler(
+  name: string,
+  answer: (req: Request, res: Response) => Promise<unknown>,
+): RequestHandler {
+  const log = logFor(name);
+  return async (req, res) => {
+    try {
+      await answer(req, res);
+    } catch (error) {
+      log.error("error:", error);
+      if (!res.headersSent) refuseInWords(res, 500, "Sunucu hatası");
+    }
+  };
+}
+
+/** The payslip of the path when the caller may share it; null once the refusal is answered. */
+async function targetOf(
+  req: Request,
+  res: Response,
+  links: ShareLinks,
+): Promise<PayslipTarget | null> {
+  const resourceId = String(req.params["payrollId"]);
+  const userId = callerId(req);
+  const target = await links.loadShareTarget({ kind: "payslip", resourceId, userId });
+  if (target.ok) return target;
+  const { status, code, message } = target;
+  res.status(status).json({ success: false, code, message });
+  return null;
+}
+
+function audit(
+  req: Request,
+  { resource, agentId, company, employee }: PayslipTarget,
+  {
+    nameless,
+    meta,
+    ...entry
+  }: Pick<AuditEntry, "action" | "title" | "reason" | "meta"> & {
+    nameless: (period: string) => string;
+  },
+): Promise<void> {
+  const name = employeeName(employee);
+  const period = payrollPeriodShort(resource, "en") || String(resource.year);
+  const payrollId = String(resource._id);
+  return auditLog({
+    req,
+    ...entry,
+    entity: {
+      type: "Payslip",
+      id: resource._id,
+      name: name ? `${name} — ${period}` : nameless(period),
+    },
+    companyId: idText(company._id),
+    agentId: idText(agentId),
+    meta: { payrollId, employeeName: name, period, ...meta },
+  });
+}
+
+function makeLink(links: ShareLinks): RequestHandler {
+  return linkHandler("generateShareLink", async (req, res) => {
+    const { payslipHtml, channel: asked } = req.body as Readonly<Record<string, unknown>>;
+    if (typeof payslipHtml !== "string" || payslipHtml.trim() === "") {
+      return refuseInWords(res, 400, "payslipHtml zorunlu");
+    }
+    const target = await targetOf(req, res, links);
+    if (!target) return null;
+    const html = await sanitizeHtml("rich", payslipHtml);
+    if (html === null) return refuse(res, 400, HTML_TOO_COMPLEX);
+    const channel = CHANNELS.find((known) => known === asked) ?? null;
+
+    let made: Awaited<ReturnType<ShareLinks["createLinkFor"]>>;
+    try {
+      made = await links.createLinkFor(target, { channel, createdBy: callerId(req) });
+    } catch (error) {
+      if (!(error instanceof CodedError) || !error.status) throw error;
+      const { code, message } = error;
+      return res.status(error.status).json({ success: false, code, message });
+    }
+    // A refused link leaves the payroll as it was.
+    await Payrolls.updateOne({ _id: target.resource._id }, { $set: { payslipHtml: html } });
+    const channelLabel = channel && LABELS[channel];
+    await audit(req, target, {
+      action: ACTIONS.PAYSLIP_PUBLIC_LINK_GENERATED,
+      title: channelLabel ? `Payslip shared via ${channelLabel}` : "Payslip link generated",
+      nameless: (period) => `Payslip — ${period}`,
+      meta: { channel, channelLabel, linkId: idText(made.link._id) },
+    });
+    return res.json({ success: true, url: made.url, factor: "employee" });
+  });
+}
+
+function endLinks(links: ShareLinks): RequestHandler {
+  return linkHandler("revokeShareLink", async (req, res) => {
+    const target = await targetOf(req, res, links);
+    if (!target) return null;
+    const { resource, agentId } = target;
+    const resourceId = String(resource._id);
+    const revoked = await links.revokeForResource({ kind: "payslip", resourceId, agentId });
+    await Payrolls.updateOne({ _id: resource._id }, { $set: { payslipHtml: null } });
+    const { reason } = req.body as { reason?: unknown };
+    await audit(req, target, {
+      action: ACTIONS.PAYSLIP_PUBLIC_LINK_REVOKED,
+      nameless: (period) => `Payslip ${period}`,
+      reason: typeof reason === "string" ? reason : undefined,
+      meta: { revoked },
+    });
+    return res.json({ success: true, revoked });
+  });
+}
+
+export interface PayslipLinkHandlers {
+  generateShareLink: RequestHandler;
+  revokeShareLink: RequestHandler;
+}
+
+/** Without the links there is nothing to make or to revoke. */
+export function payslipLinkHandlers(links: ShareLinks | undefined): PayslipLinkHandlers {
+  return links
+    ? { generateShareLink: makeLink(links), revokeShareLink: endLinks(links) }
+    : { generateShareLink: answerNotAvailable, revokeShareLink: answerNotAvailable };
+}

@@ -1,0 +1,45 @@
+/**
+ * What this room needs of protected links. The documents room makes them, and joins after this one, so the process that
+ * has both hands them over.
+ */
+import type { Employee, RecordId } from "@quorvex/contracts/employee";
+import type { StoredPayroll } from "../runFrame.ts";
+
+export const CHANNELS = ["whatsapp", "copyLink", "email"] as const;
+export type Channel = (typeof CHANNELS)[number];
+
+/** A payslip that the caller may share. */
+export interface PayslipTarget {
+  ok: true;
+  resource: StoredPayroll;
+  /** The account that owns the company. */
+  agentId: RecordId;
+  company: { _id: RecordId };
+  employee: Pick<Employee, "firstName" | "lastName">;
+}
+
+export interface ShareRefusal {
+  ok: false;
+  status: number;
+  code: string;
+  message: string;
+}
+
+export interface ShareLinks {
+  loadShareTarget(wanted: {
+    kind: "payslip";
+    resourceId: string;
+    userId: string;
+  }): Promise<PayslipTarget | ShareRefusal>;
+  /** Fails with a `CodedError` whose status and message are the answer. */
+  createLinkFor(
+    target: PayslipTarget,
+    how: { channel: Channel | null; createdBy: string },
+  ): Promise<{ url: string; link: { _id: RecordId } }>;
+  /** Gives the number of links that were open. */
+  revokeForResource(of: {
+    kind: "payslip";
+    resourceId: string;
+    agentId: RecordId;
+  }): Promise<number>;
+}
