@@ -14,7 +14,8 @@ import {
 import { settledRecurrence } from "@quorvex/rules/benefits/benefitSaveRule";
 import { recordDay } from "@quorvex/rules/benefits/benefitYear";
 import type { RecordError } from "@quorvex/rules/benefits/recordErrors";
-import { isYes, poundsTyped } from "@quorvex/rules/employment/typedAnswers";
+import { isYes } from "@quorvex/rules/employment/typedAnswers";
+import { poundsTyped } from "@quorvex/rules/money/typedAmounts";
 import { retryOvertaken } from "../platform/database.ts";
 import type { AnyId } from "../platform/recordId.ts";
 import {

@@ -181,12 +181,16 @@ test("a saved mapping reads the next file of its layout at once, with its own ar
   const yearEnd = await upload({ file: undated, payDate: "2027-04-12", arrears: "0" });
   expect(yearEnd.status).toBe(201);
   expect(yearEnd.body.data).toMatchObject({
-    import: { period: { start: "2027-04-05", end: "2027-04-05", arrears: 1, source: "taxPrevious" } },
+    import: {
+      period: { start: "2027-04-05", end: "2027-04-05", arrears: 1, source: "taxPrevious" },
+    },
     preview: null,
   });
 
   const list = await call("GET", "/mappings");
-  expect(list.body.data).toMatchObject([{ _id: mappingId, name: "Rota", lastUsedAt: expect.any(String) }]);
+  expect(list.body.data).toMatchObject([
+    { _id: mappingId, name: "Rota", lastUsedAt: expect.any(String) },
+  ]);
   const { import: other, suggestion } = shouted.body.data;
   const own = { ...suggestion.mapping, payCodes: PAY_CODES };
   await call("POST", `/${other._id}/map`, { mapping: own, ...WEEK, saveAs: "Other" });
@@ -208,22 +212,38 @@ test("a newer file for the payday takes the place of the open ones, and of no ot
     period: { freq: "W1", start: "2026-10-26", end: "2026-11-01", arrears: 0 },
   });
   const otherDay = await upload({ file: SHIFTS, payDate: "2026-11-02" });
-  await upload({ file: workbook({ S: [["Payroll ID", "Hours"], ["E1", 8]] }), name: "a.xlsx" });
+  await upload({
+    file: workbook({
+      S: [
+        ["Payroll ID", "Hours"],
+        ["E1", 8],
+      ],
+    }),
+    name: "a.xlsx",
+  });
   const statusOf = async (id: unknown) => (await TimesheetImports.findById(id))?.status;
   expect(await statusOf(first.id)).toBe("replaced");
   expect(await statusOf(mobile._id)).toBe("awaiting_review");
   expect(await statusOf(otherDay.body.data.import._id)).toBe("parsed");
   for (const step of ["map", "apply"]) {
-    const { status, body } = await call("POST", `/${first.id}/${step}`, { mapping: first.mapping, ...WEEK });
+    const { status, body } = await call("POST", `/${first.id}/${step}`, {
+      mapping: first.mapping,
+      ...WEEK,
+    });
     expect([status, body.code]).toEqual([409, "TIMESHEET_IMPORT_STATE"]);
   }
 });
 
 describe("a mapping is refused", () => {
   test.each<[string, object, string, object]>([
-    ["with columns that can't be", { mapping: { columns: [] } }, "TIMESHEET_MAPPING_INVALID", {
-      problems: expect.arrayContaining(["MAPPING_NO_KEY"]),
-    }],
+    [
+      "with columns that can't be",
+      { mapping: { columns: [] } },
+      "TIMESHEET_MAPPING_INVALID",
+      {
+        problems: expect.arrayContaining(["MAPPING_NO_KEY"]),
+      },
+    ],
     ["for half a week", { end: "2026-10-22" }, "TIMESHEET_PERIOD_LENGTH", {}],
     ["for no day", { start: "soon" }, "TIMESHEET_PERIOD_INVALID", {}],
     ["for an irregular payment", { freq: "IR" }, "TIMESHEET_FREQ_INVALID", {}],
@@ -249,9 +269,18 @@ test("a header row can be moved, and the rows follow", async () => {
     format: { ...body.data.suggestion.mapping.format, headerRow: 2 },
   };
   const { body: mapped } = await call("POST", `/${id}/map`, { mapping, ...WEEK });
-  expect(mapped.data).toMatchObject({ import: { headers: ["Staff", "Worked"] }, summary: { rows: 2 } });
+  expect(mapped.data).toMatchObject({
+    import: { headers: ["Staff", "Worked"] },
+    summary: { rows: 2 },
+  });
   const rows = await TimesheetImportRows.find({ importId: id }).sort({ rowNo: 1 });
-  expect(rows.map(({ status }) => status)).toEqual(["header", "header", "matched", "raw", "matched"]);
+  expect(rows.map(({ status }) => status)).toEqual([
+    "header",
+    "header",
+    "matched",
+    "raw",
+    "matched",
+  ]);
 });
 
 describe("applying", () => {
@@ -355,7 +384,9 @@ test("only who may use the company reaches its imports, and nothing changes whil
     { _id: owner.company._id },
     { transferState: { status: "completing" } },
   );
-  expect((await call("POST", `/${id}/map`, { mapping, ...WEEK })).body.code).toBe("COMPANY_TRANSFERRING");
+  expect((await call("POST", `/${id}/map`, { mapping, ...WEEK })).body.code).toBe(
+    "COMPANY_TRANSFERRING",
+  );
   expect((await upload({ file: SHIFTS })).status).toBe(423);
   expect((await call("GET", `/${id}`)).status).toBe(200);
 });

@@ -34,48 +34,55 @@ async function startDatabase() {
   };
 }
 
-test("150,000 rows are imported without holding up other requests", { timeout: 120_000 }, async () => {
+// On a busy machine a pause may be somebody else's.
+const options = { timeout: 120_000, retry: 2 };
+
+test("150,000 rows hold up no other request for a tenth of a second", options, async () => {
   useTestSettings();
   const stopDatabase = await startDatabase();
   const server = await listen(createMainApi(), 0, "127.0.0.1");
   const url = `http://127.0.0.1:${server.port}`;
   const owner = await signedIn("agent");
-  await Promise.all(
-    Array.from({ length: 100 }, (_, index) =>
-      makeEmployee(owner.company, { payrollId: `E${index}`, salaryType: "hourly", hourlyPrice: 15 }),
-    ),
+  const employees = Array.from({ length: 100 }, (_, index) =>
+    makeEmployee(owner.company, {
+      payrollId: `E${index}`,
+      salaryType: "hourly",
+      hourlyPrice: 15,
+    }),
   );
-  const shift = (index: number) =>
-    `E${index % 200},Joan Baker,${19 + (index % 7)}/10/2026,09:00,09:0${1 + (index % 9)}\n`;
-  const file = `Payroll ID,Name,Date,Start,End\n${Array.from({ length: ROWS }, (_, index) => shift(index)).join("")}`;
+  await Promise.all(employees);
+  // Every second of the people is unknown here.
+  const shifts = Array.from({ length: ROWS }, (_, index) => {
+    const [person, day, minutes] = [index % 200, 19 + (index % 7), 1 + (index % 5)];
+    return `E${person},Joan Baker,${day}/10/2026,09:00,09:0${minutes}`;
+  });
+  const file = ["Payroll ID,Name,Date,Start,End", ...shifts].join("\n");
 
   const delay = monitorEventLoopDelay({ resolution: 5 });
   delay.enable();
-  let t = performance.now();
-  const { status, body } = await uploadHours({ url }, owner, { file });
-  console.log("upload", Math.round(performance.now() - t), delay.max / 1e6, delay.percentile(99.9) / 1e6, delay.percentile(99)/1e6); t = performance.now(); delay.reset();
-  expect(status).toBe(201);
-  const response = await fetch(
-    `${url}/timesheet-imports/company/${String(owner.company._id)}/${body.data.import._id}/map`,
-    {
-      method: "POST",
-      headers: {
-        authorization: `Bearer ${owner.token}`,
-        "content-type": "application/json",
-        "user-agent": "Quorvex-Desktop",
-      },
-      body: JSON.stringify({
-        mapping: body.data.suggestion.mapping,
-        start: "2026-10-19",
-        end: "2026-10-25",
-        freq: "W1",
-      }),
+  const { body } = await uploadHours({ url }, owner, { file });
+  const { import: imp, suggestion } = body.data;
+  const path = `/timesheet-imports/company/${String(owner.company._id)}/${imp._id}/map`;
+  const response = await fetch(url + path, {
+    method: "POST",
+    headers: {
+      authorization: `Bearer ${owner.token}`,
+      "content-type": "application/json",
+      "user-agent": "Quorvex-Desktop",
     },
-  );
-  const mapped = (await response.json()) as { data: object };
-  console.log("map", Math.round(performance.now() - t), delay.max / 1e6, delay.percentile(99.9) / 1e6, delay.percentile(99)/1e6);
+    body: JSON.stringify({
+      mapping: suggestion.mapping,
+      start: "2026-10-19",
+      end: "2026-10-25",
+      freq: "W1",
+    }),
+  });
+  const mapped: unknown = await response.json();
   delay.disable();
-  expect(mapped.data).toMatchObject({ summary: { rows: ROWS, matched: ROWS / 2, employees: 100 } });
   await server.stop();
   await stopDatabase();
+
+  const summary = { rows: ROWS, matched: ROWS / 2, unmatched: ROWS / 2, employees: 100 };
+  expect(mapped).toMatchObject({ data: { summary } });
+  expect(delay.max / 1_000_000).toBeLessThan(100);
 });

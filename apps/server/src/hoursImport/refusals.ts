@@ -1,7 +1,7 @@
 /** Why an hours import is refused: the one table of codes, with their status and texts. */
-import type { Refusal } from "@quorvex/contracts/refusal";
 import type { Response } from "express";
 import { refuse } from "../platform/answers.ts";
+import { CodedError } from "../platform/codedError.ts";
 
 type Row = readonly [status: number, tr: string, en: string];
 
@@ -82,12 +82,17 @@ export class TimesheetError extends Error {
   }
 }
 
+/** More files are waiting than there is memory for. */
+function isBusy(error: unknown): boolean {
+  return error instanceof CodedError && error.code === "TOO_MANY_TASKS";
+}
+
 /** Answers an error of the import with its own refusal; false for any other, which the caller answers. */
 export function answer(res: Response, error: unknown): boolean {
-  if (!(error instanceof TimesheetError)) return false;
-  const { code, params } = error;
+  const refused = isBusy(error) ? new TimesheetError("TIMESHEET_BUSY") : error;
+  if (!(refused instanceof TimesheetError)) return false;
+  const { code, params } = refused;
   const [status, tr, en] = REFUSALS[code];
-  const refusal: Refusal = { code, tr, en };
-  refuse(res, status, refusal, { params });
+  refuse(res, status, { code, tr, en }, { params });
   return true;
 }

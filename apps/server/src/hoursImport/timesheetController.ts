@@ -84,13 +84,13 @@ function auditPreview(
 
 export const uploadImport = importHandler("upload", async (ctx, req, res) => {
   const { file, fields } = await receiveUpload(req);
-  const { payDate, freq, arrears, sheet = null } = fields;
+  const { payDate, freq, arrears, sheet } = fields;
   const uploaded = await upload(ctx, {
     file,
     payDate,
     freq,
     arrears: arrears === "1" ? 1 : 0,
-    sheet,
+    sheet: sheet || null,
   });
   const { import: imp, suggestion, rows, preview } = uploaded;
   await auditImport(req, imp, ACTIONS.PAYROLL_TIMESHEET_UPLOADED, {

@@ -3,9 +3,10 @@
  * a run that is sent again can be missing from the figures of those made meanwhile: HMRC would be told a wrong year.
  */
 import type { RecordId, StoredDate } from "@quorvex/contracts/employee";
-import type { PayrollPayment } from "@quorvex/contracts/payroll";
+import type { Payroll, PayrollPayment } from "@quorvex/contracts/payroll";
 import { pickPriorPayroll } from "@quorvex/rules/calendar/priorPayroll";
 import { idText } from "@quorvex/rules/rti/fieldText";
+import type { QueryFilter } from "mongoose";
 import type { AnyId } from "../platform/recordId.ts";
 import { LOCKED, OCCUPYING, RESURRECTABLE } from "../records/payrollBatches.ts";
 import { byEmployee, findPayrollsWithBatch, type PayrollWithBatch } from "./payrollOccupancy.ts";
@@ -95,6 +96,7 @@ function placeOf<T extends ChainedPayroll>(
 async function placesOf<T extends ChainedPayroll>(
   companyId: AnyId,
   payrolls: readonly T[],
+  which: QueryFilter<Payroll> = {},
 ): Promise<Place<T>[]> {
   const years = payrolls.flatMap((payroll) => taxYearStartOf(payroll) ?? []);
   if (years.length === 0) return [];
@@ -104,7 +106,7 @@ async function placesOf<T extends ChainedPayroll>(
     employeeIds: payrolls.map(({ employee }) => idText(employee)),
     statuses: [...OCCUPYING, ...RESURRECTABLE],
     select: "payment.priorPayrollId",
-    filter: paidInYears(Math.min(...years), Math.max(...years)),
+    filter: { ...paidInYears(Math.min(...years), Math.max(...years)), ...which },
   });
   const others = byEmployee(
     pairs.filter(({ payroll }) => !own.has(idText(payroll._id))),
@@ -140,7 +142,11 @@ export async function sentContinuations(
   companyId: AnyId,
   payrolls: readonly ChainedPayroll[],
 ): Promise<PayrollWithBatch[]> {
-  const places = await placesOf(companyId, payrolls);
+  const madeAt = payrolls.map(({ createdAt }) => new Date(createdAt).getTime());
+  // Nothing that is older goes on from them.
+  const places = await placesOf(companyId, payrolls, {
+    createdAt: { $gte: new Date(Math.min(...madeAt)) },
+  });
   return places
     .flatMap(({ continuedBy }) => continuedBy)
     .filter(({ batch }) => LOCKED.includes(batch.submissionStatus ?? null));

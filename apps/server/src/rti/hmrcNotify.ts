@@ -67,9 +67,11 @@ export async function submissionChanged(
 
 function errorParams(errors: readonly HmrcError[] | undefined) {
   if (!errors) return {};
-  const [first, ...others] = tellingFirst(errors).slice(0, MOST_ERRORS);
-  const numbers = [first, ...others].flatMap((error) => error?.number || []);
-  return { errors: numbers, errorText: first?.text?.slice(0, LONGEST_ERROR) ?? "" };
+  const shown = tellingFirst(errors).slice(0, MOST_ERRORS);
+  return {
+    errors: shown.flatMap(({ number }) => number || []),
+    errorText: shown[0]?.text?.slice(0, LONGEST_ERROR) ?? "",
+  };
 }
 
 async function paramsOf(type: SubmissionType, record: Notified, { errors }: OutcomeExtra) {

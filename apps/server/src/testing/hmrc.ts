@@ -1,10 +1,7 @@
 /** HMRC for a test file: what the program sends it, it takes or refuses as it is told. */
-import type * as StandIn from "../../../../local/hmrc/src/standIn.ts";
+import { type HmrcStandIn, startHmrcStandIn } from "@quorvex/hmrc-stand-in";
 
-const standIn = new URL("../../../../local/hmrc/src/standIn.ts", import.meta.url).href;
-const { startHmrcStandIn } = (await import(standIn)) as typeof StandIn;
-
-export interface TestHmrc extends StandIn.HmrcStandIn {
+export interface TestHmrc extends HmrcStandIn {
   /** For `startTestApi` or `useTestSettings`; nobody waits long in a test. */
   settings: Record<string, string>;
 }

@@ -105,12 +105,16 @@ function doubleKey(value: number): string {
 }
 
 /**
- * The nearest double, then a character that tells whether the number is less than that, equal or
- * more. The first two happen only to 64-bit integers and decimals, and are followed by the rest.
+ * The nearest double, then a character that tells whether the number is less than that, equal or more.
+ * Less or more happens to 64-bit integers and decimals only; what is left of them follows.
  */
 function numberKey(value: NumberValue): string {
+  if (typeof value === "number") return doubleKey(value) + EQUAL;
   const remainder = remainderOf(value);
   const [first = 0] = remainder;
-  const side = first < 0 ? "\u0001" : first > 0 ? "\u0003" : "\u0002";
+  const side = first < 0 ? LESS : first > 0 ? MORE : EQUAL;
   return doubleKey(toDouble(value)) + side + remainder.map(doubleKey).join("");
 }
+const LESS = "\u0001";
+const EQUAL = "\u0002";
+const MORE = "\u0003";

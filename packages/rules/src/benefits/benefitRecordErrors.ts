@@ -1,7 +1,7 @@
 /** What may stand in a benefit record; every payment checks the records that it taxes again. */
 import type { BenefitFrequency, EmployeeBenefit } from "@quorvex/contracts/employeeBenefit";
 import { isBlank } from "../employment/starterAnswers.ts";
-import { poundsTyped } from "../employment/typedAnswers.ts";
+import { poundsTyped } from "../money/typedAmounts.ts";
 import { recordDay } from "./benefitYear.ts";
 import type { RecordError } from "./recordErrors.ts";
 

@@ -1,7 +1,7 @@
 /** How the rules of benefit records are written down, and what those of cars and vans have in common. */
 import type { Day } from "@quorvex/contracts/payPeriod";
 import { isBlank } from "../employment/starterAnswers.ts";
-import { poundsTyped as numberTyped } from "../employment/typedAnswers.ts";
+import { poundsTyped as numberTyped } from "../money/typedAmounts.ts";
 import { recordDay } from "./benefitYear.ts";
 
 export interface RecordError<Code extends string = string> {

@@ -3,7 +3,7 @@ import type { CarDetails, CarFuelCode, FuelDays } from "@quorvex/contracts/benef
 import type { CompanyCar, CompanyVan } from "@quorvex/contracts/employee";
 import type { Day } from "@quorvex/contracts/payPeriod";
 import { isBlank } from "../employment/starterAnswers.ts";
-import { poundsTyped as numberTyped } from "../employment/typedAnswers.ts";
+import { poundsTyped as numberTyped } from "../money/typedAmounts.ts";
 import { fitTo } from "../rti/characterSets.ts";
 import { textOf } from "../rti/fieldText.ts";
 import { toAscii } from "../rti/rtiText.ts";

@@ -5,6 +5,7 @@ import type { PayrollStarter } from "@quorvex/contracts/payroll";
 import { toYmd } from "../calendar/days.ts";
 import { taxYearOf } from "../calendar/taxCalendar.ts";
 import { toPenny } from "../money/pounds.ts";
+import { poundsTyped } from "../money/typedAmounts.ts";
 import { isOffPayroll } from "./offPayroll.ts";
 import { secondedProblem, secondedValue } from "./seconded.ts";
 import {
@@ -13,7 +14,6 @@ import {
   type StarterSetup,
   starterSetup,
 } from "./starterSetup.ts";
-import { poundsTyped } from "./typedAnswers.ts";
 
 export type StarterFields = Pick<
   Employee,

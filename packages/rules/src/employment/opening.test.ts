@@ -11,7 +11,6 @@ import {
   openingYtdFor,
   lastPaidWithOpening,
 } from "./openingYtd.ts";
-import { penceTyped } from "./typedAnswers.ts";
 
 const bands = { grossEarnings: "18000", atLEL: "3354", lelToPT: "2934", ptToUEL: "11712" };
 const nic = { letter: "B", ...bands, employeeNIC: "936.96", employerNIC: "2324.70" };
@@ -36,22 +35,6 @@ function stored(change: object = {}, by: OpeningContext = context): OpeningYtd {
   if (!check.ok) throw new Error(`${check.reason} ${check.field}`);
   return check.value;
 }
-
-test.each([
-  ["1.005", null],
-  ["10.50", 1050],
-  ["-120.5", -12_050],
-  [" .5 ", 50],
-  [0.1 + 0.2, 30],
-  [999_999_999.99, 99_999_999_999],
-  [1_000_000_000, null],
-  ["1,000", null],
-  ["0x10", null],
-  [true, null],
-  [null, 0],
-])("%j typed is %s pence", (value, pence) => {
-  expect(penceTyped(value)).toBe(pence);
-});
 
 describe("entered figures", () => {
   test("are kept as numbers, under the employee's own letter", () => {

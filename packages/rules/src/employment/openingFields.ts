@@ -1,8 +1,9 @@
 /** The boxes of year-to-date figures from earlier payroll software, and what makes one of them wrong. */
 import type { OpeningNicBlock, OpeningYtd } from "@quorvex/contracts/employee";
 import { poundsOf } from "../money/pounds.ts";
+import { penceTyped } from "../money/typedAmounts.ts";
 import { niCategories } from "../taxYear/niCategories.ts";
-import { type Answers, penceTyped } from "./typedAnswers.ts";
+import type { Answers } from "./typedAnswers.ts";
 
 type MoneyField = Exclude<keyof OpeningYtd, "taxYearStart" | "lastPayDate" | "nic" | "nicEarlier">;
 export type NicField = Exclude<keyof OpeningNicBlock, "letter">;

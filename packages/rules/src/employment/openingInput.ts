@@ -3,6 +3,7 @@ import type { OpeningNicBlock, OpeningYtd } from "@quorvex/contracts/employee";
 import type { Day } from "@quorvex/contracts/payPeriod";
 import { toYmd } from "../calendar/days.ts";
 import { taxYearOf } from "../calendar/taxCalendar.ts";
+import { penceTyped } from "../money/typedAmounts.ts";
 import { isoDateInput } from "../rti/dateInput.ts";
 import {
   inPounds,
@@ -15,7 +16,7 @@ import {
   readFigures,
 } from "./openingFields.ts";
 import { letterOf, readEarlier, readNicBlock } from "./openingNicInput.ts";
-import { answersIn, penceTyped } from "./typedAnswers.ts";
+import { answersIn } from "./typedAnswers.ts";
 
 export type OpeningCheck = { ok: true; value: OpeningYtd } | OpeningProblem;
 

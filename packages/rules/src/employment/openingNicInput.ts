@@ -1,5 +1,6 @@
 /** The National Insurance figures of earlier payroll software: a block for each letter of the year. */
 import type { OpeningNicBlock } from "@quorvex/contracts/employee";
+import { poundsTyped } from "../money/typedAmounts.ts";
 import { NI_BLOCK_MAX } from "../ni/letterBlocks.ts";
 import { MARRIED_WOMEN_LETTERS } from "../ni/niLetters.ts";
 import { textOf } from "../rti/fieldText.ts";
@@ -15,7 +16,7 @@ import {
   problem,
   readFigures,
 } from "./openingFields.ts";
-import { type Answers, answersIn, poundsTyped } from "./typedAnswers.ts";
+import { type Answers, answersIn } from "./typedAnswers.ts";
 
 /** The letters of employees over State Pension age, who pay nothing. */
 const NO_EMPLOYEE_NIC: readonly string[] = ["C", "K", "S"];

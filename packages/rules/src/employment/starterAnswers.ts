@@ -3,11 +3,12 @@ import type { Employee, PreviousEmployment, StarterRecord } from "@quorvex/contr
 import { toYmd } from "../calendar/days.ts";
 import { normaliseFreq } from "../calendar/payPeriods.ts";
 import { toPenny } from "../money/pounds.ts";
+import { poundsTyped } from "../money/typedAmounts.ts";
 import { isoDateInput } from "../rti/dateInput.ts";
 import { textOf } from "../rti/fieldText.ts";
 import { secondedValue } from "./seconded.ts";
 import { declarationOf, PENSION_BASES, STARTER_SOURCES } from "./starterSetup.ts";
-import { type Answers, answersIn, isYes, poundsTyped } from "./typedAnswers.ts";
+import { type Answers, answersIn, isYes } from "./typedAnswers.ts";
 
 /** `isSended` isn't among them: only an FPS that HMRC accepted sets it. */
 export type AnsweredStarter = Omit<StarterRecord, "isSended">;

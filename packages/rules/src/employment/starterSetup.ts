@@ -12,9 +12,9 @@ import type { Day } from "@quorvex/contracts/payPeriod";
 import { toYmd } from "../calendar/days.ts";
 import { normaliseFreq } from "../calendar/payPeriods.ts";
 import { taxYearOf } from "../calendar/taxCalendar.ts";
+import { poundsTyped } from "../money/typedAmounts.ts";
 import { normaliseTaxCode } from "../paye/taxCode.ts";
 import { secondedProblem, secondedValue } from "./seconded.ts";
-import { poundsTyped } from "./typedAnswers.ts";
 
 /** The code of the standard personal allowance, and the allowance that it stands for. */
 export const PERSONAL_ALLOWANCE_CODE = "1257L";

@@ -23,7 +23,10 @@ const overtime: EmployeeEntry = { kind: "overtime", centi: 200, multiplier: 1.5 
 function build(
   entries: EmployeeEntry[],
   employee: Partial<ImportEmployee> = {},
-  { holidayRate, ...choices }: Partial<ApplyQuery> & Pick<Partial<EmployeeTotals>, "holidayRate"> = {},
+  {
+    holidayRate,
+    ...choices
+  }: Partial<ApplyQuery> & Pick<Partial<EmployeeTotals>, "holidayRate"> = {},
 ): BuiltRow {
   return buildApply({
     agg: { entries, applicable: true, ...(holidayRate && { holidayRate }) },
@@ -104,19 +107,34 @@ test("holiday hours take the 52-week rate only where it is the higher one", () =
 
 test("the file's rate is kept only when it is the one that is paid", () => {
   const choices = { useFileRates: true, saveRates: true };
-  expect(build([normal(100, 1600)], {}, choices)).toMatchObject({ rateUpdate: { from: 15, to: 16 } });
+  expect(build([normal(100, 1600)], {}, choices)).toMatchObject({
+    rateUpdate: { from: 15, to: 16 },
+  });
   expect(build([normal(100, 1600)], { hourlyPrice: 0 }, choices)).toMatchObject({
     rateUpdate: { from: null, to: 16 },
   });
   expect(build([normal(100, 1500)], {}, choices)).toMatchObject({ rateUpdate: null });
-  expect(build([normal(100, 1600), normal(100, 1700)], {}, choices)).toMatchObject({ rateUpdate: null });
+  expect(build([normal(100, 1600), normal(100, 1700)], {}, choices)).toMatchObject({
+    rateUpdate: null,
+  });
   expect(build([normal(100, 1600)], {}, { saveRates: true })).toMatchObject({ rateUpdate: null });
 });
 
 test.each<[string, EmployeeEntry[], object]>([
   ["NO_RATE", [normal(100)], { kind: "normal" }],
-  ["MULTIPLIER_MISSING", [normal(100, 1500), { kind: "overtime", centi: 100, ratePence: 1500 }], {}],
-  ["NO_HOURS", [{ kind: "bonus", amountPence: 0 }, { kind: "sick", centi: 800 }], {}],
+  [
+    "MULTIPLIER_MISSING",
+    [normal(100, 1500), { kind: "overtime", centi: 100, ratePence: 1500 }],
+    {},
+  ],
+  [
+    "NO_HOURS",
+    [
+      { kind: "bonus", amountPence: 0 },
+      { kind: "sick", centi: 800 },
+    ],
+    {},
+  ],
 ])("%s", (code, entries, params) => {
   expect(build(entries, { hourlyPrice: 0 })).toEqual({ ok: false, code, params });
 });

@@ -120,11 +120,7 @@ describe("a mapping is checked against the file", () => {
       { payCodes: [{ source: "OT", kind: "overtime", multiplier: "" }] },
       ["MAPPING_MULTIPLIER"],
     ],
-    [
-      "a format of nothing",
-      { format: null },
-      ["MAPPING_DATE_FORMAT", "MAPPING_HOURS_FORMAT"],
-    ],
+    ["a format of nothing", { format: null }, ["MAPPING_DATE_FORMAT", "MAPPING_HOURS_FORMAT"]],
   ])("%s", (_name, changes, problems) => {
     expect(checkMapping({ ...mapping, ...changes }, headers)).toEqual(problems);
   });

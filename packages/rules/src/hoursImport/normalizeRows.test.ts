@@ -97,7 +97,11 @@ describe("a pay line", () => {
   test.each<[string, ImportCell[], unknown[]]>([
     ["hours at a rate", ["basic", 8, "£12.71"], ["normal", 800, 1271]],
     ["a code with a multiplier", [" ot ", 2, null], ["overtime", 200, 1.5]],
-    ["the row's own multiplier before the code's", ["OT", 2, 12, "4/3x"], ["overtime", 200, 1200, "4/3"]],
+    [
+      "the row's own multiplier before the code's",
+      ["OT", 2, 12, "4/3x"],
+      ["overtime", 200, 1200, "4/3"],
+    ],
     ["normal hours that are paid twice", ["BASIC", 2, null, "2"], ["overtime", 200, "2"]],
     ["a rate of 0, which is none", ["BASIC", 2, 0], ["normal", 200]],
     ["the price beside priced hours", ["BASIC", 2, 10, null, 20], ["normal", 200, 1000]],
@@ -160,7 +164,14 @@ test("two columns with one header are two columns", () => {
     payCodes: [],
     defaultKind: "normal",
   };
-  const table = { headers: ["Hours", "Hours"], rows: [[8, 4], [null, " "]], firstRowNo: 2 };
+  const table = {
+    headers: ["Hours", "Hours"],
+    rows: [
+      [8, 4],
+      [null, " "],
+    ],
+    firstRowNo: 2,
+  };
   const rows = normalizeRows(table, mapping);
   expect(rows.map(entriesOf)).toEqual([
     [

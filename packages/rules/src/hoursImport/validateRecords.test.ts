@@ -62,7 +62,11 @@ function issuesOf(
   facts: Partial<ValidationFacts> = {},
 ) {
   const { employees } = validate(records, { employees: [{ ...joan, ...employee }], ...facts });
-  return (employees[0]?.issues ?? []).map(({ code, level, params }) => ({ code, level, ...params }));
+  return (employees[0]?.issues ?? []).map(({ code, level, params }) => ({
+    code,
+    level,
+    ...params,
+  }));
 }
 
 describe("a row belongs to", () => {
@@ -136,7 +140,9 @@ test("rows with an error are left out, and their employee is told of", () => {
     row({ payrollId: "E99" }),
   ]);
   expect(rows.map(({ status }) => status)).toEqual(["matched", "error", "error", "unmatched"]);
-  expect(rows[2]?.issues).toMatchObject([{ code: "OUTSIDE_PERIOD", params: { date: "2026-10-26" } }]);
+  expect(rows[2]?.issues).toMatchObject([
+    { code: "OUTSIDE_PERIOD", params: { date: "2026-10-26" } },
+  ]);
   expect(employees[0]).toMatchObject({
     entries: [{ centi: 800 }],
     issues: [{ code: "ROWS_LEFT_OUT", level: "warning", params: { rows: 2 } }],
@@ -192,7 +198,9 @@ describe("a clerk is told", () => {
     ]);
     const longer = row({ date: null, entries: [hours("normal", 16_801)] });
     expect(issuesOf([longer])).toMatchObject([{ code: "HOURS_IMPOSSIBLE", level: "error" }]);
-    const codes = Array.from({ length: 61 }, (_, code) => hours("normal", 10, { code: `c${code}` }));
+    const codes = Array.from({ length: 61 }, (_, code) =>
+      hours("normal", 10, { code: `c${code}` }),
+    );
     expect(issuesOf([row({ entries: codes })])).toMatchObject([{ code: "TOO_MANY_LINES" }]);
     const total = hours("bonus", 0, { centi: undefined, amountPence: 12_000 });
     expect(issuesOf([row({ entries: [hours("normal", 800), total] })])).toMatchObject([
@@ -251,6 +259,8 @@ describe("the minimum wage", () => {
       { code: "NMW_NOT_CHECKED", level: "info", reason: "DIRECTOR_NO_CONTRACT" },
     ]);
     expect(issuesOf([week()], { dateOfBirth: null })).toMatchObject([{ code: "DOB_MISSING" }]);
-    expect(issuesOf([week()], {}, { nmwBlocks: [] })).toMatchObject([{ code: "NMW_RATES_MISSING" }]);
+    expect(issuesOf([week()], {}, { nmwBlocks: [] })).toMatchObject([
+      { code: "NMW_RATES_MISSING" },
+    ]);
   });
 });

@@ -1,6 +1,6 @@
 /** What may be entered as a lump sum or a flexible payment to a pension payee. */
 import type { FlexiblePensionPayment, PensionLumpSum } from "@quorvex/contracts/employee";
-import { penceTyped } from "../employment/typedAnswers.ts";
+import { penceTyped } from "../money/typedAmounts.ts";
 import { isFlexibleType } from "./flexibleTypes.ts";
 
 export const TCP_TYPES = ["A", "B", "C"] as const satisfies PensionLumpSum["type"][];

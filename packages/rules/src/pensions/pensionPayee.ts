@@ -1,5 +1,5 @@
 /** Which settings of a record cannot go with a pension that the employer pays to the person. */
-import { penceTyped } from "../employment/typedAnswers.ts";
+import { penceTyped } from "../money/typedAmounts.ts";
 import { textOf } from "../rti/fieldText.ts";
 import { isPensionPayee } from "./pensionPayments.ts";
 

@@ -1,6 +1,6 @@
 /** Which contribution rates an employee's record has once its pension settings are saved. */
 import type { Refusal } from "@quorvex/contracts/refusal";
-import { poundsTyped as numberTyped } from "../employment/typedAnswers.ts";
+import { poundsTyped as numberTyped } from "../money/typedAmounts.ts";
 
 /** Percent: the minimum for automatic enrolment, 8 % with tax relief and at least 3 % of it the employer's. */
 export const DEFAULT_EMPLOYEE_RATE = 5;

@@ -1,7 +1,8 @@
 /** Pension settings: the workplace pension's rates and tax relief, and people who are paid a pension here. */
 import type { Employee } from "@quorvex/contracts/employee";
 import { secondedRefusal } from "@quorvex/rules/employment/starterRefusals";
-import { answersIn, isYes, poundsTyped } from "@quorvex/rules/employment/typedAnswers";
+import { answersIn, isYes } from "@quorvex/rules/employment/typedAnswers";
+import { poundsTyped } from "@quorvex/rules/money/typedAmounts";
 import { pensionError } from "@quorvex/rules/pensions/pensionErrors";
 import { occPensionAmountOk, pensionPayeeConflict } from "@quorvex/rules/pensions/pensionPayee";
 import { PENSION_RATE_MSG, ratesFor } from "@quorvex/rules/pensions/pensionRates";

@@ -24,6 +24,7 @@ import { IMPORT_FREQS, isOneOf } from "@quorvex/rules/hoursImport/vocabulary";
 import { idText } from "@quorvex/rules/rti/fieldText";
 import { holidayRatesFor } from "../../holiday/holidayRates.ts";
 import { settings } from "../../platform/settings.ts";
+import { TaskLimit } from "../../platform/taskLimit.ts";
 import { TimesheetImportEmployees } from "../../records/timesheetImportEmployees.ts";
 import { importExpiry, type TimesheetImportRecord } from "../../records/timesheetImports.ts";
 import { type FileSurvey, surveyFile } from "../fileSurvey.ts";
@@ -191,6 +192,9 @@ async function run(
   return { summary, survey };
 }
 
+/** Each holds the rows of its file in memory, and so does each that waits after an upload. */
+const runs = new TaskLimit({ atOnce: 4, maxWaiting: 20 });
+
 /** Refuses a mapping or a period that can't be, before anything of the import changes. */
 export async function runMapping(
   ctx: ImportContext,
@@ -198,12 +202,14 @@ export async function runMapping(
   request: MappingRequest,
 ): Promise<{ preview: ImportPreview; codes: PayCodeFound[] }> {
   const checked = await checkRequest(imp, request);
-  const lock = await ImportLock.take(imp._id);
-  try {
-    const { summary, survey } = await run(ctx, imp, checked, request, lock);
-    return { preview: previewOf(summary), codes: survey.codes };
-  } catch (error) {
-    await lock.release();
-    throw error;
-  }
+  return runs.run(async () => {
+    const lock = await ImportLock.take(imp._id);
+    try {
+      const { summary, survey } = await run(ctx, imp, checked, request, lock);
+      return { preview: previewOf(summary), codes: survey.codes };
+    } catch (error) {
+      await lock.release();
+      throw error;
+    }
+  });
 }

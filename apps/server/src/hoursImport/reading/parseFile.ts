@@ -56,12 +56,9 @@ export async function parseFile(
 ): Promise<ParsedTable> {
   const limits = readingLimits();
   checkSize(bytes, limits);
-  const answer = await slots
-    .run(() => ask({ bytes: new Uint8Array(bytes), name, sheet, limits }, timeoutMs))
-    .catch((error: unknown) => {
-      const isFull = (error as CodedError).code === "TOO_MANY_TASKS";
-      throw isFull ? new TimesheetError("TIMESHEET_BUSY") : error;
-    });
+  const answer = await slots.run(() =>
+    ask({ bytes: new Uint8Array(bytes), name, sheet, limits }, timeoutMs),
+  );
   if (!answer.ok) throw new TimesheetError(answer.code, answer.params);
   return answer.table;
 }

@@ -79,7 +79,12 @@ describe("a text file", () => {
   });
 
   test.each<[string, string, string, object]>([
-    ["101 cells", `a\n${",".repeat(100)}`, "TIMESHEET_LIMIT", { what: "columns", max: 100, row: 2 }],
+    [
+      "101 cells",
+      `a\n${",".repeat(100)}`,
+      "TIMESHEET_LIMIT",
+      { what: "columns", max: 100, row: 2 },
+    ],
     [
       "a long cell",
       `a,b\n1,${"x".repeat(1_001)}`,

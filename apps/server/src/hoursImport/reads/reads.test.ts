@@ -16,8 +16,7 @@ beforeAll(async () => {
 });
 afterAll(() => api.stop());
 
-const get = (rest: string) =>
-  api.call("GET", `/timesheet-imports${rest}`, { token: owner.token });
+const get = (rest: string) => api.call("GET", `/timesheet-imports${rest}`, { token: owner.token });
 const ofCompany = (rest: string) => get(`/company/${String(owner.company._id)}${rest}`);
 
 test("the problems of a file come as a table that runs nothing", async () => {
@@ -64,7 +63,12 @@ test("hours from the phone are offered to the payday of their period, and can be
   const enter = async (start: string, centi: number) => {
     const period = { freq: "W1", start, end: "2026-11-01", arrears: 0, source: "tax" } as const;
     const companyId = owner.company._id;
-    const entry = { companyId, uploadedBy: new Types.ObjectId(), source: "mobile", period } as const;
+    const entry = {
+      companyId,
+      uploadedBy: new Types.ObjectId(),
+      source: "mobile",
+      period,
+    } as const;
     const { _id } = await TimesheetImports.create({ ...entry, status: "awaiting_review" });
     await TimesheetImportEmployees.create({
       importId: _id,
@@ -119,7 +123,10 @@ test("the 52-week rates are worked on the pay weeks before the payday's own", as
   const weekly = { payrollType: "W1", salaryType: "hourly", hourlyPrice: 15 } as const;
   const joan = await makeEmployee(owner.company, { ...weekly, payrollId: "H1" });
   const monthly = await makeEmployee(owner.company, { ...weekly, payrollType: "M1" });
-  for (const [payDate, hourlyPrice] of [["2026-10-16", 16], ["2026-10-30", 30]] as const) {
+  for (const [payDate, hourlyPrice] of [
+    ["2026-10-16", 16],
+    ["2026-10-30", 30],
+  ] as const) {
     const payroll = { salaryType: "hourly", workingHours: 10, hourlyPrice } as const;
     // eslint-disable-next-line no-await-in-loop
     await makePayRun(owner.company, {
@@ -134,7 +141,11 @@ test("the 52-week rates are worked on the pay weeks before the payday's own", as
   expect(body.data).toEqual({
     calcDate: "2026-10-26",
     rates: {
-      [String(joan._id)]: expect.objectContaining({ eligible: true, holidayHourly: 16, weeksUsed: 1 }),
+      [String(joan._id)]: expect.objectContaining({
+        eligible: true,
+        holidayHourly: 16,
+        weeksUsed: 1,
+      }),
       [String(monthly._id)]: { eligible: false, reason: "NOT_WEEKLY" },
     },
   });
@@ -149,7 +160,8 @@ test("the 52-week rates are worked on the pay weeks before the payday's own", as
   const payCodes = [{ source: "holiday", kind: "holiday" }];
   const period = { start: "2026-10-19", end: "2026-10-25", freq: "W1" };
   await post("map", { mapping: { ...suggestion.mapping, payCodes }, ...period });
-  const [previewed] = (await get(`${base.slice("/timesheet-imports".length)}/employees`)).body.data.items;
+  const [previewed] = (await get(`${base.slice("/timesheet-imports".length)}/employees`)).body.data
+    .items;
   expect(previewed).toMatchObject({
     holidayRate: { ratePence: 1600, weeksUsed: 1, complete: false },
     issues: expect.arrayContaining([
@@ -166,11 +178,16 @@ test("the 52-week rates are worked on the pay weeks before the payday's own", as
 test("our own layouts come with files to fill in, which are then known", async () => {
   const list = await get("/templates");
   const withSample = list.body.data.filter(({ hasSample }: { hasSample: boolean }) => hasSample);
-  expect(withSample.map(({ key }: { key: string }) => key)).toEqual(["quorvex-summary", "quorvex-shift"]);
+  expect(withSample.map(({ key }: { key: string }) => key)).toEqual([
+    "quorvex-summary",
+    "quorvex-shift",
+  ]);
   for (const { key, layout } of withSample) {
     // eslint-disable-next-line no-await-in-loop
     const sample = await get(`/templates/${key}/sample.csv`);
-    expect(sample.headers.get("content-disposition")).toBe(`attachment; filename="${key}-sample.csv"`);
+    expect(sample.headers.get("content-disposition")).toBe(
+      `attachment; filename="${key}-sample.csv"`,
+    );
     // eslint-disable-next-line no-await-in-loop
     const { body } = await uploadHours(api, owner, { file: String(sample.body) });
     expect(body.data.suggestion).toMatchObject({ template: key, beta: false, mapping: { layout } });

@@ -26,13 +26,19 @@ async function upload(sent: TestUpload) {
 
 const address = () => `/timesheet-imports/company/${String(owner.company._id)}`;
 
+type Refused = { code?: string };
+
 /** A request as a client of no good will sends it. */
-function post(body: BodyInit, headers: Record<string, string> = {}) {
-  return fetch(api.url + address(), {
+async function post(
+  body: FormData | string,
+  headers: Record<string, string> = {},
+): Promise<Refused> {
+  const response = await fetch(api.url + address(), {
     method: "POST",
     headers: { authorization: `Bearer ${owner.token}`, ...headers },
     body,
-  }).then((response) => response.json());
+  });
+  return (await response.json()) as Refused;
 }
 
 test("a form without a file, and what is no form, are refused", async () => {
@@ -51,7 +57,10 @@ test("a form without a file, and what is no form, are refused", async () => {
 test("only the first file is read, whatever comes before and after it", async () => {
   const form = new FormData();
   form.set("notes", new Blob(["no table"]), "notes.txt");
-  for (const [name, value] of [["payDate", "2026-10-26"], ["freq", "weekly"]] as const) {
+  for (const [name, value] of [
+    ["payDate", "2026-10-26"],
+    ["freq", "weekly"],
+  ] as const) {
     form.set(name, value);
   }
   form.append("file", new Blob([FILE]), "C:\\rota\\Sıla ‮Week.csv");
@@ -107,7 +116,9 @@ describe("a file that is too much for the reader ends in a refusal:", () => {
 
   test("no memory, no time, and then all is well again", async () => {
     const book = workbook({
-      S: Array.from({ length: 40_000 }, (_, row) => Array.from({ length: 12 }, (__, at) => row * at)),
+      S: Array.from({ length: 40_000 }, (_, row) =>
+        Array.from({ length: 12 }, (__, at) => row * at),
+      ),
     });
     useTestSettings({ TIMESHEET_WORKER_HEAP_MB: "24" });
     const starved = await upload({ file: book, name: "a.xlsx" });

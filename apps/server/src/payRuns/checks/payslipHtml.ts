@@ -18,15 +18,29 @@ const NO_ITEMS: Refusal = {
 };
 const TOO_MANY: Refusal = { code: "TOO_MANY_ITEMS", tr: "Çok fazla öğe", en: "too many items" };
 
-/** A payslip that was published before its page came shows it from now on. False for what can't be kept. */
-async function keepPage(company: AnyId, item: unknown): Promise<boolean> {
-  const { payrollId, html } = Object(item) as { payrollId?: unknown; html?: unknown };
-  if (!isRecordId(payrollId) || typeof html !== "string" || html.trim() === "") return false;
-  const payroll = { _id: payrollId, company };
-  if (!(await Payrolls.exists(payroll))) return false;
+interface Page {
+  payrollId: string;
+  html: string;
+}
+
+/** The pages of the company's payrolls; what names none, or is empty, is left out. */
+async function pagesOf(company: AnyId, items: readonly unknown[]): Promise<Page[]> {
+  const pages = items.flatMap((item) => {
+    const { payrollId, html } = Object(item) as Partial<Record<keyof Page, unknown>>;
+    const isPage = isRecordId(payrollId) && typeof html === "string" && html.trim() !== "";
+    return isPage ? [{ payrollId: payrollId.toLowerCase(), html }] : [];
+  });
+  const _id = { $in: pages.map(({ payrollId }) => payrollId) };
+  const payrolls = await Payrolls.find({ _id, company }, { _id: 1 }).lean();
+  const known = new Set(payrolls.map((payroll) => String(payroll._id)));
+  return pages.filter(({ payrollId }) => known.has(payrollId));
+}
+
+/** A payslip that was published before its page came shows it from now on. False for a page that can't be cleaned. */
+async function keepPage({ payrollId, html }: Page): Promise<boolean> {
   const payslipHtml = await sanitizeHtml("rich", html);
   if (payslipHtml === null) return false;
-  await Payrolls.updateOne(payroll, { $set: { payslipHtml } });
+  await Payrolls.updateOne({ _id: payrollId }, { $set: { payslipHtml } });
   await PayslipPublications.updateMany(
     { payrollId, publishedAt: { $ne: null }, withdrawnAt: null },
     { $set: { html: payslipHtml } },
@@ -43,10 +57,10 @@ export const setBatchPayslipHtml = handler(
     const run = await findRun(companyOf(req), req.params["batchId"]);
     if (!run) return refuseInWords(res, 404, "Run not found");
     let written = 0;
-    for (const item of items as unknown[]) {
+    for (const page of await pagesOf(run.company, items)) {
       // One after another, so that one run doesn't take every thread that cleans pages.
       // eslint-disable-next-line no-await-in-loop
-      if (await keepPage(run.company, item)) written += 1;
+      if (await keepPage(page)) written += 1;
     }
     await auditLog({
       req,

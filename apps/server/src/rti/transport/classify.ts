@@ -42,30 +42,47 @@ export function isSuccess({ status }: Reply): boolean {
 }
 
 /** An acknowledgement names the submission, so it counts in whatever reply it comes. */
-export function classifySubmission(reply: Reply): SubmitAnswer {
-  const { text: raw, status } = reply;
-  const { qualifier, correlationId, pollInterval, errors, errorText, ...answer } = readAnswer(raw);
-  if (qualifier === "acknowledgement" && correlationId) {
-    const pollUrl = pollAddress(answer.pollUrl);
-    return { state: "pending", correlationId, pollUrl, pollInterval, raw };
-  }
-  if (isSuccess(reply) && qualifier === "response")
-    return { state: "accepted", correlationId, raw };
-  if (isSuccess(reply) && qualifier === "error") {
-    return { state: "rejected", correlationId, hmrcErrors: errors, errorText, raw };
-  }
-  return { state: "submit_unknown", message: `HMRC's answer can't be read (HTTP ${status})` };
+function submitState(reply: Reply, answer: GovTalkAnswer): SubmitAnswer["state"] {
+  const { qualifier, correlationId } = answer;
+  if (qualifier === "acknowledgement" && correlationId) return "pending";
+  if (!isSuccess(reply)) return "submit_unknown";
+  if (qualifier === "response") return "accepted";
+  return qualifier === "error" ? "rejected" : "submit_unknown";
 }
 
-/** HMRC's engine failed, not the message: it asks to come back later. */
-function isEngineFailure({ qualifier, errors }: GovTalkAnswer): boolean {
-  const areRecoverable = errors.every(({ type }) => type?.toLowerCase() === "recoverable");
-  return qualifier === "error" && errors.length > 0 && areRecoverable;
+export function classifySubmission(reply: Reply): SubmitAnswer {
+  const { text: raw, status } = reply;
+  const answer = readAnswer(raw);
+  const { correlationId, pollInterval, errors: hmrcErrors, errorText } = answer;
+  const state = submitState(reply, answer);
+  switch (state) {
+    case "pending": {
+      const pollUrl = pollAddress(answer.pollUrl);
+      return { state, correlationId: correlationId ?? "", pollUrl, pollInterval, raw };
+    }
+    case "accepted":
+      return { state, correlationId, raw };
+    case "rejected":
+      return { state, correlationId, hmrcErrors, errorText, raw };
+    case "submit_error":
+    case "submit_unknown":
+      return { state, message: `HMRC's answer can't be read (HTTP ${status})` };
+  }
+}
+
+/** HMRC did not accept who is asking. */
+const WRONG_CREDENTIALS = "1046";
+
+/** HMRC's engine failed and asks to come back later, or it refused the question: neither is about the message. */
+function isNoAnswer({ qualifier, errors }: GovTalkAnswer): boolean {
+  const isAboutMessage = ({ type, number }: HmrcError): boolean =>
+    type?.toLowerCase() !== "recoverable" && number !== WRONG_CREDENTIALS;
+  return qualifier === "error" && errors.length > 0 && !errors.some(isAboutMessage);
 }
 
 function pollState(answer: GovTalkAnswer): PollAnswer["state"] {
   if (answer.qualifier === "response") return "accepted";
-  return answer.qualifier === "error" && !isEngineFailure(answer) ? "rejected" : "pending";
+  return answer.qualifier === "error" && !isNoAnswer(answer) ? "rejected" : "pending";
 }
 
 export function classifyPoll({ text: raw }: Reply, asked: string): PollAnswer {
@@ -80,7 +97,7 @@ export function classifyPoll({ text: raw }: Reply, asked: string): PollAnswer {
     pollInterval,
     hmrcErrors: isRejected ? errors : [],
     errorText: isRejected ? errorText : null,
-    transient: isEngineFailure(answer),
+    transient: isNoAnswer(answer),
     raw,
   };
 }

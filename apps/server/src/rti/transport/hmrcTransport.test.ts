@@ -148,6 +148,15 @@ describe("a poll", () => {
     expect(await transport.poll(correlationId)).toMatchObject({ state, transient });
   });
 
+  test("waits when the question is refused, as with a new password", async () => {
+    const correlationId = await acknowledged();
+    withSettings({ HMRC_TEST_PASSWORD: "new" });
+    expect(await transport.poll(correlationId)).toMatchObject({
+      state: "pending",
+      transient: true,
+    });
+  });
+
   test("asks under the address that HMRC named, if that is one of HMRC's", async () => {
     const correlationId = await acknowledged();
     for (const pollUrl of ["http://127.0.0.1:1/", "http://x.tax.service.gov.uk/", "nonsense"]) {

@@ -152,6 +152,7 @@ export function hmrcTransport(kind: MessageKind): HmrcTransport {
       try {
         const answer = classifyPoll(await control("poll", correlationId, asked), asked);
         if (answer.state !== "pending") await auditOutcome(kind, answer as Outcome, auditContext);
+        if (answer.transient) logFor(`${kind} poll`).error(`no answer: ${_maskXml(answer.raw)}`);
         return answer;
       } catch (error) {
         logFor(`${kind} poll`).error("transient error:", error);

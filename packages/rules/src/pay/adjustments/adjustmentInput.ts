@@ -1,8 +1,9 @@
 /** What may be entered as payments and deductions outside tax, and as payroll giving. */
 import type { AdjustmentLine, PaymentAdjustments } from "@quorvex/contracts/payroll";
 import type { Refusal } from "@quorvex/contracts/refusal";
-import { type Answers, answersIn, penceTyped } from "../../employment/typedAnswers.ts";
+import { type Answers, answersIn } from "../../employment/typedAnswers.ts";
 import { penceOf, poundsOf, sumPounds } from "../../money/pounds.ts";
+import { penceTyped } from "../../money/typedAmounts.ts";
 import { adjustmentTotals } from "./paymentItems.ts";
 
 /** Items 58A and 58B of the FPS. */
