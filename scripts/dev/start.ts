@@ -2,70 +2,7 @@
 import { type ChildProcess, spawn } from "node:child_process";
 import { mkdirSync } from "node:fs";
 import { connect } from "node:net";
-
-const DATA = ".data";
-const PORTS = { database: 27_117, redis: 6_479, smtp: 2_525, mail: 8_025, api: 5_001 };
-
-interface Service {
-  name: string;
-  port: number;
-  command: readonly string[];
-}
-
-/** Secrets of this machine's made-up data only. */
-const ENVIRONMENT = {
-  TZ: "Europe/London",
-  MONGODB_URI: `mongodb://127.0.0.1:${PORTS.database}/quorvex`,
-  REDIS_URL: `redis://127.0.0.1:${PORTS.redis}`,
-  PORT: String(PORTS.api),
-  JWT_SECRET: "only-for-this-machine",
-  JWT_EXPIRES_IN: "12h",
-  SECRETS_ENCRYPTION_KEY: "5eed".repeat(16),
-  MOBILE_HMAC_KEY: "only-for-this-machine",
-  SMTP_HOST: "127.0.0.1",
-  SMTP_PORT: String(PORTS.smtp),
-  EMAIL_FROM: "no-reply@quorvex.example",
-};
-
-function ourProgram(file: string): string[] {
-  return ["node", "--conditions=quorvex", "--import", "tsx", file];
-}
-
-const SERVICES: readonly Service[] = [
-  {
-    name: "database",
-    port: PORTS.database,
-    command: [
-      "node",
-      "local/docdb/prototype/docdb.mjs",
-      "--port",
-      String(PORTS.database),
-      "--dir",
-      `${DATA}/docdb`,
-    ],
-  },
-  {
-    name: "redis",
-    port: PORTS.redis,
-    command: [
-      "redis-server",
-      `--port ${PORTS.redis} --bind 127.0.0.1 --loglevel warning --dir ${DATA}`,
-      "--appendonly yes --maxmemory-policy noeviction",
-    ].flatMap((words) => words.split(" ")),
-  },
-  {
-    name: "mail",
-    port: PORTS.mail,
-    command: [
-      ...ourProgram("local/mailCatcher/src/main.ts"),
-      "--smtp-port",
-      String(PORTS.smtp),
-      "--web-port",
-      String(PORTS.mail),
-    ],
-  },
-  { name: "api", port: PORTS.api, command: ourProgram("apps/server/src/processes/api.ts") },
-];
+import { DATA, ENVIRONMENT, ourProgram, PORTS, type Service, SERVICES } from "./services.ts";
 
 function answers(port: number): Promise<boolean> {
   return new Promise((resolve) => {
@@ -130,27 +67,42 @@ function giveUp(line: string): Promise<never> {
   return stopAll(1);
 }
 
-async function startService(service: Service): Promise<void> {
-  if (await answers(service.port)) {
-    await giveUp(`port ${service.port} is taken, and ${service.name} needs it.`);
-  }
-  const child = spawnTied(service);
-  running.set(service.name, child);
-  child.once("exit", (code, signal) => {
-    void giveUp(`${service.name} ended by itself (${signal ?? `exit code ${code}`}).`);
-  });
-  while (!(await answers(service.port))) {
+async function untilItAnswers(port: number): Promise<void> {
+  while (!(await answers(port))) {
+    // eslint-disable-next-line no-await-in-loop
     await new Promise((resolve) => {
       setTimeout(resolve, 50);
     });
   }
 }
 
+/** Resolves once the process says the words. */
+function hasSaid(child: ChildProcess, words: string): Promise<void> {
+  return new Promise((resolve) => {
+    child.stdout?.on("data", (chunk: Buffer) => {
+      if (chunk.includes(words)) resolve();
+    });
+  });
+}
+
+async function startService(service: Service): Promise<void> {
+  const { name, port, ready } = service;
+  if (port !== undefined && (await answers(port))) {
+    await giveUp(`port ${port} is taken, and ${name} needs it.`);
+  }
+  const child = spawnTied(service);
+  running.set(name, child);
+  child.once("exit", (code, signal) => {
+    void giveUp(`${name} ended by itself (${signal ?? `exit code ${code}`}).`);
+  });
+  if (ready !== undefined) await hasSaid(child, ready);
+  if (port !== undefined) await untilItAnswers(port);
+}
+
 /** Writes what a fresh database must hold; doing it again changes nothing. */
 async function seedDatabase(): Promise<void> {
   const child = spawnTied({
     name: "seed",
-    port: 0,
     command: ourProgram("apps/server/src/processes/seed.ts"),
   });
   const exitCode = await new Promise((resolve) => {
