@@ -12,6 +12,8 @@ module.exports = {
       script: "dist/processes/api.js",
       ...cluster,
       instances: "max",
+      // Garbage is collected before the process comes near its limit.
+      node_args: "--max-old-space-size=256",
       max_memory_restart: "400M",
     },
     {

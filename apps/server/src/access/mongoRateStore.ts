@@ -1,9 +1,12 @@
 /** Limiter counts in the database, so that a limit holds over all processes together. */
 import type { ClientRateLimitInfo, Options, Store } from "express-rate-limit";
 import { databaseIsReady, retryDuplicate } from "../platform/database.ts";
+import { within } from "../platform/timeLimit.ts";
 import { RateLimitHits } from "../records/rateLimitHits.ts";
 
 const MOST_IN_MEMORY = 10_000;
+/** A sign-in passes several limiters, and none of them may hold it up. */
+const COUNT_MS = 500;
 
 export class MongoRateStore implements Store {
   readonly prefix: string;
@@ -21,11 +24,9 @@ export class MongoRateStore implements Store {
 
   async increment(key: string): Promise<ClientRateLimitInfo> {
     const id = this.idOf(key);
-    // A sign-in passes several limiters: none of them may wait for a database that is known to be away.
     if (!databaseIsReady()) return this.countInMemory(id);
     try {
-      await RateLimitHits.deleteOne({ _id: id, resetAt: { $lte: new Date() } });
-      return await retryDuplicate(() => this.countInDatabase(id));
+      return await within(COUNT_MS, "count", this.countInDatabase(id));
     } catch {
       return this.countInMemory(id);
     }
@@ -47,6 +48,11 @@ export class MongoRateStore implements Store {
   }
 
   private async countInDatabase(id: string): Promise<ClientRateLimitInfo> {
+    await RateLimitHits.deleteOne({ _id: id, resetAt: { $lte: new Date() } });
+    return retryDuplicate(() => this.countOne(id));
+  }
+
+  private async countOne(id: string): Promise<ClientRateLimitInfo> {
     const row = await RateLimitHits.findOneAndUpdate(
       { _id: id },
       { $inc: { hits: 1 }, $setOnInsert: { resetAt: new Date(Date.now() + this.windowMs) } },

@@ -12,12 +12,12 @@ export type Account =
   | { model: "Users"; record: UserRecord }
   | { model: "Teams"; record: TeamMemberRecord };
 
+/** Always looks in both places, so that the time doesn't tell who has an account. */
 export async function accountByAddress(address: string): Promise<Account | null> {
   const email = keyOf(address);
   if (!email) return null;
-  const owner = await Users.findOne({ email });
+  const [owner, member] = await Promise.all([Users.findOne({ email }), Teams.findOne({ email })]);
   if (owner) return { model: "Users", record: owner };
-  const member = await Teams.findOne({ email });
   return member && { model: "Teams", record: member };
 }
 

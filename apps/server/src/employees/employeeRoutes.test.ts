@@ -42,6 +42,11 @@ test("nothing about an employee changes while the company moves to another agent
   expect(await statusOf("PUT", `/employees/${id}`)).toBe(423);
   expect(await statusOf("POST", "/employees")).toBe(423);
   expect(await statusOf("POST", "/employees/bulk-import")).toBe(423);
+  // Ids that only the database would take for the company's.
+  for (const companyId of [[company.id], { _id: company.id }]) {
+    const answer = await api.call("POST", "/employees", { token, body: { companyId } });
+    expect(answer.body.code).toBe("INVALID_ID");
+  }
   expect(await statusOf("GET", `/employees/${id}`)).toBe(200);
   await Companies.updateOne({ _id: company._id }, { transferState: null });
 });

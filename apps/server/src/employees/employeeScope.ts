@@ -1,5 +1,7 @@
 /** Who may see or change which employee: the steps that every handler takes before anything else, in one order. */
 import type { EmployeeStatus } from "@quorvex/contracts/employee";
+import { answersIn } from "@quorvex/rules/employment/typedAnswers";
+import { textOf } from "@quorvex/rules/rti/fieldText";
 import type { Request, Response } from "express";
 import { type Caller, checkCompanyAccess, getUserType } from "../access/companyAccess.ts";
 import { callerId } from "../access/signedInRequest.ts";
@@ -61,6 +63,18 @@ export async function ensureCompanyScope(
     return null;
   }
   return { company, caller };
+}
+
+/**
+ * The company that an employee is added to. Only a text names it: other forms would find it too, but not be seen by
+ * the lock on companies that are being moved.
+ */
+export function ensureCompanyOfBody(req: Request, res: Response): Promise<CompanyScope | null> {
+  const { companyId } = answersIn(req.body);
+  return ensureCompanyScope(req, res, {
+    companyId: companyId === undefined ? undefined : textOf(companyId),
+    noAccess: "Bu şirkete erişim yetkiniz yok",
+  });
 }
 
 /** An employee of an active company that the caller may use; null once the refusal is answered. */

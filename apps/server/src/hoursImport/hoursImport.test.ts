@@ -1,4 +1,5 @@
 import type { ColumnMapping } from "@quorvex/contracts/hoursImport";
+import { Types } from "mongoose";
 import { afterAll, beforeAll, beforeEach, describe, expect, test } from "vitest";
 import { Companies } from "../records/companies.ts";
 import { Employees } from "../records/employees.ts";
@@ -12,6 +13,7 @@ import { makeCompany, type SignedInOwner, signedIn } from "../testing/people.ts"
 import { makeEmployee } from "../testing/payRuns.ts";
 import { workbook } from "../testing/workbooks.ts";
 import { importedDays, markApplied } from "./apply/usedImports.ts";
+import { ImportLock, type MappingResult } from "./importLock.ts";
 
 let api: TestApi;
 let owner: SignedInOwner;
@@ -358,6 +360,20 @@ describe("applying", () => {
     expect(await TimesheetImportRows.countDocuments()).toBe(0);
     expect(await TimesheetImportEmployees.countDocuments()).toBe(0);
     expect((await call("POST", `/${id}/apply`, {})).status).toBe(409);
+  });
+
+  test("never sees the result of a run that was overtaken", async () => {
+    const id = new Types.ObjectId(await previewed());
+    const result = { mapping: {}, summary: {} } as MappingResult;
+    const [first, old] = [await ImportLock.take(id), new Date(0)];
+    await TimesheetImports.updateOne({ _id: id }, { lockUntil: old });
+    const second = await ImportLock.take(id);
+    await expect(first.finish(result)).rejects.toThrow("TIMESHEET_IMPORT_STATE");
+    await first.release();
+    await expect(ImportLock.take(id)).rejects.toThrow("TIMESHEET_IMPORT_STATE");
+    await TimesheetImports.updateOne({ _id: id }, { status: "replaced" });
+    await expect(second.finish(result)).rejects.toThrow("TIMESHEET_IMPORT_STATE");
+    expect((await TimesheetImports.findById(id))?.status).toBe("replaced");
   });
 
   test("ends when a pay run has taken the hours, which are then kept", async () => {

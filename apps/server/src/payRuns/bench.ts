@@ -1,6 +1,7 @@
 /** How long the API takes to make a pay run over HTTP, what the time goes to, and how much memory it needs. */
 import type { Employee } from "@quorvex/contracts/employee";
 import type { Day } from "@quorvex/contracts/payPeriod";
+import type { PayrollBatch } from "@quorvex/contracts/payRun";
 import { Employees } from "../records/employees.ts";
 import { type ApiProcess, startApiProcess } from "../testing/apiProcess.ts";
 import { startTestDatabase } from "../testing/database.ts";
@@ -60,10 +61,11 @@ export async function benchRun(api: ApiProcess, size: number): Promise<PayRunBen
   const make = async (payDay: Day): Promise<PayRunBench> => {
     const sent = await wizard.entries(payDay, entries);
     const startedAt = performance.now();
-    const { status, body } = await wizard.send(payDay, sent);
+    const answer = await wizard.send(payDay, sent);
     const ms = performance.now() - startedAt;
-    if (status !== 200 || body.data.batch.submissionStatus !== "ready") {
-      throw new Error(JSON.stringify(body.data?.batch.fpsValidation ?? body));
+    const { data } = answer.body as { data?: { batch: PayrollBatch } };
+    if (data?.batch.submissionStatus !== "ready") {
+      throw new Error(JSON.stringify(data?.batch.fpsValidation ?? answer.body));
     }
     const phases = [...api.printed().matchAll(PHASES)].at(-1)?.[1] ?? "";
     return { employees: size, ms, phases };

@@ -11,6 +11,7 @@ import { Payrolls } from "../records/payrolls.ts";
 import { startTestApi, type TestApi } from "../testing/api.ts";
 import { makeEmployee, makePayRun, type TestPayRun } from "../testing/payRuns.ts";
 import { signedIn, type SignedInOwner } from "../testing/people.ts";
+import { beforeNext } from "../testing/races.ts";
 
 let api: TestApi;
 let office: SignedInOwner;
@@ -136,29 +137,48 @@ test("a discard that breaks off leaves a run that can only be discarded again", 
   expect(await stored()).toBeNull();
 });
 
-test("a run is discarded or sent, never both, and nothing is sent that goes on from it", async () => {
-  const races = Array.from({ length: 12 }, async (_, index) => {
-    const employee = await makeEmployee(office.company);
-    const first = { employee, payment: { priorPayrollId: null } };
-    const october = await pay("2026-10-30", { submissionStatus: "ready", payrolls: [first] });
-    const second = { employee, payment: { priorPayrollId: october.payrollId } };
-    const november = await pay("2026-11-27", { submissionStatus: "ready", payrolls: [second] });
-    // The worker claims one of them, and then reads what it is about to send.
-    const { run } = index % 2 === 0 ? october : november;
-    const claim = async () => {
-      const ready = { _id: run._id, submissionStatus: "ready" as const };
+describe("while the worker sends runs", () => {
+  /** October's run, November's that goes on from it, and the worker as it takes either of them. */
+  async function two() {
+    const first = { submissionStatus: "ready" as const };
+    const october = await pay("2026-10-30", first, { priorPayrollId: null });
+    const november = await pay("2026-11-27", first, { priorPayrollId: october.payrollId });
+    const claim = async ({ run }: typeof october) => {
       const claimed = await PayrollBatches.findOneAndUpdate(
-        ready,
+        { _id: run._id, submissionStatus: "ready" },
         { submissionStatus: "submitting" },
         { returnDocument: "after" },
       ).lean();
-      return claimed ? (await rebuildBatchFps(claimed)).fpsValidation.detail : "not claimed";
+      return claimed && (await rebuildBatchFps(claimed)).fpsValidation.detail;
     };
-    const [{ status }, detail] = await Promise.all([october.discard(), claim()]);
-    const isGone = (await october.stored()) === null;
-    expect(isGone).toBe(status === 200);
-    if (!isGone) return;
-    expect(detail).toBe(run === november.run ? "YEAR_TO_DATE_MOVED" : "not claimed");
+    return { october, november, claim };
+  }
+
+  test("one that it takes first isn't discarded", async () => {
+    const { october, claim } = await two();
+    beforeNext(PayrollBatches, "updateOne", () => claim(october));
+    expect(await october.discard()).toMatchObject(refused(409, "BATCH_SUBMITTED_NOT_DELETABLE"));
+    expect((await october.stored())?.submissionStatus).toBe("submitting");
   });
-  await Promise.all(races);
+
+  test("nor is one that goes with a later one's year to date", async () => {
+    const { october, november, claim } = await two();
+    beforeNext(PayrollBatches, "updateOne", async () =>
+      expect(await claim(november)).not.toBe("YEAR_TO_DATE_MOVED"),
+    );
+    expect(await october.discard()).toMatchObject(refused(409, "BATCH_CONTINUED_AT_HMRC"));
+    const stored = await october.stored();
+    expect(stored).toMatchObject({ submissionStatus: "ready" });
+    expect(stored).not.toHaveProperty("unfinished");
+  });
+
+  test("a later one that it takes afterwards stays", async () => {
+    const { october, november, claim } = await two();
+    beforeNext(Payrolls, "deleteMany", async () => {
+      expect(await claim(october)).toBeNull();
+      expect(await claim(november)).toBe("YEAR_TO_DATE_MOVED");
+    });
+    expect((await october.discard()).status).toBe(200);
+    expect(await october.stored()).toBeNull();
+  });
 });

@@ -53,11 +53,10 @@ export function findRun(company: CompanyRecord, id: unknown): Promise<StoredRun 
 export function scopeOfPath(
   req: Request,
   res: Response,
-  { noCompany, noCaller, noAccess }: Omit<Words, "noRun"> = TURKISH,
+  words: Words = TURKISH,
 ): Promise<CompanyScope | null> {
   const { companyId } = req.params;
-  const words = { noCompany, noCaller, noAccess };
-  return ensureCompanyScope(req, res, { companyId, anyCompany: true, ...words });
+  return ensureCompanyScope(req, res, { ...words, companyId, anyCompany: true });
 }
 
 export interface RunScope extends CompanyScope {

@@ -13,9 +13,12 @@ mongoose.set("autoIndex", false);
 mongoose.set("strictQuery", false);
 
 const LIMITS: mongoose.ConnectOptions = {
-  serverSelectionTimeoutMS: 1_500,
-  connectTimeoutMS: 1_500,
-  waitQueueTimeoutMS: 1_500,
+  // A database that is silent, not closed, is known by its heartbeat alone: what waits for it fails then.
+  heartbeatFrequencyMS: 500,
+  connectTimeoutMS: 1_000,
+  serverSelectionTimeoutMS: 700,
+  // Shorter than a connection's own limit, after which a second one would be tried.
+  waitQueueTimeoutMS: 900,
   socketTimeoutMS: 60_000,
   maxPoolSize: 50,
 };

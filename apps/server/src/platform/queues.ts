@@ -3,6 +3,7 @@ import { type Job, type JobsOptions, Queue } from "bullmq";
 import { Redis, type RedisOptions } from "ioredis";
 import { logFor } from "./log.ts";
 import { settings } from "./settings.ts";
+import { within } from "./timeLimit.ts";
 
 /** A request can't wait any longer for a queue. */
 const ADD_TIMEOUT_MS = 5_000;
@@ -46,18 +47,8 @@ export async function addWithTimeout<Data>(
   options: JobsOptions,
   timeoutMs = ADD_TIMEOUT_MS,
 ): Promise<Job<Data>> {
-  let timer: NodeJS.Timeout | undefined;
-  const late = new Promise<never>((_resolve, reject) => {
-    const error = new Error(`queue add timed out after ${timeoutMs} ms`);
-    timer = setTimeout(() => reject(error), timeoutMs);
-  });
   // What is added has one type; the library would tell it from the name.
-  const add = (queue as Queue).add(name, data, options);
-  try {
-    return await Promise.race([add, late]);
-  } finally {
-    clearTimeout(timer);
-  }
+  return within(timeoutMs, "queue add", (queue as Queue).add(name, data, options));
 }
 
 /** For a process that ends. */

@@ -9,6 +9,8 @@ import { TEST_VALUES } from "./settings.ts";
 const PROGRAM = fileURLToPath(new URL("../processes/api.ts", import.meta.url));
 const LISTENING = /listening on port (\d+)/u;
 const START_MS = 30_000;
+/** As on a server: see ecosystem.config.cjs. */
+const NODE_FLAGS = ["--max-old-space-size=256"];
 
 export interface ApiProcess extends Pick<TestApi, "call" | "url"> {
   /** What it has printed so far. */
@@ -52,7 +54,9 @@ export async function startApiProcess(
     MONGODB_URI: databaseUri,
     ...settings,
   };
-  const child = spawn("node", [...(process.env["APIFLAGS"] ?? "").split(" ").filter(Boolean), "--conditions=quorvex", "--import", "tsx", PROGRAM], { env });
+  const child = spawn("node", [...NODE_FLAGS, ...(process.env["PROF"] ? ["--cpu-prof", "--cpu-prof-dir=/tmp/pr/prof"] : []), "--conditions=quorvex", "--import", "tsx", PROGRAM], {
+    env,
+  });
   let text = "";
   for (const stream of [child.stdout, child.stderr]) {
     stream.on("data", (chunk: Buffer) => {
@@ -74,6 +78,7 @@ export async function startApiProcess(
         return null;
       }
     },
+    async term() { const e = once(child, "exit"); child.kill("SIGTERM"); await e; },
     async kill() {
       if (child.exitCode !== null || child.signalCode !== null) return;
       const ended = once(child, "exit");

@@ -3,6 +3,7 @@ import type { Day } from "@quorvex/contracts/payPeriod";
 import type { PayrollCreateRow } from "@quorvex/contracts/payrollCreateRow";
 import type { PayRunEntry, SentPayRunEntry } from "@quorvex/contracts/payRunEntry";
 import { calculatePayment } from "@quorvex/rules/pay/calculatePayment";
+import { idText } from "@quorvex/rules/rti/fieldText";
 import { config } from "@quorvex/rules/taxYear/taxYearConfig";
 import type { Answer, TestApi } from "./api.ts";
 import type { SignedInMember, SignedInOwner } from "./people.ts";
@@ -35,7 +36,7 @@ export function payRunWizard(
     async rows() {
       const path = `/employees/company/${company.id}/payroll-create`;
       const { body } = await api.call("GET", path, { token });
-      return new Map((body.data as PayrollCreateRow[]).map((row) => [String(row._id), row]));
+      return new Map((body.data as PayrollCreateRow[]).map((row) => [idText(row._id), row]));
     },
     async entries(payDay, people) {
       const rows = await wizard.rows();

@@ -89,20 +89,29 @@ function isAmountKind(kind: ImportKind): kind is "bonus" | "commission" {
   return kind === "bonus" || kind === "commission";
 }
 
-interface PayCode {
+/** The columns of one payment in one row, and what its pay code means. */
+interface PaymentInRow {
+  columns: PaymentColumns;
+  row: RowCells;
+  plan: EntryPlan;
+  /** The clock times, for the payment that they belong to. */
+  shift: ShiftTimes | null;
   code: string | null;
   meaning?: MappedPayCode;
 }
 
 /** Null when the row has a pay code that nobody has given a meaning. */
-function payCodeOf(payment: PaymentColumns, row: RowCells, plan: EntryPlan): PayCode | null {
-  const code = row.text(payment.payCode)?.slice(0, MAX_PAY_CODE) ?? null;
+function payCodeOf(
+  { slot, payCode }: PaymentColumns,
+  row: RowCells,
+  plan: EntryPlan,
+): Pick<PaymentInRow, "code" | "meaning"> | null {
+  const code = row.text(payCode)?.slice(0, MAX_PAY_CODE) ?? null;
   // In a wide file it only describes the payment: the columns say what the hours are.
-  const isLabel = payment.slot !== undefined || plan.layout === "summary";
-  if (code === null || isLabel) return { code };
+  if (code === null || slot !== undefined || plan.layout === "summary") return { code };
   const meaning = plan.payCodes.get(payCodeKey(code));
   if (meaning) return { code, meaning };
-  row.report("PAY_CODE_UNKNOWN", { column: payment.payCode?.source, payCode: code });
+  row.report("PAY_CODE_UNKNOWN", { column: payCode?.source, payCode: code });
   return null;
 }
 
@@ -112,20 +121,14 @@ interface FoundHours {
   column?: PlacedColumn;
 }
 
-function findHours(
-  payment: PaymentColumns,
-  row: RowCells,
-  plan: EntryPlan,
-  meaning: MappedPayCode | undefined,
-  shift: ShiftTimes | null,
-): FoundHours[] {
+function findHours({ columns, row, plan, shift, meaning }: PaymentInRow): FoundHours[] {
   const kindOf = (column?: PlacedColumn) => meaning?.kind ?? column?.kind ?? plan.defaultKind;
   const found: FoundHours[] = [];
   const add = (hours: CellHours | null, column?: PlacedColumn): void => {
     const kind = kindOf(column);
     if (hours && kind !== "ignore") found.push({ kind, hours, column });
   };
-  for (const column of payment.hours) {
+  for (const column of columns.hours) {
     if (kindOf(column) !== "ignore") add(row.hours(column), column);
   }
   if (found.length === 0 && shift) add(clockedHours(shift, row));
@@ -147,35 +150,32 @@ function isMultiplied(multiplier: ImportMultiplier | null): boolean {
 }
 
 /** What all entries of a payment have in common. */
-type Payment = Pick<RowEntry, "nmwExcluded"> & { code: string | null };
+type Common = Pick<RowEntry, "nmwExcluded"> & { code: string | null };
 
 /** Normal hours that are paid more than once are overtime, whatever they are called. */
 function hoursEntry(
   { kind, hours }: FoundHours,
   ratePence: number | null,
   multiplier: ImportMultiplier | null,
-  payment: Payment,
+  common: Common,
 ): RowEntry {
   const paidKind = kind === "normal" && isMultiplied(multiplier) ? "overtime" : kind;
   const own = paidKind === "overtime" ? multiplier : null;
   const paid = { kind: paidKind, ratePence, multiplier: own, amountPence: null };
-  return Object.assign(paid, hours, payment);
+  return Object.assign(paid, hours, common);
 }
 
 function priceHours(
   found: readonly FoundHours[],
-  columns: PaymentColumns,
-  row: RowCells,
-  plan: EntryPlan,
-  meaning: MappedPayCode | undefined,
-  payment: Payment,
+  { columns, row, plan, meaning }: PaymentInRow,
+  common: Common,
 ): RowEntry[] {
   if (found.length === 0) return [];
   const ratePence = ratePenceOf(columns.rates, row) ?? ratePenceOf(plan.fallbackRates, row);
   const inCell = row.multiplier(columns.multiplier);
   return found.map((one) => {
     const given = meaning?.multiplier ?? one.column?.multiplier ?? null;
-    return hoursEntry(one, ratePence, inCell ?? row.multiplier(one.column, given), payment);
+    return hoursEntry(one, ratePence, inCell ?? row.multiplier(one.column, given), common);
   });
 }
 
@@ -185,12 +185,8 @@ interface FoundAmount {
   column: PlacedColumn;
 }
 
-function findAmounts(
-  columns: readonly PlacedColumn[],
-  row: RowCells,
-  meaning: MappedPayCode | undefined,
-): FoundAmount[] {
-  return columns.flatMap((column) => {
+function findAmounts({ columns, row, meaning }: PaymentInRow): FoundAmount[] {
+  return columns.amounts.flatMap((column) => {
     const kind = meaning?.kind ?? column.kind ?? "bonus";
     if (kind === "ignore") return [];
     const amountPence = pence(row.number(column, "amount")) ?? 0;
@@ -198,18 +194,11 @@ function findAmounts(
   });
 }
 
-function entriesOfPayment(
-  payment: PaymentColumns,
-  row: RowCells,
-  plan: EntryPlan,
-  shift: ShiftTimes | null,
-): RowEntry[] {
-  const payCode = payCodeOf(payment, row, plan);
-  if (payCode === null || payCode.meaning?.kind === "ignore") return [];
-  const { code, meaning } = payCode;
-  const hours = findHours(payment, row, plan, meaning, shift);
+function entriesOf(payment: PaymentInRow): RowEntry[] {
+  const { columns, row, code } = payment;
+  const hours = findHours(payment);
   const worked = hours.filter(({ kind }) => !isAmountKind(kind));
-  const amounts = findAmounts(payment.amounts, row, meaning);
+  const amounts = findAmounts(payment);
   const paid = amounts.filter(({ kind }) => isAmountKind(kind));
   // Hours are priced here, so that the amount beside them is no more than their total.
   const unpriced = amounts.find(({ kind }) => !isAmountKind(kind));
@@ -220,10 +209,10 @@ function entriesOfPayment(
     row.report("AMOUNT_MISSING", { payCode: code });
   }
 
-  const refused = payment.flags.filter((column) => parseYesNo(row.cell(column)) === false);
+  const refused = columns.flags.filter((column) => parseYesNo(row.cell(column)) === false);
   const isExcluded = refused.some(({ flag }) => flag === "nmw");
-  const common: Payment = isExcluded ? { code, nmwExcluded: true } : { code };
-  const entries = priceHours(worked, payment, row, plan, meaning, common);
+  const common: Common = isExcluded ? { code, nmwExcluded: true } : { code };
+  const entries = priceHours(worked, payment, common);
   for (const { kind, amountPence } of paid) {
     entries.push({ kind, ratePence: null, multiplier: null, amountPence, ...common });
   }
@@ -232,8 +221,11 @@ function entriesOfPayment(
   return entries;
 }
 
-export function rowEntries(row: RowCells, plan: EntryPlan, shift: ShiftTimes): RowEntry[] {
-  return plan.payments.flatMap((payment) =>
-    entriesOfPayment(payment, row, plan, payment.slot === undefined ? shift : null),
-  );
+export function rowEntries(row: RowCells, plan: EntryPlan, times: ShiftTimes): RowEntry[] {
+  return plan.payments.flatMap((columns) => {
+    const payCode = payCodeOf(columns, row, plan);
+    if (payCode === null || payCode.meaning?.kind === "ignore") return [];
+    const shift = columns.slot === undefined ? times : null;
+    return entriesOf({ columns, row, plan, shift, ...payCode });
+  });
 }

@@ -1,6 +1,8 @@
 import type { PayrollCreateRow } from "@quorvex/contracts/payrollCreateRow";
 import type { PayRunEntry } from "@quorvex/contracts/payRunEntry";
 import { describe, expect, test } from "vitest";
+import { config } from "../taxYear/taxYearConfig.ts";
+import { calculatePayment } from "./calculatePayment.ts";
 import { paid, paidBefore, payEntry, payFacts } from "./testing/payFacts.ts";
 
 /** What a payment takes off the pay, what the employer pays beside it, and the net pay. */
@@ -209,6 +211,19 @@ describe("directors", () => {
     // 60,000 bear 3,016 + 194.60 and 8,250; eleven payments bore 2,942.50 and 7,561.95.
     const last = summary(now, payEntry("2027-03-31", 5_000));
     expect(last).toMatchObject({ ni: 268.1, employerNi: 688.05 });
+  });
+
+  test("whose balance is more than the last payment need something else to take it from", () => {
+    const facts = payFacts({ jobTitle: "Director", director: { code: "AL" } });
+    const now = paidBefore(facts, ["2026-04-30", 30_000]);
+    // 30,500 bear 1,434.40, of which April bore 767.50.
+    const last = payEntry("2027-03-31", 500);
+    expect(calculatePayment(now, last, config)).toEqual({
+      ok: false,
+      errors: [{ field: "adjustments", code: "ADJ_NET_NEGATIVE", reason: "fromNetPay" }],
+    });
+    const adjustments = { nonTaxOrNIC: [{ label: "Director's loan", amount: 300 }] };
+    expect(summary(now, { ...last, adjustments })).toMatchObject({ ni: 666.9, net: 33.1 });
   });
 });
 

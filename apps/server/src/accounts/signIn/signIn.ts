@@ -2,12 +2,16 @@
 import { randomBytes } from "node:crypto";
 import { generateToken } from "../../access/signInToken.ts";
 import { hashPassword, passwordMatches } from "../../platform/passwordHash.ts";
+import { within } from "../../platform/timeLimit.ts";
 import { type TeamMemberRecord, Teams } from "../../records/teams.ts";
 import { Users } from "../../records/users.ts";
 import { type Account, accountByAddress, isEnabled } from "../accountLookup.ts";
 import { isPending } from "../emailVerification/confirmationLinks.ts";
 import { ownForm } from "../profile/ownForm.ts";
 import { clear, isLocked, LOCKED_ANSWER, recordFail } from "./loginGuard.ts";
+
+/** How long the database may take before the password is looked at, and after it. */
+const LOOKUP_MS = 800;
 
 /** Refusals go out as HTTP 200: the desktop reads a code from no other status. `message` is a key of its texts. */
 export interface SignInRefusal {
@@ -59,14 +63,13 @@ async function noteSignIn({ model, record }: Account): Promise<void> {
   else await Teams.updateOne(filter, change, { timestamps: false });
 }
 
-export async function signIn(address: string, password: string): Promise<SignInAnswer> {
-  const [locked, account] = await Promise.all([isLocked(address), accountByAddress(address)]);
-  if (locked) return LOCKED_ANSWER;
-  const isRight = await isRightPassword(account, password);
-  if (!account || !isRight) {
-    await recordFail(address);
-    return WRONG;
-  }
+async function turnAway(address: string): Promise<SignInAnswer> {
+  await recordFail(address);
+  return WRONG;
+}
+
+/** Whoever knows the password is told why it isn't enough. */
+async function admit(address: string, account: Account): Promise<SignInAnswer> {
   await clear(address);
   const refused = await accountRefusal(account);
   if (refused) return refused;
@@ -76,4 +79,13 @@ export async function signIn(address: string, password: string): Promise<SignInA
     token: await generateToken(account.record),
     user: await ownForm(account),
   };
+}
+
+export async function signIn(address: string, password: string): Promise<SignInAnswer> {
+  const found = Promise.all([isLocked(address), accountByAddress(address)]);
+  const [locked, account] = await within(LOOKUP_MS, "account lookup", found);
+  if (locked) return LOCKED_ANSWER;
+  const isRight = await isRightPassword(account, password);
+  const answer = account && isRight ? admit(address, account) : turnAway(address);
+  return within(LOOKUP_MS, "sign-in", answer);
 }

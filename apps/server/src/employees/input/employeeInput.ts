@@ -3,6 +3,7 @@
  * changes the input in place, and gives the refusal when it can't.
  */
 import type { Employee } from "@quorvex/contracts/employee";
+import { isoDateInput } from "@quorvex/rules/rti/dateInput";
 import type { StoredEmployee } from "../employeeToClient.ts";
 
 /** A field that is there without a value is removed from the record. */
@@ -26,6 +27,14 @@ export function saved(input: EmployeeInput, before: RecordBefore, field: keyof E
 /** Absent, null, or empty text. */
 export function isBlank(value: unknown): boolean {
   return value === undefined || value === null || (typeof value === "string" && !value.trim());
+}
+
+/**
+ * A day as records keep it: midnight UTC, which every reader takes for the same day. What was sent and is no real day
+ * becomes an invalid date, which no record takes.
+ */
+export function storedDay(sent: unknown): Date | null {
+  return isBlank(sent) ? null : new Date(isoDateInput(sent) ?? Number.NaN);
 }
 
 /** Yes, no, or undefined for what is neither. */

@@ -8,6 +8,7 @@ import { type EmployeeInput, has, type RecordBefore } from "./employeeInput.ts";
 import { identityInput } from "./identityInput.ts";
 import {
   applyTaxCodeInput,
+  firstDaysInput,
   hoursBandInput,
   niLetterInput,
   niLiableInput,
@@ -48,6 +49,7 @@ export function employeeRules(
     applyTaxCodeInput(input) ??
     niLetterInput(input, before) ??
     workplacePostcodeInput(input, before) ??
+    firstDaysInput(input) ??
     (needsFrequency ? payFrequencyInput(input) : null) ??
     hoursBandInput(input) ??
     pensionReliefInput(input) ??

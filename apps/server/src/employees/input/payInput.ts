@@ -15,7 +15,9 @@ import {
   readYesNo,
   type RecordBefore,
   saved,
+  storedDay,
 } from "./employeeInput.ts";
+import { invalidField } from "./storeErrors.ts";
 
 /** A Week1/Month1 marker on the code sets the basis; without one the basis stays as it is. */
 export function applyTaxCodeInput(input: EmployeeInput): RefusalAnswer | null {
@@ -82,6 +84,17 @@ export function payFrequencyInput(input: EmployeeInput): RefusalAnswer | null {
   const freq = normaliseFreq(input.payrollType);
   if (freq === null) return refusedWith(PAY_FREQUENCY_INVALID);
   input.payrollType = freq;
+  return null;
+}
+
+/** The first days of the employment and of an apprenticeship. */
+export function firstDaysInput(input: EmployeeInput): RefusalAnswer | null {
+  for (const field of ["dateStarted", "apprenticeStart"] as const) {
+    if (!has(input, field)) continue;
+    const day = storedDay(input[field]);
+    if (Number.isNaN(Number(day))) return invalidField(field);
+    input[field] = day;
+  }
   return null;
 }
 

@@ -3,21 +3,24 @@ import { isCastError, isValidationError } from "../../platform/answers.ts";
 import { isDuplicateKey } from "../../platform/database.ts";
 import { type RefusalAnswer, refusedWith } from "../refusalAnswer.ts";
 
-function failingField(error: unknown): string {
-  const { path, errors = {} } = error as { path?: string; errors?: Record<string, unknown> };
-  return path ?? Object.keys(errors)[0] ?? "";
-}
-
-/** A value that the record can't hold. */
-export function fieldInvalid(error: unknown): RefusalAnswer | null {
-  if (!isCastError(error) && !isValidationError(error)) return null;
-  const field = failingField(error);
+/** A value that the field can't hold. */
+export function invalidField(field: string): RefusalAnswer {
   return refusedWith({
     code: "EMPLOYEE_FIELD_INVALID",
     field,
     tr: `Geçersiz değer: ${field}`,
     en: `Invalid value: ${field}`,
   });
+}
+
+function failingField(error: unknown): string {
+  const { path, errors = {} } = error as { path?: string; errors?: Record<string, unknown> };
+  return path ?? Object.keys(errors)[0] ?? "";
+}
+
+/** What a save refused of the values themselves. */
+export function fieldInvalid(error: unknown): RefusalAnswer | null {
+  return isCastError(error) || isValidationError(error) ? invalidField(failingField(error)) : null;
 }
 
 /** The answer doesn't say whose address it is. */

@@ -7,7 +7,7 @@ import { startTestApi, type TestApi } from "../../testing/api.ts";
 import { makeEmployee, makePayRun } from "../../testing/payRuns.ts";
 import { signedIn, type SignedInOwner } from "../../testing/people.ts";
 import { acquire } from "../employeeRunLock.ts";
-import { bumpPayrollRev } from "./payFrequencyService.ts";
+import { applyChange, bumpPayrollRev } from "./payFrequencyService.ts";
 
 let api: TestApi;
 let office: SignedInOwner;
@@ -109,6 +109,16 @@ test("what doesn't fit is refused, with the plan as it is now", async () => {
   expect((await change(ada, {})).body).toMatchObject({ code: "STALE_PLAN", plan: { rev: 1 } });
   await acquire([ada._id]);
   expect((await change(ada, { expectedRev: 1 })).body.code).toBe("RUN_IN_PROGRESS");
+});
+
+test("usual hours that were edited after the plan are not written over", async () => {
+  const ada = await weekly({ salaryType: "hourly", hoursTotal: 40 });
+  await Employees.updateOne({ _id: ada._id }, { hoursTotal: 20 });
+  const request = { to: "M1", expectedRev: 0, acknowledged: ["GAP"] };
+  const facts = { request, changedBy: office.user.id, today: "2026-11-10" };
+  const changed = await applyChange({ ...facts, employee: ada.toObject() });
+  expect(changed).toMatchObject({ ok: false, code: "STALE_PLAN" });
+  expect(await Employees.findById(ada._id)).toMatchObject({ payrollType: "W1", hoursTotal: 20 });
 });
 
 test("of changes at the same moment one is made", async () => {

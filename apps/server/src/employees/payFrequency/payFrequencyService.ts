@@ -112,8 +112,13 @@ async function write(
   entry: PayFrequencyChange,
 ): Promise<StoredEmployee | null> {
   const hours = rescaledHours({ hoursTotal, salaryType }, from, to);
+  const asRead = {
+    payrollType: payrollType ?? null,
+    hoursTotal: hoursTotal ?? null,
+    salaryType: salaryType ?? null,
+  };
   return Employees.findOneAndUpdate(
-    { _id, payrollType: payrollType ?? null, ...noPayRunSince({ payrollRev: rev }) },
+    { _id, ...asRead, ...noPayRunSince({ payrollRev: rev }) },
     {
       $set: { payrollType: to, payrollRev: rev + 1, ...(hours && { hoursTotal: hours.after }) },
       $push: { payrollTypeHistory: entry },

@@ -4,7 +4,7 @@ import type { Request, Response } from "express";
 import { ACTIONS } from "../../audit/auditLog.ts";
 import { handler } from "../../platform/answers.ts";
 import { _empAudit } from "../employeeAudit.ts";
-import { ensureCompanyScope, ensureEmployeeScope } from "../employeeScope.ts";
+import { ensureCompanyOfBody, ensureEmployeeScope } from "../employeeScope.ts";
 import { employeeToClient } from "../employeeToClient.ts";
 import { payrollIdError } from "../payrollIds/payrollIdError.ts";
 import { sendRefusal } from "../refusalAnswer.ts";
@@ -14,8 +14,7 @@ import { type Edited, updateEmployee as update } from "./updateEmployee.ts";
 
 export const createEmployee = handler("employeeController createEmployee", async (req, res) => {
   const body = answersIn(req.body);
-  const noAccess = "Bu şirkete erişim yetkiniz yok";
-  const scope = await ensureCompanyScope(req, res, { companyId: body["companyId"], noAccess });
+  const scope = await ensureCompanyOfBody(req, res);
   if (!scope) return null;
   const { company } = scope;
   const created = await create({ company, body });

@@ -264,6 +264,32 @@ describe("editing an employee", () => {
     expect(await stored(old._id)).toMatchObject({ gender: "other", employeeRate: 0 });
   });
 
+  test("a value that its field can't hold is refused, and not left out in silence", async () => {
+    const { _id } = (await create({ dateStarted: "2026-06-15T00:00:00+01:00" })).body.data;
+    const before = await stored(_id);
+    expect(before.dateStarted).toEqual(new Date("2026-06-15"));
+    const cases: [string, unknown][] = [
+      ["basisNonCumulative", "maybe"],
+      ["fixedSalary", "much"],
+      ["dateStarted", "06/07/2026"],
+      ["apprenticeStart", "2026-02-30"],
+    ];
+    for (const [field, value] of cases) {
+      // oxlint-disable-next-line no-await-in-loop
+      expect(await edit(_id, { phone: "1", [field]: value })).toMatchObject({
+        status: 400,
+        body: { code: "EMPLOYEE_FIELD_INVALID", field },
+      });
+    }
+    expect(await stored(_id)).toEqual(before);
+  });
+
+  test("the payroll ID that older records have in the place of none is none", async () => {
+    const old = await makeEmployee(office.company, { payrollId: "unknown" });
+    await edit(old.id, { payrollId: "unknown", phone: "1" });
+    expect(await stored(old._id)).toMatchObject({ phone: "1" });
+  });
+
   test("sending everything back unchanged changes nothing and logs nothing", async () => {
     const { body } = await create({ nicNumber: newNino(), payrollId: "A9", passportNo: "P12" });
     const { data } = body;

@@ -9,7 +9,7 @@ import { handler, refuse, SERVER_ERROR, SERVER_ERROR_MESSAGE } from "../../platf
 import { logFor } from "../../platform/log.ts";
 import type { CompanyRecord } from "../../records/companies.ts";
 import { _empAudit } from "../employeeAudit.ts";
-import { ensureCompanyScope } from "../employeeScope.ts";
+import { ensureCompanyOfBody } from "../employeeScope.ts";
 import { employeeToClient } from "../employeeToClient.ts";
 import { normaliseSettings, storeSettings } from "../payrollIds/numberingSettings.ts";
 import { refuseSettings } from "../payrollIds/settingsFrame.ts";
@@ -80,8 +80,7 @@ function rowsOf({ rows }: Answers): Answers[] | null {
 
 async function answerImport(req: Request, res: Response): Promise<unknown> {
   const body = answersIn(req.body);
-  const noAccess = "Bu şirkete erişim yetkiniz yok";
-  const scope = await ensureCompanyScope(req, res, { companyId: body["companyId"], noAccess });
+  const scope = await ensureCompanyOfBody(req, res);
   if (!scope) return null;
   const { company } = scope;
   const rows = rowsOf(body);

@@ -4,7 +4,7 @@ import type { NumberingSettings } from "@quorvex/contracts/payrollIds";
 import type { Refusal } from "@quorvex/contracts/refusal";
 import { companyPayeRef } from "@quorvex/rules/employment/payrollIdAtHmrc";
 import type { Answers } from "@quorvex/rules/employment/typedAnswers";
-import { textOf } from "@quorvex/rules/rti/fieldText";
+import { refText } from "@quorvex/rules/rti/fieldText";
 import type { Types } from "mongoose";
 import { Companies, type CompanyRecord } from "../../records/companies.ts";
 import { isBlank } from "../input/employeeInput.ts";
@@ -89,8 +89,8 @@ export async function payrollIdForNew(request: NewIdRequest): Promise<GivenId | 
   const { company, employeeId, body, isExisting, used } = request;
   await settleNumbering(request);
   if (isAutomatic(body)) return nextId(request);
-  const id = textOf(body["payrollId"]);
-  if (isExisting && isBlank(id)) return idRequiredExisting;
+  const id = refText(body["payrollId"]);
+  if (isExisting && id === "") return idRequiredExisting;
   const companyId = company._id;
   const given = await claimForNew({
     companyId,

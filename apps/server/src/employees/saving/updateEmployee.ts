@@ -1,13 +1,11 @@
 /** Editing an employee: every change of a request is judged together and written in one go, or none is. */
 import { isDeepStrictEqual } from "node:util";
-import type { Employee } from "@quorvex/contracts/employee";
 import type { PayrollIdLock, PayrollIdState } from "@quorvex/contracts/payrollIds";
 import type { Refusal } from "@quorvex/contracts/refusal";
 import { companyPayeRef } from "@quorvex/rules/employment/payrollIdAtHmrc";
 import { type Answers, answersIn } from "@quorvex/rules/employment/typedAnswers";
-import { refText, textOf } from "@quorvex/rules/rti/fieldText";
+import { refText } from "@quorvex/rules/rti/fieldText";
 import { normaliseNino } from "@quorvex/rules/rti/nino";
-import type { QueryFilter } from "mongoose";
 import { taxYearStartOf } from "../../payrollHistory/priorPayrolls.ts";
 import type { CompanyRecord } from "../../records/companies.ts";
 import type { EmployeeRecord } from "../../records/employees.ts";
@@ -16,6 +14,7 @@ import type { StoredEmployee } from "../employeeToClient.ts";
 import { type EmployeeInput, isBlank, saved } from "../input/employeeInput.ts";
 import { employeeRules } from "../input/employeeRules.ts";
 import { saveWithNino } from "../input/ninoClash.ts";
+import { invalidField } from "../input/storeErrors.ts";
 import { changeClaimedId } from "../payrollIds/claims.ts";
 import { NOTHING_SENT } from "../payrollIds/inFlight.ts";
 import { lockState } from "../payrollIds/lockState.ts";
@@ -80,12 +79,18 @@ function isEmpty(value: unknown): boolean {
   return value === undefined || value === null || value === "";
 }
 
-/** Forms send every box; an empty one changes nothing that isn't there. */
-function applyInput(employee: EmployeeRecord, input: EmployeeInput): void {
+/**
+ * Forms send every box; an empty one changes nothing that isn't there. A value that its field can't hold is refused
+ * here: the save would leave the field as it was and say nothing.
+ */
+function applyInput(employee: EmployeeRecord, input: EmployeeInput): RefusalAnswer | null {
   for (const [field, value] of Object.entries(input)) {
-    if (!isEmpty(value) || !isEmpty(employee.get(field))) employee.set(field, value);
+    if (isEmpty(value) && isEmpty(employee.get(field))) continue;
+    employee.set(field, value);
+    if (!employee.$isValid(field)) return invalidField(field);
   }
   addConsequences(employee);
+  return null;
 }
 
 function changedFieldsOf(before: StoredEmployee, after: StoredEmployee): string[] {
@@ -107,14 +112,6 @@ interface Edit extends EditRequest {
 
 type Saved = typeof CHANGED | RefusalAnswer | null;
 
-async function save(
-  { employee, input }: Edit,
-  condition?: QueryFilter<Employee>,
-): Promise<boolean> {
-  applyInput(employee, input);
-  return saveIfUnchanged(employee, condition);
-}
-
 async function saveWithNewId(edit: Edit, newId: string): Promise<Saved> {
   const { employee, company, before } = edit;
   if (newId === "") return refusedWith(ID_REQUIRED);
@@ -130,7 +127,7 @@ async function saveWithNewId(edit: Edit, newId: string): Promise<Saved> {
   };
   const changed = await changeClaimedId(change, async (id) => {
     employee.payrollId = id;
-    return save(edit, NOTHING_SENT);
+    return saveIfUnchanged(employee, NOTHING_SENT);
   });
   if (changed.ok) return null;
   return changed.code === "PAYROLL_ID_CHANGED_MEANWHILE" ? CHANGED : payrollIdError(changed);
@@ -153,11 +150,11 @@ async function saveAll(edit: Edit): Promise<Saved> {
   const { body, before } = edit;
   const stored = refText(before.payrollId);
   const sent = body["payrollId"];
-  const id = sent === undefined ? stored : textOf(sent).trim();
+  const id = sent === undefined ? stored : refText(sent);
   const refusal = id === "" && stored !== "" ? null : knowExistingId(edit, id);
   if (refusal) return refusal;
   if (id !== stored) return saveWithNewId(edit, id);
-  return (await save(edit)) ? null : CHANGED;
+  return (await saveIfUnchanged(edit.employee)) ? null : CHANGED;
 }
 
 function isAboutNino({ input, before }: Edit): boolean {
@@ -191,7 +188,8 @@ export async function updateEmployee(
   const before: StoredEmployee = employee.toObject();
   const { input, ignoredKeys } = readEdit(body, before);
   const facts = factsFor(input.starter === undefined ? [] : await paidTaxYears(before));
-  const refusal = misplacedBlock(input) ?? employeeRules(input, before, facts);
+  const refusal =
+    misplacedBlock(input) ?? employeeRules(input, before, facts) ?? applyInput(employee, input);
   if (refusal) return refusal;
   const problem = await saveInScheme({ ...request, before, input }).catch(storeRefusal);
   if (problem) return problem;

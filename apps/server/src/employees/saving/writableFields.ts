@@ -6,7 +6,8 @@ import type { Employee } from "@quorvex/contracts/employee";
 import type { Answers } from "@quorvex/rules/employment/typedAnswers";
 import { Employees } from "../../records/employees.ts";
 import type { EmployeeInput } from "../input/employeeInput.ts";
-import { type RefusalAnswer, refusedWith } from "../refusalAnswer.ts";
+import { invalidField } from "../input/storeErrors.ts";
+import type { RefusalAnswer } from "../refusalAnswer.ts";
 
 const WRITABLE: ReadonlySet<string> = new Set([
   "role",
@@ -129,11 +130,5 @@ export function misplacedBlock(input: EmployeeInput): RefusalAnswer | null {
     Object.entries(input).find(
       ([key, value]) => typeof value === "object" && value !== null && !BLOCKS.has(key),
     ) ?? [];
-  if (field === undefined) return null;
-  return refusedWith({
-    code: "EMPLOYEE_FIELD_INVALID",
-    field,
-    tr: `Geçersiz değer: ${field}`,
-    en: `Invalid value: ${field}`,
-  });
+  return field === undefined ? null : invalidField(field);
 }

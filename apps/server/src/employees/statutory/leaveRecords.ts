@@ -7,7 +7,7 @@ import { applyStatutoryInput, newLeaveRecord } from "@quorvex/rules/statutory/le
 import { type LeaveRefusalCode, leaveRefusal } from "@quorvex/rules/statutory/leaveRefusals";
 import { STAT_TYPES } from "@quorvex/rules/statutory/leaveTypes";
 import type { EmployeeRecord } from "../../records/employees.ts";
-import { readYesNo } from "../input/employeeInput.ts";
+import { readYesNo, storedDay } from "../input/employeeInput.ts";
 import { type RefusalAnswer, refusedWith } from "../refusalAnswer.ts";
 import { earningsFactsOf } from "./earningsFacts.ts";
 
@@ -48,9 +48,12 @@ function plainChanges(
 ): Record<string, unknown> {
   const fields = type === "shpp" ? SHARED_PARENTAL_FIELDS : PLAIN_FIELDS;
   const plain = fields.filter((field) => sent[field] !== undefined);
+  const isDay = (field: LeaveField) => field === "startDate" || field === "endDate";
   const { status } = sent;
   return {
-    ...Object.fromEntries(plain.map((field) => [field, sent[field]])),
+    ...Object.fromEntries(
+      plain.map((field) => [field, isDay(field) ? storedDay(sent[field]) : sent[field]]),
+    ),
     ...(status !== undefined && { status, formStatus: status, fpsStatus: status !== false }),
   };
 }

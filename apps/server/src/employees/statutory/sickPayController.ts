@@ -1,6 +1,5 @@
 /** The sick record: every write brings the whole list of absences, with their average weekly earnings. */
 import type { SickPayRecord } from "@quorvex/contracts/employee";
-import type { Refusal } from "@quorvex/contracts/refusal";
 import { type Answers, answersIn } from "@quorvex/rules/employment/typedAnswers";
 import { completeSickRecord, prepareSickRecord } from "@quorvex/rules/statutory/sickRecord";
 import type { SickRefusal } from "@quorvex/rules/statutory/sickRefusals";
@@ -9,16 +8,10 @@ import { handler } from "../../platform/answers.ts";
 import { _empAudit } from "../employeeAudit.ts";
 import { ensureEmployeeScope } from "../employeeScope.ts";
 import { offPayrollStatutoryBar } from "../input/offPayrollStatutoryBar.ts";
+import { invalidField } from "../input/storeErrors.ts";
 import { refusedWith, sendRefusal } from "../refusalAnswer.ts";
 import { CHANGED, saveIfUnchanged, untilUnchanged } from "../saveEmployee.ts";
 import { earningsFactsOf } from "./earningsFacts.ts";
-
-const ABSENCES_INVALID: Refusal = {
-  code: "EMPLOYEE_FIELD_INVALID",
-  field: "statutorySickPay.absences",
-  tr: "Geçersiz değer: absences",
-  en: "Invalid value: absences",
-};
 
 /** Only an empty list clears the history, which linked absences and the 28-week limit count on. */
 function withStoredAbsences(sent: Answers, stored: SickPayRecord | undefined): Answers {
@@ -51,7 +44,7 @@ async function answerSickPay(req: Request, res: Response): Promise<unknown> {
   if (bar) return sendRefusal(res, bar);
   const input = withStoredAbsences(sent, before.statutorySickPay);
   if (!Array.isArray(input["absences"])) {
-    return sendRefusal(res, refusedWith(ABSENCES_INVALID));
+    return sendRefusal(res, invalidField("statutorySickPay.absences"));
   }
 
   const { payments, now, today } = await earningsFactsOf(employee);

@@ -4,44 +4,39 @@ import { decodeText } from "./decodeText.ts";
 import { MAX_ROWS } from "./limits.ts";
 import { type Cells, checkTable, type Table } from "./table.ts";
 
-const DELIMITERS = [",", ";", "\t"] as const;
+const DELIMITERS: readonly string[] = [",", ";", "\t"];
 const LINES_LOOKED_AT = 6;
 const MAX_RECORD_CHARS = 100_000;
 
-/** The first lines that hold something, without what stands in quotes. */
-function firstLines(text: string): string[] {
-  const lines: string[] = [];
-  let line = "";
+/** How often each delimiter stands in the first lines that hold something, outside their quotes. */
+function countDelimiters(text: string): number[][] {
+  const lines: number[][] = [];
+  let counts = DELIMITERS.map(() => 0);
   let isQuoted = false;
   let isBlank = true;
-  const endLine = (): void => {
-    if (!isBlank) lines.push(line);
-    line = "";
-    isBlank = true;
-  };
-  for (const char of text) {
-    if (char === '"') {
-      isQuoted = !isQuoted;
-      isBlank = false;
-    } else if (isQuoted) {
+  for (let at = 0; at <= text.length; at += 1) {
+    const char = text[at] ?? "\n";
+    const isEnd = at === text.length || (!isQuoted && (char === "\n" || char === "\r"));
+    if (char === '"') isQuoted = !isQuoted;
+    if (isEnd) {
+      if (!isBlank) lines.push(counts);
+      if (lines.length === LINES_LOOKED_AT) break;
+      counts = DELIMITERS.map(() => 0);
+      isBlank = true;
       continue;
-    } else if (char === "\n" || char === "\r") {
-      endLine();
-      if (lines.length === LINES_LOOKED_AT) return lines;
-    } else {
-      line += char;
-      isBlank &&= char.trim() === "";
     }
+    isBlank &&= char.trim() === "";
+    const delimiter = isQuoted ? -1 : DELIMITERS.indexOf(char);
+    if (delimiter !== -1) counts[delimiter] = (counts[delimiter] ?? 0) + 1;
   }
-  endLine();
   return lines;
 }
 
 /** The one that stands equally often in most lines. */
 export function detectDelimiter(text: string): string {
-  const lines = firstLines(text);
-  const scores = DELIMITERS.map((delimiter) => {
-    const counts = lines.map((line) => line.split(delimiter).length - 1);
+  const lines = countDelimiters(text);
+  const scores = DELIMITERS.map((_, candidate) => {
+    const counts = lines.map((line) => line[candidate] ?? 0);
     const [first = 0] = counts;
     return first === 0 ? 0 : 1_000 * counts.filter((count) => count === first).length + first;
   });

@@ -92,6 +92,12 @@ describe("a text file", () => {
       { what: "cell", max: 1_000, row: 2, column: 2 },
     ],
     [
+      "one endless line",
+      "x".repeat(20_000_000),
+      "TIMESHEET_PARSE",
+      { line: 1, reason: "CSV_MAX_RECORD_SIZE" },
+    ],
+    [
       "a quote that never ends",
       `a,b\n1,"${"x\n".repeat(60_000)}`,
       "TIMESHEET_PARSE",

@@ -1,4 +1,6 @@
+import { setTimeout as delay } from "node:timers/promises";
 import { afterAll, beforeAll, beforeEach, describe, expect, test, vi } from "vitest";
+import { claimForEdit } from "../../payrollHistory/claimForEdit.ts";
 import type { CompanyRecord } from "../../records/companies.ts";
 import { type EmployeeRecord, Employees } from "../../records/employees.ts";
 import { Logs } from "../../records/logs.ts";
@@ -6,6 +8,7 @@ import { PayrollBatches } from "../../records/payrollBatches.ts";
 import { Payrolls } from "../../records/payrolls.ts";
 import { PayslipPublications } from "../../records/payslipPublications.ts";
 import { startTestApi, type TestApi } from "../../testing/api.ts";
+import { beforeNext } from "../../testing/races.ts";
 import { generateToken } from "../../access/signInToken.ts";
 import {
   payReportably,
@@ -45,6 +48,12 @@ async function pay(payDate: string, fields: RunFields = {}, people = [joan]) {
     call: (method: string, action: string, body?: unknown) =>
       api.call(method, `${path}/${action}`, { token, body }),
     stored: () => PayrollBatches.findById(run._id).orFail().lean(),
+    /** As the worker takes a run that it is about to send. */
+    claim: async () => {
+      const ready = { _id: run._id, submissionStatus: "ready" as const };
+      const claimed = await PayrollBatches.updateOne(ready, { submissionStatus: "submitting" });
+      return claimed.matchedCount === 1;
+    },
   };
 }
 
@@ -137,15 +146,13 @@ describe("checking a run again", () => {
     },
   );
 
-  test("never overtakes a run that is being sent", async () => {
-    const { call, run, stored } = await pay(OCTOBER);
-    const checks = [
-      call("POST", "revalidate"),
-      call("PUT", "final-submission", { finalSubmission: "none" }),
-    ];
-    await PayrollBatches.updateOne({ _id: run._id }, { submissionStatus: "submitting" });
-    const answers = await Promise.all(checks);
-    expect(answers.map(({ status }) => status)).toEqual([409, 409]);
+  test.each([
+    ["POST", "revalidate"],
+    ["PUT", "final-submission"],
+  ])("never overtakes a run that is being sent (%s %s)", async (method, action) => {
+    const { call, claim, stored } = await pay(OCTOBER);
+    beforeNext(PayrollBatches, "findOneAndUpdate", async () => expect(await claim()).toBe(true));
+    expect((await call(method, action, { finalSubmission: "none" })).status).toBe(409);
     expect(await stored()).toMatchObject({ submissionStatus: "submitting", fpsValidation: null });
   });
 });
@@ -208,32 +215,28 @@ describe("late reasons", () => {
     });
   });
 
-  test("reach a run that is being sent either whole or not at all", async () => {
-    const runs = await Promise.all(
-      Array.from({ length: 12 }, async () =>
-        pay(SEPTEMBER, {}, [await reportableEmployee(company)]),
-      ),
-    );
-    const outcomes = await Promise.all(
-      runs.map(async ({ run, call, ids, stored }) => {
-        const reasons = [{ payrollId: ids[0], lateReason: "G" }];
-        // As the worker does it: what it reads after its claim is what HMRC is told.
-        const claimAndRead = async () => {
-          const ready = { _id: run._id, submissionStatus: "ready" as const };
-          const claimed = await PayrollBatches.updateOne(ready, { submissionStatus: "submitting" });
-          return claimed.matchedCount === 1 ? reasonsOf(ids) : null;
-        };
-        const [answer, sent] = await Promise.all([
-          call("PUT", "late-reasons", { reasons }),
-          claimAndRead(),
-        ]);
-        return { saved: answer.status === 200, sent, status: (await stored()).submissionStatus };
-      }),
-    );
-    for (const { saved, sent, status } of outcomes) {
-      const told = sent && { saved: sent[0] === "G", status: "submitting" };
-      expect({ saved, status }).toEqual(told ?? { saved: true, status: "ready" });
-    }
+  test("are written only while the run can't be sent without them", async () => {
+    const { call, claim, ids, stored } = await pay(SEPTEMBER);
+    const reasons = [{ payrollId: ids[0], lateReason: "G" }];
+    beforeNext(Payrolls, "bulkWrite", async () => expect(await claim()).toBe(false));
+    expect((await call("PUT", "late-reasons", { reasons })).status).toBe(200);
+    expect((await stored()).submissionStatus).toBe("ready");
+    beforeNext(PayrollBatches, "findOneAndUpdate", async () => expect(await claim()).toBe(true));
+    const cleared = [{ payrollId: ids[0], lateReason: "" }];
+    expect((await call("PUT", "late-reasons", { reasons: cleared })).status).toBe(409);
+    expect(await reasonsOf(ids)).toEqual(["G"]);
+  });
+
+  test("leave a run a draft that somebody else has changed meanwhile", async () => {
+    const { call, run, ids, stored } = await pay(SEPTEMBER);
+    beforeNext(Payrolls, "bulkWrite", async () => {
+      // The change is known by its time.
+      await delay(2);
+      expect(await claimForEdit(run, company._id)).toBe(true);
+    });
+    const reasons = [{ payrollId: ids[0], lateReason: "G" }];
+    expect((await call("PUT", "late-reasons", { reasons })).status).toBe(200);
+    expect((await stored()).submissionStatus).toBe("draft");
   });
 });
 

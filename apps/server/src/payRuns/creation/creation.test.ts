@@ -29,7 +29,10 @@ beforeEach(async () => {
 });
 
 test("one", async () => {
-  const answer = await wizard.pay("2026-10-30", Object.fromEntries(people.map(({ id }) => [id, {}])));
+  const answer = await wizard.pay(
+    "2026-10-30",
+    Object.fromEntries(people.map(({ id }) => [id, {}])),
+  );
   console.log(JSON.stringify(answer.body, null, 1).slice(0, 9000));
   expect(answer.status).toBe(200);
   expect(await PayrollBatches.countDocuments()).toBe(1);

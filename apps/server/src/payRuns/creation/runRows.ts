@@ -29,8 +29,17 @@ import type { PhaseTimer } from "./phaseTimer.ts";
 import { repeatedPayment, repeatedRefusal } from "./repeatedPayment.ts";
 
 const log = logFor("pay run");
+
 /** Rows that are worked out at one go. */
 const ROWS_AT_ONCE = 20;
+/**
+ * Earlier payrolls that are held at one time: those of 1,000 people paid monthly. A run of as many people paid weekly
+ * has four times as many, which would fill the process, and is checked in parts.
+ */
+const HISTORY_AT_ONCE = 25_000;
+/** In the two tax years that are read; the other frequencies have fewer. */
+const EARLIER_PAYROLLS: Readonly<Partial<Record<string, number>>> = { W1: 106, W2: 54, W4: 28 };
+const MONTHLY_PAYROLLS = 24;
 
 export interface RowsToCheck {
   company: Company;
@@ -39,48 +48,21 @@ export interface RowsToCheck {
   timer: PhaseTimer;
 }
 
-export interface CheckedRow {
+interface AskedRow {
   /** As it is stored. */
   employee: StoredEmployee;
-  facts: PayrollCreateRow;
   entry: SentPayRunEntry;
+}
+
+interface Row extends AskedRow {
+  facts: PayrollCreateRow;
+}
+
+export interface CheckedRow extends AskedRow {
   payment: CalculatedPayment;
 }
 
-type Row = Omit<CheckedRow, "payment">;
-
 type Checked<T> = { rows: T[] } | { refusal: RefusalAnswer };
-
-/** Nothing is decided on half of a history. */
-async function factsOf({ company, rates }: RowsToCheck, employees: readonly StoredEmployee[]) {
-  try {
-    const today = clock.today();
-    const query = { company, employees, rates, today, withCompanyNames: false };
-    const facts = await payrollCreateRows(query);
-    const isWhole = facts.every((row) => leavingDayOf(row) === null || row.palInfo);
-    return isWhole ? new Map(facts.map((row) => [idText(row._id), row])) : null;
-  } catch (error) {
-    log.error("the payroll history can't be read:", error);
-    return null;
-  }
-}
-
-async function readRows(run: RowsToCheck): Promise<Checked<Row>> {
-  const ids = run.entries.map(({ employeeId }) => employeeId);
-  const employees = await payableEmployees(run.company._id, ids);
-  const byId = new Map(employees.map((employee) => [String(employee._id), employee]));
-  const missing = ids.find((id) => !byId.has(id));
-  if (missing !== undefined) return { refusal: notPayable(missing) };
-  const facts = await factsOf(run, employees);
-  const [first] = employees;
-  if (!facts && first) return { refusal: validationFailure(HISTORY_UNAVAILABLE, first) };
-  return {
-    rows: run.entries.flatMap((entry) => {
-      const [employee, row] = [byId.get(entry.employeeId), facts?.get(entry.employeeId)];
-      return employee && row ? [{ employee, facts: row, entry }] : [];
-    }),
-  };
-}
 
 export function notPayable(employeeId: string): RefusalAnswer {
   const refusal = {
@@ -90,6 +72,58 @@ export function notPayable(employeeId: string): RefusalAnswer {
     en: "The employee is not on this company's payroll, or the record was removed.",
   };
   return refusedWith(refusal, { data: { employeeId } });
+}
+
+async function askedRows({ company, entries }: RowsToCheck): Promise<Checked<AskedRow>> {
+  const ids = entries.map(({ employeeId }) => employeeId);
+  const employees = await payableEmployees(company._id, ids);
+  const byId = new Map(employees.map((employee) => [String(employee._id), employee]));
+  const missing = ids.find((id) => !byId.has(id));
+  if (missing !== undefined) return { refusal: notPayable(missing) };
+  return {
+    rows: entries.flatMap((entry) => {
+      const employee = byId.get(entry.employeeId);
+      return employee ? [{ employee, entry }] : [];
+    }),
+  };
+}
+
+function inParts(rows: readonly AskedRow[]): AskedRow[][] {
+  const parts: AskedRow[][] = [];
+  let room = 0;
+  for (const row of rows) {
+    const payrolls = EARLIER_PAYROLLS[row.employee.payrollType ?? ""] ?? MONTHLY_PAYROLLS;
+    if (payrolls > room) {
+      parts.push([]);
+      room = HISTORY_AT_ONCE;
+    }
+    parts.at(-1)?.push(row);
+    room -= payrolls;
+  }
+  return parts;
+}
+
+/** Null where they can't be read whole: nothing is decided on half of a history. */
+async function withFacts(
+  { company, rates }: RowsToCheck,
+  rows: readonly AskedRow[],
+): Promise<Row[] | null> {
+  try {
+    const employees = rows.map(({ employee }) => employee);
+    const today = clock.today();
+    const query = { company, employees, rates, today, withCompanyNames: false };
+    const facts = await payrollCreateRows(query);
+    const isWhole = facts.every((one) => leavingDayOf(one) === null || one.palInfo);
+    const byId = new Map(facts.map((one) => [idText(one._id), one]));
+    const complete = rows.flatMap((row) => {
+      const own = byId.get(row.entry.employeeId);
+      return own ? [{ ...row, facts: own }] : [];
+    });
+    return isWhole && complete.length === rows.length ? complete : null;
+  } catch (error) {
+    log.error("the payroll history can't be read:", error);
+    return null;
+  }
 }
 
 /** One refusal for everybody whose pay period another run has paid. */
@@ -112,11 +146,11 @@ async function periodsTaken(
   return refusedWith({ status: 409, ...takenPeriodRefusal(employees) }, { data: { employees } });
 }
 
-function workOut(row: Row, rates: TaxYearRates): CalculatedPayment | RefusalAnswer {
-  const { facts, entry } = row;
-  const { payment, ...check } = validatePayrollCalculations(facts, entry, rates);
+function workOut({ facts, entry }: Row, rates: TaxYearRates): CalculatedPayment | RefusalAnswer {
+  const check = validatePayrollCalculations(facts, entry, rates);
   if (check.thrown) log.error(`Çalışan ${entry.employeeId} için hata:`, check.thrown);
-  if (!check.isValid || !payment) return validationFailure(check, facts);
+  const { isValid, payment } = check;
+  if (!isValid || !payment) return validationFailure(check, facts);
   const earlier = repeatedPayment(facts, payment.payroll);
   if (!earlier) return payment;
   return refusedWith({ status: 409, ...repeatedRefusal(facts, earlier) });
@@ -129,24 +163,42 @@ async function workOutAll(rows: readonly Row[], rates: TaxYearRates): Promise<Ch
     if (index % ROWS_AT_ONCE === 0) await otherRequests();
     const payment = workOut(row, rates);
     if ("status" in payment) return { refusal: payment };
-    checked.push({ ...row, payment });
+    checked.push({ employee: row.employee, entry: row.entry, payment });
   }
   return { rows: checked };
 }
 
-/** To be called under the run lock of all employees. Nothing is written for the run. */
-export async function checkRows(run: RowsToCheck): Promise<Checked<CheckedRow>> {
-  const read = await readRows(run);
-  if ("refusal" in read) return read;
+async function checkPart(
+  run: RowsToCheck,
+  asked: readonly AskedRow[],
+): Promise<Checked<CheckedRow>> {
+  const rows = await withFacts(run, asked);
+  const [first] = asked;
+  if (!rows && first) return { refusal: validationFailure(HISTORY_UNAVAILABLE, first.employee) };
   const today = clock.today();
-  for (const { facts, entry } of read.rows) {
+  for (const { facts, entry } of rows ?? []) {
     const refusal = rowRefusal(facts, entry, today);
     if (refusal) return { refusal };
   }
-  const taken = await periodsTaken(run, read.rows);
+  const taken = await periodsTaken(run, rows ?? []);
   if (taken) return { refusal: taken };
   run.timer.end("database");
-  const checked = await workOutAll(read.rows, run.rates);
+  const checked = await workOutAll(rows ?? [], run.rates);
   run.timer.end("calculation");
   return checked;
+}
+
+/** To be called under the run lock of all employees. Nothing is written for the run. */
+export async function checkRows(run: RowsToCheck): Promise<Checked<CheckedRow>> {
+  const asked = await askedRows(run);
+  if ("refusal" in asked) return asked;
+  const rows: CheckedRow[] = [];
+  for (const part of inParts(asked.rows)) {
+    // The history of one part makes room for that of the next.
+    // eslint-disable-next-line no-await-in-loop
+    const checked = await checkPart(run, part);
+    if ("refusal" in checked) return checked;
+    rows.push(...checked.rows);
+  }
+  return { rows };
 }

@@ -99,7 +99,7 @@ async function writeRun(toStore: RunToStore): Promise<StoredRun> {
     run._id,
   ).catch((error: unknown) => log.error("hours imports not marked as applied:", error));
   timer.end("database");
-  log.info(`${run.batchId} made for ${payrolls.length} employees: ${timer}`);
+  log.info(`${run.batchId} made for ${payrolls.length} employees: ${timer.toString()}`);
   return { batch, payrolls };
 }
 

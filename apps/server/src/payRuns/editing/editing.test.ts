@@ -4,6 +4,7 @@ import { Payrolls } from "../../records/payrolls.ts";
 import { startTestApi, type TestApi } from "../../testing/api.ts";
 import { makeEmployee, makePayRun, type TestPayRun } from "../../testing/payRuns.ts";
 import { makeCompany, makeUser, signedIn, type SignedInOwner } from "../../testing/people.ts";
+import { beforeNext } from "../../testing/races.ts";
 import { payrollEditPlan } from "./payrollEditPlan.ts";
 import { payrollLockState } from "./payrollLock.ts";
 
@@ -104,6 +105,15 @@ test("a rejected run in whose place another has paid stays rejected, and out of 
   });
   expect((await edit({ notes: "new" })).status).toBe(200);
   expect(await stored()).toMatchObject({ notes: "new", submissionStatus: "rejected" });
+});
+
+test("nothing is written into a run that is sent in that moment", async () => {
+  const { run, edit, stored } = await pay({ submissionStatus: "ready" });
+  beforeNext(PayrollBatches, "updateOne", () =>
+    PayrollBatches.findByIdAndUpdate(run._id, { submissionStatus: "submitting" }),
+  );
+  expect((await edit({ notes: "new" })).status).toBe(409);
+  expect(await stored()).toMatchObject({ notes: "old", submissionStatus: "submitting" });
 });
 
 test("a run that is being taken back is left alone", async () => {

@@ -49,12 +49,14 @@ export function paymentAdjustments({
   return { adjustments: isNone ? null : adjustments, totals, errors: strike };
 }
 
-/** Giving can't be more than the taxable pay, nor deductions more than the net pay. */
+/**
+ * Giving can't be more than the taxable pay, and nobody can be paid less than nothing: the NICs that balance a
+ * director's year can be more than the last payment, also where nothing was entered.
+ */
 export function adjustmentsBesidePay(
   { adjustments }: PaymentAdjustments,
   pay: PayBefore,
 ): readonly CalculationError[] {
-  if (adjustments === null) return NO_ERRORS;
   const check = validateAdjustments(adjustments, pay);
   return check.ok ? NO_ERRORS : refused("adjustments", check.code, { reason: check.field });
 }
