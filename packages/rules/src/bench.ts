@@ -14,6 +14,7 @@ import { nextBlocks, sumBlocks } from "./ni/letterBlocks.ts";
 import { toPenny } from "./money/pounds.ts";
 import { calculatePayment } from "./pay/calculatePayment.ts";
 import { calculatePension } from "./pay/pensionContributions.ts";
+import { numbersFrom } from "./pay/testing/numbersFrom.ts";
 import { payEntry, payFacts, recentPayrollOf } from "./pay/testing/payFacts.ts";
 import { appIncomeTax } from "./paye/incomeTax.ts";
 import { config, getConfig } from "./taxYear/taxYearConfig.ts";
@@ -61,15 +62,6 @@ const GYM: EmployeeBenefit = {
   updatedAt: "2026-04-06",
 };
 const LETTERS = ["A", "A", "A", "M", "H", "J", "C", "F", "B"];
-
-/** Numbers from 0 to 1 that look random and are the same in every run. */
-function numbersFrom(seed: number): () => number {
-  let state = seed;
-  return () => {
-    state = (state * 48_271) % 2_147_483_647;
-    return state / 2_147_483_647;
-  };
-}
 
 function pickFrom<T>(items: readonly T[], place: number, otherwise: T): T {
   return items[Math.floor(place * items.length)] ?? otherwise;

@@ -66,6 +66,11 @@ function tokenOf(req: Request): string {
   return token.replace(/^"|"$/gu, "");
 }
 
+/** Whether the caller was signed in by us and the time isn't over; the account may have been closed since. */
+export async function hasGenuineToken(req: Request): Promise<boolean> {
+  return typeof (await readToken(tokenOf(req))) !== "string";
+}
+
 function accountRefusal(state: AccountState, tv: number, call: string): AuthRefusal | null {
   if (!state.active) return ACCOUNT_INACTIVE;
   if (state.found && state.tv !== tv) return TOKEN_REVOKED;

@@ -64,7 +64,10 @@ export type Scope =
 
 const refusal = (status: number, message: string): Scope => ({ ok: false, status, message });
 
-/** Whether the caller may attach something to this company and this employee of it; both may be left out. */
+/**
+ * Whether the caller may attach something to this company and this employee of it; both may be left out. They are read
+ * as texts, because a list of ids would find any of them.
+ */
 export async function verifyCompanyAndEmployeeScope(query: ScopeQuery): Promise<Scope> {
   const { companyId, employeeId, userId, userType } = query;
   if (!companyId) {
@@ -75,13 +78,15 @@ export async function verifyCompanyAndEmployeeScope(query: ScopeQuery): Promise<
         )
       : { ok: true, company: null, employee: null };
   }
-  const company = await Companies.findById(companyId).select("agentId teamID companyName");
+  const company = await Companies.findById(String(companyId)).select("agentId teamID companyName");
   if (!company) return refusal(404, "Şirket bulunamadı / Company not found");
   if (!checkCompanyAccess(company, userId, userType)) {
     return refusal(403, "Bu şirkete erişim yetkiniz yok / You have no access to this company");
   }
   if (!employeeId) return { ok: true, company, employee: null };
-  const employee = await Employees.findById(employeeId).select("companyId firstName lastName");
+  const employee = await Employees.findById(String(employeeId)).select(
+    "companyId firstName lastName",
+  );
   if (!employee) return refusal(404, "Çalışan bulunamadı / Employee not found");
   if (!isSameId(employee.companyId, company._id)) {
     return refusal(

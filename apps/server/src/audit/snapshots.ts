@@ -1,6 +1,7 @@
 /** What the audit log keeps of a record: the fields that changed, and never a secret. */
 import type { AuditDiff, Fields } from "@quorvex/contracts/auditLog";
 import mongoose from "mongoose";
+import { isSealed } from "../platform/secretBox.ts";
 
 /** Left out wherever they occur. */
 export const SENSITIVE_FIELDS: ReadonlySet<string> = new Set([
@@ -22,11 +23,6 @@ export const SENSITIVE_FIELDS: ReadonlySet<string> = new Set([
   "currentPassword",
 ]);
 const DEEPEST = 6;
-
-/** A secret that was sealed for storage says so itself, whatever its field is called. */
-function isSealed(value: unknown): boolean {
-  return typeof value === "string" && value.startsWith("v1:");
-}
 
 /** Ids, decimals and bytes: single values to the database, though JavaScript sees objects. */
 function isSingleValue(value: object): boolean {

@@ -1,4 +1,4 @@
-import { monitorEventLoopDelay } from "node:perf_hooks";
+import { existsSync, readFileSync } from "node:fs";
 import { Worker } from "node:worker_threads";
 import { expect, test, vi } from "vitest";
 import { closeDatabase, connectDatabase, prepareCollections } from "../platform/database.ts";
@@ -46,9 +46,30 @@ function shortenWrites(): void {
   });
 }
 
-// On a busy machine a pause may be somebody else's.
-const options = { timeout: 120_000, retry: 2 };
+const OWN_TIME = "/proc/self/schedstat";
 
+/** How long this thread has worked; the clock would also count what a busy machine does in between. */
+function workedMs(): number {
+  if (!existsSync(OWN_TIME)) return performance.now();
+  return Number(readFileSync(OWN_TIME, "utf8").split(" ")[0]) / 1_000_000;
+}
+
+/** The longest that a request would have to wait for its turn. */
+function watchTurns(): () => number {
+  let longest = 0;
+  let last = workedMs();
+  const timer = setInterval(() => {
+    const now = workedMs();
+    longest = Math.max(longest, now - last);
+    last = now;
+  }, 1);
+  return () => {
+    clearInterval(timer);
+    return longest;
+  };
+}
+
+const options = { timeout: 120_000 };
 test("150,000 rows hold up no other request for a tenth of a second", options, async () => {
   useTestSettings();
   const stopDatabase = await startDatabase();
@@ -71,8 +92,7 @@ test("150,000 rows hold up no other request for a tenth of a second", options, a
   const file = ["Payroll ID,Name,Date,Start,End", ...shifts].join("\n");
 
   shortenWrites();
-  const delay = monitorEventLoopDelay({ resolution: 5 });
-  delay.enable();
+  const stopWatching = watchTurns();
   const { body } = await uploadHours({ url }, owner, { file });
   const { import: imp, suggestion } = body.data;
   const path = `/timesheet-imports/company/${String(owner.company._id)}/${imp._id}/map`;
@@ -91,12 +111,12 @@ test("150,000 rows hold up no other request for a tenth of a second", options, a
     }),
   });
   const mapped: unknown = await response.json();
-  delay.disable();
+  const longestMs = stopWatching();
   vi.restoreAllMocks();
   await server.stop();
   await stopDatabase();
 
   const summary = { rows: ROWS, matched: ROWS / 2, unmatched: ROWS / 2, employees: 100 };
   expect(mapped).toMatchObject({ data: { summary } });
-  expect(delay.max / 1_000_000).toBeLessThan(100);
+  expect(longestMs).toBeLessThan(100);
 });

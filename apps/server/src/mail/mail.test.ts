@@ -56,7 +56,7 @@ async function everythingStored(): Promise<string> {
 test("a mail brings its link to the person and leaves none behind", async () => {
   const { outboxId } = await sendSystem(resetMail());
   const { subject, text, html, links } = await mail.next(ADDRESS);
-  expect(subject).toBe("Reset your Quorvex password");
+  expect(subject).toBe("Choose your Quorvex password");
   expect(links).toEqual([`https://site.example/#t=${TOKEN}`]);
   expect(text).toContain("Hello Ada <Kaya> & Söhne,");
   expect(html).toContain("Hello Ada &lt;Kaya&gt; &amp; Söhne,");

@@ -56,13 +56,15 @@ const SYSTEM: { readonly [Key in SystemTemplate]: Template<SystemMailVars[Key]> 
     secret: [],
   },
   "password-reset": {
-    subject: "Reset your Quorvex password",
+    subject: "Choose your Quorvex password",
     body: ({ firstName, resetUrl, expiresMinutes }) => [
       hello(firstName),
-      paragraph("We received a request to reset the password of your Quorvex account."),
-      button(resetUrl, "Choose a new password"),
-      paragraph(`The link works once, within ${expiresMinutes} minutes.`),
-      paragraph("If you did not ask for this, ignore this email: your password stays the same."),
+      paragraph("With this link you choose a new password for your Quorvex account."),
+      button(resetUrl, "Choose a password"),
+      paragraph(
+        `The link works once, within ${expiresMinutes} minutes. Later, ask for another one with “Forgot password” on the sign-in screen.`,
+      ),
+      paragraph("If you did not ask for this, please ignore this email."),
     ],
     required: ["resetUrl"],
     secret: ["resetUrl"],

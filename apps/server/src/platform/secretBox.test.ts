@@ -56,6 +56,7 @@ describe("sealed secrets", () => {
       [format, id, iv, tag, `A${secret.slice(1)}B`],
     ];
     for (const parts of changed) expect(() => open(parts.join(":"))).toThrow(FAILED);
+    expect(() => open(seal("").slice(0, -1))).toThrow(FAILED);
   });
 
   test("a tag that was made short doesn't verify", () => {

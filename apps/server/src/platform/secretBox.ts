@@ -110,9 +110,11 @@ function decoded(text: string, length?: number): Buffer {
 }
 
 function openUnchecked(sealed: string, aad: string): string {
-  const [format, keyId = "", iv = "", tag = "", secret = "", ...more] = sealed.split(":");
+  const [format, keyId = "", iv = "", tag = "", secret, ...more] = sealed.split(":");
   const key = keyRing().keys.get(keyId);
-  if (format !== FORMAT || !key || more.length > 0) throw fault("SECRET_DECRYPT_FAILED");
+  if (format !== FORMAT || !key || secret === undefined || more.length > 0) {
+    throw fault("SECRET_DECRYPT_FAILED");
+  }
   const decipher = createDecipheriv(CIPHER, Buffer.from(key, "hex"), decoded(iv, IV_BYTES), {
     authTagLength: TAG_BYTES,
   });

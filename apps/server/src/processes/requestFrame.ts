@@ -1,20 +1,35 @@
 /** Both ends of the main API's pipeline: reading the body, and the answers when no router gave one. */
-import express, { type ErrorRequestHandler, type RequestHandler } from "express";
+import express, { type ErrorRequestHandler, type Request, type RequestHandler } from "express";
+import { authMiddleware, hasGenuineToken } from "../access/authMiddleware.ts";
 import { UnreadableBody } from "../access/inputGuards.ts";
+import { isInternalCall } from "../access/rateLimits.ts";
 import { INVALID_ID, refuse, sendServerError, VALIDATION_FAILED } from "../platform/answers.ts";
 import { clientIp } from "../platform/clientAddress.ts";
 import { logFor } from "../platform/log.ts";
 
 const log = logFor("api");
 
-/** Forms of people who aren't signed in yet. */
-const parseSmallBody = express.json({ limit: "100kb" });
+const SMALL_BYTES = 100 * 1024;
+/** Forms of people who aren't signed in. Reading much more than that can keep the process busy for seconds. */
+const parseSmallBody = express.json({ limit: SMALL_BYTES });
 /** Admits the pages of a whole pay run's payslips. */
 const parseLargeBody = express.json({ limit: "16mb" });
 
-export const parseBody: RequestHandler = (req, res, next) => {
-  const parse = /^\/auth(?:\/|$)/iu.test(req.path) ? parseSmallBody : parseLargeBody;
-  parse(req, res, next);
+function mayBeLarge({ headers }: Request): boolean {
+  const isOfUnknownLength = headers["transfer-encoding"] ?? headers["content-encoding"];
+  return isOfUnknownLength !== undefined || Number(headers["content-length"]) > SMALL_BYTES;
+}
+
+export const parseBody: RequestHandler = async (req, res, next) => {
+  const isForm = /^\/auth(?:\/|$)/iu.test(req.path) || !mayBeLarge(req);
+  if (!isForm && (isInternalCall(req) || (await hasGenuineToken(req)))) {
+    parseLargeBody(req, res, next);
+  } else if (!isForm && req.get("authorization")) {
+    // Whose session has ended is to learn that, and not that the pay run is too large.
+    await authMiddleware(req, res, next);
+  } else {
+    parseSmallBody(req, res, next);
+  }
 };
 
 export const answerUnknownPath: RequestHandler = (req, res) => {

@@ -1,6 +1,5 @@
-import { type ChildProcess, spawn } from "node:child_process";
+import type { ChildProcess } from "node:child_process";
 import { once } from "node:events";
-import { fileURLToPath } from "node:url";
 import { Redis } from "ioredis";
 import { afterAll, afterEach, beforeAll, expect, test, vi } from "vitest";
 import { closeQueues } from "../platform/queues.ts";
@@ -12,9 +11,9 @@ import { startTestDatabase, type TestDatabase } from "../testing/database.ts";
 import { startTestHmrc, type TestHmrc } from "../testing/hmrc.ts";
 import { startTestRedis, type TestRedis } from "../testing/redis.ts";
 import { payReportably, reportableEmployee, reportingCompany } from "../testing/reportableRuns.ts";
-import { TEST_VALUES, useTestSettings } from "../testing/settings.ts";
+import { useTestSettings } from "../testing/settings.ts";
+import { spawnWorker } from "../testing/workerProcess.ts";
 
-const PROGRAM = fileURLToPath(new URL("worker.ts", import.meta.url));
 const WAIT = { timeout: 15_000, interval: 20 };
 
 let hmrc: TestHmrc;
@@ -22,7 +21,7 @@ let redis: TestRedis;
 let database: TestDatabase;
 let company: CompanyRecord;
 let worker: ChildProcess;
-let printed = "";
+let printed: () => string;
 
 beforeAll(async () => {
   [hmrc, redis] = await Promise.all([startTestHmrc(), startTestRedis()]);
@@ -36,25 +35,12 @@ afterAll(async () => {
   await Promise.all([hmrc.stop(), redis.stop(), database.stop()]);
 });
 
-/** The real process, up to the moment when it waits for jobs. */
+/** Up to the moment when it waits for jobs. */
 async function startWorker(changes: Readonly<Record<string, string>> = {}): Promise<void> {
-  const env = {
-    ...TEST_VALUES,
-    ...hmrc.settings,
-    PATH: process.env["PATH"],
-    TZ: "Europe/London",
-    MONGODB_URI: database.uri,
-    REDIS_URL: redis.url,
-    ...changes,
-  };
-  printed = "";
-  worker = spawn("node", ["--conditions=quorvex", "--import", "tsx", PROGRAM], { env });
-  for (const stream of [worker.stdout, worker.stderr]) {
-    stream?.on("data", (text: Buffer) => {
-      printed += text.toString();
-    });
-  }
-  await vi.waitFor(() => expect(printed).toContain("hazır"), WAIT);
+  const addresses = { MONGODB_URI: database.uri, REDIS_URL: redis.url };
+  const spawned = spawnWorker({ ...hmrc.settings, ...addresses, ...changes });
+  ({ process: worker, printed } = spawned);
+  await spawned.ready();
 }
 
 async function kill(): Promise<void> {
@@ -80,7 +66,7 @@ test("whenever it is killed, HMRC gets nothing twice, and what can be known is n
   await startWorker();
   hmrc.next({ on: "token", delayMs: 20_000 });
   const unsent = await submitRun();
-  await vi.waitFor(() => expect(printed).toContain("[FPS token]"), WAIT);
+  await vi.waitFor(() => expect(printed()).toContain("[FPS token]"), WAIT);
   await kill();
   expect(hmrc.received()).toEqual([]);
   hmrc.clear();
@@ -128,5 +114,5 @@ test("it says what keeps it from starting, and ends", async () => {
   const start = startWorker({ SECRETS_ENCRYPTION_KEY: "" });
   start.catch(() => {});
   expect(await once(worker, "exit")).toEqual([1, null]);
-  expect(printed).toContain("[startup] SECRETS_KEY_MISSING");
+  expect(printed()).toContain("[startup] SECRETS_KEY_MISSING");
 });

@@ -10,7 +10,7 @@ const PROGRAM = fileURLToPath(new URL("../processes/api.ts", import.meta.url));
 const LISTENING = /listening on port (\d+)/u;
 const START_MS = 30_000;
 /** As on a server: see ecosystem.config.cjs. */
-const NODE_FLAGS = ["--max-old-space-size=256"];
+const NODE_FLAGS = ["--max-old-space-size=256","--max-semi-space-size=4"];
 
 export interface ApiProcess extends Pick<TestApi, "call" | "url"> {
   /** What it has printed so far. */

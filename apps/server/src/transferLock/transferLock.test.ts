@@ -1,3 +1,4 @@
+import { request } from "node:http";
 import mongoose, { Types } from "mongoose";
 import { afterAll, beforeAll, expect, test, vi } from "vitest";
 import { Companies, type CompanyRecord } from "../records/companies.ts";
@@ -34,6 +35,7 @@ test("nothing about a company changes while it moves to another agent", async ()
   const contribution = await insert("pensioncontributions", { company: moving._id });
   const writes: [string, string, unknown?][] = [
     ["PUT", `/companies/${id}`, {}],
+    ["PUT", `/companies/%${id.charCodeAt(0).toString(16)}${id.slice(1)}`, {}],
     ["DELETE", `/COMPANIES/${id.toUpperCase()}/scheme-ceased/?now=1`],
     ["POST", `/payroll/company/${id}/anything`, {}],
     ["POST", `/eps/company/${id}`, {}],
@@ -48,6 +50,19 @@ test("nothing about a company changes while it moves to another agent", async ()
   for (const [method, path, body] of writes) {
     expect([path, await isLocked(method, path, body)]).toEqual([path, true]);
   }
+});
+
+test("an address that names its host is about the same company", async () => {
+  const status = await new Promise((resolve, reject) => {
+    const headers = { authorization: `Bearer ${agent.token}` };
+    const path = `http://api.example/companies/${moving.id}`;
+    const sent = request(api.url, { method: "PUT", path, headers }, (answer) => {
+      answer.resume();
+      resolve(answer.statusCode);
+    });
+    sent.on("error", reject).end();
+  });
+  expect(status).toBe(423);
 });
 
 test("reads and other companies go on", async () => {

@@ -88,7 +88,8 @@ export const notMoving: RequestHandler = async (req, res, next) => {
 async function isAboutLockedCompany(req: Request): Promise<boolean> {
   // Almost always there is no such company at all.
   if (!(await Companies.exists({ "transferState.status": "completing" }))) return false;
-  return isCompanyLocked(await companyOfRequest(req, requestPath(req)));
+  // Routes read ids decoded, so this has to as well.
+  return isCompanyLocked(await companyOfRequest(req, decodeURIComponent(requestPath(req))));
 }
 
 /** Stands behind the sign-in check. A fault of its own lets the request pass. */

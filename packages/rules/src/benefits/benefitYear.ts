@@ -45,6 +45,13 @@ export function valueOfDays(yearlyRate: number, days: number, startYear: number)
   return poundsOf(Math.floor((toU(yearlyRate) * days) / (P * daysInTaxYear(startYear))));
 }
 
+/** What a benefit is worth in the tax year, in pounds, and the days that this is for. */
+export interface ValuedDays {
+  value: number;
+  from: Day | null;
+  to: Day | null;
+}
+
 export function isInTaxYear(day: Day, startYear: number): boolean {
   const { start, end } = taxYearFromStart(startYear);
   return day >= start && day <= end;

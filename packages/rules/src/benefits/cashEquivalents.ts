@@ -3,7 +3,13 @@ import type { CarDetails, CarValue, FuelDays } from "@quorvex/contracts/benefitI
 import type { Day } from "@quorvex/contracts/payPeriod";
 import type { BenefitInKindConfig } from "@quorvex/contracts/taxYearConfig";
 import { penceOf, poundsOf } from "../money/pounds.ts";
-import { daysAvailable, daysInTaxYear, earlierDay, laterDay } from "./benefitYear.ts";
+import {
+  daysAvailable,
+  daysInTaxYear,
+  earlierDay,
+  laterDay,
+  type ValuedDays,
+} from "./benefitYear.ts";
 
 /** A van as the calculation takes it. */
 export interface VanDetails {
@@ -64,14 +70,21 @@ function poundsForDays(value: number, days: number, startYear: number, paidPence
   return Math.max(0, Math.floor(penceTimesYear / (10_000 * yearDays)));
 }
 
+type Span = Pick<ValuedDays, "from" | "to">;
+
 /** Fuel counts on the days on which the vehicle itself is available. */
-function fuelDays(
+export function fuelSpan(
   fuel: FuelDays,
   vehicle: { availFrom: Day | null; availTo: Day | null },
-  startYear: number,
-): number {
-  const from = laterDay(fuel.provided, vehicle.availFrom);
-  return daysAvailable(from, earlierDay(fuel.withdrawn, vehicle.availTo), startYear);
+): Span {
+  return {
+    from: laterDay(fuel.provided, vehicle.availFrom),
+    to: earlierDay(fuel.withdrawn, vehicle.availTo),
+  };
+}
+
+function poundsForSpan(value: number, { from, to }: Span, startYear: number): number {
+  return poundsForDays(value, daysAvailable(from, to, startYear), startYear);
 }
 
 export function carCashEquivalent(
@@ -91,7 +104,7 @@ export function carCashEquivalent(
     priceForBenefit: poundsOf(price),
     days,
     cashEquiv: poundsForDays(price * percent, days, startYear, paid),
-    fuelCashEquiv: fuel ? poundsForDays(fuelValue, fuelDays(fuel, car, startYear), startYear) : 0,
+    fuelCashEquiv: fuel ? poundsForSpan(fuelValue, fuelSpan(fuel, car), startYear) : 0,
   };
 }
 
@@ -108,7 +121,7 @@ export function vanCashEquivalent(
     days,
     cashEquiv: poundsForDays(penceOf(bik.vanCharge) * 100, days, startYear, paid),
     fuelCashEquiv: van.fuel
-      ? poundsForDays(fuelValue, fuelDays(van.fuel, van, startYear), startYear)
+      ? poundsForSpan(fuelValue, fuelSpan(van.fuel, van), startYear)
       : 0,
   };
 }

@@ -4,7 +4,13 @@ import type { Day } from "@quorvex/contracts/payPeriod";
 import { taxYearFromStart, taxYearOf } from "../calendar/taxCalendar.ts";
 import { subtractPounds, sumPounds, toPenny } from "../money/pounds.ts";
 import { isPayrolledMedical } from "../ni/class1Benefits.ts";
-import { isInTaxYear, recordDay } from "./benefitYear.ts";
+import {
+  anniversaryIn,
+  earlierDay,
+  isInTaxYear,
+  recordDay,
+  type ValuedDays,
+} from "./benefitYear.ts";
 import {
   annualRate,
   benefitAnnualInYear,
@@ -21,18 +27,26 @@ export function isPayrolledMedicalRecord(record: MedicalFlags): boolean {
   return isPayrolledMedical(record) && isPayrolledBenefitRecord(record);
 }
 
-/** The tax year's value of the policies that have begun by the payday; a yearly premium counts once it is due. */
-export function medicalAnnualOf(
+/** The policies that have begun by the payday; a yearly premium counts once it is due, for the days from then on. */
+export function medicalInYear(
   records: readonly MedicalRecord[],
   startYear: number,
   { leavingDay, payDay }: { leavingDay?: Day | null; payDay: Day },
-): number {
-  const begun = records.filter(isPayrolledMedicalRecord).filter(({ effectiveDate }) => {
-    const start = recordDay(effectiveDate);
-    return start !== null && start <= payDay;
+): ValuedDays[] {
+  return records.filter(isPayrolledMedicalRecord).flatMap((record) => {
+    const start = recordDay(record.effectiveDate);
+    if (start === null || start > payDay) return [];
+    return {
+      value: benefitAnnualInYear(record, { startYear, leavingDay, dueBy: payDay }),
+      from: record.paymentFrequency === "annual" ? anniversaryIn(start, startYear) : start,
+      to: earlierDay(recordDay(record.endDate), leavingDay),
+    };
   });
-  const year = { startYear, leavingDay, dueBy: payDay };
-  return sumPounds(begun.map((record) => benefitAnnualInYear(record, year)));
+}
+
+/** What they are worth together in the tax year. */
+export function medicalAnnualOf(...policies: Parameters<typeof medicalInYear>): number {
+  return sumPounds(medicalInYear(...policies).map(({ value }) => value));
 }
 
 interface Policy {
@@ -78,13 +92,19 @@ export function medicalCostOf(
   return sumPounds(counted.map(({ yearlyCost }) => yearlyCost));
 }
 
-/** One policy: what it costs, less what the employee made good. */
-export function medicalCashEquivalent({ cost, madeGood }: { cost: number; madeGood: number }): {
-  costToEmployer: number;
-  cashEquiv: number;
-} {
-  return {
-    costToEmployer: toPenny(cost),
-    cashEquiv: Math.max(0, subtractPounds(cost, madeGood)),
-  };
+/**
+ * One policy: what it costs, or the pay that was given up for it when that is more (ITEPA 2003 s. 69B), less what the
+ * employee made good.
+ */
+export function medicalCashEquivalent({
+  cost,
+  madeGood,
+  amountForgone = 0,
+}: {
+  cost: number;
+  madeGood: number;
+  amountForgone?: number;
+}): { costToEmployer: number; cashEquiv: number } {
+  const costToEmployer = toPenny(Math.max(cost, amountForgone));
+  return { costToEmployer, cashEquiv: Math.max(0, subtractPounds(costToEmployer, madeGood)) };
 }

@@ -6,7 +6,7 @@ import { shareOfIrregular, shareOfYear, type YearShare } from "./earningsPeriod.
 import { penceOf, poundsOf } from "../money/pounds.ts";
 import { nearestHalfDown } from "./roundNic.ts";
 
-/** Pounds for one earnings period, in ascending order but for the lower earnings limit's place above ST. */
+/** Pounds for one earnings period, in ascending order. */
 export interface NiThresholds {
   /** Secondary threshold: employer NICs begin. */
   ST: number;

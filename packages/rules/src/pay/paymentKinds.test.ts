@@ -87,7 +87,7 @@ describe("payments outside any schedule", () => {
   test("a Week 1 code gives the free pay of the weeks since the last payment", () => {
     const facts = payFacts({ payrollType: "IR", taxCode: "1257L" });
     const now = paidBefore(facts, ["2026-10-09", 500]);
-    // Tax week 27 to 30: 3 × 241.91 of free pay, so that 274 pounds are taxed.
+    // Tax week 27 to 30: 3 × 241.92 of free pay, so that 274 pounds are taxed.
     expect(figures(now, payEntry("2026-10-30", 1_000)).tax).toBe(54.8);
   });
 });
@@ -153,7 +153,7 @@ test("arrears of the closed year bear its tax, and this year's NICs", () => {
   const facts = payFacts({ taxCode: "1100L" });
   const now = paidBefore(facts, ["2026-03-31", 3_000]);
   const entry = payEntry("2026-10-30", 3_000, { closedYearArrears: { amount: 2_000 } });
-  // 2,000 − 211.72 on week 1: 725 at 20 %, 1,063 at 40 %. NICs on 5,000.
+  // 2,000 − 211.73 on week 1: 725 at 20 %, 1,063 at 40 %. NICs on 5,000.
   const { figures: worked, payroll } = paid({ ...now, taxCode: "BR" }, entry);
   expect(worked.deductionDetails).toMatchObject({ incomeTax: 600, nino: 267.5, arrearsTax: 570.2 });
   expect(payroll).toMatchObject({

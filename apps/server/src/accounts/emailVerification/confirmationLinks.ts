@@ -13,6 +13,7 @@ import { EmailVerifyTokens } from "../../records/emailVerifyTokens.ts";
 import { type UserRecord, Users } from "../../records/users.ts";
 import { auditEntityOf, isEnabled } from "../accountLookup.ts";
 import { hashToken, linkTo, newToken, OPEN, plausibleToken, usableRow } from "../oneTimeLinks.ts";
+import { hadEnoughResetLinks, sendResetLink } from "../passwords/resetLinks.ts";
 
 const TOKEN_HOURS = 24;
 const PER_ADDRESS_HOUR = 3;
@@ -77,6 +78,14 @@ async function hadEnoughLinks(userId: Types.ObjectId): Promise<boolean> {
   return sent >= PER_ADDRESS_HOUR;
 }
 
+/** The account has no password left, so the next link asks for one; using it confirms the address as well. */
+async function sendPasswordLink(record: UserRecord, { req }: { req?: Request }): Promise<void> {
+  const account = { model: "Users", record } as const;
+  await endOpenLinks(record._id);
+  if (await hadEnoughResetLinks(account)) return;
+  await sendResetLink(account, req ? clientIp(req) : "");
+}
+
 /** Another link for an account that still waits; without a word when there is none or it had enough. */
 export async function resendLink(email: string, context: { req?: Request }): Promise<void> {
   if (!email) return;
@@ -84,7 +93,8 @@ export async function resendLink(email: string, context: { req?: Request }): Pro
   await EmailVerifyTokens.deleteMany({ expiresAt: { $lt: cutOff } });
   const account = await Users.findOne({ email, ...WAITING });
   if (!account || !isEnabled({ model: "Users", record: account })) return;
-  if (!(await hadEnoughLinks(account._id))) await sendLink(account, context);
+  if (!account.password) await sendPasswordLink(account, context);
+  else if (!(await hadEnoughLinks(account._id))) await sendLink(account, context);
 }
 
 /** Whether a link would confirm an address now. */

@@ -6,7 +6,7 @@ import { Logs } from "../../records/logs.ts";
 import { Users } from "../../records/users.ts";
 import { startTestApi, type TestApi } from "../../testing/api.ts";
 import { startTestMail, type TestMail } from "../../testing/mail.ts";
-import { makeTeamMember, makeUser } from "../../testing/people.ts";
+import { makeTeamMember, makeUser, PASSWORD as OTHER_PASSWORD } from "../../testing/people.ts";
 
 let api: TestApi;
 let mail: TestMail;
@@ -120,7 +120,7 @@ test("a taken address is answered like a new one, and makes no account", async (
   const waiting = await makeUser({ emailVerifiedAt: null });
   const before = await Users.countDocuments();
   for (const { email } of [owner, member, waiting]) {
-    const answer = await register({ email });
+    const answer = await register({ email, password: OTHER_PASSWORD });
     expect(answer).toMatchObject({ status: 201, body: { status: "verify_email", email } });
   }
   // Only the one that waits for its confirmation gets another link.
@@ -128,6 +128,28 @@ test("a taken address is answered like a new one, and makes no account", async (
   expect(await Users.countDocuments()).toBe(before);
   expect(await EmailVerifyTokens.distinct("userId")).toContainEqual(waiting._id);
   expect(mail.messages().filter(({ to }) => to.includes(owner.email ?? ""))).toEqual([]);
+});
+
+test("whoever registered an address first is let in by its owner alone", async () => {
+  const email = "boss@office.test";
+  const signIn = async (password: string) =>
+    (await post("login", { email, password })).body as { status: string; code?: string };
+  await register({ email, password: OTHER_PASSWORD });
+  const older = await tokenFrom(email);
+  const answer = await register({ email });
+  expect(answer).toMatchObject({ status: 201, body: { status: "verify_email", email } });
+
+  // Neither of the two is known to read the mail: both passwords are off, and the link asks for one.
+  const [link = ""] = (await mail.next(email)).links;
+  expect(link).toContain("/reset-password#t=");
+  expect((await post("email/verify", { token: older })).status).toBe(400);
+  expect((await signIn(OTHER_PASSWORD)).code).toBe("LOGIN_FAILED");
+  expect((await signIn(PASSWORD)).code).toBe("LOGIN_FAILED");
+  await post("email/resend", { email });
+  const [newest = ""] = (await mail.next(email)).links;
+  const body = { token: newest.split("#t=")[1], newPassword: "chosen by the owner" };
+  expect((await post("password/reset", body)).status).toBe(200);
+  expect((await signIn("chosen by the owner")).status).toBe("success");
 });
 
 test("a desktop that would take success for a sign-in reads what to do instead", async () => {
@@ -146,6 +168,7 @@ describe("a registration is refused", () => {
   test.each([
     [{ email: { $ne: "" } }, "INVALID_INPUT"],
     [{ email: "two@at@office.test" }, "EMAIL_INVALID"],
+    [{ email: `${"x".repeat(243)}@office.test` }, "EMAIL_INVALID"],
     [{ companyEmail: "" }, "VALIDATION_FAILED"],
     [{ type: "team" }, "VALIDATION_FAILED"],
     [{ firstName: " " }, "VALIDATION_FAILED"],

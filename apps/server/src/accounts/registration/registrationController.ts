@@ -3,11 +3,11 @@ import type { Request, Response } from "express";
 import { afterAnswer } from "../../platform/afterAnswer.ts";
 import { refuse, refuseField, VALIDATION_FAILED } from "../../platform/answers.ts";
 import { logFor } from "../../platform/log.ts";
-import { resendLink, sendLink } from "../emailVerification/confirmationLinks.ts";
+import { sendLink } from "../emailVerification/confirmationLinks.ts";
 import { checkPassword } from "../passwords/passwordPolicy.ts";
-import { keyOf } from "../signIn/loginGuard.ts";
 import { hmrcProblem, openAccount } from "./registration.ts";
 import { registrationForm } from "./registrationForm.ts";
+import { registerAgain } from "./takenAddress.ts";
 
 const log = logFor("email-verify");
 
@@ -23,9 +23,9 @@ type Body = Partial<Record<"email" | "companyEmail" | "password", string>>;
 
 /** Somebody who tries addresses learns nothing: a taken one is answered like a new account. */
 export async function register(req: Request, res: Response): Promise<void> {
-  const { email, companyEmail, password } = req.body as Body;
+  const { email, companyEmail, password = "" } = req.body as Body;
   // The desktop asks for the sign-in address as the company's.
-  const address = keyOf(email || companyEmail || "");
+  const address = (email || companyEmail || "").trim().toLowerCase();
   const read = registrationForm.safeParse({ ...(req.body as Body), email: address });
   if (!read.success) {
     const fields = read.error.issues.map(({ path }) => path.join("."));
@@ -37,9 +37,9 @@ export async function register(req: Request, res: Response): Promise<void> {
   const problem = hmrcProblem(form);
   if (problem) return void refuseField(res, 400, problem);
 
-  const account = await openAccount(form, password ?? "");
+  const account = await openAccount(form, password);
   afterAnswer(log, "link not sent:", () =>
-    account ? sendLink(account, { req }) : resendLink(address, { req }),
+    account ? sendLink(account, { req }) : registerAgain(address, password, { req }),
   );
   // An older desktop would take any success for a sign-in.
   if ((req.clientRev ?? 0) < VERIFY_CLIENT_REV) return void refuse(res, 409, VERIFY_MESSAGE);

@@ -13,7 +13,6 @@ import type { TeamMemberRecord } from "../../records/teams.ts";
 import { isAddressTaken } from "../accountLookup.ts";
 import { checkPassword } from "../passwords/passwordPolicy.ts";
 import { sendResetLink } from "../passwords/resetLinks.ts";
-import { keyOf } from "../signIn/loginGuard.ts";
 import { logAssignment } from "./assignmentLog.ts";
 import { forOwners } from "./ownersOnly.ts";
 import {
@@ -85,7 +84,7 @@ export const createTeamMember = forOwners("createTeamMember", async (req, res, o
   const fields = {
     agentId: owner._id,
     employeeId: employee._id,
-    email: typeof body.email === "string" ? keyOf(body.email) : "",
+    email: typeof body.email === "string" ? body.email.trim().toLowerCase() : "",
     password: passwordOf(body) as string,
   };
   const problem = await problemOf(fields, employee);

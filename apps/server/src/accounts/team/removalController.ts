@@ -71,7 +71,9 @@ export const removeTeamMember = forOwners("removeTeamMember", async (req, res, o
     .lean<TeamCompany[]>();
   // Companies first: if the second step fails, the request can simply be sent again.
   const affectedCompanyCount = await releaseCompanies(member._id, target?._id ?? null);
-  await markRemoved(member, target ? "transferred" : "unassigned");
+  if (!(await markRemoved(member, target ? "transferred" : "unassigned"))) {
+    return refuseInWords(res, 404, NOT_YOURS);
+  }
   await logRemoval(req, {
     member,
     target,

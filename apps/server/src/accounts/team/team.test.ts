@@ -246,7 +246,9 @@ describe("removing a member", () => {
     const office = await openOffice();
     const member = (await add(office)).body.data;
     const path = `member/${member._id}`;
-    expect((await ask(office, "DELETE", path, { transferTo: member._id })).status).toBe(400);
+    for (const transferTo of [member._id, [member._id, member._id]]) {
+      expect((await ask(office, "DELETE", path, { transferTo })).status).toBe(400);
+    }
     expect((await ask(office, "DELETE", "member")).body.message).toBe("memberId zorunludur");
     expect((await ask(office, "DELETE", path)).body.data).toMatchObject({
       transferTo: null,
@@ -254,6 +256,16 @@ describe("removing a member", () => {
     });
     const company = await Companies.findById(office.company._id).lean();
     expect(company).not.toHaveProperty("teamID");
+  });
+
+  test("of two requests at once one removes the member", async () => {
+    const office = await openOffice();
+    const member = (await add(office)).body.data;
+    const remove = () => ask(office, "DELETE", `member/${member._id}`);
+    const answers = await Promise.all([remove(), remove()]);
+    expect(answers.map(({ status }) => status).toSorted()).toEqual([200, 404]);
+    const rows = { action: "team.removed", "entity.id": member._id };
+    expect(await Logs.countDocuments(rows)).toBe(1);
   });
 });
 

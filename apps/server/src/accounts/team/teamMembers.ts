@@ -13,9 +13,9 @@ export const NOT_YOURS = "Team üyesi bulunamadı veya size ait değil";
 export const TARGET_NOT_YOURS = "Hedef team üyesi bulunamadı veya size ait değil";
 export const SAME_TARGET = "Hedef team kaynak ile aynı olamaz";
 
-/** A member of this owner who has not been removed. */
+/** A member of this owner who has not been removed. As text, because a list of ids would find any of them. */
 export async function findMember(agentId: Id, memberId: unknown): Promise<TeamMemberRecord | null> {
-  return Teams.findById(memberId).where({ agentId, status: { $ne: "removed" } });
+  return Teams.findById(String(memberId)).where({ agentId, status: { $ne: "removed" } });
 }
 
 export async function isMember(agentId: Id, employeeId: Id): Promise<boolean> {
@@ -71,14 +71,17 @@ export async function releaseCompanies(member: Id, to: Id | null): Promise<numbe
   return (await Companies.updateMany({ teamID: member }, change)).modifiedCount;
 }
 
-/** The record stays for the audit log; its address is free again, and every session ends. */
+/**
+ * The record stays for the audit log; its address is free again, and every session ends. False when another request
+ * has removed the member first.
+ */
 export async function markRemoved(
   member: TeamMemberRecord,
   removedReason: "transferred" | "unassigned",
-): Promise<void> {
+): Promise<boolean> {
   const { _id, agentId, email } = member;
   const removedAt = new Date();
-  await Teams.updateOne(
+  const { matchedCount } = await Teams.updateOne(
     { _id, status: { $ne: "removed" } },
     {
       $set: {
@@ -92,4 +95,5 @@ export async function markRemoved(
     },
   );
   forgetAccountState(_id);
+  return matchedCount === 1;
 }

@@ -68,7 +68,7 @@ function isRecord(value: unknown): value is Answers {
 /** Whole pence of a number; null for a text, parts of a penny and what the FPS can't take. */
 function penceSent(amount: unknown): number | null {
   const pence = typeof amount === "number" ? penceTyped(amount) : null;
-  return pence !== null && pence >= 0 ? pence : null;
+  return pence !== null && pence >= 0 && pence <= penceOf(ADJ_AMOUNT_MAX) ? pence : null;
 }
 
 function readRow(row: unknown, kind: AdjustmentKind): AdjustmentLine | AdjustmentProblem {

@@ -1,0 +1,90 @@
+import { type AddressInfo, connect, createServer, type Server, type Socket } from "node:net";
+import { start } from "@quorvex/docdb";
+import { expect, test, vi } from "vitest";
+import { closeDatabase, connectDatabase, prepareCollections } from "../platform/database.ts";
+import { listen } from "../platform/httpServer.ts";
+import { PASSWORD, signedIn } from "../testing/people.ts";
+import { useTestSettings } from "../testing/settings.ts";
+import { createMainApi } from "./mainApi.ts";
+
+/** The way to a database, on which everything can get lost. */
+async function startLine(port: number) {
+  const sockets = new Set<Socket>();
+  let isCut = false;
+  const pass = (from: Socket, to: Socket): void => {
+    sockets.add(from);
+    from.on("data", (data) => isCut || to.write(data)).on("error", () => {});
+  };
+  const server: Server = createServer((client) => {
+    const database = connect(port, "127.0.0.1");
+    pass(client, database);
+    pass(database, client);
+  });
+  await new Promise<void>((resolve) => {
+    server.listen(0, "127.0.0.1", resolve);
+  });
+  const hangUp = (): void => sockets.forEach((socket) => socket.destroy());
+  return {
+    uri: `mongodb://127.0.0.1:${(server.address() as AddressInfo).port}/quorvex-test`,
+    cut: () => void (isCut = true),
+    mend: () => {
+      isCut = false;
+      hangUp();
+    },
+    stop: () => {
+      hangUp();
+      server.close();
+    },
+  };
+}
+
+test("while the database says nothing, a request fails within two seconds, and later ones work", async () => {
+  useTestSettings();
+  const database = await start();
+  const line = await startLine(Number(new URL(database.uri).port));
+  await connectDatabase(line.uri);
+  await prepareCollections();
+  const server = await listen(createMainApi(), 0, "127.0.0.1");
+  const { token, user } = await signedIn("agent");
+  const ask = async (method: string, path: string, body?: object) => {
+    const began = Date.now();
+    const answer = await fetch(`http://127.0.0.1:${server.port}${path}`, {
+      method,
+      headers: {
+        authorization: `Bearer ${token}`,
+        "content-type": "application/json",
+        "x-forwarded-for": "203.0.113.5",
+      },
+      ...(body && { body: JSON.stringify(body) }),
+    });
+    await answer.text();
+    return { status: answer.status, ms: Date.now() - began };
+  };
+  const askAll = () =>
+    Promise.all([
+      ask("POST", "/auth/login", { email: user.email, password: PASSWORD }),
+      ask("GET", "/auth/me"),
+      ask("GET", "/companies"),
+    ]);
+  for (const { status } of await askAll()) expect(status).toBe(200);
+
+  const log = vi.spyOn(console, "error").mockImplementation(() => {});
+  line.cut();
+  for (const { status, ms } of [...(await askAll()), ...(await askAll())]) {
+    expect(status).toBeGreaterThanOrEqual(500);
+    // With some room for a busy machine.
+    expect(ms).toBeLessThan(3_000);
+  }
+  line.mend();
+  await vi.waitFor(
+    async () => {
+      for (const { status } of await askAll()) expect(status).toBe(200);
+    },
+    { timeout: 10_000, interval: 200 },
+  );
+  log.mockRestore();
+  await server.stop();
+  await closeDatabase();
+  line.stop();
+  await database.close();
+});

@@ -1,0 +1,126 @@
+/** The tax year 2026-27 from its first payday to its last. */
+import type { PayFrequency } from "@quorvex/contracts/payPeriod";
+import type { InPeriodFigures } from "@quorvex/contracts/payment";
+import type { PayrollCreateRow } from "@quorvex/contracts/payrollCreateRow";
+import { describe, expect, test } from "vitest";
+import { addDays } from "../calendar/days.ts";
+import { WEEKS_IN_PERIOD } from "../calendar/payPeriods.ts";
+import { taxMonthStart } from "../calendar/taxCalendar.ts";
+import { sumPounds, toPenny } from "../money/pounds.ts";
+import { numbersFrom } from "./testing/numbersFrom.ts";
+import { paid, payEntry, payFacts, recentPayrollOf } from "./testing/payFacts.ts";
+
+/** The last payday of weekly, fortnightly and four-weekly pay is 5 April: week 53, 54 or 56. */
+function paydaysOf(freq: PayFrequency): string[] {
+  const weeks = WEEKS_IN_PERIOD[freq];
+  return weeks === undefined
+    ? Array.from({ length: 12 }, (_, month) => addDays(taxMonthStart(2026, month + 1), 21))
+    : Array.from({ length: 52 / weeks + 1 }, (_, k) => addDays("2026-04-06", 7 * weeks * k));
+}
+
+interface Payday {
+  salary: number;
+  /** On the record since the payday before. */
+  change?: Partial<PayrollCreateRow>;
+}
+
+/** All payrolls of the year; each payment's net pay is what its deductions leave. */
+function paidAllYear(facts: PayrollCreateRow, paydayOf: (payDay: string) => Payday) {
+  let now = facts;
+  for (const payDay of paydaysOf(facts.payrollType ?? "M1")) {
+    const { salary, change } = paydayOf(payDay);
+    now = { ...now, ...change };
+    const payment = paid(now, payEntry(payDay, salary));
+    const { deductionDetails, calculatedValues: values } = payment.figures;
+    const deductions = Object.values(deductionDetails).map((amount) => -amount);
+    expect(values.netSalary).toBe(sumPounds([salary, ...deductions]));
+    now = { ...now, recentPayrolls: [...now.recentPayrolls, recentPayrollOf(payment)] };
+  }
+  return now.recentPayrolls;
+}
+
+const cumulative = {
+  taxCode: "1257L",
+  basisNonCumulative: false,
+  starterType: { source: "existing" },
+} as const;
+
+describe("the same pay on every payday", () => {
+  test.each<[freq: PayFrequency, salary: number, tax: number, ni: number, employerNi: number]>([
+    // 36,000 − 12 × 1,048.26 at 20 %.
+    ["M1", 3_000, 4_684, 1_873.92, 4_649.4],
+    // 26,000 − 52 × 241.92, and the extra payday alone with the free pay of its own length.
+    ["W1", 500, 2_684 + 51.6, 1_093.92, 3_211.8],
+    ["W2", 1_000, 2_684 + 103.2, 1_114.56, 3_268.35],
+    ["W4", 2_000, 2_684 + 206.4, 1_156.96, 3_391.5],
+  ])("%s", (payrollType, salary, totalTax, empeeContribnsYTD, totalEmpNICYTD) => {
+    const payrolls = paidAllYear(payFacts({ ...cumulative, payrollType }), () => ({ salary }));
+    expect(payrolls.at(-1)).toMatchObject({
+      figuresToDate: { taxablePay: salary * payrolls.length, totalTax },
+      NIlettersAndValues: { empeeContribnsYTD, totalEmpNICYTD },
+    });
+  });
+});
+
+test.each<[freq: PayFrequency, salary: number, tax: number]>([
+  // On the table of the payment's own length: 725 pounds a week at 20 %, 33 at 40 %.
+  ["W1", 1_000, 158.2],
+  ["W2", 2_000, 316.4],
+  ["W4", 4_000, 632.8],
+])("%s: 5 April bears tax by itself, whatever free pay is left", (payrollType, salary, tax) => {
+  const payrolls = paidAllYear(payFacts({ ...cumulative, payrollType }), (payDay) => ({
+    salary: payDay === "2027-04-05" ? salary : 0,
+  }));
+  expect(payrolls.at(-1)?.taxDeducted).toBe(tax);
+});
+
+describe("pay, code and letter that change", () => {
+  const next = numbersFrom(53);
+  const pick = <T>(items: readonly [T, ...T[]]): T =>
+    items[Math.floor(next() * items.length)] ?? items[0];
+  const somebody = (payrollType: PayFrequency): PayrollCreateRow =>
+    payFacts({
+      ...cumulative,
+      payrollType,
+      basisNonCumulative: next() < 0.3,
+      workplacePension: pick(["opt-in", "opt-out"]),
+      pensionReliefEffective: pick(["net_pay", "relief_at_source"]),
+      employeeRate: 5,
+      employerRate: 3,
+      studentLoan: pick(["yes", "no"]),
+      studentLoanPlan: pick(["01", "02", "04", "05"]),
+      pgLoan: next() < 0.3,
+    });
+  const payday = (): Payday => ({
+    salary: toPenny(6_000 * next() ** 3),
+    ...(next() < 0.1 && {
+      change: {
+        taxCode: pick(["1257L", "S1257L", "C1100L", "K475", "BR", "SD1", "0T", "NT"]),
+        nicCategory: pick(["A", "J", "C"]),
+      },
+    }),
+  });
+
+  test.each<PayFrequency>(["M1", "W1", "W2", "W4"])(
+    "%s: the year to date is the sum of its payments",
+    (payrollType) => {
+      for (let person = 0; person < 10; person += 1) {
+        const payrolls = paidAllYear(somebody(payrollType), payday);
+        const sumOf = (field: Exclude<keyof InPeriodFigures, "letter">) =>
+          sumPounds(payrolls.map(({ inPeriod }) => inPeriod?.[field]));
+        const { figuresToDate, NIlettersAndValues } = payrolls.at(-1) ?? {};
+        expect({ studentLoansTD: 0, postgradLoansTD: 0, ...figuresToDate }).toMatchObject({
+          taxablePay: sumOf("taxEarnings"),
+          totalTax: sumPounds(payrolls.map(({ taxDeducted }) => taxDeducted)),
+          studentLoansTD: sumOf("studentLoan"),
+          postgradLoansTD: sumOf("pgLoan"),
+        });
+        expect(NIlettersAndValues).toMatchObject({
+          grossEarningsForNICsYTD: sumOf("nicEarnings"),
+          empeeContribnsYTD: sumOf("eeNIC"),
+          totalEmpNICYTD: sumOf("erNIC"),
+        });
+      }
+    },
+  );
+});
