@@ -13,7 +13,7 @@ module.exports = {
       ...cluster,
       instances: "max",
       // Garbage is collected before the process comes near its limit.
-      node_args: "--max-old-space-size=256",
+      node_args: "--max-old-space-size=300",
       max_memory_restart: "400M",
     },
     {

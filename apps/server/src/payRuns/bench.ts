@@ -39,7 +39,7 @@ function somebody(number: number): Partial<Employee> {
   };
 }
 
-export async function benchRun(api: ApiProcess, size: number): Promise<PayRunBench> {
+async function benchRun(api: ApiProcess, size: number): Promise<PayRunBench> {
   const office = await signedIn("agent");
   const { company } = office;
   const references = {

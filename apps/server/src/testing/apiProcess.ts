@@ -10,7 +10,7 @@ const PROGRAM = fileURLToPath(new URL("../processes/api.ts", import.meta.url));
 const LISTENING = /listening on port (\d+)/u;
 const START_MS = 30_000;
 /** As on a server: see ecosystem.config.cjs. */
-const NODE_FLAGS = ["--max-old-space-size=256","--max-semi-space-size=4"];
+const NODE_FLAGS = ["--max-old-space-size=300"];
 
 export interface ApiProcess extends Pick<TestApi, "call" | "url"> {
   /** What it has printed so far. */
@@ -54,7 +54,7 @@ export async function startApiProcess(
     MONGODB_URI: databaseUri,
     ...settings,
   };
-  const child = spawn("node", [...NODE_FLAGS, ...(process.env["PROF"] ? ["--cpu-prof", "--cpu-prof-dir=/tmp/pr/prof"] : []), "--conditions=quorvex", "--import", "tsx", PROGRAM], {
+  const child = spawn("node", [...NODE_FLAGS, "--conditions=quorvex", "--import", "tsx", PROGRAM], {
     env,
   });
   let text = "";
@@ -78,7 +78,6 @@ export async function startApiProcess(
         return null;
       }
     },
-    async term() { const e = once(child, "exit"); child.kill("SIGTERM"); await e; },
     async kill() {
       if (child.exitCode !== null || child.signalCode !== null) return;
       const ended = once(child, "exit");

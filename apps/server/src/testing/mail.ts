@@ -2,7 +2,7 @@
 import { type CaughtMail, type MailCatcher, startMailCatcher } from "@quorvex/mail-catcher";
 import { vi } from "vitest";
 
-export interface TestMail extends Pick<MailCatcher, "messages" | "refuse" | "stop"> {
+export interface TestMail extends Pick<MailCatcher, "messages" | "refuse" | "stop" | "webPort"> {
   /** For `startTestApi` or `useTestSettings`. */
   settings: Record<string, string>;
   /** The first mail to this address that was not asked for yet; waits for it. */

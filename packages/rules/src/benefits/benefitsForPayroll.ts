@@ -8,7 +8,7 @@ import { subtractPounds, sumPounds, toPenny } from "../money/pounds.ts";
 import { isClass1Benefit } from "../ni/class1Benefits.ts";
 import { idText } from "../rti/fieldText.ts";
 import { benefitRecordErrors } from "./benefitRecordErrors.ts";
-import { laterDay, recordDay } from "./benefitYear.ts";
+import { laterDay, recordDay, valueOfDays } from "./benefitYear.ts";
 import { isPayrolledMedicalRecord } from "./medicalCover.ts";
 import {
   annualRate,
@@ -94,8 +94,8 @@ function shareOf(record: BenefitRecord, annual: number, done: number, by: Benefi
   const spread = { annual, done, freq, periodNumber, periodsCovered, final, startYear, payDay };
   if (!IRREGULAR.includes(freq)) return shareFor(spread);
   const from = laterDay(recordDay(record.effectiveDate), by.employmentStart);
-  const irregularDays = irregularDaysSince(by.lastPayDay, payDay, { from });
-  return shareFor({ ...spread, irregularDays, yearlyRate: annualRate(record) });
+  const days = irregularDaysSince(by.lastPayDay, payDay, { from });
+  return shareFor({ ...spread, irregularValue: valueOfDays(annualRate(record), days, startYear) });
 }
 
 /** What hasn't begun by the payday waits; a one-off has until the end of the pay period. */

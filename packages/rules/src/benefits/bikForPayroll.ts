@@ -8,10 +8,11 @@ import { IRREGULAR } from "../calendar/payPeriods.ts";
 import { taxYearOf } from "../calendar/taxCalendar.ts";
 import { addPounds, subtractPounds, sumPounds } from "../money/pounds.ts";
 import { roundNic } from "../ni/class1Nic.ts";
+import type { ValuedDays } from "./benefitYear.ts";
 import { type BikProblem, carProblem, vanProblem } from "./bikChecks.ts";
-import { medicalAnnualOf, medicalCostOf, type MedicalRecord } from "./medicalCover.ts";
+import { medicalCostOf, medicalInYear, type MedicalRecord } from "./medicalCover.ts";
 import { payrolledCars, payrolledVans } from "./payrolledVehicles.ts";
-import { irregularDaysSince, shareFor } from "./spreading.ts";
+import { irregularValueOf, shareFor } from "./spreading.ts";
 
 /** What the payment continues from: the prior payroll, or the figures of earlier payroll software. */
 export interface BikPrior {
@@ -72,15 +73,25 @@ function class1AOf(due: number, before: PeriodAndYear | undefined): PeriodAndYea
   return { period, ytd: addPounds(before?.ytd, period) };
 }
 
+/** An irregular payment pays for its days, and the rest as soon as the benefits are over. */
+function irregularSpread(benefits: readonly ValuedDays[], { lastPayDay, payDay, final }: BikPayment) {
+  return {
+    irregularValue: irregularValueOf(benefits, lastPayDay, payDay),
+    final: final === true || benefits.every(({ to }) => to !== null && to <= payDay),
+  };
+}
+
 /** Spreads the yearly value of each group. */
 function groupsOf(payment: BikPayment, startYear: number) {
-  const { payDay, freq, periodNumber, periodsCovered, final, lastPayDay, extraRow } = payment;
-  const irregularDays = IRREGULAR.includes(freq) ? irregularDaysSince(lastPayDay, payDay) : null;
-  const spread = { freq, periodNumber, periodsCovered, final, payDay, irregularDays, startYear };
-  return (annual: number, before: BenefitGroup | undefined): BenefitGroup => {
+  const { payDay, freq, periodNumber, periodsCovered, final, extraRow } = payment;
+  const isIrregular = IRREGULAR.includes(freq);
+  const spread = { freq, periodNumber, periodsCovered, final, payDay, startYear };
+  return (benefits: readonly ValuedDays[], before: BenefitGroup | undefined): BenefitGroup => {
+    const annual = sumPounds(benefits.map(({ value }) => value));
     const done = before?.ytd ?? 0;
     const isSettled = extraRow === true || annual === done;
-    const period = isSettled ? 0 : shareFor({ annual, done, ...spread });
+    const share = { annual, done, ...spread, ...(isIrregular && irregularSpread(benefits, payment)) };
+    const period = isSettled ? 0 : shareFor(share);
     const ytd = addPounds(done, period);
     return { annual, period, ytd, reportedInYear: before?.reportedInYear === true || ytd > 0 };
   };
@@ -103,15 +114,15 @@ export function bikForPayroll(payment: BikPayment): BikSummary | BikProblem | nu
   const vehicles = { payDay, startYear, leavingDay, bik, before };
   const carValues = payrolledCars(carRecords, vehicles);
   const vanValues = payrolledVans(vanRecords, vehicles);
-  const medicalAnnual = medicalAnnualOf(medicalRecords, startYear, { leavingDay, payDay });
+  const policies = medicalInYear(medicalRecords, startYear, { leavingDay, payDay });
   const costToEmployer = medicalCostOf(medicalRecords, { payDay, startYear });
 
   const groupOf = groupsOf(payment, startYear);
-  const cars = groupOf(carValues.annual, before?.cars);
-  const carFuel = groupOf(carValues.fuelAnnual, before?.carFuel);
-  const vans = groupOf(vanValues.annual, before?.vans);
-  const vanFuel = groupOf(vanValues.fuelAnnual, before?.vanFuel);
-  const medical = groupOf(medicalAnnual, before?.medical);
+  const cars = groupOf(carValues.cars, before?.cars);
+  const carFuel = groupOf(carValues.fuel, before?.carFuel);
+  const vans = groupOf(vanValues.vans, before?.vans);
+  const vanFuel = groupOf(vanValues.fuel, before?.vanFuel);
+  const medical = groupOf(policies, before?.medical);
   const other = otherBenefits(payment, before?.other);
 
   const carsVansPeriod = sumPounds([cars.period, carFuel.period, vans.period, vanFuel.period]);

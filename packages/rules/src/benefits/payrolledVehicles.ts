@@ -2,16 +2,17 @@
 import type {
   BikSummary,
   CarDetails,
+  CarValue,
   FuelDays,
   PayrolledCar,
 } from "@quorvex/contracts/benefitInKind";
 import type { CompanyCar, CompanyVan } from "@quorvex/contracts/employee";
 import type { Day } from "@quorvex/contracts/payPeriod";
 import type { BenefitInKindConfig } from "@quorvex/contracts/taxYearConfig";
-import { sumPounds } from "../money/pounds.ts";
-import { daysAvailable, earlierDay } from "./benefitYear.ts";
+import { daysAvailable, earlierDay, type ValuedDays } from "./benefitYear.ts";
 import {
   carCashEquivalent,
+  fuelSpan,
   taxedFuelOf,
   vanCashEquivalent,
   type VanDetails,
@@ -96,9 +97,20 @@ function carsBesideBalance(
   return before.cars.list.map((car) => ({ ...car, amendment: false }));
 }
 
+type Valued = Availability & Pick<CarValue, "cashEquiv" | "fuelCashEquiv">;
+
+function valuedVehicle({ cashEquiv, availFrom, availTo }: Valued): ValuedDays {
+  return { value: cashEquiv, from: availFrom, to: availTo };
+}
+
+function valuedFuel(vehicle: Valued & { fuel: FuelDays | null }): ValuedDays[] {
+  const { fuel, fuelCashEquiv } = vehicle;
+  return fuel ? [{ value: fuelCashEquiv, ...fuelSpan(fuel, vehicle) }] : [];
+}
+
 export interface PayrolledCars {
-  annual: number;
-  fuelAnnual: number;
+  cars: ValuedDays[];
+  fuel: ValuedDays[];
   list: PayrolledCar[];
 }
 
@@ -116,15 +128,15 @@ export function payrolledCars(
     }));
   const begun = carsOfYear.filter((car) => hasBegun(car, payDay));
   return {
-    annual: sumPounds(begun.map(({ cashEquiv }) => cashEquiv)),
-    fuelAnnual: sumPounds(begun.map(({ fuelCashEquiv }) => fuelCashEquiv)),
+    cars: begun.map(valuedVehicle),
+    fuel: begun.flatMap((car) => valuedFuel({ ...car, fuel: taxedFuelOf(car) })),
     list: begun.length > 0 ? begun : carsBesideBalance(carsOfYear, before),
   };
 }
 
 export interface PayrolledVans {
-  annual: number;
-  fuelAnnual: number;
+  vans: ValuedDays[];
+  fuel: ValuedDays[];
   count: number;
 }
 
@@ -132,13 +144,13 @@ export function payrolledVans(
   records: readonly CompanyVan[],
   { payDay, startYear, leavingDay, bik }: VehiclePayment,
 ): PayrolledVans {
-  const values = records
+  const begun = records
     .map((record) => vanUntil(vanFromRecord(record), leavingDay))
     .filter((van) => isInYear(van, startYear) && hasBegun(van, payDay))
-    .map((van) => vanCashEquivalent(van, bik, startYear));
+    .map((van) => ({ ...van, ...vanCashEquivalent(van, bik, startYear) }));
   return {
-    annual: sumPounds(values.map(({ cashEquiv }) => cashEquiv)),
-    fuelAnnual: sumPounds(values.map(({ fuelCashEquiv }) => fuelCashEquiv)),
-    count: values.length,
+    vans: begun.map(valuedVehicle),
+    fuel: begun.flatMap(valuedFuel),
+    count: begun.length,
   };
 }

@@ -4,7 +4,7 @@
  * (HMRC, "Payrolling: tax employees' benefits and expenses through your payroll").
  */
 import type { Day, PayFrequency } from "@quorvex/contracts/payPeriod";
-import { daysBetween } from "../calendar/days.ts";
+import { daysBetween, nextDay } from "../calendar/days.ts";
 import {
   IRREGULAR,
   MONTHS_IN_PERIOD,
@@ -14,7 +14,16 @@ import {
 import { taxYearOf } from "../calendar/taxCalendar.ts";
 import { penceOf, poundsOf } from "../money/pounds.ts";
 import { wholePeriods } from "../ni/severalPeriods.ts";
-import { valueOfDays } from "./benefitYear.ts";
+import {
+  daysAvailable,
+  earlierDay,
+  laterDay,
+  type ValuedDays,
+  valueOfDays,
+} from "./benefitYear.ts";
+
+/** Far less than any part of a penny that a day could make. */
+const BINARY_ERROR = 1e-6;
 
 export interface RemainingOptions {
   /** A leaver's final payroll. */
@@ -60,8 +69,8 @@ export interface BenefitShare {
   /** A payment of late wages takes the shares of the missed periods too. */
   periodsCovered?: number | null;
   payDay?: Day | null;
-  /** What a whole year is worth, for irregular payments of a benefit that has only part of one. */
-  yearlyRate?: number;
+  /** What those days are worth, for benefits that last only part of the year. */
+  irregularValue?: number;
 }
 
 /** The share of one payment in pounds; negative while more was payrolled than the value has become. */
@@ -72,7 +81,7 @@ export function shareFor(share: BenefitShare): number {
   if (final) return poundsOf(balancePence);
   if (IRREGULAR.includes(freq)) {
     const days = Math.max(1, share.irregularDays ?? 1);
-    const value = valueOfDays(share.yearlyRate ?? annual, days, startYear);
+    const value = share.irregularValue ?? valueOfDays(annual, days, startYear);
     // An amount payrolled too much runs back at once.
     return balancePence < 0 ? poundsOf(balancePence) : Math.min(poundsOf(balancePence), value);
   }
@@ -102,4 +111,24 @@ export function irregularDaysSince(
       ? daysBetween(lastPayDay, payDay)
       : daysBetween(start, payDay) + 1;
   return Math.max(1, days);
+}
+
+/**
+ * What benefits are worth on the days that an irregular payment covers, down to the penny. Each has a value for its own
+ * days: a car from October would otherwise be taxed at half its value, on half of the days.
+ */
+export function irregularValueOf(
+  benefits: readonly ValuedDays[],
+  lastPayDay: Day | null | undefined,
+  payDay: Day,
+): number {
+  const year = taxYearOf(payDay);
+  const isFirst = !lastPayDay || lastPayDay < year.start;
+  const first = earlierDay(isFirst ? year.start : nextDay(lastPayDay), payDay);
+  const pence = benefits.reduce((sum, { value, from, to }) => {
+    const days = daysAvailable(laterDay(from, first), earlierDay(to, payDay), year.startYear);
+    const allDays = daysAvailable(from, to, year.startYear);
+    return days > 0 ? sum + (penceOf(value) * days) / allDays : sum;
+  }, 0);
+  return poundsOf(Math.floor(pence + BINARY_ERROR));
 }

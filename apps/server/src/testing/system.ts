@@ -1,0 +1,57 @@
+/** The whole system for a test: API and worker as processes of their own, and all that they speak to. */
+import { once } from "node:events";
+import { start as startDatabase } from "@quorvex/docdb";
+import { type ApiProcess, startApiProcess } from "./apiProcess.ts";
+import { startTestHmrc, type TestHmrc } from "./hmrc.ts";
+import { startTestMail } from "./mail.ts";
+import { startTestRedis } from "./redis.ts";
+import { spawnWorker, type WorkerProcess } from "./workerProcess.ts";
+
+export interface TestSystem {
+  /** The API's address, which is another one from day to day. */
+  url(): string;
+  mailUrl: string;
+  hmrc: TestHmrc;
+  /** Ends API and worker as an update would, and starts them again on this day. */
+  moveTo(today: string): Promise<void>;
+  stop(): Promise<void>;
+}
+
+export async function startTestSystem(today: string): Promise<TestSystem> {
+  const [database, redis, mail, hmrc] = await Promise.all([
+    startDatabase(),
+    startTestRedis(),
+    startTestMail(),
+    startTestHmrc(today),
+  ]);
+  const databaseUri = `${database.uri}quorvex`;
+  const settings = { ...hmrc.settings, ...mail.settings, REDIS_URL: redis.url };
+  let api: ApiProcess;
+  let worker: WorkerProcess;
+
+  async function startProcesses(day: string): Promise<void> {
+    const onDay = { ...settings, QUORVEX_TODAY: day };
+    worker = spawnWorker({ ...onDay, MONGODB_URI: databaseUri });
+    [api] = await Promise.all([startApiProcess(databaseUri, onDay), worker.ready()]);
+  }
+  async function endProcesses(): Promise<void> {
+    const ended = once(worker.process, "exit");
+    worker.process.kill("SIGTERM");
+    await Promise.all([api.kill(), ended]);
+  }
+
+  await startProcesses(today);
+  return {
+    url: () => api.url,
+    mailUrl: `http://127.0.0.1:${mail.webPort}`,
+    hmrc,
+    async moveTo(day) {
+      await endProcesses();
+      await startProcesses(day);
+    },
+    async stop() {
+      await endProcesses();
+      await Promise.all([database.close(), redis.stop(), mail.stop(), hmrc.stop()]);
+    },
+  };
+}
