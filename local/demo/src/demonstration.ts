@@ -1,0 +1,104 @@
+/**
+ * A bureau in the middle of its year, for somebody who sees the system for the first time: HMRC has the pay runs so far,
+ * and the next one is ready to send. What is there already stays as it is, so that every start can ask for it.
+ */
+import type { Day } from "@quorvex/contracts/payPeriod";
+import { addDays } from "@quorvex/rules/calendar/days";
+import { taxMonthStart, taxYearOf } from "@quorvex/rules/calendar/taxCalendar";
+import { idText } from "@quorvex/rules/rti/fieldText";
+import { type Login, openBureau, signIn } from "./account.ts";
+import type { Api } from "./api.ts";
+import { addCompany, addEmployee, type Client } from "./office.ts";
+import { createPayRun, payrollRows, sendPayRun, workOut } from "./payRun.ts";
+import { leaverOf, type Person, staffOf, starterOf } from "./staff.ts";
+
+export const LOGIN: Login = { email: "grace@hill.example", password: "seven blue payslips" };
+
+export interface Place {
+  url: string;
+  mailUrl: string;
+  today: Day;
+}
+
+export interface Demonstration extends Client {
+  /** The next payday, and its pay run. */
+  payDay: Day;
+  runId: string;
+}
+
+/** The 28th of the calendar month in which a tax month begins. */
+function payDayOf(year: number, month: number): Day {
+  return addDays(taxMonthStart(year, month), 22);
+}
+
+/** From the first payday of the tax year in which people were last paid, up to the next one. */
+function payDaysUntil(today: Day): { year: number; past: Day[]; next: Day } {
+  const { startYear } = taxYearOf(today);
+  const year = payDayOf(startYear, 1) < today ? startYear : startYear - 1;
+  const payDays = Array.from({ length: 13 }, (_, index) => payDayOf(year, index + 1));
+  const past = payDays.filter((payDay) => payDay < today);
+  return { year, past, next: payDayOf(year, past.length + 1) };
+}
+
+async function clientOf(bureau: Api): Promise<Client> {
+  type Companies = { data: { _id: string; owner: boolean }[] };
+  const { data } = await bureau.call<Companies>("GET", "/companies");
+  const client = data.find(({ owner }) => !owner);
+  return client ? { bureau, companyId: client._id } : addCompany(bureau);
+}
+
+async function hire(client: Client, people: readonly Person[]): Promise<void> {
+  const known = new Set((await payrollRows(client)).map(({ nicNumber }) => nicNumber));
+  for (const person of people.filter(({ form }) => !known.has(String(form["nicNumber"])))) {
+    // eslint-disable-next-line no-await-in-loop
+    await addEmployee(client, person);
+  }
+}
+
+async function markLeaver(client: Client, year: number): Promise<void> {
+  const { payrollId, form } = leaverOf(year);
+  const leaver = (await payrollRows(client)).find((row) => row.payrollId === payrollId);
+  if (leaver?.status !== "active") return;
+  await client.bureau.call("PUT", `/employees/${idText(leaver._id)}/mark-leaver`, form);
+}
+
+/** Who comes and goes before the payday of a tax month. */
+async function changeStaff(client: Client, year: number, month: number): Promise<void> {
+  if (month === 1) await hire(client, staffOf(year));
+  if (month === 2) await hire(client, [starterOf(year)]);
+  if (month === 3) await markLeaver(client, year);
+}
+
+async function runsByPayDay({ bureau, companyId }: Client): Promise<Map<Day, string>> {
+  type Runs = { data: { batches: { _id: string; payDate: Day }[] } };
+  const path = `/payroll/company/${companyId}/batch?limit=1000`;
+  const { data } = await bureau.call<Runs>("GET", path);
+  return new Map(data.batches.map(({ payDate, _id }) => [payDate, _id]));
+}
+
+/** HMRC is told after the payday, with the reason that it wants then. */
+async function payLate(client: Client, payDay: Day): Promise<void> {
+  const employees = await workOut(client, payDay, () => ({ lateReason: "G" }));
+  const outcome = await sendPayRun(client, await createPayRun(client, payDay, employees));
+  if (outcome === "rejected") throw new Error(`HMRC has rejected the pay run of ${payDay}`);
+}
+
+export async function demonstrate({ url, mailUrl, today }: Place): Promise<Demonstration> {
+  const bureau = (await signIn(url, LOGIN)) ?? (await openBureau(url, mailUrl, LOGIN));
+  const client = await clientOf(bureau);
+  const runs = await runsByPayDay(client);
+  const { year, past, next: payDay } = payDaysUntil(today);
+  for (const [index, day] of past.entries()) {
+    if (runs.has(day)) continue;
+    // Each run goes on from the one before.
+    // eslint-disable-next-line no-await-in-loop
+    await changeStaff(client, year, index + 1);
+    // eslint-disable-next-line no-await-in-loop
+    await payLate(client, day);
+  }
+  const made = runs.get(payDay);
+  if (made) return { ...client, payDay, runId: made };
+  await changeStaff(client, year, past.length + 1);
+  const runId = await createPayRun(client, payDay, await workOut(client, payDay));
+  return { ...client, payDay, runId };
+}

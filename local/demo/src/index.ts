@@ -1,0 +1,7 @@
+/** What a bureau does with the system, for tests and measurements to play with. */
+export { type Login, openBureau, signIn } from "./account.ts";
+export { type Answer, type Api, apiAt, Refused } from "./api.ts";
+export { type Demonstration, demonstrate, LOGIN, type Place } from "./demonstration.ts";
+export { addCompany, addEmployee, type Client } from "./office.ts";
+export { createPayRun, payrollRows, sendPayRun, workOut } from "./payRun.ts";
+export { leaverOf, type Person, staffOf, starterOf } from "./staff.ts";

@@ -1,0 +1,34 @@
+/** Makes the demonstration at `--api` and `--mail`, and tells how to play with it. */
+import { parseArgs } from "node:util";
+import { ukToday } from "@quorvex/rules/calendar/days";
+import { type Demonstration, demonstrate, LOGIN } from "./demonstration.ts";
+
+const { values } = parseArgs({
+  options: {
+    api: { type: "string", default: "http://127.0.0.1:5001" },
+    mail: { type: "string", default: "http://127.0.0.1:8025" },
+  },
+});
+
+/** Three requests for a shell. The API turns away whoever says that he is curl. */
+function requestsFor({ companyId, runId, payDay }: Demonstration): string {
+  const [year, month] = payDay.split("-").map(Number);
+  const runs = `${values.api}/payroll/company/${companyId}/batch`;
+  const asked = `curl -sA desktop -w '\\n' -H "authorization: Bearer $TOKEN"`;
+  return [
+    `TOKEN=$(curl -sA desktop -H 'content-type: application/json' -d '${JSON.stringify(LOGIN)}' ${values.api}/auth/login | sed 's/.*"token":"\\([^"]*\\).*/\\1/')`,
+    `${asked} '${runs}?year=${year}&month=${month}'`,
+    `${asked} -X POST ${runs}/${runId}/submit`,
+  ].join("\n");
+}
+
+try {
+  const today = process.env["QUORVEX_TODAY"] || ukToday();
+  const made = await demonstrate({ url: values.api, mailUrl: values.mail, today });
+  console.log(`sign in as ${LOGIN.email} with the password "${LOGIN.password}"`);
+  console.log(`the next payday is ${made.payDay}; to sign in, look at its pay run and send it:`);
+  console.log(requestsFor(made));
+} catch (error) {
+  console.error(error instanceof Error ? error.message : error);
+  process.exitCode = 1;
+}

@@ -1,0 +1,48 @@
+/** The bureau's work on a client company before its staff can be paid. */
+import type { Api } from "./api.ts";
+import type { Person } from "./staff.ts";
+
+/** A company and the bureau that runs its payroll. */
+export interface Client {
+  bureau: Api;
+  companyId: string;
+}
+
+interface Created {
+  data: { _id: string };
+}
+
+/** A new client with its references at HMRC. */
+export async function addCompany(bureau: Api, details: object = {}): Promise<Client> {
+  const { data } = await bureau.call<Created>("POST", "/companies", {
+    companyName: "Pennine Joinery Ltd",
+    companyType: "private_limited",
+    payeReference1: "123",
+    payeReference2: "PJ4567",
+    accountOfficeReference: "123PA00012345",
+    utrNumber: "2234567890",
+    companyFullAddress: "Unit 3, Canal Road",
+    companyCity: "Leeds",
+    companyPostcode: "LS12 2TU",
+    ...details,
+  });
+  await bureau.call("PUT", `/companies/${data._id}/pension-scheme`, { reliefMethod: "net_pay" });
+  return { bureau, companyId: data._id };
+}
+
+/** Gives the employee's id. */
+export async function addEmployee(
+  { bureau, companyId }: Client,
+  { form, records = [], benefits = [] }: Person,
+): Promise<string> {
+  const { data } = await bureau.call<Created>("POST", "/employees", { companyId, ...form });
+  for (const [part, entered] of records) {
+    // eslint-disable-next-line no-await-in-loop
+    await bureau.call("PUT", `/employees/${data._id}/${part}`, entered);
+  }
+  for (const benefit of benefits) {
+    // eslint-disable-next-line no-await-in-loop
+    await bureau.call("POST", `/api/benefits/${data._id}`, benefit);
+  }
+  return data._id;
+}

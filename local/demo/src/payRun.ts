@@ -1,0 +1,99 @@
+/** A pay run as the desktop makes it: it asks for what pay depends on, works every payment out, and sends it all. */
+import { setTimeout as delay } from "node:timers/promises";
+import type { Day } from "@quorvex/contracts/payPeriod";
+import type { SubmissionStatus } from "@quorvex/contracts/payRun";
+import type { PayrollCreateRow } from "@quorvex/contracts/payrollCreateRow";
+import type { PayRunEntry, SentPayRunEntry } from "@quorvex/contracts/payRunEntry";
+import type { TaxYearConfig, TaxYearRates } from "@quorvex/contracts/taxYearConfig";
+import { poundsOf } from "@quorvex/rules/money/pounds";
+import { calculatePayment } from "@quorvex/rules/pay/calculatePayment";
+import { idText } from "@quorvex/rules/rti/fieldText";
+import type { Api } from "./api.ts";
+import type { Client } from "./office.ts";
+
+interface Answered<Data> {
+  data: Data;
+}
+
+const POLL_MS = 250;
+const LONGEST_WAIT_MS = 60_000;
+
+/** What the pay of a company's employees depends on, also of those who have left. */
+export async function payrollRows({ bureau, companyId }: Client): Promise<PayrollCreateRow[]> {
+  const path = `/employees/company/${companyId}/payroll-create`;
+  return (await bureau.call<Answered<PayrollCreateRow[]>>("GET", path)).data;
+}
+
+/** The rates of every tax year that the API has. */
+async function taxYearRates(api: Api): Promise<TaxYearRates> {
+  type Year = Answered<{ taxYear: string; config: TaxYearConfig; availableYears: string[] }>;
+  const { data: current } = await api.call<Year>("GET", "/tax-config");
+  const years = await Promise.all(
+    current.availableYears.map((label) => api.call<Year>("GET", `/tax-config/${label}`)),
+  );
+  return Object.fromEntries(years.map(({ data }) => [data.taxYear, data.config]));
+}
+
+function usualPay({ salaryType, fixedSalary = 0, hoursTotal, hourlyPrice }: PayrollCreateRow) {
+  return salaryType === "hourly"
+    ? { salaryType, workingHours: hoursTotal, hourlyPrice }
+    : { salaryType, fixedSalary: poundsOf(Math.round((fixedSalary * 100) / 12)) };
+}
+
+function worked(row: PayrollCreateRow, entry: PayRunEntry, rates: TaxYearRates): SentPayRunEntry {
+  const result = calculatePayment(row, entry, rates);
+  if (result.ok) return { ...entry, ...result.figures };
+  throw new Error(`${row.firstName} ${row.lastName}: ${JSON.stringify(result.errors)}`);
+}
+
+/** A month's pay for everybody who works there, with what a clerk types into a row beside the usual pay. */
+export async function workOut(
+  client: Client,
+  paymentDate: Day,
+  typed: (row: PayrollCreateRow) => Partial<PayRunEntry> = () => ({}),
+): Promise<SentPayRunEntry[]> {
+  const [rows, rates] = await Promise.all([payrollRows(client), taxYearRates(client.bureau)]);
+  const employed = rows.filter(({ status }) => status === "active");
+  return employed.map((row) => {
+    const employeeId = idText(row._id);
+    const entry = { employeeId, paymentDate, salaryDetails: usualPay(row), ...typed(row) };
+    return worked(row, entry, rates);
+  });
+}
+
+/** Gives the run's id. */
+export async function createPayRun(
+  { bureau, companyId }: Client,
+  paymentDate: Day,
+  employees: readonly SentPayRunEntry[],
+): Promise<string> {
+  const { data } = await bureau.call<Answered<{ batch: { _id: string } }>>(
+    "POST",
+    `/payroll/company/${companyId}/multi`,
+    { employees, paymentDate, multi: true },
+  );
+  return data.batch._id;
+}
+
+/** Sends a ready run and waits for HMRC's answer. That a run doesn't leave is an error, with what the API says. */
+export async function sendPayRun(
+  { bureau, companyId }: Client,
+  runId: string,
+): Promise<"accepted" | "rejected"> {
+  const path = `/payroll/company/${companyId}/batch/${runId}`;
+  await bureau.call("POST", `${path}/submit`);
+  const sentAt = Date.now();
+  while (Date.now() - sentAt < LONGEST_WAIT_MS) {
+    type State = Answered<{ submissionStatus: SubmissionStatus; lastError: string | null }>;
+    // eslint-disable-next-line no-await-in-loop
+    const { data } = await bureau.call<State>("GET", `${path}/poll-status`);
+    const { submissionStatus: state, lastError } = data;
+    if (state === "accepted" || state === "rejected") return state;
+    if (state === "draft" || (state === "ready" && lastError)) {
+      throw new Error(`the pay run was not sent: ${lastError ?? "it has to be checked again"}`);
+    }
+    // eslint-disable-next-line no-await-in-loop
+    await delay(POLL_MS);
+  }
+  throw new Error("HMRC has not answered");
+}
