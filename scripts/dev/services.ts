@@ -1,4 +1,4 @@
-/** The processes of the system on this machine, in the order in which they lean on each other. */
+/** The processes of the system on this machine. */
 export const DATA = ".data";
 export const PORTS = {
   database: 27_117,
@@ -45,7 +45,8 @@ export function ourProgram(file: string): string[] {
   return ["node", "--conditions=quorvex", "--import", "tsx", file];
 }
 
-export const SERVICES: readonly Service[] = [
+/** What our own processes lean on. */
+export const STAND_INS: readonly Service[] = [
   {
     name: "database",
     port: PORTS.database,
@@ -90,6 +91,27 @@ export const SERVICES: readonly Service[] = [
       ...(process.env["QUORVEX_TODAY"] ? ["--today", process.env["QUORVEX_TODAY"]] : []),
     ],
   },
+];
+
+export const PROCESSES: readonly Service[] = [
   { name: "api", port: PORTS.api, command: ourProgram("apps/server/src/processes/api.ts") },
   { name: "worker", ready: "hazır", command: ourProgram("apps/server/src/processes/worker.ts") },
 ];
+
+/** Writes what a fresh database must hold; doing it again changes nothing. */
+export const SEED: Service = {
+  name: "seed",
+  command: ourProgram("apps/server/src/processes/seed.ts"),
+};
+
+/** Plays a bureau's year up to now, and tells how to go on; what is there already stays. */
+export const DEMONSTRATION: Service = {
+  name: "demo",
+  command: [
+    ...ourProgram("local/demo/src/main.ts"),
+    "--api",
+    `http://127.0.0.1:${PORTS.api}`,
+    "--mail",
+    `http://127.0.0.1:${PORTS.mail}`,
+  ],
+};

@@ -2,7 +2,16 @@
 import { type ChildProcess, spawn } from "node:child_process";
 import { mkdirSync } from "node:fs";
 import { connect } from "node:net";
-import { DATA, ENVIRONMENT, ourProgram, PORTS, type Service, SERVICES } from "./services.ts";
+import {
+  DATA,
+  DEMONSTRATION,
+  ENVIRONMENT,
+  PORTS,
+  PROCESSES,
+  SEED,
+  type Service,
+  STAND_INS,
+} from "./services.ts";
 
 function answers(port: number): Promise<boolean> {
   return new Promise((resolve) => {
@@ -26,22 +35,23 @@ function showLines(name: string, stream: NodeJS.ReadableStream | null): void {
   });
 }
 
+const running = new Map<string, ChildProcess>();
+
 /**
  * The kernel ends the child when this process dies, however it dies. In a group of its own it doesn't get
  * the terminal's Ctrl-C, so that the processes can be ended in order.
  */
-function spawnTied(service: Service): ChildProcess {
-  const child = spawn("setpriv", ["--pdeathsig", "TERM", ...service.command], {
+function spawnTied({ name, command }: Service, output: "pipe" | "inherit"): ChildProcess {
+  const child = spawn("setpriv", ["--pdeathsig", "TERM", ...command], {
     detached: true,
     env: { ...process.env, ...ENVIRONMENT },
-    stdio: ["ignore", "pipe", "pipe"],
+    stdio: ["ignore", output, output],
   });
-  showLines(service.name, child.stdout);
-  showLines(service.name, child.stderr);
+  running.set(name, child);
+  showLines(name, child.stdout);
+  showLines(name, child.stderr);
   return child;
 }
-
-const running = new Map<string, ChildProcess>();
 
 function hasEnded(child: ChildProcess): boolean {
   return child.exitCode !== null || child.signalCode !== null;
@@ -90,8 +100,7 @@ async function startService(service: Service): Promise<void> {
   if (port !== undefined && (await answers(port))) {
     await giveUp(`port ${port} is taken, and ${name} needs it.`);
   }
-  const child = spawnTied(service);
-  running.set(name, child);
+  const child = spawnTied(service, "pipe");
   child.once("exit", (code, signal) => {
     void giveUp(`${name} ended by itself (${signal ?? `exit code ${code}`}).`);
   });
@@ -99,29 +108,34 @@ async function startService(service: Service): Promise<void> {
   if (port !== undefined) await untilItAnswers(port);
 }
 
-/** Writes what a fresh database must hold; doing it again changes nothing. */
-async function seedDatabase(): Promise<void> {
-  const child = spawnTied({
-    name: "seed",
-    command: ourProgram("apps/server/src/processes/seed.ts"),
-  });
+/** Runs a program that ends by itself, and shows what it says as it is; false when it failed. */
+async function runOnce(service: Service): Promise<boolean> {
+  const child = spawnTied(service, "inherit");
   const exitCode = await new Promise((resolve) => {
     child.once("exit", resolve);
   });
-  if (exitCode !== 0) await giveUp("the database could not be prepared.");
+  return exitCode === 0;
+}
+
+async function seedDatabase(): Promise<void> {
+  if (!(await runOnce(SEED))) await giveUp("the database could not be prepared.");
+}
+
+/** The system is there without it too. */
+async function makeDemonstration(): Promise<void> {
+  console.log("[dev] preparing a demonstration: half a minute on the first start");
+  if (!(await runOnce(DEMONSTRATION))) console.error("[dev] the demonstration is not complete.");
 }
 
 export async function startEverything(): Promise<void> {
   mkdirSync(DATA, { recursive: true });
   process.once("SIGINT", () => void stopAll(0));
   process.once("SIGTERM", () => void stopAll(0));
-  for (const service of SERVICES) {
-    // Each needs the ones before it.
-    // eslint-disable-next-line no-await-in-loop
-    await startService(service);
-    // eslint-disable-next-line no-await-in-loop
-    if (service.name === "database") await seedDatabase();
-  }
+  await Promise.all(STAND_INS.map(startService));
+  await seedDatabase();
+  await Promise.all(PROCESSES.map(startService));
+  await makeDemonstration();
+  console.log(`[dev] what HMRC got is at http://127.0.0.1:${PORTS.hmrc}`);
   console.log(`[dev] mails are at http://127.0.0.1:${PORTS.mail}`);
   console.log(`[dev] ready: http://127.0.0.1:${PORTS.api} (Ctrl-C stops everything)`);
 }

@@ -115,7 +115,7 @@ export async function startHmrcStandIn(options: Options = {}): Promise<HmrcStand
     const told = instructions.take(isDeletion ? "delete" : "poll");
     if (await failed(res, told)) return;
     if (!mayEnter(req)) return sendJson(res, 401, { code: "INVALID_CREDENTIALS" });
-    if (!engine.knows(message)) return send(res, message, engine.refusal());
+    // Who asks is known by the correlation id; the credentials are those of the submission.
     send(res, message, isDeletion ? engine.delete(message) : await engine.poll(message, told));
   }
 

@@ -2,6 +2,7 @@
 import type { Refusal } from "@quorvex/contracts/refusal";
 import type { Request, RequestHandler } from "express";
 import { refuse, refuseInWords } from "../platform/answers.ts";
+import { hearDatabase } from "../platform/database.ts";
 import { codeOf, type Log } from "../platform/log.ts";
 
 interface Refused {
@@ -22,6 +23,7 @@ function isRefused(outcome: Outcome): outcome is Refused {
 export function answering(log: Log, work: (req: Request) => Promise<Outcome>): RequestHandler {
   return async (req, res) => {
     try {
+      await hearDatabase();
       const outcome = await work(req);
       if (isRefused(outcome)) refuse(res, outcome.status, outcome.refusal);
       else res.json(outcome);

@@ -2,9 +2,10 @@
 import type { CompanyVan } from "@quorvex/contracts/employee";
 import type { Refusal } from "@quorvex/contracts/refusal";
 import { vanRecordErrors } from "@quorvex/rules/benefits/vanErrors";
-import { numberIn, type VanAnswers } from "@quorvex/rules/benefits/vehicleRecords";
+import type { VanAnswers } from "@quorvex/rules/benefits/vehicleRecords";
 import { isBlank } from "@quorvex/rules/employment/starterAnswers";
 import { answersIn } from "@quorvex/rules/employment/typedAnswers";
+import { numberIn } from "@quorvex/rules/money/typedAmounts";
 import { textOf } from "@quorvex/rules/rti/fieldText";
 import type { Request, RequestHandler, Response } from "express";
 import { _empAudit } from "../employees/employeeAudit.ts";

@@ -49,6 +49,11 @@ describe("an error leads to the employment and the field", () => {
     ["a long address line", [{}, { employee: { fullAddress: "n".repeat(40) } }], [[2, "Line"]]],
     ["a surname with no letter", [{}, { employee: { lastName: "漢" } }], [[2, "Sur"]]],
     [
+      "a character that no XML can hold",
+      [{}, { employee: { passportNo: "P1\u0001" } }],
+      [[2, "PassportNumber"]],
+    ],
+    [
       "a long payroll ID of a pension beside a job",
       twice({ pension: { employee: { payrollId: "n".repeat(36) } } }),
       [[1, "PayId"]],

@@ -89,7 +89,8 @@ export const FPS_VALIDATION_RULES = {
     carPrice: { min: 1_000, max: 9_999_999.99 },
     periodsCovered: { min: 1, max: 99 },
     monthNo: { min: 1, max: 12 },
-    weekNo: { min: 1, max: 54 },
+    /** 53, 54 and 56 are the extra paydays of weekly, 2-weekly and 4-weekly pay. */
+    weekNo: { min: 1, max: 56 },
   },
 } as const;
 

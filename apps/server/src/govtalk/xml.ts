@@ -8,10 +8,17 @@ const ENTITIES: Readonly<Record<string, string>> = {
   "'": "&apos;",
 };
 
+/** Characters that no XML can hold, however they are written: they would make the whole message unreadable. */
+const NOT_IN_XML = /[^\t\n\r\u0020-\uD7FF\uE000-\uFFFD\u{10000}-\u{10FFFF}]/gu;
+/** None of HMRC's character sets has it, so the schema check names the field at fault. */
+const UNREADABLE = "\uFFFD";
+
 /** A value as the text of an element or attribute; nothing for none. */
 export function xmlEscape(value: unknown): string {
   if (typeof value !== "string" && typeof value !== "number") return "";
-  return String(value).replace(/[&<>"']/gu, (mark) => ENTITIES[mark] ?? mark);
+  return String(value)
+    .replace(NOT_IN_XML, UNREADABLE)
+    .replace(/[&<>"']/gu, (mark) => ENTITIES[mark] ?? mark);
 }
 
 /** A value to write: anything but nothing and empty text, so 0 is one. */

@@ -1,6 +1,7 @@
 import type { ColumnMapping } from "@quorvex/contracts/hoursImport";
 import { Types } from "mongoose";
 import { afterAll, beforeAll, beforeEach, describe, expect, test } from "vitest";
+import { acquire, release } from "../employees/employeeRunLock.ts";
 import { Companies } from "../records/companies.ts";
 import { Employees } from "../records/employees.ts";
 import { Logs } from "../records/logs.ts";
@@ -303,6 +304,9 @@ describe("applying", () => {
     const employeeId = String(joan._id);
     expect(first.body.data.rateUpdates).toEqual([{ employeeId, from: 15, to: 16 }]);
     expect(await Employees.findById(joan)).toMatchObject({ hourlyPrice: 16, payrollRev: 1 });
+    // A pay run that is refused has locked the record and let it go again.
+    const lock = await acquire([joan._id]);
+    if (lock.ok) await release(lock.ids, lock.token);
     const second = await call("POST", `/${id}/apply`, choices);
     expect(second.body.data).toMatchObject({ rows: [{ hourlyPrice: 16 }], rateUpdates: [] });
 
@@ -405,6 +409,22 @@ test("only who may use the company reaches its imports, and nothing changes whil
   );
   expect((await upload({ file: SHIFTS })).status).toBe(423);
   expect((await call("GET", `/${id}`)).status).toBe(200);
+});
+
+test("late hours of a leaver are paid, and those of somebody who came back on the new record", async () => {
+  const leavingDetails = { status: true, dateOfLeaving: "2026-10-23" };
+  const left = { status: "inactive" as const, leavingDetails };
+  const [joan, sam] = ["AB123456C", "CE111111A"];
+  const leaver = await worker({ ...left, payrollId: "E1", nicNumber: joan });
+  await worker({ ...left, payrollId: "E2", nicNumber: sam });
+  const back = await worker({ payrollId: "E3", nicNumber: sam });
+  await worker({ status: "inactive", payrollId: "E4" });
+  const { body } = await upload({ file: `NI number,Payroll ID,Hours\n,E1,8\n${sam},,8\n,E4,8\n` });
+  const id = body.data.import._id as string;
+  await call("POST", `/${id}/map`, { mapping: body.data.suggestion.mapping, ...WEEK });
+  const { rows } = (await call("POST", `/${id}/apply`, {})).body.data;
+  const paid = rows.map(({ employeeId }: { employeeId: string }) => employeeId);
+  expect(paid.toSorted()).toEqual([leaver, back].map(({ _id }) => String(_id)).toSorted());
 });
 
 test("somebody on another payroll of the user is named with it", async () => {

@@ -7,7 +7,7 @@ import { type ApiProcess, startApiProcess } from "../testing/apiProcess.ts";
 import { startTestDatabase } from "../testing/database.ts";
 import { payRunWizard, type WizardEntry } from "../testing/payRunWizard.ts";
 import { signedIn } from "../testing/people.ts";
-import { employeeFields } from "../testing/reportableRuns.ts";
+import { EMPLOYER_REFERENCES, employeeFields } from "../testing/reportableRuns.ts";
 import { useTestSettings } from "../testing/settings.ts";
 
 const SIZES = [100, 1_000] as const;
@@ -42,12 +42,7 @@ function somebody(number: number): Partial<Employee> {
 async function benchRun(api: ApiProcess, size: number): Promise<PayRunBench> {
   const office = await signedIn("agent");
   const { company } = office;
-  const references = {
-    payeReference1: "123",
-    payeReference2: "A246",
-    accountOfficeReference: "123PA00012345",
-  };
-  await company.set(references).save();
+  await company.set(EMPLOYER_REFERENCES).save();
   const people = Array.from({ length: size }, (_, index) => ({
     ...somebody(index + 1),
     companyId: company._id,

@@ -160,6 +160,23 @@ test("a pay run that takes a record just before its deletion keeps it", async ()
   expect((await stored()).trivialCommutationPayments).toMatchObject([{ payrollId }]);
 });
 
+test.each(["trivialCommutationPayments", "flexiblePensionPayments"] as const)(
+  "a single payment that an older record has in place of %s counts as a list of one",
+  async (list) => {
+    const { body } = await put(list, { record: VALID[list] });
+    const [{ _id: id }] = body[list];
+    const asOlderRecord = async () => {
+      const [single] = (await stored())[list] ?? [];
+      await Employees.collection.updateOne({ _id: pia._id }, { $set: { [list]: single } });
+    };
+    await asOlderRecord();
+    const added = await put(list, { record: VALID[list] });
+    expect(added.body[list]).toMatchObject([{ _id: id }, { type: VALID[list].type }]);
+    await asOlderRecord();
+    expect((await put(list, { itemId: id })).body).toMatchObject({ success: true, [list]: [] });
+  },
+);
+
 test("payments that are added at the same time are all there", async () => {
   await Promise.all(Array.from({ length: 5 }, () => lumpSums({ record: LUMP_SUM })));
   expect((await stored()).trivialCommutationPayments).toHaveLength(5);

@@ -4,9 +4,9 @@
  */
 import type { Employee, FlexiblePensionPayment, PensionLumpSum } from "@quorvex/contracts/employee";
 import type { Refusal } from "@quorvex/contracts/refusal";
-import { numberIn } from "@quorvex/rules/benefits/vehicleRecords";
 import { type Answers, answersIn } from "@quorvex/rules/employment/typedAnswers";
 import { toPenny } from "@quorvex/rules/money/pounds";
+import { numberIn } from "@quorvex/rules/money/typedAmounts";
 import { validateFlex, validateTcp } from "@quorvex/rules/pensions/paymentInput";
 import { pensionError, type PensionErrorCode } from "@quorvex/rules/pensions/pensionErrors";
 import { isLockedRecord, isPensionPayee } from "@quorvex/rules/pensions/pensionPayments";
@@ -16,7 +16,7 @@ import type { QueryFilter, UpdateQuery } from "mongoose";
 import { _empAudit } from "../employees/employeeAudit.ts";
 import { type EmployeeScope, ensureEmployeeScope } from "../employees/employeeScope.ts";
 import { refusedApart, sendRefusal } from "../employees/refusalAnswer.ts";
-import { CHANGED, untilUnchanged } from "../employees/saveEmployee.ts";
+import { CHANGED, saveIfUnchanged, untilUnchanged } from "../employees/saveEmployee.ts";
 import { handler, refuseApart } from "../platform/answers.ts";
 import { isRecordId, isSameId } from "../platform/recordId.ts";
 import { type EmployeeRecord, Employees } from "../records/employees.ts";
@@ -138,6 +138,14 @@ async function answerAddition(request: PaymentRequest, sent: Answers): Promise<u
   return sendChange(request, await addRecord(employee, kind.list, read.record), kind.added);
 }
 
+/**
+ * An older record holds a single payment, which is read as a list and has to be stored as one before the database can
+ * add to it. False when somebody else has changed the record since it was read.
+ */
+async function storeAsList(employee: EmployeeRecord, { list }: PaymentKind): Promise<boolean> {
+  return !employee.isModified(list) || saveIfUnchanged(employee);
+}
+
 function paymentHandler(kind: PaymentKind): RequestHandler {
   return handler(`employeeController ${kind.list}`, (req, res) =>
     untilUnchanged(res, async () => {
@@ -147,6 +155,7 @@ function paymentHandler(kind: PaymentKind): RequestHandler {
         noAccess: "Bu şirkete erişim yetkiniz yok / You have no access to this company",
       });
       if (!scope) return null;
+      if (!(await storeAsList(scope.employee, kind))) return CHANGED;
       const { itemId, record } = answersIn(req.body);
       const sent = answersIn(record);
       const id = itemId || sent["id"];

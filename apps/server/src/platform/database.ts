@@ -1,6 +1,7 @@
 /** The process's one connection to the document database, with limits on every wait. */
 import mongoose from "mongoose";
 import { logFor } from "./log.ts";
+import { within } from "./timeLimit.ts";
 
 const log = logFor("database");
 const RETRY_MS = 2_000;
@@ -13,18 +14,41 @@ mongoose.set("autoIndex", false);
 mongoose.set("strictQuery", false);
 
 const LIMITS: mongoose.ConnectOptions = {
-  // A database that is silent, not closed, is known by its heartbeat alone: what waits for it fails then.
-  heartbeatFrequencyMS: 500,
-  connectTimeoutMS: 1_000,
-  serverSelectionTimeoutMS: 700,
-  // Shorter than a connection's own limit, after which a second one would be tried.
-  waitQueueTimeoutMS: 900,
+  serverSelectionTimeoutMS: 1_500,
+  waitQueueTimeoutMS: 1_500,
+  // A heartbeat that stays away breaks off all that runs, so a database that is only busy gets its time.
+  heartbeatFrequencyMS: 2_000,
+  connectTimeoutMS: 3_000,
   socketTimeoutMS: 60_000,
   maxPoolSize: 50,
 };
 
 export function databaseIsReady(): boolean {
   return mongoose.connection.readyState === mongoose.ConnectionStates.connected;
+}
+
+const SILENCE_MS = 700;
+const HEARD_MS = 200;
+let heardAt = 0;
+let hearing: Promise<void> | undefined;
+
+async function ping(): Promise<void> {
+  await within(SILENCE_MS, "database", mongoose.connection.getClient().db().command({ ping: 1 }));
+  heardAt = Date.now();
+}
+
+/**
+ * Fails soon when the database is away or says nothing, so that no work begins which could only get stuck. It is asked
+ * twice, because it may have been this process that was busy, and once for all who want to know.
+ */
+export async function hearDatabase(): Promise<void> {
+  if (Date.now() - heardAt < HEARD_MS) return;
+  hearing ??= ping()
+    .catch(ping)
+    .finally(() => {
+      hearing = undefined;
+    });
+  await hearing;
 }
 
 /** Another record already has a value that must be unique. */

@@ -12,11 +12,14 @@ export interface ListeningServer {
   stop(): Promise<void>;
 }
 
+/** Some lists are asked for by the ids of 2,000 employees, which stand in the address. */
+const OPTIONS = { maxHeaderSize: 64 * 1024 };
+
 function newServer(handler: RequestListener): Server {
   const { SSL_KEY_PATH: key, SSL_CERT_PATH: cert } = settings();
   return key && cert
-    ? createTlsServer({ key: readFileSync(key), cert: readFileSync(cert) }, handler)
-    : createServer(handler);
+    ? createTlsServer({ ...OPTIONS, key: readFileSync(key), cert: readFileSync(cert) }, handler)
+    : createServer(OPTIONS, handler);
 }
 
 async function drain(server: Server, limitMs: number): Promise<void> {

@@ -48,7 +48,27 @@ export async function addWithTimeout<Data>(
   timeoutMs = ADD_TIMEOUT_MS,
 ): Promise<Job<Data>> {
   // What is added has one type; the library would tell it from the name.
-  return within(timeoutMs, "queue add", (queue as Queue).add(name, data, options));
+  const added = (queue as Queue).add(name, data, options) as Promise<Job<Data>>;
+  return within(timeoutMs, "queue add", added);
+}
+
+/**
+ * Removes the jobs that a process was at when it was killed, and gives what they were about. Their locks would outlive
+ * it by minutes, and keep every job with the same id out meanwhile.
+ */
+export async function takeDeadJobs<Data>(
+  queue: Queue<Data>,
+  { takenBefore }: { takenBefore: number },
+): Promise<Data[]> {
+  const active = await within(ADD_TIMEOUT_MS, "queue read", queue.getActive());
+  const dead = active.filter(({ processedOn = 0 }) => processedOn < takenBefore);
+  await Promise.all(
+    dead.map(async (job) => {
+      await open.get(queue.name)?.connection.del(`${queue.toKey(job.id ?? "")}:lock`);
+      await job.remove();
+    }),
+  );
+  return dead.map(({ data }) => data as Data);
 }
 
 /** For a process that ends. */

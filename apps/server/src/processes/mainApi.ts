@@ -33,7 +33,7 @@ import { trustProxySetting } from "../platform/clientAddress.ts";
 import { healthRoutes } from "../platform/healthRoutes.ts";
 import { taxConfigRoutes } from "../taxYears/taxConfigRoutes.ts";
 import { guard as transferLock } from "../transferLock/transferLock.ts";
-import { answerError, answerUnknownPath, parseBody } from "./requestFrame.ts";
+import { answerError, answerUnknownPath, needsDatabase, parseBody } from "./requestFrame.ts";
 
 /** Stands for the router of a feature that isn't there yet. */
 const notBuilt = Router().use(answerNotAvailable);
@@ -135,7 +135,7 @@ export function createMainApi(isOpen: () => boolean = () => true): Express {
   mountAll(app, WITHOUT_DATABASE);
   app.use(untilOpen);
   mountAll(app, WITHOUT_SIGN_IN);
-  app.use(honeypotRoutes, authMiddleware, transferLock);
+  app.use(honeypotRoutes, authMiddleware, needsDatabase, transferLock);
   mountAll(app, SIGNED_IN);
   app.use(answerUnknownPath, answerError);
   return app;

@@ -5,6 +5,7 @@ import { UnreadableBody } from "../access/inputGuards.ts";
 import { isInternalCall } from "../access/rateLimits.ts";
 import { INVALID_ID, refuse, sendServerError, VALIDATION_FAILED } from "../platform/answers.ts";
 import { clientIp } from "../platform/clientAddress.ts";
+import { hearDatabase } from "../platform/database.ts";
 import { logFor } from "../platform/log.ts";
 
 const log = logFor("api");
@@ -30,6 +31,12 @@ export const parseBody: RequestHandler = async (req, res, next) => {
   } else {
     parseSmallBody(req, res, next);
   }
+};
+
+/** What is behind it can do nothing without the database. */
+export const needsDatabase: RequestHandler = async (_req, _res, next) => {
+  await hearDatabase();
+  next();
 };
 
 export const answerUnknownPath: RequestHandler = (req, res) => {

@@ -65,20 +65,21 @@ test("while the database says nothing, a request fails within two seconds, and l
       ask("POST", "/auth/login", { email: user.email, password: PASSWORD }),
       ask("GET", "/auth/me"),
       ask("GET", "/companies"),
+      ask("POST", "/auth/password/reset/check", { token: "x".repeat(43) }),
     ]);
-  for (const { status } of await askAll()) expect(status).toBe(200);
+  for (const { status } of await askAll()) expect(status).toBeLessThan(500);
 
   const log = vi.spyOn(console, "error").mockImplementation(() => {});
   line.cut();
   for (const { status, ms } of [...(await askAll()), ...(await askAll())]) {
     expect(status).toBeGreaterThanOrEqual(500);
-    // With some room for a busy machine.
-    expect(ms).toBeLessThan(3_000);
+    // With room for a busy machine: the database's own limits would take longer still.
+    expect(ms).toBeLessThan(4_000);
   }
   line.mend();
   await vi.waitFor(
     async () => {
-      for (const { status } of await askAll()) expect(status).toBe(200);
+      for (const { status } of await askAll()) expect(status).toBeLessThan(500);
     },
     { timeout: 10_000, interval: 200 },
   );

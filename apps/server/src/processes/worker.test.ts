@@ -48,10 +48,13 @@ async function kill(): Promise<void> {
   await once(worker, "exit");
 }
 
+const ask = (_id: unknown) =>
+  addSubmitJob({ batchId: String(_id), companyId: company.id, auditContext: {} });
+
 async function submitRun() {
   const employee = await reportableEmployee(company);
   const { run } = await payReportably(company, "2026-10-30", [{ employee }]);
-  await addSubmitJob({ batchId: run.id, companyId: company.id, auditContext: {} });
+  await ask(run._id);
   return run._id;
 }
 
@@ -70,18 +73,18 @@ test("whenever it is killed, HMRC gets nothing twice, and what can be known is n
   await kill();
   expect(hmrc.received()).toEqual([]);
   hmrc.clear();
-  // So long ago that its job is forgotten.
-  const claimed = { "hmrc.submittedAt": new Date(Date.now() - 6 * 60_000) };
-  await PayrollBatches.updateOne({ _id: unsent }, claimed);
 
   await startWorker();
   await until(unsent, { submissionStatus: "ready" });
+  await ask(unsent);
+  await until(unsent, { submissionStatus: "accepted" });
+
   hmrc.next({ on: "poll", answer: "acknowledgement", times: 10 });
   const known = await submitRun();
   await until(known, { submissionStatus: "pending" });
   hmrc.next({ delayMs: 20_000 });
   const lost = await submitRun();
-  await vi.waitFor(() => expect(hmrc.received()).toHaveLength(2), WAIT);
+  await vi.waitFor(() => expect(hmrc.received()).toHaveLength(3), WAIT);
   await kill();
   const client = new Redis(redis.url);
   await client.flushall();
@@ -91,17 +94,17 @@ test("whenever it is killed, HMRC gets nothing twice, and what can be known is n
   await until(known, { submissionStatus: "accepted" });
   await until(lost, { submissionStatus: "submitting", hmrc: { correlationId: null } });
   await vi.waitFor(async () => {
-    expect(await notices()).toEqual(["fpsAccepted", "fpsSendError", "fpsUncertain"]);
+    expect(await notices()).toEqual(["fpsAccepted", "fpsAccepted", "fpsSendError", "fpsUncertain"]);
   }, WAIT);
 
   hmrc.next({ delayMs: 500 });
   const last = await submitRun();
-  await vi.waitFor(() => expect(hmrc.received()).toHaveLength(3), WAIT);
+  await vi.waitFor(() => expect(hmrc.received()).toHaveLength(4), WAIT);
   worker.kill("SIGTERM");
   worker.kill("SIGTERM");
   expect(await once(worker, "exit")).toEqual([0, null]);
   await until(last, { submissionStatus: "pending" });
-  expect(hmrc.received()).toHaveLength(3);
+  expect(hmrc.received()).toHaveLength(4);
 }, 60_000);
 
 test("it starts and ends without the key-value server", async () => {

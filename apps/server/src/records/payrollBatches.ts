@@ -78,6 +78,8 @@ schema.index({ company: 1, submissionStatus: 1, payDate: 1 });
 // A list sorts whole records, and these are long.
 schema.index({ company: 1, createdAt: -1 });
 schema.index({ "hmrc.settling": 1 }, { sparse: true });
+// The worker looks for them every few minutes, in all companies.
+schema.index({ "closedYearCorrection.sourceBatchId": 1 }, { sparse: true });
 
 schema.pre("save", function stampCompletion() {
   if (this.isModified("status") && this.status === "completed" && !this.completedAt) {

@@ -12,8 +12,8 @@ export interface TimesheetImportEmployee extends EmployeeTotals {
   importId: Types.ObjectId;
   companyId: Types.ObjectId;
   employeeId: Types.ObjectId;
-  /** When the employee's record had last changed as the hours were checked against it; unknown for phone entries. */
-  recordSeen?: Date | null;
+  /** Tells what the employee's record was like as the hours were checked against it; unknown for phone entries. */
+  recordKey?: string | null;
   expiresAt: Date;
 }
 
@@ -55,7 +55,7 @@ const schema = new Schema<TimesheetImportEmployee>(
       basicHourlyPence: Number,
       extrasWeeklyPence: Number,
     }),
-    recordSeen: Date,
+    recordKey: String,
     expiresAt: { type: Date, default: importExpiry },
   },
   { collection: "timesheetimportemployees", versionKey: false },

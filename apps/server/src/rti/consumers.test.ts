@@ -141,9 +141,18 @@ test("an acknowledgement that only the poll job knows is stored by it", async ()
   const lost = { submissionStatus: "submitting", "hmrc.submittedAt": submittedAt } as const;
   await PayrollBatches.updateOne({ _id: run._id }, lost);
   hmrc.next({ on: "poll", answer: "acknowledgement", times: 100 });
+  const away = vi.spyOn(PayrollBatches, "findOneAndUpdate").mockImplementation(() => {
+    throw new Error("the database is away");
+  });
   const job = { batchId: run.id, companyId: company.id, auditContext: {}, pollCount: 0 };
   const acknowledgement = { correlationId: "LOST", pollUrl: `${hmrc.url}/poll`, submittedAt };
   await addPollJob({ ...job, acknowledgement }, 0);
+  // It waits however long that takes: a job that fails ends after some tries.
+  const waiting = new Queue(POLL_QUEUE, { connection: { url: redis.url } });
+  const hasWaited = async () => expect(await waiting.getDelayedCount()).toBe(1);
+  await vi.waitFor(hasWaited, { timeout: 3_000, interval: 10 });
+  await waiting.close();
+  away.mockRestore();
   await untilStatus(run._id, "pending");
   expect(await PayrollBatches.findById(run._id).lean()).toMatchObject({
     hmrc: { correlationId: "LOST" },

@@ -6,6 +6,7 @@ import { afterAll, beforeAll, beforeEach, describe, expect, test, vi } from "vit
 import { closeQueues } from "../platform/queues.ts";
 import { Companies, type CompanyRecord } from "../records/companies.ts";
 import { type EmployeeRecord, Employees } from "../records/employees.ts";
+import { Logs } from "../records/logs.ts";
 import { Notifications } from "../records/notifications.ts";
 import { PayrollBatches } from "../records/payrollBatches.ts";
 import { Payrolls } from "../records/payrolls.ts";
@@ -190,6 +191,23 @@ describe("sent once", () => {
     expect(await read(run)).toMatchObject({ submissionStatus: "submitting" });
     expect(await person(joan)).toMatchObject({ payrollIdInFlight: [{ id: "J1" }] });
     expect(hmrc.received()).toHaveLength(1);
+  });
+
+  test("its acknowledgement is on the record before the audit log has it", async () => {
+    const run = await payJoan();
+    let write = () => {};
+    const waits = new Promise<void>((resolve) => {
+      write = resolve;
+    });
+    const audit = vi.spyOn(Logs, "create").mockImplementation((async () => waits) as never);
+    const sending = send(run);
+    await vi.waitFor(async () => {
+      expect(await read(run)).toMatchObject({ submissionStatus: "pending" });
+    });
+    expect(audit).toHaveBeenCalled();
+    write();
+    expect(await sending).toMatchObject({ state: "pending" });
+    audit.mockRestore();
   });
 
   test("its acknowledgement survives a database that goes away meanwhile", async () => {

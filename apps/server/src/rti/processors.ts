@@ -11,6 +11,7 @@ import type {
   PollChain,
 } from "@quorvex/contracts/queueJobs";
 import { DelayedError, type Job } from "bullmq";
+import { logFor } from "../platform/log.ts";
 import { settings } from "../platform/settings.ts";
 import { addEpsPollJob, addPollJob } from "../submissionQueues/submissionQueues.ts";
 import * as eps from "./epsSubmission.ts";
@@ -80,14 +81,20 @@ export async function epsSubmitProcessor(
 type PollJob = PollChain & { companyId: string; auditContext: AuditContext };
 type Poll = (id: string, companyId: string, auditContext: AuditContext) => Promise<PollResult>;
 
-/** The database was away when HMRC acknowledged: the job alone knows of it. */
+/** The database was away when HMRC acknowledged: the job alone knows of it. False when it is away still. */
 async function storeAcknowledgement(
   type: SubmissionType,
   ref: SubmissionRef,
   { acknowledgement }: PollChain,
-): Promise<void> {
-  const pending = acknowledgement && (await acknowledge(type, ref, acknowledgement));
-  if (pending) void submissionChanged(type, pending);
+): Promise<boolean> {
+  try {
+    const pending = acknowledgement && (await acknowledge(type, ref, acknowledgement, 0));
+    if (pending) void submissionChanged(type, pending);
+    return true;
+  } catch (error) {
+    logFor(type).error(`${String(ref._id)}: HMRC's acknowledgement isn't stored yet:`, error);
+    return false;
+  }
 }
 
 function nextInChain({ pollCount, transientCount = 0 }: PollChain, isTransient: boolean) {
@@ -102,7 +109,11 @@ async function runPoll(
   { type, id, poll }: { type: SubmissionType; id: string; poll: Poll },
 ): Promise<PollResult | ChainEnd> {
   const { companyId, auditContext } = job.data;
-  await storeAcknowledgement(type, { _id: id, company: companyId }, job.data);
+  const ref = { _id: id, company: companyId };
+  // A job that failed would end after some tries, and what it knows with it.
+  if (!(await storeAcknowledgement(type, ref, job.data))) {
+    return putOff(job, token, settings().HMRC_RETRY_WAIT_MS);
+  }
   const result = await poll(id, companyId, auditContext);
   if (result.state !== "pending") return result;
 

@@ -1,5 +1,5 @@
 import type { HmrcExchange, SubmissionStatus } from "@quorvex/contracts/payRun";
-import { Queue } from "bullmq";
+import { Queue, Worker } from "bullmq";
 import { afterAll, afterEach, beforeAll, beforeEach, describe, expect, test, vi } from "vitest";
 import { closeQueues } from "../platform/queues.ts";
 import type { CompanyRecord } from "../records/companies.ts";
@@ -7,7 +7,12 @@ import { Employees } from "../records/employees.ts";
 import { EpsSubmissions } from "../records/epsSubmissions.ts";
 import { Notifications } from "../records/notifications.ts";
 import { PayrollBatches } from "../records/payrollBatches.ts";
-import { EPS_POLL_QUEUE, POLL_QUEUE } from "../submissionQueues/submissionQueues.ts";
+import {
+  addSubmitJob,
+  EPS_POLL_QUEUE,
+  POLL_QUEUE,
+  SUBMIT_QUEUE,
+} from "../submissionQueues/submissionQueues.ts";
 import { startTestDatabase, type TestDatabase } from "../testing/database.ts";
 import { makeEps } from "../testing/epss.ts";
 import { makeEmployee, makePayRun } from "../testing/payRuns.ts";
@@ -125,7 +130,8 @@ describe("an FPS", () => {
     const old = await run("submitting", { claimed: 6, unsent: true });
     const payrollIdInFlight = [young, old].map(({ _id }) => ({ batch: _id, id: "A1" }));
     await Employees.updateOne({ _id: employee._id }, { $set: { payrollIdInFlight } });
-    expect(await runReconciler()).toEqual({ polls: 0, promoted: 0, flagged: 0 });
+    const found = await runReconciler({ cold: false });
+    expect(found).toEqual({ polls: 0, promoted: 0, flagged: 0 });
     const statuses = await PayrollBatches.find({ company: company._id }).sort({ _id: 1 }).lean();
     expect(statuses.map(({ submissionStatus }) => submissionStatus)).toEqual([
       "submitting",
@@ -135,6 +141,32 @@ describe("an FPS", () => {
       payrollIdInFlight: [{ batch: young._id }],
     });
     expect(await notices()).toBe(1);
+  });
+
+  test("that a killed worker was at is free at once: sent if nothing had begun, else ready again", async () => {
+    const untouched = await run("ready", {});
+    const begun = await run("submitting", { claimed: 60, unsent: true });
+    const connection = { url: redis.url };
+    const killed = new Worker(SUBMIT_QUEUE, null, {
+      connection,
+      autorun: false,
+      lockDuration: 120_000,
+    });
+    const lastHour = vi.spyOn(Date, "now").mockReturnValue(minutesAgo(60).getTime());
+    for (const { id: batchId } of [untouched, begun]) {
+      await addSubmitJob({ batchId, companyId: company.id, auditContext: {} });
+      await killed.getNextJob("its token");
+    }
+    lastHour.mockRestore();
+    await killed.close(true);
+
+    await runReconciler();
+    const queue = new Queue(SUBMIT_QUEUE, { connection });
+    const jobs = await queue.getJobs(["waiting", "active"]);
+    await queue.close();
+    expect(jobs).toMatchObject([{ id: `submit-${untouched.id}`, data: { batchId: untouched.id } }]);
+    const { submissionStatus } = await PayrollBatches.findById(begun._id).orFail().lean();
+    expect(submissionStatus).toBe("ready");
   });
 
   test("that left in the very moment when it is put back stays", async () => {

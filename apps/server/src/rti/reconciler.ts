@@ -4,7 +4,15 @@
  */
 import { submitOverdueCorrections } from "../fps/corrections/closedYearCorrection.ts";
 import { type Log, logFor } from "../platform/log.ts";
-import { addEpsPollJob, addPollJob } from "../submissionQueues/submissionQueues.ts";
+import { takeDeadJobs } from "../platform/queues.ts";
+import {
+  addEpsPollJob,
+  addEpsSubmitJob,
+  addPollJob,
+  addSubmitJob,
+  epsSubmitQueue,
+  fpsSubmitQueue,
+} from "../submissionQueues/submissionQueues.ts";
 import { EPS } from "./epsSubmission.ts";
 import { FPS } from "./fpsSubmission.ts";
 import { hmrcOutcome, type Notified } from "./hmrcNotify.ts";
@@ -22,35 +30,40 @@ export interface Reconciled {
 
 /** A younger sending may still be under way. */
 export const GRACE_MS = 10 * 60_000;
-/**
- * The same for one that has not left. Until then the job of a worker that was killed can still hold the record's place
- * in the queue, and would swallow the next one.
- */
+/** The same for one that has not left: no preparation takes so long. */
 const UNSENT_GRACE_MS = 5 * 60_000;
 /** What follows from HMRC's answer takes a moment. */
 const SETTLING_GRACE_MS = 60_000;
 const POLL_DELAY_MS = 2_000;
+/** At its start a process has nothing under way itself, but what it has begun since. */
+const PROCESS_START = performance.timeOrigin;
 
 interface Reconciling<R extends Notified> {
   kind: SubmissionKind<R>;
   log: Log;
   addPoll: (record: R) => Promise<void>;
+  /** Clears the queue of what a killed worker was at, and gives the records with a way to ask for each again. */
+  deadJobs: () => Promise<{ id: string; askAgain: () => Promise<void> }[]>;
   /** What people read of a record whose state is in doubt. */
   texts: { unacknowledged: string; uncertain: string };
 }
 
 type Step = "poll" | "promote" | "putBack" | "unacknowledged" | "uncertain" | "leave";
 
-function stepFor({ submissionStatus, hmrc = {} }: Notified, cold: boolean): Step {
+function stepFor(
+  { submissionStatus, hmrc = {} }: Notified,
+  { cold, isQueueFree }: { cold: boolean; isQueueFree: boolean },
+): Step {
   const { correlationId, unsent, submittedAt } = hmrc;
   const isPending = submissionStatus === "pending";
   if (correlationId) return isPending ? "poll" : "promote";
   if (isPending) return "unacknowledged";
   const claimedAt = submittedAt ? new Date(submittedAt).getTime() : 0;
   const ageMs = Date.now() - claimedAt;
-  if (unsent) return ageMs > UNSENT_GRACE_MS ? "putBack" : "leave";
-  // At its start a process has nothing under way itself, but what it has claimed since.
-  const isOfEarlierProcess = cold && claimedAt < performance.timeOrigin;
+  const isOfEarlierProcess = cold && claimedAt < PROCESS_START;
+  if (unsent) {
+    return (isOfEarlierProcess && isQueueFree) || ageMs > UNSENT_GRACE_MS ? "putBack" : "leave";
+  }
   return isOfEarlierProcess || ageMs > GRACE_MS ? "uncertain" : "leave";
 }
 
@@ -95,11 +108,33 @@ async function forEach<R extends Notified>(
   }
 }
 
+/**
+ * A killed worker's job stays in its record's place, where it would swallow the next one. Of a record that is still
+ * ready nothing had begun, and whoever asked for it wants it sent. False when the queue is away.
+ */
+async function replaceDeadJobs<R extends Notified>({
+  kind,
+  log,
+  deadJobs,
+}: Reconciling<R>): Promise<boolean> {
+  try {
+    for (const { id: _id, askAgain } of await deadJobs()) {
+      // eslint-disable-next-line no-await-in-loop
+      if (await recordsOf(kind.type).exists({ _id, submissionStatus: "ready" })) await askAgain();
+    }
+    return true;
+  } catch (error) {
+    log.error("jobs of an earlier process stay:", error);
+    return false;
+  }
+}
+
 async function reconcile<R extends Notified>(
   how: Reconciling<R>,
   cold: boolean,
 ): Promise<Reconciled> {
   const { kind, log } = how;
+  const isQueueFree = cold && (await replaceDeadJobs(how));
   const open = await recordsOf(kind.type)
     .find({ submissionStatus: { $in: ["submitting", "pending"] } })
     .select("company batchId submissionStatus hmrc payDate taxYear taxMonth createdBy agentId")
@@ -107,7 +142,7 @@ async function reconcile<R extends Notified>(
   const done: Reconciled = { polls: 0, promoted: 0, flagged: 0 };
   const addPoll = untilItFails(how.addPoll, log);
   await forEach(open, log, async (record) => {
-    const step = stepFor(record, cold);
+    const step = stepFor(record, { cold, isQueueFree });
     switch (step) {
       case "poll":
         if (await addPoll(record)) done.polls += 1;
@@ -131,7 +166,7 @@ async function reconcile<R extends Notified>(
     }
   });
 
-  const before = new Date(Date.now() - SETTLING_GRACE_MS);
+  const before = new Date(Math.max(cold ? PROCESS_START : 0, Date.now() - SETTLING_GRACE_MS));
   const unsettled = await leftToSettle(kind, { "hmrc.respondedAt": { $lt: before } });
   await forEach(unsettled, log, (record) =>
     settle(kind, record, { companyId: String(record.company), batchId: String(record._id) }),
@@ -156,7 +191,11 @@ export async function runReconciler({ cold = true } = {}): Promise<Reconciled> {
     uncertain:
       "Gönderim belirsiz (submit_unknown/çökme). HMRC teyidi gerekir; otomatik yeniden gönderilmez.",
   };
-  const done = await reconcile({ kind: FPS, log, addPoll, texts }, cold);
+  const deadJobs = async () => {
+    const jobs = await takeDeadJobs(fpsSubmitQueue(), { takenBefore: PROCESS_START });
+    return jobs.map((job) => ({ id: job.batchId, askAgain: () => addSubmitJob(job) }));
+  };
+  const done = await reconcile({ kind: FPS, log, addPoll, deadJobs, texts }, cold);
   await submitOverdueCorrections().catch((error: unknown) => log.error("corrections:", error));
   return done;
 }
@@ -169,6 +208,10 @@ export async function runEpsReconciler({ cold = true } = {}): Promise<Reconciled
       kind: EPS,
       log,
       texts,
+      deadJobs: async () => {
+        const jobs = await takeDeadJobs(epsSubmitQueue(), { takenBefore: PROCESS_START });
+        return jobs.map((job) => ({ id: job.epsId, askAgain: () => addEpsSubmitJob(job) }));
+      },
       addPoll: ({ _id, company, createdBy, agentId }) => {
         const [epsId, companyId] = [String(_id), String(company)];
         const auditContext = {

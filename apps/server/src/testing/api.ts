@@ -2,54 +2,16 @@
 import { createMainApi } from "../processes/mainApi.ts";
 import { listen } from "../platform/httpServer.ts";
 import { startTestDatabase, type TestDatabase } from "./database.ts";
+import { type Caller, callerAt } from "./httpCaller.ts";
 import { useTestSettings } from "./settings.ts";
 
-export interface Answer {
-  status: number;
-  headers: Headers;
-  // Tests assert on what came; a wrong shape fails them.
-  // eslint-disable-next-line typescript/no-explicit-any
-  body: any;
-}
-
-export interface Call {
-  body?: unknown;
-  token?: string;
-  headers?: Readonly<Record<string, string>>;
-}
+export type { Answer } from "./httpCaller.ts";
 
 export interface TestApi {
   url: string;
   database: TestDatabase;
-  call(method: string, path: string, call?: Call): Promise<Answer>;
+  call: Caller;
   stop(): Promise<void>;
-}
-
-async function send(url: string, method: string, { body, token, headers }: Call): Promise<Answer> {
-  const response = await fetch(url, {
-    method,
-    headers: {
-      // The revision of the newest desktop, which every gate admits.
-      "x-client-rev": "9999",
-      "user-agent": "Quorvex-Desktop",
-      ...(body !== undefined && { "content-type": "application/json" }),
-      ...(token !== undefined && { authorization: `Bearer ${token}` }),
-      ...headers,
-    },
-    ...(body !== undefined && { body: typeof body === "string" ? body : JSON.stringify(body) }),
-  });
-  const text = await response.text();
-  const isJson = response.headers.get("content-type")?.includes("json");
-  return {
-    status: response.status,
-    headers: response.headers,
-    body: isJson ? (JSON.parse(text) as unknown) : text,
-  };
-}
-
-/** Calls an API that runs at this address. */
-export function callerAt(url: string): TestApi["call"] {
-  return (method, path, call = {}) => send(url + path, method, call);
 }
 
 export async function startTestApi(

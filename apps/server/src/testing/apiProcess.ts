@@ -3,7 +3,7 @@ import { type ChildProcess, spawn } from "node:child_process";
 import { once } from "node:events";
 import { readFileSync } from "node:fs";
 import { fileURLToPath } from "node:url";
-import { callerAt, type TestApi } from "./api.ts";
+import { type Caller, callerAt } from "./httpCaller.ts";
 import { TEST_VALUES } from "./settings.ts";
 
 const PROGRAM = fileURLToPath(new URL("../processes/api.ts", import.meta.url));
@@ -12,7 +12,9 @@ const START_MS = 30_000;
 /** As on a server: see ecosystem.config.cjs. */
 const NODE_FLAGS = ["--max-old-space-size=300"];
 
-export interface ApiProcess extends Pick<TestApi, "call" | "url"> {
+export interface ApiProcess {
+  url: string;
+  call: Caller;
   /** What it has printed so far. */
   printed(): string;
   /** The most memory that it has held, in bytes; null where the system doesn't tell. */

@@ -9,6 +9,13 @@ import { makeCompany, makeUser } from "./people.ts";
 
 let made = 0;
 
+/** What HMRC knows an employer by. */
+export const EMPLOYER_REFERENCES = {
+  payeReference1: "123",
+  payeReference2: "A246",
+  accountOfficeReference: "123PA00012345",
+} as const satisfies Partial<Company>;
+
 /** An agent's client with all its references, and the agent. */
 export async function reportingCompany(
   fields: Partial<Company> = {},
@@ -16,9 +23,7 @@ export async function reportingCompany(
   const agent = await makeUser({ agentName: "Owner & Co", payeAgentIdCode: "AG-1" });
   const company = await makeCompany({
     agentId: agent._id,
-    payeReference1: "123",
-    payeReference2: "A246",
-    accountOfficeReference: "123PA00012345",
+    ...EMPLOYER_REFERENCES,
     ...fields,
   });
   return { agent, company };

@@ -10,7 +10,7 @@ const READY = "hazır";
 export interface WorkerProcess {
   process: ChildProcess;
   /** What it has printed so far. */
-  printed(): string;
+  printed: () => string;
   /** Resolves once it waits for jobs. */
   ready(): Promise<void>;
 }

@@ -68,7 +68,7 @@ export class JournalFile implements Changes {
   /** Writes what was noted as one record: at the next start all of it is there, or nothing. */
   writeRecord(): void {
     if (this.changes.length === 0) return;
-    const header = Buffer.alloc(HEADER_BYTES);
+    const header = Buffer.allocUnsafe(HEADER_BYTES);
     const record = Buffer.concat([header, ...this.changes]);
     this.changes = [];
     record.writeUInt32LE(record.length - HEADER_BYTES, 0);

@@ -48,6 +48,8 @@ function endOfValue(bytes: Buffer, type: number, at: number): number | undefined
   return undefined;
 }
 
+const ZERO = Buffer.alloc(1);
+
 /**
  * Only the named top-level fields of an encoded document. To read two fields of a hundred thousand
  * documents this way takes a fifth of the time that decoding them would.
@@ -64,8 +66,8 @@ export function decodeFields(bytes: Buffer, names: ReadonlySet<string>): Documen
       wanted.push(bytes.subarray(at, valueEnd));
     at = valueEnd;
   }
-  const length = Buffer.alloc(4);
-  const document = Buffer.concat([length, ...wanted, Buffer.alloc(1)]);
+  const length = Buffer.allocUnsafe(4);
+  const document = Buffer.concat([length, ...wanted, ZERO]);
   document.writeInt32LE(document.length);
   return decode(document);
 }

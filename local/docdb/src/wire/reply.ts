@@ -24,7 +24,7 @@ let lastId = 0;
 
 /** The answer to a message, in the form in which that came. */
 export function replyTo({ id, isOldForm }: Message, body: Parts): Buffer {
-  const head = Buffer.alloc(isOldForm ? HEADER_BYTES + 20 : HEADER_BYTES + 5);
+  const head = Buffer.allocUnsafe(isOldForm ? HEADER_BYTES + 20 : HEADER_BYTES + 5).fill(0);
   head.writeInt32LE(totalLength([head, ...body]), 0);
   lastId = (lastId + 1) & 0x7fffffff;
   head.writeInt32LE(lastId, 4);
@@ -52,7 +52,7 @@ const ARRAY = 4;
 const ZERO = Buffer.alloc(1);
 
 function documentWith(fields: Parts): Parts {
-  const length = Buffer.alloc(4);
+  const length = Buffer.allocUnsafe(4);
   length.writeInt32LE(length.length + totalLength(fields) + ZERO.length);
   return [length, ...fields, ZERO];
 }

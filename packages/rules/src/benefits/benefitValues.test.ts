@@ -202,9 +202,8 @@ describe("private medical cover", () => {
     expect(medicalCostOf([earlier, ended], { payDay: "2027-10-28" })).toBe(1_200);
     expect(medicalCostOf([ended], { payDay: "2028-04-28" })).toBe(0);
     expect(medicalCostOf([ended, running])).toBe(2_520);
-    expect(medicalCashEquivalent({ cost: 1_200, madeGood: 200 })).toEqual({
-      costToEmployer: 1_200,
-      cashEquiv: 1_000,
-    });
+    const madeGood = { cost: 1_200, madeGood: 200 };
+    expect(medicalCashEquivalent(madeGood)).toEqual({ costToEmployer: 1_200, cashEquiv: 1_000 });
+    expect(medicalCashEquivalent({ ...madeGood, amountForgone: 1_500 }).cashEquiv).toBe(1_300);
   });
 });

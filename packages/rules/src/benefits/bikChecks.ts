@@ -1,5 +1,6 @@
 /** Why a payment can't payroll the employee's cars and vans: what the FPS needs of them is missing. */
 import type { CompanyCar, CompanyVan } from "@quorvex/contracts/employee";
+import { numberIn } from "../money/typedAmounts.ts";
 import { daysAvailable, recordDay } from "./benefitYear.ts";
 import { isWholeBetween } from "./recordErrors.ts";
 import {
@@ -7,7 +8,6 @@ import {
   fpsMake,
   MAX_CARS,
   normaliseCarId,
-  numberIn,
   OLD_CAR_LAST_DAY,
 } from "./vehicleRecords.ts";
 

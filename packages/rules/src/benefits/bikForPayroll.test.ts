@@ -211,6 +211,23 @@ test("an irregular payment takes the days since the last payday", () => {
   expect(pay(2, irregular).cars.period).toBe(663.93);
 });
 
+test("irregular payments tax the whole value of benefits that last only part of the year", () => {
+  const winter = { carAvailFrom: "2027-10-06", carAvailTo: "2028-01-31" };
+  const carRecords = [{ ...car, ...fuel, ...winter }];
+  const medicalRecords = [
+    { ...policy, effectiveDate: winter.carAvailFrom, endDate: winter.carAvailTo },
+  ];
+  const irregular = { carRecords, medicalRecords, freq: "IR" } as const;
+  const year = payMonths(
+    Array.from({ length: 11 }, (_, month) => ({ ...irregular, lastPayDay: payDayOf(month) })),
+  );
+  // 22 of the car's 118 days.
+  expect(year[6]?.cars).toMatchObject({ annual: 2_901, period: 540.86 });
+  for (const group of ["cars", "carFuel", "medical"] as const) {
+    expect(year.at(-1)?.[group].ytd).toBe(year.at(-1)?.[group].annual);
+  }
+});
+
 describe("what the FPS needs of a vehicle", () => {
   const problemWith = (payment: Payment): unknown =>
     bikForPayroll({ payDay: payDayOf(1), freq: "M1", periodNumber: 1, bik, ...payment });

@@ -73,8 +73,11 @@ function class1AOf(due: number, before: PeriodAndYear | undefined): PeriodAndYea
   return { period, ytd: addPounds(before?.ytd, period) };
 }
 
-/** An irregular payment pays for its days, and the rest as soon as the benefits are over. */
-function irregularSpread(benefits: readonly ValuedDays[], { lastPayDay, payDay, final }: BikPayment) {
+/** An irregular payment taxes what its days are worth, and once the benefits are over all that is left. */
+function irregularSpread(
+  benefits: readonly ValuedDays[],
+  { lastPayDay, payDay, final }: BikPayment,
+) {
   return {
     irregularValue: irregularValueOf(benefits, lastPayDay, payDay),
     final: final === true || benefits.every(({ to }) => to !== null && to <= payDay),
@@ -90,7 +93,12 @@ function groupsOf(payment: BikPayment, startYear: number) {
     const annual = sumPounds(benefits.map(({ value }) => value));
     const done = before?.ytd ?? 0;
     const isSettled = extraRow === true || annual === done;
-    const share = { annual, done, ...spread, ...(isIrregular && irregularSpread(benefits, payment)) };
+    const share = {
+      annual,
+      done,
+      ...spread,
+      ...(isIrregular && irregularSpread(benefits, payment)),
+    };
     const period = isSettled ? 0 : shareFor(share);
     const ytd = addPounds(done, period);
     return { annual, period, ytd, reportedInYear: before?.reportedInYear === true || ytd > 0 };

@@ -2,7 +2,7 @@
 import type { Day } from "@quorvex/contracts/payPeriod";
 import { taxYearOf } from "../calendar/taxCalendar.ts";
 import { isBlank } from "../employment/starterAnswers.ts";
-import { poundsTyped } from "../money/typedAmounts.ts";
+import { numberIn, poundsTyped } from "../money/typedAmounts.ts";
 import { textOf } from "../rti/fieldText.ts";
 import { daysAvailable, recordDay } from "./benefitYear.ts";
 import {
@@ -24,7 +24,6 @@ import {
   MAX_CARS,
   MAX_MAKE_LENGTH,
   normaliseCarId,
-  numberIn,
   OLD_CAR_LAST_DAY,
 } from "./vehicleRecords.ts";
 

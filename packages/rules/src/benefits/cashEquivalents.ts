@@ -120,8 +120,6 @@ export function vanCashEquivalent(
   return {
     days,
     cashEquiv: poundsForDays(penceOf(bik.vanCharge) * 100, days, startYear, paid),
-    fuelCashEquiv: van.fuel
-      ? poundsForSpan(fuelValue, fuelSpan(van.fuel, van), startYear)
-      : 0,
+    fuelCashEquiv: van.fuel ? poundsForSpan(fuelValue, fuelSpan(van.fuel, van), startYear) : 0,
   };
 }

@@ -93,7 +93,7 @@ export function medicalCostOf(
 }
 
 /**
- * One policy: what it costs, or the pay that was given up for it when that is more (ITEPA 2003 s. 69B), less what the
+ * One policy: what it costs, or the pay that was given up for it when that is more (ITEPA 2003 s. 203A), less what the
  * employee made good.
  */
 export function medicalCashEquivalent({

@@ -3,7 +3,7 @@ import type { CarDetails, CarFuelCode, FuelDays } from "@quorvex/contracts/benef
 import type { CompanyCar, CompanyVan } from "@quorvex/contracts/employee";
 import type { Day } from "@quorvex/contracts/payPeriod";
 import { isBlank } from "../employment/starterAnswers.ts";
-import { poundsTyped as numberTyped } from "../money/typedAmounts.ts";
+import { numberIn } from "../money/typedAmounts.ts";
 import { fitTo } from "../rti/characterSets.ts";
 import { textOf } from "../rti/fieldText.ts";
 import { toAscii } from "../rti/rtiText.ts";
@@ -53,12 +53,6 @@ function fuelCodeOf(stored: unknown): CarFuelCode {
 function fuelDaysOf(provided: unknown, withdrawn: unknown): FuelDays | null {
   const from = recordDay(provided);
   return from === null ? null : { provided: from, withdrawn: recordDay(withdrawn) };
-}
-
-/** An amount or a measure in a record or form; what is missing or no number counts as 0. */
-export function numberIn(value: unknown): number {
-  const number = numberTyped(value);
-  return Number.isFinite(number) ? number : 0;
 }
 
 /** A record's car, or the car of a form that isn't saved yet. */

@@ -103,8 +103,9 @@ export function buildP45Data(
   builtAt: Date,
 ): P45Data {
   const refs = normalizeRefs(company);
-  const weekMonth1 = finalPayroll.payment.basisNonCumulative === true;
   const leftUnpaidOn = unpaidYearOfLeaving(employee, finalPayroll);
+  // A Week1/Month1 marking ends with its tax year.
+  const weekMonth1 = finalPayroll.payment.basisNonCumulative === true && leftUnpaidOn === null;
   const thisEmployment =
     leftUnpaidOn === null ? yearToDate(finalPayroll) : { totalPay: 0, totalTax: 0 };
   const totals =

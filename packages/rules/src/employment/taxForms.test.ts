@@ -144,6 +144,11 @@ describe("a P45", () => {
       lastEntries: { periodType: "month", periodNumber: 1, totalPayToDate: 0, totalTaxToDate: 0 },
       thisEmployment: nothing,
     });
+    const week1 = payroll("2027-03-26", { basisNonCumulative: true });
+    expect(p45(week1, left("2027-04-10"))).toMatchObject({
+      weekMonth1: false,
+      lastEntries: { periodNumber: 1, totalPayToDate: 0 },
+    });
     expect(p45(march, left("2027-04-05")).lastEntries).toMatchObject({
       periodNumber: 12,
       totalPayToDate: 15_000,

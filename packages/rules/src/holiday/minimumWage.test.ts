@@ -68,9 +68,8 @@ describe("the check", () => {
     nmwCheck({ ...worker, entries, sacrificePence });
   const work: NmwEntry = { kind: "normal", centi: 3_733, ratePence: 1_271 };
 
-  test("finds hours at exactly the legal rate a penny short, and the rate that cures it", () => {
-    const short = check([work]);
-    expect(short).toEqual({
+  test("finds hours at exactly the legal rate a penny short", () => {
+    expect(check([work])).toEqual({
       status: "below",
       rate: 12.71,
       band: "21+",
@@ -81,12 +80,19 @@ describe("the check", () => {
       sacrificePence: 0,
       shortPence: 1,
     });
-    const rate = sufficientHourlyRate(short as NmwFigures);
-    expect(rate).toBe(12.72);
-    expect(check([{ ...work, ratePence: rate * 100 }])).toMatchObject({
-      status: "ok",
-      shortPence: 0,
-    });
+  });
+
+  test.each([
+    ["hours whose minimum has parts of a penny", [3_733], 1_271, 12.72],
+    ["lines that each lose a part of a penny", [3_733, 133, 134], 1_271, 12.72],
+    ["pay below the minimum", [4_000], 1_200, 12.71],
+  ])("tells the rate that cures %s", (_name, hours, ratePence, rate) => {
+    const entriesAt = (pence: number) =>
+      hours.map((centi) => ({ kind: "normal", centi, ratePence: pence }));
+    const short = check(entriesAt(ratePence));
+    expect(short.status).toBe("below");
+    expect(sufficientHourlyRate(short as NmwFigures, entriesAt(ratePence))).toBe(rate);
+    expect(check(entriesAt(Math.round(rate * 100))).status).toBe("ok");
   });
 
   test.each<[string, NmwEntry[], number, number]>([

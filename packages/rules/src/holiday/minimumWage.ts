@@ -3,7 +3,7 @@ import type { Employee, StoredDate } from "@quorvex/contracts/employee";
 import type { Day } from "@quorvex/contracts/payPeriod";
 import type { MinimumWageConfig } from "@quorvex/contracts/taxYearConfig";
 import { toYmd } from "../calendar/days.ts";
-import { penceOf } from "../money/pounds.ts";
+import { penceOf, poundsOf } from "../money/pounds.ts";
 import { ageOn } from "../ni/niLetters.ts";
 import { plainHoursPence } from "../pay/hourLinesPence.ts";
 
@@ -176,9 +176,18 @@ export function nmwCheck({
 }
 
 /**
- * The hourly rate in pounds that meets the minimum by itself. It can lie a penny above the legal one: hours are
- * paid to the nearest penny, while the law rounds up.
+ * The hourly rate in pounds that meets the minimum by itself, for the entries that were checked. It can lie a penny
+ * above the legal one: each entry is paid to the nearest penny, while the law rounds up.
  */
-export function sufficientHourlyRate({ hoursCenti, requiredPence }: NmwFigures): number {
-  return hoursCenti > 0 ? Math.ceil((requiredPence * 100) / hoursCenti) / 100 : 0;
+export function sufficientHourlyRate(
+  { hoursCenti, requiredPence }: NmwFigures,
+  entries: readonly NmwEntry[],
+): number {
+  if (hoursCenti <= 0) return 0;
+  const work = entries.filter(isWork);
+  const paidAt = (ratePence: number) =>
+    work.reduce((sum, { centi }) => sum + plainHoursPence(centi ?? 0, ratePence), 0);
+  let ratePence = Math.ceil((requiredPence * 100) / hoursCenti);
+  while (paidAt(ratePence) < requiredPence) ratePence += 1;
+  return poundsOf(ratePence);
 }

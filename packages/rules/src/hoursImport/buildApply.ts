@@ -156,7 +156,7 @@ export function buildApply(query: ApplyQuery): BuiltRow {
   const problem = short && overrideProblem(override);
   if (problem) {
     const { shortPence, rate, band } = short;
-    const sufficientRate = sufficientHourlyRate(short);
+    const sufficientRate = sufficientHourlyRate(short, entries);
     return refused("BELOW_NMW", {
       short: poundsOf(shortPence),
       rate,

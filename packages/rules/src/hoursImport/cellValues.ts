@@ -63,7 +63,7 @@ export function parseHours(
   return centi === null ? UNREADABLE : { centi };
 }
 
-/** Minutes after midnight, where the cell has a time beside its day. */
+/** Minutes after midnight, where the cell has a time of the clock beside its day. */
 export interface CellDate {
   date: Day;
   time: number | null;
@@ -81,8 +81,8 @@ function dateAt(day: string, hours?: string, minutes?: string): CellDate | Unrea
   const date = toYmd(day);
   const year = Number(day.slice(0, 4));
   if (date === null || year < 1900 || year > 2100) return UNREADABLE;
-  const time = hours === undefined ? null : Number(hours) * 60 + Number(minutes);
-  return { date, time };
+  const isTime = Number(hours) < 24 && Number(minutes) < 60;
+  return { date, time: isTime ? Number(hours) * 60 + Number(minutes) : null };
 }
 
 function twoDigits(text = ""): string {

@@ -38,7 +38,7 @@ type Report = (problem: MappingProblem) => void;
 
 const MAX_COLUMNS = 200;
 const MAX_PAY_CODES = 200;
-export const LAST_HEADER_ROW = 20;
+const LAST_HEADER_ROW = 20;
 const SLOT = /^[a-z\d]{1,8}$/u;
 
 function isRecord(value: unknown): value is Sent {

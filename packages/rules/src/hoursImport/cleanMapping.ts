@@ -3,7 +3,8 @@ import type { ColumnMapping, MappedColumn, MappedPayCode } from "@quorvex/contra
 import { isSlot } from "./checkMapping.ts";
 import { byKey } from "./templates.ts";
 
-function columnOf({ source, target, kind, multiplier, slot, flag }: MappedColumn): MappedColumn {
+export function mappedColumn(column: MappedColumn): MappedColumn {
+  const { source, target, kind, multiplier, slot, flag } = column;
   return {
     source,
     target,
@@ -15,7 +16,7 @@ function columnOf({ source, target, kind, multiplier, slot, flag }: MappedColumn
 }
 
 function payCodeOf({ source, kind, multiplier }: MappedPayCode): MappedPayCode {
-  return { source, kind, ...(typeof multiplier !== "undefined" && { multiplier }) };
+  return { source, kind, ...(multiplier !== undefined && { multiplier }) };
 }
 
 export function cleanMapping(checked: ColumnMapping): ColumnMapping {
@@ -25,7 +26,7 @@ export function cleanMapping(checked: ColumnMapping): ColumnMapping {
     template: byKey(checked.template)?.key ?? null,
     layout,
     format: { dateFormat, hoursFormat, decimal: decimal || "dot", headerRow: headerRow ?? 1 },
-    columns: columns.map(columnOf),
+    columns: columns.map(mappedColumn),
     payCodes: (payCodes ?? []).map(payCodeOf),
     defaultKind: defaultKind || "normal",
     ...(isSlot(slotRateFallback?.slot) && { slotRateFallback: { slot: slotRateFallback.slot } }),

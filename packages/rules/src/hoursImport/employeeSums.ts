@@ -13,6 +13,13 @@ interface Hours {
 
 const NO_HOURS: Hours = { centi: 0, seconds: 0 };
 
+/** Row numbers that are kept for a line. Nobody looks up more, and those of a hostile file would fill the record. */
+const MOST_ROWS_NAMED = 2_000;
+
+function addRow(rows: number[], rowNo: number): void {
+  if (rows.length < MOST_ROWS_NAMED && rows.at(-1) !== rowNo) rows.push(rowNo);
+}
+
 function addHours(sum: Hours, { centi = 0, minutes = 0 }: RowEntry): Hours {
   return { centi: sum.centi + centi, seconds: sum.seconds + Math.round(minutes * 60) };
 }
@@ -22,15 +29,27 @@ function centiOf({ centi, seconds }: Hours): number {
   return centi + Math.floor((seconds + 18) / 36);
 }
 
+/** What each day adds to the rounded sum of all days before it. */
+function roundedDays(byDay: ReadonlyMap<Day, Hours>): { date: Day; centi: number }[] {
+  let sum = NO_HOURS;
+  return [...byDay]
+    .toSorted(([a], [b]) => (a < b ? -1 : 1))
+    .map(([date, hours]) => {
+      const before = centiOf(sum);
+      sum = { centi: sum.centi + hours.centi, seconds: sum.seconds + hours.seconds };
+      return { date, centi: centiOf(sum) - before };
+    });
+}
+
 interface Sum {
   entry: RowEntry;
   hours: Hours;
   amountPence: number;
   rows: number[];
+  byDay: Map<Day, Hours>;
 }
 
 interface WorkedDay {
-  normal: Hours;
   worked: Hours;
   isSick: boolean;
   isHoliday: boolean;
@@ -66,9 +85,9 @@ export class EmployeeSums {
   readonly #days = new Map<Day, WorkedDay>();
 
   add({ rowNo, date, entries }: ImportedRow): void {
-    if (entries.length > 0) this.rowNos.push(rowNo);
+    if (entries.length > 0) addRow(this.rowNos, rowNo);
     for (const entry of entries) {
-      this.#addLine(entry, rowNo);
+      this.#addLine(entry, rowNo, date);
       if (date !== null) this.#addDay(date, entry);
       else if (entry.kind === "sick") this.hasSicknessWithoutDate = true;
     }
@@ -97,15 +116,16 @@ export class EmployeeSums {
     return this.#daysWith(({ isHoliday }) => isHoliday);
   }
 
-  /** The rounding of each day goes on to the next, so that the days make up the whole. */
+  /** The days make up what the lines pay, each of which is rounded on its own. */
   normalDays(): { date: Day; centi: number }[] {
-    let seconds = 0;
-    return this.#daysWith(({ normal }) => normal.centi + normal.seconds > 0).map((date) => {
-      const normal = this.#days.get(date)?.normal ?? NO_HOURS;
-      const before = centiOf({ centi: 0, seconds });
-      seconds += normal.seconds;
-      return { date, centi: centiOf({ centi: normal.centi, seconds }) - before };
-    });
+    const lines = [...this.#sums.values()].filter(({ entry }) => entry.kind === "normal");
+    const centi = new Map<Day, number>();
+    for (const day of lines.flatMap(({ byDay }) => roundedDays(byDay))) {
+      centi.set(day.date, (centi.get(day.date) ?? 0) + day.centi);
+    }
+    return Array.from(centi, ([date, sum]) => ({ date, centi: sum }))
+      .filter((day) => day.centi > 0)
+      .toSorted((a, b) => (a.date < b.date ? -1 : 1));
   }
 
   /** The last day with hours; undefined in a file without days. */
@@ -117,7 +137,7 @@ export class EmployeeSums {
     return this.#daysWith(({ worked }) => centiOf(worked) > 2_400);
   }
 
-  #addLine(entry: RowEntry, rowNo: number): void {
+  #addLine(entry: RowEntry, rowNo: number, date: Day | null): void {
     const key = lineKey(entry);
     let sum = this.#sums.get(key);
     if (!sum) {
@@ -125,25 +145,20 @@ export class EmployeeSums {
         this.hasTooManyLines = true;
         return;
       }
-      sum = { entry, hours: NO_HOURS, amountPence: 0, rows: [] };
+      sum = { entry, hours: NO_HOURS, amountPence: 0, rows: [], byDay: new Map() };
       this.#sums.set(key, sum);
     }
     sum.hours = addHours(sum.hours, entry);
     sum.amountPence += entry.amountPence ?? 0;
-    if (sum.rows.at(-1) !== rowNo) sum.rows.push(rowNo);
+    addRow(sum.rows, rowNo);
+    if (date !== null) sum.byDay.set(date, addHours(sum.byDay.get(date) ?? NO_HOURS, entry));
   }
 
   #addDay(date: Day, entry: RowEntry): void {
     if (!hasHours(entry)) return;
-    const day = this.#days.get(date) ?? {
-      normal: NO_HOURS,
-      worked: NO_HOURS,
-      isSick: false,
-      isHoliday: false,
-    };
+    const day = this.#days.get(date) ?? { worked: NO_HOURS, isSick: false, isHoliday: false };
     const { kind } = entry;
     this.#days.set(date, {
-      normal: kind === "normal" ? addHours(day.normal, entry) : day.normal,
       worked: kind === "normal" || kind === "overtime" ? addHours(day.worked, entry) : day.worked,
       isSick: day.isSick || kind === "sick",
       isHoliday: day.isHoliday || kind === "holiday",

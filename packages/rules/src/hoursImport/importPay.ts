@@ -138,7 +138,7 @@ export function nmwFor(query: NmwQuery): { issues: ImportIssue[] } {
       basis: "record",
       ...shortfallOf(first),
       fixedByFileRates: atFileRates?.status === "ok",
-      sufficientRate: sufficientHourlyRate(first),
+      sufficientRate: sufficientHourlyRate(first, entries),
     };
     issues.push(issue("BELOW_NMW", "error", params));
   } else if (atFileRates && atFileRates.status !== "ok" && atFileRates.status !== "notChecked") {

@@ -3,7 +3,8 @@ import type { Employee, RecordId } from "@quorvex/contracts/employee";
 import type { ImportedRow, ImportIssue, ImportMatch } from "@quorvex/contracts/hoursImport";
 import { isValidNino, normaliseNino } from "../rti/nino.ts";
 
-export type Matchable = { _id: RecordId } & Pick<Employee, "payrollId" | "nicNumber">;
+export type Matchable = { _id: RecordId } & Pick<Employee, "payrollId" | "nicNumber"> &
+  Partial<Pick<Employee, "status">>;
 
 /** Without the last letter: no two people differ by it alone, and some records and files lack it. */
 export function ninoKey(value: unknown): string | null {
@@ -36,10 +37,9 @@ function refused<T>(code: string): FoundEmployee<T> {
   return { employee: null, issue: { code, level: "error", params: {} } };
 }
 
-/** Finds the employee of each row of a file among a company's. */
-export function employeeFinder<T extends Matchable>(
-  employees: readonly T[],
-): (row: Pick<ImportedRow, "payrollId" | "nino">) => FoundEmployee<T> {
+type Find<T> = (row: Pick<ImportedRow, "payrollId" | "nino">) => FoundEmployee<T>;
+
+function finderAmong<T extends Matchable>(employees: readonly T[]): Find<T> {
   const byPayrollId = listBy(employees, ({ payrollId }) => payrollIdKey(payrollId));
   const byNino = listBy(employees, ({ nicNumber }) => ninoKey(nicNumber));
   return ({ payrollId, nino }) => {
@@ -57,5 +57,18 @@ export function employeeFinder<T extends Matchable>(
     const isOfOther = withNino.length > 0 || disagrees;
     if (isOfOther && !withNino.includes(employee)) return refused("ID_NINO_CONFLICT");
     return { employee, matchedBy: "payrollId" };
+  };
+}
+
+/**
+ * Finds the employee of each row of a file among a company's. Who has left is looked for last: somebody who came back
+ * has two records with one NI number.
+ */
+export function employeeFinder<T extends Matchable>(employees: readonly T[]): Find<T> {
+  const findStaff = finderAmong(employees.filter(({ status }) => status !== "inactive"));
+  const findLeaver = finderAmong(employees.filter(({ status }) => status === "inactive"));
+  return (row) => {
+    const found = findStaff(row);
+    return "issue" in found && found.issue === UNMATCHED ? findLeaver(row) : found;
   };
 }

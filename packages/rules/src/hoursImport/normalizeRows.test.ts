@@ -73,7 +73,10 @@ describe("a shift", () => {
   test("isn't paid when it can't be right", () => {
     expect(issuesOf(shift("09:00", null, null))).toEqual(["TIME_MISSING"]);
     expect(issuesOf(shift("09:00", "soon", null))).toEqual(["TIME_INVALID"]);
+    expect(issuesOf(shift("26/10/2026 09:00", "26/10/2026 99:99"))).toEqual(["TIME_INVALID"]);
     expect(issuesOf(shift("09:00", "09:15", 30))).toEqual(["HOURS_IMPOSSIBLE"]);
+    expect(issuesOf(shift("09:00", "09:00"))).toEqual(["HOURS_IMPOSSIBLE"]);
+    expect(shift("00:00", "00:00")).toMatchObject({ entries: [], issues: [] });
     expect(issuesOf(shift(null, null, null, 8_785))).toEqual(["HOURS_IMPOSSIBLE"]);
     expect(issuesOf(shift("09:00", "17:00", -30))).toEqual(["NEGATIVE_HOURS"]);
     const undated = read(columns, ["E1", null, null, null, null, 8], { layout: "shift" });

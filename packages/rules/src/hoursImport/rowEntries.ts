@@ -74,6 +74,11 @@ function clockedHours({ start, end, columns }: ShiftTimes, row: RowCells): CellH
     if (blank.length === 1) row.report("TIME_MISSING", { column: blank[0]?.source });
     return null;
   }
+  // Rotas write a day off as 00:00 to 00:00. Any other such shift was never ended, or lasted the whole day.
+  if (start === end && start !== 0) {
+    row.report("HOURS_IMPOSSIBLE", { hours: 0 });
+    return null;
+  }
   const length = end - start + (end < start ? MINUTES_IN_DAY : 0);
   return { minutes: length - (row.number(columns.breakMinutes, "break") ?? 0) };
 }

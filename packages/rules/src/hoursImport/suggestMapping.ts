@@ -1,5 +1,6 @@
 /** Where the header row of a file is, and how its columns are to be read until the user says otherwise. */
 import type { ColumnMapping, ImportCells, MappedColumn } from "@quorvex/contracts/hoursImport";
+import { mappedColumn } from "./cleanMapping.ts";
 import { GUESSED_NAMES, guessMapping } from "./guessMapping.ts";
 import { normHeader } from "./headers.ts";
 import type { ImportTemplate } from "./template.ts";
@@ -35,18 +36,7 @@ function withHeader(
   source: string | undefined,
   column: Omit<MappedColumn, "source"> | null,
 ): MappedColumn[] {
-  if (source === undefined || column === null) return [];
-  const { target, kind, multiplier, slot, flag } = column;
-  return [
-    {
-      source,
-      target,
-      ...(kind && { kind }),
-      ...(multiplier !== undefined && { multiplier }),
-      ...(slot && { slot }),
-      ...(flag && { flag }),
-    },
-  ];
+  return source === undefined || column === null ? [] : [mappedColumn({ ...column, source })];
 }
 
 export function templateMapping(

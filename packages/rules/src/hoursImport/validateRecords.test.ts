@@ -117,6 +117,20 @@ test("minutes are added up before they become hundredths, and the days make up t
   expect(total?.entries).toMatchObject([{ kind: "normal", centi: 2200 }]);
   expect(total?.normalDays?.map(({ centi }) => centi)).toEqual([733, 734, 733]);
   expect(total?.rowNos).toEqual(shifts.map(({ rowNo }) => rowNo));
+
+  // Each line is paid rounded: 20 minutes of two kinds of work are twice 0.33 hours, and the day has 0.66.
+  const job = (code: string) => hours("normal", 0, { centi: undefined, minutes: 20, code });
+  const [jobs] = validate([row({ entries: [job("Bar"), job("Kitchen")] })]).employees;
+  expect(jobs?.entries.map(({ centi }) => centi)).toEqual([33, 33]);
+  expect(jobs?.normalDays).toEqual([{ date: "2026-10-19", centi: 66 }]);
+});
+
+test("somebody in every row of a long file has whole sums and a list of rows that can be stored", () => {
+  const [total] = validate(
+    Array.from({ length: 10_000 }, () => row({ entries: [hours("normal", 1)] })),
+  ).employees;
+  expect(total?.entries[0]).toMatchObject({ centi: 10_000 });
+  expect([total?.rowNos.length, total?.entries[0]?.rows?.length]).toEqual([2_000, 2_000]);
 });
 
 test("hours go together when their code, rate and multiplier are the same, however written", () => {

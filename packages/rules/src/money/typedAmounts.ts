@@ -14,6 +14,12 @@ export function poundsTyped(value: unknown): number {
   return PLAIN_DECIMAL.test(text) ? Number(text) : Number.NaN;
 }
 
+/** An amount or a measure in a record or form; what is missing or no number counts as 0. */
+export function numberIn(value: unknown): number {
+  const number = poundsTyped(value);
+  return Number.isFinite(number) ? number : 0;
+}
+
 /** As whole pence; null when it is no number, has parts of a penny or is a billion pounds or more. */
 export function penceTyped(value: unknown): number | null {
   const pounds = poundsTyped(value);

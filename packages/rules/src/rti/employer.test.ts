@@ -76,6 +76,7 @@ describe("e-mail and agent", () => {
     ["ann", "noAt"],
     ["a@b@c", "manyAt"],
     ["o'neil@example.com", "badChar"],
+    ["o\u0001neil@example.com", "badChar"],
     ["@", "length"],
     ["@ab", "noAt"],
     ["ab@", "noAt"],

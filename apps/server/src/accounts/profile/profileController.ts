@@ -3,6 +3,7 @@ import { agentPostcode, validateAgentProfile } from "@quorvex/rules/rti/agent";
 import type { Request, Response } from "express";
 import { callerId } from "../../access/signedInRequest.ts";
 import { refuseField, refuseInWords } from "../../platform/answers.ts";
+import { hearDatabase } from "../../platform/database.ts";
 import { codeOf, logFor } from "../../platform/log.ts";
 import { sealField } from "../../platform/secretBox.ts";
 import { type User, Users, userToClient } from "../../records/users.ts";
@@ -34,6 +35,7 @@ function answerFailure(res: Response, error: unknown): void {
 
 export async function getMe(req: Request, res: Response): Promise<void> {
   try {
+    await hearDatabase();
     const account = await accountById(callerId(req));
     if (!account || account.record.status === "removed") {
       return void refuseInWords(res, 404, "Kullanıcı bulunamadı / User not found");
@@ -86,6 +88,7 @@ async function changeProfile(req: Request, res: Response): Promise<void> {
 
 export async function updateProfile(req: Request, res: Response): Promise<void> {
   try {
+    await hearDatabase();
     await changeProfile(req, res);
   } catch (error) {
     answerFailure(res, error);

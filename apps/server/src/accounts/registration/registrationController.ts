@@ -2,6 +2,7 @@ import type { Refusal } from "@quorvex/contracts/refusal";
 import type { Request, Response } from "express";
 import { afterAnswer } from "../../platform/afterAnswer.ts";
 import { refuse, refuseField, VALIDATION_FAILED } from "../../platform/answers.ts";
+import { hearDatabase } from "../../platform/database.ts";
 import { logFor } from "../../platform/log.ts";
 import { sendLink } from "../emailVerification/confirmationLinks.ts";
 import { checkPassword } from "../passwords/passwordPolicy.ts";
@@ -37,6 +38,7 @@ export async function register(req: Request, res: Response): Promise<void> {
   const problem = hmrcProblem(form);
   if (problem) return void refuseField(res, 400, problem);
 
+  await hearDatabase();
   const account = await openAccount(form, password);
   afterAnswer(log, "link not sent:", () =>
     account ? sendLink(account, { req }) : registerAgain(address, password, { req }),

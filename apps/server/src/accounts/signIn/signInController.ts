@@ -1,6 +1,7 @@
 import type { Request, Response } from "express";
 import { callerId } from "../../access/signedInRequest.ts";
 import { ACTIONS, auditLog } from "../../audit/auditLog.ts";
+import { hearDatabase } from "../../platform/database.ts";
 import { codeOf, logFor } from "../../platform/log.ts";
 import { accountById, auditEntityOf, identityOf } from "../accountLookup.ts";
 import { signIn } from "./signIn.ts";
@@ -29,6 +30,7 @@ export function authControl(req: Request, res: Response): void {
 /** Only the audit log hears of it: the desktop forgets its token, which works until it expires. */
 export async function logout(req: Request, res: Response): Promise<void> {
   try {
+    await hearDatabase();
     const account = await accountById(callerId(req));
     if (account) {
       const { email, firstName, lastName } = await identityOf(account);

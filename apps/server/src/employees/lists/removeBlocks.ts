@@ -22,8 +22,9 @@ export async function removeBlocks(
 ): Promise<Map<string, RemoveBlock>> {
   const known = employees.filter((employee) => Boolean(employee)) as Removable[];
   if (known.length === 0) return new Map();
+  const companies = new Set(known.map(({ companyId }) => idText(companyId)));
   const paid = await Payrolls.distinct("employee", {
-    company: { $in: known.map(({ companyId }) => companyId) },
+    company: { $in: [...companies] },
     employee: { $in: known.map(({ _id }) => _id) },
   });
   const blocks = new Map<string, RemoveBlock>();

@@ -251,6 +251,19 @@ async function queriesOf(work: () => Promise<unknown>): Promise<number> {
   return count;
 }
 
+test("a history that would fill the process is read and answered in parts", async () => {
+  expect(await rows()).toEqual([]);
+  const first = await makeEmployee(company, { payrollType: "W1" });
+  await rows();
+  const queriesForOne = await queriesOf(rows);
+  const record = await Employees.findById(first._id).lean().orFail();
+  const others = Array.from({ length: 299 }, () => ({ ...record, _id: new Types.ObjectId() }));
+  await Employees.collection.insertMany(others);
+  const ids = (await rows()).map(({ _id }) => _id);
+  expect(ids).toEqual([first.id, ...others.map(({ _id }) => String(_id))]);
+  expect(await queriesOf(rows)).toBeGreaterThan(queriesForOne);
+});
+
 async function msOf(work: () => Promise<unknown>): Promise<number> {
   const startedAt = performance.now();
   await work();

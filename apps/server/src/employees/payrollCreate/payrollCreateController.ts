@@ -1,10 +1,12 @@
 /** What the pay-run wizard works out a company's pay run from. */
+import { pipeline } from "node:stream/promises";
 import type { PayrollCreateRow } from "@quorvex/contracts/payrollCreateRow";
 import { isSameId } from "../../platform/recordId.ts";
 import { clock } from "../../platform/clock.ts";
 import { handler } from "../../platform/answers.ts";
 import { currentRates } from "../../taxYears/taxYearRates.ts";
-import { ensureCompanyScope } from "../employeeScope.ts";
+import { type CompanyScope, ensureCompanyScope } from "../employeeScope.ts";
+import { historyParts } from "./historyParts.ts";
 import { payableEmployees } from "./payableEmployees.ts";
 import { payrollCreateRows } from "./payrollCreateRows.ts";
 
@@ -15,21 +17,41 @@ function forClient({ niLinked, ...row }: PayrollCreateRow): PayrollCreateRow {
   return { ...row, niLinked: { ...niLinked, rows } };
 }
 
+/** The rows of the whole company. The history of one part of it makes room for that of the next. */
+async function* rowsOf({ company, caller }: CompanyScope): AsyncGenerator<PayrollCreateRow> {
+  const query = {
+    company,
+    rates: currentRates(),
+    today: clock.today(),
+    withCompanyNames: isSameId(company.agentId, caller.user._id),
+  };
+  for (const employees of historyParts(await payableEmployees(company._id), (one) => one)) {
+    // eslint-disable-next-line no-await-in-loop
+    yield* await payrollCreateRows({ ...query, employees });
+  }
+}
+
+/** The answer's text, row by row: as one text, that of a large company would fill the process. */
+async function* answerOf(rows: AsyncIterable<PayrollCreateRow>): AsyncGenerator<string> {
+  let before = '{"success":true,"data":[';
+  for await (const row of rows) {
+    yield before + JSON.stringify(forClient(row));
+    before = ",";
+  }
+  yield before === "," ? "]}" : `${before}]}`;
+}
+
 export const getPayrollCreateEmployees = handler(
   "employeeController getPayrollCreateEmployees",
   async (req, res) => {
     const { companyId } = req.params;
     const noAccess = "Bu şirkete erişim yetkiniz yok";
     const scope = await ensureCompanyScope(req, res, { companyId, noAccess });
-    if (!scope) return null;
-    const { company, caller } = scope;
-    const rows = await payrollCreateRows({
-      company,
-      employees: await payableEmployees(company._id),
-      rates: currentRates(),
-      today: clock.today(),
-      withCompanyNames: isSameId(company.agentId, caller.user._id),
-    });
-    return res.json({ success: true, data: rows.map(forClient) });
+    if (!scope) return;
+    const answer = answerOf(rowsOf(scope));
+    // What fails up to here is answered like any error; later, the connection ends within the answer.
+    const beginning = await answer.next();
+    res.type("json").write(beginning.value);
+    await pipeline(answer, res);
   },
 );

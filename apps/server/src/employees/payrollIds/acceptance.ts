@@ -2,11 +2,11 @@
 import type { PayrollIdAtHmrc, RecordId } from "@quorvex/contracts/employee";
 import type { FpsEntry } from "@quorvex/contracts/fps";
 import type { Payroll } from "@quorvex/contracts/payroll";
-import { toYmd } from "@quorvex/rules/calendar/days";
-import { taxYearOf } from "@quorvex/rules/calendar/taxCalendar";
 import { companyPayeRef, isNewerHmrcRecord } from "@quorvex/rules/employment/payrollIdAtHmrc";
-import { idText, withoutSpaces } from "@quorvex/rules/rti/fieldText";
+import { idText } from "@quorvex/rules/rti/fieldText";
+import { normaliseNino } from "@quorvex/rules/rti/nino";
 import { type AnyBulkWriteOperation, Types } from "mongoose";
+import { taxYearStartOf } from "../../payrollHistory/priorPayrolls.ts";
 import { payrollsOfRun } from "../../payrollHistory/runLink.ts";
 import { Companies } from "../../records/companies.ts";
 import { Employees } from "../../records/employees.ts";
@@ -28,15 +28,11 @@ interface SentId {
   oldPayId: string | null;
 }
 
-function plainNino(nino = ""): string {
-  return withoutSpaces(nino).toUpperCase();
-}
-
 /** What each NI number's entry carried; one that stands there twice tells nobody's ID. */
 function sentIdsByNino(entries: readonly FpsEntry[]): Map<string, SentId | null> {
   const byNino = new Map<string, SentId | null>();
   for (const { nino, payId, payIdChgd } of entries) {
-    const key = plainNino(nino);
+    const key = normaliseNino(nino);
     const sent = payId ? { payId, oldPayId: payIdChgd?.oldPayrollId ?? null } : null;
     byNino.set(key, byNino.has(key) ? null : sent);
   }
@@ -53,7 +49,9 @@ async function fillSentIds(batch: Types.ObjectId, payrolls: readonly SentPayroll
   const employees = await Employees.find({ _id: { $in: unknown.map((one) => one.employee) } })
     .select("nicNumber")
     .lean();
-  const ninos = new Map(employees.map(({ _id, nicNumber }) => [String(_id), plainNino(nicNumber)]));
+  const ninos = new Map(
+    employees.map(({ _id, nicNumber }) => [String(_id), normaliseNino(nicNumber)]),
+  );
   const writes = unknown.flatMap(({ _id, employee, payment }): AnyBulkWriteOperation<Payroll>[] => {
     const sent = byNino.get(ninos.get(String(employee)) ?? "");
     if (!sent) return [];
@@ -63,11 +61,6 @@ async function fillSentIds(batch: Types.ObjectId, payrolls: readonly SentPayroll
     return [{ updateOne: { filter, update: { $set: fields } } }];
   });
   if (writes.length > 0) await Payrolls.bulkWrite(writes, { ordered: false });
-}
-
-function taxYearStartOf({ payment }: SentPayroll): number | null {
-  const paidOn = toYmd(payment.paymentDate);
-  return payment.period?.taxYearStart ?? (paidOn === null ? null : taxYearOf(paidOn).startYear);
 }
 
 interface Reported {

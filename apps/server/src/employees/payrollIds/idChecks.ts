@@ -1,7 +1,8 @@
 /** Whether IDs that a user types or imports are free, and who has them if not. */
 import type { EmployeeStatus } from "@quorvex/contracts/employee";
 import { payrollIdKey } from "@quorvex/rules/employment/payrollIdKey";
-import { refText, textOf, withoutSpaces } from "@quorvex/rules/rti/fieldText";
+import { textOf } from "@quorvex/rules/rti/fieldText";
+import { normaliseNino } from "@quorvex/rules/rti/nino";
 import { type PayIdReason, validatePayrollId } from "@quorvex/rules/rti/payId";
 import type { AnyId } from "../../platform/recordId.ts";
 import { Employees } from "../../records/employees.ts";
@@ -45,10 +46,6 @@ export interface BulkCheck {
   existingNi: Record<string, { name: string; payrollId: string }>;
 }
 
-function plainNino(nino: unknown): string {
-  return withoutSpaces(refText(nino)).toUpperCase();
-}
-
 export async function bulkCheck(
   companyId: AnyId,
   ids: readonly unknown[],
@@ -60,7 +57,7 @@ export async function bulkCheck(
   ]);
   const byId = new Map(employees.map((employee) => [String(employee._id), employee]));
   const active = employees.filter(({ status }) => status !== "inactive").toReversed();
-  const byNino = new Map(active.map((employee) => [plainNino(employee.nicNumber), employee]));
+  const byNino = new Map(active.map((employee) => [normaliseNino(employee.nicNumber), employee]));
   byNino.delete("");
 
   const check = (sent: unknown): IdCheck => {
@@ -73,7 +70,7 @@ export async function bulkCheck(
     return { id, ok: false, reason: "taken", owner: owner ? shown(owner) : null };
   };
   const found = nicNumbers.flatMap((nino) => {
-    const employee = byNino.get(plainNino(nino));
+    const employee = byNino.get(normaliseNino(nino));
     if (!employee) return [];
     const { name, payrollId } = shown(employee);
     return [[nino, { name, payrollId }] as const];

@@ -4,12 +4,12 @@ import { validatePayrollId } from "@quorvex/rules/rti/payId";
 import type { Response } from "express";
 import { ownerCheck } from "../../access/ownerCheck.ts";
 import { callerId, companyOf } from "../../access/signedInRequest.ts";
-import { ACTIONS, auditLog } from "../../audit/auditLog.ts";
 import { refuse } from "../../platform/answers.ts";
 import { isRecordId } from "../../platform/recordId.ts";
 import { Companies, type CompanyRecord } from "../../records/companies.ts";
 import { bulkCheck, ownerToShow } from "./idChecks.ts";
 import { type NumberedCompany, raiseCounter } from "./numbering.ts";
+import { auditNumbering } from "./numberingAudit.ts";
 import {
   effectiveSettings,
   normaliseSettings,
@@ -93,22 +93,14 @@ export const putSettings = settingsHandler("payrollIdSettings.put", async (req, 
     }
   }
 
-  const { _id, companyName } = company;
-  const payrollIdSettings = { ...read.value, updatedAt: new Date(), updatedBy: callerId(req) };
-  const before = await storeSettings(_id, payrollIdSettings);
+  const { _id } = company;
+  const settings = { ...read.value, updatedAt: new Date(), updatedBy: callerId(req) };
+  const before = await storeSettings(_id, settings);
   if (nextNumber !== null) {
     const { pattern } = await patternFor(company, read.value);
     await raiseCounter(_id, pattern, nextNumber - 1);
   }
-  await auditLog({
-    req,
-    action: ACTIONS.COMPANY_PAYROLL_ID_SETTINGS_UPDATED,
-    entity: { type: "Company", id: _id, name: companyName },
-    companyId: _id,
-    before: { payrollIdSettings: before?.payrollIdSettings ?? null },
-    after: { payrollIdSettings, ...(nextNumber !== null && { nextNumber }) },
-    meta: { companyName },
-  });
+  await auditNumbering(req, company, { before, settings, nextNumber });
   return answerChanged(res, _id);
 });
 
@@ -117,18 +109,9 @@ export const deleteSettings = settingsHandler("payrollIdSettings.delete", async 
   const company = companyOf(req);
   const owner = await ownerCheck(req, company);
   if (!owner.ok) return refuse(res, owner.status, OWNER_ONLY);
-  const { _id, companyName } = company;
-  const before = await storeSettings(_id, null);
-  await auditLog({
-    req,
-    action: ACTIONS.COMPANY_PAYROLL_ID_SETTINGS_UPDATED,
-    entity: { type: "Company", id: _id, name: companyName },
-    companyId: _id,
-    before: { payrollIdSettings: before?.payrollIdSettings ?? null },
-    after: { payrollIdSettings: null },
-    meta: { companyName, reset: true },
-  });
-  return answerChanged(res, _id);
+  const before = await storeSettings(company._id, null);
+  await auditNumbering(req, company, { before, settings: null, meta: { reset: true } });
+  return answerChanged(res, company._id);
 });
 
 /** While an ID is being typed. The employee's own IDs don't count against it. */

@@ -4,13 +4,13 @@ import { type Answers, answersIn } from "@quorvex/rules/employment/typedAnswers"
 import type { Request, Response } from "express";
 import { ownerCheck } from "../../access/ownerCheck.ts";
 import { callerId } from "../../access/signedInRequest.ts";
-import { ACTIONS, auditLog } from "../../audit/auditLog.ts";
 import { handler, refuse, SERVER_ERROR, SERVER_ERROR_MESSAGE } from "../../platform/answers.ts";
 import { logFor } from "../../platform/log.ts";
 import type { CompanyRecord } from "../../records/companies.ts";
 import { _empAudit } from "../employeeAudit.ts";
 import { ensureCompanyOfBody } from "../employeeScope.ts";
 import { employeeToClient } from "../employeeToClient.ts";
+import { auditNumbering } from "../payrollIds/numberingAudit.ts";
 import { normaliseSettings, storeSettings } from "../payrollIds/numberingSettings.ts";
 import { refuseSettings } from "../payrollIds/settingsFrame.ts";
 import { readUsedIds } from "../payrollIds/usedIds.ts";
@@ -39,19 +39,11 @@ async function keepNumbering(
   settings: NumberingSettings,
 ): Promise<void> {
   if (!(await ownerCheck(req, company)).ok) return;
-  const { _id, companyName } = company;
-  const payrollIdSettings = { ...settings, updatedAt: new Date(), updatedBy: callerId(req) };
-  const before = await storeSettings(_id, payrollIdSettings);
-  company.payrollIdSettings = payrollIdSettings;
-  await auditLog({
-    req,
-    action: ACTIONS.COMPANY_PAYROLL_ID_SETTINGS_UPDATED,
-    entity: { type: "Company", id: _id, name: companyName },
-    companyId: _id,
-    before: { payrollIdSettings: before?.payrollIdSettings ?? null },
-    after: { payrollIdSettings },
-    meta: { companyName, source: "import" },
-  });
+  const stored = { ...settings, updatedAt: new Date(), updatedBy: callerId(req) };
+  const before = await storeSettings(company._id, stored);
+  company.payrollIdSettings = stored;
+  const meta = { source: "import" };
+  await auditNumbering(req, company, { before, settings: stored, meta });
 }
 
 async function importRow(req: Request, key: unknown, request: CreateRequest): Promise<RowResult> {

@@ -140,6 +140,13 @@ describe("sending a correction", () => {
     await buildCorrectionFps(batch);
     expect(await submitOverdueCorrections()).toBe(0);
     await PayrollBatches.updateOne({ _id: source._id }, { submissionStatus: "accepted" });
+    const tried = (minutesAgo: number) => {
+      const submittedAt = new Date(Date.now() - minutesAgo * 60_000);
+      return PayrollBatches.updateOne({ _id: batch._id }, { "hmrc.submittedAt": submittedAt });
+    };
+    await tried(10);
+    expect(await submitOverdueCorrections()).toBe(0);
+    await tried(70);
     expect(await submitOverdueCorrections()).toBe(1);
     expect(await jobs.getWaiting()).toMatchObject([{ data: { batchId: batch.id } }]);
   });

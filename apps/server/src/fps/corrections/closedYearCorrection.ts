@@ -88,14 +88,19 @@ export async function submitLinkedCorrections(
   return runs.length;
 }
 
+/** While HMRC can't be reached, each attempt ends with a notice in somebody's inbox. */
+const TRY_AGAIN_AFTER_MS = 60 * 60_000;
+
 /**
  * Sends the corrections that should have gone: the queue was away when their run was accepted, or they became ready
  * only afterwards. To be called from time to time.
  */
 export async function submitOverdueCorrections(): Promise<number> {
+  const lastTry = new Date(Date.now() - TRY_AGAIN_AFTER_MS);
   const ready = await PayrollBatches.find({
     submissionStatus: "ready",
     "closedYearCorrection.sourceBatchId": { $gt: "" },
+    $or: [{ "hmrc.submittedAt": null }, { "hmrc.submittedAt": { $lt: lastTry } }],
   })
     .select("company closedYearCorrection")
     .lean<LinkedRun[]>();

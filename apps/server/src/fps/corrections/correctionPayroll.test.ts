@@ -30,6 +30,7 @@ function marchPayroll(): StoredPayroll {
       smpYTD: 841.41,
       payIdSent: "CY1",
       hourLines: [{ kind: "basic" }],
+      benefitLines: [{ id: "gym", period: 50 }],
     } as never,
   });
   return {
@@ -89,7 +90,7 @@ test("it takes over nothing that belongs to the payment or to its own sending", 
   );
   expect(Object.keys(correction.payment)).not.toEqual(
     expect.arrayContaining([
-      expect.stringMatching(/^(?:empeePenContribnsPaid|payIdSent|hourLines)$/u),
+      expect.stringMatching(/^(?:empeePenContribnsPaid|payIdSent|hourLines|benefitLines)$/u),
     ]),
   );
 });

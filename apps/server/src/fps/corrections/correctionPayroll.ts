@@ -92,6 +92,8 @@ const OF_THE_PAYMENT = [
   "adjustments",
   "onStrike",
   "unpaidAbsence",
+  // A later payment of that year would find these benefits payrolled twice.
+  "benefitLines",
   "class1Lines",
   "benefits",
   "trivialCommutationPayments",

@@ -73,8 +73,8 @@ export const FPS_GATE_CODES = {
     en: `HMRC takes at most 15 employments of one person on an FPS: ${who}.`,
   }),
   PAY_ID_INVALID: (who) => ({
-    tr: `Bordro numarası HMRC'nin biçiminde değil (en çok 35 karakter; harf, rakam, boşluk ve &'()*,-./ işaretleri): ${who}.`,
-    en: `The payroll ID is not in HMRC's form (at most 35 characters: letters, digits, spaces and the marks &'()*,-./): ${who}.`,
+    tr: `Bordro numarası HMRC'nin biçiminde değil (en çok 35 karakter; harf, rakam, boşluk ve "'.,-()=!%&*;<>+:?/ işaretleri; Türkçe harf, _ # @ yok): ${who}.`,
+    en: `The payroll ID is not in HMRC's form (at most 35 characters: letters without accents, digits, spaces and the marks "'.,-()=!%&*;<>+:?/): ${who}.`,
   }),
   FPS_BUILD_FAILED: () => ({
     tr: "FPS doğrulaması çalıştırılamadı (sistem/üretim hatası). Gönderim öncesi kontrol edilemedi.",

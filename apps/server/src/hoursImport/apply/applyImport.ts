@@ -25,7 +25,7 @@ import { TimesheetMappings } from "../../records/timesheetMappings.ts";
 import { currentRates } from "../../taxYears/taxYearRates.ts";
 import { findImport, type ImportContext, READY } from "../importContext.ts";
 import { notLocked } from "../importLock.ts";
-import { importEmployees, type StoredImportEmployee } from "../mapping/companyFacts.ts";
+import { importEmployees, recordKey, type StoredImportEmployee } from "../mapping/companyFacts.ts";
 import { TimesheetError } from "../refusals.ts";
 import { keepRate } from "./keepRate.ts";
 
@@ -63,11 +63,8 @@ function isCandidate({ applicable, issues }: EmployeeTotals): boolean {
   return applicable || (errors.length > 0 && errors.every(({ code }) => code === "BELOW_NMW"));
 }
 
-function hasChanged(
-  { recordSeen }: TimesheetImportEmployee,
-  { updatedAt }: StoredImportEmployee,
-): boolean {
-  return Boolean(recordSeen) && recordSeen?.getTime() !== updatedAt.getTime();
+function hasChanged(totals: TimesheetImportEmployee, employee: StoredImportEmployee): boolean {
+  return Boolean(totals.recordKey) && totals.recordKey !== recordKey(employee);
 }
 
 interface Judged {

@@ -4,7 +4,7 @@ import {
   type TimesheetImportEmployee,
   TimesheetImportEmployees,
 } from "../../records/timesheetImportEmployees.ts";
-import type { StoredImportEmployee } from "../mapping/companyFacts.ts";
+import { recordKey, type StoredImportEmployee } from "../mapping/companyFacts.ts";
 
 /**
  * False when somebody has changed the record since it was read. The import's own change doesn't count as one: the same
@@ -12,20 +12,18 @@ import type { StoredImportEmployee } from "../mapping/companyFacts.ts";
  */
 export async function keepRate(
   { importId, employeeId }: TimesheetImportEmployee,
-  { _id, updatedAt, hourlyPrice }: StoredImportEmployee,
+  employee: StoredImportEmployee,
   to: number,
 ): Promise<boolean> {
-  const changed = await Employees.findOneAndUpdate(
+  const { _id, updatedAt, hourlyPrice } = employee;
+  const { matchedCount } = await Employees.updateOne(
     { _id, updatedAt, hourlyPrice: hourlyPrice ?? null },
     { $set: { hourlyPrice: to }, $inc: { payrollRev: 1 } },
-    { returnDocument: "after" },
-  )
-    .select("updatedAt")
-    .lean();
-  if (!changed) return false;
+  );
+  if (matchedCount === 0) return false;
   await TimesheetImportEmployees.updateOne(
-    { importId, employeeId, recordSeen: { $ne: null } },
-    { recordSeen: changed.updatedAt },
+    { importId, employeeId, recordKey: { $ne: null } },
+    { recordKey: recordKey({ ...employee, hourlyPrice: to }) },
   );
   return true;
 }

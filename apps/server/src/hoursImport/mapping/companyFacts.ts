@@ -1,4 +1,5 @@
 /** What an hours file is checked against: the company's employees, and where else the user has people. */
+import { createHash } from "node:crypto";
 import type { DayRange, PayFrequency } from "@quorvex/contracts/payPeriod";
 import { overlaps } from "@quorvex/rules/calendar/payPeriods";
 import type { ImportEmployee } from "@quorvex/rules/hoursImport/employeeIssues";
@@ -7,6 +8,7 @@ import type { ValidationFacts } from "@quorvex/rules/hoursImport/validateRecords
 import { nmwBlocks } from "@quorvex/rules/taxYear/taxYearConfig";
 import type { Types } from "mongoose";
 import { buildCompanyScopeFilter } from "../../access/companyAccess.ts";
+import { payable } from "../../employees/payrollCreate/payableEmployees.ts";
 import { findPayrollsWithBatch } from "../../payrollHistory/payrollOccupancy.ts";
 import { rangeOfPayroll } from "../../payrollHistory/samePeriodGuard.ts";
 import { Companies } from "../../records/companies.ts";
@@ -34,6 +36,7 @@ const EMPLOYEE_FIELDS = [
   "holidayBasis",
   "includeExtrasInHoliday",
   "leavingDetails",
+  "status",
   "statutorySickPay.absences",
   "hoursBand",
   "hoursTotal",
@@ -46,16 +49,22 @@ const EMPLOYEE_FIELDS = [
   "updatedAt",
 ].join(" ");
 
-/** Of the company, and of these ids where some are given; removed records take no part. */
+/** Of the company, and of these ids where some are given: whoever can be paid. */
 export function importEmployees(
   companyId: Types.ObjectId,
   ids?: readonly Types.ObjectId[],
 ): Promise<StoredImportEmployee[]> {
-  return Employees.find({ companyId, status: "active", ...(ids && { _id: { $in: ids } }) })
+  return Employees.find(payable(companyId, ids))
     .select(EMPLOYEE_FIELDS)
     .sort({ _id: 1 })
     .batchSize(1_000)
     .lean<StoredImportEmployee[]>();
+}
+
+/** Another one when something has changed that the import goes by. Each pay run also writes its lock into the record. */
+export function recordKey({ updatedAt: _time, ...read }: StoredImportEmployee): string {
+  const fields = Object.entries(read).toSorted(([a], [b]) => (a < b ? -1 : 1));
+  return createHash("sha256").update(JSON.stringify(fields)).digest("base64");
 }
 
 /** The names of the user's other companies by the people who work there, of those that are asked for. */

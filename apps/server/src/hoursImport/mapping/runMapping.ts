@@ -34,7 +34,7 @@ import { ImportLock } from "../importLock.ts";
 import { loadRow, loadRows, storeMeanings } from "../importRows.ts";
 import { type PackedRows, rowsInParts } from "../reading/packedRows.ts";
 import { TimesheetError } from "../refusals.ts";
-import { factsFor, importEmployees, type StoredImportEmployee } from "./companyFacts.ts";
+import { factsFor, importEmployees, recordKey, type StoredImportEmployee } from "./companyFacts.ts";
 import { holidayRateDay, withHolidayRate } from "./holidayRates.ts";
 
 /** As a client or a saved mapping gives it: nothing of it is checked yet. */
@@ -82,8 +82,8 @@ async function checkRequest(
   };
 }
 
-/** The employees that one turn of the event loop adds up, or one write stores. */
-const EMPLOYEES_AT_ONCE = 200;
+/** The employees that one turn of the event loop adds up, or one write stores; each can have a long list of rows. */
+const EMPLOYEES_AT_ONCE = 50;
 
 async function addUp(
   ctx: ImportContext,
@@ -117,19 +117,17 @@ async function replaceTotals(
   employees: readonly StoredImportEmployee[],
   lock: ImportLock,
 ): Promise<void> {
-  const seen = new Map(employees.map(({ _id, updatedAt }) => [idText(_id), updatedAt]));
+  const byId = new Map(employees.map((employee) => [idText(employee._id), employee]));
   const { _id: importId, companyId } = imp;
   const expiresAt = importExpiry();
   await lock.hold();
   await TimesheetImportEmployees.deleteMany({ importId });
   for (let from = 0; from < totals.length; from += EMPLOYEES_AT_ONCE) {
-    const part = totals.slice(from, from + EMPLOYEES_AT_ONCE).map((one) => ({
-      importId,
-      companyId,
-      ...one,
-      recordSeen: seen.get(idText(one.employeeId)) ?? null,
-      expiresAt,
-    }));
+    const part = totals.slice(from, from + EMPLOYEES_AT_ONCE).map((one) => {
+      const employee = byId.get(idText(one.employeeId));
+      const seen = employee && recordKey(employee);
+      return { importId, companyId, ...one, recordKey: seen ?? null, expiresAt };
+    });
     // eslint-disable-next-line no-await-in-loop
     await lock.hold();
     // eslint-disable-next-line no-await-in-loop

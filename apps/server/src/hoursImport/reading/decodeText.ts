@@ -11,6 +11,17 @@ function decodeAs(label: string, bytes: Uint8Array): string {
   return new TextDecoder(label, { ignoreBOM: true }).decode(bytes);
 }
 
+/** What Windows has where Latin-1 has control characters: the apostrophe of O’Brien, and the euro. */
+const WINDOWS_80_TO_9F = "€\x81‚ƒ„…†‡ˆ‰Š‹Œ\x8DŽ\x8F\x90‘’“”•–—˜™š›œ\x9DžŸ";
+
+/** Not every release of the runtime knows these 32 characters. */
+function decodeWindows(bytes: Uint8Array): string {
+  return decodeAs("windows-1252", bytes).replace(
+    /[\x80-\x9F]/gu,
+    (char) => WINDOWS_80_TO_9F[char.charCodeAt(0) - 0x80] ?? char,
+  );
+}
+
 /** Spreadsheets save text in the code page of Windows unless they are told otherwise. */
 export function decodeText(bytes: Uint8Array): DecodedText {
   if (beginsWith(bytes, UTF_16_LE)) {
@@ -25,6 +36,6 @@ export function decodeText(bytes: Uint8Array): DecodedText {
     const text = new TextDecoder("utf-8", { fatal: true, ignoreBOM: true }).decode(content);
     return { text, encoding: hasMark ? "utf-8-bom" : "utf-8" };
   } catch {
-    return { text: decodeAs("windows-1252", content), encoding: "windows-1252" };
+    return { text: decodeWindows(content), encoding: "windows-1252" };
   }
 }

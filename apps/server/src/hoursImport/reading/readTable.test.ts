@@ -52,6 +52,11 @@ describe("a text file", () => {
     expect(rows[1]).toEqual(["Zoë", "£5"]);
   });
 
+  test("from Windows keeps its apostrophes, dashes and euros", () => {
+    const bytes = Buffer.from("Name,Pay\nO\x92Brien \x96 Zo\xeb,\x805", "latin1");
+    expect(read(bytes).rows[1]).toEqual(["O’Brien – Zoë", "€5"]);
+  });
+
   test("has the delimiter that most lines agree on, outside their quotes", () => {
     const semicolons = 'ID;Name;Hours\nE1;"Baker, Joan";7,5\nE2;"Low, Sam";8,5';
     expect(read(semicolons)).toMatchObject({ delimiter: ";" });

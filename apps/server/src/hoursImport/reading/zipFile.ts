@@ -28,7 +28,7 @@ export interface ZipEntry {
   offset: number;
 }
 
-export function brokenZip(reason: "ZIP" | "ZIP_MISMATCH" = "ZIP"): TimesheetError {
+function brokenZip(reason: "ZIP" | "ZIP_MISMATCH" = "ZIP"): TimesheetError {
   return new TimesheetError("TIMESHEET_PARSE", { reason });
 }
 

@@ -150,6 +150,11 @@ test("the 52-week rates are worked on the pay weeks before the payday's own", as
     },
   });
 
+  // Everybody in a large run, and more.
+  const many = [...Array.from({ length: 1_999 }, () => String(new Types.ObjectId())), ids[0]];
+  const all = await ofCompany(`/holiday-rates?payDate=2026-10-30&employeeIds=${many.join(",")}`);
+  expect(Object.keys(all.body.data.rates)).toEqual([ids[0]]);
+
   // The preview has the same rate beside holiday hours, and the user may pay it.
   const file = "Payroll ID,Date,Hours,Pay type\nH1,19/10/2026,10,Holiday\n";
   const uploaded = await uploadHours(api, owner, { file, payDate: "2026-10-30" });

@@ -114,7 +114,8 @@ describe("a file that is too much for the reader ends in a refusal:", () => {
     });
   });
 
-  test("no memory, no time, and then all is well again", async () => {
+  // Each file starts a thread, which takes seconds on a busy machine.
+  test("no memory, no time, and then all is well again", { timeout: 60_000 }, async () => {
     const book = workbook({
       S: Array.from({ length: 40_000 }, (_, row) =>
         Array.from({ length: 12 }, (__, at) => row * at),

@@ -1,9 +1,8 @@
 /** `POST …/multi`: makes a pay run of what the desktop has worked out. */
-import { auditLog } from "../../audit/auditLog.ts";
 import { sendRefusal } from "../../employees/refusalAnswer.ts";
 import { handler } from "../../platform/answers.ts";
 import { currentRates } from "../../taxYears/taxYearRates.ts";
-import { runName, scopeOfPath } from "../runFrame.ts";
+import { auditRun, scopeOfPath } from "../runFrame.ts";
 import { createPayRun } from "./createPayRun.ts";
 import { readPayRunRequest } from "./payRunRequest.ts";
 
@@ -21,13 +20,11 @@ export const createMultiPayroll = handler(
     if ("refusal" in created) return sendRefusal(res, created.refusal);
 
     const { batch } = created;
-    await auditLog({
+    await auditRun(
       req,
-      action: "payroll.batch.created",
-      entity: { type: "PayrollBatch", id: batch._id, name: runName(batch) },
-      companyId: company._id,
-      meta: { batchId: String(batch._id) },
-    });
+      { ...batch, company: company._id },
+      { action: "payroll.batch.created", meta: { batchId: String(batch._id) } },
+    );
     const payrolls = created.payrolls.map(({ undo: _undo, ...payroll }) => payroll);
     const validationSummary = { checked: payrolls.length, valid: payrolls.length };
     return res.json({ success: true, data: { batch, payrolls, validationSummary } });

@@ -20,10 +20,11 @@ import { Companies, type Company } from "../../records/companies.ts";
 import { Employees } from "../../records/employees.ts";
 import { COMPANY_TRANSFERRING } from "../../transferLock/transferLock.ts";
 import { finalSubmissionRefusal } from "../finalSubmissionRefusal.ts";
+import { type CheckedRow, checkRows } from "./checkRows.ts";
 import type { PayRunRequest } from "./payRunRequest.ts";
 import { PhaseTimer } from "./phaseTimer.ts";
+import { notPayable } from "./rowFacts.ts";
 import { newRun } from "./runRecord.ts";
-import { type CheckedRow, checkRows, notPayable } from "./runRows.ts";
 import { type StoredRun, storeRun } from "./storeRun.ts";
 
 const log = logFor("pay run");

@@ -1,40 +1,274 @@
-import { afterAll, beforeAll, beforeEach, expect, test } from "vitest";
-import type { EmployeeRecord } from "../../records/employees.ts";
+import type { Employee } from "@quorvex/contracts/employee";
+import type { SentPayRunEntry } from "@quorvex/contracts/payRunEntry";
+import mongoose, { Types } from "mongoose";
+import { afterAll, beforeAll, beforeEach, describe, expect, test, vi } from "vitest";
+import { Companies } from "../../records/companies.ts";
+import { type EmployeeRecord, Employees } from "../../records/employees.ts";
+import { Logs } from "../../records/logs.ts";
 import { PayrollBatches } from "../../records/payrollBatches.ts";
 import { Payrolls } from "../../records/payrolls.ts";
-import { startTestApi, type TestApi } from "../../testing/api.ts";
-import { payRunWizard, type Wizard } from "../../testing/payRunWizard.ts";
+import { type Answer, startTestApi, type TestApi } from "../../testing/api.ts";
+import { payRunWizard, type Wizard, type WizardEntry } from "../../testing/payRunWizard.ts";
 import { signedIn, type SignedInOwner } from "../../testing/people.ts";
-import { reportableEmployee } from "../../testing/reportableRuns.ts";
+import { EMPLOYER_REFERENCES, reportableEmployee } from "../../testing/reportableRuns.ts";
+import { useTestSettings } from "../../testing/settings.ts";
+
+const OCTOBER = "2026-10-30";
 
 let api: TestApi;
 let office: SignedInOwner;
 let wizard: Wizard;
-let people: EmployeeRecord[];
+let ann: EmployeeRecord;
+let ben: EmployeeRecord;
 beforeAll(async () => {
   api = await startTestApi();
 });
 afterAll(() => api.stop());
 beforeEach(async () => {
+  useTestSettings();
   office = await signedIn("agent");
-  await office.company
-    .set({ payeReference1: "123", payeReference2: "A246", accountOfficeReference: "123PA00012345" })
-    .save();
+  await office.company.set(EMPLOYER_REFERENCES).save();
   wizard = payRunWizard(api, office);
-  people = await Promise.all(
-    ["Ann", "Ben", "Eve"].map((firstName) =>
-      reportableEmployee(office.company, { firstName, hoursBand: "D" }),
-    ),
-  );
+  [ann, ben] = await Promise.all([hire({ firstName: "Ann" }), hire({ firstName: "Ben" })]);
 });
 
-test("one", async () => {
-  const answer = await wizard.pay(
-    "2026-10-30",
-    Object.fromEntries(people.map(({ id }) => [id, {}])),
-  );
-  console.log(JSON.stringify(answer.body, null, 1).slice(0, 9000));
-  expect(answer.status).toBe(200);
-  expect(await PayrollBatches.countDocuments()).toBe(1);
-  expect(await Payrolls.countDocuments()).toBe(3);
+function hire(fields: Partial<Employee> = {}): Promise<EmployeeRecord> {
+  return reportableEmployee(office.company, { lastName: "Low", hoursBand: "D", ...fields });
+}
+
+const person = ({ _id }: EmployeeRecord) => Employees.findById(_id).orFail().lean();
+const payrollOf = ({ _id }: EmployeeRecord) =>
+  Payrolls.findOne({ employee: _id }).sort({ createdAt: -1 }).select("+undo").orFail().lean();
+
+/** Both, or whom else the test pays. */
+function pay(payDay: string, entry: WizardEntry = {}, people = [ann, ben]): Promise<Answer> {
+  return wizard.pay(payDay, Object.fromEntries(people.map(({ id }) => [id, entry])));
+}
+
+/** Nothing of the run is there, and its people can be paid. */
+async function expectNothingStored(): Promise<void> {
+  const company = office.company._id;
+  expect(await PayrollBatches.countDocuments({ company })).toBe(0);
+  expect(await Payrolls.countDocuments({ company })).toBe(0);
+  expect(await Employees.countDocuments({ companyId: company, runLock: { $ne: null } })).toBe(0);
+}
+
+describe("a pay run", () => {
+  test("is stored whole, with the server's figures, and is ready to be sent", async () => {
+    const answer = await wizard.pay(
+      OCTOBER,
+      { [ann.id]: {}, [ben.id]: { salary: 2_000 } },
+      {
+        notes: "October",
+      },
+    );
+    expect(answer.status).toBe(200);
+    const { batch, payrolls } = answer.body.data;
+    expect(batch).toMatchObject({
+      batchId: expect.stringMatching(/^PR-20261030-[2-9A-Z]{8}$/u),
+      company: office.company.id,
+      createdBy: office.user.id,
+      payDate: OCTOBER,
+      taxYear: "26-27",
+      month: 10,
+      multi: true,
+      notes: "October",
+      totalEmployees: 2,
+      totalGrossAmount: 5_000,
+      submissionStatus: "ready",
+      finalSubmissionChoice: "none",
+      fpsJSON: { employeeData: [{ forename: "Ann" }, { forename: "Ben" }] },
+    });
+    expect(batch).not.toHaveProperty("unfinished");
+    expect(payrolls).toHaveLength(2);
+    expect(payrolls[0]).not.toHaveProperty("undo");
+    expect(await payrollOf(ann)).toMatchObject({
+      batchId: new Types.ObjectId(String(batch._id)),
+      multiPayrollId: batch.batchId,
+      isMultiPayroll: true,
+      grossSalary: 3_000,
+      netSalary: 2_453.64,
+      payment: { paymentDate: OCTOBER, priorPayrollId: null, period: { number: 7 } },
+    });
+    expect(await person(ann)).toMatchObject({ payrollRev: 1 });
+    expect(await person(ann)).not.toHaveProperty("runLock");
+    expect(await Logs.findOne({ action: "payroll.batch.created" })).toMatchObject({
+      category: "Payroll",
+      meta: { batchId: batch._id },
+    });
+  });
+
+  test("continues the year of the one before", async () => {
+    await pay("2026-09-30");
+    const before = await payrollOf(ann);
+    expect((await pay(OCTOBER)).body.data.batch.submissionStatus).toBe("ready");
+    expect(await payrollOf(ann)).toMatchObject({
+      payment: { priorPayrollId: String(before._id) },
+      figuresToDate: { taxablePay: 6_000 },
+    });
+  });
+
+  test("that fails HMRC's checks is there all the same, as a draft that says why", async () => {
+    await Employees.updateOne({ _id: ann._id }, { $unset: { dateOfBirth: 1 } });
+    const { status, body } = await pay(OCTOBER);
+    expect(status).toBe(200);
+    expect(body.data.batch).toMatchObject({
+      submissionStatus: "draft",
+      fpsValidation: { valid: false },
+    });
+  });
+
+  test("takes as many queries for many people as for two", async () => {
+    const more = await Promise.all(Array.from({ length: 20 }, () => hire()));
+    const queriesFor = async (people: EmployeeRecord[]) => {
+      const entries = await wizard.entries(
+        OCTOBER,
+        Object.fromEntries(people.map(({ id }) => [id, {}])),
+      );
+      let count = 0;
+      mongoose.set("debug", () => {
+        count += 1;
+      });
+      expect((await wizard.send(OCTOBER, entries)).status).toBe(200);
+      mongoose.set("debug", false);
+      return count;
+    };
+    expect(await queriesFor(more)).toBe(await queriesFor([ann, ben]));
+  });
+});
+
+describe("is refused whole", () => {
+  const refusedFor = async (change: (rows: SentPayRunEntry[]) => unknown, run: object = {}) => {
+    const rows = await wizard.entries(OCTOBER, { [ann.id]: {}, [ben.id]: {} });
+    const changed = change(rows) ?? rows;
+    const answer = await wizard.send(OCTOBER, changed as SentPayRunEntry[], run);
+    await expectNothingStored();
+    return answer;
+  };
+
+  test("for one penny, or a figure that is none", async () => {
+    const penny = await refusedFor(([first, second]) => {
+      const values = second?.calculatedValues;
+      const netSalary = Number(values?.netSalary) + 0.01;
+      return [first, { ...second, calculatedValues: { ...values, netSalary } }];
+    });
+    expect(penny).toMatchObject({
+      status: 422,
+      body: {
+        code: "CALC_MISMATCH",
+        field: "netSalary",
+        details: { employee: "Ben Low", errors: [{ difference: 0.01 }] },
+      },
+    });
+    const missing = await refusedFor(([first]) => [
+      { ...first, deductionDetails: { ...first?.deductionDetails, studentLoan: undefined } },
+    ]);
+    expect(missing.body).toMatchObject({ field: "studentLoan", reason: "NOT_A_NUMBER" });
+  });
+
+  test.each<[string, number, (rows: SentPayRunEntry[]) => unknown, object?]>([
+    ["VALIDATION_FAILED", 400, () => []],
+    ["VALIDATION_FAILED", 400, () => [{ employeeId: { $ne: null } }]],
+    ["FPS_FINAL_CHOICE_INVALID", 400, () => {}, { finalSubmission: "foo" }],
+    ["FPS_FINAL_TOO_EARLY", 409, () => {}, { finalSubmission: "year" }],
+    ["EMPLOYEE_TWICE", 400, ([first]) => [first, first]],
+    ["EMPLOYEE_NOT_FOUND", 404, ([first]) => [{ ...first, employeeId: "0".repeat(24) }]],
+    ["PAYMENT_DATE_INVALID", 400, ([first]) => [{ ...first, paymentDate: "2026-02-30" }]],
+    ["PAYMENT_DATE_OTHER_YEAR", 400, ([one, two]) => [one, { ...two, paymentDate: "2027-04-06" }]],
+    [
+      "TAX_YEAR_WITHOUT_RATES",
+      400,
+      (rows) => rows.map((row) => ({ ...row, paymentDate: "2029-05-01" })),
+      { paymentDate: "2029-05-01" },
+    ],
+    [
+      "ADDITIONAL_FIELD_UNKNOWN",
+      400,
+      ([first]) => [{ ...first, additionalFields: { studentLoan: 1 } }],
+    ],
+  ])("%s", async (code, status, change, run) => {
+    expect(await refusedFor(change, run)).toMatchObject({ status, body: { success: false, code } });
+  });
+
+  test("for more people than a run may pay, and for somebody whose record has a gap", async () => {
+    useTestSettings({ MAX_MULTI_EMPLOYEES: "1" });
+    expect((await refusedFor(() => {})).body).toMatchObject({
+      code: "TOO_MANY_EMPLOYEES",
+      maxEmployees: 1,
+    });
+    useTestSettings();
+    await Employees.updateOne({ _id: ben._id }, { hoursBand: "" });
+    expect(await refusedFor(() => {})).toMatchObject({
+      status: 409,
+      body: { code: "HOURS_BAND_REQUIRED", message: expect.stringContaining("Ben Low:") },
+    });
+  });
+
+  test("while the payroll history can't be read", async () => {
+    vi.spyOn(console, "error").mockImplementation(() => {});
+    const rows = await wizard.entries(OCTOBER, { [ann.id]: {} });
+    mongoose.set("debug", (collection: string, method: string) => {
+      if (collection === "payrolls" && method === "find") throw new Error("no answer");
+    });
+    const answer = await wizard.send(OCTOBER, rows);
+    mongoose.set("debug", false);
+    expect(answer).toMatchObject({ status: 503, body: { code: "PAYROLL_HISTORY_UNAVAILABLE" } });
+    await expectNothingStored();
+  });
+
+  test("for others' companies, old desktops and companies on the move", async () => {
+    const stranger = payRunWizard(api, {
+      ...(await signedIn("employer")),
+      company: office.company,
+    });
+    expect(await stranger.send(OCTOBER, [{}])).toMatchObject({ status: 403 });
+    useTestSettings({ MIN_CLIENT_REV: "10000" });
+    expect((await wizard.send(OCTOBER, [{}])).status).toBe(426);
+    useTestSettings();
+    await Companies.updateOne(
+      { _id: office.company._id },
+      { transferState: { status: "completing" } },
+    );
+    expect((await wizard.send(OCTOBER, [{}])).status).toBe(423);
+  });
+});
+
+describe("nobody is paid twice", () => {
+  test("for one pay period", async () => {
+    const { batch } = (await pay(OCTOBER, {}, [ann])).body.data;
+    expect(await pay(OCTOBER)).toMatchObject({
+      status: 409,
+      body: {
+        code: "PAY_PERIOD_TAKEN",
+        data: {
+          employees: [
+            {
+              employeeName: "Ann Low",
+              batchObjectId: batch._id,
+              batchId: batch.batchId,
+              submissionStatus: "ready",
+              period: "2026-10-06..2026-11-05",
+            },
+          ],
+        },
+      },
+    });
+    const bonus = { salary: 0, supplementary: true, additionalFields: { bonus: 100 } };
+    expect((await pay(OCTOBER, bonus, [ann])).status).toBe(200);
+    // The same once more: its answer got lost.
+    const again = await pay(OCTOBER, bonus, [ann]);
+    expect(again).toMatchObject({ status: 409, body: { code: "PAYMENT_REPEATED" } });
+    const other = { ...bonus, additionalFields: { bonus: 101 } };
+    expect((await pay(OCTOBER, other, [ann])).status).toBe(200);
+  });
+
+  test("by two equal requests at once", async () => {
+    const entries = await wizard.entries(OCTOBER, { [ann.id]: {}, [ben.id]: {} });
+    const answers = await Promise.all([
+      wizard.send(OCTOBER, entries),
+      wizard.send(OCTOBER, entries.toReversed()),
+    ]);
+    expect(answers.map(({ status }) => status).toSorted((a, b) => a - b)).toEqual([200, 409]);
+    expect(await Payrolls.countDocuments({ company: office.company._id })).toBe(2);
+  });
 });

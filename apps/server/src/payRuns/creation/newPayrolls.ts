@@ -7,8 +7,8 @@ import { Types } from "mongoose";
 import type { StoredEmployee } from "../../employees/employeeToClient.ts";
 import type { ImportedDays } from "../../hoursImport/apply/usedImports.ts";
 import { basisKey } from "../../niAssociation/linkedRows.ts";
+import type { CheckedRow } from "./checkRows.ts";
 import { withImportedDays } from "./importedDays.ts";
-import type { CheckedRow } from "./runRows.ts";
 
 export interface NewPayroll extends Payroll {
   _id: Types.ObjectId;

@@ -7,8 +7,8 @@ import type { PayrollCreateRow } from "@quorvex/contracts/payrollCreateRow";
 import type { RecentPayroll } from "@quorvex/contracts/recentPayroll";
 import type { Refusal } from "@quorvex/contracts/refusal";
 import { IRREGULAR } from "@quorvex/rules/calendar/payPeriods";
-import { employeeName } from "../../employees/employeeName.ts";
 import { quotable } from "@quorvex/rules/rti/fieldText";
+import { employeeName } from "../../employees/employeeName.ts";
 
 const UNSENT: readonly RecentPayroll["submissionStatus"][] = ["draft", "ready", null];
 

@@ -10,8 +10,8 @@ import { recordHolidays } from "../../holiday/payrollHolidays.ts";
 import { createFromPayrolls } from "../../pensions/contributions/payrollContributions.ts";
 import { EmployeeBenefits } from "../../records/employeeBenefits.ts";
 import { Employees } from "../../records/employees.ts";
+import type { CheckedRow } from "./checkRows.ts";
 import { becomesInactive, type NewPayroll, type RunOfPayrolls } from "./newPayrolls.ts";
-import type { CheckedRow } from "./runRows.ts";
 
 export interface PaidRow {
   row: CheckedRow;

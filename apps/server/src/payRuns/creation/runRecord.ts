@@ -5,7 +5,7 @@ import type { PayrollBatch, UnfinishedRun } from "@quorvex/contracts/payRun";
 import { taxYearOf } from "@quorvex/rules/calendar/taxCalendar";
 import { batchTotals } from "@quorvex/rules/pay/employerCost";
 import { Types } from "mongoose";
-import type { CheckedRow } from "./runRows.ts";
+import type { CheckedRow } from "./checkRows.ts";
 import type { PayRunRequest } from "./payRunRequest.ts";
 
 /** Without those that are mistaken for others when somebody reads a key out. */

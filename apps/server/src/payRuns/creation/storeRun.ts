@@ -15,13 +15,13 @@ import type { Company } from "../../records/companies.ts";
 import { PayrollBatches } from "../../records/payrollBatches.ts";
 import { Payrolls } from "../../records/payrolls.ts";
 import { removeRun } from "../revert/removeRun.ts";
-import { importedDaysOf } from "./importedDays.ts";
+import type { CheckedRow } from "./checkRows.ts";
 import { makeCorrections } from "./closedYearCorrections.ts";
+import { importedDaysOf } from "./importedDays.ts";
 import { type NewPayroll, newPayroll } from "./newPayrolls.ts";
 import type { PhaseTimer } from "./phaseTimer.ts";
 import { applyEffects } from "./runEffects.ts";
 import type { NewRun } from "./runRecord.ts";
-import type { CheckedRow } from "./runRows.ts";
 
 const log = logFor("pay run");
 

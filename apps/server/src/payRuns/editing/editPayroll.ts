@@ -28,6 +28,13 @@ const RUN_TAKEN: Refusal = {
   en: "The payroll's state changed meanwhile (it is being sent or discarded); nothing was saved.",
 };
 
+/** Lists hold the notes of a thousand payrolls. */
+const LONGEST_NOTES = 10_000;
+
+function areNotes(notes: unknown): notes is string | null {
+  return notes === null || (typeof notes === "string" && notes.length <= LONGEST_NOTES);
+}
+
 interface Objection {
   status: 400 | 409;
   refusal: Refusal;
@@ -79,9 +86,7 @@ export const updatePayroll = handler("payrollController updatePayroll", async (r
 
   const { notes } = req.body as { notes?: unknown };
   if (notes === undefined) return res.json({ success: true, data: { payroll } });
-  if (typeof notes !== "string" && notes !== null) {
-    return refuse(res, 400, VALIDATION_FAILED, { fields: ["notes"] });
-  }
+  if (!areNotes(notes)) return refuse(res, 400, VALIDATION_FAILED, { fields: ["notes"] });
   if (!lock.locked && !(await claimRun(lock.batch, company))) return refuse(res, 409, RUN_TAKEN);
   const changed = await Payrolls.findOneAndUpdate(
     { _id: payroll._id, company: company._id },

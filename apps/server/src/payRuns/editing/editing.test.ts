@@ -88,6 +88,7 @@ test.each([
   ["draft", { $set: { notes: "new" } }, 400, "UPDATE_OPERATORS_NOT_ALLOWED"],
   ["draft", { payment: { paymentDate: "2026-11-06" } }, 409, "PAYMENT_DATE_RECREATE"],
   ["draft", { notes: { text: "new" } }, 400, "VALIDATION_FAILED"],
+  ["accepted", { notes: "n".repeat(10_001) }, 400, "VALIDATION_FAILED"],
   ["accepted", { notes: "new", payment: {} }, 409, "PAYROLL_SUBMITTED_LOCKED"],
   ["submitting", { "payment.taxablePay": 1 }, 409, "PAYROLL_IN_FLIGHT_LOCKED"],
 ] as const)("in a %s run, %j is refused", async (submissionStatus, body, status, code) => {

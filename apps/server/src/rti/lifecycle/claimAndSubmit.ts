@@ -131,6 +131,28 @@ async function takeOutcome<R extends Submission>(
     : { state: "rejected", hmrcErrors: answer.hmrcErrors };
 }
 
+async function takeAnswer<R extends Submission>(
+  kind: SubmissionKind<R>,
+  record: R,
+  answer: SubmitAnswer,
+  auditContext: AuditContext,
+): Promise<SubmitResult> {
+  switch (answer.state) {
+    case "pending":
+      return takeAcknowledgement(kind, record, answer);
+    case "accepted":
+    case "rejected":
+      return takeOutcome(kind, record, answer, auditContext);
+    case "submit_error":
+      return notSent(kind, record, answer.message, auditContext);
+    case "submit_unknown": {
+      const id = String(record._id);
+      logFor(kind.type).error(`${id} may or may not be at HMRC: ${answer.message}`);
+      return answer;
+    }
+  }
+}
+
 export async function claimAndSubmit<R extends Submission>(
   kind: SubmissionKind<R>,
   id: string,
@@ -160,19 +182,12 @@ export async function claimAndSubmit<R extends Submission>(
   const { build, fields } = message;
   const answer = await kind.transport.submit({
     build,
-    auditContext,
     lastLook: () => lastLook(kind, record, fields),
   });
-  switch (answer.state) {
-    case "pending":
-      return takeAcknowledgement(kind, record, answer);
-    case "accepted":
-    case "rejected":
-      return takeOutcome(kind, record, answer, auditContext);
-    case "submit_error":
-      return notSent(kind, record, answer.message, auditContext);
-    case "submit_unknown":
-      logFor(kind.type).error(`${id} may or may not be at HMRC: ${answer.message}`);
-      return answer;
-  }
+  // The record doesn't wait for the audit log: nobody else can find out what HMRC has said here.
+  const [result] = await Promise.all([
+    takeAnswer(kind, record, answer, auditContext),
+    kind.transport.auditSubmission(answer, auditContext),
+  ]);
+  return result;
 }

@@ -70,19 +70,15 @@ export function classifySubmission(reply: Reply): SubmitAnswer {
   }
 }
 
-/** HMRC did not accept who is asking. */
-const WRONG_CREDENTIALS = "1046";
-
-/** HMRC's engine failed and asks to come back later, or it refused the question: neither is about the message. */
-function isNoAnswer({ qualifier, errors }: GovTalkAnswer): boolean {
-  const isAboutMessage = ({ type, number }: HmrcError): boolean =>
-    type?.toLowerCase() !== "recoverable" && number !== WRONG_CREDENTIALS;
-  return qualifier === "error" && errors.length > 0 && !errors.some(isAboutMessage);
+/** Only HMRC's engine failed, and asks to come back later: that says nothing of the message. */
+function isEngineFailure({ qualifier, errors }: GovTalkAnswer): boolean {
+  const isRecoverable = ({ type }: HmrcError): boolean => type?.toLowerCase() === "recoverable";
+  return qualifier === "error" && errors.length > 0 && errors.every(isRecoverable);
 }
 
 function pollState(answer: GovTalkAnswer): PollAnswer["state"] {
   if (answer.qualifier === "response") return "accepted";
-  return answer.qualifier === "error" && !isNoAnswer(answer) ? "rejected" : "pending";
+  return answer.qualifier === "error" && !isEngineFailure(answer) ? "rejected" : "pending";
 }
 
 export function classifyPoll({ text: raw }: Reply, asked: string): PollAnswer {
@@ -97,7 +93,7 @@ export function classifyPoll({ text: raw }: Reply, asked: string): PollAnswer {
     pollInterval,
     hmrcErrors: isRejected ? errors : [],
     errorText: isRejected ? errorText : null,
-    transient: isNoAnswer(answer),
+    transient: isEngineFailure(answer),
     raw,
   };
 }

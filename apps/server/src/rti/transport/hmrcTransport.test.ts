@@ -39,7 +39,7 @@ const EPS: EpsJson = {
 };
 
 const submit = (lastLook?: () => Promise<void>) =>
-  transport.submit({ build: () => buildEPSXML(EPS), auditContext: {}, lastLook });
+  transport.submit({ build: () => buildEPSXML(EPS), lastLook });
 
 async function acknowledged(): Promise<string> {
   const answer = await submit();
@@ -124,8 +124,7 @@ describe("nothing has left", () => {
 
   test("when the message can't be built, or the last look forbids it", async () => {
     const build = () => buildEPSXML({ ...EPS, taxYear: "40-41" });
-    const built = await transport.submit({ build, auditContext: {} });
-    expect(built).toMatchObject({ state: "submit_error" });
+    expect(await transport.submit({ build })).toMatchObject({ state: "submit_error" });
     const forbidden = () => Promise.reject(new Error("too late"));
     expect(await submit(forbidden)).toEqual({ state: "submit_error", message: "too late" });
     expect(hmrc.received()).toEqual([]);
@@ -134,10 +133,12 @@ describe("nothing has left", () => {
 
 describe("a poll", () => {
   const wrong = { number: "7801", text: "Wrong" };
+  const sender = { number: "1046", type: "fatal", text: "Authentication failure" };
   const engine = { number: "1000", type: "recoverable", text: "System failure" };
 
   test.each([
     ["is rejected by an error of the message", { errors: [wrong, engine] }, "rejected", false],
+    ["is rejected when HMRC doesn't know the sender", { errors: [sender] }, "rejected", false],
     ["waits when only HMRC's engine failed", { errors: [engine] }, "pending", true],
     ["waits when HMRC fails", { status: 500 }, "pending", true],
     ["waits when the connection breaks", { drop: "after" }, "pending", true],
@@ -146,15 +147,6 @@ describe("a poll", () => {
     const answer = "errors" in told ? ({ answer: "error" } as const) : {};
     hmrc.next({ on: "poll", ...answer, ...told } as never);
     expect(await transport.poll(correlationId)).toMatchObject({ state, transient });
-  });
-
-  test("waits when the question is refused, as with a new password", async () => {
-    const correlationId = await acknowledged();
-    withSettings({ HMRC_TEST_PASSWORD: "new" });
-    expect(await transport.poll(correlationId)).toMatchObject({
-      state: "pending",
-      transient: true,
-    });
   });
 
   test("asks under the address that HMRC named, if that is one of HMRC's", async () => {

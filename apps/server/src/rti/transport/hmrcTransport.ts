@@ -23,7 +23,6 @@ import { auditExchange } from "./transportAudit.ts";
 export interface Sending {
   /** Writes the whole message; it may throw. */
   build: () => string;
-  auditContext: AuditContext;
   /** Called when only the message itself is still to leave; an error that it throws keeps it here. */
   lastLook?: () => Promise<void>;
 }
@@ -42,6 +41,8 @@ export interface Deletion {
 
 export interface HmrcTransport {
   submit(sending: Sending): Promise<SubmitAnswer>;
+  /** Notes what became of the one POST. Apart from it, so that the record has HMRC's answer first. */
+  auditSubmission(answer: SubmitAnswer, context: AuditContext): Promise<void>;
   poll(correlationId: string, follow?: Follow): Promise<PollAnswer>;
   delete(correlationId: string, follow?: Follow): Promise<Deletion>;
 }
@@ -141,11 +142,8 @@ export function hmrcTransport(kind: MessageKind): HmrcTransport {
   }
 
   return {
-    async submit(sending) {
-      const answer = await send(sending);
-      await auditSubmission(kind, answer, sending.auditContext);
-      return answer;
-    },
+    submit: send,
+    auditSubmission: (answer, context) => auditSubmission(kind, answer, context),
 
     async poll(correlationId, { pollUrl = null, auditContext = {} } = {}) {
       const asked = pollAddress(pollUrl);

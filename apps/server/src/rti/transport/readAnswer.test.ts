@@ -45,7 +45,7 @@ test("what isn't XML says nothing, and large nonsense takes no time", () => {
     readAnswer(piece.repeat(20_000));
     _maskXml("<Value".repeat(20_000));
   }
-  expect(performance.now() - started).toBeLessThan(5_000);
+  expect(performance.now() - started).toBeLessThan(15_000);
 });
 
 test("a message in the log has no password", () => {

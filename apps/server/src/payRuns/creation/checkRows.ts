@@ -1,0 +1,115 @@
+/** Judges the rows of a new pay run and works each out again. The first one that doesn't hold refuses the whole run. */
+import { setImmediate as otherRequests } from "node:timers/promises";
+import type { CalculatedPayment } from "@quorvex/contracts/paymentResult";
+import type { TaxYearRates } from "@quorvex/contracts/taxYearConfig";
+import { validatePayrollCalculations } from "@quorvex/rules/pay/check/validatePayrollCalculations";
+import { validationFailure } from "@quorvex/rules/pay/check/validationFailure";
+import { rowRefusal } from "@quorvex/rules/pay/guards/rowGuards";
+import { takenPeriodRefusal } from "@quorvex/rules/pay/guards/takenPeriod";
+import { employeeName } from "../../employees/employeeName.ts";
+import { historyParts } from "../../employees/payrollCreate/historyParts.ts";
+import { type RefusalAnswer, refusedWith } from "../../employees/refusalAnswer.ts";
+import { findOverlappingRuns } from "../../payrollHistory/samePeriodGuard.ts";
+import { clock } from "../../platform/clock.ts";
+import { logFor } from "../../platform/log.ts";
+import type { PhaseTimer } from "./phaseTimer.ts";
+import { repeatedPayment, repeatedRefusal } from "./repeatedPayment.ts";
+import {
+  type AskedRow,
+  askedRows,
+  type Rows,
+  type RowsQuery,
+  type RowWithFacts,
+  withFacts,
+} from "./rowFacts.ts";
+
+const log = logFor("pay run");
+/** Rows that are worked out at one go. */
+const ROWS_AT_ONCE = 20;
+
+export interface RowsToCheck extends RowsQuery {
+  timer: PhaseTimer;
+}
+
+export interface CheckedRow extends AskedRow {
+  payment: CalculatedPayment;
+}
+
+/** One refusal for everybody whose pay period another run has paid. */
+async function periodsTaken(
+  { company }: RowsToCheck,
+  rows: readonly RowWithFacts[],
+): Promise<RefusalAnswer | null> {
+  const payments = rows.map(({ facts, entry }) => ({
+    employeeId: entry.employeeId,
+    paymentDate: entry.paymentDate,
+    freq: facts.payrollType,
+    supplementary: entry.supplementary === true,
+  }));
+  const runs = await findOverlappingRuns(company._id, payments);
+  const employees = rows.flatMap(({ facts, entry: { employeeId } }) => {
+    const run = runs.get(employeeId);
+    return run ? [{ employeeId, employeeName: employeeName(facts), ...run }] : [];
+  });
+  if (employees.length === 0) return null;
+  return refusedWith({ status: 409, ...takenPeriodRefusal(employees) }, { data: { employees } });
+}
+
+function workOut(
+  { facts, entry }: RowWithFacts,
+  rates: TaxYearRates,
+): CalculatedPayment | RefusalAnswer {
+  const check = validatePayrollCalculations(facts, entry, rates);
+  if (check.thrown) log.error(`Çalışan ${entry.employeeId} için hata:`, check.thrown);
+  const { isValid, payment } = check;
+  if (!isValid || !payment) return validationFailure(check, facts);
+  const earlier = repeatedPayment(facts, payment.payroll);
+  if (!earlier) return payment;
+  return refusedWith({ status: 409, ...repeatedRefusal(facts, earlier) });
+}
+
+async function workOutAll(
+  rows: readonly RowWithFacts[],
+  rates: TaxYearRates,
+): Promise<Rows<CheckedRow>> {
+  const checked: CheckedRow[] = [];
+  for (const [index, row] of rows.entries()) {
+    // eslint-disable-next-line no-await-in-loop
+    if (index % ROWS_AT_ONCE === 0) await otherRequests();
+    const payment = workOut(row, rates);
+    if ("status" in payment) return { refusal: payment };
+    checked.push({ employee: row.employee, entry: row.entry, payment });
+  }
+  return { rows: checked };
+}
+
+async function checkPart(run: RowsToCheck, asked: readonly AskedRow[]): Promise<Rows<CheckedRow>> {
+  const read = await withFacts(run, asked);
+  if ("refusal" in read) return read;
+  const today = clock.today();
+  for (const { facts, entry } of read.rows) {
+    const refusal = rowRefusal(facts, entry, today);
+    if (refusal) return { refusal };
+  }
+  const taken = await periodsTaken(run, read.rows);
+  if (taken) return { refusal: taken };
+  run.timer.end("database");
+  const checked = await workOutAll(read.rows, run.rates);
+  run.timer.end("calculation");
+  return checked;
+}
+
+/** To be called under the run lock of all employees. Nothing is written for the run. */
+export async function checkRows(run: RowsToCheck): Promise<Rows<CheckedRow>> {
+  const asked = await askedRows(run);
+  if ("refusal" in asked) return asked;
+  const rows: CheckedRow[] = [];
+  for (const part of historyParts(asked.rows, ({ employee }) => employee)) {
+    // The history of one part makes room for that of the next.
+    // eslint-disable-next-line no-await-in-loop
+    const checked = await checkPart(run, part);
+    if ("refusal" in checked) return checked;
+    rows.push(...checked.rows);
+  }
+  return { rows };
+}

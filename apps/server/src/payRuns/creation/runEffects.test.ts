@@ -1,0 +1,376 @@
+import type { Employee } from "@quorvex/contracts/employee";
+import { mkdtempSync, rmSync, writeFileSync } from "node:fs";
+import { tmpdir } from "node:os";
+import { join } from "node:path";
+import { isDeepStrictEqual } from "node:util";
+import mongoose, { Types } from "mongoose";
+import { afterAll, beforeAll, beforeEach, expect, test, vi } from "vitest";
+import { basisKey } from "../../niAssociation/linkedRows.ts";
+import { Companies } from "../../records/companies.ts";
+import { EmployeeBenefits } from "../../records/employeeBenefits.ts";
+import { type EmployeeRecord, Employees } from "../../records/employees.ts";
+import { HolidayRecords } from "../../records/holidayRecords.ts";
+import { PayrollBatches } from "../../records/payrollBatches.ts";
+import { Payrolls } from "../../records/payrolls.ts";
+import { PensionContributions } from "../../records/pensionContributions.ts";
+import { TimesheetImportEmployees } from "../../records/timesheetImportEmployees.ts";
+import { TimesheetImports } from "../../records/timesheetImports.ts";
+import { startTestApi, type TestApi } from "../../testing/api.ts";
+import { startApiProcess } from "../../testing/apiProcess.ts";
+import { payRunWizard, type Wizard, type WizardEntry } from "../../testing/payRunWizard.ts";
+import { makeCompany, signedIn, type SignedInOwner } from "../../testing/people.ts";
+import { EMPLOYER_REFERENCES, reportableEmployee } from "../../testing/reportableRuns.ts";
+
+const OCTOBER = "2026-10-30";
+const WAIT = { timeout: 10_000, interval: 5 };
+
+let api: TestApi;
+let office: SignedInOwner;
+let wizard: Wizard;
+beforeAll(async () => {
+  api = await startTestApi();
+});
+afterAll(() => api.stop());
+beforeEach(openOffice);
+
+async function openOffice(): Promise<void> {
+  office = await signedIn("agent");
+  await office.company.set(EMPLOYER_REFERENCES).save();
+  wizard = payRunWizard(api, office);
+}
+
+function hire(fields: Partial<Employee> = {}): Promise<EmployeeRecord> {
+  return reportableEmployee(office.company, { hoursBand: "D", ...fields });
+}
+
+const runPath = (batchId: unknown) =>
+  `/payroll/company/${office.company.id}/batch/${String(batchId)}`;
+const discard = (batchId: unknown) => api.call("DELETE", runPath(batchId), { token: office.token });
+
+/** Somebody for each thing that a run changes beside its payrolls, and how he is paid. */
+async function everyEffect() {
+  const leavingDetails = { status: true, dateOfLeaving: new Date("2026-10-20") };
+  const [leaver, saver, pensioner] = await Promise.all([
+    hire({ firstName: "Lee", leavingDetails }),
+    hire({
+      firstName: "Sam",
+      workplacePension: "opt-in",
+      pensionReliefMethod: "net_pay",
+      employeeRate: 5,
+      employerRate: 3,
+    }),
+    hire({
+      firstName: "Pat",
+      pensionPayee: true,
+      trivialCommutationPayments: [{ type: "A", amount: 900, taxFreeAmount: 225 }],
+    }),
+  ]);
+  const gift = await EmployeeBenefits.create({
+    employee: saver._id,
+    company: office.company._id,
+    category: "gym_membership",
+    amount: 100,
+    paymentFrequency: "one-time",
+    effectiveDate: new Date("2026-10-06"),
+    createdBy: office.user._id,
+  });
+  const holiday = { from: "2026-10-12", to: "2026-10-13", days: 2, method: "manual" };
+  const entries: Record<string, WizardEntry> = {
+    [leaver.id]: {},
+    [saver.id]: { holiday, additionalFields: { holidayPay: 50 } },
+    [pensioner.id]: { salary: 0 },
+  };
+  /** All that the run changes, in one picture. */
+  const read = async () => {
+    const company = office.company._id;
+    const [left, paid] = await Promise.all(
+      [leaver, pensioner].map(({ _id }) => Employees.findById(_id).orFail().lean()),
+    );
+    return {
+      leaver: left?.status,
+      leftBy: left?.deletedBy ?? null,
+      lumpSumPaidBy: paid?.trivialCommutationPayments?.[0]?.payrollId ?? null,
+      giftWaits: (await EmployeeBenefits.findById(gift._id))?.includeInPayroll,
+      contributions: await PensionContributions.countDocuments({ company, status: "active" }),
+      holidays: await HolidayRecords.countDocuments({ companyId: company }),
+      payrolls: await Payrolls.countDocuments({ company }),
+      runs: await PayrollBatches.countDocuments({ company }),
+    };
+  };
+  return { entries, pensioner, read };
+}
+
+test("a run changes what its payrolls paid, and discarding it restores all of it", async () => {
+  const { entries, pensioner, read } = await everyEffect();
+  const before = await read();
+  expect(before).toMatchObject({ leaver: "active", giftWaits: true, contributions: 0 });
+  const made = await wizard.pay(OCTOBER, entries);
+  expect(made).toMatchObject({ status: 200, body: { data: { batch: { totalEmployees: 3 } } } });
+  const { _id: payrollId } = await Payrolls.findOne({ employee: pensioner._id }).orFail();
+  expect(await read()).toEqual({
+    leaver: "inactive",
+    leftBy: office.user.id,
+    lumpSumPaidBy: payrollId,
+    giftWaits: false,
+    contributions: 1,
+    holidays: 1,
+    payrolls: 3,
+    runs: 1,
+  });
+  expect((await discard(made.body.data.batch._id)).status).toBe(200);
+  expect(await read()).toEqual(before);
+  expect((await wizard.pay(OCTOBER, entries)).status).toBe(200);
+});
+
+test.each([
+  ["the run that replaced it", [1, 0], { lumpSumPaidBy: 0, giftWaits: false, leaver: "inactive" }],
+  ["the rejected run itself", [0, 1], { lumpSumPaidBy: 1, giftWaits: false, leaver: "inactive" }],
+])("of a rejected run's things, discarding %s frees none", async (_what, order, between) => {
+  const { entries, pensioner, read } = await everyEffect();
+  const before = await read();
+  const make = async () => String((await wizard.pay(OCTOBER, entries)).body.data.batch._id);
+  const rejected = await make();
+  await PayrollBatches.updateOne({ _id: rejected }, { submissionStatus: "rejected" });
+  const runs = [rejected, await make()];
+  const payrolls = await Payrolls.find({ employee: pensioner._id }).sort({ createdAt: 1 });
+
+  expect((await discard(runs[order[0] ?? 0])).status).toBe(200);
+  const lumpSumPaidBy = payrolls[between.lumpSumPaidBy]?._id;
+  expect(await read()).toMatchObject({ ...between, lumpSumPaidBy, runs: 1 });
+  expect((await discard(runs[order[1] ?? 0])).status).toBe(200);
+  const { leaver: _leaver, leftBy: _leftBy, ...rest } = before;
+  expect(await read()).toMatchObject(rest);
+});
+
+test("pay at a linked company counts for the NICs, and its payroll is named by a key", async () => {
+  const { company, user, token } = office;
+  const niAssociation = { groupId: new Types.ObjectId(), setAt: new Date(), setBy: user._id };
+  const linked = await makeCompany({ agentId: user._id, niAssociation, ...EMPLOYER_REFERENCES });
+  await Companies.updateOne({ _id: company._id }, { niAssociation });
+  const [worker, payee] = await Promise.all([hire(), hire({ niLiable: false })]);
+  const there = await Promise.all(
+    [worker, payee].map(({ nicNumber, niLiable }) =>
+      reportableEmployee(linked, { nicNumber, niLiable, hoursBand: "D" }),
+    ),
+  );
+  const payThere = payRunWizard(api, { company: linked, user, token });
+  const first = await payThere.pay(OCTOBER, Object.fromEntries(there.map(({ id }) => [id, {}])));
+  expect(first.body.data.batch.submissionStatus).toBe("ready");
+  expect((await wizard.pay(OCTOBER, { [worker.id]: {} })).body.code).toBe("AGG_OTHER_OPEN_RUN");
+  const { _id } = first.body.data.batch;
+  await PayrollBatches.updateOne({ _id }, { submissionStatus: "accepted" });
+
+  const { body } = await wizard.pay(OCTOBER, { [worker.id]: { salary: 500 }, [payee.id]: {} });
+  expect(body.data).toMatchObject({
+    batch: { submissionStatus: "ready" },
+    payrolls: [
+      {
+        // Below the threshold on its own.
+        deductions: { nino: 40 },
+        payment: { niAggregation: { payrollIds: [basisKey(first.body.data.payrolls[0]._id)] } },
+      },
+      { deductions: { nino: 0 }, payment: { niAggregation: { skipped: true } } },
+    ],
+  });
+});
+
+test("imported hours are kept by the day, and their import is used up", async () => {
+  const joan = await hire({ salaryType: "hourly", hourlyPrice: 15 });
+  const companyId = office.company._id;
+  const period = { start: "2026-10-01", end: "2026-10-31", payDate: OCTOBER };
+  const hours = await TimesheetImports.create({
+    companyId,
+    uploadedBy: office.user._id,
+    status: "previewed",
+    period,
+  });
+  const normalDays = ["2026-10-01", "2026-10-02"].map((date) => ({ date, centi: 750 }));
+  const holidayDays = ["2026-10-08", "2026-10-09"];
+  const totals = { importId: hours._id, companyId, employeeId: joan._id, normalDays, holidayDays };
+  await TimesheetImportEmployees.create(totals);
+  const line = { rate: 15, multiplier: 1 };
+  const entry: WizardEntry = {
+    salaryDetails: { salaryType: "hourly", workingHours: 15, hourlyPrice: 15 },
+    additionalFields: { holidayPay: 225 },
+    hourLines: [
+      { kind: "normal", hours: 15, amount: 225, ...line },
+      { kind: "holiday", hours: 15, amount: 225, ...line },
+    ],
+    timesheetImportId: hours.id,
+  };
+  const { body } = await wizard.pay(OCTOBER, { [joan.id]: entry });
+  expect(body.data.payrolls[0].payment).toMatchObject({
+    hoursByDate: normalDays,
+    hoursPeriod: { start: "2026-10-01", end: "2026-10-31" },
+    holiday: { from: "2026-10-08", to: "2026-10-09", hours: 15, method: "import" },
+  });
+  expect(await TimesheetImports.findById(hours._id).lean()).toMatchObject({
+    status: "applied",
+    appliedBatchId: new Types.ObjectId(String(body.data.batch._id)),
+  });
+});
+
+test("arrears of the closed year bring their correction with them", async () => {
+  const joan = await hire();
+  const march = await wizard.pay("2026-03-27", { [joan.id]: {} });
+  const closed = { submissionStatus: "accepted" };
+  await PayrollBatches.updateOne({ _id: march.body.data.batch._id }, closed);
+  await Payrolls.updateOne({ employee: joan._id }, { "payment.payIdSent": joan.payrollId });
+
+  const made = await wizard.pay(OCTOBER, { [joan.id]: { closedYearArrears: { amount: 2_000 } } });
+  expect(made).toMatchObject({
+    status: 200,
+    body: { data: { batch: { submissionStatus: "ready" } } },
+  });
+  const { batch, payrolls } = made.body.data;
+  const correction = await PayrollBatches.findOne({
+    taxYear: "25-26",
+    _id: { $ne: march.body.data.batch._id },
+  });
+  expect(correction).toMatchObject({
+    batchId: payrolls[0].payment.closedYearArrears.correctionBatchId,
+    submissionStatus: "ready",
+    closedYearCorrection: { sourceBatchId: batch.batchId, sourcePayrollIds: [payrolls[0]._id] },
+  });
+  expect(await Payrolls.findById(payrolls[0]._id)).toMatchObject({
+    payment: { closedYearArrears: { amount: 2_000, correctionBatchId: correction?.batchId } },
+  });
+  expect((await discard(batch._id)).status).toBe(200);
+  expect(await PayrollBatches.countDocuments({ company: office.company._id })).toBe(1);
+  expect(await Payrolls.countDocuments({ employee: joan._id })).toBe(1);
+});
+
+test("a starter's first payroll decides what a P45 is still good for", async () => {
+  const previousEmployment = {
+    leavingDate: new Date("2026-03-20"),
+    taxCode: "BR",
+    payToDate: 9_000,
+    taxToDate: 1_800,
+    usePreviousPay: true,
+    taxYearStart: 2025,
+  };
+  const joan = await hire({
+    dateStarted: new Date("2026-10-05"),
+    starterType: { source: "p45", letter: "B" },
+    previousEmployment,
+    taxCode: "BR",
+  });
+  const { body } = await wizard.pay(OCTOBER, { [joan.id]: {} });
+  expect(body.data.batch).toMatchObject({
+    submissionStatus: "ready",
+    fpsJSON: { employeeData: [{ starter: { startDate: "2026-10-05", startDec: "C" } }] },
+  });
+  expect(await Employees.findById(joan._id)).toMatchObject({
+    starterType: { letter: "C" },
+    previousEmployment: { usePreviousPay: false, taxYearStart: 2026, payToDate: 9_000 },
+  });
+});
+
+const WRITE = /^(?:insert|update|bulkWrite|delete|findOneAnd)/u;
+const isOfRun = (collection: string) => collection === "payrollbatches";
+
+/**
+ * Lets the writes of a run through up to the one with this number, counted from the first. Either that one alone fails,
+ * or nothing reaches the database any more, as if the process had been killed. Tells whether it came so far.
+ */
+function breakOffAt(number: number, isKilled: boolean): () => boolean {
+  let count = 0;
+  mongoose.set("debug", (collection: string, method: string) => {
+    const isWrite = WRITE.test(method);
+    if (isWrite && (count > 0 || isOfRun(collection))) count += 1;
+    if (isKilled ? count >= number : isWrite && count === number) {
+      if (!isKilled) count += 1;
+      throw new Error("the write is lost");
+    }
+  });
+  return () => {
+    mongoose.set("debug", false);
+    return count >= number;
+  };
+}
+
+/** Whoever held the locks has been gone for more than five minutes. */
+const letLocksLapse = () =>
+  Employees.updateMany(
+    { companyId: office.company._id, "runLock.token": { $ne: null } },
+    { "runLock.at": new Date(Date.now() - 301_000) },
+  );
+
+/** What a run whose write with this number fails comes to; null when it has no such write. */
+async function brokenOffAt(number: number, isKilled: boolean) {
+  await openOffice();
+  const { token } = office;
+  const { entries, read } = await everyEffect();
+  const before = await read();
+  const rows = await wizard.entries(OCTOBER, entries);
+  const hasBrokenOff = breakOffAt(number, isKilled);
+  const { status } = await wizard.send(OCTOBER, rows);
+  if (!hasBrokenOff()) return null;
+
+  const run = await PayrollBatches.findOne({ company: office.company._id }).lean();
+  const { payrolls, contributions, holidays } = await read();
+  if (run?.submissionStatus === "ready") return { status, payrolls, contributions, holidays };
+  const attempts: number[] = [];
+  if (run) {
+    for (const action of ["revalidate", "submit"]) {
+      const answer = await api.call("POST", `${runPath(run._id)}/${action}`, { token });
+      attempts.push(answer.status);
+    }
+    attempts.push((await discard(run._id)).status);
+    await letLocksLapse();
+    attempts.push((await discard(run._id)).status);
+  }
+  return { status, attempts, isAsBefore: isDeepStrictEqual(await read(), before) };
+}
+
+const WHOLE = { status: 200, payrolls: 3, contributions: 1, holidays: 1 };
+const GONE = { status: 500, attempts: [], isAsBefore: true };
+/** Neither checked nor sent, and discarded once the locks of whoever made it have lapsed. */
+const UNFINISHED = {
+  status: 500,
+  attempts: [409, 400, 409, 200],
+  isAsBefore: true,
+};
+
+test.each([
+  ["fails, the run is gone or whole", false, [GONE, WHOLE]],
+  [
+    "is the last before the process ends, the run can't be sent short",
+    true,
+    [GONE, UNFINISHED, WHOLE],
+  ],
+])("whichever write %s", { timeout: 60_000 }, async (_what, isKilled, expected) => {
+  vi.spyOn(console, "error").mockImplementation(() => {});
+  const outcomes = new Set<string>();
+  for (let number = 1; ; number += 1) {
+    const outcome = await brokenOffAt(number, isKilled);
+    if (outcome === null) break;
+    outcomes.add(JSON.stringify(outcome));
+  }
+  expect([...outcomes].map((outcome) => JSON.parse(outcome) as unknown)).toEqual(expected);
+});
+
+test("a killed process leaves a run that is discarded and made again", async () => {
+  // Its FPS is still being checked when the end comes.
+  const tools = mkdtempSync(join(tmpdir(), "slow-tools-"));
+  writeFileSync(join(tools, "xmllint"), "#!/bin/sh\nexec sleep 2\n", { mode: 0o755 });
+  const PATH = `${tools}:${process.env["PATH"]}`;
+  const doomed = await startApiProcess(api.database.uri, { PATH });
+  const { entries, read } = await everyEffect();
+  const before = await read();
+  const lost = payRunWizard(doomed, office).pay(OCTOBER, entries);
+  await vi.waitFor(async () => expect(await read()).toMatchObject({ contributions: 1 }), WAIT);
+  await Promise.all([expect(lost).rejects.toThrow("fetch failed"), doomed.kill()]);
+  rmSync(tools, { recursive: true });
+
+  const run = await PayrollBatches.findOne({ company: office.company._id }).orFail();
+  expect(run).toMatchObject({
+    submissionStatus: "draft",
+    unfinished: { token: expect.any(String) },
+  });
+  await letLocksLapse();
+  expect((await discard(run.id)).status).toBe(200);
+  expect(await read()).toEqual(before);
+  const again = await wizard.pay(OCTOBER, entries);
+  expect(again.body.data.batch).toMatchObject({ submissionStatus: "ready", totalEmployees: 3 });
+});

@@ -1,0 +1,46 @@
+import { afterAll, beforeAll, expect, test } from "vitest";
+import { Employees } from "../../records/employees.ts";
+import { startTestDatabase, type TestDatabase } from "../../testing/database.ts";
+import { makeEmployee, makePayRun } from "../../testing/payRuns.ts";
+import { makeCompany, makeUser } from "../../testing/people.ts";
+import { useTestSettings } from "../../testing/settings.ts";
+import { _revertRunSideEffects } from "./revertRunSideEffects.ts";
+
+let database: TestDatabase;
+beforeAll(async () => {
+  useTestSettings();
+  database = await startTestDatabase();
+});
+afterAll(() => database.stop());
+
+test("employees get back what their payroll changed, unless a later one has gone on from there", async () => {
+  const company = await makeCompany({ agentId: (await makeUser())._id });
+  const now = { status: "inactive", deletedBy: "somebody", jobTitle: "Baker" } as const;
+  const [gone, paidSince] = await Promise.all([
+    makeEmployee(company, now),
+    makeEmployee(company, now),
+  ]);
+  const before = { status: "active", deletedBy: null, statutoryMaternityPay: { status: true } };
+  const payrolls = [gone, paidSince].map((employee) => ({ employee, undo: { employee: before } }));
+  const october = await makePayRun(company, { payDate: "2026-10-30", payrolls });
+  // A correction pays nothing, so that it goes on from nothing.
+  const ytdCorrection = { reason: "closedYearArrears" };
+  const correction = [{ employee: gone, payment: { ytdCorrection } }];
+  await makePayRun(company, { payDate: "2026-03-27", payrolls: correction });
+  await makePayRun(company, { payDate: "2026-11-27", payrolls: [{ employee: paidSince }] });
+
+  const revert = () => _revertRunSideEffects(company._id, { batchId: october.run._id });
+  const reverted = {
+    revert: { employeesRestored: 1, employeesSkipped: [paidSince.id] },
+    employeeIds: expect.arrayContaining([gone.id, paidSince.id]),
+  };
+  expect(await revert()).toMatchObject(reverted);
+  const restored = await Employees.findById(gone._id).lean();
+  expect(restored).toMatchObject({ status: "active", jobTitle: "Baker" });
+  for (const field of ["deletedBy", "statutoryMaternityPay"]) {
+    expect(restored).not.toHaveProperty(field);
+  }
+  expect(await Employees.findById(paidSince._id)).toMatchObject(now);
+  // A removal that broke off is begun again.
+  expect(await revert()).toMatchObject(reverted);
+});

@@ -1,0 +1,44 @@
+/** Calls an API over HTTP as the desktop does, and gives any answer. */
+
+export interface Answer {
+  status: number;
+  headers: Headers;
+  // Tests assert on what came; a wrong shape fails them.
+  // eslint-disable-next-line typescript/no-explicit-any
+  body: any;
+}
+
+export interface Call {
+  body?: unknown;
+  token?: string;
+  headers?: Readonly<Record<string, string>>;
+}
+
+export type Caller = (method: string, path: string, call?: Call) => Promise<Answer>;
+
+async function send(url: string, method: string, { body, token, headers }: Call): Promise<Answer> {
+  const response = await fetch(url, {
+    method,
+    headers: {
+      // The revision of the newest desktop, which every gate admits.
+      "x-client-rev": "9999",
+      "user-agent": "Quorvex-Desktop",
+      ...(body !== undefined && { "content-type": "application/json" }),
+      ...(token !== undefined && { authorization: `Bearer ${token}` }),
+      ...headers,
+    },
+    ...(body !== undefined && { body: typeof body === "string" ? body : JSON.stringify(body) }),
+  });
+  const text = await response.text();
+  const isJson = response.headers.get("content-type")?.includes("json");
+  return {
+    status: response.status,
+    headers: response.headers,
+    body: isJson ? (JSON.parse(text) as unknown) : text,
+  };
+}
+
+/** Calls an API that runs at this address. */
+export function callerAt(url: string): Caller {
+  return (method, path, call = {}) => send(url + path, method, call);
+}
