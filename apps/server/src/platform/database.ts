@@ -28,13 +28,10 @@ export function databaseIsReady(): boolean {
 }
 
 const SILENCE_MS = 700;
-const HEARD_MS = 200;
-let heardAt = 0;
 let hearing: Promise<void> | undefined;
 
 async function ping(): Promise<void> {
   await within(SILENCE_MS, "database", mongoose.connection.getClient().db().command({ ping: 1 }));
-  heardAt = Date.now();
 }
 
 /**
@@ -42,7 +39,6 @@ async function ping(): Promise<void> {
  * twice, because it may have been this process that was busy, and once for all who want to know.
  */
 export async function hearDatabase(): Promise<void> {
-  if (Date.now() - heardAt < HEARD_MS) return;
   hearing ??= ping()
     .catch(ping)
     .finally(() => {

@@ -56,16 +56,15 @@ export async function startApiProcess(
     MONGODB_URI: databaseUri,
     ...settings,
   };
-  const child = spawn("node", [...NODE_FLAGS, "--conditions=quorvex", "--import", "tsx", PROGRAM], {
-    env,
-  });
+  const program = ["node", ...NODE_FLAGS, "--conditions=quorvex", "--import", "tsx", PROGRAM];
+  // The kernel ends it when this process dies, however it dies.
+  const child = spawn("setpriv", ["--pdeathsig", "KILL", ...program], { env });
   let text = "";
   for (const stream of [child.stdout, child.stderr]) {
     stream.on("data", (chunk: Buffer) => {
       text += chunk.toString();
     });
   }
-  process.once("exit", () => child.kill("SIGKILL"));
   const printed = () => text;
   const url = `http://127.0.0.1:${await listeningPort(child, printed)}`;
   return {

@@ -1,10 +1,6 @@
 /** The payroll that keeps a payment, but for what its pay run adds when it is stored. */
 import type { CalculatedPayroll, PaymentFigures } from "@quorvex/contracts/paymentResult";
-import type {
-  FiguresToDate,
-  NiLettersAndValues,
-  PayrollStarter,
-} from "@quorvex/contracts/payroll";
+import type { FiguresToDate, NiLettersAndValues, PayrollStarter } from "@quorvex/contracts/payroll";
 import { taxWeek } from "../../calendar/taxCalendar.ts";
 import { starterFpsValues } from "../../employment/newStarter.ts";
 import { addPounds, poundsOf } from "../../money/pounds.ts";
