@@ -11,6 +11,8 @@ export default defineConfig({
     include: ["{packages,apps,local,scripts}/**/*.test.{ts,tsx}"],
     exclude: ["**/node_modules", "**/dist"],
     env: { TZ: "Europe/London" },
+    // What a failing test printed helps; the rest hides it.
+    silent: "passed-only",
     testTimeout: 20_000,
     hookTimeout: 20_000,
   },

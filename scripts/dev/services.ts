@@ -51,8 +51,7 @@ export const STAND_INS: readonly Service[] = [
     name: "database",
     port: PORTS.database,
     command: [
-      "node",
-      "local/docdb/prototype/docdb.mjs",
+      ...ourProgram("local/docdb/src/main.ts"),
       "--port",
       String(PORTS.database),
       "--dir",

@@ -3,6 +3,7 @@
  * aren't ours do it, so that a mistake in the server's own code is found here.
  */
 import { execFile } from "node:child_process";
+import { createHash } from "node:crypto";
 import { mkdtemp, rm, writeFile } from "node:fs/promises";
 import { tmpdir } from "node:os";
 import { join } from "node:path";
@@ -53,9 +54,7 @@ async function wrongMark(folder: string, xml: string): Promise<HmrcError[]> {
   const body = await run(folder, "xsltproc", "mark.xsl", "message.xml");
   await writeFile(join(folder, "marked.xml"), body.stdout);
   const canonical = await run(folder, "xmllint", "--c14n", "marked.xml");
-  await writeFile(join(folder, "canonical.xml"), canonical.stdout);
-  const digest = await run(folder, "openssl", "dgst", "-sha1", "-binary", "canonical.xml");
-  return digest.stdout.toString("base64") === textOf(xml, "IRmark")
+  return createHash("sha1").update(canonical.stdout).digest("base64") === textOf(xml, "IRmark")
     ? []
     : [{ number: "2021", text: "The supplied IRmark is incorrect." }];
 }
