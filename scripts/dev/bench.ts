@@ -1,6 +1,6 @@
 /** `./dev bench`: the figures that we watch. */
 import { benchPayments } from "@quorvex/rules/bench";
-import { benchPayRuns } from "../../apps/server/src/payRuns/bench.ts";
+import { benchPayRuns } from "@quorvex/server/payRuns/bench";
 
 export async function runBenchmarks(): Promise<void> {
   benchPayments(console.log);
