@@ -332,7 +332,8 @@ export function staffOf(year: number): readonly Person[] {
         fixedSalary: 31_200,
         nicCategory: "N",
         workplacePostcode: "S60 5WG",
-        ...loan("05"),
+        // Plan 5 is collected from April 2026 on.
+        ...loan(year < 2026 ? "01" : "05"),
       },
       records: [
         ["company-vans", { vans: [{ vanID: "Transit", availFrom: `${year}-04-06` }] }],

@@ -208,6 +208,12 @@ describe("the list", () => {
     expect((await ask("GET", "?page=0&limit=0")).body.data).toHaveLength(3);
   });
 
+  test("holds all companies of a large bureau when it is asked to", async () => {
+    const agentId = agent.user._id;
+    await Companies.insertMany(Array.from({ length: 600 }, () => ({ agentId })));
+    expect((await ask("GET", "?limit=1000")).body.data).toHaveLength(601);
+  });
+
   test("finds text as it was typed, and only what the caller may see", async () => {
     const agentId = agent.user._id;
     await makeCompany({ agentId, companyName: "Lee (North) Ltd", companyCity: "Leeds" });

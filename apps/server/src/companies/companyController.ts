@@ -23,6 +23,9 @@ import { setGatewayPassword } from "./gatewayPassword.ts";
 
 type Body = Readonly<Record<string, unknown>>;
 
+/** Clients that let people choose a company ask for all of them at once. */
+const LONGEST_LIST = 10_000;
+
 const listQuery = z.object({
   search: z.string().catch(""),
   companyType: z.string().catch(""),
@@ -32,7 +35,7 @@ const listQuery = z.object({
 export const getAllCompanies = handler("companiesController getAllCompanies", async (req, res) => {
   const caller = await getUserType(callerId(req));
   if (!caller) return refuseInWords(res, 404, NO_ACCOUNT);
-  const paging = readPaging(req.query, 10);
+  const paging = readPaging(req.query, 10, LONGEST_LIST);
   return res.json({
     success: true,
     ...(await companyPage(caller, listQuery.parse(req.query), paging)),

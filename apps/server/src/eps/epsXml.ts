@@ -32,7 +32,8 @@ const RECOVERABLE: readonly RecoverableItem[] = [
   { type: "sncp", recovered: "SNCPRecovered", compensation: "NICCompensationOnSNCP" },
 ];
 
-const SECTORS = [
+/** Of de minimis state aid. */
+export const SECTORS = [
   "Agri",
   "FisheriesAqua",
   "RoadTrans",

@@ -1,4 +1,5 @@
 import { execFileSync } from "node:child_process";
+import { createHash } from "node:crypto";
 import { beforeEach, describe, expect, test } from "vitest";
 import { useTestSettings } from "../testing/settings.ts";
 import { canonicalXml } from "./canonicalXml.ts";
@@ -94,10 +95,8 @@ describe("the message", () => {
     const xml = govTalkMessage(MESSAGE);
     const [mark, digest] = /<IRmark Type="generic">(.{28})<\/IRmark>/u.exec(xml) ?? [];
     const [body = ""] = /<Body .*<\/Body>/u.exec(xml) ?? [];
-    const sha1 = execFileSync("openssl", ["dgst", "-sha1", "-binary"], {
-      input: bySomebodyElse(body.replace(mark ?? "", "")),
-    });
-    expect(digest).toBe(sha1.toString("base64"));
+    const canonical = bySomebodyElse(body.replace(mark ?? "", ""));
+    expect(digest).toBe(createHash("sha1").update(canonical).digest("base64"));
     expect(generateIRmark("<a>1\r\n2\r3</a>")).toBe(generateIRmark("<a>1\n2\n3</a>"));
   });
 });

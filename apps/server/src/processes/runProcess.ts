@@ -13,26 +13,27 @@ export function giveUpStarting(error: unknown): never {
 /** What has to be done before the process may end. */
 export type Stop = (signal: NodeJS.Signals) => Promise<void>;
 
-/** Starts the process. Once it is told to end, telling it again changes nothing. */
+/**
+ * Starts the process. Told to end while it still starts, it first gets that far: it can't leave half of it behind.
+ * Telling it again changes nothing.
+ */
 export async function runProcess(start: () => Promise<Stop>): Promise<void> {
   if (existsSync(".env")) process.loadEnvFile(".env");
-  try {
-    const stop = await start();
-    let isLeaving = false;
-    const leave = (signal: NodeJS.Signals): void => {
-      if (isLeaving) return;
-      isLeaving = true;
-      stop(signal).then(
-        () => process.exit(0),
-        (error: unknown) => {
-          console.error(`[process] did not end tidily: ${messageOf(error)}`);
-          process.exit(1);
-        },
-      );
-    };
-    process.on("SIGTERM", leave);
-    process.on("SIGINT", leave);
-  } catch (error) {
-    giveUpStarting(error);
-  }
+  const started = start();
+  let isLeaving = false;
+  const leave = async (signal: NodeJS.Signals): Promise<void> => {
+    if (isLeaving) return;
+    isLeaving = true;
+    try {
+      const stop = await started;
+      await stop(signal);
+      process.exit(0);
+    } catch (error) {
+      console.error(`[process] did not end tidily: ${messageOf(error)}`);
+      process.exit(1);
+    }
+  };
+  process.on("SIGTERM", (signal) => void leave(signal));
+  process.on("SIGINT", (signal) => void leave(signal));
+  await started.catch(giveUpStarting);
 }

@@ -39,7 +39,7 @@ afterAll(async () => {
 async function startWorker(changes: Readonly<Record<string, string>> = {}): Promise<void> {
   const addresses = { MONGODB_URI: database.uri, REDIS_URL: redis.url };
   const spawned = spawnWorker({ ...hmrc.settings, ...addresses, ...changes });
-  ({ process: worker, printed } = spawned);
+  ({ child: worker, printed } = spawned);
   await spawned.ready();
 }
 

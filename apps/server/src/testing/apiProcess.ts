@@ -1,12 +1,9 @@
-/** The real API as a process of its own, which a test can kill and a measurement can weigh. */
-import { type ChildProcess, spawn } from "node:child_process";
+/** The main API as a process of its own. */
 import { once } from "node:events";
 import { readFileSync } from "node:fs";
-import { fileURLToPath } from "node:url";
 import { type Caller, callerAt } from "./httpCaller.ts";
-import { TEST_VALUES } from "./settings.ts";
+import { type ServerProcess, spawnServer } from "./serverProcess.ts";
 
-const PROGRAM = fileURLToPath(new URL("../processes/api.ts", import.meta.url));
 const LISTENING = /listening on port (\d+)/u;
 const START_MS = 30_000;
 /** As on a server: see ecosystem.config.cjs. */
@@ -16,7 +13,7 @@ export interface ApiProcess {
   url: string;
   call: Caller;
   /** What it has printed so far. */
-  printed(): string;
+  printed: () => string;
   /** The most memory that it has held, in bytes; null where the system doesn't tell. */
   peakMemory(): number | null;
   /** At once, without a chance to finish anything. */
@@ -24,7 +21,7 @@ export interface ApiProcess {
 }
 
 /** Resolves with the port, as soon as the database is open too. */
-async function listeningPort(child: ChildProcess, printed: () => string): Promise<number> {
+async function listeningPort({ child, printed }: ServerProcess): Promise<number> {
   const startedAt = Date.now();
   while (Date.now() - startedAt < START_MS && child.exitCode === null) {
     const port = Number(LISTENING.exec(printed())?.[1]);
@@ -49,24 +46,9 @@ export async function startApiProcess(
   databaseUri: string,
   settings: Readonly<Record<string, string>> = {},
 ): Promise<ApiProcess> {
-  const env = {
-    ...TEST_VALUES,
-    PATH: process.env["PATH"],
-    TZ: "Europe/London",
-    MONGODB_URI: databaseUri,
-    ...settings,
-  };
-  const program = ["node", ...NODE_FLAGS, "--conditions=quorvex", "--import", "tsx", PROGRAM];
-  // The kernel ends it when this process dies, however it dies.
-  const child = spawn("setpriv", ["--pdeathsig", "KILL", ...program], { env });
-  let text = "";
-  for (const stream of [child.stdout, child.stderr]) {
-    stream.on("data", (chunk: Buffer) => {
-      text += chunk.toString();
-    });
-  }
-  const printed = () => text;
-  const url = `http://127.0.0.1:${await listeningPort(child, printed)}`;
+  const server = spawnServer("api", { MONGODB_URI: databaseUri, ...settings }, NODE_FLAGS);
+  const { child, printed } = server;
+  const url = `http://127.0.0.1:${await listeningPort(server)}`;
   return {
     url,
     call: callerAt(url),

@@ -12,7 +12,7 @@ export interface TestSystem {
   url(): string;
   mailUrl: string;
   hmrc: TestHmrc;
-  /** Ends API and worker as an update would, and starts them again on this day. */
+  /** Ends API and worker, and starts them again on this day. */
   moveTo(today: string): Promise<void>;
   stop(): Promise<void>;
 }
@@ -35,8 +35,8 @@ export async function startTestSystem(today: string): Promise<TestSystem> {
     [api] = await Promise.all([startApiProcess(databaseUri, onDay), worker.ready()]);
   }
   async function endProcesses(): Promise<void> {
-    const ended = once(worker.process, "exit");
-    worker.process.kill("SIGTERM");
+    const ended = once(worker.child, "exit");
+    worker.child.kill("SIGTERM");
     await Promise.all([api.kill(), ended]);
   }
 

@@ -8,7 +8,10 @@ import type { StoredEmployee } from "../employeeToClient.ts";
  * Everybody whom a company can pay, or those of them who are asked for: who works there, and who has left, for a
  * payment after leaving.
  */
-export function payable(companyId: AnyId, employeeIds?: readonly AnyId[]): QueryFilter<Employee> {
+export function payableFilter(
+  companyId: AnyId,
+  employeeIds?: readonly AnyId[],
+): QueryFilter<Employee> {
   return {
     companyId,
     ...(employeeIds && { _id: { $in: employeeIds } }),
@@ -20,7 +23,7 @@ export function payableEmployees(
   companyId: AnyId,
   employeeIds?: readonly AnyId[],
 ): Promise<StoredEmployee[]> {
-  return Employees.find(payable(companyId, employeeIds))
+  return Employees.find(payableFilter(companyId, employeeIds))
     .sort({ lastName: 1, firstName: 1, _id: 1 })
     .lean<StoredEmployee[]>();
 }

@@ -1,23 +1,10 @@
 /** What an EPS reports: the employer's choices with the scheme's figures. No figure is taken from a client. */
 import type { RtiSettings } from "@quorvex/contracts/company";
-import type {
-  DeMinimisSector,
-  EpsCheck,
-  EpsContent,
-  EpsFigures,
-  EpsInput,
-} from "@quorvex/contracts/eps";
+import type { EpsCheck, EpsContent, EpsFigures, EpsInput } from "@quorvex/contracts/eps";
 import { toPenny } from "@quorvex/rules/money/pounds";
 import { cisEntered } from "@quorvex/rules/rti/cisSuffered";
 import { LAST_STATE_AID_YEAR } from "../epsJson.ts";
-
-export const SECTORS = [
-  "Agri",
-  "FisheriesAqua",
-  "RoadTrans",
-  "Indust",
-  "NA",
-] as const satisfies readonly DeMinimisSector[];
+import { SECTORS } from "../epsXml.ts";
 
 const PLAIN_NUMBER = /^\d+(?:\.\d+)?$/u;
 /** Of a penny: what is left of an amount in binary. */

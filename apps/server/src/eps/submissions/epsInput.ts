@@ -1,6 +1,6 @@
 /** The employer's choices as a client sends them. What has an odd value goes on to the rules, which refuse it. */
 import type { EpsInput } from "@quorvex/contracts/eps";
-import { SECTORS } from "../preparation/epsContent.ts";
+import { SECTORS } from "../epsXml.ts";
 
 type Sent = Readonly<Record<string, unknown>>;
 

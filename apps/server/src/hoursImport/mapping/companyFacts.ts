@@ -8,7 +8,7 @@ import type { ValidationFacts } from "@quorvex/rules/hoursImport/validateRecords
 import { nmwBlocks } from "@quorvex/rules/taxYear/taxYearConfig";
 import type { Types } from "mongoose";
 import { buildCompanyScopeFilter } from "../../access/companyAccess.ts";
-import { payable } from "../../employees/payrollCreate/payableEmployees.ts";
+import { payableFilter } from "../../employees/payrollCreate/payableEmployees.ts";
 import { findPayrollsWithBatch } from "../../payrollHistory/payrollOccupancy.ts";
 import { rangeOfPayroll } from "../../payrollHistory/samePeriodGuard.ts";
 import { Companies } from "../../records/companies.ts";
@@ -54,7 +54,7 @@ export function importEmployees(
   companyId: Types.ObjectId,
   ids?: readonly Types.ObjectId[],
 ): Promise<StoredImportEmployee[]> {
-  return Employees.find(payable(companyId, ids))
+  return Employees.find(payableFilter(companyId, ids))
     .select(EMPLOYEE_FIELDS)
     .sort({ _id: 1 })
     .batchSize(1_000)

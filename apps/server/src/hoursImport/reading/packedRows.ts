@@ -6,8 +6,9 @@ import { setImmediate as nextTurn } from "node:timers/promises";
 import type { ImportCells } from "@quorvex/contracts/hoursImport";
 import { TimesheetError } from "../refusals.ts";
 
-/** Rows of a part, unless they are long. */
+/** Rows of a part, unless they are wide or long. */
 const MOST_ROWS = 500;
+const FULL_AT_CELLS = 5_000;
 const FULL_AT_CHARS = 500_000;
 
 export interface PackedRows {
@@ -28,6 +29,7 @@ export class RowPacker {
   #length = 0;
   #bytes = 0;
   #rows: string[] = [];
+  #cells = 0;
   #chars = 0;
 
   constructor(maxBytes: number) {
@@ -38,8 +40,10 @@ export class RowPacker {
     const row = JSON.stringify(cells);
     this.#rows.push(row);
     this.#length += 1;
+    this.#cells += cells.length;
     this.#chars += row.length;
-    if (this.#rows.length === MOST_ROWS || this.#chars >= FULL_AT_CHARS) this.#endPart();
+    const isFull = this.#cells >= FULL_AT_CELLS || this.#chars >= FULL_AT_CHARS;
+    if (isFull || this.#rows.length === MOST_ROWS) this.#endPart();
   }
 
   finish(): PackedRows {
@@ -56,6 +60,7 @@ export class RowPacker {
     }
     this.#parts.push(part);
     this.#rows = [];
+    this.#cells = 0;
     this.#chars = 0;
   }
 }

@@ -6,7 +6,7 @@ import { hmrcOutcome } from "../hmrcNotify.ts";
 import type { SubmitAnswer } from "../transport/classify.ts";
 import { readAnswer } from "../transport/readAnswer.ts";
 import type { SubmissionKind } from "./submissionKind.ts";
-import { recordsOf, type Submission } from "./submissionRecords.ts";
+import { recordsOf, type Submission, WITHOUT_MESSAGE } from "./submissionRecords.ts";
 import { finish, settled } from "./transitions.ts";
 
 export type FinalAnswer = Extract<SubmitAnswer, { state: "accepted" | "rejected" }>;
@@ -41,7 +41,7 @@ export function leftToSettle<R extends Submission>(
   where: QueryFilter<Submission>,
 ): Promise<R[]> {
   return recordsOf(kind.type)
-    .find({ ...where, "hmrc.settling": true })
+    .find({ ...where, "hmrc.settling": true }, WITHOUT_MESSAGE)
     .lean<R[]>()
     .exec();
 }

@@ -31,9 +31,12 @@ export function recordsOf(type: SubmissionType): Model<Submission> {
   return RECORDS[type] as Model<Submission>;
 }
 
+/** Of a run of 1,000 people it is more than a megabyte, and nobody here reads it: each message is built afresh. */
+export const WITHOUT_MESSAGE = { fpsJSON: 0, epsJSON: 0 } as const;
+
 export function find<R extends Submission>(
   type: SubmissionType,
   { _id, company }: SubmissionRef,
 ): Promise<R | null> {
-  return recordsOf(type).findOne({ _id, company }).lean<R>().exec();
+  return recordsOf(type).findOne({ _id, company }, WITHOUT_MESSAGE).lean<R>().exec();
 }

@@ -12,6 +12,7 @@ import {
   type Submission,
   type SubmissionRef,
   type SubmissionType,
+  WITHOUT_MESSAGE,
 } from "./submissionRecords.ts";
 
 export type Fields = Readonly<Record<string, unknown>>;
@@ -52,6 +53,7 @@ async function change<R extends Submission>(
       return await recordsOf(type)
         .findOneAndUpdate({ $and: [{ _id, company }, expected] }, update, {
           returnDocument: "after",
+          projection: WITHOUT_MESSAGE,
         })
         .lean<R>()
         .exec();
