@@ -33,7 +33,9 @@ export interface HmrcStandIn {
   /** Oldest first. */
   received(): readonly Submission[];
   next(...instructions: Instruction[]): void;
-  /** Forgets what it got and what it was told. */
+  /** Forgets what it was told to do next. */
+  calmDown(): void;
+  /** Forgets what it got too. */
   clear(): void;
   stop(): Promise<void>;
 }
@@ -157,6 +159,7 @@ export async function startHmrcStandIn(options: Options = {}): Promise<HmrcStand
     url,
     received: () => submissions.all(),
     next: (...told) => told.forEach((instruction) => instructions.add(instruction)),
+    calmDown: () => instructions.clear(),
     clear: () => {
       instructions.clear();
       submissions.clear();

@@ -124,6 +124,8 @@ test("what a record is attached to has to fit together", async () => {
   for (const [companyId, employee, status] of cases) {
     expect(await scopeOf(companyId, employee)).toMatchObject({ ok: false, status });
   }
+  // A list would be allowed for the sake of one, and used for all.
+  await expect(scopeOf([company.id, foreign.id])).rejects.toThrow("Cast to ObjectId");
 });
 
 test("a failure of the check is no access", async () => {

@@ -6,7 +6,7 @@ import type { PersonType } from "@quorvex/contracts/account";
 import type { Request, Response } from "express";
 import type { Model } from "mongoose";
 import { refuseInWords } from "../platform/answers.ts";
-import { isRecordId, isSameId } from "../platform/recordId.ts";
+import { type AnyId, isRecordId, isSameId } from "../platform/recordId.ts";
 import { Companies, type Company, type CompanyRecord } from "../records/companies.ts";
 import { type EmployeeRecord, Employees } from "../records/employees.ts";
 import { type TeamMemberRecord, Teams } from "../records/teams.ts";
@@ -64,10 +64,10 @@ export type Scope =
 
 const refusal = (status: number, message: string): Scope => ({ ok: false, status, message });
 
-/**
- * Whether the caller may attach something to this company and this employee of it; both may be left out. They are read
- * as texts, because a list of ids would find any of them.
- */
+/** Exactly this one: a list of ids would find any of them. */
+const withId = (id: unknown) => ({ _id: { $eq: id as AnyId } });
+
+/** Whether the caller may attach something to this company and this employee of it; both may be left out. */
 export async function verifyCompanyAndEmployeeScope(query: ScopeQuery): Promise<Scope> {
   const { companyId, employeeId, userId, userType } = query;
   if (!companyId) {
@@ -78,13 +78,13 @@ export async function verifyCompanyAndEmployeeScope(query: ScopeQuery): Promise<
         )
       : { ok: true, company: null, employee: null };
   }
-  const company = await Companies.findById(String(companyId)).select("agentId teamID companyName");
+  const company = await Companies.findOne(withId(companyId)).select("agentId teamID companyName");
   if (!company) return refusal(404, "Şirket bulunamadı / Company not found");
   if (!checkCompanyAccess(company, userId, userType)) {
     return refusal(403, "Bu şirkete erişim yetkiniz yok / You have no access to this company");
   }
   if (!employeeId) return { ok: true, company, employee: null };
-  const employee = await Employees.findById(String(employeeId)).select(
+  const employee = await Employees.findOne(withId(employeeId)).select(
     "companyId firstName lastName",
   );
   if (!employee) return refusal(404, "Çalışan bulunamadı / Employee not found");

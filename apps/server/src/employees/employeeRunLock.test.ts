@@ -6,7 +6,7 @@ import { startTestDatabase, type TestDatabase } from "../testing/database.ts";
 import { makeEmployee } from "../testing/payRuns.ts";
 import { makeCompany } from "../testing/people.ts";
 import { useTestSettings } from "../testing/settings.ts";
-import { acquire, isLocked, release, renew, TTL_MS } from "./employeeRunLock.ts";
+import { acquire, isLocked, release, renew } from "./employeeRunLock.ts";
 
 let database: TestDatabase;
 let company: CompanyRecord;
@@ -52,10 +52,10 @@ test("who can't be locked is named, and nobody stays locked", async () => {
 test("a lock lapses after five minutes, unless it is renewed", async () => {
   const lockedSince = (ms: number) =>
     Employees.updateMany({}, { runLock: { token: "old", at: new Date(Date.now() - ms) } });
-  await lockedSince(TTL_MS - 1_000);
+  await lockedSince(299_000);
   expect(await acquire(ids)).toMatchObject({ ok: false });
   expect(await renew(ids, "old")).toBe(true);
-  await lockedSince(TTL_MS + 1_000);
+  await lockedSince(301_000);
   expect(await acquire(ids.slice(1))).toMatchObject({ ok: true });
   expect(await renew(ids, "old")).toBe(false);
 });

@@ -8,10 +8,8 @@ import type { Employee } from "@quorvex/contracts/employee";
 import type { Refusal } from "@quorvex/contracts/refusal";
 import type { QueryFilter } from "mongoose";
 import type { AnyId } from "../platform/recordId.ts";
+import { settings } from "../platform/settings.ts";
 import { Employees } from "../records/employees.ts";
-
-/** A lock this old was left behind by a process that ended. */
-export const TTL_MS = 5 * 60_000;
 
 export const RUN_IN_PROGRESS: Refusal = {
   code: "RUN_IN_PROGRESS",
@@ -19,10 +17,14 @@ export const RUN_IN_PROGRESS: Refusal = {
   en: "Another payroll action is in progress for this employee — try again shortly.",
 };
 
+/** An older lock was left behind by a process that ended. */
+function lapsedAt(now: Date): Date {
+  return new Date(now.getTime() - settings().RUN_LOCK_MS);
+}
+
 /** For a conditional update that must not meet a pay run. */
 export function notLockedFilter(now: Date = new Date()): QueryFilter<Employee> {
-  const lapsed = new Date(now.getTime() - TTL_MS);
-  return { $or: [{ "runLock.token": null }, { "runLock.at": { $lt: lapsed } }] };
+  return { $or: [{ "runLock.token": null }, { "runLock.at": { $lt: lapsedAt(now) } }] };
 }
 
 /** As `notLockedFilter`, and none may have been made or taken back since the employee was read. */
@@ -32,7 +34,7 @@ export function noPayRunSince({ payrollRev }: Pick<Employee, "payrollRev">): Que
 
 export function isLocked({ runLock }: Pick<Employee, "runLock">, now: Date = new Date()): boolean {
   if (!runLock?.token || !runLock.at) return false;
-  return new Date(runLock.at).getTime() >= now.getTime() - TTL_MS;
+  return new Date(runLock.at) >= lapsedAt(now);
 }
 
 export type RunLock =

@@ -11,7 +11,7 @@ import { TimesheetImports } from "../records/timesheetImports.ts";
 import { startTestApi, type TestApi } from "../testing/api.ts";
 import { type TestUpload, uploadHours } from "../testing/hoursFiles.ts";
 import { makeCompany, type SignedInOwner, signedIn } from "../testing/people.ts";
-import { makeEmployee } from "../testing/payRuns.ts";
+import { makeEmployee, makePayRun } from "../testing/payRuns.ts";
 import { workbook } from "../testing/workbooks.ts";
 import { importedDays, markApplied } from "./apply/usedImports.ts";
 import { ImportLock, type MappingResult } from "./importLock.ts";
@@ -235,6 +235,29 @@ test("a newer file for the payday takes the place of the open ones, and of no ot
     });
     expect([status, body.code]).toEqual([409, "TIMESHEET_IMPORT_STATE"]);
   }
+});
+
+test("hours that another pay run has paid, or is about to pay, are told of", async () => {
+  const hoursPeriod = { start: WEEK.start, end: WEEK.end };
+  const hourLines = [{ kind: "normal" as const, hours: 8, rate: 15, amount: 120 }];
+  for (const [payrollId, payDate, submissionStatus, payment] of [
+    ["E1", "2026-10-30", "draft", { hoursPeriod }],
+    ["E2", "2026-10-30", "accepted", { hoursPeriod, hourLines }],
+    // The payday lies in the week, whose hours may be paid one week later.
+    ["E3", "2026-10-23", "accepted", {}],
+  ] as const) {
+    // eslint-disable-next-line no-await-in-loop
+    const employee = await worker({ payrollId });
+    const payrolls = [{ employee, payment: { payFreq: "W1" as const, ...payment } }];
+    // eslint-disable-next-line no-await-in-loop
+    await makePayRun(owner.company, { payDate, submissionStatus, payrolls });
+  }
+  const { id } = await preview("Payroll ID,Hours\nE1,8\nE2,8\nE3,8\n");
+  const { items } = (await call("GET", `/${id}/employees`)).body.data as {
+    items: { payrollId: string; issues: { code: string }[] }[];
+  };
+  const told = items.filter(({ issues }) => issues.some(({ code }) => code === "OPEN_PAYROLL"));
+  expect(told.map(({ payrollId }) => payrollId).toSorted()).toEqual(["E1", "E2"]);
 });
 
 describe("a mapping is refused", () => {

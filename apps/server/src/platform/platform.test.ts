@@ -18,6 +18,7 @@ describe("settings", () => {
     expect(() => loadSettings({ HMRC_ENV: "live", QUORVEX_TODAY: "2026-10-26" })).toThrow(
       "QUORVEX_TODAY: today can't be moved in live mode",
     );
+    expect(() => loadSettings({ SENDING_MS: "1000" })).toThrow("SENDING_MS: only tests");
   });
 });
 

@@ -18,6 +18,18 @@ const aboveZero = (byDefault: number) =>
     const value = Number(text);
     return Number.isFinite(value) && value > 0 ? value : byDefault;
   });
+/**
+ * How long something may seem dead and only be slow. Whoever takes it over sooner does it twice, so that these are
+ * never shorter but in tests, which can't wait.
+ */
+const PATIENCE = {
+  /** Between two looks at what ended processes have left undone. */
+  RECONCILE_MS: 3 * 60_000,
+  /** A message to HMRC that was claimed so long ago isn't being sent any more: half of it is for its preparation. */
+  SENDING_MS: 10 * 60_000,
+  /** A lock on employees that is this old was left behind by a process that ended. */
+  RUN_LOCK_MS: 5 * 60_000,
+} as const;
 /** Seconds, or a number with its unit: "3600", "90m", "12h", "7 days". */
 const TIME_SPAN = /^[1-9]\d*( ?(s|m|h|d|w|seconds?|minutes?|hours?|days?|weeks?))?$/iu;
 
@@ -100,6 +112,9 @@ const variables = z.object({
   /** The least wait before a poll, and before the next one when HMRC was away. HMRC slows down who asks more often. */
   HMRC_POLL_WAIT_MS: count(10_000),
   HMRC_RETRY_WAIT_MS: count(30_000),
+  RECONCILE_MS: count(PATIENCE.RECONCILE_MS),
+  SENDING_MS: count(PATIENCE.SENDING_MS),
+  RUN_LOCK_MS: count(PATIENCE.RUN_LOCK_MS),
   /** How this software names itself to HMRC, which gave it its vendor ID. */
   HMRC_VENDOR_ID: optional,
   HMRC_PRODUCT_NAME: z.string().default("Quorvex"),
@@ -126,10 +141,17 @@ const variables = z.object({
   SHUTDOWN_TIMEOUT_MS: count(8_000),
 });
 
-const environment = variables.refine((env) => env.HMRC_ENV !== "live" || env.QUORVEX_TODAY === "", {
-  path: ["QUORVEX_TODAY"],
-  error: "today can't be moved in live mode",
-});
+const environment = variables
+  .refine((env) => env.HMRC_ENV !== "live" || env.QUORVEX_TODAY === "", {
+    path: ["QUORVEX_TODAY"],
+    error: "today can't be moved in live mode",
+  })
+  .superRefine((env, { addIssue }) => {
+    for (const [name, leastMs] of Object.entries(PATIENCE)) {
+      if (env.NODE_ENV === "test" || env[name as keyof typeof PATIENCE] >= leastMs) continue;
+      addIssue({ code: "custom", path: [name], message: `only tests have less than ${leastMs}` });
+    }
+  });
 
 export type Settings = Readonly<z.infer<typeof environment>>;
 type Variable = keyof Settings;

@@ -1,48 +1,17 @@
-import { type AddressInfo, connect, createServer, type Server, type Socket } from "node:net";
 import { start } from "@quorvex/docdb";
 import { expect, test, vi } from "vitest";
 import { closeDatabase, connectDatabase, prepareCollections } from "../platform/database.ts";
 import { listen } from "../platform/httpServer.ts";
+import { startLine } from "../testing/line.ts";
 import { PASSWORD, signedIn } from "../testing/people.ts";
 import { useTestSettings } from "../testing/settings.ts";
 import { createMainApi } from "./mainApi.ts";
-
-/** The way to a database, on which everything can get lost. */
-async function startLine(port: number) {
-  const sockets = new Set<Socket>();
-  let isCut = false;
-  const pass = (from: Socket, to: Socket): void => {
-    sockets.add(from);
-    from.on("data", (data) => isCut || to.write(data)).on("error", () => {});
-  };
-  const server: Server = createServer((client) => {
-    const database = connect(port, "127.0.0.1");
-    pass(client, database);
-    pass(database, client);
-  });
-  await new Promise<void>((resolve) => {
-    server.listen(0, "127.0.0.1", resolve);
-  });
-  const hangUp = (): void => sockets.forEach((socket) => socket.destroy());
-  return {
-    uri: `mongodb://127.0.0.1:${(server.address() as AddressInfo).port}/quorvex-test`,
-    cut: () => void (isCut = true),
-    mend: () => {
-      isCut = false;
-      hangUp();
-    },
-    stop: () => {
-      hangUp();
-      server.close();
-    },
-  };
-}
 
 test("while the database says nothing, a request fails within two seconds, and later ones work", async () => {
   useTestSettings();
   const database = await start();
   const line = await startLine(Number(new URL(database.uri).port));
-  await connectDatabase(line.uri);
+  await connectDatabase(`mongodb://127.0.0.1:${line.port}/quorvex-test`);
   await prepareCollections();
   const server = await listen(createMainApi(), 0, "127.0.0.1");
   const { token, user } = await signedIn("agent");
@@ -70,7 +39,7 @@ test("while the database says nothing, a request fails within two seconds, and l
   for (const { status } of await askAll()) expect(status).toBeLessThan(500);
 
   const log = vi.spyOn(console, "error").mockImplementation(() => {});
-  line.cut();
+  line.silence();
   for (const { status, ms } of [...(await askAll()), ...(await askAll())]) {
     expect(status).toBeGreaterThanOrEqual(500);
     // With room for a busy machine: the database's own limits would take longer still.

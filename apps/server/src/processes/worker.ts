@@ -9,7 +9,7 @@ import { closeDatabase } from "../platform/database.ts";
 import { logFor } from "../platform/log.ts";
 import { closeQueues } from "../platform/queues.ts";
 import { assertReady } from "../platform/secretBox.ts";
-import { loadSettings } from "../platform/settings.ts";
+import { loadSettings, settings } from "../platform/settings.ts";
 import { acceptanceListeners } from "../rti/acceptanceListeners.ts";
 import { startConsumers } from "../rti/consumers.ts";
 import { runEpsReconciler, runReconciler } from "../rti/reconciler.ts";
@@ -17,7 +17,6 @@ import { followPublishedRates, loadTaxYearConfigFromDb } from "../taxYears/taxYe
 import { openDatabaseNow } from "./openDatabase.ts";
 import { runProcess, type Stop } from "./runProcess.ts";
 
-const RECONCILE_MS = 3 * 60_000;
 const log = logFor("fps-worker");
 
 /** A calendar that counts wrongly would report pay in the wrong periods. */
@@ -47,7 +46,7 @@ async function start(databaseUri: string): Promise<Stop> {
   acceptanceListeners.set([]);
   const consumers = startConsumers();
   void reconcileAtStart();
-  const timer = setInterval(reconcile, RECONCILE_MS).unref();
+  const timer = setInterval(reconcile, settings().RECONCILE_MS).unref();
   const mode = isLive() ? "live" : "test";
   log.info(`hazır — fps-submit + fps-poll + eps-submit + eps-poll dinleniyor (HMRC: ${mode})`);
   return async (signal) => {

@@ -5,6 +5,7 @@
 import { submitOverdueCorrections } from "../fps/corrections/closedYearCorrection.ts";
 import { type Log, logFor } from "../platform/log.ts";
 import { takeDeadJobs } from "../platform/queues.ts";
+import { settings } from "../platform/settings.ts";
 import {
   addEpsPollJob,
   addEpsSubmitJob,
@@ -28,12 +29,6 @@ export interface Reconciled {
   flagged: number;
 }
 
-/** A younger sending may still be under way. */
-export const GRACE_MS = 10 * 60_000;
-/** The same for one that has not left: no preparation takes so long. */
-const UNSENT_GRACE_MS = 5 * 60_000;
-/** What follows from HMRC's answer takes a moment. */
-const SETTLING_GRACE_MS = 60_000;
 const POLL_DELAY_MS = 2_000;
 /** At its start a process has nothing under way itself, but what it has begun since. */
 const PROCESS_START = performance.timeOrigin;
@@ -61,10 +56,12 @@ function stepFor(
   const claimedAt = submittedAt ? new Date(submittedAt).getTime() : 0;
   const ageMs = Date.now() - claimedAt;
   const isOfEarlierProcess = cold && claimedAt < PROCESS_START;
+  const { SENDING_MS } = settings();
   if (unsent) {
-    return (isOfEarlierProcess && isQueueFree) || ageMs > UNSENT_GRACE_MS ? "putBack" : "leave";
+    // No preparation takes longer than half of the time.
+    return (isOfEarlierProcess && isQueueFree) || ageMs > SENDING_MS / 2 ? "putBack" : "leave";
   }
-  return isOfEarlierProcess || ageMs > GRACE_MS ? "uncertain" : "leave";
+  return isOfEarlierProcess || ageMs > SENDING_MS ? "uncertain" : "leave";
 }
 
 /** Once the queue doesn't take a job, the others wait for the next run, or each would wait in vain. */
@@ -166,7 +163,9 @@ async function reconcile<R extends Notified>(
     }
   });
 
-  const before = new Date(Math.max(cold ? PROCESS_START : 0, Date.now() - SETTLING_GRACE_MS));
+  // What follows from HMRC's answer takes a moment.
+  const settlingMs = settings().SENDING_MS / 10;
+  const before = new Date(Math.max(cold ? PROCESS_START : 0, Date.now() - settlingMs));
   const unsettled = await leftToSettle(kind, { "hmrc.respondedAt": { $lt: before } });
   await forEach(unsettled, log, (record) =>
     settle(kind, record, { companyId: String(record.company), batchId: String(record._id) }),

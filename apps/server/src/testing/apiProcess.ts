@@ -4,7 +4,7 @@ import { readFileSync } from "node:fs";
 import { type Caller, callerAt } from "./httpCaller.ts";
 import { type ServerProcess, spawnServer } from "./serverProcess.ts";
 
-const LISTENING = /listening on port (\d+)/u;
+export const LISTENING = /listening on port (\d+)/u;
 const START_MS = 30_000;
 /** As on a server: see ecosystem.config.cjs. */
 const NODE_FLAGS = ["--max-old-space-size=300"];

@@ -12,11 +12,14 @@ export interface Call {
   body?: unknown;
   token?: string;
   headers?: Readonly<Record<string, string>>;
+  /** Hangs up when there is no whole answer by then. */
+  timeoutMs?: number;
 }
 
 export type Caller = (method: string, path: string, call?: Call) => Promise<Answer>;
 
-async function send(url: string, method: string, { body, token, headers }: Call): Promise<Answer> {
+async function send(url: string, method: string, call: Call): Promise<Answer> {
+  const { body, token, headers, timeoutMs } = call;
   const response = await fetch(url, {
     method,
     headers: {
@@ -27,6 +30,7 @@ async function send(url: string, method: string, { body, token, headers }: Call)
       ...(token !== undefined && { authorization: `Bearer ${token}` }),
       ...headers,
     },
+    ...(timeoutMs !== undefined && { signal: AbortSignal.timeout(timeoutMs) }),
     ...(body !== undefined && { body: typeof body === "string" ? body : JSON.stringify(body) }),
   });
   const text = await response.text();

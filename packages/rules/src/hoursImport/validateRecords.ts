@@ -21,7 +21,7 @@ export interface ValidationFacts {
   employees: readonly ImportEmployee[];
   /** Names of the user's other companies, by the `ninoKey` of people who work there. */
   otherCompanyByNino: ReadonlyMap<string, string>;
-  /** Ids of the employees who have an open payroll in the work period. */
+  /** Ids of the employees whom another pay run pays, or has paid, for hours of the work period. */
   openPayrollIds: ReadonlySet<string>;
   nmwBlocks: readonly MinimumWageConfig[];
 }

@@ -1,4 +1,5 @@
-import { afterAll, beforeAll, describe, expect, test } from "vitest";
+import mongoose from "mongoose";
+import { afterAll, beforeAll, describe, expect, test, vi } from "vitest";
 import { Employees } from "../../records/employees.ts";
 import { LoginAttempts } from "../../records/loginAttempts.ts";
 import { Logs } from "../../records/logs.ts";
@@ -103,6 +104,30 @@ test("the right password doesn't let everybody in", async () => {
 test("an account without a password has none that fits", async () => {
   const { email } = await Users.create({ type: "agent", email: "no-password@example.com" });
   expect((await signIn(email)).code).toBe("LOGIN_FAILED");
+});
+
+test("a database that takes for ever holds nobody up", async () => {
+  const log = vi.spyOn(console, "error").mockImplementation(() => {});
+  const body = { email: (await makeUser()).email, password: PASSWORD };
+  const data = {
+    failCommands: ["find", "delete", "findAndModify"],
+    blockConnection: true,
+    blockTimeMS: 5_000,
+  };
+  const stall = (mode: string) =>
+    mongoose.connection
+      .getClient()
+      .db("admin")
+      .command({ configureFailPoint: "failCommand", mode, data });
+  await stall("alwaysOn");
+  const began = Date.now();
+  // The two limiters, which count in the database as well, must not add to it.
+  const headers = { "x-forwarded-for": "203.0.113.40" };
+  const answer = await api.call("POST", "/auth/login", { body, headers });
+  expect(answer).toMatchObject({ status: 500, body: { status: "error", code: "SERVER_ERROR" } });
+  expect(Date.now() - began).toBeLessThan(3_000);
+  await stall("off");
+  log.mockRestore();
 });
 
 test("a team member is told who it is, and nothing of its owner", async () => {

@@ -263,7 +263,7 @@ describe("removing a member", () => {
     const member = (await add(office)).body.data;
     const remove = () => ask(office, "DELETE", `member/${member._id}`);
     const answers = await Promise.all([remove(), remove()]);
-    expect(answers.map(({ status }) => status).toSorted()).toEqual([200, 404]);
+    expect(answers.map(({ status }) => status).toSorted((a, b) => a - b)).toEqual([200, 404]);
     const rows = { action: "team.removed", "entity.id": member._id };
     expect(await Logs.countDocuments(rows)).toBe(1);
   });

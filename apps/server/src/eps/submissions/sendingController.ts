@@ -2,6 +2,7 @@
 import { callerId } from "../../access/signedInRequest.ts";
 import { refuse } from "../../platform/answers.ts";
 import { logFor } from "../../platform/log.ts";
+import { settings } from "../../platform/settings.ts";
 import { EpsSubmissions } from "../../records/epsSubmissions.ts";
 import { addEpsSubmitJob } from "../../submissionQueues/submissionQueues.ts";
 import {
@@ -19,9 +20,6 @@ import {
 import { epsName, forEps, type StoredEps } from "./epsFrame.ts";
 
 const log = logFor("eps");
-
-/** Longer than any sending takes, so that none is still under way. */
-const STUCK_GRACE_MS = 10 * 60_000;
 
 const IS_BEING_SENT = ["submitting", "pending"] as const;
 
@@ -78,7 +76,7 @@ export const resolveStuck = forEps(async ({ req, res, eps }) => {
     return refuse(res, 409, NOT_STUCK);
   }
   if (correlationId) return refuse(res, 409, HAS_ACK);
-  if (submittedAt && Date.now() - new Date(submittedAt).getTime() < STUCK_GRACE_MS) {
+  if (submittedAt && Date.now() - new Date(submittedAt).getTime() < settings().SENDING_MS) {
     return refuse(res, 409, TOO_SOON);
   }
   const { action, confirmNotReceived } = req.body as Readonly<Record<string, unknown>>;

@@ -13,7 +13,6 @@ import { findPayrollsWithBatch } from "../../payrollHistory/payrollOccupancy.ts"
 import { rangeOfPayroll } from "../../payrollHistory/samePeriodGuard.ts";
 import { Companies } from "../../records/companies.ts";
 import { Employees } from "../../records/employees.ts";
-import { NOT_TERMINAL } from "../../records/payrollBatches.ts";
 import { currentRates } from "../../taxYears/taxYearRates.ts";
 import type { ImportContext } from "../importContext.ts";
 
@@ -96,7 +95,10 @@ export async function otherCompanyNinos(
   return found;
 }
 
-/** Who is already in a pay run that HMRC hasn't answered, for hours of these days. */
+/**
+ * Who is already in a pay run for hours of these days. Of those that HMRC has accepted, only one that paid hours line by
+ * line tells for sure which days it paid: a file that is taken twice would pay them again on the next payday.
+ */
 async function openPayrollIds(
   companyId: Types.ObjectId,
   employeeIds: readonly Types.ObjectId[],
@@ -109,17 +111,18 @@ async function openPayrollIds(
   const pairs = await findPayrollsWithBatch({
     companyId,
     employeeIds,
-    statuses: NOT_TERMINAL,
-    select: "payment.hoursPeriod payment.coveredRange",
+    select: "payment.hoursPeriod payment.coveredRange payment.hourLines.kind",
     filter: {
       "payment.leaverOnly": { $ne: true },
       $or: [isIn("payment.hoursPeriod"), isIn("payment.period")],
     },
   });
-  const open = pairs.filter(({ payroll }) =>
-    overlaps(payroll.payment.hoursPeriod ?? rangeOfPayroll(payroll), period),
-  );
-  return new Set(open.map(({ payroll }) => String(payroll.employee)));
+  const taken = pairs.filter(({ payroll, batch }) => {
+    const { hoursPeriod, hourLines = [] } = payroll.payment;
+    const isSure = batch.submissionStatus !== "accepted" || hourLines.length > 0;
+    return isSure && overlaps(hoursPeriod ?? rangeOfPayroll(payroll), period);
+  });
+  return new Set(taken.map(({ payroll }) => String(payroll.employee)));
 }
 
 export async function factsFor(

@@ -7,13 +7,11 @@ import type { Request, Response } from "express";
 import { releaseInFlight } from "../../employees/payrollIds/inFlight.ts";
 import { handler, refuseInWords } from "../../platform/answers.ts";
 import { logFor } from "../../platform/log.ts";
+import { settings } from "../../platform/settings.ts";
 import { PayrollBatches } from "../../records/payrollBatches.ts";
 import { auditRun, runOfPath, type StoredRun } from "../runFrame.ts";
 
 const log = logFor("resolveStuck");
-
-/** Longer than any sending takes, so that none is still under way. */
-const STUCK_GRACE_MS = 10 * 60_000;
 
 interface Way {
   to: "ready" | "draft";
@@ -109,7 +107,7 @@ export const resolveStuckBatch = handler(
       return refuseInWords(res, 409, message);
     }
     const { submittedAt, correlationId } = hmrc;
-    if (submittedAt && Date.now() - new Date(submittedAt).getTime() < STUCK_GRACE_MS) {
+    if (submittedAt && Date.now() - new Date(submittedAt).getTime() < settings().SENDING_MS) {
       const message =
         "Bu gönderim hâlâ işleniyor olabilir (çok yeni). Birkaç dakika bekleyip tekrar deneyin.";
       return refuseInWords(res, 409, message);

@@ -4,6 +4,7 @@
  */
 import type { AuditContext } from "@quorvex/contracts/queueJobs";
 import { logFor, messageOf } from "../../platform/log.ts";
+import { settings } from "../../platform/settings.ts";
 import { COMPANY_TRANSFERRING, isCompanyLocked } from "../../transferLock/transferLock.ts";
 import { hmrcOutcome, submissionChanged } from "../hmrcNotify.ts";
 import { isStopping } from "../stopping.ts";
@@ -21,9 +22,6 @@ import {
   openForSending,
   takeBack,
 } from "./transitions.ts";
-
-/** Half of the time after which a person may decide that a message wasn't sent. */
-const LONGEST_PREPARATION_MS = 5 * 60_000;
 
 async function release<R extends Submission>(kind: SubmissionKind<R>, record: R): Promise<void> {
   await kind.release(record).catch((error: unknown) => {
@@ -78,7 +76,8 @@ async function lastLook<R extends Submission>(
 ): Promise<void> {
   if (!(await openForSending(type, record, fields))) throw new Error("it was taken back meanwhile");
   const preparedForMs = Date.now() - new Date(record.hmrc?.submittedAt ?? 0).getTime();
-  if (preparedForMs > LONGEST_PREPARATION_MS) throw new Error("the preparation took too long");
+  // The rest of the time is for the message itself: afterwards a person may decide that it wasn't sent.
+  if (preparedForMs > settings().SENDING_MS / 2) throw new Error("the preparation took too long");
   if (isStopping()) throw new Error("the process is about to end");
 }
 
