@@ -39,5 +39,6 @@ test("x", async () => {
   console.log((await PayrollBatches.find().lean()).map(r => `${r.payDate} ${r.submissionStatus} ${r.unfinished ? "UNF" : ""} ${r.fpsValidation?.detail ?? ""} ${r.hmrc?.lastError ?? ""}`).toSorted());
   console.log(system.hmrc.received().map(r => r.outcome + " " + r.errors.map(e => e.number+e.text).join()));
   console.log(system.processes.map(p => p.crashes));
+  console.log(system.processes[2]?.printed().slice(-6000));
   expect(1).toBe(2);
 }, 600_000);

@@ -27,6 +27,11 @@ export class Batch {
 /** What a command found: stored documents as their bytes, others to be encoded when they are sent. */
 export type Results = readonly (Buffer | Document)[];
 
+interface BatchOptions {
+  batchSize?: number | undefined;
+  singleBatch?: boolean;
+}
+
 const FIRST_BATCH = 101;
 const MAX_BATCH_BYTES = 16 * 1024 * 1024;
 const MAX_IDLE_MS = 10 * 60 * 1000;
@@ -75,7 +80,7 @@ export class Cursors {
     collection: string,
     results: Results,
     owner: string,
-    { batchSize = FIRST_BATCH, singleBatch = false } = {},
+    { batchSize = FIRST_BATCH, singleBatch = false }: BatchOptions = {},
   ): Batch {
     const cursor = new Cursor(collection, results, owner);
     const documents = cursor.take(batchSize);
@@ -84,7 +89,7 @@ export class Cursors {
     return new Batch("firstBatch", documents, this.lastId, collection);
   }
 
-  next(id: number, owner: string, batchSize: number): Batch {
+  next(id: number, owner: string, batchSize = Number.POSITIVE_INFINITY): Batch {
     const cursor = this.open.get(id);
     if (!cursor || cursor.owner !== owner) {
       throw new DatabaseError("CursorNotFound", `cursor id ${id} not found`);

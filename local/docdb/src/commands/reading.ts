@@ -72,14 +72,14 @@ const find: Command = {
       asDocument("projection", projection ?? {}),
     );
     return cursors.first(fullNameOf(request), results, identity.userId, {
-      ...batchSizeFrom(request.body),
+      batchSize: batchSizeFrom(request.body),
       singleBatch: singleBatch === true,
     });
   },
 };
 
-function batchSizeFrom({ batchSize }: Document): { batchSize?: number } {
-  return batchSize === undefined ? {} : { batchSize: asCount("batchSize", batchSize) };
+function batchSizeFrom({ batchSize }: Document): number | undefined {
+  return batchSize === undefined ? undefined : asCount("batchSize", batchSize);
 }
 
 const count: Command = {
@@ -129,8 +129,9 @@ const aggregate: Command = {
       collectionOf(request),
       asDocuments("pipeline", pipeline),
     );
-    const options = asDocument("cursor", cursor);
-    return cursors.first(fullNameOf(request), results, identity.userId, batchSizeFrom(options));
+    return cursors.first(fullNameOf(request), results, identity.userId, {
+      batchSize: batchSizeFrom(asDocument("cursor", cursor)),
+    });
   },
 };
 
@@ -151,8 +152,8 @@ const getMore: Command = {
   fields: ["collection", "batchSize"],
   rights: () => [],
   run({ request: { body }, cursors, identity }) {
-    const { batchSize = Number.POSITIVE_INFINITY } = batchSizeFrom(body);
-    return cursors.next(asCount("getMore", body["getMore"]), identity.userId, batchSize);
+    const id = asCount("getMore", body["getMore"]);
+    return cursors.next(id, identity.userId, batchSizeFrom(body));
   },
 };
 

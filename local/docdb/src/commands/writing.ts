@@ -20,10 +20,14 @@ function withIdFirst(document: Document): Document {
 }
 
 /**
- * Runs the statements of one command. A refused one is noted with its place in the list; unless the
- * client said otherwise, it is the last.
+ * Runs the statements of one command and answers with those that were refused, each with its place in
+ * the list. Unless the client said otherwise, the first of them is the last to be run.
  */
-function runStatements(statements: number, ordered: Value, run: (place: number) => void): Document {
+function runStatements(
+  statements: number,
+  ordered: Value,
+  run: (place: number) => void,
+): Document[] {
   const errors: Document[] = [];
   for (let place = 0; place < statements; place++) {
     try {
@@ -39,7 +43,15 @@ function runStatements(statements: number, ordered: Value, run: (place: number) 
       if (ordered !== false) break;
     }
   }
-  return errors.length > 0 ? { writeErrors: errors } : {};
+  return errors;
+}
+
+/** Fields with lists are there only when there is something in them. */
+function withLists(answer: Document, lists: Record<string, Document[]>): Document {
+  for (const [name, list] of Object.entries(lists)) {
+    if (list.length > 0) answer[name] = list;
+  }
+  return answer;
 }
 
 const insert: Command = {
@@ -57,7 +69,7 @@ const insert: Command = {
     }
     const collection = collectionToWrite(context, true);
     let n = 0;
-    const errors = runStatements(documents.length, body["ordered"], (place) => {
+    const writeErrors = runStatements(documents.length, body["ordered"], (place) => {
       const received = documents[place] ?? {};
       const document = Buffer.isBuffer(received) ? decodeReceived(received) : received;
       const stored = withIdFirst(document);
@@ -65,7 +77,7 @@ const insert: Command = {
       collection.insert(stored, isAsReceived ? received : undefined);
       n++;
     });
-    return { n, ...errors };
+    return withLists({ n }, { writeErrors });
   },
 };
 
@@ -123,13 +135,13 @@ const update: Command = {
     const upserted: Document[] = [];
     let n = 0;
     let nModified = 0;
-    const errors = runStatements(statements.length, body["ordered"], (place) => {
+    const writeErrors = runStatements(statements.length, body["ordered"], (place) => {
       const outcome = runUpdate(context, statements[place] ?? {});
       n += outcome.n;
       nModified += outcome.nModified;
       if (outcome.upserted) upserted.push({ index: place, _id: outcome.upserted["_id"] });
     });
-    return { n, nModified, ...(upserted.length > 0 ? { upserted } : {}), ...errors };
+    return withLists({ n, nModified }, { upserted, writeErrors });
   },
 };
 
@@ -169,7 +181,7 @@ const deletion: Command = {
     const statements = asDocuments("deletes", request.body["deletes"]);
     const collection = collectionToWrite(context, false);
     let n = 0;
-    const errors = runStatements(statements.length, request.body["ordered"], (place) => {
+    const writeErrors = runStatements(statements.length, request.body["ordered"], (place) => {
       const statement = statements[place] ?? {};
       onlyKnown("deletes", statement, ["q", "limit"]);
       const filter = asDocument("q", statement["q"]);
@@ -179,7 +191,7 @@ const deletion: Command = {
         n++;
       }
     });
-    return { n, ...errors };
+    return withLists({ n }, { writeErrors });
   },
 };
 

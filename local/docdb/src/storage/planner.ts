@@ -35,9 +35,11 @@ export function planFor(
   const demands = demandsOf(filter);
   const ids = demands.fields.get("_id")?.values;
   if (ids) {
-    const found = new Set(ids.map((id) => collection.withId(id)));
-    found.delete(undefined);
-    const candidates = found as Set<StoredDocument>;
+    const candidates = new Set<StoredDocument>();
+    for (const id of ids) {
+      const document = collection.withId(id);
+      if (document) candidates.add(document);
+    }
     return { stage: "IDHACK", index: collection.byId, candidates, isSorted: false };
   }
   return (

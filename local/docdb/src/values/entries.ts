@@ -51,10 +51,11 @@ function isAtArray({ value, isElement }: Walk): boolean {
 }
 
 /** Goes on along the path until it ends or meets an array. */
-function follow(walk: Walk): Walk {
-  let { value, depth } = walk;
-  for (; depth < walk.path.length; depth++) {
-    const part = walk.path[depth] ?? "";
+function follow({ value: start, path, depth: begin, isElement }: Walk): Walk {
+  let value = start;
+  let depth = begin;
+  for (; depth < path.length; depth++) {
+    const part = path[depth] ?? "";
     if (Array.isArray(value)) {
       if (!isPosition(part)) break;
       value = value[Number(part)];
@@ -62,7 +63,7 @@ function follow(walk: Walk): Walk {
       value = isDocument(value) ? fieldOf(value, part) : undefined;
     }
   }
-  return { ...walk, value, depth };
+  return { value, path, depth, isElement };
 }
 
 function intoElement(walk: Walk, element: Value): Walk {

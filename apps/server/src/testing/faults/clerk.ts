@@ -77,7 +77,10 @@ export function clerkOf(
   }
 
   const ask = (run: ListedRun, method: string, action = "") =>
-    call(method, `/payroll/company/${company.id}/batch/${run._id}${action}`, { token, body: {} });
+    call(method, `/payroll/company/${company.id}/batch/${run._id}${action}`, {
+      token,
+      ...(method !== "GET" && { body: {} }),
+    });
 
   function hire(payDay: Day): Promise<unknown> {
     hired += 1;

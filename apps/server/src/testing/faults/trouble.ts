@@ -27,7 +27,7 @@ type Trouble = (system: TroubledSystem, dice: Dice) => Promise<unknown> | void;
 
 async function onLine({ lines }: TroubledSystem, dice: Dice): Promise<void> {
   const line = lines[dice.between(0, lines.length - 1)];
-  const fault = dice.oneOf(["cut", "slow", "silence"]);
+  const fault = dice.oneOf(["cut", "slow", "silence"] as const);
   if (fault === "slow") line?.slow(dice.between(20, 1_000));
   else line?.[fault]();
   await delay(dice.between(50, 3_000));
