@@ -4,6 +4,7 @@ import type { FinalChoice } from "./finalSubmission.ts";
 import type { FpsJson } from "./fps.ts";
 import type { FpsValidation } from "./fpsValidation.ts";
 import type { Day, TaxYearLabel } from "./payPeriod.ts";
+import type { WorkingStatus } from "./payroll.ts";
 
 /** The state of a submission at HMRC, of pay runs and of employer summaries alike. */
 export type SubmissionStatus =
@@ -13,8 +14,6 @@ export type SubmissionStatus =
   | "pending"
   | "accepted"
   | "rejected";
-
-export type WorkingStatus = "processing" | "completed" | "failed";
 
 /** One of the errors in HMRC's answer; what it doesn't say is null. */
 export interface HmrcError {

@@ -15,9 +15,11 @@ import type { StoredNiAggregation } from "./niAggregation.ts";
 import type { NiLetterBlock, NiTotals, StoredDirectorYtd } from "./niFigures.ts";
 import type { Day, DayRange, PayFrequency, PeriodIdentity } from "./payPeriod.ts";
 import type { InPeriodFigures } from "./payment.ts";
-import type { WorkingStatus } from "./payRun.ts";
 import type { PensionRelief } from "./pensionContribution.ts";
 import type { SickPayment, StatutoryPaid } from "./statutoryPay.ts";
+
+/** How far our own work on a run or a payroll has come; what HMRC says of it stands on the run. */
+export type WorkingStatus = "processing" | "completed" | "failed";
 
 /** Pounds. Each is part of the gross pay. */
 export interface PayrollAdditions {
