@@ -49,6 +49,16 @@ test("who can't be locked is named, and nobody stays locked", async () => {
   expect(await acquire([])).toMatchObject({ ok: true, ids: [] });
 });
 
+test("an edit that was begun before a lock still finds the record unchanged", async () => {
+  const updatedAt = async () => (await Employees.findById(ids[0]))?.updatedAt;
+  const before = await updatedAt();
+  const lock = await acquire(ids);
+  if (!lock.ok) throw new Error("not locked");
+  expect(await renew(ids, lock.token)).toBe(true);
+  await release(ids, lock.token);
+  expect(await updatedAt()).toEqual(before);
+});
+
 test("a lock lapses after five minutes, unless it is renewed", async () => {
   const lockedSince = (ms: number) =>
     Employees.updateMany({}, { runLock: { token: "old", at: new Date(Date.now() - ms) } });

@@ -7,9 +7,12 @@ import { randomUUID } from "node:crypto";
 import type { Employee } from "@quorvex/contracts/employee";
 import type { Refusal } from "@quorvex/contracts/refusal";
 import type { QueryFilter } from "mongoose";
+import { logFor } from "../platform/log.ts";
 import type { AnyId } from "../platform/recordId.ts";
 import { settings } from "../platform/settings.ts";
 import { Employees } from "../records/employees.ts";
+
+const log = logFor("run lock");
 
 export const RUN_IN_PROGRESS: Refusal = {
   code: "RUN_IN_PROGRESS",
@@ -37,8 +40,14 @@ export function isLocked({ runLock }: Pick<Employee, "runLock">, now: Date = new
   return new Date(runLock.at) >= lapsedAt(now);
 }
 
+export interface HeldRunLock {
+  ok: true;
+  token: string;
+  ids: string[];
+}
+
 export type RunLock =
-  | { ok: true; token: string; ids: string[] }
+  | HeldRunLock
   /** The first employee who could not be locked. */
   | { ok: false; lockedIds: [string] };
 
@@ -48,6 +57,9 @@ function eachOnce(employeeIds: readonly (AnyId | null | undefined)[]): string[] 
 
 const heldBy = (token: string): QueryFilter<Employee> => ({ "runLock.token": token });
 
+/** The lock says nothing about the employee: an edit that was begun before it has not been overtaken by it. */
+const QUIETLY = { timestamps: false } as const;
+
 /** Frees what is still held under this token; whoever has taken over a lapsed lock keeps it. */
 export async function release(
   employeeIds: readonly (AnyId | null | undefined)[],
@@ -55,7 +67,26 @@ export async function release(
 ): Promise<void> {
   const ids = eachOnce(employeeIds);
   if (ids.length === 0 || !token) return;
-  await Employees.updateMany({ _id: { $in: ids }, ...heldBy(token) }, { $unset: { runLock: 1 } });
+  const held = { _id: { $in: ids }, ...heldBy(token) };
+  await Employees.updateMany(held, { $unset: { runLock: 1 } }, QUIETLY);
+}
+
+/**
+ * Does what the lock was taken for, and frees its employees. Nobody may be told of the outcome earlier: they would be
+ * refused when they go on with the same people at once.
+ */
+export async function underLock<T>(
+  { ids, token }: HeldRunLock,
+  work: () => Promise<T>,
+): Promise<T> {
+  try {
+    return await work();
+  } finally {
+    // Left behind, it lapses.
+    await release(ids, token).catch((error: unknown) =>
+      log.error("runLock release failed:", error),
+    );
+  }
 }
 
 async function firstNotHeld(ids: readonly string[], token: string): Promise<string | undefined> {
@@ -81,6 +112,7 @@ export async function acquire(
     const { matchedCount } = await Employees.updateMany(
       { _id: { $in: some }, ...company, ...notLockedFilter(now) },
       { $set: { runLock: { token, at: now } } },
+      QUIETLY,
     );
     return matchedCount === some.length;
   };
@@ -105,6 +137,7 @@ export async function renew(
   const { matchedCount } = await Employees.updateMany(
     { _id: { $in: ids }, ...heldBy(token) },
     { $set: { "runLock.at": new Date() } },
+    QUIETLY,
   );
   return matchedCount === ids.length;
 }

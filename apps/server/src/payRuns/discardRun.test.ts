@@ -1,3 +1,4 @@
+import { setTimeout } from "node:timers/promises";
 import type { PayrollPayment } from "@quorvex/contracts/payroll";
 import mongoose from "mongoose";
 import { afterAll, beforeAll, beforeEach, describe, expect, test, vi } from "vitest";
@@ -65,9 +66,13 @@ test("a discarded run is gone with all that was made with it", async () => {
     submissionStatus: "ready",
     payrolls: [{ employee: joan, undo }],
   });
-  const closedYearCorrection = { sourceBatchId: run.batchId, taxYear: "25-26" };
-  const ytdCorrection = { reason: "closedYearArrears" };
-  const correction = await pay("2026-03-27", { closedYearCorrection }, { ytdCorrection });
+  const correctionFor = (sourceBatchId: string) => {
+    const closedYearCorrection = { sourceBatchId, taxYear: "25-26" };
+    const ytdCorrection = { reason: "closedYearArrears" };
+    return pay("2026-03-27", { closedYearCorrection }, { ytdCorrection });
+  };
+  const correction = await correctionFor(run.batchId);
+  const another = await correctionFor("PR-20261030-ANOTHER");
   expect(await correction.discard()).toMatchObject(refused(409, "BATCH_CORRECTION_NOT_DELETABLE"));
 
   expect(await discard()).toMatchObject({
@@ -75,12 +80,26 @@ test("a discarded run is gone with all that was made with it", async () => {
     body: { data: { deletedPayrolls: 1, revert: { employeesRestored: 1, benefitsRestored: 1 } } },
   });
   expect([await stored(), await correction.stored()]).toEqual([null, null]);
-  expect(await Payrolls.countDocuments({ company: office.company._id })).toBe(0);
+  const left = await Payrolls.find({ company: office.company._id }).lean();
+  expect(left).toMatchObject([{ batchId: another.run._id }]);
   const employee = await Employees.findById(joan._id).lean();
   expect(employee).toMatchObject({ status: "active" });
   expect(employee).not.toHaveProperty("runLock");
   expect(await discard()).toMatchObject({ status: 404 });
   expect(await Logs.countDocuments({ action: "payroll.batch.discarded" })).toBe(1);
+});
+
+test("its people can be paid as soon as the answer is there", async () => {
+  const { discard } = await pay("2026-10-30");
+  const { collection } = Employees;
+  const updateMany = collection.updateMany.bind(collection);
+  const slow = vi.spyOn(collection, "updateMany").mockImplementation(async (...args) => {
+    await setTimeout(30);
+    return updateMany(...args);
+  });
+  expect((await discard()).status).toBe(200);
+  slow.mockRestore();
+  expect(await acquire([joan._id])).toMatchObject({ ok: true });
 });
 
 describe("a run stays", () => {

@@ -2,17 +2,19 @@
 import type { Refusal } from "@quorvex/contracts/refusal";
 import { idText } from "@quorvex/rules/rti/fieldText";
 import type { Request, Response } from "express";
-import { acquire, release, RUN_IN_PROGRESS, type RunLock } from "../employees/employeeRunLock.ts";
+import {
+  acquire,
+  type HeldRunLock,
+  RUN_IN_PROGRESS,
+  underLock,
+} from "../employees/employeeRunLock.ts";
 import { payrollsOfRun } from "../payrollHistory/runLink.ts";
 import { type ChainedPayroll, sentContinuations } from "../payrollHistory/yearToDateChain.ts";
 import { handler, refuse, refuseInWords } from "../platform/answers.ts";
-import { logFor } from "../platform/log.ts";
 import { PayrollBatches } from "../records/payrollBatches.ts";
 import { Payrolls } from "../records/payrolls.ts";
 import { claimForRemoval, removeRun } from "./revert/removeRun.ts";
 import { auditRun, isAtHmrc, runOfPath, type StoredRun } from "./runFrame.ts";
-
-const log = logFor("pay run");
 
 const AT_HMRC: Refusal = {
   code: "BATCH_SUBMITTED_NOT_DELETABLE",
@@ -47,35 +49,37 @@ async function leaveAlone(run: StoredRun, token: string): Promise<void> {
   );
 }
 
-/** Somebody was quicker: the worker that sends it, or another change. */
-async function refuseTaken(res: Response, { _id }: StoredRun): Promise<Response> {
-  const now = await PayrollBatches.findById(_id).select("submissionStatus").lean();
-  if (!now) return refuseInWords(res, 404, "Batch bulunamadı");
-  return refuse(res, 409, isAtHmrc(now) ? AT_HMRC : RUN_IN_PROGRESS);
-}
+/** Sends what came of it, once the employees are free again. */
+type SendAnswer = () => Response;
 
-type HeldLock = Extract<RunLock, { ok: true }>;
+/** Somebody was quicker: the worker that sends it, or another change. */
+async function refuseTaken(res: Response, { _id }: StoredRun): Promise<SendAnswer> {
+  const now = await PayrollBatches.findById(_id).select("submissionStatus").lean();
+  if (!now) return () => refuseInWords(res, 404, "Batch bulunamadı");
+  return () => refuse(res, 409, isAtHmrc(now) ? AT_HMRC : RUN_IN_PROGRESS);
+}
 
 async function discard(
   req: Request,
   res: Response,
   { run, payrolls }: { run: StoredRun; payrolls: readonly ChainedPayroll[] },
-  { ids: employeeIds, token }: HeldLock,
-): Promise<Response> {
+  { ids: employeeIds, token }: HeldRunLock,
+): Promise<SendAnswer> {
   const isContinued = async () => (await sentContinuations(run.company, payrolls)).length > 0;
-  if (await isContinued()) return refuse(res, 409, CONTINUED);
+  const refuseContinued = () => refuse(res, 409, CONTINUED);
+  if (await isContinued()) return refuseContinued;
   if (!(await claimForRemoval(run, { token, employeeIds }))) return refuseTaken(res, run);
   // From here on a later run that is to be sent finds this one gone, and stays. One may have been sent just before.
   if (await isContinued()) {
     await leaveAlone(run, token);
-    return refuse(res, 409, CONTINUED);
+    return refuseContinued;
   }
   const { deletedPayrolls, revert } = await removeRun(run, token);
   await auditRun(req, run, {
     action: "payroll.batch.discarded",
     meta: { batchId: run.batchId, deletedPayrolls },
   });
-  return res.json({ success: true, data: { deletedPayrolls, revert } });
+  return () => res.json({ success: true, data: { deletedPayrolls, revert } });
 }
 
 export const deleteBatch = handler("payrollController deleteBatch", async (req, res) => {
@@ -89,11 +93,6 @@ export const deleteBatch = handler("payrollController deleteBatch", async (req, 
   const begun = (run.unfinished?.employeeIds ?? []).map((id) => idText(id));
   const lock = await acquire([...paid, ...begun], run.company);
   if (!lock.ok) return refuse(res, 409, RUN_IN_PROGRESS);
-  try {
-    return await discard(req, res, { run, payrolls }, lock);
-  } finally {
-    await release(lock.ids, lock.token).catch((error: unknown) =>
-      log.error("runLock release failed:", error),
-    );
-  }
+  const sendAnswer = await underLock(lock, () => discard(req, res, { run, payrolls }, lock));
+  return sendAnswer();
 });

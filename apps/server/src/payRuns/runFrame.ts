@@ -33,6 +33,9 @@ export const BOTH_LANGUAGES: Words = {
   noRun: "Batch bulunamadı / Run not found",
 };
 
+/** On a run and on a payroll: lists hold those of a thousand. */
+export const LONGEST_NOTES = 10_000;
+
 /** Long, and of no use to a list or a decision: the message to HMRC, what its check said, and HMRC's answer. */
 const MESSAGE_FIELDS = ["fpsJSON", "fpsValidation", "responseXML"] as const;
 

@@ -8,7 +8,7 @@ import { makeEmployee, makePayRun, type TestPayRun } from "../testing/payRuns.ts
 import { makeCompany, makeUser } from "../testing/people.ts";
 import { useTestSettings } from "../testing/settings.ts";
 import { findOverlappingRuns, type NewPayment } from "./samePeriodGuard.ts";
-import { sentContinuations } from "./yearToDateChain.ts";
+import { brokenChains, sentContinuations } from "./yearToDateChain.ts";
 
 let database: TestDatabase;
 let company: CompanyRecord;
@@ -73,9 +73,23 @@ describe("a pay period that is taken", () => {
   });
 });
 
+const idOf = ({ payrolls }: Awaited<ReturnType<typeof pay>>) => String(payrolls[0]?._id);
+const draft = { submissionStatus: "draft" } as const;
+
+test("a payroll whose year to date holds a discarded one can't be sent, however many lie between", async () => {
+  const october = await pay("2026-10-30", { priorPayrollId: null }, draft);
+  const november = await pay("2026-11-27", { priorPayrollId: idOf(october) }, draft);
+  const december = await pay("2026-12-31", { priorPayrollId: idOf(november) }, draft);
+  const moved = async () => (await brokenChains(company._id, december.payrolls)).moved;
+  expect(await moved()).toEqual([]);
+  await PayrollBatches.deleteOne({ _id: october.run._id });
+  expect(await moved()).toHaveLength(1);
+  // What HMRC has of November can't be taken back, and the year goes on from it.
+  await PayrollBatches.updateOne({ _id: november.run._id }, { submissionStatus: "accepted" });
+  expect(await moved()).toEqual([]);
+});
+
 test("what a payroll at HMRC has in its year to date can be told, also through one that isn't sent", async () => {
-  const idOf = ({ payrolls }: Awaited<ReturnType<typeof pay>>) => String(payrolls[0]?._id);
-  const draft = { submissionStatus: "draft" } as const;
   const october = await pay("2026-10-30", { priorPayrollId: null }, draft);
   const november = await pay("2026-11-27", { priorPayrollId: idOf(october) }, draft);
   const sentOnes = async (of: typeof october) =>

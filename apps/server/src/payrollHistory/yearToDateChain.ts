@@ -54,6 +54,25 @@ function priorOf(payroll: ChainedPayroll, earlier: readonly PayrollWithBatch[]):
   return prior && idText(prior._id);
 }
 
+/**
+ * Whether it still goes on from the payroll that comes before it now, and so does each one before that HMRC hasn't got
+ * for certain: their amounts are all in its year to date.
+ */
+function hasMoved(payroll: ChainedPayroll, counting: readonly PayrollWithBatch[]): boolean {
+  let link = payroll;
+  for (;;) {
+    const { priorPayrollId } = link.payment;
+    if (priorPayrollId === undefined) return false;
+    const earlier = counting.filter((pair) => isMadeAfter(link, pair.payroll));
+    const prior = priorOf(link, earlier);
+    if (prior !== priorPayrollId) return true;
+    const before = earlier.find((pair) => idText(pair.payroll._id) === prior);
+    const status = before?.batch.submissionStatus;
+    if (!before || status === "accepted" || status === "pending") return false;
+    link = before.payroll;
+  }
+}
+
 /** A run that is being taken back is gone for those that would be sent with it in their year to date. */
 function counts({ batch }: PayrollWithBatch): boolean {
   return OCCUPYING.includes(batch.submissionStatus ?? null) && !batch.unfinished;
@@ -61,8 +80,7 @@ function counts({ batch }: PayrollWithBatch): boolean {
 
 interface Place<T> {
   payroll: T;
-  /** The payroll that it would go on from if it were made now. */
-  prior: string | null;
+  hasMoved: boolean;
   /** Payrolls of the year that were made later and count: with this one in their year to date, and without it. */
   continuedBy: PayrollWithBatch[];
   skippedBy: PayrollWithBatch[];
@@ -83,10 +101,7 @@ function placeOf<T extends ChainedPayroll>(
   const id = idText(payroll._id);
   return {
     payroll,
-    prior: priorOf(
-      payroll,
-      counting.filter((pair) => !isLater(pair)),
-    ),
+    hasMoved: hasMoved(payroll, counting),
     continuedBy: passed.flatMap(({ pair, at }) => (at === id ? [pair] : [])),
     skippedBy: passed.flatMap(({ pair, at }) => (at === undefined || at === id ? [] : [pair])),
   };
@@ -116,7 +131,7 @@ async function placesOf<T extends ChainedPayroll>(
 }
 
 export interface BrokenChains<T> {
-  /** Their year to date goes on from another payroll than the one that comes before them now. */
+  /** Their year to date goes on from another payroll than the one that comes before them now, or before one of those. */
   moved: T[];
   /** They are missing from the year to date of a later payroll. */
   skipped: T[];
@@ -130,9 +145,7 @@ export async function brokenChains<T extends ChainedPayroll>(
   const chained = payrolls.filter(({ payment }) => payment.priorPayrollId !== undefined);
   const places = await placesOf(companyId, chained);
   return {
-    moved: places.flatMap(({ payroll, prior }) =>
-      prior === payroll.payment.priorPayrollId ? [] : [payroll],
-    ),
+    moved: places.flatMap((place) => (place.hasMoved ? [place.payroll] : [])),
     skipped: places.flatMap(({ payroll, skippedBy }) => (skippedBy.length > 0 ? [payroll] : [])),
   };
 }

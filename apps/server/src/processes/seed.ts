@@ -1,9 +1,10 @@
 /**
- * Writes what the system expects to find in a fresh database, and ends. It only adds what is missing,
- * so it can be run again at any time.
+ * Writes what the system expects to find in a fresh database, brings older records into today's form, and ends. It only
+ * changes what isn't so yet, so it can be run again at any time.
  */
 import { seedModules } from "../accounts/modules/moduleCatalogue.ts";
 import { seedPayrollFields } from "../payRuns/reads/payrollFields.ts";
+import { listSinglePayments } from "../pensions/singlePayments.ts";
 import { closeDatabase, connectDatabase, prepareCollections } from "../platform/database.ts";
 import { loadSettings } from "../platform/settings.ts";
 import { runProcess } from "./runProcess.ts";
@@ -14,6 +15,7 @@ await runProcess(async () => {
   await prepareCollections();
   await seedModules();
   await seedPayrollFields();
+  await listSinglePayments();
   await closeDatabase();
   return () => Promise.resolve();
 });

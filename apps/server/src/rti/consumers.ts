@@ -3,6 +3,7 @@ import { setTimeout as delay } from "node:timers/promises";
 import { type Job, type Processor, Worker, type WorkerOptions } from "bullmq";
 import { logFor } from "../platform/log.ts";
 import { makeWorkerConnection } from "../platform/queues.ts";
+import { settings } from "../platform/settings.ts";
 import {
   EPS_POLL_QUEUE,
   EPS_SUBMIT_QUEUE,
@@ -17,22 +18,33 @@ import {
 } from "./processors.ts";
 import { stopSending } from "./stopping.ts";
 
+const REBUILD_MS = 30_000;
+
 /**
  * One submission of each kind at a time. The lock outlasts a rebuild with the token's and the submission's own limits;
  * a job whose worker died is failed and never run again, because HMRC may have what it sent.
  */
-const SUBMIT: Partial<WorkerOptions> = {
-  concurrency: 1,
-  limiter: { max: 1, duration: 1_000 },
-  lockDuration: 120_000,
-  maxStalledCount: 0,
-};
+function submitOptions(): Partial<WorkerOptions> {
+  const { HMRC_TOKEN_TIMEOUT_MS, HMRC_SUBMIT_TIMEOUT_MS } = settings();
+  return {
+    concurrency: 1,
+    limiter: { max: 1, duration: 1_000 },
+    lockDuration: REBUILD_MS + HMRC_TOKEN_TIMEOUT_MS + HMRC_SUBMIT_TIMEOUT_MS,
+    maxStalledCount: 0,
+  };
+}
+
 /** The lock outlasts a slow poll, which would otherwise be taken for a dead one and run twice. */
-const POLL: Partial<WorkerOptions> = {
-  concurrency: 5,
-  limiter: { max: 10, duration: 1_000 },
-  lockDuration: 60_000,
-};
+function pollOptions(): Partial<WorkerOptions> {
+  const { HMRC_TOKEN_TIMEOUT_MS, HMRC_POLL_TIMEOUT_MS } = settings();
+  const lockDuration = HMRC_TOKEN_TIMEOUT_MS + HMRC_POLL_TIMEOUT_MS;
+  return {
+    concurrency: 5,
+    limiter: { max: 10, duration: 1_000 },
+    lockDuration,
+    stalledInterval: lockDuration / 2,
+  };
+}
 
 /** Every result says at least how far the submission is. */
 interface Outcome {
@@ -43,14 +55,14 @@ interface Consumer {
   name: string;
   queue: string;
   processor: Processor<never, Outcome>;
-  options: Partial<WorkerOptions>;
+  options: () => Partial<WorkerOptions>;
 }
 
 const CONSUMERS: readonly Consumer[] = [
-  { name: "submit", queue: SUBMIT_QUEUE, processor: submitProcessor, options: SUBMIT },
-  { name: "poll", queue: POLL_QUEUE, processor: pollProcessor, options: POLL },
-  { name: "eps-submit", queue: EPS_SUBMIT_QUEUE, processor: epsSubmitProcessor, options: SUBMIT },
-  { name: "eps-poll", queue: EPS_POLL_QUEUE, processor: epsPollProcessor, options: POLL },
+  { name: "submit", queue: SUBMIT_QUEUE, processor: submitProcessor, options: submitOptions },
+  { name: "poll", queue: POLL_QUEUE, processor: pollProcessor, options: pollOptions },
+  { name: "eps-submit", queue: EPS_SUBMIT_QUEUE, processor: epsSubmitProcessor, options: submitOptions },
+  { name: "eps-poll", queue: EPS_POLL_QUEUE, processor: epsPollProcessor, options: pollOptions },
 ];
 
 /** For the key-value server to hear of the end of the last jobs; if it is away, it never will. */
@@ -75,7 +87,7 @@ function start({ name, queue, processor, options }: Consumer, running: Running) 
       running.delete(work);
     }
   };
-  const worker = new Worker<never, Outcome>(queue, process, { ...options, connection });
+  const worker = new Worker<never, Outcome>(queue, process, { ...options(), connection });
   worker.on("error", (error) => log.error("error:", error));
   worker.on("failed", (job, error) => log.error(`job ${job?.id} FAILED:`, error));
   worker.on("completed", (job, { state }) => log.info(`job ${job.id} ok → ${state}`));

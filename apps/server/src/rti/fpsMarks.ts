@@ -5,6 +5,7 @@
 import type { Employee, RecordId } from "@quorvex/contracts/employee";
 import type { Payroll, PayrollPayment } from "@quorvex/contracts/payroll";
 import type { PayrollBatch } from "@quorvex/contracts/payRun";
+import { PENSION_LISTS } from "@quorvex/rules/pensions/pensionPayments";
 import { idText } from "@quorvex/rules/rti/fieldText";
 import { partnerKeyOf, passportKeyOf } from "@quorvex/rules/rti/sentOnce";
 import type { AnyBulkWriteOperation, Types } from "mongoose";
@@ -121,8 +122,6 @@ async function noteStarts(company: RecordId, payrolls: readonly Sent[]): Promise
     { $set: { "starterType.isSended": true } },
   );
 }
-
-const PENSION_LISTS = ["trivialCommutationPayments", "flexiblePensionPayments"] as const;
 
 async function notePensionPayments(company: RecordId, payrolls: readonly Sent[]): Promise<void> {
   const linked = { payrollId: { $in: payrolls.map(({ _id }) => _id) } };

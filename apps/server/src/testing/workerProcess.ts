@@ -2,7 +2,7 @@
 import { vi } from "vitest";
 import { type ServerProcess, spawnServer } from "./serverProcess.ts";
 
-const READY = "hazır";
+export const READY = "hazır";
 
 export interface WorkerProcess extends ServerProcess {
   /** Resolves once it waits for jobs. */

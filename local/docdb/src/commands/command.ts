@@ -14,8 +14,14 @@ export interface Request {
   command: string;
   database: string;
   body: Document;
-  /** The documents to insert, if they came in a list of their own: as bytes. */
-  documents: readonly Buffer[];
+  /** The documents to insert. */
+  documents: readonly ReceivedDocument[];
+}
+
+/** A document as it came and what it says. */
+export interface ReceivedDocument {
+  bytes: Buffer;
+  content: Document;
 }
 
 /** What there is of everything once in a server. */

@@ -6,7 +6,7 @@ import { compileUpdate, documentFromFilter, type Update } from "../query/update.
 import type { Collection } from "../storage/collection.ts";
 import { search } from "../storage/search.ts";
 import type { StoredDocument } from "../storage/storedDocument.ts";
-import { decode } from "../values/codec.ts";
+import { encodedIdFirst } from "../values/codec.ts";
 import { asCount, asDocument, asDocuments, onlyKnown } from "../values/fields.ts";
 import type { Document, Value } from "../values/value.ts";
 import { collectionToWrite, type Command, type Context, needs, type Request } from "./command.ts";
@@ -58,35 +58,26 @@ const insert: Command = {
   fields: ["documents", "ordered"],
   rights: needs("insert"),
   run(context) {
-    const { request } = context;
-    const { body } = request;
-    const documents: readonly (Buffer | Document)[] =
-      request.documents.length > 0
-        ? request.documents
-        : asDocuments("documents", body["documents"]);
+    const { body, documents } = context.request;
     if (documents.length === 0) {
       throw new DatabaseError("InvalidOptions", "Write batch sizes must be between 1 and 100000");
     }
     const collection = collectionToWrite(context, true);
     let n = 0;
     const writeErrors = runStatements(documents.length, body["ordered"], (place) => {
-      const received = documents[place] ?? {};
-      const document = Buffer.isBuffer(received) ? decodeReceived(received) : received;
-      const stored = withIdFirst(document);
-      const isAsReceived = Buffer.isBuffer(received) && stored === document;
-      collection.insert(stored, isAsReceived ? received : undefined);
+      const received = documents[place];
+      if (received) insertReceived(collection, received);
       n++;
     });
     return withLists({ n }, { writeErrors });
   },
 };
 
-function decodeReceived(bytes: Buffer): Document {
-  try {
-    return decode(bytes);
-  } catch (error) {
-    throw new DatabaseError("InvalidBSON", `cannot read the document: ${String(error)}`);
-  }
+/** The bytes are kept as they came, or with the `_id` moved to the front. */
+function insertReceived(collection: Collection, { bytes, content }: ReceivedDocument): void {
+  const document = withIdFirst(content);
+  if (document === content) collection.insert(document, bytes);
+  else collection.insert(document, "_id" in content ? encodedIdFirst(bytes) : undefined);
 }
 
 /** Makes the document that an upsert found missing. */

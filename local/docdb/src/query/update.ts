@@ -139,10 +139,7 @@ function compileOperatorUpdate(update: Document, arrayFilters: Document[]): Upda
       }
     }
   }
-  checkElementNames(
-    steps.map(({ path }) => path),
-    elementFilters,
-  );
+  checkElementNames(steps, elementFilters);
   steps.sort((a, b) => (a.name < b.name ? -1 : 1)); // new fields appear in the order of their names
 
   return (document, { filter, inserting }) => {
@@ -244,9 +241,10 @@ function rootNames(filter: Document): string[] {
 
 const NAMED_ELEMENTS = /^\$\[(.+)\]$/;
 
-function checkElementNames(paths: Path[], filters: ElementFilters): void {
-  const marks = paths.flat().filter((part) => part.startsWith("$["));
-  const used = new Set(marks.map((part) => NAMED_ELEMENTS.exec(part)?.[1]));
+function checkElementNames(steps: Step[], filters: ElementFilters): void {
+  const marked = steps.filter(({ name }) => name.includes("$["));
+  const parts = marked.flatMap(({ path }) => path);
+  const used = new Set(parts.map((part) => NAMED_ELEMENTS.exec(part)?.[1]));
   for (const name of used) {
     if (name !== undefined && !filters.has(name)) {
       throw badValue(`No array filter found for identifier '${name}'`);

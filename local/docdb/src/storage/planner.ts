@@ -135,10 +135,14 @@ function candidatesOf(fit: Fit, isDescending: boolean): Iterable<StoredDocument>
 function prefixesFrom(equal: Value[][]): string[] {
   let prefixes = [""];
   for (const values of equal) {
-    const keys = values.map(keyOf);
-    prefixes = prefixes.flatMap((prefix) => keys.map((key) => prefix + key));
+    const longer = new Set<string>();
+    for (const value of values) {
+      const key = keyOf(value);
+      for (const prefix of prefixes) longer.add(prefix + key);
+    }
+    prefixes = [...longer];
   }
-  return prefixes.length > 1 ? [...new Set(prefixes)] : prefixes;
+  return prefixes;
 }
 
 function* documentsWith(

@@ -1,6 +1,5 @@
 import type { Request } from "../commands/command.ts";
 import { badValue } from "../errors.ts";
-import { decode } from "../values/codec.ts";
 import { isDocument, type Value } from "../values/value.ts";
 
 /**
@@ -13,7 +12,7 @@ const forbiddenBytes = Buffer.from(FORBIDDEN);
 /** Looks closer only when the text occurs at all: as a value it's fine. */
 export function refuseForbiddenName(bytes: Buffer, { body, documents }: Request): void {
   if (!bytes.includes(forbiddenBytes)) return;
-  if ([body, ...documents.map(decode)].some(hasForbiddenName)) {
+  if ([body, ...documents.map(({ content }) => content)].some(hasForbiddenName)) {
     throw badValue(`a field named ${FORBIDDEN} is not supported`);
   }
 }

@@ -1,5 +1,5 @@
-import type { Request } from "../commands/command.ts";
-import { decode } from "../values/codec.ts";
+import type { ReceivedDocument, Request } from "../commands/command.ts";
+import { decode, takeDocumentsOut } from "../values/codec.ts";
 import { asText } from "../values/fields.ts";
 import type { Document } from "../values/value.ts";
 
@@ -68,6 +68,9 @@ function readQuery(bytes: Buffer): Request {
   return requestFrom(body, []);
 }
 
+/** How the body of an insert begins, after its length: a text of this name. */
+const INSERT = Buffer.from("\u0002insert\0");
+
 /**
  * The present form is a list of sections: one with the command (0), and maybe lists of documents that
  * belong to one of its fields (1).
@@ -75,17 +78,23 @@ function readQuery(bytes: Buffer): Request {
 function readSections(bytes: Buffer): Request {
   let body: Document | undefined;
   const lists: [string, Document[]][] = [];
-  let documents: Buffer[] = [];
+  let documents: ReceivedDocument[] = [];
   let at = 0;
   while (at < bytes.length) {
     const kind = bytes.readUInt8(at);
     const [start, end] = documentRange(bytes, at + 1);
     if (kind === 0) {
-      body = decode(bytes.subarray(start, end));
+      let section = bytes.subarray(start, end);
+      if (section.indexOf(INSERT) === 4) {
+        const parts = takeDocumentsOut(section, "documents");
+        documents = parts.documents.map(received);
+        section = parts.rest;
+      }
+      body = decode(section);
     } else {
       check(kind === 1, `unknown kind of section: ${kind}`);
       const { name, items } = readList(bytes.subarray(start + 4, end));
-      if (name === "documents") documents = items;
+      if (name === "documents") documents = items.map(received);
       else lists.push([name, items.map(decode)]);
     }
     at = end;
@@ -114,7 +123,11 @@ function documentRange(bytes: Buffer, at: number): [number, number] {
   return [at, at + length];
 }
 
-function requestFrom(body: Document, documents: Buffer[]): Request {
+function received(bytes: Buffer): ReceivedDocument {
+  return { bytes, content: decode(bytes) };
+}
+
+function requestFrom(body: Document, documents: ReceivedDocument[]): Request {
   const [command = ""] = Object.keys(body);
   return { command, database: asText("$db", body["$db"]), body, documents };
 }

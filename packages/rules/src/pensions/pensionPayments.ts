@@ -10,6 +10,12 @@ import { idText } from "../rti/fieldText.ts";
 import { FLEX_TYPES_FOR } from "./flexibleTypes.ts";
 import { pensionError, type PensionErrorCode } from "./pensionErrors.ts";
 
+/** Where an employee's record keeps them. */
+export const PENSION_LISTS = [
+  "trivialCommutationPayments",
+  "flexiblePensionPayments",
+] as const satisfies readonly (keyof Employee)[];
+
 type PaymentState = Pick<PensionLumpSum, "status" | "isSended" | "payrollId">;
 
 function isLinked({ payrollId }: PaymentState): boolean {
@@ -44,7 +50,7 @@ export function asArray<T>(value: readonly T[] | T | null | undefined): readonly
   return Array.isArray(value) ? (value as readonly T[]) : [value as T];
 }
 
-type PaymentRecords = Pick<Employee, "trivialCommutationPayments" | "flexiblePensionPayments">;
+type PaymentRecords = Pick<Employee, (typeof PENSION_LISTS)[number]>;
 
 export interface PendingPayments {
   tcp: PensionLumpSum[];

@@ -5,14 +5,11 @@ import { Router } from "express";
 import { ensureCompanyAccess } from "../../access/companyAccess.ts";
 import { callerId } from "../../access/signedInRequest.ts";
 import { ACTIONS, auditLog } from "../../audit/auditLog.ts";
-import { acquire, release, RUN_IN_PROGRESS } from "../../employees/employeeRunLock.ts";
+import { acquire, RUN_IN_PROGRESS, underLock } from "../../employees/employeeRunLock.ts";
 import { withShortFailure } from "../../employees/shortFailure.ts";
 import { refuse, refuseApart } from "../../platform/answers.ts";
-import { logFor } from "../../platform/log.ts";
 import { Employees } from "../../records/employees.ts";
 import { createLeaverFps, type LeaverRequest } from "./createLeaverFps.ts";
-
-const log = logFor("leaver fps");
 
 const EMPLOYEE_NOT_FOUND = {
   code: "EMPLOYEE_NOT_FOUND",
@@ -20,8 +17,12 @@ const EMPLOYEE_NOT_FOUND = {
   en: "Employee not found.",
 };
 
-async function answer(req: Request, res: Response, request: LeaverRequest): Promise<unknown> {
-  const made = await createLeaverFps(request);
+async function answer(
+  req: Request,
+  res: Response,
+  request: LeaverRequest,
+  made: Awaited<ReturnType<typeof createLeaverFps>>,
+): Promise<unknown> {
   if (made.code === "EMPLOYEE_NOT_FOUND") return refuseApart(res, 404, EMPLOYEE_NOT_FOUND);
   if (made.code !== null) {
     const refusal = leaverError(made.code);
@@ -61,13 +62,8 @@ leaverFpsRoutes.post(
         ? refuse(res, 409, RUN_IN_PROGRESS)
         : refuseApart(res, 404, EMPLOYEE_NOT_FOUND);
     }
-    try {
-      const request = { companyId: company._id, employeeId, userId: callerId(req) };
-      return await answer(req, res, request);
-    } finally {
-      await release(lock.ids, lock.token).catch((error: unknown) =>
-        log.error("the run lock is left to lapse:", error),
-      );
-    }
+    const request = { companyId: company._id, employeeId, userId: callerId(req) };
+    const made = await underLock(lock, () => createLeaverFps(request));
+    return answer(req, res, request, made);
   }),
 );

@@ -60,7 +60,7 @@ export function importEmployees(
     .lean<StoredImportEmployee[]>();
 }
 
-/** Another one when something has changed that the import goes by. Each pay run also writes its lock into the record. */
+/** Another one when something has changed that the import goes by. Each pay run also raises a count in the record. */
 export function recordKey({ updatedAt: _time, ...read }: StoredImportEmployee): string {
   const fields = Object.entries(read).toSorted(([a], [b]) => (a < b ? -1 : 1));
   return createHash("sha256").update(JSON.stringify(fields)).digest("base64");

@@ -38,18 +38,18 @@ export interface CheckedRow extends AskedRow {
 /** One refusal for everybody whose pay period another run has paid. */
 async function periodsTaken(
   { company }: RowsToCheck,
-  rows: readonly RowWithFacts[],
+  rows: readonly AskedRow[],
 ): Promise<RefusalAnswer | null> {
-  const payments = rows.map(({ facts, entry }) => ({
+  const payments = rows.map(({ employee, entry }) => ({
     employeeId: entry.employeeId,
     paymentDate: entry.paymentDate,
-    freq: facts.payrollType,
+    freq: employee.payrollType,
     supplementary: entry.supplementary === true,
   }));
   const runs = await findOverlappingRuns(company._id, payments);
-  const employees = rows.flatMap(({ facts, entry: { employeeId } }) => {
+  const employees = rows.flatMap(({ employee, entry: { employeeId } }) => {
     const run = runs.get(employeeId);
-    return run ? [{ employeeId, employeeName: employeeName(facts), ...run }] : [];
+    return run ? [{ employeeId, employeeName: employeeName(employee), ...run }] : [];
   });
   if (employees.length === 0) return null;
   return refusedWith({ status: 409, ...takenPeriodRefusal(employees) }, { data: { employees } });
@@ -83,16 +83,21 @@ async function workOutAll(
   return { rows: checked };
 }
 
-async function checkPart(run: RowsToCheck, asked: readonly AskedRow[]): Promise<Rows<CheckedRow>> {
-  const read = await withFacts(run, asked);
+async function checkPart(
+  run: RowsToCheck,
+  part: readonly AskedRow[],
+  all: readonly AskedRow[],
+): Promise<Rows<CheckedRow>> {
+  const read = await withFacts(run, part);
   if ("refusal" in read) return read;
   const today = clock.today();
   for (const { facts, entry } of read.rows) {
     const refusal = rowRefusal(facts, entry, today);
     if (refusal) return { refusal };
   }
-  const taken = await periodsTaken(run, read.rows);
-  if (taken) return { refusal: taken };
+  const taken = await periodsTaken(run, part);
+  // Whoever is told leaves these people out and sends the run again: once, and not for each part of it.
+  if (taken) return { refusal: (await periodsTaken(run, all)) ?? taken };
   run.timer.end("database");
   const checked = await workOutAll(read.rows, run.rates);
   run.timer.end("calculation");
@@ -107,7 +112,7 @@ export async function checkRows(run: RowsToCheck): Promise<Rows<CheckedRow>> {
   for (const part of historyParts(asked.rows, ({ employee }) => employee)) {
     // The history of one part makes room for that of the next.
     // eslint-disable-next-line no-await-in-loop
-    const checked = await checkPart(run, part);
+    const checked = await checkPart(run, part, asked.rows);
     if ("refusal" in checked) return checked;
     rows.push(...checked.rows);
   }

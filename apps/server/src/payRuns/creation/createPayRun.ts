@@ -7,14 +7,13 @@ import { snapshotReportsLeaving } from "@quorvex/rules/employment/leavingReport"
 import { Types } from "mongoose";
 import {
   acquire,
-  release,
+  type HeldRunLock,
   renew,
   RUN_IN_PROGRESS,
-  type RunLock,
+  underLock,
 } from "../../employees/employeeRunLock.ts";
 import { type RefusalAnswer, refusedWith } from "../../employees/refusalAnswer.ts";
 import { decideRunFinal } from "../../fps/finalSubmissionGuard.ts";
-import { logFor } from "../../platform/log.ts";
 import type { AnyId } from "../../platform/recordId.ts";
 import { Companies, type Company } from "../../records/companies.ts";
 import { Employees } from "../../records/employees.ts";
@@ -27,8 +26,6 @@ import { notPayable } from "./rowFacts.ts";
 import { newRun } from "./runRecord.ts";
 import { type StoredRun, storeRun } from "./storeRun.ts";
 
-const log = logFor("pay run");
-
 export interface PayRunOrder {
   companyId: AnyId;
   userId: AnyId;
@@ -38,8 +35,6 @@ export interface PayRunOrder {
 }
 
 export type CreatedRun = StoredRun | { refusal: RefusalAnswer };
-
-type HeldLock = Extract<RunLock, { ok: true }>;
 
 const inProgress = (): RefusalAnswer => refusedWith({ status: 409, ...RUN_IN_PROGRESS });
 
@@ -70,7 +65,7 @@ async function finalRefusal(
 
 async function createUnderLock(
   order: PayRunOrder,
-  { ids, token }: HeldLock,
+  { ids, token }: HeldRunLock,
   timer: PhaseTimer,
 ): Promise<CreatedRun> {
   const { companyId, userId, request, rates } = order;
@@ -99,11 +94,5 @@ export async function createPayRun(order: PayRunOrder): Promise<CreatedRun> {
     companyId,
   );
   if (!lock.ok) return { refusal: await notLocked(lock.lockedIds, companyId) };
-  try {
-    return await createUnderLock(order, lock, timer);
-  } finally {
-    await release(lock.ids, lock.token).catch((error: unknown) =>
-      log.error("runLock release failed:", error),
-    );
-  }
+  return underLock(lock, () => createUnderLock(order, lock, timer));
 }

@@ -8,6 +8,7 @@ import { Logs } from "../../records/logs.ts";
 import { PayrollBatches } from "../../records/payrollBatches.ts";
 import { Payrolls } from "../../records/payrolls.ts";
 import { type Answer, startTestApi, type TestApi } from "../../testing/api.ts";
+import { makePayRun } from "../../testing/payRuns.ts";
 import { payRunWizard, type Wizard, type WizardEntry } from "../../testing/payRunWizard.ts";
 import { signedIn, type SignedInOwner } from "../../testing/people.ts";
 import { EMPLOYER_REFERENCES, reportableEmployee } from "../../testing/reportableRuns.ts";
@@ -169,6 +170,7 @@ describe("is refused whole", () => {
   test.each<[string, number, (rows: SentPayRunEntry[]) => unknown, object?]>([
     ["VALIDATION_FAILED", 400, () => []],
     ["VALIDATION_FAILED", 400, () => [{ employeeId: { $ne: null } }]],
+    ["VALIDATION_FAILED", 400, () => {}, { notes: "n".repeat(10_001) }],
     ["FPS_FINAL_CHOICE_INVALID", 400, () => {}, { finalSubmission: "foo" }],
     ["FPS_FINAL_TOO_EARLY", 409, () => {}, { finalSubmission: "year" }],
     ["EMPLOYEE_TWICE", 400, ([first]) => [first, first]],
@@ -176,7 +178,7 @@ describe("is refused whole", () => {
     ["PAYMENT_DATE_INVALID", 400, ([first]) => [{ ...first, paymentDate: "2026-02-30" }]],
     ["PAYMENT_DATE_OTHER_YEAR", 400, ([one, two]) => [one, { ...two, paymentDate: "2027-04-06" }]],
     [
-      "TAX_YEAR_WITHOUT_RATES",
+      "TAX_YEAR_RATES_MISSING",
       400,
       (rows) => rows.map((row) => ({ ...row, paymentDate: "2029-05-01" })),
       { paymentDate: "2029-05-01" },
@@ -188,6 +190,16 @@ describe("is refused whole", () => {
     ],
   ])("%s", async (code, status, change, run) => {
     expect(await refusedFor(change, run)).toMatchObject({ status, body: { success: false, code } });
+  });
+
+  test("for a tax year whose earlier payrolls the year to date would leave out", async () => {
+    await pay("2026-02-27");
+    useTestSettings({ QUORVEX_TODAY: "2027-05-10" });
+    expect(await pay("2026-03-27")).toMatchObject({
+      status: 400,
+      body: { code: "PAYMENT_DATE_TOO_EARLY", message: expect.stringContaining("2026-04-06") },
+    });
+    expect(await Payrolls.countDocuments({ company: office.company._id })).toBe(2);
   });
 
   test("for more people than a run may pay, and for somebody whose record has a gap", async () => {
@@ -260,6 +272,18 @@ describe("nobody is paid twice", () => {
     expect(again).toMatchObject({ status: 409, body: { code: "PAYMENT_REPEATED" } });
     const other = { ...bonus, additionalFields: { bonus: 101 } };
     expect((await pay(OCTOBER, other, [ann])).status).toBe(200);
+  });
+
+  test("and the refusal names everybody, also those whose history is read apart", async () => {
+    const company = office.company._id;
+    const weekly = { ...(await person(ann)), payrollType: "W1" as const };
+    const people = Array.from({ length: 240 }, () => ({ ...weekly, _id: new Types.ObjectId() }));
+    await Employees.collection.insertMany(people);
+    const paid = [people[0], people.at(-1)].map((employee) => ({ employee: employee ?? ann }));
+    await makePayRun({ _id: company }, { payDate: OCTOBER, payrolls: paid });
+    const rows = people.map(({ _id }) => ({ employeeId: String(_id) }));
+    const { body } = await wizard.send(OCTOBER, rows);
+    expect(body).toMatchObject({ code: "PAY_PERIOD_TAKEN", data: { employees: [{}, {}] } });
   });
 
   test("by two equal requests at once", async () => {

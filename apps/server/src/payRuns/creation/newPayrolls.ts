@@ -2,6 +2,7 @@
 import type { FlexiblePensionPayment, PensionLumpSum } from "@quorvex/contracts/employee";
 import type { PaymentEffects } from "@quorvex/contracts/paymentResult";
 import type { Payroll, PayrollPayment, PayrollUndo } from "@quorvex/contracts/payroll";
+import { PENSION_LISTS } from "@quorvex/rules/pensions/pensionPayments";
 import { idText } from "@quorvex/rules/rti/fieldText";
 import { Types } from "mongoose";
 import type { StoredEmployee } from "../../employees/employeeToClient.ts";
@@ -32,10 +33,9 @@ export function becomesInactive({ employee, payment }: CheckedRow): boolean {
 /** What the payment took over from the payroll of a rejected run. */
 function pensionLinks({ employee, payment }: CheckedRow): PayrollUndo["pensionLinks"] {
   const taken = new Set(payment.effects.pensionPaymentIds.map((id) => idText(id)));
-  const records: readonly (PensionLumpSum | FlexiblePensionPayment)[] = [
-    ...(employee.trivialCommutationPayments ?? []),
-    ...(employee.flexiblePensionPayments ?? []),
-  ];
+  const records = PENSION_LISTS.flatMap(
+    (list): readonly (PensionLumpSum | FlexiblePensionPayment)[] => employee[list] ?? [],
+  );
   return records.flatMap(({ _id: id, payrollId }) =>
     id && payrollId && taken.has(idText(id)) ? [{ id, payrollId }] : [],
   );

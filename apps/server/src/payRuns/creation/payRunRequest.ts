@@ -4,17 +4,20 @@ import type { Day } from "@quorvex/contracts/payPeriod";
 import type { SentPayRunEntry } from "@quorvex/contracts/payRunEntry";
 import type { Refusal } from "@quorvex/contracts/refusal";
 import type { TaxYearRates } from "@quorvex/contracts/taxYearConfig";
+import { ratesMissingError } from "@quorvex/rules/calendar/companyTaxYear";
 import { toYmd } from "@quorvex/rules/calendar/days";
-import { taxYearText } from "@quorvex/rules/calendar/periodLabels";
-import { taxYearOf } from "@quorvex/rules/calendar/taxCalendar";
+import { taxYearFromStart, taxYearOf } from "@quorvex/rules/calendar/taxCalendar";
 import { quotable, textOf } from "@quorvex/rules/rti/fieldText";
 import { FINAL_TEXTS } from "@quorvex/rules/rti/finalMessages";
 import { normaliseFinalChoice } from "@quorvex/rules/rti/finalSubmission";
 import { z } from "zod";
 import { type RefusalAnswer, refusedWith } from "../../employees/refusalAnswer.ts";
+import { historyStart } from "../../payrollHistory/recentPayrolls.ts";
 import { VALIDATION_FAILED } from "../../platform/answers.ts";
+import { clock } from "../../platform/clock.ts";
 import { isRecordId } from "../../platform/recordId.ts";
 import { settings } from "../../platform/settings.ts";
+import { LONGEST_NOTES } from "../runFrame.ts";
 
 export interface PayRunRequest {
   payDay: Day;
@@ -46,7 +49,7 @@ const row = z.looseObject({
 const payRun = z.object({
   employees: z.array(row).min(1),
   paymentDate: text,
-  notes: text,
+  notes: z.string().max(LONGEST_NOTES).nullish(),
   multi: z.boolean().nullish(),
   finalSubmission: z.unknown().optional(),
 });
@@ -94,19 +97,28 @@ const OTHER_TAX_YEAR: Refusal = {
   en: "All payments of a pay run must be in one tax year (6 April to 5 April).",
 };
 
-function dateProblem(paydays: readonly (Day | null)[], rates: TaxYearRates): Refusal | null {
+/** The payrolls before it aren't read any more, so that the year to date would begin anew. */
+function tooEarly(historyFrom: Day): Refusal {
+  return {
+    code: "PAYMENT_DATE_TOO_EARLY",
+    field: "paymentDate",
+    tr: `Ödeme tarihi ${historyFrom} gününden önce olamaz: daha eski vergi yıllarında yeni bordro oluşturulamaz.`,
+    en: `The payment date cannot be before ${historyFrom}: no new payrolls can be made in earlier tax years.`,
+  };
+}
+
+function dateProblem(paydays: readonly (Day | null)[], rates: TaxYearRates): RefusalAnswer | null {
   const years = new Set(paydays.map((payday) => payday && taxYearOf(payday).startYear));
   const [startYear] = years;
-  if (years.has(null) || !startYear) return DATE_INVALID;
-  if (years.size > 1) return OTHER_TAX_YEAR;
-  const year = taxYearText(startYear);
-  if (Object.hasOwn(rates, taxYearOf(`${startYear}-04-06`).label)) return null;
-  return {
-    code: "TAX_YEAR_WITHOUT_RATES",
-    field: "paymentDate",
-    tr: `${year} vergi yılının oranları sistemde yok; bu tarihe ödeme yapılamaz.`,
-    en: `There are no rates for the tax year ${year}, so nothing can be paid on this date.`,
-  };
+  if (years.has(null) || !startYear) return refusedWith(DATE_INVALID);
+  if (years.size > 1) return refusedWith(OTHER_TAX_YEAR);
+  const { label, start } = taxYearFromStart(startYear);
+  if (!Object.hasOwn(rates, label)) {
+    const { data, ...refusal } = ratesMissingError(startYear);
+    return refusedWith(refusal, { cat: "data", tr: refusal.tr, en: refusal.en, data });
+  }
+  const historyFrom = historyStart(clock.today());
+  return start < historyFrom ? refusedWith(tooEarly(historyFrom)) : null;
 }
 
 const FINAL_CHOICE_INVALID: Refusal = {
@@ -135,7 +147,7 @@ export function readPayRunRequest(body: unknown, rates: TaxYearRates): ReadReque
   const paydays = employees.map(({ paymentDate }) => toYmd(paymentDate || read.data.paymentDate));
   const payDay = toYmd(read.data.paymentDate || employees[0]?.paymentDate);
   const problem = dateProblem([payDay, ...paydays], rates);
-  if (problem || payDay === null) return refused(refusedWith(problem ?? DATE_INVALID));
+  if (problem || payDay === null) return refused(problem ?? refusedWith(DATE_INVALID));
   return {
     request: {
       payDay,

@@ -6,6 +6,7 @@ import { isDeepStrictEqual } from "node:util";
 import mongoose, { Types } from "mongoose";
 import { afterAll, beforeAll, beforeEach, expect, test, vi } from "vitest";
 import { basisKey } from "../../niAssociation/linkedRows.ts";
+import { listSinglePayments } from "../../pensions/singlePayments.ts";
 import { Companies } from "../../records/companies.ts";
 import { EmployeeBenefits } from "../../records/employeeBenefits.ts";
 import { type EmployeeRecord, Employees } from "../../records/employees.ts";
@@ -22,6 +23,7 @@ import { makeCompany, signedIn, type SignedInOwner } from "../../testing/people.
 import { EMPLOYER_REFERENCES, reportableEmployee } from "../../testing/reportableRuns.ts";
 
 const OCTOBER = "2026-10-30";
+const SLOW = { timeout: 60_000 };
 const WAIT = { timeout: 10_000, interval: 5 };
 
 let api: TestApi;
@@ -138,8 +140,22 @@ test.each([
   const lumpSumPaidBy = payrolls[between.lumpSumPaidBy]?._id;
   expect(await read()).toMatchObject({ ...between, lumpSumPaidBy, runs: 1 });
   expect((await discard(runs[order[1] ?? 0])).status).toBe(200);
-  const { leaver: _leaver, leftBy: _leftBy, ...rest } = before;
-  expect(await read()).toMatchObject(rest);
+  expect(await read()).toEqual(before);
+});
+
+test("a lump sum that stands alone in an older record is paid once", async () => {
+  const pat = await hire({ pensionPayee: true });
+  const trivialCommutationPayments = { status: true, type: "A", amount: 900, taxFreeAmount: 225 };
+  await Employees.collection.updateOne({ _id: pat._id }, { $set: { trivialCommutationPayments } });
+  await listSinglePayments();
+  await listSinglePayments();
+  const gross: number[] = [];
+  for (const payDay of ["2026-09-30", OCTOBER] as const) {
+    // oxlint-disable-next-line no-await-in-loop
+    const { body } = await wizard.pay(payDay, { [pat.id]: {} });
+    gross.push(body.data.payrolls[0].grossSalary);
+  }
+  expect(gross).toEqual([3_900, 3_000]);
 });
 
 test("pay at a linked company counts for the NICs, and its payroll is named by a key", async () => {
@@ -339,7 +355,7 @@ test.each([
     true,
     [GONE, UNFINISHED, WHOLE],
   ],
-])("whichever write %s", { timeout: 60_000 }, async (_what, isKilled, expected) => {
+])("whichever write %s", SLOW, async (_what, isKilled, expected) => {
   vi.spyOn(console, "error").mockImplementation(() => {});
   const outcomes = new Set<string>();
   for (let number = 1; ; number += 1) {
@@ -348,6 +364,24 @@ test.each([
     outcomes.add(JSON.stringify(outcome));
   }
   expect([...outcomes].map((outcome) => JSON.parse(outcome) as unknown)).toEqual(expected);
+});
+
+test("a discard that ends after any write has said so, and is begun again", SLOW, async () => {
+  vi.spyOn(console, "error").mockImplementation(() => {});
+  for (let number = 1; ; number += 1) {
+    await openOffice();
+    const { entries, read } = await everyEffect();
+    const before = await read();
+    const { _id } = (await wizard.pay(OCTOBER, entries)).body.data.batch;
+    const hasBrokenOff = breakOffAt(number, true);
+    const { status } = await discard(_id);
+    if (!hasBrokenOff()) break;
+    const isGone = (await PayrollBatches.exists({ _id })) === null;
+    expect([number, status]).toEqual([number, isGone ? 200 : 500]);
+    await letLocksLapse();
+    await discard(_id);
+    expect(await read()).toEqual(before);
+  }
 });
 
 test("a killed process leaves a run that is discarded and made again", async () => {

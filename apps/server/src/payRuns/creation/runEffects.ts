@@ -3,6 +3,7 @@
  * takes to undo all this.
  */
 import type { Employee } from "@quorvex/contracts/employee";
+import { PENSION_LISTS } from "@quorvex/rules/pensions/pensionPayments";
 import { idText } from "@quorvex/rules/rti/fieldText";
 import type { AnyBulkWriteOperation } from "mongoose";
 import { bumpPayrollRev } from "../../employees/payFrequency/payFrequencyService.ts";
@@ -51,7 +52,7 @@ function recordChange(row: CheckedRow, { createdBy }: RunOfPayrolls, now: Date):
 /** Only while all of them are there: somebody may have deleted one since it was read. */
 function pensionChanges({ row, payroll }: PaidRow): EmployeeChange[] {
   const taken = new Set(row.payment.effects.pensionPaymentIds.map((id) => idText(id)));
-  return (["trivialCommutationPayments", "flexiblePensionPayments"] as const).flatMap((list) => {
+  return PENSION_LISTS.flatMap((list) => {
     const ids = (row.employee[list] ?? []).flatMap(({ _id }) =>
       _id && taken.has(idText(_id)) ? [_id] : [],
     );

@@ -8,7 +8,7 @@ import type { LinkedRun } from "../../payrollHistory/runLink.ts";
 import { handler, refuse, VALIDATION_FAILED } from "../../platform/answers.ts";
 import type { CompanyRecord } from "../../records/companies.ts";
 import { Payrolls } from "../../records/payrolls.ts";
-import { payrollOfPath, type StoredPayroll } from "../runFrame.ts";
+import { LONGEST_NOTES, payrollOfPath, type StoredPayroll } from "../runFrame.ts";
 import { type PayrollEditPlan, payrollEditPlan, withoutIgnored } from "./payrollEditPlan.ts";
 import { blockedKeys, type LockState, MESSAGES, payrollLockState } from "./payrollLock.ts";
 
@@ -27,9 +27,6 @@ const RUN_TAKEN: Refusal = {
   tr: "Bordronun durumu bu sırada değişti (gönderiliyor ya da siliniyor); değişiklik kaydedilmedi.",
   en: "The payroll's state changed meanwhile (it is being sent or discarded); nothing was saved.",
 };
-
-/** Lists hold the notes of a thousand payrolls. */
-const LONGEST_NOTES = 10_000;
 
 function areNotes(notes: unknown): notes is string | null {
   return notes === null || (typeof notes === "string" && notes.length <= LONGEST_NOTES);

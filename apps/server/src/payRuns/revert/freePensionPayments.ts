@@ -1,19 +1,14 @@
 /** Lump sums and flexible payments whose payroll is taken back wait for the next one again, unless HMRC knows them. */
-import type { Employee } from "@quorvex/contracts/employee";
+import { PENSION_LISTS } from "@quorvex/rules/pensions/pensionPayments";
 import { idText } from "@quorvex/rules/rti/fieldText";
 import { Employees } from "../../records/employees.ts";
 import { Payrolls } from "../../records/payrolls.ts";
 import type { Removal } from "./removal.ts";
 
-const LISTS = [
-  "trivialCommutationPayments",
-  "flexiblePensionPayments",
-] as const satisfies readonly (keyof Employee)[];
-
 async function unlink({ company, ids, employees }: Removal): Promise<void> {
   const taken = { "taken.payrollId": { $in: ids }, "taken.isSended": { $ne: true } };
   await Promise.all(
-    LISTS.map((list) =>
+    PENSION_LISTS.map((list) =>
       Employees.updateMany(
         { _id: { $in: employees }, companyId: company, [`${list}.payrollId`]: { $in: ids } },
         { $set: { [`${list}.$[taken].payrollId`]: null } },
@@ -35,7 +30,7 @@ async function giveBack({ company, payrolls }: Removal): Promise<void> {
   const updates = links
     .filter(({ payrollId }) => isHeld.has(idText(payrollId)))
     .flatMap(({ employee, id, payrollId }) =>
-      LISTS.map((list) => ({
+      PENSION_LISTS.map((list) => ({
         updateOne: {
           filter: { _id: employee, [list]: { $elemMatch: { _id: id, payrollId: null } } },
           update: { $set: { [`${list}.$.payrollId`]: payrollId } },

@@ -55,7 +55,7 @@ export async function removeRun(run: RunToRemove, token: string): Promise<Remove
   const reverted = await _revertRunSideEffects(company, payrolls);
   await removeCorrections(run);
   const { deletedCount } = await Payrolls.deleteMany(payrolls);
-  await PayrollBatches.deleteOne({ _id, company, "unfinished.token": token });
   await bumpPayrollRev(reverted.employeeIds);
+  await PayrollBatches.deleteOne({ _id, company, "unfinished.token": token });
   return { ...reverted, deletedPayrolls: deletedCount };
 }

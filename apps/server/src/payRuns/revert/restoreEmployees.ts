@@ -1,8 +1,8 @@
 /** Gives employees the fields back that a payroll has changed, from the copy that it kept of them. */
 import type { Employee } from "@quorvex/contracts/employee";
 import { LEAVE_TYPES } from "@quorvex/rules/statutory/leaveTypes";
-import { idText } from "@quorvex/rules/rti/fieldText";
 import type { UpdateQuery } from "mongoose";
+import { groupBy } from "../../platform/groupBy.ts";
 import { Employees } from "../../records/employees.ts";
 import { Payrolls } from "../../records/payrolls.ts";
 import type { Removal, RemovedPayroll } from "./removal.ts";
@@ -16,11 +16,13 @@ export interface RestoredEmployees {
 /** Older payrolls have them in their copy, but no payroll changes them. */
 const NEVER_RESTORED: ReadonlySet<string> = new Set(LEAVE_TYPES.map(({ record }) => record));
 
-/** When the latest payroll of each employee was made, apart from those that go. A correction changes no employee. */
-async function latestOthers(
+type LaterPayroll = Pick<RemovedPayroll, "_id" | "employee" | "createdAt">;
+
+/** Of each employee, oldest first, apart from those that go. A correction changes no employee. */
+async function laterPayrolls(
   { company, ids }: Removal,
   copies: readonly RemovedPayroll[],
-): Promise<Map<string, number>> {
+): Promise<Map<string, LaterPayroll[]>> {
   const others = await Payrolls.find({
     company,
     employee: { $in: copies.map(({ employee }) => employee) },
@@ -30,37 +32,63 @@ async function latestOthers(
   })
     .select("employee createdAt")
     .sort({ createdAt: 1 })
-    .lean();
-  return new Map(
-    others.map(({ employee, createdAt }) => [idText(employee), new Date(createdAt).getTime()]),
-  );
+    .lean<LaterPayroll[]>();
+  return groupBy(others, ({ employee }) => String(employee));
+}
+
+type Copy = [field: string, value: unknown][];
+
+function copyOf({ undo }: RemovedPayroll): Copy {
+  return Object.entries(undo?.employee ?? {}).filter(([field]) => !NEVER_RESTORED.has(field));
 }
 
 /** Null stands for a field that didn't exist. */
-function restoring(copy: Readonly<Record<string, unknown>>): UpdateQuery<Employee> {
-  const fields = Object.entries(copy).filter(([field]) => !NEVER_RESTORED.has(field));
+function restoring(copy: Copy): UpdateQuery<Employee> {
   return {
-    $set: Object.fromEntries(fields.filter(([, value]) => value !== null)),
-    $unset: Object.fromEntries(fields.filter(([, value]) => value === null)),
+    $set: Object.fromEntries(copy.filter(([, value]) => value !== null)),
+    $unset: Object.fromEntries(copy.filter(([, value]) => value === null)),
   };
+}
+
+interface Overtaken {
+  payroll: RemovedPayroll;
+  /** The payroll that went on from there. */
+  next: LaterPayroll;
+}
+
+/** Once the next payroll is taken back as well, nothing else would know how the employee was before both. */
+async function handOn(overtaken: readonly Overtaken[]): Promise<void> {
+  const updates = overtaken.flatMap(({ payroll, next }) => {
+    const copy = copyOf(payroll).map(
+      ([field, value]) => [`undo.employee.${field}`, value] as const,
+    );
+    const $set = Object.fromEntries(copy);
+    return copy.length > 0 ? [{ updateOne: { filter: { _id: next._id }, update: { $set } } }] : [];
+  });
+  if (updates.length > 0) await Payrolls.bulkWrite(updates, { timestamps: false });
 }
 
 export async function restoreEmployees(removal: Removal): Promise<RestoredEmployees> {
   const copies = removal.payrolls.filter(({ undo }) => undo?.employee);
   if (copies.length === 0) return { employeesRestored: 0, employeesSkipped: [] };
-  const latest = await latestOthers(removal, copies);
-  const isOvertaken = ({ employee, createdAt }: RemovedPayroll) =>
-    (latest.get(String(employee)) ?? 0) > createdAt.getTime();
-  const restored = copies.filter((payroll) => !isOvertaken(payroll));
-  const updates = restored.map(({ employee, undo }) => ({
+  const later = await laterPayrolls(removal, copies);
+  const overtaken = copies.flatMap((payroll): Overtaken[] => {
+    const ofEmployee = later.get(String(payroll.employee)) ?? [];
+    const next = ofEmployee.find(({ createdAt }) => createdAt > payroll.createdAt);
+    return next ? [{ payroll, next }] : [];
+  });
+  const stays = new Set(overtaken.map(({ payroll }) => payroll));
+  const restored = copies.filter((payroll) => !stays.has(payroll));
+  const updates = restored.map((payroll) => ({
     updateOne: {
-      filter: { _id: employee, companyId: removal.company },
-      update: restoring(undo?.employee ?? {}),
+      filter: { _id: payroll.employee, companyId: removal.company },
+      update: restoring(copyOf(payroll)),
     },
   }));
   if (updates.length > 0) await Employees.bulkWrite(updates);
+  await handOn(overtaken);
   return {
     employeesRestored: restored.length,
-    employeesSkipped: copies.filter(isOvertaken).map(({ employee }) => String(employee)),
+    employeesSkipped: overtaken.map(({ payroll }) => String(payroll.employee)),
   };
 }

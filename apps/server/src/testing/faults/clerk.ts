@@ -133,11 +133,11 @@ export function clerkOf(
   function goOnWith(run: ListedRun): Promise<unknown> {
     switch (run.submissionStatus) {
       case "ready":
-        if (dice.chance(0.1)) return discardWhileSending(run);
-        return dice.chance(0.1) ? ask(run, "DELETE") : ask(run, "POST", "/submit");
+        if (dice.chance(0.05)) return discardWhileSending(run);
+        return ask(run, "POST", "/submit");
       case "rejected":
       case "draft":
-        return dice.chance(0.3) ? ask(run, "DELETE") : ask(run, "POST", "/revalidate");
+        return dice.chance(0.2) ? ask(run, "DELETE") : ask(run, "POST", "/revalidate");
       default:
         return dice.chance(0.2) ? ask(run, "DELETE") : ask(run, "GET", "/poll-status");
     }
@@ -151,7 +151,7 @@ export function clerkOf(
       if (dice.chance(lastPayDay ? 0.1 : 0.5)) return changeStaff(next);
       const open = runs.filter(({ submissionStatus }) => submissionStatus !== "accepted");
       const [run, ...others] = open;
-      if (run && dice.chance(open.length > 2 ? 0.95 : 0.7)) return goOnWith(dice.oneOf([run, ...others]));
+      if (run && dice.chance(open.length > 2 ? 0.98 : 0.8)) return goOnWith(dice.oneOf([run, ...others]));
       return pay(lastPayDay && dice.chance(0.15) ? lastPayDay : next);
     },
   };

@@ -1,21 +1,27 @@
 /** The whole system on lines that fail, with processes that get killed, and an HMRC that has bad days. */
 import { start as startDatabase } from "@quorvex/docdb";
+import { vi } from "vitest";
 import { closeDatabase, connectDatabase, prepareCollections } from "../../platform/database.ts";
 import { LISTENING } from "../apiProcess.ts";
 import { startTestHmrc, type TestHmrc } from "../hmrc.ts";
+import { callerAt } from "../httpCaller.ts";
 import { type Line, startLine } from "../line.ts";
 import { startTestRedis } from "../redis.ts";
 import { type ServerProcess, spawnServer } from "../serverProcess.ts";
 import { useTestSettings } from "../settings.ts";
+import { READY } from "../workerProcess.ts";
 import { type KeptProcess, keepRunning } from "./keptProcess.ts";
 
 export interface TroubledSystem {
   /** The addresses of the API's processes, which stay the same. */
-  urls: readonly string[];
+  urls: readonly [string, string];
   hmrc: TestHmrc;
   /** All but HMRC: what can be cut, slow or silent. */
   lines: readonly Line[];
+  /** The worker is the last of them. */
   processes: readonly KeptProcess[];
+  /** Resolves once every process does its work. */
+  ready(): Promise<void>;
   stop(): Promise<void>;
 }
 
@@ -31,6 +37,14 @@ const HASTE = {
   SENDING_MS: "20000",
   RUN_LOCK_MS: "15000",
 };
+
+async function isOpen(url: string): Promise<boolean> {
+  try {
+    return (await callerAt(url)("GET", "/companies", { timeoutMs: 5_000 })).status !== 503;
+  } catch {
+    return false;
+  }
+}
 
 /** The database is this process's too, on a line of its own without faults. */
 export async function startTroubledSystem(today: string): Promise<TroubledSystem> {
@@ -76,11 +90,22 @@ export async function startTroubledSystem(today: string): Promise<TroubledSystem
     ...toApis.map(keepApi),
     keep((addresses) => spawnServer("worker", addresses)),
   ]);
+  const [first, second] = toApis.map(({ port }) => `http://127.0.0.1:${port}`);
+  const urls = [first ?? "", second ?? ""] as const;
   return {
-    urls: toApis.map(({ port }) => `http://127.0.0.1:${port}`),
+    urls,
     hmrc,
     lines,
     processes,
+    async ready() {
+      const isReady = async (): Promise<void> => {
+        const isWorking = processes.at(-1)?.printed().includes(READY);
+        if (!isWorking || !(await Promise.all(urls.map(isOpen))).every(Boolean)) {
+          throw new Error("the processes don't start");
+        }
+      };
+      await vi.waitFor(isReady, { timeout: 60_000, interval: 100 });
+    },
     async stop() {
       await Promise.all(processes.map((process) => process.stop()));
       for (const line of lines) line.stop();

@@ -36,7 +36,7 @@ describe("a row that can't be worked out", () => {
   ])("%s", (code, status, facts, entry, told) => {
     expect(refusalOf(facts, entry)).toMatchObject({
       status,
-      body: { success: false, code, ...told },
+      body: { success: false, code, details: { employee: "Ada Low", employeeId: "ada" }, ...told },
     });
   });
 

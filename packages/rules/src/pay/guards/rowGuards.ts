@@ -146,14 +146,7 @@ function leavingTooFar({ facts, entry, today }: GuardedRow): RowRefusal | null {
   return answeredApart(refusal.status, refusal);
 }
 
-/** The first of them, ready to be answered; null when the row can be worked out. */
-export function rowRefusal(
-  facts: PayrollCreateRow,
-  entry: PayRunEntry,
-  today: Day,
-): RowRefusal | null {
-  const name = quotable([facts.firstName, facts.lastName].filter(Boolean).join(" "));
-  const row = { facts, entry, payDay: requiredDay(entry.paymentDate), today, name };
+function firstRefusal(row: GuardedRow): RowRefusal | null {
   return (
     unknownItem(row) ??
     missingValue(row) ??
@@ -165,4 +158,21 @@ export function rowRefusal(
     afterLeaving(row) ??
     leavingTooFar(row)
   );
+}
+
+/**
+ * The first of them, ready to be answered; null when the row can be worked out. The details say whose row of a thousand
+ * it is, for not every text does.
+ */
+export function rowRefusal(
+  facts: PayrollCreateRow,
+  entry: PayRunEntry,
+  today: Day,
+): RowRefusal | null {
+  const employee = [facts.firstName, facts.lastName].filter(Boolean).join(" ");
+  const payDay = requiredDay(entry.paymentDate);
+  const refusal = firstRefusal({ facts, entry, payDay, today, name: quotable(employee) });
+  if (refusal === null) return null;
+  const details = { employee, employeeId: idText(facts._id) };
+  return { ...refusal, body: { ...refusal.body, details } };
 }
