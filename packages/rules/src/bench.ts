@@ -13,7 +13,7 @@ import { nicForPeriods } from "./ni/class1Nic.ts";
 import { nextBlocks, sumBlocks } from "./ni/letterBlocks.ts";
 import { toPenny } from "./money/pounds.ts";
 import { calculatePayment } from "./pay/calculatePayment.ts";
-import { calculatePension } from "./pay/pensionContributions.ts";
+import { calculatePension } from "./pensions/pensionContributions.ts";
 import { numbersFrom } from "./pay/testing/numbersFrom.ts";
 import { payEntry, payFacts, recentPayrollOf } from "./pay/testing/payFacts.ts";
 import { appIncomeTax } from "./paye/incomeTax.ts";

@@ -8,7 +8,7 @@ import type { FpsJson } from "@quorvex/contracts/fps";
 import type { Day } from "@quorvex/contracts/payPeriod";
 import { toYmd } from "@quorvex/rules/calendar/days";
 import { taxYearOf } from "@quorvex/rules/calendar/taxCalendar";
-import { leavingDayOf } from "@quorvex/rules/employment/leavingDay";
+import { leavingDayOf } from "@quorvex/rules/calendar/leavingDay";
 import { idText } from "@quorvex/rules/rti/fieldText";
 import { finalMessage } from "@quorvex/rules/rti/finalMessages";
 import {

@@ -61,7 +61,12 @@ interface Consumer {
 const CONSUMERS: readonly Consumer[] = [
   { name: "submit", queue: SUBMIT_QUEUE, processor: submitProcessor, options: submitOptions },
   { name: "poll", queue: POLL_QUEUE, processor: pollProcessor, options: pollOptions },
-  { name: "eps-submit", queue: EPS_SUBMIT_QUEUE, processor: epsSubmitProcessor, options: submitOptions },
+  {
+    name: "eps-submit",
+    queue: EPS_SUBMIT_QUEUE,
+    processor: epsSubmitProcessor,
+    options: submitOptions,
+  },
   { name: "eps-poll", queue: EPS_POLL_QUEUE, processor: epsPollProcessor, options: pollOptions },
 ];
 

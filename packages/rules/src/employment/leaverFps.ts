@@ -5,7 +5,7 @@ import type { Day } from "@quorvex/contracts/payPeriod";
 import type { Payroll } from "@quorvex/contracts/payroll";
 import type { SubmissionStatus } from "@quorvex/contracts/payRun";
 import { toYmd } from "../calendar/days.ts";
-import { leavingDayOf } from "./leavingDay.ts";
+import { leavingDayOf } from "../calendar/leavingDay.ts";
 import { idText } from "../rti/fieldText.ts";
 import {
   finalPayrollOf,

@@ -8,7 +8,7 @@ import type { StatusRefusal } from "@quorvex/contracts/refusal";
 import { taxYearLabel } from "../calendar/companyTaxYear.ts";
 import { taxYearFromStart, taxYearOf } from "../calendar/taxCalendar.ts";
 import { addPounds, toPenny } from "../money/pounds.ts";
-import { leavingDayOf } from "./leavingDay.ts";
+import { leavingDayOf } from "../calendar/leavingDay.ts";
 import {
   figureOf,
   filledLines,

@@ -6,7 +6,7 @@ import type { Employee } from "@quorvex/contracts/employee";
 import type { Day, PayFrequency } from "@quorvex/contracts/payPeriod";
 import type { SubmissionStatus } from "@quorvex/contracts/payRun";
 import { toYmd } from "../calendar/days.ts";
-import { leavingDayOf } from "./leavingDay.ts";
+import { leavingDayOf } from "../calendar/leavingDay.ts";
 import { effectiveLetter } from "../ni/niLetters.ts";
 import { normaliseTaxCode } from "../paye/taxCode.ts";
 import type { LeaverErrorCode } from "./leaverErrors.ts";

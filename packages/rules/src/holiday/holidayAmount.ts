@@ -1,6 +1,6 @@
 /** What a holiday is suggested to pay. The user may always pay another amount. */
 import type { HolidayFacts, HolidayFloor, HolidayMethod } from "@quorvex/contracts/holiday";
-import { hundredths, pence, plainHoursPence } from "../pay/hourLinesPence.ts";
+import { hundredths, pence, plainHoursPence } from "../hours/hourLinesPence.ts";
 import { roundHolidayPay } from "./roundHolidayPay.ts";
 
 /** The facts of the employee that a holiday is priced from; what is missing isn't known. */

@@ -2,8 +2,8 @@
 import type { HolidayFloor, HolidayMethod, PaymentHoliday } from "@quorvex/contracts/holiday";
 import type { Day } from "@quorvex/contracts/payPeriod";
 import { addDays } from "../calendar/days.ts";
-import { linesTotals } from "../pay/hourLines.ts";
-import { hundredths, pence } from "../pay/hourLinesPence.ts";
+import { linesTotals } from "../hours/hourLines.ts";
+import { hundredths, pence } from "../hours/hourLinesPence.ts";
 import type { HolidayRefusalCode } from "./holidayRefusals.ts";
 import { isDay } from "./workingDays.ts";
 

@@ -3,7 +3,7 @@ import type { Employee } from "@quorvex/contracts/employee";
 import type { HolidayRecord, HolidayTaken, LeaveYear } from "@quorvex/contracts/holiday";
 import type { Day, PayFrequency } from "@quorvex/contracts/payPeriod";
 import { PERIODS_PER_YEAR } from "../calendar/payPeriods.ts";
-import { hundredths } from "../pay/hourLinesPence.ts";
+import { hundredths } from "../hours/hourLinesPence.ts";
 import { byEmployee } from "./groups.ts";
 import { daysFromHours } from "./holidayAmount.ts";
 import type { LiveHoliday } from "./holidayRecords.ts";

@@ -1,5 +1,5 @@
 /** A fixed salary on holiday carries on: this divides it into the holiday days' share and the worked part. */
-import { hundredths, pence } from "../pay/hourLinesPence.ts";
+import { hundredths, pence } from "../hours/hourLinesPence.ts";
 import { roundHolidayPay } from "./roundHolidayPay.ts";
 
 const WEEKS_A_YEAR = 52;

@@ -2,8 +2,8 @@
 import type { DayRange } from "@quorvex/contracts/payPeriod";
 import type { Payroll, PayrollPayment } from "@quorvex/contracts/payroll";
 import { penceOf } from "../money/pounds.ts";
-import { linesTotals } from "../pay/hourLines.ts";
-import { centiHours, plainHoursPence } from "../pay/hourLinesPence.ts";
+import { linesTotals } from "../hours/hourLines.ts";
+import { centiHours, plainHoursPence } from "../hours/hourLinesPence.ts";
 import { PERIOD_FIELDS } from "../statutory/leaveTypes.ts";
 import type { HoursSpan, WorkedPeriod } from "./periodWeeks.ts";
 import type { PayWeek } from "./weeklyRate.ts";

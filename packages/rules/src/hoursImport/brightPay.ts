@@ -1,6 +1,6 @@
 /** The hours export of BrightPay: one row an employee, with up to ten payments side by side. */
 import type { ImportMultiplier, MappedColumn } from "@quorvex/contracts/hoursImport";
-import { multiplierFraction } from "../pay/hourLinesPence.ts";
+import { multiplierFraction } from "../hours/hourLinesPence.ts";
 import type { TemplateColumn } from "./template.ts";
 
 const PAYMENTS = 10;

@@ -1,6 +1,6 @@
 import type { EmployeeEntry, EmployeeTotals } from "@quorvex/contracts/hoursImport";
 import { describe, expect, test } from "vitest";
-import { checkBreakdown } from "../pay/hourLinesCheck.ts";
+import { checkBreakdown } from "../hours/hourLinesCheck.ts";
 import { config, nmwBlocks } from "../taxYear/taxYearConfig.ts";
 import { type ApplyQuery, buildApply, type BuiltRow } from "./buildApply.ts";
 import type { ImportEmployee } from "./employeeIssues.ts";

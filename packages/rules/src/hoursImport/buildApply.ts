@@ -17,8 +17,8 @@ import {
 } from "../holiday/minimumWage.ts";
 import { rolledUpHolidayPence } from "../holiday/rolledUpPay.ts";
 import { poundsOf } from "../money/pounds.ts";
-import { isHoursKind, linesTotals, makeHoursLine } from "../pay/hourLines.ts";
-import { pence } from "../pay/hourLinesPence.ts";
+import { isHoursKind, linesTotals, makeHoursLine } from "../hours/hourLines.ts";
+import { pence } from "../hours/hourLinesPence.ts";
 import { idText } from "../rti/fieldText.ts";
 import type { ImportEmployee } from "./employeeIssues.ts";
 import { rateOf, recordRateOf } from "./importPay.ts";

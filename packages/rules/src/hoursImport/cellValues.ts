@@ -10,7 +10,7 @@ import type {
 } from "@quorvex/contracts/hoursImport";
 import type { Day } from "@quorvex/contracts/payPeriod";
 import { addDays, toYmd } from "../calendar/days.ts";
-import { hundredths } from "../pay/hourLinesPence.ts";
+import { hundredths } from "../hours/hourLinesPence.ts";
 
 export const UNREADABLE = Symbol("unreadable");
 export type Unreadable = typeof UNREADABLE;

@@ -1,6 +1,6 @@
 /** Whether a mapping can read a file with these headers. It may come from a client or from an older file. */
 import type { ImportTarget } from "@quorvex/contracts/hoursImport";
-import { isAllowedMultiplier } from "../pay/hourLinesCheck.ts";
+import { isAllowedMultiplier } from "../hours/hourLinesCheck.ts";
 import {
   DATE_FORMATS,
   FLAGS,

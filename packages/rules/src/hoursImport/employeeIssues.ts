@@ -4,9 +4,9 @@ import type { EmployeeEntry, ImportIssue } from "@quorvex/contracts/hoursImport"
 import type { Day, DayRange, PayFrequency } from "@quorvex/contracts/payPeriod";
 import type { MinimumWageConfig } from "@quorvex/contracts/taxYearConfig";
 import { daysBetween } from "../calendar/days.ts";
-import { leavingDayOf } from "../employment/leavingDay.ts";
+import { leavingDayOf } from "../calendar/leavingDay.ts";
 import { poundsOf } from "../money/pounds.ts";
-import { isHoursKind, MAX_LINES } from "../pay/hourLines.ts";
+import { isHoursKind, MAX_LINES } from "../hours/hourLines.ts";
 import { bandForWeeklyHours, hoursBandFor, weeklyHoursOf } from "../rti/hoursBand.ts";
 import { absencesFromRecord } from "../statutory/sickAbsences.ts";
 import type { EmployeeSums } from "./employeeSums.ts";

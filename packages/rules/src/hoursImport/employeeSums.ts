@@ -1,8 +1,8 @@
 /** What the rows of one employee add up to: lines that can be paid together, and the days behind them. */
 import type { EmployeeEntry, ImportedRow, RowEntry } from "@quorvex/contracts/hoursImport";
 import type { Day } from "@quorvex/contracts/payPeriod";
-import { MAX_LINES } from "../pay/hourLines.ts";
-import { multiplierFraction } from "../pay/hourLinesPence.ts";
+import { MAX_LINES } from "../hours/hourLines.ts";
+import { multiplierFraction } from "../hours/hourLinesPence.ts";
 import { payCodeKey } from "./vocabulary.ts";
 
 /** Hundredths of an hour and seconds are added up apart: three shifts of 7:20 are 22.00 hours, not 21.99. */

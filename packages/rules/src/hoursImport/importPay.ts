@@ -13,8 +13,8 @@ import {
   sufficientHourlyRate,
 } from "../holiday/minimumWage.ts";
 import { penceOf, poundsOf } from "../money/pounds.ts";
-import { isHoursKind } from "../pay/hourLines.ts";
-import { hoursLinePence } from "../pay/hourLinesPence.ts";
+import { isHoursKind } from "../hours/hourLines.ts";
+import { hoursLinePence } from "../hours/hourLinesPence.ts";
 
 /** Null for a record without a rate, and for a salary: its hours have none. */
 export function recordRateOf({

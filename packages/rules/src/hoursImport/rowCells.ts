@@ -8,8 +8,8 @@ import type {
   MappedColumn,
 } from "@quorvex/contracts/hoursImport";
 import type { Day } from "@quorvex/contracts/payPeriod";
-import { isAllowedMultiplier } from "../pay/hourLinesCheck.ts";
-import { multiplierFraction } from "../pay/hourLinesPence.ts";
+import { isAllowedMultiplier } from "../hours/hourLinesCheck.ts";
+import { multiplierFraction } from "../hours/hourLinesPence.ts";
 import { isValidNino, normaliseNino } from "../rti/nino.ts";
 import {
   type CellHours,

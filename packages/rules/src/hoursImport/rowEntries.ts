@@ -7,7 +7,7 @@ import type {
   MappedPayCode,
   RowEntry,
 } from "@quorvex/contracts/hoursImport";
-import { multiplierFraction, pence } from "../pay/hourLinesPence.ts";
+import { multiplierFraction, pence } from "../hours/hourLinesPence.ts";
 import { type CellHours, parseYesNo } from "./cellValues.ts";
 import type { PlacedColumn, RowCells } from "./rowCells.ts";
 import { MAX_PAY_CODE, payCodeKey } from "./vocabulary.ts";

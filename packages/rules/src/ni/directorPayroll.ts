@@ -24,7 +24,7 @@ import {
   directorForPayment,
   isFinalDirectorPayment,
 } from "./directorPeriod.ts";
-import { leavingDayOf } from "../employment/leavingDay.ts";
+import { leavingDayOf } from "../calendar/leavingDay.ts";
 import { blocksOf } from "./letterBlocks.ts";
 import { niLetterOf } from "./niLetters.ts";
 import { addPounds, subtractPounds, toPenny } from "../money/pounds.ts";

@@ -5,7 +5,7 @@ import type { Day, PayFrequency } from "@quorvex/contracts/payPeriod";
 import type { Refusal } from "@quorvex/contracts/refusal";
 import type { NicConfig } from "@quorvex/contracts/taxYearConfig";
 import { addDays, toYmd } from "../calendar/days.ts";
-import { leavingDayOf } from "../employment/leavingDay.ts";
+import { leavingDayOf } from "../calendar/leavingDay.ts";
 import { taxWeek, taxYearFromStart, taxYearOf } from "../calendar/taxCalendar.ts";
 import { addYearsMonths } from "../calendar/monthSteps.ts";
 import {

@@ -2,7 +2,7 @@
 import type { PayrollBatch } from "@quorvex/contracts/payRun";
 import type { Payroll } from "@quorvex/contracts/payroll";
 import { poundsOf } from "../money/pounds.ts";
-import { pence } from "./hourLinesPence.ts";
+import { pence } from "../hours/hourLinesPence.ts";
 
 function sumPence(amounts: readonly unknown[]): number {
   return amounts.reduce<number>((sum, amount) => sum + (pence(amount) ?? 0), 0);

@@ -1,9 +1,9 @@
 import { describe, expect, test } from "vitest";
 import { compareMoney } from "./compareMoney.ts";
+import { parseMoneyInput } from "../money/moneyInput.ts";
 import {
   checkSalaryPart,
   isWholePounds,
-  parseMoneyInput,
   salaryPartRefusal,
   type SalaryPartInput,
   unknownAdditionalField,

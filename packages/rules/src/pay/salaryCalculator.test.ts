@@ -2,7 +2,7 @@ import { describe, expect, test } from "vitest";
 import type { PayFrequency } from "@quorvex/contracts/payPeriod";
 import { config, getConfig } from "../taxYear/taxYearConfig.ts";
 import { fromAnnualSalary, toAnnualSalary } from "./annualSalary.ts";
-import { calculatePension } from "./pensionContributions.ts";
+import { calculatePension } from "../pensions/pensionContributions.ts";
 import { calculateCompleteSalary, getNicThresholds } from "./salaryCalculator.ts";
 import { getTaxCodeInfo } from "./taxCodeInfo.ts";
 import { calculateVatFromGross, calculateVatFromNet } from "./vat.ts";

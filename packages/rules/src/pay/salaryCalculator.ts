@@ -6,7 +6,7 @@ import { nicForPeriods } from "../ni/class1Nic.ts";
 import { periodThresholds } from "../ni/niThresholds.ts";
 import { appIncomeTax, type IncomeTaxInput } from "../paye/incomeTax.ts";
 import { toPenny } from "../money/pounds.ts";
-import { calculatePension } from "./pensionContributions.ts";
+import { calculatePension } from "../pensions/pensionContributions.ts";
 
 /** The thresholds of one pay period by the names that HMRC's guidance gives them. */
 export interface NamedNicThresholds {

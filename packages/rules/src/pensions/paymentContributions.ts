@@ -2,7 +2,7 @@
 import type { TaxYearConfig } from "@quorvex/contracts/taxYearConfig";
 import { poundsOf } from "../money/pounds.ts";
 import { wholePeriods } from "../ni/severalPeriods.ts";
-import { calculatePension, type PensionInput } from "../pay/pensionContributions.ts";
+import { calculatePension, type PensionInput } from "./pensionContributions.ts";
 import { contributionPence } from "./pensionRelief.ts";
 
 export interface ContributingPayment {

@@ -2,7 +2,7 @@
 import type { LeavingDetails, RecordId } from "@quorvex/contracts/employee";
 import type { Day } from "@quorvex/contracts/payPeriod";
 import { toYmd } from "../calendar/days.ts";
-import { leavingDayOf } from "../employment/leavingDay.ts";
+import { leavingDayOf } from "../calendar/leavingDay.ts";
 import { idText, refText, textOf, withoutSpaces } from "./fieldText.ts";
 
 /** PAYENINOtype of the FPS schema; a space stands for a suffix that isn't known. */

@@ -2,7 +2,7 @@
 import type { StatutoryLeaveRecord, StatutoryLeaveType } from "@quorvex/contracts/employee";
 import { toYmd } from "../calendar/days.ts";
 import { toPenny } from "../money/pounds.ts";
-import { parseMoneyInput } from "../pay/salaryInputs.ts";
+import { parseMoneyInput } from "../money/moneyInput.ts";
 
 /** In pounds a week. */
 const MAX_MANUAL_EARNINGS = 100_000;

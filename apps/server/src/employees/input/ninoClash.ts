@@ -5,7 +5,7 @@
 import { randomUUID } from "node:crypto";
 import type { Employee } from "@quorvex/contracts/employee";
 import type { Day } from "@quorvex/contracts/payPeriod";
-import { leavingDayOf } from "@quorvex/rules/employment/leavingDay";
+import { leavingDayOf } from "@quorvex/rules/calendar/leavingDay";
 import { companyPayeRef } from "@quorvex/rules/employment/payrollIdAtHmrc";
 import { quotable } from "@quorvex/rules/rti/fieldText";
 import { type NinoConflict, ninoConflict, normaliseNino } from "@quorvex/rules/rti/nino";

@@ -4,7 +4,7 @@ import type { Day } from "@quorvex/contracts/payPeriod";
 import { type LeaverErrorCode, leaverError } from "@quorvex/rules/employment/leaverErrors";
 import type { LeaverRow } from "@quorvex/rules/employment/leaverFps";
 import { validateLeavingDate } from "@quorvex/rules/employment/leavingDate";
-import { leavingDayOf } from "@quorvex/rules/employment/leavingDay";
+import { leavingDayOf } from "@quorvex/rules/calendar/leavingDay";
 import { finalPayrollOf } from "@quorvex/rules/employment/leavingReport";
 import type { Request, RequestHandler, Response } from "express";
 import { ACTIONS } from "../../audit/auditLog.ts";

@@ -1,6 +1,6 @@
 import type { LeaverInfo } from "@quorvex/contracts/leaverInfo";
 import { leaverInfoOf } from "@quorvex/rules/employment/leaverFps";
-import { leavingDayOf } from "@quorvex/rules/employment/leavingDay";
+import { leavingDayOf } from "@quorvex/rules/calendar/leavingDay";
 import { leaverRowsFor } from "../../payrollHistory/leaverRows.ts";
 import { clock } from "../../platform/clock.ts";
 import { logFor } from "../../platform/log.ts";

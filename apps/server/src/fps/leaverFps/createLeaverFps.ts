@@ -1,6 +1,6 @@
 /** Makes the run that reports a leaving on its own. Only a user asks for one, and the user sends it like any other. */
 import { type LeaverFpsCode, leaverFpsState } from "@quorvex/rules/employment/leaverFps";
-import { leavingDayOf } from "@quorvex/rules/employment/leavingDay";
+import { leavingDayOf } from "@quorvex/rules/calendar/leavingDay";
 import type { LeaverFpsMode } from "@quorvex/rules/employment/leavingReport";
 import { idText } from "@quorvex/rules/rti/fieldText";
 import { leaverRowsFor } from "../../payrollHistory/leaverRows.ts";

@@ -1,7 +1,7 @@
 /** Payrolls made of imported hours also keep the days on which these were worked: later holiday rates go by them. */
 import type { PayrollPayment } from "@quorvex/contracts/payroll";
 import type { SentPayRunEntry } from "@quorvex/contracts/payRunEntry";
-import { linesTotals } from "@quorvex/rules/pay/hourLines";
+import { linesTotals } from "@quorvex/rules/hours/hourLines";
 import { type ImportedDays, importedDays } from "../../hoursImport/apply/usedImports.ts";
 import type { AnyId } from "../../platform/recordId.ts";
 

@@ -5,7 +5,7 @@
 import type { PayrollCreateRow } from "@quorvex/contracts/payrollCreateRow";
 import type { SentPayRunEntry } from "@quorvex/contracts/payRunEntry";
 import type { TaxYearRates } from "@quorvex/contracts/taxYearConfig";
-import { leavingDayOf } from "@quorvex/rules/employment/leavingDay";
+import { leavingDayOf } from "@quorvex/rules/calendar/leavingDay";
 import { HISTORY_UNAVAILABLE } from "@quorvex/rules/pay/check/validatePayrollCalculations";
 import { validationFailure } from "@quorvex/rules/pay/check/validationFailure";
 import { idText } from "@quorvex/rules/rti/fieldText";

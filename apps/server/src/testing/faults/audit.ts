@@ -68,7 +68,9 @@ function toldBy(submission: Submission): Told[] {
     .slice(1)
     .map((xml) => {
       const texts = (name: string) =>
-        [...xml.matchAll(new RegExp(`<${name}(?: [^>]*)?>([^<]*)<`, "gu"))].map(([, text = ""]) => text);
+        [...xml.matchAll(new RegExp(`<${name}(?: [^>]*)?>([^<]*)<`, "gu"))].map(
+          ([, text = ""]) => text,
+        );
       const text = (name: string) => texts(name)[0] ?? "";
       // The year to date stands before the payment.
       const [payToDate = "", pay = ""] = texts("TaxablePay");
@@ -139,7 +141,8 @@ function outcomes(books: Books): string[] {
       case "accepted":
       case "rejected":
         if (said?.outcome !== status) return [`${nameOf(run)}, and HMRC says ${said?.outcome}`];
-        if (explained.has(said.correlationId)) return [`${nameOf(run)} is another run's submission`];
+        if (explained.has(said.correlationId))
+          return [`${nameOf(run)} is another run's submission`];
         explained.add(said.correlationId);
         return [];
       case "submitting":
@@ -193,7 +196,9 @@ function links(books: Books): string[] {
   return [
     ...books.payrolls
       .filter(({ multiPayrollId = "" }) => !keys.has(multiPayrollId))
-      .map(({ _id, multiPayrollId }) => `payroll ${String(_id)} has lost its run ${multiPayrollId}`),
+      .map(
+        ({ _id, multiPayrollId }) => `payroll ${String(_id)} has lost its run ${multiPayrollId}`,
+      ),
     ...books.runs
       .filter((run) => !run.unfinished && payrollsOf(books, run).length !== run.totalEmployees)
       .map((run) => `${nameOf(run)} has not all of its payrolls`),
@@ -245,13 +250,16 @@ function knownOf(told: readonly Told[], heardOf: readonly Told[], employee: Empl
       place > 0 && payId !== told[place - 1]?.payId && oldPayId !== told[place - 1]?.payId,
   );
   const wrong = [
-    last && payrollIdHmrc?.id !== last.payId && `HMRC knows ${last.payId}, not ${payrollIdHmrc?.id}`,
+    last &&
+      payrollIdHmrc?.id !== last.payId &&
+      `HMRC knows ${last.payId}, not ${payrollIdHmrc?.id}`,
     ids.length > 0 && "a new payroll ID came without the old one",
     starterType?.source === "checklist" && last && starts !== 1 && `${starts} starts`,
     starterType?.source === "existing" && starts > 0 && "started here and elsewhere",
     heardOf.some(({ isStarter }) => isStarter) && !starterType?.isSended && "start not noted",
     leavings.length > 1 && "left twice",
-    leavings.length === 1 && leavings[0]?.leavingDate !== toYmd(leavingDetails?.dateOfLeaving) &&
+    leavings.length === 1 &&
+      leavings[0]?.leavingDate !== toYmd(leavingDetails?.dateOfLeaving) &&
       `left on ${leavings[0]?.leavingDate}`,
     leavings.length === 1 && status !== "inactive" && "left and is active",
     leavings.length === 0 && status !== "active" && "inactive, and HMRC doesn't know",

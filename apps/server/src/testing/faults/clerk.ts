@@ -60,11 +60,7 @@ export interface Clerk {
   act(): Promise<unknown>;
 }
 
-export function clerkOf(
-  office: Office,
-  urls: readonly [string, ...string[]],
-  dice: Dice,
-): Clerk {
+export function clerkOf(office: Office, urls: readonly [string, ...string[]], dice: Dice): Clerk {
   const { token, company, number } = office;
   const call = impatientCaller(urls, dice);
   const wizard = payRunWizard({ call }, office);
@@ -106,7 +102,8 @@ export function clerkOf(
   async function changeStaff(payDay: Day): Promise<unknown> {
     const staff = [...(await wizard.rows()).values()].filter(({ status }) => status === "active");
     const [first, ...others] = staff;
-    if (!first || others.length === 0 || (staff.length < 6 && dice.chance(0.5))) return hire(payDay);
+    if (!first || others.length === 0 || (staff.length < 6 && dice.chance(0.5)))
+      return hire(payDay);
     const path = `/employees/${idText(dice.oneOf([first, ...others])._id)}`;
     if (dice.chance(0.4)) {
       const body = { dateOfLeaving: addDays(payDay, -2), reasonForLeaving: "RES" };
@@ -123,7 +120,9 @@ export function clerkOf(
     if (people.length === 0) return hire(payDay);
     return wizard.pay(
       payDay,
-      Object.fromEntries(people.map(({ _id }) => [idText(_id), { salary: dice.between(200, 900) }])),
+      Object.fromEntries(
+        people.map(({ _id }) => [idText(_id), { salary: dice.between(200, 900) }]),
+      ),
     );
   }
 
@@ -146,12 +145,16 @@ export function clerkOf(
   return {
     async act() {
       const runs = await listedRuns();
-      const lastPayDay = runs.map(({ payDate = "" }) => payDate).toSorted().at(-1);
+      const lastPayDay = runs
+        .map(({ payDate = "" }) => payDate)
+        .toSorted()
+        .at(-1);
       const next = lastPayDay ? addDays(lastPayDay, 7) : FIRST_PAYDAY;
       if (dice.chance(lastPayDay ? 0.1 : 0.5)) return changeStaff(next);
       const open = runs.filter(({ submissionStatus }) => submissionStatus !== "accepted");
       const [run, ...others] = open;
-      if (run && dice.chance(open.length > 2 ? 0.98 : 0.8)) return goOnWith(dice.oneOf([run, ...others]));
+      if (run && dice.chance(open.length > 2 ? 0.98 : 0.8))
+        return goOnWith(dice.oneOf([run, ...others]));
       return pay(lastPayDay && dice.chance(0.15) ? lastPayDay : next);
     },
   };

@@ -18,7 +18,10 @@ export async function tidyUp(office: Office, call: Caller, hmrc: TestHmrc): Prom
   const stuck = new Map<string, string>();
 
   const ask = (run: Pick<Run, "_id">, method: string, action = "", body: object = {}) =>
-    call(method, `/payroll/company/${company.id}/batch/${String(run._id)}${action}`, { token, body });
+    call(method, `/payroll/company/${company.id}/batch/${String(run._id)}${action}`, {
+      token,
+      body,
+    });
 
   const isOnItsWay = (run: Run | null): boolean =>
     run?.hmrc?.settling === true ||
@@ -46,7 +49,12 @@ export async function tidyUp(office: Office, call: Caller, hmrc: TestHmrc): Prom
     return ask(run, "POST", "/resolve-stuck", confirmation);
   }
 
+  const checked = new Set<string>();
+
+  /** One that came back from its sending has something in its way that stays. */
   async function checkOrDiscard(run: Run): Promise<Answer> {
+    if (checked.has(run.batchId)) return ask(run, "DELETE");
+    checked.add(run.batchId);
     const { body } = await ask(run, "POST", "/revalidate");
     const status = (body as { data?: { submissionStatus?: string } }).data?.submissionStatus;
     return status === "ready" ? send(run) : ask(run, "DELETE");
@@ -85,8 +93,10 @@ export async function tidyUp(office: Office, call: Caller, hmrc: TestHmrc): Prom
   const wizard = payRunWizard({ call }, office);
   // Who started in a run that HMRC never confirmed isn't sent again.
   const staff = [...(await wizard.rows())].filter(
-    ([, { status, payrollIdInFlight = [] }]) => status === "active" && payrollIdInFlight.length === 0,
+    ([, { status, payrollIdInFlight = [] }]) =>
+      status === "active" && payrollIdInFlight.length === 0,
   );
+  if (staff.length === 0) return [...stuck].map(([run, answer]) => `${run} is stuck: ${answer}`);
   const people = Object.fromEntries(staff.map(([id]) => [id, { salary: 500 }]));
   const made = await wizard.pay(addDays(last?.payDate ?? "2026-04-03", 7), people);
   const run = (made.body as { data?: { batch: Run } }).data?.batch;

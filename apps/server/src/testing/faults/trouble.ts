@@ -9,6 +9,7 @@ const BAD_DAYS: readonly [Instruction, ...Instruction[]] = [
   REJECTED,
   REJECTED,
   REJECTED,
+  REJECTED,
   { ...REJECTED, answer: "error" },
   { answer: "response" },
   { drop: "before" },
@@ -30,7 +31,7 @@ async function onLine({ lines }: TroubledSystem, dice: Dice): Promise<void> {
   const fault = dice.oneOf(["cut", "slow", "silence"] as const);
   if (fault === "slow") line?.slow(dice.between(20, 1_000));
   else line?.[fault]();
-  await delay(dice.between(50, 3_000));
+  await delay(dice.between(50, 2_500));
   line?.mend();
 }
 
@@ -53,7 +54,7 @@ export async function makeTrouble(
     const trouble = dice.oneOf<Trouble>([onLine, onLine, onLine, atHmrc, atHmrc, atHmrc, killed]);
     running.push(trouble(system, dice.another()));
     // eslint-disable-next-line no-await-in-loop
-    await delay(dice.between(100, 1_200));
+    await delay(dice.between(200, 1_800));
   }
   await Promise.all(running);
   for (const line of system.lines) line.mend();

@@ -16,7 +16,7 @@ import { quotable } from "../../rti/fieldText.ts";
 import { type LeaveRefusalCode, leaveRefusal } from "../../statutory/leaveRefusals.ts";
 import { ADJ_MESSAGES, type AdjustmentCode } from "../adjustments/adjustmentInput.ts";
 import { ARREARS_REFUSALS, type ArrearsErrorCode } from "../arrearsRefusals.ts";
-import { type BreakdownProblem, hourLinesRefusal } from "../hourLinesCheck.ts";
+import { type BreakdownProblem, hourLinesRefusal } from "../../hours/hourLinesCheck.ts";
 import { irregularPeriodRefusal } from "../irregularPeriodRefusal.ts";
 import { periodsCoveredRefusal } from "../payment/coveredPeriods.ts";
 import { EXTRA_PAYMENT_TEXTS, type ExtraPaymentProblem } from "../payment/extraPayment.ts";

@@ -6,7 +6,7 @@ import type { Refusal } from "@quorvex/contracts/refusal";
 import { requiredDay } from "../../calendar/days.ts";
 import { taxYearOf } from "../../calendar/taxCalendar.ts";
 import { leaverError } from "../../employment/leaverErrors.ts";
-import { leavingDayOf } from "../../employment/leavingDay.ts";
+import { leavingDayOf } from "../../calendar/leavingDay.ts";
 import { leavingDateTooFar } from "../../employment/leavingReport.ts";
 import { openingBlocksPayday, openingPaydayRefusal } from "../../employment/openingYtd.ts";
 import { firstPeriodBlock, firstPeriodRefusal } from "../../employment/payFrequencyChange.ts";

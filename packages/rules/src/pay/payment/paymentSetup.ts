@@ -11,7 +11,7 @@ import { buildPeriodIdentity, IRREGULAR, reqFreq } from "../../calendar/payPerio
 import { pickPriorPayroll } from "../../calendar/priorPayroll.ts";
 import { taxYearOf } from "../../calendar/taxCalendar.ts";
 import { isDeceased } from "../../employment/leavingDate.ts";
-import { leavingDayOf } from "../../employment/leavingDay.ts";
+import { leavingDayOf } from "../../calendar/leavingDay.ts";
 import { isOffPayroll } from "../../employment/offPayroll.ts";
 import { derivedAtFirstPayroll } from "../../employment/newStarter.ts";
 import { type OpeningPrior, openingAsPrior } from "../../employment/openingPrior.ts";

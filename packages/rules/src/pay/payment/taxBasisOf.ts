@@ -5,7 +5,7 @@ import type { PayrollCreateRow } from "@quorvex/contracts/payrollCreateRow";
 import { toYmd, ukToday } from "../../calendar/days.ts";
 import { historyFromYearStart } from "../../calendar/priorPayroll.ts";
 import { taxYearOf } from "../../calendar/taxCalendar.ts";
-import { leavingDayOf } from "../../employment/leavingDay.ts";
+import { leavingDayOf } from "../../calendar/leavingDay.ts";
 import { openingForTaxYear } from "../../employment/openingYtd.ts";
 import { resolveTaxBasis } from "../../paye/taxBasis.ts";
 import { firstPeriodOfYear } from "../payrollSnapshot.ts";

@@ -3,7 +3,7 @@ import type { EarningsPeriod } from "@quorvex/contracts/earningsPeriod";
 import type { PayFrequency } from "@quorvex/contracts/payPeriod";
 import type { TaxYearConfig } from "@quorvex/contracts/taxYearConfig";
 import { shareOfYear } from "../ni/earningsPeriod.ts";
-import { unknownFrequency } from "./annualSalary.ts";
+import { unknownFrequency } from "../pay/annualSalary.ts";
 
 type PensionLimits = TaxYearConfig["pensionLimits"];
 

@@ -1,7 +1,7 @@
 /** The day on which an employment ends, once the employee is marked as a leaver. */
 import type { LeavingDetails } from "@quorvex/contracts/employee";
 import type { Day } from "@quorvex/contracts/payPeriod";
-import { toYmd } from "../calendar/days.ts";
+import { toYmd } from "./days.ts";
 
 export function leavingDayOf({
   leavingDetails,
