@@ -8,6 +8,7 @@ import { FailPoint } from "./commands/failPoint.ts";
 import { Catalog } from "./storage/catalog.ts";
 import { removeExpired } from "./storage/expiry.ts";
 import { Connection } from "./wire/connection.ts";
+import { Outbox } from "./wire/outbox.ts";
 import { Turns } from "./wire/turns.ts";
 
 export interface Options {
@@ -50,11 +51,12 @@ export async function start({
     failPoint: new FailPoint(),
   };
   const turns = new Turns();
+  const outbox = new Outbox(() => catalog.commit());
   const connections = new Set<Connection>();
   const listener = createServer((socket: Socket) => {
     const rules = { mustSignIn: auth, isLocal: isLocal(socket.remoteAddress ?? "") };
     const identity = new Identity(server.accounts, rules);
-    const connection = new Connection(socket, server, identity, turns);
+    const connection = new Connection(socket, server, identity, { turns, outbox });
     connections.add(connection);
     socket.on("close", () => connections.delete(connection));
   });
@@ -77,17 +79,20 @@ export async function start({
 
   const address = listener.address();
   const actualPort = typeof address === "object" && address ? address.port : port;
+  const end = async () => {
+    clearInterval(housekeeping);
+    outbox.empty();
+    for (const connection of connections) connection.close();
+    await new Promise((resolve) => {
+      listener.close(resolve);
+    });
+    catalog.close();
+  };
+  let ending: Promise<void> | undefined;
   return {
     port: actualPort,
     uri: `mongodb://${host.includes(":") ? `[${host}]` : host}:${actualPort}/`,
-    async close() {
-      clearInterval(housekeeping);
-      for (const connection of connections) connection.close();
-      await new Promise((resolve) => {
-        listener.close(resolve);
-      });
-      catalog.close();
-    },
+    close: async () => (ending ??= end()),
   };
 }
 

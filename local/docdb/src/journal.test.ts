@@ -4,10 +4,11 @@ import { existsSync, readFileSync, statSync, writeFileSync } from "node:fs";
 import { mkdtemp, rm } from "node:fs/promises";
 import { tmpdir } from "node:os";
 import { join } from "node:path";
+import { setTimeout } from "node:timers/promises";
 import { fileURLToPath } from "node:url";
 import { afterEach, beforeEach, describe, expect, test, vi } from "vitest";
 import { type RunningServer, start } from "./index.ts";
-import { type Collection, MongoClient, type StoredDocument } from "./testing/database.ts";
+import { type Collection, MongoClient, outcome, type StoredDocument } from "./testing/database.ts";
 
 let dir = "";
 let journal = "";
@@ -101,7 +102,8 @@ test("killed again and again during writes, it loses none that it acknowledged",
       }
     };
     const writers = Array.from({ length: 5 }, async () => write().catch(() => {}));
-    setTimeout(() => child.kill("SIGKILL"), 30 + ((kill * 37) % 100));
+    await setTimeout(30 + ((kill * 37) % 100));
+    child.kill("SIGKILL");
     await Promise.all([once(child, "exit"), ...writers]);
     await client.close();
   }
@@ -155,6 +157,20 @@ describe("a journal", () => {
       expect(await collection.countDocuments()).toBe(2);
     });
   });
+});
+
+test("a command that still waits when the server closes is not begun", async () => {
+  await withServer(async (collection, server) => {
+    const data = { failCommands: ["insert"], blockConnection: true, blockTimeMS: 50 };
+    const failPoint = { configureFailPoint: "failCommand", mode: { times: 1 }, data };
+    await collection.db.admin().command(failPoint);
+    const late = outcome(collection.insertOne({}));
+    await setTimeout(20);
+    await server.close();
+    expect(await late).toBeInstanceOf(Error);
+    await setTimeout(50);
+  });
+  expect(await withServer(async (collection) => collection.countDocuments())).toBe(0);
 });
 
 describe("a folder", () => {

@@ -89,6 +89,26 @@ test("a payroll whose year to date holds a discarded one can't be sent, however 
   expect(await moved()).toEqual([]);
 });
 
+test("after a rejected run that HMRC has in somebody's later year to date, nobody's year goes on without it", async () => {
+  const tom = await makeEmployee(company);
+  const payBoth = { payDate: "2026-10-30", submissionStatus: "rejected" } as const;
+  const payment = { priorPayrollId: null };
+  const october = await makePayRun(company, {
+    ...payBoth,
+    payrolls: [joan, tom].map((employee) => ({ employee, payment })),
+  });
+  const november = await pay("2026-11-27", { priorPayrollId: idOf(october) }, draft);
+  const december = await makePayRun(company, {
+    payDate: "2026-12-31",
+    ...draft,
+    payrolls: [{ employee: tom, payment }],
+  });
+  const moved = async () => (await brokenChains(company._id, december.payrolls)).moved;
+  expect(await moved()).toEqual([]);
+  await PayrollBatches.updateOne({ _id: november.run._id }, { submissionStatus: "accepted" });
+  expect(await moved()).toHaveLength(1);
+});
+
 test("what a payroll at HMRC has in its year to date can be told, also through one that isn't sent", async () => {
   const october = await pay("2026-10-30", { priorPayrollId: null }, draft);
   const november = await pay("2026-11-27", { priorPayrollId: idOf(october) }, draft);

@@ -84,6 +84,8 @@ interface Place<T> {
   /** Payrolls of the year that were made later and count: with this one in their year to date, and without it. */
   continuedBy: PayrollWithBatch[];
   skippedBy: PayrollWithBatch[];
+  /** Those that HMRC has rejected, and that its own year to date is without. */
+  withoutRejected: PayrollWithBatch[];
 }
 
 function placeOf<T extends ChainedPayroll>(
@@ -92,8 +94,12 @@ function placeOf<T extends ChainedPayroll>(
 ): Place<T> {
   const counting = others.filter(counts);
   const isLater = (pair: PayrollWithBatch) => isMadeAfter(pair.payroll, payroll);
-  const later = counting.filter(
-    (pair) => isLater(pair) && taxYearStartOf(pair.payroll) === taxYearStartOf(payroll),
+  const ofTheYear = others.filter(
+    (pair) => taxYearStartOf(pair.payroll) === taxYearStartOf(payroll),
+  );
+  const later = ofTheYear.filter((pair) => isLater(pair) && counts(pair));
+  const rejected = ofTheYear.filter(
+    (pair) => !isLater(pair) && pair.batch.submissionStatus === "rejected",
   );
   const known = [payroll, ...others.map((pair) => pair.payroll)];
   const byId = new Map(known.map((one) => [idText(one._id), one]));
@@ -104,6 +110,9 @@ function placeOf<T extends ChainedPayroll>(
     hasMoved: hasMoved(payroll, counting),
     continuedBy: passed.flatMap(({ pair, at }) => (at === id ? [pair] : [])),
     skippedBy: passed.flatMap(({ pair, at }) => (at === undefined || at === id ? [] : [pair])),
+    withoutRejected: rejected.filter(
+      (pair) => passedAt(payroll, pair.payroll, byId) !== idText(pair.payroll._id),
+    ),
   };
 }
 
@@ -130,8 +139,36 @@ async function placesOf<T extends ChainedPayroll>(
   return payrolls.map((payroll) => placeOf(payroll, others.get(idText(payroll.employee)) ?? []));
 }
 
+/**
+ * Of runs that HMRC has rejected the keys of those that have to be sent again all the same: somebody's later payroll is
+ * at HMRC with their amounts in its year to date.
+ */
+async function owedToHmrc(
+  companyId: AnyId,
+  rejected: readonly PayrollWithBatch[],
+): Promise<ReadonlySet<string>> {
+  const owed = new Set<string>();
+  for (const key of new Set(rejected.map(({ batch }) => batch.batchId))) {
+    // There are hardly ever any.
+    // eslint-disable-next-line no-await-in-loop
+    const run = await findPayrollsWithBatch({
+      companyId,
+      statuses: RESURRECTABLE,
+      select: "payment.priorPayrollId",
+      filter: { multiPayrollId: key },
+    });
+    const payrolls = run.map(({ payroll }) => payroll);
+    // eslint-disable-next-line no-await-in-loop
+    if ((await sentContinuations(companyId, payrolls)).length > 0) owed.add(key);
+  }
+  return owed;
+}
+
 export interface BrokenChains<T> {
-  /** Their year to date goes on from another payroll than the one that comes before them now, or before one of those. */
+  /**
+   * Their year to date goes on from another payroll than the one that comes before them now, or before one of those; or
+   * it is without one that has to be sent again first.
+   */
   moved: T[];
   /** They are missing from the year to date of a later payroll. */
   skipped: T[];
@@ -144,8 +181,16 @@ export async function brokenChains<T extends ChainedPayroll>(
 ): Promise<BrokenChains<T>> {
   const chained = payrolls.filter(({ payment }) => payment.priorPayrollId !== undefined);
   const places = await placesOf(companyId, chained);
+  const owed = await owedToHmrc(
+    companyId,
+    places.flatMap(({ withoutRejected }) => withoutRejected),
+  );
+  const isWithoutOwed = ({ withoutRejected }: Place<T>) =>
+    withoutRejected.some(({ batch }) => owed.has(batch.batchId));
   return {
-    moved: places.flatMap((place) => (place.hasMoved ? [place.payroll] : [])),
+    moved: places.flatMap((place) =>
+      place.hasMoved || isWithoutOwed(place) ? [place.payroll] : [],
+    ),
     skipped: places.flatMap(({ payroll, skippedBy }) => (skippedBy.length > 0 ? [payroll] : [])),
   };
 }

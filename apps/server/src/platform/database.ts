@@ -1,4 +1,6 @@
 /** The process's one connection to the document database, with limits on every wait. */
+import { subscribe } from "node:diagnostics_channel";
+import type { Socket } from "node:net";
 import mongoose from "mongoose";
 import { logFor } from "./log.ts";
 import { within } from "./timeLimit.ts";
@@ -12,6 +14,15 @@ mongoose.set("bufferCommands", false);
 mongoose.set("autoCreate", false);
 mongoose.set("autoIndex", false);
 mongoose.set("strictQuery", false);
+
+/**
+ * When many connections close at the same moment, the driver may write on one that is just closing, and waits for room
+ * on it for ever. A heartbeat that does so leaves the process without its database until somebody starts it again.
+ */
+subscribe("net.client.socket", (message) => {
+  const { socket } = message as { socket: Socket };
+  socket.once("close", () => socket.emit("drain"));
+});
 
 const LIMITS: mongoose.ConnectOptions = {
   serverSelectionTimeoutMS: 1_500,

@@ -146,10 +146,14 @@ const environment = variables
     path: ["QUORVEX_TODAY"],
     error: "today can't be moved in live mode",
   })
-  .superRefine((env, { addIssue }) => {
+  .superRefine((env, context) => {
     for (const [name, leastMs] of Object.entries(PATIENCE)) {
       if (env.NODE_ENV === "test" || env[name as keyof typeof PATIENCE] >= leastMs) continue;
-      addIssue({ code: "custom", path: [name], message: `only tests have less than ${leastMs}` });
+      context.addIssue({
+        code: "custom",
+        path: [name],
+        message: `only tests have less than ${leastMs}`,
+      });
     }
   });
 

@@ -28,13 +28,15 @@ export async function startLine(port = 0): Promise<Line> {
 
   const pass = (from: Socket, to: Socket): void => {
     let lastSaid = Promise.resolve();
-    const say = (what: () => unknown): void => {
+    const sayAfter = async (earlier: Promise<void>, what: () => unknown): Promise<void> => {
       const dueAt = Date.now() + delayMs;
-      lastSaid = lastSaid.then(async () => {
-        const waitMs = dueAt - Date.now();
-        if (waitMs > 0) await delay(waitMs);
-        if (state !== "silent") what();
-      });
+      await earlier;
+      const waitMs = dueAt - Date.now();
+      if (waitMs > 0) await delay(waitMs);
+      if (state !== "silent") what();
+    };
+    const say = (what: () => unknown): void => {
+      lastSaid = sayAfter(lastSaid, what);
     };
     sockets.add(from);
     from.on("error", () => {});

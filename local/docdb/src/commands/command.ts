@@ -18,10 +18,10 @@ export interface Request {
   documents: readonly ReceivedDocument[];
 }
 
-/** A document as it came and what it says. */
 export interface ReceivedDocument {
-  bytes: Buffer;
   content: Document;
+  /** How it came, if that was by itself. */
+  bytes?: Buffer;
 }
 
 /** What there is of everything once in a server. */

@@ -6,10 +6,16 @@ import { compileUpdate, documentFromFilter, type Update } from "../query/update.
 import type { Collection } from "../storage/collection.ts";
 import { search } from "../storage/search.ts";
 import type { StoredDocument } from "../storage/storedDocument.ts";
-import { encodedIdFirst } from "../values/codec.ts";
 import { asCount, asDocument, asDocuments, onlyKnown } from "../values/fields.ts";
 import type { Document, Value } from "../values/value.ts";
-import { collectionToWrite, type Command, type Context, needs, type Request } from "./command.ts";
+import {
+  collectionToWrite,
+  type Command,
+  type Context,
+  needs,
+  type ReceivedDocument,
+  type Request,
+} from "./command.ts";
 
 /** Stored documents begin with their `_id`; one that has none gets a new one. */
 function withIdFirst(document: Document): Document {
@@ -46,11 +52,9 @@ function runStatements(
   return errors;
 }
 
-/** Fields with lists are there only when there is something in them. */
-function withLists(answer: Document, lists: Record<string, Document[]>): Document {
-  for (const [name, list] of Object.entries(lists)) {
-    if (list.length > 0) answer[name] = list;
-  }
+/** The field is in the answer only when something was refused. */
+function withErrors(answer: Document, writeErrors: Document[]): Document {
+  if (writeErrors.length > 0) answer["writeErrors"] = writeErrors;
   return answer;
 }
 
@@ -58,26 +62,27 @@ const insert: Command = {
   fields: ["documents", "ordered"],
   rights: needs("insert"),
   run(context) {
-    const { body, documents } = context.request;
+    const { body } = context.request;
+    const documents = documentsToInsert(context.request);
     if (documents.length === 0) {
       throw new DatabaseError("InvalidOptions", "Write batch sizes must be between 1 and 100000");
     }
     const collection = collectionToWrite(context, true);
     let n = 0;
     const writeErrors = runStatements(documents.length, body["ordered"], (place) => {
-      const received = documents[place];
-      if (received) insertReceived(collection, received);
+      const { content, bytes } = documents[place] ?? { content: {} };
+      const document = withIdFirst(content);
+      collection.insert(document, document === content ? bytes : undefined);
       n++;
     });
-    return withLists({ n }, { writeErrors });
+    return withErrors({ n }, writeErrors);
   },
 };
 
-/** The bytes are kept as they came, or with the `_id` moved to the front. */
-function insertReceived(collection: Collection, { bytes, content }: ReceivedDocument): void {
-  const document = withIdFirst(content);
-  if (document === content) collection.insert(document, bytes);
-  else collection.insert(document, "_id" in content ? encodedIdFirst(bytes) : undefined);
+/** They come in a list of their own or, when there are few, in the command. */
+function documentsToInsert({ body, documents }: Request): readonly ReceivedDocument[] {
+  if (documents.length > 0) return documents;
+  return asDocuments("documents", body["documents"]).map((content) => ({ content }));
 }
 
 /** Makes the document that an upsert found missing. */
@@ -132,7 +137,8 @@ const update: Command = {
       nModified += outcome.nModified;
       if (outcome.upserted) upserted.push({ index: place, _id: outcome.upserted["_id"] });
     });
-    return withLists({ n, nModified }, { upserted, writeErrors });
+    const answer = upserted.length > 0 ? { n, nModified, upserted } : { n, nModified };
+    return withErrors(answer, writeErrors);
   },
 };
 
@@ -182,7 +188,7 @@ const deletion: Command = {
         n++;
       }
     });
-    return withLists({ n }, { writeErrors });
+    return withErrors({ n }, writeErrors);
   },
 };
 

@@ -11,7 +11,7 @@ export interface Changes {
 
 /** Takes note of all changes, so that they outlive the process. */
 export interface ChangeLog extends Changes {
-  /** Makes what changed since the last call last. A command's answer waits for this. */
+  /** Makes what changed since the last call last. The answers to commands wait for this. */
   commit(): void;
   close(): void;
 }

@@ -97,9 +97,10 @@ export class CollectionIndex {
     return Object.fromEntries(this.fields.map((name, i) => [name, values[i] ?? null]));
   }
 
+  /** Files a document. In a unique index, the caller has made sure that no other has the keys. */
   add(keys: string[], document: StoredDocument): void {
     for (const key of keys) {
-      const present = this.documents.get(key);
+      const present = this.isUnique ? undefined : this.documents.get(key);
       if (present === undefined) {
         this.documents.set(key, document);
         this.sortedKeys?.add(key);

@@ -13,7 +13,8 @@ import type { Document } from "../values/value.ts";
 import type { Changes } from "./changeLog.ts";
 
 /**
- * The file begins with this line. After it comes a record for each command that changed something:
+ * The file begins with this line. After it come records, each of all that one or several commands have
+ * changed:
  *
  *     4 bytes   length of the changes
  *     4 bytes   their checksum

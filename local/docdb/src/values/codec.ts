@@ -53,70 +53,23 @@ function endOfValue(bytes: Buffer, type: number, at: number): number | undefined
   return undefined;
 }
 
-/** Where a field of an encoded document begins, with its type and name, and where its value does. */
-interface FieldPlace {
-  name: string;
-  start: number;
-  valueStart: number;
-  end: number;
-}
-
-/** Finds the fields without decoding their values; nothing if one would have to be. */
-function fieldsIn(bytes: Buffer): FieldPlace[] | undefined {
-  const fields: FieldPlace[] = [];
-  const last = bytes.length - 1;
-  for (let start = 4; start < last;) {
-    const nameEnd = bytes.indexOf(0, start + 1);
-    const valueStart = nameEnd + 1;
-    const end = endOfValue(bytes, bytes.readUInt8(start), valueStart);
-    if (end === undefined) return undefined;
-    fields.push({ name: bytes.toString("utf8", start + 1, nameEnd), start, valueStart, end });
-    start = end;
-  }
-  return fields;
-}
-
 const ZERO = Buffer.alloc(1);
-
-/** A document of some of the fields of another. */
-function documentFrom(bytes: Buffer, fields: FieldPlace[]): Buffer {
-  const length = Buffer.allocUnsafe(4);
-  const parts = fields.map(({ start, end }) => bytes.subarray(start, end));
-  const document = Buffer.concat([length, ...parts, ZERO]);
-  document.writeInt32LE(document.length);
-  return document;
-}
 
 /**
  * Only the named top-level fields of an encoded document. To read two fields of a hundred thousand
  * documents this way takes a fifth of the time that decoding them would.
  */
 export function decodeFields(bytes: Buffer, names: ReadonlySet<string>): Document {
-  const fields = fieldsIn(bytes)?.filter(({ name }) => names.has(name));
-  return decode(fields ? documentFrom(bytes, fields) : bytes);
-}
-
-/** The same document with its `_id` before all other fields, if that can be told without decoding. */
-export function encodedIdFirst(bytes: Buffer): Buffer | undefined {
-  const fields = fieldsIn(bytes);
-  const id = fields?.find(({ name }) => name === "_id");
-  return fields && id && documentFrom(bytes, [id, ...fields.filter((field) => field !== id)]);
-}
-
-/** Takes an array of documents out of an encoded document: the documents one by one, and the rest. */
-export function takeDocumentsOut(
-  bytes: Buffer,
-  arrayName: string,
-): { documents: Buffer[]; rest: Buffer } {
-  const fields = fieldsIn(bytes) ?? [];
-  const array = fields.find(({ name }) => name === arrayName);
-  if (!array) return { documents: [], rest: bytes };
-  const list = bytes.subarray(array.valueStart, array.end);
-  return {
-    documents: (fieldsIn(list) ?? []).map(({ valueStart, end }) => list.subarray(valueStart, end)),
-    rest: documentFrom(
-      bytes,
-      fields.filter((field) => field !== array),
-    ),
-  };
+  const wanted: Buffer[] = [];
+  const last = bytes.length - 1;
+  for (let at = 4; at < last;) {
+    const nameEnd = bytes.indexOf(0, at + 1);
+    const end = endOfValue(bytes, bytes.readUInt8(at), nameEnd + 1);
+    if (end === undefined) return decode(bytes);
+    if (names.has(bytes.toString("utf8", at + 1, nameEnd))) wanted.push(bytes.subarray(at, end));
+    at = end;
+  }
+  const document = Buffer.concat([Buffer.allocUnsafe(4), ...wanted, ZERO]);
+  document.writeInt32LE(document.length);
+  return decode(document);
 }

@@ -8,7 +8,8 @@ import type { Failure } from "../commands/failPoint.ts";
 import { DatabaseError } from "../errors.ts";
 import { refuseForbiddenName } from "./forbiddenName.ts";
 import { commandNameIn, HEADER_BYTES, type Message, readMessage } from "./message.ts";
-import { encodeError, encodeResult, type Parts, replyTo } from "./reply.ts";
+import type { Outbox } from "./outbox.ts";
+import { replyTo } from "./reply.ts";
 import type { Turns } from "./turns.ts";
 
 /** A client that sends without waiting is not read any further while so many messages wait. */
@@ -20,23 +21,32 @@ export class Connection {
   private readonly server: Server;
   private readonly identity: Identity;
   private readonly turns: Turns;
+  private readonly outbox: Outbox;
   private chunks: Buffer[] = [];
   private received = 0;
   /** Whole messages; the first is being answered. */
-  private waiting: Buffer[] = [];
+  private readonly waiting: Buffer[] = [];
+  /** What still waits when the server closes the connection is not begun. */
+  private isClosed = false;
 
-  constructor(socket: Socket, server: Server, identity: Identity, turns: Turns) {
+  constructor(
+    socket: Socket,
+    server: Server,
+    identity: Identity,
+    { turns, outbox }: { turns: Turns; outbox: Outbox },
+  ) {
     this.socket = socket;
     this.server = server;
     this.identity = identity;
     this.turns = turns;
+    this.outbox = outbox;
     socket.setNoDelay(true);
     socket.on("data", (chunk) => this.receive(chunk));
     socket.on("error", () => {}); // a client that goes away is no news; "close" follows
   }
 
   close(): void {
-    this.waiting = [];
+    this.isClosed = true;
     this.socket.destroy();
   }
 
@@ -74,6 +84,7 @@ export class Connection {
   }
 
   private handle(bytes: Buffer): void {
+    if (this.isClosed) return;
     let message: Message;
     try {
       message = readMessage(bytes);
@@ -84,9 +95,10 @@ export class Connection {
     }
     const failure = this.server.failPoint.failureFor(message.request);
     const finish = () => {
+      if (this.isClosed) return;
       this.answer(message, bytes, failure);
       this.waiting.shift();
-      if (this.waiting.length === 0) this.socket.resume();
+      if (this.waiting.length === 0 && this.socket.isPaused()) this.socket.resume();
       this.planNext();
     };
     if (failure?.delayMs) setTimeout(() => this.turns.run(finish, false), failure.delayMs);
@@ -98,18 +110,15 @@ export class Connection {
       this.close();
       return;
     }
-    let reply: Parts;
+    let reply: Buffer;
     try {
       if (failure?.error) throw failure.error;
       refuseForbiddenName(bytes, message.request);
-      reply = encodeResult(execute(this.server, this.identity, message.request));
+      reply = replyTo(message, execute(this.server, this.identity, message.request));
     } catch (error) {
-      reply = encodeError(asDatabaseError(error));
+      reply = replyTo(message, asDatabaseError(error));
     }
-    // What a refused command did before its error counts as well. If the journal can't be written, the
-    // error is left to end the process: memory is then ahead of it.
-    this.server.catalog.commit();
-    if (message.wantsReply && this.socket.writable) this.socket.write(replyTo(message, reply));
+    this.outbox.add(this.socket, message.wantsReply ? reply : undefined);
   }
 }
 

@@ -1,5 +1,5 @@
 import type { ReceivedDocument, Request } from "../commands/command.ts";
-import { decode, takeDocumentsOut } from "../values/codec.ts";
+import { decode } from "../values/codec.ts";
 import { asText } from "../values/fields.ts";
 import type { Document } from "../values/value.ts";
 
@@ -68,9 +68,6 @@ function readQuery(bytes: Buffer): Request {
   return requestFrom(body, []);
 }
 
-/** How the body of an insert begins, after its length: a text of this name. */
-const INSERT = Buffer.from("\u0002insert\0");
-
 /**
  * The present form is a list of sections: one with the command (0), and maybe lists of documents that
  * belong to one of its fields (1).
@@ -84,17 +81,12 @@ function readSections(bytes: Buffer): Request {
     const kind = bytes.readUInt8(at);
     const [start, end] = documentRange(bytes, at + 1);
     if (kind === 0) {
-      let section = bytes.subarray(start, end);
-      if (section.indexOf(INSERT) === 4) {
-        const parts = takeDocumentsOut(section, "documents");
-        documents = parts.documents.map(received);
-        section = parts.rest;
-      }
-      body = decode(section);
+      body = decode(bytes.subarray(start, end));
     } else {
       check(kind === 1, `unknown kind of section: ${kind}`);
       const { name, items } = readList(bytes.subarray(start + 4, end));
-      if (name === "documents") documents = items.map(received);
+      if (name === "documents")
+        documents = items.map((item) => ({ content: decode(item), bytes: item }));
       else lists.push([name, items.map(decode)]);
     }
     at = end;
@@ -121,10 +113,6 @@ function documentRange(bytes: Buffer, at: number): [number, number] {
   const length = bytes.readInt32LE(at);
   check(length >= 5 && at + length <= bytes.length, "a length that can't be");
   return [at, at + length];
-}
-
-function received(bytes: Buffer): ReceivedDocument {
-  return { bytes, content: decode(bytes) };
 }
 
 function requestFrom(body: Document, documents: ReceivedDocument[]): Request {

@@ -1,92 +1,116 @@
-import { Long } from "bson";
 import { Batch } from "../commands/cursors.ts";
 import type { DatabaseError } from "../errors.ts";
 import { encode } from "../values/codec.ts";
 import type { Document } from "../values/value.ts";
 import { HEADER_BYTES, type Message, MessageKind } from "./message.ts";
 
-/** The parts of an answer, which are joined when it is sent. */
-export type Parts = Buffer[];
-
-/** A success says `ok: 1`; documents go out as they are stored, without being decoded. */
-export function encodeResult(result: Document | Batch): Parts {
-  if (result instanceof Batch) return encodeBatch(result);
-  result["ok"] = 1; // the command made it for this answer only
-  return [encode(result)];
+/** The message that answers another one, in the form in which that came. */
+export function replyTo(message: Message, answer: Document | Batch | DatabaseError): Buffer {
+  if (answer instanceof Batch) return batchReply(message, answer);
+  const body = encode(answer instanceof Error ? errorAnswer(answer) : successAnswer(answer));
+  return startReply(message, body.length).put(body).bytes;
 }
 
-export function encodeError(error: DatabaseError): Parts {
-  const { message: errmsg, code, codeName, details } = error;
-  return [encode({ ok: 0, errmsg, code, codeName, ...details })];
+/** The command made the document for this reply only, so it needn't be copied. */
+function successAnswer(answer: Document): Document {
+  answer["ok"] = 1;
+  return answer;
+}
+
+function errorAnswer({ message: errmsg, code, codeName, details }: DatabaseError): Document {
+  return { ok: 0, errmsg, code, codeName, ...details };
+}
+
+/** Fills a buffer of known length from the front. */
+class Writer {
+  readonly bytes: Buffer;
+  private at = 0;
+
+  constructor(length: number) {
+    this.bytes = Buffer.allocUnsafe(length);
+  }
+
+  int32(...values: number[]): this {
+    for (const value of values) this.at = this.bytes.writeInt32LE(value, this.at);
+    return this;
+  }
+
+  put(...parts: Uint8Array[]): this {
+    for (const part of parts) {
+      this.bytes.set(part, this.at);
+      this.at += part.length;
+    }
+    return this;
+  }
 }
 
 let lastId = 0;
 
-/** The answer to a message, in the form in which that came. */
-export function replyTo({ id, isOldForm }: Message, body: Parts): Buffer {
-  const head = Buffer.allocUnsafe(isOldForm ? HEADER_BYTES + 20 : HEADER_BYTES + 5).fill(0);
-  head.writeInt32LE(totalLength([head, ...body]), 0);
+/** Writes what comes before the body: header and flags. */
+function startReply({ id, isOldForm }: Message, bodyLength: number): Writer {
   lastId = (lastId + 1) & 0x7fffffff;
-  head.writeInt32LE(lastId, 4);
-  head.writeInt32LE(id, 8);
-  head.writeInt32LE(isOldForm ? MessageKind.reply : MessageKind.message, 12);
-  if (isOldForm) {
-    head.writeInt32LE(8, 16); // the flag of a server that can wait for more results
-    head.writeInt32LE(1, 32); // one document follows
-  }
-  return Buffer.concat([head, ...body]);
-}
-
-function totalLength(parts: Parts): number {
-  let length = 0;
-  for (const part of parts) length += part.length;
-  return length;
+  const length = bodyLength + HEADER_BYTES + (isOldForm ? 20 : 5);
+  const writer = new Writer(length);
+  if (!isOldForm) return writer.int32(length, lastId, id, MessageKind.message, 0).put(ZERO);
+  const canWait = 8; // the flag of a server that can wait for more results
+  const documents = 1;
+  return writer.int32(length, lastId, id, MessageKind.reply, canWait, 0, 0, 0, documents);
 }
 
 /*
- * A BSON document is its length, its fields and a zero; a field is its type, its name, a zero and its
- * value.
+ * Documents go out as they are stored, so the answer around them is put together by hand. In BSON a
+ * document is its length, its fields and a zero; a field is its type, its name, a zero and its value;
+ * and an array is a document whose fields are named 0, 1, 2.
  */
-const DOCUMENT = 3;
-const ARRAY = 4;
+const INT64 = 0x12;
+const TEXT = 0x02;
+const DOCUMENT = 0x03;
+const ARRAY = 0x04;
 const ZERO = Buffer.alloc(1);
-
-function documentWith(fields: Parts): Parts {
-  const length = Buffer.allocUnsafe(4);
-  length.writeInt32LE(length.length + totalLength(fields) + ZERO.length);
-  return [length, ...fields, ZERO];
-}
 
 function fieldHead(type: number, name: string): Buffer {
   return Buffer.from(`${String.fromCharCode(type)}${name}\0`, "latin1");
 }
 
-function fieldsOf(document: Document): Buffer {
-  return encode(document).subarray(4, -1);
-}
+const heads = {
+  cursor: fieldHead(DOCUMENT, "cursor"),
+  firstBatch: fieldHead(ARRAY, "firstBatch"),
+  nextBatch: fieldHead(ARRAY, "nextBatch"),
+  id: fieldHead(INT64, "id"),
+  ns: fieldHead(TEXT, "ns"),
+};
+const success = encode({ ok: 1 }).subarray(4, -1);
 
-/** The heads of the elements of an array, whose names are their places. */
+/** The heads of the documents in an array. */
 const elementHeads: Buffer[] = [];
 
 function elementHead(place: number): Buffer {
   return (elementHeads[place] ??= fieldHead(DOCUMENT, String(place)));
 }
 
-const success = fieldsOf({ ok: 1 });
-const cursorHead = fieldHead(DOCUMENT, "cursor");
-const batchHeads = {
-  firstBatch: fieldHead(ARRAY, "firstBatch"),
-  nextBatch: fieldHead(ARRAY, "nextBatch"),
-};
+/** `{cursor: {firstBatch: […], id, ns}, ok: 1}` */
+function batchReply(message: Message, { field, documents, cursorId, collection }: Batch): Buffer {
+  const name = Buffer.from(`${collection}\0`);
+  let listLength = 5;
+  for (let i = 0; i < documents.length; i++) {
+    listLength += elementHead(i).length + (documents[i]?.length ?? 0);
+  }
+  const idLength = heads.id.length + 8;
+  const nameLength = heads.ns.length + 4 + name.length;
+  const cursorLength = 5 + heads[field].length + listLength + idLength + nameLength;
+  const bodyLength = 5 + heads.cursor.length + cursorLength + success.length;
 
-/** `{cursor: {firstBatch: [...], id, ns}, ok: 1}` */
-function encodeBatch({ field, documents, cursorId, collection }: Batch): Parts {
-  const elements: Parts = [];
-  for (const [place, document] of documents.entries()) elements.push(elementHead(place), document);
-  const cursor = documentWith([
-    batchHeads[field],
-    ...documentWith(elements),
-    fieldsOf({ id: Long.fromNumber(cursorId), ns: collection }),
-  ]);
-  return documentWith([cursorHead, ...cursor, success]);
+  const writer = startReply(message, bodyLength)
+    .int32(bodyLength)
+    .put(heads.cursor)
+    .int32(cursorLength)
+    .put(heads[field])
+    .int32(listLength);
+  for (const [place, document] of documents.entries()) writer.put(elementHead(place), document);
+  return writer
+    .put(ZERO, heads.id)
+    .int32(cursorId | 0, Math.floor(cursorId / 2 ** 32))
+    .put(heads.ns)
+    .int32(name.length)
+    .put(name, ZERO, success, ZERO).bytes;
 }

@@ -1,5 +1,6 @@
 /** Holds the records against what HMRC has got. Each finding is a sentence; there should be none. */
-import type { Employee } from "@quorvex/contracts/employee";
+import { isDeepStrictEqual } from "node:util";
+import type { Employee, RecordId } from "@quorvex/contracts/employee";
 import type { Payroll } from "@quorvex/contracts/payroll";
 import type { PayrollBatch } from "@quorvex/contracts/payRun";
 import type { Submission } from "@quorvex/hmrc-stand-in";
@@ -14,7 +15,8 @@ import { OCCUPYING, PayrollBatches } from "../../records/payrollBatches.ts";
 import { Payrolls } from "../../records/payrolls.ts";
 
 type WithId<T> = T & { _id: Types.ObjectId };
-export type Run = WithId<PayrollBatch>;
+/** From the database or from the API. */
+export type Run = PayrollBatch & { _id: RecordId };
 
 /** One person in one submission, as HMRC reads it. */
 interface Told {
@@ -97,9 +99,9 @@ function payrollsOf({ payrolls }: Books, { batchId }: Run): WithId<Payroll>[] {
 /** Whom a run pays when: what tells its submission where no id does. */
 function contentOfRun(books: Books, run: Run): string {
   const ninos = payrollsOf(books, run).map(
-    ({ employee }) => books.employees.get(idText(employee))?.nicNumber,
+    ({ employee }) => books.employees.get(idText(employee))?.nicNumber ?? "",
   );
-  return [books.payeRefs.get(String(run.company)), run.payDate, ...ninos.toSorted()].join(" ");
+  return [books.payeRefs.get(idText(run.company)), run.payDate, ...ninos.toSorted()].join(" ");
 }
 
 function contentOfSubmission(submission: Submission): string {
@@ -152,7 +154,9 @@ function outcomes(books: Books): string[] {
         if (hidden) explained.add(hidden.correlationId);
         return [];
       }
-      default:
+      case "draft":
+      case "ready":
+      case undefined:
         return [];
     }
   });
@@ -207,7 +211,7 @@ function links(books: Books): string[] {
 
 /** Nothing is held for a run that isn't on its way any more. */
 function locks({ employees, runs }: Books): string[] {
-  const sending = new Set(runs.filter(isUncertain).map(({ _id }) => String(_id)));
+  const sending = new Set(runs.filter(isUncertain).map(({ _id }) => idText(_id)));
   return [
     ...[...employees.values()].flatMap((employee) => {
       const { _id, payrollIdInFlight = [], payrollIdMaybeSent = [] } = employee;
@@ -239,43 +243,33 @@ function yearToDate(told: readonly Told[]): string[] {
   });
 }
 
-/** What the employee's record says of HMRC is what HMRC was told last, of a start and a leaving just once. */
-function knownOf(told: readonly Told[], heardOf: readonly Told[], employee: Employee): string[] {
+/**
+ * A start and a leaving are told once, a new payroll ID comes with the old one, and the employee's record knows it all.
+ * The submissions are in the order in which HMRC got them.
+ */
+function knowledge(told: readonly Told[], employee: Employee): string[] {
   const { nicNumber, payrollIdHmrc, starterType, leavingDetails, status } = employee;
-  const starts = told.filter(({ isStarter }) => isStarter).length;
-  const leavings = told.filter(({ leavingDate }) => leavingDate !== "");
-  const last = heardOf.at(-1);
-  const ids = told.filter(
-    ({ payId, oldPayId }, place) =>
-      place > 0 && payId !== told[place - 1]?.payId && oldPayId !== told[place - 1]?.payId,
-  );
-  const wrong = [
-    last &&
-      payrollIdHmrc?.id !== last.payId &&
-      `HMRC knows ${last.payId}, not ${payrollIdHmrc?.id}`,
-    ids.length > 0 && "a new payroll ID came without the old one",
-    starterType?.source === "checklist" && last && starts !== 1 && `${starts} starts`,
-    starterType?.source === "existing" && starts > 0 && "started here and elsewhere",
-    heardOf.some(({ isStarter }) => isStarter) && !starterType?.isSended && "start not noted",
-    leavings.length > 1 && "left twice",
-    leavings.length === 1 &&
-      leavings[0]?.leavingDate !== toYmd(leavingDetails?.dateOfLeaving) &&
-      `left on ${leavings[0]?.leavingDate}`,
-    leavings.length === 1 && status !== "inactive" && "left and is active",
-    leavings.length === 0 && status !== "active" && "inactive, and HMRC doesn't know",
+  const isStarter = starterType?.source === "checklist" && told.length > 0;
+  const leavings = told.flatMap(({ leavingDate }) => leavingDate || []);
+  const renamed = told.slice(1).filter(({ payId }, place) => payId !== told[place]?.payId);
+  const facts: readonly (readonly [what: string, told: unknown, recorded: unknown])[] = [
+    ["payroll ID", told.at(-1)?.payId, told.length > 0 ? payrollIdHmrc?.id : undefined],
+    ["old IDs", renamed.map(({ oldPayId }) => oldPayId !== ""), renamed.map(() => true)],
+    ["starts", told.filter((one) => one.isStarter).length, isStarter ? 1 : 0],
+    ["start noted", isStarter, starterType?.isSended === true],
+    ["leaving", leavings, status === "active" ? [] : [toYmd(leavingDetails?.dateOfLeaving)]],
   ];
-  return wrong.filter((one) => typeof one === "string").map((one) => `${nicNumber}: ${one}`);
+  return facts
+    .filter(([, atHmrc, recorded]) => !isDeepStrictEqual(atHmrc, recorded))
+    .map((fact) => `${nicNumber}: ${JSON.stringify(fact)}`);
 }
 
 /** What has to hold besides once every run has been sent. */
 export function historyFindings(books: Books): string[] {
   const told = groupBy(toldToHmrc(books), ({ nino }) => nino);
-  const known = new Set(books.runs.map(({ hmrc }) => hmrc?.correlationId));
   return [...books.employees.values()].flatMap((employee) => {
-    const own = (told.get(employee.nicNumber ?? "") ?? []).toSorted((a, b) =>
-      a.payDay.localeCompare(b.payDay),
-    );
-    const heardOf = own.filter(({ submission }) => known.has(submission.correlationId));
-    return [...yearToDate(own), ...knownOf(own, heardOf, employee)];
+    const inOrder = told.get(employee.nicNumber ?? "") ?? [];
+    const byPayDay = inOrder.toSorted((a, b) => a.payDay.localeCompare(b.payDay));
+    return [...yearToDate(byPayDay), ...knowledge(inOrder, employee)];
   });
 }

@@ -4,14 +4,16 @@
  */
 import { setTimeout as delay } from "node:timers/promises";
 import type { Day } from "@quorvex/contracts/payPeriod";
-import type { PayrollBatch } from "@quorvex/contracts/payRun";
 import type { PayrollCreateRow } from "@quorvex/contracts/payrollCreateRow";
 import { addDays } from "@quorvex/rules/calendar/days";
 import { idText } from "@quorvex/rules/rti/fieldText";
 import { type Caller, callerAt } from "../httpCaller.ts";
 import { payRunWizard } from "../payRunWizard.ts";
 import type { SignedInOwner } from "../people.ts";
+import type { Run } from "./audit.ts";
 import type { Dice } from "./dice.ts";
+import { canBeLookedUp, lookUp, NOT_RECEIVED } from "./lookUp.ts";
+import type { TroubledSystem } from "./troubledSystem.ts";
 
 /** A Friday. Everybody is paid by the week. */
 const FIRST_PAYDAY: Day = "2026-04-10";
@@ -30,8 +32,6 @@ const PERSON = {
   city: "Leeds",
   postcode: "LS6 2AB",
 };
-
-type ListedRun = PayrollBatch & { _id: string };
 
 export interface Office extends SignedInOwner {
   /** Tells its staff from those of other companies. */
@@ -60,22 +60,26 @@ export interface Clerk {
   act(): Promise<unknown>;
 }
 
-export function clerkOf(office: Office, urls: readonly [string, ...string[]], dice: Dice): Clerk {
+export function clerkOf(
+  office: Office,
+  { urls, hmrc }: Pick<TroubledSystem, "urls" | "hmrc">,
+  dice: Dice,
+): Clerk {
   const { token, company, number } = office;
   const call = impatientCaller(urls, dice);
   const wizard = payRunWizard({ call }, office);
   let hired = 0;
 
-  async function listedRuns(): Promise<ListedRun[]> {
+  async function listedRuns(): Promise<Run[]> {
     const path = `/payroll/company/${company.id}/batch?limit=1000`;
     const { body } = await call("GET", path, { token });
-    return (body as { data: { batches: ListedRun[] } }).data.batches;
+    return (body as { data: { batches: Run[] } }).data.batches;
   }
 
-  const ask = (run: ListedRun, method: string, action = "") =>
-    call(method, `/payroll/company/${company.id}/batch/${run._id}${action}`, {
+  const ask = (run: Run, method: string, action = "", body: object = {}) =>
+    call(method, `/payroll/company/${company.id}/batch/${idText(run._id)}${action}`, {
       token,
-      ...(method !== "GET" && { body: {} }),
+      ...(method !== "GET" && { body }),
     });
 
   function hire(payDay: Day): Promise<unknown> {
@@ -126,10 +130,14 @@ export function clerkOf(office: Office, urls: readonly [string, ...string[]], di
     );
   }
 
-  const discardWhileSending = (run: ListedRun) =>
+  const discardWhileSending = (run: Run) =>
     Promise.allSettled([ask(run, "POST", "/submit"), ask(run, "DELETE")]);
 
-  function goOnWith(run: ListedRun): Promise<unknown> {
+  async function settleUncertain(run: Run): Promise<unknown> {
+    return (await lookUp(run, hmrc)) || ask(run, "POST", "/resolve-stuck", NOT_RECEIVED);
+  }
+
+  function goOnWith(run: Run): Promise<unknown> {
     switch (run.submissionStatus) {
       case "ready":
         if (dice.chance(0.05)) return discardWhileSending(run);
@@ -137,7 +145,12 @@ export function clerkOf(office: Office, urls: readonly [string, ...string[]], di
       case "rejected":
       case "draft":
         return dice.chance(0.2) ? ask(run, "DELETE") : ask(run, "POST", "/revalidate");
-      default:
+      case "submitting":
+        if (canBeLookedUp(run)) return settleUncertain(run);
+        return dice.chance(0.2) ? ask(run, "DELETE") : ask(run, "GET", "/poll-status");
+      case "pending":
+      case "accepted":
+      case undefined:
         return dice.chance(0.2) ? ask(run, "DELETE") : ask(run, "GET", "/poll-status");
     }
   }

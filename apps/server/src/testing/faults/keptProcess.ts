@@ -1,6 +1,5 @@
 /** A server process that is started again whenever it ends, as a process manager does it. */
 import { once } from "node:events";
-import { setTimeout as delay } from "node:timers/promises";
 import type { ServerProcess } from "../serverProcess.ts";
 
 const RESTART_MS = 100;
@@ -18,36 +17,36 @@ export interface KeptProcess {
 
 export function keepRunning(start: () => ServerProcess): KeptProcess {
   const crashes: string[] = [];
-  let current = start();
   let isAskedToEnd = false;
-  let isStopped = false;
+  let restart: NodeJS.Timeout | undefined;
 
-  async function keep(): Promise<void> {
-    while (!isStopped) {
-      // eslint-disable-next-line no-await-in-loop
-      await once(current.child, "exit");
-      const printed = current.printed();
+  function launch(): ServerProcess {
+    const server = start();
+    server.child.once("exit", () => {
+      const printed = server.printed();
       if (!isAskedToEnd && !printed.includes(DATABASE_AWAY)) crashes.push(printed.slice(-2_000));
       isAskedToEnd = false;
-      // eslint-disable-next-line no-await-in-loop
-      await delay(RESTART_MS);
-      if (!isStopped) current = start();
-    }
+      restart = setTimeout(() => {
+        current = launch();
+      }, RESTART_MS);
+    });
+    return server;
   }
 
-  const kept = keep();
-  const end = (signal: "SIGKILL" | "SIGTERM"): void => {
-    isAskedToEnd = true;
-    current.child.kill(signal);
+  let current = launch();
+  const end = (signal: "SIGKILL" | "SIGTERM"): boolean => {
+    const isRunning = current.child.exitCode === null && current.child.signalCode === null;
+    isAskedToEnd ||= isRunning;
+    return isRunning && current.child.kill(signal);
   };
   return {
-    end,
+    end: (signal) => void end(signal),
     printed: () => current.printed(),
     crashes,
     async stop() {
-      isStopped = true;
-      end("SIGKILL");
-      await kept;
+      const ended = once(current.child, "exit");
+      if (end("SIGKILL")) await ended;
+      clearTimeout(restart);
     },
   };
 }

@@ -1,24 +1,33 @@
 /** A patient clerk, once everything works again: brings every run to an end, and pays everybody once more. */
 import { addDays } from "@quorvex/rules/calendar/days";
-import { vi } from "vitest";
+import { idText } from "@quorvex/rules/rti/fieldText";
+import { expect, vi } from "vitest";
 import { PayrollBatches } from "../../records/payrollBatches.ts";
-import { settings } from "../../platform/settings.ts";
-import type { Answer, Caller } from "../httpCaller.ts";
+import { type Answer, callerAt } from "../httpCaller.ts";
 import { payRunWizard } from "../payRunWizard.ts";
-import { hiddenAcceptance, isUncertain, readBooks, type Run } from "./audit.ts";
+import { isUncertain, readBooks, type Run } from "./audit.ts";
 import type { Office } from "./clerk.ts";
-import type { TestHmrc } from "../hmrc.ts";
+import { canBeLookedUp, lookUp, NOT_RECEIVED } from "./lookUp.ts";
+import type { TroubledSystem } from "./troubledSystem.ts";
 
 const MOST_STEPS = 200;
 const WAIT = { timeout: 60_000, interval: 100 };
 
+function told(stuck: ReadonlyMap<string, string>): string[] {
+  return [...stuck].map(([run, answer]) => `${run} is stuck: ${answer}`);
+}
+
 /** Gives the runs that nobody could bring to an end, each with the last answer about it. */
-export async function tidyUp(office: Office, call: Caller, hmrc: TestHmrc): Promise<string[]> {
+export async function tidyUp(
+  office: Office,
+  { urls: [url], hmrc }: Pick<TroubledSystem, "urls" | "hmrc">,
+): Promise<string[]> {
   const { token, company } = office;
+  const call = callerAt(url);
   const stuck = new Map<string, string>();
 
   const ask = (run: Pick<Run, "_id">, method: string, action = "", body: object = {}) =>
-    call(method, `/payroll/company/${company.id}/batch/${String(run._id)}${action}`, {
+    call(method, `/payroll/company/${company.id}/batch/${idText(run._id)}${action}`, {
       token,
       body,
     });
@@ -29,24 +38,24 @@ export async function tidyUp(office: Office, call: Caller, hmrc: TestHmrc): Prom
     run?.submissionStatus === "pending" ||
     (run?.submissionStatus === "submitting" && !isUncertain(run));
 
-  async function send(run: Run): Promise<Answer> {
-    const answer = await ask(run, "POST", "/submit");
-    if (answer.status !== 202) return answer;
+  async function untilAnswered(run: Run): Promise<void> {
     await vi.waitFor(async () => {
       const now = await PayrollBatches.findById(run._id).lean<Run>();
       if (isOnItsWay(now)) throw new Error(`${run.batchId} is still ${now?.submissionStatus}`);
     }, WAIT);
+  }
+
+  async function send(run: Run): Promise<Answer> {
+    const answer = await ask(run, "POST", "/submit");
+    if (answer.status === 202) await untilAnswered(run);
     return answer;
   }
 
-  /** Somebody has asked HMRC, which has nothing of it. */
-  async function sendAgain(run: Run): Promise<Answer> {
-    const confirmation = { action: "resend", confirmNotReceived: true };
-    const claimedAt = new Date(run.hmrc?.submittedAt ?? 0).getTime();
-    await vi.waitFor(() => {
-      if (Date.now() - claimedAt < settings().SENDING_MS) throw new Error("too early");
-    }, WAIT);
-    return ask(run, "POST", "/resolve-stuck", confirmation);
+  async function settleUncertain(run: Run): Promise<Answer | null> {
+    await vi.waitFor(() => expect(canBeLookedUp(run)).toBe(true), WAIT);
+    if (!(await lookUp(run, hmrc))) return ask(run, "POST", "/resolve-stuck", NOT_RECEIVED);
+    await untilAnswered(run);
+    return null;
   }
 
   const checked = new Set<string>();
@@ -63,22 +72,23 @@ export async function tidyUp(office: Office, call: Caller, hmrc: TestHmrc): Prom
   async function goOnWith(run: Run): Promise<void> {
     const { submissionStatus: status } = run;
     const answer = await (status === "submitting"
-      ? sendAgain(run)
+      ? settleUncertain(run)
       : status === "ready"
         ? send(run)
         : checkOrDiscard(run));
-    if (answer.status >= 400) stuck.set(run.batchId, JSON.stringify(answer.body));
+    if (answer && answer.status >= 400) stuck.set(run.batchId, JSON.stringify(answer.body));
   }
 
+  /** The oldest, but first whatever may be at HMRC, which others wait for. */
   async function nextOpenRun(): Promise<Run | undefined> {
-    const books = await readBooks(hmrc.received());
-    return books.runs.find(
+    const { runs } = await readBooks([]);
+    const open = runs.filter(
       (run) =>
-        String(run.company) === company.id &&
+        idText(run.company) === company.id &&
         run.submissionStatus !== "accepted" &&
-        !stuck.has(run.batchId) &&
-        !(isUncertain(run) && hiddenAcceptance(books, run)),
+        !stuck.has(run.batchId),
     );
+    return open.find(isUncertain) ?? open[0];
   }
 
   for (let step = 0; step < MOST_STEPS; step += 1) {
@@ -91,16 +101,12 @@ export async function tidyUp(office: Office, call: Caller, hmrc: TestHmrc): Prom
 
   const last = await PayrollBatches.findOne({ company: company._id }).sort({ payDate: -1 }).lean();
   const wizard = payRunWizard({ call }, office);
-  // Who started in a run that HMRC never confirmed isn't sent again.
-  const staff = [...(await wizard.rows())].filter(
-    ([, { status, payrollIdInFlight = [] }]) =>
-      status === "active" && payrollIdInFlight.length === 0,
-  );
-  if (staff.length === 0) return [...stuck].map(([run, answer]) => `${run} is stuck: ${answer}`);
+  const staff = [...(await wizard.rows())].filter(([, { status }]) => status === "active");
+  if (staff.length === 0) return told(stuck);
   const people = Object.fromEntries(staff.map(([id]) => [id, { salary: 500 }]));
-  const made = await wizard.pay(addDays(last?.payDate ?? "2026-04-03", 7), people);
-  const run = (made.body as { data?: { batch: Run } }).data?.batch;
-  if (run?.submissionStatus !== "ready") stuck.set("the next run", JSON.stringify(made.body));
-  else await send(run);
-  return [...stuck].map(([run, answer]) => `${run} is stuck: ${answer}`);
+  const answer = await wizard.pay(addDays(last?.payDate ?? "2026-04-03", 7), people);
+  const next = (answer.body as { data?: { batch: Run } }).data?.batch;
+  if (next?.submissionStatus !== "ready") stuck.set("the next run", JSON.stringify(answer.body));
+  else await send(next);
+  return told(stuck);
 }
