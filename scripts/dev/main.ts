@@ -5,7 +5,7 @@ import { runTests } from "./test.ts";
 
 const USAGE = `Usage:
   ./dev start            the whole system on this machine
-  ./dev test [PATTERN]   every check, or only the tests whose path matches
+  ./dev test [PATTERN]   every check, or only the tests whose path matches; with --long they look longer
   ./dev bench            how fast it is`;
 
 const [command = "help", ...rest] = process.argv.slice(2);

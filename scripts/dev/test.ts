@@ -4,6 +4,7 @@ import { spawn } from "node:child_process";
 interface Check {
   name: string;
   command: readonly string[];
+  env?: Readonly<Record<string, string>>;
 }
 
 interface Result {
@@ -19,11 +20,12 @@ const QUICK_CHECKS: readonly Check[] = [
 ];
 
 /** Shows the output as it comes, or only when the check fails. */
-async function run({ name, command }: Check, live: boolean): Promise<Result> {
+async function run({ name, command, env }: Check, live: boolean): Promise<Result> {
   const started = performance.now();
   const [program = "", ...args] = command;
   const child = spawn(`node_modules/.bin/${program}`, args, {
     stdio: live ? "inherit" : ["ignore", "pipe", "pipe"],
+    env: { ...process.env, ...env },
   });
   const output: Buffer[] = [];
   child.stdout?.on("data", (chunk: Buffer) => output.push(chunk));
@@ -52,9 +54,14 @@ function closingLine(results: readonly Result[]): string {
     : `Everything passed: ${named(true)} (${seconds.toFixed(0)} s of work).`;
 }
 
-/** Gives the process's exit code. */
-export async function runTests(patterns: readonly string[]): Promise<number> {
-  const tests: Check = { name: "tests", command: ["vitest", "run", ...patterns] };
+/** Gives the process's exit code. With `--long` those tests take their time that can find more in it. */
+export async function runTests(args: readonly string[]): Promise<number> {
+  const patterns = args.filter((arg) => arg !== "--long");
+  const tests: Check = {
+    name: "tests",
+    command: ["vitest", "run", ...patterns],
+    ...(args.includes("--long") && { env: { QUORVEX_LONG_TESTS: "1" } }),
+  };
   const quick =
     patterns.length > 0 ? [] : await Promise.all(QUICK_CHECKS.map((check) => run(check, false)));
   const results = [...quick, await run(tests, true)];

@@ -26,7 +26,7 @@ async function listeningPort({ child, printed }: ServerProcess): Promise<number>
   while (Date.now() - startedAt < START_MS && child.exitCode === null) {
     const port = Number(LISTENING.exec(printed())?.[1]);
     // eslint-disable-next-line no-await-in-loop
-    if (port && (await isOpen(port))) return port;
+    if (port && (await isOpen(`http://127.0.0.1:${port}`))) return port;
     // eslint-disable-next-line no-await-in-loop
     await new Promise((resolve) => {
       setTimeout(resolve, 20);
@@ -36,10 +36,14 @@ async function listeningPort({ child, printed }: ServerProcess): Promise<number>
   throw new Error(`the API did not start: ${printed()}`);
 }
 
-async function isOpen(port: number): Promise<boolean> {
-  const response = await fetch(`http://127.0.0.1:${port}/companies`);
-  await response.arrayBuffer();
-  return response.status !== 503;
+/** Whether an API is there and has its database. */
+export async function isOpen(url: string): Promise<boolean> {
+  try {
+    const { status } = await callerAt(url)("GET", "/companies", { timeoutMs: 5_000 });
+    return status !== 503;
+  } catch {
+    return false;
+  }
 }
 
 export async function startApiProcess(

@@ -37,7 +37,7 @@ export interface Books {
   runs: readonly Run[];
   payrolls: readonly WithId<Payroll>[];
   employees: ReadonlyMap<string, WithId<Employee>>;
-  /** The submissions of each company, by its PAYE reference, and the company of each. */
+  /** How HMRC calls each company. */
   payeRefs: ReadonlyMap<string, string>;
   submissions: readonly Submission[];
 }
@@ -264,12 +264,14 @@ function knowledge(told: readonly Told[], employee: Employee): string[] {
     .map((fact) => `${nicNumber}: ${JSON.stringify(fact)}`);
 }
 
-/** What has to hold besides once every run has been sent. */
+/** What has to hold besides once every run has been sent or discarded. */
 export function historyFindings(books: Books): string[] {
+  const open = books.runs.filter(({ submissionStatus }) => submissionStatus !== "accepted");
   const told = groupBy(toldToHmrc(books), ({ nino }) => nino);
-  return [...books.employees.values()].flatMap((employee) => {
+  const histories = [...books.employees.values()].flatMap((employee) => {
     const inOrder = told.get(employee.nicNumber ?? "") ?? [];
     const byPayDay = inOrder.toSorted((a, b) => a.payDay.localeCompare(b.payDay));
     return [...yearToDate(byPayDay), ...knowledge(inOrder, employee)];
   });
+  return [...open.map((run) => `${nameOf(run)} is still open`), ...histories];
 }

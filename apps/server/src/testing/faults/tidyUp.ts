@@ -5,60 +5,51 @@ import { expect, vi } from "vitest";
 import { PayrollBatches } from "../../records/payrollBatches.ts";
 import { type Answer, callerAt } from "../httpCaller.ts";
 import { payRunWizard } from "../payRunWizard.ts";
+import type { SignedInOwner } from "../people.ts";
 import { isUncertain, readBooks, type Run } from "./audit.ts";
-import type { Office } from "./clerk.ts";
 import { canBeLookedUp, lookUp, NOT_RECEIVED } from "./lookUp.ts";
+import { type RunCaller, runCaller } from "./runCalls.ts";
 import type { TroubledSystem } from "./troubledSystem.ts";
 
 const MOST_STEPS = 200;
 const WAIT = { timeout: 60_000, interval: 100 };
 
-function told(stuck: ReadonlyMap<string, string>): string[] {
-  return [...stuck].map(([run, answer]) => `${run} is stuck: ${answer}`);
+function isOnItsWay(run: Run): boolean {
+  const { submissionStatus: status, hmrc } = run;
+  const isWaiting = status === "ready" && !hmrc?.lastError;
+  const isSent = status === "pending" || (status === "submitting" && !isUncertain(run));
+  return hmrc?.settling === true || isWaiting || isSent;
 }
 
-/** Gives the runs that nobody could bring to an end, each with the last answer about it. */
-export async function tidyUp(
-  office: Office,
-  { urls: [url], hmrc }: Pick<TroubledSystem, "urls" | "hmrc">,
-): Promise<string[]> {
-  const { token, company } = office;
-  const call = callerAt(url);
-  const stuck = new Map<string, string>();
+async function untilAnswered({ _id, batchId }: Run): Promise<void> {
+  await vi.waitFor(async () => {
+    const run = await PayrollBatches.findById(_id).lean<Run>().orFail();
+    if (isOnItsWay(run)) throw new Error(`${batchId} is still ${run.submissionStatus}`);
+  }, WAIT);
+}
 
-  const ask = (run: Pick<Run, "_id">, method: string, action = "", body: object = {}) =>
-    call(method, `/payroll/company/${company.id}/batch/${idText(run._id)}${action}`, {
-      token,
-      body,
-    });
+/** Each step gives the API's answer to it. */
+function steps(ask: RunCaller, { hmrc }: Pick<TroubledSystem, "hmrc">) {
+  const checked = new Set<string>();
 
-  const isOnItsWay = (run: Run | null): boolean =>
-    run?.hmrc?.settling === true ||
-    (run?.submissionStatus === "ready" && !run.hmrc?.lastError) ||
-    run?.submissionStatus === "pending" ||
-    (run?.submissionStatus === "submitting" && !isUncertain(run));
-
-  async function untilAnswered(run: Run): Promise<void> {
-    await vi.waitFor(async () => {
-      const now = await PayrollBatches.findById(run._id).lean<Run>();
-      if (isOnItsWay(now)) throw new Error(`${run.batchId} is still ${now?.submissionStatus}`);
-    }, WAIT);
+  async function follow(run: Run): Promise<Answer> {
+    await untilAnswered(run);
+    return ask(run, "GET", "/poll-status");
   }
 
+  /** Somebody may have asked for it before: then it is on its way by now, and the API says so. */
   async function send(run: Run): Promise<Answer> {
     const answer = await ask(run, "POST", "/submit");
-    if (answer.status === 202) await untilAnswered(run);
-    return answer;
+    const { data } = answer.body as { data?: { submissionStatus?: string } };
+    const isGone = answer.status === 409 && data?.submissionStatus !== undefined;
+    return answer.status === 202 || isGone ? follow(run) : answer;
   }
 
-  async function settleUncertain(run: Run): Promise<Answer | null> {
+  async function settleUncertain(run: Run): Promise<Answer> {
     await vi.waitFor(() => expect(canBeLookedUp(run)).toBe(true), WAIT);
-    if (!(await lookUp(run, hmrc))) return ask(run, "POST", "/resolve-stuck", NOT_RECEIVED);
-    await untilAnswered(run);
-    return null;
+    const isAtHmrc = await lookUp(run, hmrc);
+    return isAtHmrc ? follow(run) : ask(run, "POST", "/resolve-stuck", NOT_RECEIVED);
   }
-
-  const checked = new Set<string>();
 
   /** One that came back from its sending has something in its way that stays. */
   async function checkOrDiscard(run: Run): Promise<Answer> {
@@ -69,44 +60,66 @@ export async function tidyUp(
     return status === "ready" ? send(run) : ask(run, "DELETE");
   }
 
-  async function goOnWith(run: Run): Promise<void> {
+  return (run: Run): Promise<Answer> => {
     const { submissionStatus: status } = run;
-    const answer = await (status === "submitting"
-      ? settleUncertain(run)
-      : status === "ready"
-        ? send(run)
-        : checkOrDiscard(run));
-    if (answer && answer.status >= 400) stuck.set(run.batchId, JSON.stringify(answer.body));
-  }
+    if (isUncertain(run)) return settleUncertain(run);
+    if (status === "submitting" || status === "pending") return follow(run);
+    return status === "ready" ? send(run) : checkOrDiscard(run);
+  };
+}
 
-  /** The oldest, but first whatever may be at HMRC, which others wait for. */
-  async function nextOpenRun(): Promise<Run | undefined> {
-    const { runs } = await readBooks([]);
-    const open = runs.filter(
-      (run) =>
-        idText(run.company) === company.id &&
-        run.submissionStatus !== "accepted" &&
-        !stuck.has(run.batchId),
-    );
-    return open.find(isUncertain) ?? open[0];
-  }
+/** The oldest, but first whatever may be at HMRC, which others wait for. */
+async function nextOpenRun(
+  { company }: SignedInOwner,
+  stuck: ReadonlyMap<string, string>,
+): Promise<Run | undefined> {
+  const { runs } = await readBooks([]);
+  const open = runs.filter(
+    (run) =>
+      idText(run.company) === company.id &&
+      run.submissionStatus !== "accepted" &&
+      !stuck.has(run.batchId),
+  );
+  return open.find(isUncertain) ?? open[0];
+}
 
-  for (let step = 0; step < MOST_STEPS; step += 1) {
-    // eslint-disable-next-line no-await-in-loop
-    const run = await nextOpenRun();
-    if (!run) break;
-    // eslint-disable-next-line no-await-in-loop
-    await goOnWith(run);
-  }
-
+/** Makes the next pay run, and gives what the API said. */
+async function payEverybody(office: SignedInOwner, url: string): Promise<Answer | null> {
+  const { company } = office;
   const last = await PayrollBatches.findOne({ company: company._id }).sort({ payDate: -1 }).lean();
-  const wizard = payRunWizard({ call }, office);
+  const wizard = payRunWizard({ call: callerAt(url) }, office);
   const staff = [...(await wizard.rows())].filter(([, { status }]) => status === "active");
-  if (staff.length === 0) return told(stuck);
+  if (staff.length === 0) return null;
   const people = Object.fromEntries(staff.map(([id]) => [id, { salary: 500 }]));
-  const answer = await wizard.pay(addDays(last?.payDate ?? "2026-04-03", 7), people);
-  const next = (answer.body as { data?: { batch: Run } }).data?.batch;
-  if (next?.submissionStatus !== "ready") stuck.set("the next run", JSON.stringify(answer.body));
-  else await send(next);
-  return told(stuck);
+  return wizard.pay(addDays(last?.payDate ?? "2026-04-03", 7), people);
+}
+
+/** Gives the runs that could not be brought to an end, each with the API's last answer about it. */
+export async function tidyUp(
+  office: SignedInOwner,
+  system: Pick<TroubledSystem, "urls" | "hmrc">,
+): Promise<string[]> {
+  const [url] = system.urls;
+  const goOnWith = steps(runCaller(office, callerAt(url)), system);
+  const stuck = new Map<string, string>();
+
+  async function finishAll(): Promise<void> {
+    for (let step = 0; step < MOST_STEPS; step += 1) {
+      // eslint-disable-next-line no-await-in-loop
+      const run = await nextOpenRun(office, stuck);
+      if (!run) return;
+      // eslint-disable-next-line no-await-in-loop
+      const answer = await goOnWith(run);
+      if (answer.status >= 400) stuck.set(run.batchId, JSON.stringify(answer.body));
+    }
+  }
+
+  await finishAll();
+  const made = await payEverybody(office, url);
+  const { data } = (made?.body ?? {}) as { data?: { batch: Run } };
+  if (made && data?.batch.submissionStatus !== "ready") {
+    stuck.set("the next run", JSON.stringify(made.body));
+  }
+  await finishAll();
+  return [...stuck].map(([run, answer]) => `${run} is stuck: ${answer}`);
 }

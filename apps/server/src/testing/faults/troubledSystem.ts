@@ -2,9 +2,8 @@
 import { start as startDatabase } from "@quorvex/docdb";
 import { vi } from "vitest";
 import { closeDatabase, connectDatabase, prepareCollections } from "../../platform/database.ts";
-import { LISTENING } from "../apiProcess.ts";
+import { isOpen, LISTENING } from "../apiProcess.ts";
 import { startTestHmrc, type TestHmrc } from "../hmrc.ts";
-import { callerAt } from "../httpCaller.ts";
 import { type Line, startLine } from "../line.ts";
 import { startTestRedis } from "../redis.ts";
 import { type ServerProcess, spawnServer } from "../serverProcess.ts";
@@ -37,14 +36,6 @@ const HASTE = {
   SENDING_MS: "20000",
   RUN_LOCK_MS: "15000",
 };
-
-async function isOpen(url: string): Promise<boolean> {
-  try {
-    return (await callerAt(url)("GET", "/companies", { timeoutMs: 5_000 })).status !== 503;
-  } catch {
-    return false;
-  }
-}
 
 /** The database is this process's too, on a line of its own without faults. */
 export async function startTroubledSystem(today: string): Promise<TroubledSystem> {
