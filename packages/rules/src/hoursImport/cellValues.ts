@@ -15,9 +15,15 @@ import { hundredths } from "../hours/hourLinesPence.ts";
 export const UNREADABLE = Symbol("unreadable");
 export type Unreadable = typeof UNREADABLE;
 
+/** What a cell holds whose formula was never worked out. */
+export const UNSOLVED = "#UNSOLVED";
+
 const PLAIN_NUMBER = /^-?\d+(?:\.\d+)?$/u;
-const DOTS_IN_THOUSANDS = /^-?\d{1,3}(?:\.\d{3})+(?:,\d+)?$/u;
-const COMMAS_IN_THOUSANDS = /^-?\d{1,3}(?:,\d{3})+(?:\.\d+)?$/u;
+/** A thousand doesn't begin with 0: "0,500" is half an hour of another notation. */
+const DOTS_IN_THOUSANDS = /^-?[1-9]\d{0,2}(?:\.\d{3})+(?:,\d+)?$/u;
+const COMMAS_IN_THOUSANDS = /^-?[1-9]\d{0,2}(?:,\d{3})+(?:\.\d+)?$/u;
+/** Any other blank parts two figures, such as those of two shifts in one cell. */
+const BLANK_IN_THOUSANDS = /(?<=\d)[^\S\r\n](?=\d{3}(?!\d))/gu;
 
 export function isBlank(cell: ImportCell | undefined): cell is null | undefined {
   return cell === null || cell === undefined || (typeof cell === "string" && cell.trim() === "");
@@ -30,7 +36,7 @@ export function parseNumber(
   if (isBlank(cell)) return null;
   if (typeof cell === "number") return Number.isFinite(cell) ? cell : UNREADABLE;
   if (typeof cell === "boolean") return UNREADABLE;
-  let text = cell.trim().replace(/^£/u, "").replace(/\s+/gu, "");
+  let text = cell.trim().replace(/^£\s*/u, "").replace(BLANK_IN_THOUSANDS, "");
   if (decimal === "comma") {
     if (DOTS_IN_THOUSANDS.test(text)) text = text.replaceAll(".", "");
     text = text.replace(",", ".");

@@ -45,11 +45,13 @@ const TARGET_OF: ReadonlyMap<string, ImportTarget> = new Map(
 export const GUESSED_NAMES: readonly string[] = [...TARGET_OF.keys()];
 
 const MOST_NAME_COLUMNS = 2;
+/** Each of their names means the whole: a second column would pay it again. */
+const WHOLES: readonly ImportTarget[] = ["hours", "amount"];
 
 function mayAdd(columns: readonly MappedColumn[], target: ImportTarget): boolean {
   const taken = columns.filter((column) => column.target === target).length;
   if (target === "displayName") return taken < MOST_NAME_COLUMNS;
-  return taken === 0 || !SINGLE_TARGETS.includes(target);
+  return taken === 0 || !(SINGLE_TARGETS.includes(target) || WHOLES.includes(target));
 }
 
 function layoutOf(columns: readonly MappedColumn[]): ImportLayout {

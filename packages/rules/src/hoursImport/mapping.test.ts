@@ -35,6 +35,7 @@ describe("an unknown file is guessed from its headers", () => {
     [["First name", "Surname", "Full name"], ["displayName", "displayName"], "summary"],
     [["Payroll ID", "Payroll ID", "Code"], ["payrollId", "payCode"], "lines"],
     [["Code", "Date"], ["payCode", "date"], "shift"],
+    [["Date", "Hours", "Total hours", "Amount", "Value"], ["date", "hours", "amount"], "shift"],
   ])("%j", (headers, targets, layout) => {
     const { template, mapping } = suggest(headers);
     expect(template).toBeNull();

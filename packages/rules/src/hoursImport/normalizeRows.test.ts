@@ -5,6 +5,7 @@ import type {
   MappedColumn,
 } from "@quorvex/contracts/hoursImport";
 import { describe, expect, test } from "vitest";
+import { UNSOLVED } from "./cellValues.ts";
 import { normalizeRows } from "./normalizeRows.ts";
 
 type Column = Omit<MappedColumn, "source"> | MappedColumn["target"];
@@ -66,14 +67,23 @@ describe("a shift", () => {
     expect(entriesOf(shift("09:00", "17:30", 30))).toEqual([["normal", 480]]);
     expect(entriesOf(shift("22:00", "06:00", null))).toEqual([["normal", 480]]);
     expect(entriesOf(shift("26/10/2026 09:00", "26/10/2026 17:00"))).toEqual([["normal", 480]]);
+    // As spreadsheets write midnight.
+    expect(entriesOf(shift("2026-10-26 16:00", "2026-10-27"))).toEqual([["normal", 480]]);
+    expect(entriesOf(shift("26/10/2026 09:00", "27/10/2026 10:00"))).toEqual([["normal", 1_500]]);
     expect(entriesOf(shift("09:00", "17:30", 30, 7.25))).toEqual([["normal", 725]]);
+    expect(shift("09:00", "17:30", 30, UNSOLVED)).toMatchObject({
+      entries: [{ minutes: 480 }],
+      issues: [],
+    });
     expect(shift(null, null, null, null)).toMatchObject({ entries: [], issues: [] });
   });
 
   test("isn't paid when it can't be right", () => {
     expect(issuesOf(shift("09:00", null, null))).toEqual(["TIME_MISSING"]);
+    expect(issuesOf(shift(null, null, null, UNSOLVED))).toEqual(["HOURS_INVALID"]);
     expect(issuesOf(shift("09:00", "soon", null))).toEqual(["TIME_INVALID"]);
     expect(issuesOf(shift("26/10/2026 09:00", "26/10/2026 99:99"))).toEqual(["TIME_INVALID"]);
+    expect(issuesOf(shift("26/10/2026", "27/10/2026"))).toEqual(["TIME_INVALID", "TIME_INVALID"]);
     expect(issuesOf(shift("09:00", "09:15", 30))).toEqual(["HOURS_IMPOSSIBLE"]);
     expect(issuesOf(shift("09:00", "09:00"))).toEqual(["HOURS_IMPOSSIBLE"]);
     expect(shift("00:00", "00:00")).toMatchObject({ entries: [], issues: [] });
@@ -155,18 +165,27 @@ describe("a wide file", () => {
   });
 });
 
+const twoColumns: ColumnMapping = {
+  template: null,
+  layout: "summary",
+  format: { dateFormat: "DD/MM/YYYY", hoursFormat: "decimal" },
+  columns: [
+    { source: "Hours", target: "hours", kind: "normal" },
+    { source: "Hours", target: "hours", kind: "holiday" },
+  ],
+  payCodes: [],
+  defaultKind: "normal",
+};
+
+test("a text row with more cells than headers isn't paid; a sheet may have notes there", () => {
+  const table = { headers: ["Hours", "Hours"], rows: [["7", "5", "4"]], firstRowNo: 2 };
+  const codesIn = (format: "csv" | "xlsx") =>
+    normalizeRows({ ...table, format }, twoColumns).map(issuesOf);
+  expect(codesIn("csv")).toEqual([["ROW_TOO_LONG"]]);
+  expect(codesIn("xlsx")).toEqual([[]]);
+});
+
 test("two columns with one header are two columns", () => {
-  const mapping: ColumnMapping = {
-    template: null,
-    layout: "summary",
-    format: { dateFormat: "DD/MM/YYYY", hoursFormat: "decimal" },
-    columns: [
-      { source: "Hours", target: "hours", kind: "normal" },
-      { source: "Hours", target: "hours", kind: "holiday" },
-    ],
-    payCodes: [],
-    defaultKind: "normal",
-  };
   const table = {
     headers: ["Hours", "Hours"],
     rows: [
@@ -175,7 +194,7 @@ test("two columns with one header are two columns", () => {
     ],
     firstRowNo: 2,
   };
-  const rows = normalizeRows(table, mapping);
+  const rows = normalizeRows(table, twoColumns);
   expect(rows.map(entriesOf)).toEqual([
     [
       ["normal", 800],

@@ -3,6 +3,7 @@ import type {
   ColumnMapping,
   ImportCells,
   ImportedRow,
+  ImportFile,
   ImportTarget,
 } from "@quorvex/contracts/hoursImport";
 import { isBlank } from "./cellValues.ts";
@@ -15,6 +16,7 @@ export interface RowsToRead {
   rows: readonly ImportCells[];
   /** The number of the first of them; the first row of the file is 1. */
   firstRowNo: number;
+  format?: ImportFile["format"];
 }
 
 interface Plan {
@@ -22,9 +24,11 @@ interface Plan {
   column: (target: ImportTarget) => PlacedColumn | undefined;
   names: PlacedColumn[];
   entries: EntryPlan;
+  /** A comma too many in a text file moves the rest of its row: "7,5" hours would be paid as 7. */
+  mostCells: number;
 }
 
-function planOf(mapping: ColumnMapping, headers: readonly string[]): Plan {
+function planOf(mapping: ColumnMapping, { headers, format }: RowsToRead): Plan {
   const columns = placeColumns(mapping.columns, headers);
   const byTarget = new Map(columns.toReversed().map((column) => [column.target, column]));
   return {
@@ -32,21 +36,24 @@ function planOf(mapping: ColumnMapping, headers: readonly string[]): Plan {
     column: (target) => byTarget.get(target),
     names: columns.filter(({ target }) => target === "displayName"),
     entries: planEntries(mapping, columns),
+    mostCells: format === "csv" ? headers.length : Infinity,
   };
 }
 
 function readRow(cells: ImportCells, rowNo: number, plan: Plan): ImportedRow {
   const { column } = plan;
   const row = new RowCells(cells, plan.format);
-  const start = row.time(column("start"));
-  const end = row.time(column("end"));
+  if (!cells.slice(plan.mostCells).every(isBlank)) {
+    row.report("ROW_TOO_LONG", { columns: plan.mostCells });
+  }
+  const clock = row.shift(column("start"), column("end"));
   const date = row.date(column("date"));
   const columns = {
     start: column("start"),
     end: column("end"),
     breakMinutes: column("breakMinutes"),
   };
-  const entries = rowEntries(row, plan.entries, { start, end, columns });
+  const entries = rowEntries(row, plan.entries, { ...clock, columns });
   const payrollId = row.payrollId(column("payrollId"));
   const nino = row.nino(column("nino"));
   // The totals that exports put at their end are nobody's and have no date.
@@ -60,8 +67,8 @@ function readRow(cells: ImportCells, rowNo: number, plan: Plan): ImportedRow {
     nino,
     displayName: plan.names.flatMap((name) => row.text(name) ?? []).join(" ") || null,
     date,
-    start,
-    end,
+    start: clock.start,
+    end: clock.end,
     periodStart: row.date(column("periodStart")),
     periodEnd: row.date(column("periodEnd")),
     entries,
@@ -70,12 +77,9 @@ function readRow(cells: ImportCells, rowNo: number, plan: Plan): ImportedRow {
 }
 
 /** Empty rows have no record. */
-export function normalizeRows(
-  { headers, rows, firstRowNo }: RowsToRead,
-  mapping: ColumnMapping,
-): ImportedRow[] {
-  const plan = planOf(mapping, headers);
-  return rows.flatMap((cells, index) =>
-    cells.every(isBlank) ? [] : [readRow(cells, firstRowNo + index, plan)],
+export function normalizeRows(table: RowsToRead, mapping: ColumnMapping): ImportedRow[] {
+  const plan = planOf(mapping, table);
+  return table.rows.flatMap((cells, index) =>
+    cells.every(isBlank) ? [] : [readRow(cells, table.firstRowNo + index, plan)],
   );
 }

@@ -8,6 +8,7 @@ import type {
   MappedColumn,
 } from "@quorvex/contracts/hoursImport";
 import type { Day } from "@quorvex/contracts/payPeriod";
+import { daysBetween } from "../calendar/days.ts";
 import { isAllowedMultiplier } from "../hours/hourLinesCheck.ts";
 import { multiplierFraction } from "../hours/hourLinesPence.ts";
 import { isValidNino, normaliseNino } from "../rti/nino.ts";
@@ -19,6 +20,7 @@ import {
   parseId,
   parseNumber,
   parseTime,
+  type Unreadable,
   UNREADABLE,
 } from "./cellValues.ts";
 
@@ -39,6 +41,35 @@ export function placeColumns(
     taken.add(index);
     return { ...column, index };
   });
+}
+
+/** The clock times of a shift in minutes after midnight, and the midnights between them where the cells have days. */
+export interface ShiftClock {
+  start: number | null;
+  end: number | null;
+  nights: number;
+}
+
+interface ClockCell {
+  time: number | null | Unreadable;
+  day: Day | null;
+}
+
+/** Exports also write a clock time behind its day. */
+function clockOf(cell: ImportCell, dateFormat: ColumnMapping["format"]["dateFormat"]): ClockCell {
+  const alone = parseTime(cell);
+  const [first = "", ...rest] = String(cell ?? "")
+    .trim()
+    .split(/[ T]/u);
+  const dated = parseDate(first, dateFormat);
+  if (dated === null || dated === UNREADABLE) return { time: alone, day: null };
+  return { time: alone === UNREADABLE ? parseTime(rest.join(" ")) : alone, day: dated.date };
+}
+
+/** Spreadsheets write midnight as the day alone. Where the other end has no time either, it is a column of days. */
+function timeBeside({ time, day }: ClockCell, other: ClockCell): ClockCell["time"] {
+  if (time !== null || day === null) return time;
+  return other.day !== null && typeof other.time === "number" ? 0 : UNREADABLE;
 }
 
 /** A multiplier without the "x" that files put behind it. */
@@ -88,13 +119,14 @@ export class RowCells {
     return this.#orReport(read, "DATE_INVALID", column)?.date ?? null;
   }
 
-  /** Exports also write a clock time behind its day. */
-  time(column: PlacedColumn | undefined): number | null {
-    const cell = this.cell(column);
-    const alone = parseTime(cell);
-    const dated = alone === UNREADABLE ? parseDate(cell, this.#format.dateFormat) : null;
-    const isDated = dated !== null && dated !== UNREADABLE && dated.time !== null;
-    return this.#orReport(isDated ? dated.time : alone, "TIME_INVALID", column);
+  shift(start: PlacedColumn | undefined, end: PlacedColumn | undefined): ShiftClock {
+    const from = clockOf(this.cell(start), this.#format.dateFormat);
+    const to = clockOf(this.cell(end), this.#format.dateFormat);
+    return {
+      start: this.#orReport(timeBeside(from, to), "TIME_INVALID", start),
+      end: this.#orReport(timeBeside(to, from), "TIME_INVALID", end),
+      nights: from.day !== null && to.day !== null ? daysBetween(from.day, to.day) : 0,
+    };
   }
 
   number(column: PlacedColumn | undefined, what: string): number | null {

@@ -8,8 +8,8 @@ import type {
   RowEntry,
 } from "@quorvex/contracts/hoursImport";
 import { multiplierFraction, pence } from "../hours/hourLinesPence.ts";
-import { type CellHours, parseYesNo } from "./cellValues.ts";
-import type { PlacedColumn, RowCells } from "./rowCells.ts";
+import { type CellHours, parseYesNo, UNSOLVED } from "./cellValues.ts";
+import type { PlacedColumn, RowCells, ShiftClock } from "./rowCells.ts";
 import { MAX_PAY_CODE, payCodeKey } from "./vocabulary.ts";
 
 /** The columns of one payment: a wide file has several payments side by side, any other file one a row. */
@@ -56,9 +56,7 @@ export function planEntries(mapping: ColumnMapping, columns: readonly PlacedColu
 }
 
 /** The clock times of a shift, as far as they could be read, and where they stand. */
-export interface ShiftTimes {
-  start: number | null;
-  end: number | null;
+export interface ShiftTimes extends ShiftClock {
   columns: Partial<Record<"start" | "end" | "breakMinutes", PlacedColumn>>;
 }
 
@@ -67,19 +65,22 @@ const MINUTES_IN_DAY = 1_440;
 const HOURS_IN_YEAR = 366 * 24;
 
 /** A shift that ends before it starts ends on the next day. Half a shift is named: its hours would be lost. */
-function clockedHours({ start, end, columns }: ShiftTimes, row: RowCells): CellHours | null {
+function clockedHours(
+  { start, end, nights, columns }: ShiftTimes,
+  row: RowCells,
+): CellHours | null {
   if (!columns.start || !columns.end) return null;
   if (start === null || end === null) {
     const blank = [columns.start, columns.end].filter((column) => row.cell(column) === null);
     if (blank.length === 1) row.report("TIME_MISSING", { column: blank[0]?.source });
     return null;
   }
+  const length = end - start + Math.max(nights, end < start ? 1 : 0) * MINUTES_IN_DAY;
   // Rotas write a day off as 00:00 to 00:00. Any other such shift was never ended, or lasted the whole day.
-  if (start === end && start !== 0) {
+  if (length === 0 && start !== 0) {
     row.report("HOURS_IMPOSSIBLE", { hours: 0 });
     return null;
   }
-  const length = end - start + (end < start ? MINUTES_IN_DAY : 0);
   return { minutes: length - (row.number(columns.breakMinutes, "break") ?? 0) };
 }
 
@@ -133,8 +134,10 @@ function findHours({ columns, row, plan, shift, meaning }: PaymentInRow): FoundH
     const kind = kindOf(column);
     if (hours && kind !== "ignore") found.push({ kind, hours, column });
   };
+  const isClocked = shift !== null && shift.start !== null && shift.end !== null;
   for (const column of columns.hours) {
-    if (kindOf(column) !== "ignore") add(row.hours(column), column);
+    const isLeftToClock = isClocked && row.cell(column) === UNSOLVED;
+    if (kindOf(column) !== "ignore" && !isLeftToClock) add(row.hours(column), column);
   }
   if (found.length === 0 && shift) add(clockedHours(shift, row));
   return found.filter(({ hours }) => areWorked(hours, row));

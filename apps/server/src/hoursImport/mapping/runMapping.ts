@@ -150,6 +150,7 @@ async function writeMeanings(
       headers,
       rows: part.rows.slice(skipped),
       firstRowNo: part.firstRowNo + skipped,
+      format: imp.file?.format,
     };
     const matched = validation.validateRecords(normalizeRows(below, mapping));
     await lock.hold();

@@ -158,6 +158,21 @@ describe("a workbook", () => {
     expect(read(sheet, "a.xlsx").rows[1]).toEqual([8]);
   });
 
+  test("names a formula that was never worked out, and no other empty cell", () => {
+    const cells = [
+      "<c><f>4+4</f></c>",
+      '<c s="0"><f>4+4</f><v></v></c>',
+      '<c t="n"><f t="shared" si="0"/><v/></c>',
+      '<c t="str"><f>""</f><v></v></c>',
+      '<c s="0"/>',
+      "<c><f>4+4</f><v>8</v></c>",
+    ];
+    const xml = `<worksheet><sheetData><row><c><v>1</v></c></row><row>${cells.join("")}</row></sheetData></worksheet>`;
+    const sheet = withParts(book, { "xl/worksheets/sheet1.xml": Buffer.from(xml) });
+    const unsolved = "#UNSOLVED";
+    expect(read(sheet, "a.xlsx").rows[1]).toEqual([unsolved, unsolved, unsolved, null, null, 8]);
+  });
+
   test.each<[string, number, string, ImportCell]>([
     ["a day", 46_118, "dd/mm/yyyy", "2026-04-06"],
     ["a day with a time", 46_118.395_833_333, "dd/mm/yyyy hh:mm", "2026-04-06 09:30"],

@@ -5,6 +5,7 @@ import { zipSync } from "fflate";
 import { TimesheetError } from "../refusals.ts";
 import { MAX_COLS, MAX_ROWS, type ReadingLimits } from "./limits.ts";
 import { type Cells, checkTable, type Table } from "./table.ts";
+import { nameUnsolved } from "./unsolvedFormulas.ts";
 import { workbookParts } from "./workbookParts.ts";
 
 /** The saved number of a cell and how it is shown. */
@@ -96,6 +97,7 @@ function readWorkbook(bytes: Buffer, sheet: string | null): XLSX.WorkBook {
 export function readXlsx(bytes: Uint8Array, sheet: string | null, limits: ReadingLimits): Table {
   const file = Buffer.from(bytes.buffer, bytes.byteOffset, bytes.byteLength);
   const parts = workbookParts(file, limits);
+  for (const [name, part] of parts) parts.set(name, nameUnsolved(part));
   const checked = Buffer.from(zipSync(Object.fromEntries(parts), { level: 0 }).buffer);
   const workbook = readWorkbook(checked, sheet);
   const sheets = workbook.SheetNames;
