@@ -121,6 +121,7 @@ describe("pay periods", () => {
       periodEnd: new Date(2026, 10, 1, 23, 59, 59, 999),
     });
     expect(periodShareOfAnnual(27_000, "W1")).toBe(519.23);
+    expect(periodShareOfAnnual(164_400.05, "M6")).toBe(82_200.03);
     expect(fpsPeriodElement(buildPeriodIdentity("2027-04-05", "W4"))).toEqual({ weekNo: 56 });
     expect(fpsPeriodElement(null)).toEqual({});
     expect(["Monthly", "w4", "Four-weekly", "xyz"].map(normaliseFreq)).toEqual([

@@ -6,6 +6,7 @@ import type {
   PeriodBasis,
   PeriodIdentity,
 } from "@quorvex/contracts/payPeriod";
+import { penceOf, poundsOf } from "../money/pounds.ts";
 import { addDays, daysBetween, nextDay, requiredDay, toYmd } from "./days.ts";
 import { taxMonth, taxMonthEnd, taxMonthStart, taxWeek, taxYearOf } from "./taxCalendar.ts";
 
@@ -94,10 +95,10 @@ export function basisOf(freq: PayFrequency): PeriodBasis {
   return MONTH_BASED.includes(freq) ? "month" : "week";
 }
 
-/** One period's share of an annual amount in pounds, to the nearest penny. */
+/** One period's share of an annual amount in pounds, to the nearest penny; exactly half goes up. */
 export function periodShareOfAnnual(annual: number, freq: PayFrequency): number {
   const periods = PERIODS_PER_YEAR[freq];
-  return periods === undefined ? 0 : Math.round((annual * 100) / periods) / 100;
+  return periods === undefined ? 0 : poundsOf(Math.round(penceOf(annual) / periods));
 }
 
 function isGiven(value: unknown): boolean {

@@ -1,9 +1,14 @@
 /** The loan basis of an aggregated payment: loans follow the NICs, on the shorter period (SI 2009/470 reg. 45, 46). */
-import type { AggregationPayment } from "@quorvex/contracts/niAggregation";
 import type { Day, PayFrequency } from "@quorvex/contracts/payPeriod";
 import { periodRange } from "../calendar/payPeriods.ts";
 import { type DirectorWindow, periodWindow } from "./aggregationWindow.ts";
-import { isPaidIn, paidEarnings, type PaidEarnings, sumOf } from "./linkedPayments.ts";
+import {
+  isPaidIn,
+  type OwnPayment,
+  paidEarnings,
+  type PaidEarnings,
+  sumOf,
+} from "./linkedPayments.ts";
 
 /** The linked earnings and deductions that a loan is worked on together with this payment. */
 export interface LoanBasis {
@@ -24,7 +29,7 @@ export function loanBasis(freq: PayFrequency, payments: readonly PaidEarnings[])
 
 /** Loans know no director's period, so only the payments of a pay period count. */
 export function loanBasisDirector(
-  payments: readonly AggregationPayment[],
+  payments: readonly OwnPayment[],
   payDay: Day,
   freq: PayFrequency | null | undefined,
 ): LoanBasis | null {

@@ -1,12 +1,9 @@
 /** What the aggregation of one payment is worked out from. */
-import type {
-  AggregatedFigures,
-  AggregationPayment,
-  NiPeers,
-} from "@quorvex/contracts/niAggregation";
+import type { AggregatedFigures, NiPeers } from "@quorvex/contracts/niAggregation";
 import type { Day, PayFrequency } from "@quorvex/contracts/payPeriod";
 import type { NicConfig } from "@quorvex/contracts/taxYearConfig";
 import type { DirectorFacts } from "./directorPeriod.ts";
+import type { OwnPayment } from "./linkedPayments.ts";
 
 export interface AggregatedEmployee extends DirectorFacts {
   nicCategory?: string | null;
@@ -31,7 +28,7 @@ export interface AggregationInput extends AggregationFacts {
   periods?: number;
   nic: NicConfig;
   /** This employment's earlier payrolls, drafts included. */
-  own: readonly AggregationPayment[];
+  own: readonly OwnPayment[];
   /** An extra payment in a paid period: what that period's earlier payments came to, and their letter. */
   ownEarlier?: AggregatedFigures | null;
   ownEarlierLetter?: string | null;

@@ -11,6 +11,11 @@ import { normaliseFreq } from "../calendar/payPeriods.ts";
 import { niLetterOf } from "./niLetters.ts";
 import { sumPounds } from "../money/pounds.ts";
 
+/** Linked companies only tell of payments that bore Class 1 NICs; this employment's history has them all. */
+export interface OwnPayment extends AggregationPayment {
+  payment?: { niLiable?: boolean | null } | null;
+}
+
 export interface PaidEarnings {
   paidOn: Day;
   letter: string;
@@ -42,8 +47,9 @@ function earningsOf(payment: AggregationPayment): PaidEarnings[] {
   return [{ paidOn, letter, figures: figuresOf(payment) }];
 }
 
-export function paidEarnings(payments: readonly AggregationPayment[]): PaidEarnings[] {
-  return payments.flatMap(earningsOf);
+/** Pay without Class 1 NICs, as before the 16th birthday, is never added up. */
+export function paidEarnings(payments: readonly OwnPayment[]): PaidEarnings[] {
+  return payments.filter(({ payment }) => payment?.niLiable !== false).flatMap(earningsOf);
 }
 
 /** Where aggregation was judged not reasonably practicable (NIM10009), the employment and its payments stay out. */

@@ -136,6 +136,15 @@ test("the year goes on from the payroll before, on a cumulative code", () => {
   });
 });
 
+test("a Month 1 marking that came with the record ends with its tax year", () => {
+  const hired = { dateStarted: "2025-12-01", createdAt: "2025-12-01T09:00:00.000Z" };
+  const marked = payFacts({ ...hired, taxCode: "1257L", starterType: { source: "checklist" } });
+  const now = paidBefore(marked, ["2026-03-27", 3_000], ["2026-04-30", 3_000]);
+  // Cumulative: 2 × 1,048.26 free of 4,000, so that April's 390.20 were 9.60 too much.
+  const { payment } = paid(now, payEntry("2026-05-29", 1_000)).payroll;
+  expect(payment).toMatchObject({ basisNonCumulative: false, taxDeducted: -9.6 });
+});
+
 test("figures of earlier software stand in for the payroll before", () => {
   const nic = {
     letter: "A",
@@ -189,6 +198,18 @@ describe("directors", () => {
       taxYearStart: 2026,
       employee: 834.4,
       employer: 2_700,
+    });
+  });
+
+  test("a payment without NICs since the appointment doesn't count towards the period", () => {
+    const director = { code: "AN", appointedOn: "2026-08-01" } as const;
+    const july = paidBefore(payFacts({ jobTitle: "Director", director }), ["2026-07-31", 4_000]);
+    const abroad = paidBefore({ ...july, niLiable: false }, ["2026-08-28", 4_000]);
+    // Over 36 weeks the secondary threshold is 3,462.
+    const september = payEntry("2026-09-30", 4_000);
+    expect(summary({ ...abroad, niLiable: true }, september)).toMatchObject({
+      ni: 0,
+      employerNi: 80.7,
     });
   });
 

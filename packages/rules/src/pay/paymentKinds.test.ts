@@ -252,6 +252,23 @@ describe("pay at linked companies", () => {
     expect(payment.effects.linkedPayrollIds).toEqual(["there"]);
   });
 
+  test("never counts earlier pay that bore no NICs", () => {
+    const code = "AN" as const;
+    const director = { ...facts, jobTitle: "Director", director: { code }, niLiable: false };
+    const now = { ...paidBefore(director, ["2026-09-28", 12_000]), niLiable: true };
+    expect(figures(now, payEntry("2026-10-30", 2_000))).toMatchObject({ ni: 0, employerNi: 0 });
+
+    const loan = { studentLoan: "yes", studentLoanPlan: "05" };
+    const turns16 = { ...facts, ...loan, dateOfBirth: "2010-10-20" };
+    const extra = payEntry("2026-10-30", 1_000, { supplementary: true });
+    const { payroll } = paid(paidBefore(turns16, ["2026-10-10", 2_000]), extra);
+    // 2,000 with the linked 1,000.
+    expect(payroll).toMatchObject({
+      deductions: { nino: 76.16, studentLoan: 0 },
+      employerNIC: 150,
+    });
+  });
+
   test("what this employment can't carry of a refund is left to the other", () => {
     const weekly = {
       ...linked,

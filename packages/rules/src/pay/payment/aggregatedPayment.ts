@@ -7,8 +7,9 @@ import { linkedActive } from "../../ni/aggregationState.ts";
 import type { Contributions } from "../../ni/class1Nic.ts";
 import { capToOwnYtd } from "../../ni/refundCap.ts";
 import { openingForTaxYear } from "../../employment/openingYtd.ts";
+import { sumInPeriod } from "../samePeriod.ts";
 import type { CoveredPeriods } from "./coveredPeriods.ts";
-import type { ExtraPayment } from "./extraPayment.ts";
+import { earlierWithNic, type ExtraPayment } from "./extraPayment.ts";
 import type { PaymentSetup } from "./paymentSetup.ts";
 
 export interface AggregatedPayment extends Contributions, NiBands {
@@ -38,7 +39,7 @@ export function aggregatedPayment(
     periods: count,
     nic: config.nic,
     own: facts.recentPayrolls,
-    ownEarlier: extra?.totals ?? null,
+    ownEarlier: extra && sumInPeriod(earlierWithNic(extra)),
     ownEarlierLetter: letter,
     peers: facts.niLinked,
     openingYtd: openingForTaxYear(facts, payDay) !== null,

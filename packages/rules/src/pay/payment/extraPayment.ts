@@ -63,6 +63,11 @@ export const EXTRA_PAYMENT_TEXTS = {
 
 export type ExtraPaymentProblem = keyof typeof EXTRA_PAYMENT_TEXTS;
 
+/** The earlier payments that bore Class 1 NICs: the others don't count towards the period's thresholds. */
+export function earlierWithNic({ earlier }: ExtraPayment): RecentPayroll[] {
+  return earlier.filter(({ payment }) => payment.niLiable !== false);
+}
+
 export function letterPaidUnder({ inPeriod, NIlettersAndValues }: RecentPayroll): string {
   return niLetterOf(inPeriod?.letter || NIlettersAndValues?.niLetter);
 }

@@ -1,6 +1,13 @@
 /** The Class 1 NICs of a payment, by the rules for its kind, and the year's letter blocks after it. */
-import type { NiBands, NiLetterBlock, StoredDirectorYtd } from "@quorvex/contracts/niFigures";
+import type {
+  NiBands,
+  NiLetterBlock,
+  NiPriorPayroll,
+  StoredDirectorYtd,
+} from "@quorvex/contracts/niFigures";
 import type { CalculationError } from "@quorvex/contracts/paymentResult";
+import { pickPriorPayroll } from "../../calendar/priorPayroll.ts";
+import { openingAsPrior } from "../../employment/openingPrior.ts";
 import { addPounds, sumPounds } from "../../money/pounds.ts";
 import { type Contributions, nicForPeriods } from "../../ni/class1Nic.ts";
 import { directorNicForPayroll, type DirectorPayrollNic } from "../../ni/directorPayroll.ts";
@@ -11,7 +18,7 @@ import { periodThresholds } from "../../ni/niThresholds.ts";
 import { dueNow } from "../samePeriod.ts";
 import { type AggregatedPayment, aggregatedPayment } from "./aggregatedPayment.ts";
 import type { CoveredPeriods } from "./coveredPeriods.ts";
-import { type ExtraPayment, letterPaidUnder } from "./extraPayment.ts";
+import { earlierWithNic, type ExtraPayment, letterPaidUnder } from "./extraPayment.ts";
 import type { PaymentSetup } from "./paymentSetup.ts";
 import { NO_ERRORS, refused } from "./refused.ts";
 
@@ -40,14 +47,10 @@ function ordinaryNic(setup: PaymentSetup, { count }: CoveredPeriods, gross: numb
 }
 
 /** Thresholds count once a period: an extra payment bears the total's NICs less those that were taken before. */
-function nicOnPeriodTotal(
-  setup: PaymentSetup,
-  { earlier }: ExtraPayment,
-  gross: number,
-): WorkedNic {
+function nicOnPeriodTotal(setup: PaymentSetup, extra: ExtraPayment, gross: number): WorkedNic {
   const { config, freq, letter } = setup;
   const thresholds = periodThresholds(config.nic, freq);
-  const liable = earlier.filter(({ payment }) => payment.niLiable !== false);
+  const liable = earlierWithNic(extra);
   const sumOf = (field: "nicEarnings" | "eeNIC" | "erNIC") =>
     sumPounds(liable.map(({ inPeriod }) => inPeriod?.[field]));
   const paid = liable.map((payroll) => ({
@@ -63,8 +66,16 @@ function nicOnPeriodTotal(
   };
 }
 
+/** A director's year goes on from the last payment that bore NICs; the year's totals haven't changed since. */
+function priorWithNic({ facts, payDay, prior }: PaymentSetup): NiPriorPayroll | null {
+  if (!prior || "opening" in prior || prior.payment.niLiable !== false) return prior;
+  const withNic = facts.recentPayrolls.filter(({ payment }) => payment.niLiable !== false);
+  const last = pickPriorPayroll(withNic, payDay) ?? openingAsPrior(facts, payDay);
+  return last && { ...prior, paymentDate: last.paymentDate, payment: last.payment };
+}
+
 function directorNic(setup: PaymentSetup, { count }: CoveredPeriods, gross: number) {
-  const { facts, config, payDay, freq, pal, letter, prior } = setup;
+  const { facts, config, payDay, freq, pal, letter } = setup;
   return directorNicForPayroll({
     employee: facts,
     payDay,
@@ -73,11 +84,11 @@ function directorNic(setup: PaymentSetup, { count }: CoveredPeriods, gross: numb
     periods: count,
     category: letter,
     nic: config.nic,
-    prior,
+    prior: priorWithNic(setup),
   });
 }
 
-/** A director's year goes on over a payment without NICs. */
+/** The FPS goes on reporting a director in a payment without NICs. */
 function directorYtdBefore({ prior, period }: PaymentSetup): StoredDirectorYtd {
   const copy = prior && "directorYtd" in prior.payment ? prior.payment.directorYtd : null;
   return copy?.method && copy.taxYearStart === period.taxYearStart ? copy : NO_DIRECTOR;

@@ -34,6 +34,8 @@ export function taxBasisOf(
   const startedThisTaxYear = startedOn !== null && startedOn >= year.start && startedOn <= year.end;
   const leftBefore = leftOn !== null && leftOn < year.start;
   const setOn = dayOfInstant(facts.basisNonCumulativeSetAt);
+  // Only changes are dated: a flag that nobody has changed is as old as the record.
+  const flaggedOn = setOn ?? dayOfInstant(facts.createdAt);
   return resolveTaxBasis({
     basisNonCumulative: facts.basisNonCumulative,
     hasPrior,
@@ -42,7 +44,7 @@ export function taxBasisOf(
     startedThisTaxYear,
     continuingFromLastYear:
       !startedThisTaxYear && !leftBefore && wasPaidIn(year.startYear - 1, facts),
-    basisSetBeforeTaxYear: setOn !== null && setOn < year.start,
+    basisSetBeforeTaxYear: flaggedOn !== null && flaggedOn < year.start,
     basisSetSinceStart: setOn !== null && startedOn !== null && setOn >= startedOn,
     historyFromYearStart:
       openingForTaxYear(facts, payDay) !== null ||
