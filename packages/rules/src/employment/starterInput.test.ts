@@ -148,6 +148,10 @@ describe("figures brought forward", () => {
     expect(save({ starter: edited }, editing(stored, [2025]))).toMatchObject({
       openingYtd: { tax: 2342.01 },
     });
+    // Figures don't count for a new starter, so that change would take them away too.
+    const newStarter = { source: "checklist", declaration: "A" };
+    expect(save({ starter: newStarter }, paid)).toMatch(/_LOCKED/);
+    expect(save({ starter: newStarter }, editing(stored))).toHaveProperty("starterType");
   });
 });
 

@@ -27,7 +27,12 @@ import {
   secondedRefusal,
   starterRefusal,
 } from "./starterRefusals.ts";
-import { declarationOf, type StarterSetup, starterSetup } from "./starterSetup.ts";
+import {
+  declarationOf,
+  isNewStarterSource,
+  type StarterSetup,
+  starterSetup,
+} from "./starterSetup.ts";
 import { type Answers, answersIn, isYes } from "./typedAnswers.ts";
 
 type ChangedField =
@@ -100,6 +105,12 @@ function starterAddressRefusal(saved: EmployeeAnswers): Refusal | null {
   return { code, field, tr, en };
 }
 
+/** Payrolls here went on from the brought-forward figures, which count only while the source stays as it is. */
+function goesOnFromOpening({ stored, paidTaxYears }: StarterSaveFacts): boolean {
+  const opening = isNewStarterSource(stored?.starterType?.source) ? null : stored?.openingYtd;
+  return Boolean(opening && paidTaxYears.includes(opening.taxYearStart));
+}
+
 function newStarterSave(
   starter: Answers,
   saved: EmployeeAnswers,
@@ -117,6 +128,7 @@ function newStarterSave(
     const problem = setup.reason === "badSeconded" ? secondedProblem(starter["seconded"]) : null;
     return refused(problem ? secondedRefusal(problem) : starterRefusal(setup.reason));
   }
+  if (goesOnFromOpening(facts)) return refused(openingLockedRefusal);
   if (starterType.source === "seconded" && isYes(saved.pensionPayee)) {
     return refused(secondedRefusal("SECONDED_PENSIONER"));
   }

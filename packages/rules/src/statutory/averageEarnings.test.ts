@@ -67,6 +67,21 @@ test.each<[string, PaymentInHistory[], Day, Day | undefined, string, string | nu
     (440_000 * 12) / 2 / 52,
   ],
   [
+    "December paid before Christmas",
+    history(
+      "M1",
+      ["2026-09-30", 2000],
+      ["2026-10-30", 2000],
+      ["2026-11-30", 2000],
+      ["2026-12-15", 2000],
+    ),
+    "2026-12-20",
+    undefined,
+    "monthly",
+    "2026-10-01",
+    (200_000 * 12) / 52,
+  ],
+  [
     "one payment for two months",
     history("M1", ["2026-04-30", 2000], ["2026-06-30", 4000, { periodsCovered: 2 }]),
     "2026-07-13",

@@ -2,17 +2,11 @@
 import type { EarningsMethod } from "@quorvex/contracts/employee";
 import type { Day, DayRange, PayFrequency } from "@quorvex/contracts/payPeriod";
 import { addDays, daysBetween, nextDay, toYmd } from "../calendar/days.ts";
-import {
-  MONTH_BASED,
-  MONTHS_IN_PERIOD,
-  normaliseFreq,
-  WEEKS_IN_PERIOD,
-} from "../calendar/payPeriods.ts";
+import { MONTHS_IN_PERIOD, normaliseFreq, WEEKS_IN_PERIOD } from "../calendar/payPeriods.ts";
 import type { PaymentInHistory } from "./paymentHistory.ts";
 
 /** The period begins after the last normal payday that is at least 8 weeks before its end. */
 const RELEVANT_DAYS = 56;
-const DAYS_IN_MONTH = 365.25 / 12;
 
 /** Time that was paid by the month, and time that was paid by the week or day. */
 export interface PaidTime {
@@ -40,26 +34,18 @@ function normalPaydays(payments: readonly PaymentInHistory[], otherwise: PayFreq
   return [...byDay.values()].toSorted((a, b) => (a.day < b.day ? -1 : 1));
 }
 
-function isMonthly({ freq }: Payday): boolean {
-  return MONTH_BASED.includes(freq);
-}
-
-/** Calendar months to the nearest whole (SSP Regulations 1982 reg. 19). */
-function calendarMonths(days: number): number {
-  return Math.max(1, Math.round(days / DAYS_IN_MONTH));
-}
-
-/** The time from a payday to the last one. Where the pay pattern changed, each part counts by its own (SPM170700). */
+/**
+ * The time from a payday to the last one. A monthly payday counts for the months that it paid: one that Christmas
+ * brings forward pays no less. Where the pay pattern changed, each part counts by its own (SPM170700).
+ */
 function timeSince(payday: Day, paydays: readonly Payday[]): PaidTime {
   const time: PaidTime = { months: 0, days: 0 };
-  let partStart = payday;
-  for (const [index, current] of paydays.entries()) {
-    const next = paydays[index + 1];
-    if (next && isMonthly(next) === isMonthly(current)) continue;
-    const days = daysBetween(partStart, current.day);
-    if (isMonthly(current)) time.months += calendarMonths(days);
-    else time.days += days;
-    partStart = current.day;
+  let previous = payday;
+  for (const { day, freq, periods } of paydays) {
+    const months = MONTHS_IN_PERIOD[freq];
+    if (months === undefined) time.days += daysBetween(previous, day);
+    else time.months += months * periods;
+    previous = day;
   }
   return time;
 }

@@ -153,6 +153,12 @@ describe("sick pay of a period", () => {
     );
     expect(far?.segments).toEqual(open?.segments);
   });
+
+  test("a record full of such absences doesn't fill the memory", () => {
+    const absences = Array.from({ length: 100 }, (_, i) => sick(`${1000 + 30 * i}-01-01`, null));
+    const { days } = sspSchedule({ absences, pattern: WEEKDAYS, upTo: "9999-12-31" });
+    expect(days.length).toBeLessThan(15_000);
+  });
 });
 
 describe("what sickness makes of the contractual pay", () => {

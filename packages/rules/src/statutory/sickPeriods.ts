@@ -25,12 +25,14 @@ export interface SickSeries {
 
 /** 20 years: a longer sickness is a slip in a typed year, and its days would fill the memory. */
 const MAX_DAYS = 7305;
+/** All absences of a record together; enough for a real history beside such a slip. */
+const MAX_DAYS_IN_ALL = 2 * MAX_DAYS;
 
 /** Every day of sickness, in order; a day that two absences cover belongs to the later in the list. */
 export function expandAbsences(absences: readonly DayRange[]): SickDate[] {
   const absenceOn = new Map<Day, number>();
   for (const [ai, { start, end }] of absences.entries()) {
-    const days = Math.min(daysBetween(start, end) + 1, MAX_DAYS);
+    const days = Math.min(daysBetween(start, end) + 1, MAX_DAYS, MAX_DAYS_IN_ALL - absenceOn.size);
     for (let day = start, left = days; left > 0; day = nextDay(day), left -= 1) {
       absenceOn.set(day, ai);
     }
