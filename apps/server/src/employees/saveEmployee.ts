@@ -20,6 +20,19 @@ const RECORD_CHANGED: Refusal = {
   en: "The record changed in the meantime",
 };
 
+/** A value that its field can't hold leaves the field as it was, and unchanged fields aren't checked at the save. */
+async function refuseUnfitValues(record: EmployeeRecord): Promise<void> {
+  const { CastError, ValidationError } = mongoose.Error;
+  try {
+    await record.validate();
+  } catch (error) {
+    const isOld =
+      error instanceof ValidationError &&
+      !Object.values(error.errors).some((one) => one instanceof CastError);
+    if (!isOld) throw error;
+  }
+}
+
 /**
  * False when somebody else has changed the record since it was read. Only changed fields are checked: an old record
  * with a value that today's rules would refuse can still be edited in other fields.
@@ -28,6 +41,7 @@ export async function saveIfUnchanged(
   record: EmployeeRecord,
   condition: QueryFilter<Employee> = {},
 ): Promise<boolean> {
+  await refuseUnfitValues(record);
   record.$where = { $and: [{ updatedAt: record.updatedAt ?? null }, condition] };
   try {
     await record.save({ validateModifiedOnly: true });

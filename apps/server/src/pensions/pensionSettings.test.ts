@@ -86,6 +86,23 @@ test("a refusal saves nothing, not even what was valid beside it", async () => {
   log.mockRestore();
 });
 
+test("a value that its field can't hold is refused, not left out", async () => {
+  const id = await hire({ autoPensionPaid: true });
+  const log = vi.spyOn(console, "error").mockImplementation(() => {});
+  const answers = [
+    await settings(id, { status: ["opt-in"] }),
+    await settings(id, { employeeRate: 4 }, { status: "active", employerRate: "four" }),
+    await put(id, "auto-pension-paid", { autoPensionPaid: "no more" }),
+  ];
+  log.mockRestore();
+  expect(answers.map(({ status, body }) => [status, body.code, body.fields])).toEqual([
+    [400, "VALIDATION_FAILED", ["workplacePension"]],
+    [400, "VALIDATION_FAILED", ["employerRate"]],
+    [400, "VALIDATION_FAILED", ["autoPensionPaid"]],
+  ]);
+  expect(await Employees.findById(id).lean()).not.toHaveProperty("employeeRate");
+});
+
 test("contributions that count as paid at once", async () => {
   const id = await hire();
   const paid = (body: object) => put(id, "auto-pension-paid", body);

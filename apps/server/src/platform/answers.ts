@@ -97,10 +97,18 @@ function failingFields(err: unknown): string[] {
   return typeof errors === "object" && errors !== null ? Object.keys(errors) : [];
 }
 
+/** What a record refused is named without the value, which may be anybody's data or password. */
+function printable(err: unknown): unknown {
+  if (!(err instanceof Error)) return err;
+  const text = err.stack ?? err.message;
+  return isValidationError(err)
+    ? text.replace(err.message, () => `invalid ${failingFields(err).join(", ")}`)
+    : text;
+}
+
 function logServerError(err: unknown, ctx: string | undefined): void {
   try {
-    const detail = err instanceof Error ? (err.stack ?? err.message) : err;
-    console.error(`[server-error]${ctx ? ` ${ctx}` : ""}:`, detail);
+    console.error(`[server-error]${ctx ? ` ${ctx}` : ""}:`, printable(err));
   } catch {
     // An error that can't even be printed must not cost the caller its answer.
   }

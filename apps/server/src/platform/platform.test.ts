@@ -82,10 +82,10 @@ describe("the main API", () => {
 
   test("an unforeseen error shows its stack in the log only", async () => {
     const log = vi.spyOn(console, "error").mockImplementation(() => {});
-    const Thing = mongoose.model("Thing", new mongoose.Schema({ n: { type: Number, max: 1 } }));
+    const Thing = mongoose.model("Thing", new mongoose.Schema({ n: Number }));
     const failures: Record<string, () => Promise<unknown>> = {
       cast: () => Thing.findOne({ _id: "not-an-id" }),
-      validation: () => new Thing({ n: 2 }).save(),
+      validation: () => new Thing({ n: "QQ123456C" }).save(),
       busy: () => Promise.reject(Object.assign(new Error("full"), { code: "HTML_SANITIZE_BUSY" })),
       other: () => Promise.reject(new Error("secret detail")),
     };
@@ -119,6 +119,10 @@ describe("the main API", () => {
       message: "Sunucu hatası, lütfen tekrar deneyin. / Server error, please try again.",
     });
     await server.stop();
+    const logged = log.mock.calls.join("\n");
+    expect(logged).toContain("secret detail");
+    expect(logged).toContain("invalid n\n");
+    expect(logged).not.toContain("QQ123456C");
     log.mockRestore();
   });
 });

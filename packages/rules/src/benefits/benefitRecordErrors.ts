@@ -1,9 +1,8 @@
 /** What may stand in a benefit record; every payment checks the records that it taxes again. */
 import type { BenefitFrequency, EmployeeBenefit } from "@quorvex/contracts/employeeBenefit";
 import { isBlank } from "../employment/starterAnswers.ts";
-import { poundsTyped } from "../money/typedAmounts.ts";
 import { recordDay } from "./benefitYear.ts";
-import type { RecordError } from "./recordErrors.ts";
+import { numberGiven, type RecordError } from "./recordErrors.ts";
 
 export const BENEFIT_FREQUENCIES = [
   "one-time",
@@ -25,7 +24,7 @@ export type BenefitAnswers = { [Field in keyof EmployeeBenefit]?: unknown };
 type BenefitError = RecordError<BenefitErrorCode>;
 
 function amountError(amount: unknown): BenefitError | null {
-  const pounds = isBlank(amount) ? Number.NaN : poundsTyped(amount);
+  const pounds = numberGiven(amount);
   const field = { code: "BENEFIT_FIELD_INVALID", field: "amount" } as const;
   if (!Number.isFinite(pounds)) return { ...field, reason: "notNumber" };
   return pounds < 0 || pounds > BENEFIT_AMOUNT_MAX ? { ...field, reason: "range" } : null;

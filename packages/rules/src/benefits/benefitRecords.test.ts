@@ -23,7 +23,7 @@ test.each<[string | null, string, string, BenefitAnswers | null]>([
   ["BENEFIT_FIELD_INVALID", "amount", "missing", null],
   ["BENEFIT_FIELD_INVALID", "paymentFrequency", "unknown", { paymentFrequency: "daily" }],
   ["BENEFIT_FIELD_INVALID", "amount", "notNumber", { amount: "abc" }],
-  ["BENEFIT_FIELD_INVALID", "amount", "notNumber", { amount: "" }],
+  ["BENEFIT_FIELD_INVALID", "amount", "notNumber", { amount: " " }],
   ["BENEFIT_FIELD_INVALID", "amount", "range", { amount: -5 }],
   ["BENEFIT_FIELD_INVALID", "amount", "range", { amount: 1_000_000 }],
   [

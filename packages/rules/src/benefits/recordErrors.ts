@@ -2,6 +2,7 @@
 import type { Day } from "@quorvex/contracts/payPeriod";
 import { isBlank } from "../employment/starterAnswers.ts";
 import { poundsTyped as numberTyped } from "../money/typedAmounts.ts";
+import { textOf } from "../rti/fieldText.ts";
 import { recordDay } from "./benefitYear.ts";
 
 export interface RecordError<Code extends string = string> {
@@ -52,7 +53,12 @@ export function isOutside(day: Day | null, { from, to }: VehicleDays): boolean {
   return isBefore(day, from) || isBefore(to, day);
 }
 
+/** NaN where nothing was typed, blanks among it: as 0 they would pass for the CO2 of an electric car. */
+export function numberGiven(value: unknown): number {
+  return textOf(value).trim() === "" ? Number.NaN : numberTyped(value);
+}
+
 export function isWholeBetween(value: unknown, least: number, most: number): boolean {
-  const number = isBlank(value) ? Number.NaN : numberTyped(value);
+  const number = numberGiven(value);
   return Number.isInteger(number) && number >= least && number <= most;
 }

@@ -88,6 +88,7 @@ test.each<[code: string, field: string, reason: string, CarAnswers]>([
     },
   ],
   ["CAR_FIELD_INVALID", "carCO2", "required", { carCO2: "" }],
+  ["CAR_FIELD_INVALID", "carCO2", "range", { carCO2: " " }],
   ["CAR_FIELD_INVALID", "carCO2", "range", { carCO2: 120.5 }],
   ["CAR_FIELD_INVALID", "carCO2", "range", { ...oldCar, carCO2: 1000 }],
   ["CAR_ZEM_REQUIRED", "carZeroEmissionsMileage", "required", { carCO2: 50 }],

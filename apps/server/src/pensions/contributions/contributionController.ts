@@ -1,4 +1,5 @@
 /** Pension contributions over HTTP: how much there is, what is still owed to the provider, and its payment. */
+import { isBlank } from "@quorvex/rules/employment/starterAnswers";
 import { answersIn } from "@quorvex/rules/employment/typedAnswers";
 import { textOf } from "@quorvex/rules/rti/fieldText";
 import type { Request, Response } from "express";
@@ -84,7 +85,8 @@ export const batchPayment = handler(
     const company = await ensureCompanyAccess(req, res, req.params["companyId"]);
     if (!company) return null;
     const batch = answersIn(req.body);
-    const sentYear = textOf(batch["year"]) || currentYear();
+    // What is no year must not become this one: it would pay all of it.
+    const sentYear = isBlank(batch["year"]) ? currentYear() : textOf(batch["year"]);
     const year = Number.parseInt(sentYear, 10);
     const data = await payments.batchPayment(company._id, { ...batch, year }, callerId(req));
     const { successful, total, failed } = data;

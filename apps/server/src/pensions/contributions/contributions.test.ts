@@ -195,7 +195,11 @@ describe("paying the provider", () => {
       ]);
       expect(await stored(id)).toEqual(before);
       await cancelContributions([before.payroll]);
-      expect((await payOver(id, { paidAmount: 1 })).status).toBe(500);
+      const rejected = await contributed("2026-11-27", { status: "rejected" });
+      for (const uncounted of [id, rejected]) {
+        // oxlint-disable-next-line no-await-in-loop
+        expect((await payOver(uncounted, { paidAmount: 1 })).status).toBe(500);
+      }
     });
   });
 
@@ -276,6 +280,7 @@ describe("a batch payment", () => {
     await contributed("2027-01-28");
     expect(await batch({ taxYear: "abc", year: 2026 })).toEqual([0, 0, 0]);
     expect(await batch({ taxYear: "25-26" })).toEqual([0, 0, 0]);
+    expect(await batch({ year: [2026] })).toEqual([0, 0, 0]);
     await quietly(async () => {
       expect(await batch({ asOfDate: "31/10/2026" })).toEqual([undefined, undefined, undefined]);
       expect(await batch({ paymentMethod: "shells" })).toEqual([undefined, undefined, undefined]);

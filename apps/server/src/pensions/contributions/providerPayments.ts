@@ -13,12 +13,18 @@ import {
   type PensionContributionRecord,
   PensionContributions,
 } from "../../records/pensionContributions.ts";
-import { type AskedPeriod, type PaydayBounds, stillToPay } from "./countedContributions.ts";
+import {
+  type AskedPeriod,
+  countedIn,
+  type PaydayBounds,
+  stillToPay,
+} from "./countedContributions.ts";
 
 const log = logFor("pension payments");
 /** Each attempt that fails means that somebody else has paid something. */
 const MOST_ATTEMPTS = 10;
 const AT_ONCE = 10;
+const NOT_FOUND = "Pension contribution bulunamadı";
 
 /** As it was sent: the record refuses what it can't hold. */
 export interface PaymentDetails {
@@ -65,7 +71,7 @@ function changesOf(soFar: PaidSoFar, { amountOf, details, userId }: Payment) {
 /** Null when somebody else's payment came between. */
 async function payOnce(id: AnyId, payment: Payment): Promise<PensionContributionRecord | null> {
   const stored = await PensionContributions.findOne({ _id: id, status: "active" }).lean();
-  if (!stored) throw new Error("Pension contribution bulunamadı");
+  if (!stored) throw new Error(NOT_FOUND);
   const { totalContribution } = stored;
   const paidAmount = stored.paymentDetails?.paidAmount ?? null;
   const changes = changesOf({ totalContribution, paidAmount: paidAmount ?? 0 }, payment);
@@ -87,12 +93,20 @@ async function pay(id: AnyId, payment: Payment): Promise<PensionContributionReco
   throw new Error("overtaken by other payments too often");
 }
 
+/** A run that HMRC rejected is replaced by one with contributions of its own: both would be paid. */
+async function ensureCounted(_id: AnyId): Promise<void> {
+  const stored = await PensionContributions.findById(_id).select("company").lean();
+  const counted = stored && { _id, ...(await countedIn(stored.company)) };
+  if (!counted || !(await PensionContributions.exists(counted))) throw new Error(NOT_FOUND);
+}
+
 /** One payment of an amount, which must not be above what is outstanding. */
-export function markPaymentAsPaid(
+export async function markPaymentAsPaid(
   contributionId: AnyId,
   { paidAmount, ...details }: PaymentDetails & { paidAmount?: unknown },
   userId: string,
 ): Promise<PensionContributionRecord> {
+  await ensureCounted(contributionId);
   return pay(contributionId, { amountOf: () => paidAmount, details, userId });
 }
 
