@@ -32,6 +32,14 @@ test("the sections are checked also without an employee", () => {
   ]);
 });
 
+test("each missing item of a section is named", () => {
+  expect(check({ ...employee, niDetails: {} }).errors).toEqual([
+    "Employee 1: NILetter eksik",
+    "Employee 1: GrossNicsInPd eksik",
+    "Employee 1: GrossNicsYTD eksik",
+  ]);
+});
+
 test("one address line is too few without a NINO, abroad and for a starter", () => {
   const abroad = { line1: "1 Rue Haute", foreignCountry: "France" };
   const starter = { startDate: "2026-10-01" };

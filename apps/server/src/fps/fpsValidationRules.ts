@@ -117,8 +117,9 @@ function missing(source: Answers, keys: readonly string[]): string[] {
   return keys.filter((key) => (MAY_BE_ZERO.has(key) ? source[key] === undefined : !source[key]));
 }
 
+/** "NILetter", for NI is short for two words. */
 function capitalised(key: string): string {
-  return key.charAt(0).toUpperCase() + key.slice(1);
+  return key.replace(/^(?:ni(?=[A-Z])|.)/u, (start) => start.toUpperCase());
 }
 
 function missingItems(source: Answers, keys: readonly string[]): string[] {

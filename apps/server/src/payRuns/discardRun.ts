@@ -9,7 +9,7 @@ import {
   underLock,
 } from "../employees/employeeRunLock.ts";
 import { payrollsOfRun } from "../payrollHistory/runLink.ts";
-import { type ChainedPayroll, sentContinuations } from "../payrollHistory/yearToDateChain.ts";
+import { areOwedToHmrc, type ChainedPayroll } from "../payrollHistory/yearToDateChain.ts";
 import { handler, refuse, refuseInWords } from "../platform/answers.ts";
 import { PayrollBatches } from "../records/payrollBatches.ts";
 import { Payrolls } from "../records/payrolls.ts";
@@ -23,8 +23,8 @@ const AT_HMRC: Refusal = {
 };
 const CONTINUED: Refusal = {
   code: "BATCH_CONTINUED_AT_HMRC",
-  tr: "Bu bordro silinemez: HMRC'ye gönderilen sonraki bir bordronun yılbaşından bugüne toplamları bunu içeriyor. Bu bordroyu gönderin.",
-  en: "This pay run cannot be discarded: a later one that went to HMRC holds it in its year-to-date figures. Send this one too.",
+  tr: "Bu bordro silinemez: HMRC'ye gönderilen ya da gönderilmesi gereken sonraki bir bordronun yılbaşından bugüne toplamları bunu içeriyor. Bu bordroyu gönderin.",
+  en: "This pay run cannot be discarded: a later one that went to HMRC, or still has to, holds it in its year-to-date figures. Send this one too.",
 };
 const CORRECTION: Refusal = {
   code: "BATCH_CORRECTION_NOT_DELETABLE",
@@ -65,7 +65,7 @@ async function discard(
   { run, payrolls }: { run: StoredRun; payrolls: readonly ChainedPayroll[] },
   { ids: employeeIds, token }: HeldRunLock,
 ): Promise<SendAnswer> {
-  const isContinued = async () => (await sentContinuations(run.company, payrolls)).length > 0;
+  const isContinued = () => areOwedToHmrc(run.company, payrolls);
   const refuseContinued = () => refuse(res, 409, CONTINUED);
   if (await isContinued()) return refuseContinued;
   if (!(await claimForRemoval(run, { token, employeeIds }))) return refuseTaken(res, run);

@@ -8,7 +8,7 @@ import { makeEmployee, makePayRun, type TestPayRun } from "../testing/payRuns.ts
 import { makeCompany, makeUser } from "../testing/people.ts";
 import { useTestSettings } from "../testing/settings.ts";
 import { findOverlappingRuns, type NewPayment } from "./samePeriodGuard.ts";
-import { brokenChains, sentContinuations } from "./yearToDateChain.ts";
+import { areOwedToHmrc, brokenChains } from "./yearToDateChain.ts";
 
 let database: TestDatabase;
 let company: CompanyRecord;
@@ -66,6 +66,20 @@ describe("a pay period that is taken", () => {
     expect(await isTaken()).toBe(taken);
   });
 
+  test("by a rejected run that has to be sent again, since HMRC has an extra payment that goes on from it", async () => {
+    const rejected = await pay(
+      "2026-10-28",
+      { priorPayrollId: null },
+      { submissionStatus: "rejected" },
+    );
+    const extra = { supplementary: true, priorPayrollId: String(rejected.payrolls[0]?._id) };
+    const { run } = await pay("2026-10-28", extra, { submissionStatus: "accepted" });
+    expect(await isTaken()).toBe(true);
+    expect(await isTaken(october(), [rejected.run.batchId])).toBe(false);
+    await PayrollBatches.updateOne({ _id: run._id }, { submissionStatus: "ready" });
+    expect(await isTaken()).toBe(false);
+  });
+
   test("by a later payment that covers it too", async () => {
     const coveredRange = { start: "2026-10-06", end: "2026-12-05" };
     await pay("2026-11-27", { periodsCovered: 2, coveredRange });
@@ -89,6 +103,29 @@ test("a payroll whose year to date holds a discarded one can't be sent, however 
   expect(await moved()).toEqual([]);
 });
 
+test("nor can one that holds a payroll of a run which somebody else keeps from being sent", async () => {
+  const tom = await makeEmployee(company);
+  const september = await pay("2026-09-30", { priorPayrollId: null }, draft);
+  const october = await makePayRun(company, {
+    payDate: "2026-10-30",
+    ...draft,
+    payrolls: [
+      { employee: joan, payment: { priorPayrollId: idOf(september) } },
+      { employee: tom, payment: { priorPayrollId: null } },
+    ],
+  });
+  const payment = { priorPayrollId: String(october.payrolls[1]?._id) };
+  const november = await makePayRun(company, {
+    payDate: "2026-11-27",
+    ...draft,
+    payrolls: [{ employee: tom, payment }],
+  });
+  const moved = async () => (await brokenChains(company._id, november.payrolls)).moved;
+  expect(await moved()).toEqual([]);
+  await PayrollBatches.deleteOne({ _id: september.run._id });
+  expect(await moved()).toHaveLength(1);
+});
+
 test("after a rejected run that HMRC has in somebody's later year to date, nobody's year goes on without it", async () => {
   const tom = await makeEmployee(company);
   const payBoth = { payDate: "2026-10-30", submissionStatus: "rejected" } as const;
@@ -109,14 +146,38 @@ test("after a rejected run that HMRC has in somebody's later year to date, nobod
   expect(await moved()).toHaveLength(1);
 });
 
-test("what a payroll at HMRC has in its year to date can be told, also through one that isn't sent", async () => {
+test("HMRC has to get what one of its payrolls has in its year to date, also through one that isn't sent", async () => {
   const october = await pay("2026-10-30", { priorPayrollId: null }, draft);
   const november = await pay("2026-11-27", { priorPayrollId: idOf(october) }, draft);
-  const sentOnes = async (of: typeof october) =>
-    (await sentContinuations(company._id, of.payrolls)).map(({ batch }) => batch.batchId);
-  expect(await sentOnes(october)).toEqual([]);
+  const isOwed = (of: typeof october) => areOwedToHmrc(company._id, of.payrolls);
+  expect(await isOwed(october)).toBe(false);
   const priorPayrollId = idOf(november);
   const december = await pay("2026-12-31", { priorPayrollId }, { submissionStatus: "pending" });
-  expect(await sentOnes(october)).toEqual([december.run.batchId]);
-  expect(await sentOnes(december)).toEqual([]);
+  expect(await isOwed(october)).toBe(true);
+  expect(await isOwed(december)).toBe(false);
 });
+
+test.each(["draft", "rejected"] as const)(
+  "and what a %s run goes on from that it has to get for somebody else",
+  async (submissionStatus) => {
+    const tom = await makeEmployee(company);
+    const october = await pay("2026-10-30", { priorPayrollId: null }, draft);
+    const payment = { priorPayrollId: idOf(october) };
+    const november = await makePayRun(company, {
+      payDate: "2026-11-27",
+      submissionStatus,
+      payrolls: [
+        { employee: joan, payment },
+        { employee: tom, payment: { priorPayrollId: null } },
+      ],
+    });
+    const isOwed = () => areOwedToHmrc(company._id, october.payrolls);
+    expect(await isOwed()).toBe(false);
+    const priorPayrollId = String(november.payrolls[1]?._id);
+    await makePayRun(company, {
+      payDate: "2026-12-31",
+      payrolls: [{ employee: tom, payment: { priorPayrollId } }],
+    });
+    expect(await isOwed()).toBe(true);
+  },
+);

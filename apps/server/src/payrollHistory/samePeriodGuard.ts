@@ -17,8 +17,10 @@ import type { Types } from "mongoose";
 import { groupBy } from "../platform/groupBy.ts";
 import type { AnyId } from "../platform/recordId.ts";
 import { Employees } from "../records/employees.ts";
+import { OCCUPYING, RESURRECTABLE } from "../records/payrollBatches.ts";
 import { findPayrollsWithBatch, type PayrollWithBatch } from "./payrollOccupancy.ts";
 import { paidInYears } from "./priorPayrolls.ts";
+import { owedToHmrc } from "./yearToDateChain.ts";
 
 export interface NewPayment {
   employeeId: AnyId;
@@ -105,6 +107,7 @@ function payrollsNear(companyId: AnyId, targets: readonly Target[]): Promise<Pay
   return findPayrollsWithBatch({
     companyId,
     employeeIds: targets.map(({ employee }) => employee),
+    statuses: [...OCCUPYING, ...RESURRECTABLE],
     select: "payment.supplementary payment.coveredRange payment.ytdCorrection",
     filter: {
       ...paidInYears(Math.min(...years) - 1, Math.max(...years)),
@@ -112,6 +115,8 @@ function payrollsNear(companyId: AnyId, targets: readonly Target[]): Promise<Pay
     },
   });
 }
+
+const isRejected = ({ batch }: PayrollWithBatch) => batch.submissionStatus === "rejected";
 
 /** By employee id. Runs that are named by their keys don't count: a run that is checked again isn't in its own way. */
 export async function findOverlappingRuns(
@@ -127,11 +132,19 @@ export async function findOverlappingRuns(
   const hits = new Map<string, OverlappingRun>();
   if (targets.length === 0) return hits;
   const ofEmployee = groupBy(targets, ({ employee }) => employee);
-  for (const pair of await payrollsNear(companyId, targets)) {
+  const near = await payrollsNear(companyId, targets);
+  const overlapping = near.flatMap((pair) => {
+    if (excludeBatchIds.includes(pair.batch.batchId)) return [];
     const employee = String(pair.payroll.employee);
-    const isOpen = !hits.has(employee) && !excludeBatchIds.includes(pair.batch.batchId);
-    const hit = isOpen ? overlapOf(pair, ofEmployee.get(employee) ?? []) : null;
-    if (hit) hits.set(employee, hit);
+    const run = overlapOf(pair, ofEmployee.get(employee) ?? []);
+    return run ? [{ pair, employee, run }] : [];
+  });
+  // A rejected run leaves its periods free, unless it has to be sent again because HMRC has a later one with its pay.
+  const rejected = overlapping.map(({ pair }) => pair).filter(isRejected);
+  const owed = await owedToHmrc(companyId, rejected);
+  for (const { pair, employee, run } of overlapping) {
+    const holds = !isRejected(pair) || owed.has(run.batchId);
+    if (holds && !hits.has(employee)) hits.set(employee, run);
   }
   return hits;
 }

@@ -54,21 +54,28 @@ function priorOf(payroll: ChainedPayroll, earlier: readonly PayrollWithBatch[]):
   return prior && idText(prior._id);
 }
 
-/**
- * Whether it still goes on from the payroll that comes before it now, and so does each one before that HMRC hasn't got
- * for certain: their amounts are all in its year to date.
- */
-function hasMoved(payroll: ChainedPayroll, counting: readonly PayrollWithBatch[]): boolean {
+interface YearBefore {
+  /** It no longer goes on from the payroll that comes before it now, or one of those in `restsOn` doesn't. */
+  hasMoved: boolean;
+  /** Those that HMRC hasn't got for certain, although their amounts are in its year to date. */
+  restsOn: PayrollWithBatch[];
+}
+
+function yearBefore(payroll: ChainedPayroll, counting: readonly PayrollWithBatch[]): YearBefore {
+  const restsOn: PayrollWithBatch[] = [];
   let link = payroll;
   for (;;) {
     const { priorPayrollId } = link.payment;
-    if (priorPayrollId === undefined) return false;
+    if (priorPayrollId === undefined) return { hasMoved: false, restsOn };
     const earlier = counting.filter((pair) => isMadeAfter(link, pair.payroll));
     const prior = priorOf(link, earlier);
-    if (prior !== priorPayrollId) return true;
+    if (prior !== priorPayrollId) return { hasMoved: true, restsOn };
     const before = earlier.find((pair) => idText(pair.payroll._id) === prior);
     const status = before?.batch.submissionStatus;
-    if (!before || status === "accepted" || status === "pending") return false;
+    if (!before || status === "accepted" || status === "pending") {
+      return { hasMoved: false, restsOn };
+    }
+    restsOn.push(before);
     link = before.payroll;
   }
 }
@@ -78,11 +85,11 @@ function counts({ batch }: PayrollWithBatch): boolean {
   return OCCUPYING.includes(batch.submissionStatus ?? null) && !batch.unfinished;
 }
 
-interface Place<T> {
+interface Place<T> extends YearBefore {
   payroll: T;
-  hasMoved: boolean;
-  /** Payrolls of the year that were made later and count: with this one in their year to date, and without it. */
+  /** Payrolls of the year that were made later, with this one in their year to date. */
   continuedBy: PayrollWithBatch[];
+  /** Those that count, and are without it. */
   skippedBy: PayrollWithBatch[];
   /** Those that HMRC has rejected, and that its own year to date is without. */
   withoutRejected: PayrollWithBatch[];
@@ -97,7 +104,7 @@ function placeOf<T extends ChainedPayroll>(
   const ofTheYear = others.filter(
     (pair) => taxYearStartOf(pair.payroll) === taxYearStartOf(payroll),
   );
-  const later = ofTheYear.filter((pair) => isLater(pair) && counts(pair));
+  const later = ofTheYear.filter((pair) => isLater(pair) && !pair.batch.unfinished);
   const rejected = ofTheYear.filter(
     (pair) => !isLater(pair) && pair.batch.submissionStatus === "rejected",
   );
@@ -107,9 +114,11 @@ function placeOf<T extends ChainedPayroll>(
   const id = idText(payroll._id);
   return {
     payroll,
-    hasMoved: hasMoved(payroll, counting),
+    ...yearBefore(payroll, counting),
     continuedBy: passed.flatMap(({ pair, at }) => (at === id ? [pair] : [])),
-    skippedBy: passed.flatMap(({ pair, at }) => (at === undefined || at === id ? [] : [pair])),
+    skippedBy: passed.flatMap(({ pair, at }) =>
+      at === undefined || at === id || !counts(pair) ? [] : [pair],
+    ),
     withoutRejected: rejected.filter(
       (pair) => passedAt(payroll, pair.payroll, byId) !== idText(pair.payroll._id),
     ),
@@ -139,64 +148,18 @@ async function placesOf<T extends ChainedPayroll>(
   return payrolls.map((payroll) => placeOf(payroll, others.get(idText(payroll.employee)) ?? []));
 }
 
-/**
- * Of runs that HMRC has rejected the keys of those that have to be sent again all the same: somebody's later payroll is
- * at HMRC with their amounts in its year to date.
- */
-async function owedToHmrc(
-  companyId: AnyId,
-  rejected: readonly PayrollWithBatch[],
-): Promise<ReadonlySet<string>> {
-  const owed = new Set<string>();
-  for (const key of new Set(rejected.map(({ batch }) => batch.batchId))) {
-    // There are hardly ever any.
-    // eslint-disable-next-line no-await-in-loop
-    const run = await findPayrollsWithBatch({
-      companyId,
-      statuses: RESURRECTABLE,
-      select: "payment.priorPayrollId",
-      filter: { multiPayrollId: key },
-    });
-    const payrolls = run.map(({ payroll }) => payroll);
-    // eslint-disable-next-line no-await-in-loop
-    if ((await sentContinuations(companyId, payrolls)).length > 0) owed.add(key);
-  }
-  return owed;
-}
-
-export interface BrokenChains<T> {
-  /**
-   * Their year to date goes on from another payroll than the one that comes before them now, or before one of those; or
-   * it is without one that has to be sent again first.
-   */
-  moved: T[];
-  /** They are missing from the year to date of a later payroll. */
-  skipped: T[];
-}
-
-/** Looks at the payrolls of one run. Those from before the prior payroll was kept pass. */
-export async function brokenChains<T extends ChainedPayroll>(
-  companyId: AnyId,
-  payrolls: readonly T[],
-): Promise<BrokenChains<T>> {
-  const chained = payrolls.filter(({ payment }) => payment.priorPayrollId !== undefined);
-  const places = await placesOf(companyId, chained);
-  const owed = await owedToHmrc(
+async function payrollsOfKey(companyId: AnyId, key: string): Promise<ChainedPayroll[]> {
+  const run = await findPayrollsWithBatch({
     companyId,
-    places.flatMap(({ withoutRejected }) => withoutRejected),
-  );
-  const isWithoutOwed = ({ withoutRejected }: Place<T>) =>
-    withoutRejected.some(({ batch }) => owed.has(batch.batchId));
-  return {
-    moved: places.flatMap((place) =>
-      place.hasMoved || isWithoutOwed(place) ? [place.payroll] : [],
-    ),
-    skipped: places.flatMap(({ payroll, skippedBy }) => (skippedBy.length > 0 ? [payroll] : [])),
-  };
+    statuses: [...OCCUPYING, ...RESURRECTABLE],
+    select: "payment.priorPayrollId",
+    filter: { multiPayrollId: key },
+  });
+  return run.map(({ payroll }) => payroll);
 }
 
-/** Payrolls at HMRC whose year to date holds one of these: as long as there are any, these can't be discarded. */
-export async function sentContinuations(
+/** Later payrolls whose year to date holds one of these. */
+async function continuationsOf(
   companyId: AnyId,
   payrolls: readonly ChainedPayroll[],
 ): Promise<PayrollWithBatch[]> {
@@ -205,7 +168,107 @@ export async function sentContinuations(
   const places = await placesOf(companyId, payrolls, {
     createdAt: { $gte: new Date(Math.min(...madeAt)) },
   });
-  return places
-    .flatMap(({ continuedBy }) => continuedBy)
-    .filter(({ batch }) => LOCKED.includes(batch.submissionStatus ?? null));
+  return places.flatMap(({ continuedBy }) => continuedBy);
+}
+
+/**
+ * Whether HMRC has to get these payrolls, so that they can't be discarded: one that it has holds them in its year to
+ * date, or one in a run that it has to get for the sake of somebody else. `seen` are the ids of those looked at before.
+ */
+export async function areOwedToHmrc(
+  companyId: AnyId,
+  payrolls: readonly ChainedPayroll[],
+  seen = new Set<string>(),
+): Promise<boolean> {
+  const later = await continuationsOf(companyId, payrolls);
+  if (later.some(({ batch }) => LOCKED.includes(batch.submissionStatus ?? null))) return true;
+  for (const { _id } of [...payrolls, ...later.map(({ payroll }) => payroll)])
+    seen.add(idText(_id));
+  for (const key of new Set(later.map(({ batch }) => batch.batchId))) {
+    // There are hardly ever more than a few that nobody has sent yet, and they pay mostly the same people.
+    // eslint-disable-next-line no-await-in-loop
+    const run = await payrollsOfKey(companyId, key);
+    const others = run.filter(({ _id }) => !seen.has(idText(_id)));
+    // eslint-disable-next-line no-await-in-loop
+    if (others.length > 0 && (await areOwedToHmrc(companyId, others, seen))) return true;
+  }
+  return false;
+}
+
+/** Of runs that HMRC has rejected the keys of those that have to be sent again all the same. */
+export async function owedToHmrc(
+  companyId: AnyId,
+  rejected: readonly PayrollWithBatch[],
+): Promise<ReadonlySet<string>> {
+  const owed = new Set<string>();
+  for (const key of new Set(rejected.map(({ batch }) => batch.batchId))) {
+    // There are hardly ever any.
+    // eslint-disable-next-line no-await-in-loop
+    const payrolls = await payrollsOfKey(companyId, key);
+    // eslint-disable-next-line no-await-in-loop
+    if (await areOwedToHmrc(companyId, payrolls)) owed.add(key);
+  }
+  return owed;
+}
+
+export interface BrokenChains<T> {
+  /**
+   * Their year to date goes on from another payroll than the one that comes before them now, or before one of those; or
+   * it is without one that has to be sent again first, or holds one whose run can't be sent because of somebody else.
+   */
+  moved: T[];
+  /** They are missing from the year to date of a later payroll. */
+  skipped: T[];
+}
+
+interface Judged {
+  /** By the key of a run whether its chains are broken. */
+  runs: Map<string, boolean>;
+  /** The ids of payrolls that need no second look. */
+  payrolls: Set<string>;
+}
+
+/** Had HMRC a payroll that rests on a broken run, that run could neither be sent nor discarded any more. */
+async function judgeRuns(
+  companyId: AnyId,
+  restsOn: readonly PayrollWithBatch[],
+  judged: Judged,
+): Promise<void> {
+  for (const { payroll } of restsOn) judged.payrolls.add(idText(payroll._id));
+  for (const key of new Set(restsOn.map(({ batch }) => batch.batchId))) {
+    if (judged.runs.has(key)) continue;
+    // eslint-disable-next-line no-await-in-loop
+    const payrolls = await payrollsOfKey(companyId, key);
+    const others = payrolls.filter(({ _id }) => !judged.payrolls.has(idText(_id)));
+    // eslint-disable-next-line no-await-in-loop
+    const { moved, skipped } = await brokenChains(companyId, others, judged);
+    judged.runs.set(key, moved.length + skipped.length > 0);
+  }
+}
+
+/** Looks at the payrolls of one run. Those from before the prior payroll was kept pass. */
+export async function brokenChains<T extends ChainedPayroll>(
+  companyId: AnyId,
+  payrolls: readonly T[],
+  judged: Judged = { runs: new Map(), payrolls: new Set() },
+): Promise<BrokenChains<T>> {
+  const chained = payrolls.filter(({ payment }) => payment.priorPayrollId !== undefined);
+  const places = await placesOf(companyId, chained);
+  const owed = await owedToHmrc(
+    companyId,
+    places.flatMap(({ withoutRejected }) => withoutRejected),
+  );
+  await judgeRuns(
+    companyId,
+    places.flatMap(({ restsOn }) => restsOn),
+    judged,
+  );
+  const isMoved = ({ hasMoved, restsOn, withoutRejected }: Place<T>) =>
+    hasMoved ||
+    restsOn.some(({ batch }) => judged.runs.get(batch.batchId)) ||
+    withoutRejected.some(({ batch }) => owed.has(batch.batchId));
+  return {
+    moved: places.flatMap((place) => (isMoved(place) ? [place.payroll] : [])),
+    skipped: places.flatMap(({ payroll, skippedBy }) => (skippedBy.length > 0 ? [payroll] : [])),
+  };
 }

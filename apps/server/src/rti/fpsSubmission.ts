@@ -10,6 +10,7 @@ import { buildFPSXML } from "../fps/fpsXml.ts";
 import { stoppedWith } from "../fps/rebuild/gateCodes.ts";
 import { type FpsRebuild, rebuildBatchFps } from "../fps/rebuild/rebuildBatchFps.ts";
 import { deriveSubmissionStatus } from "../fps/rebuild/validation.ts";
+import { waitsForSource } from "../payrollHistory/waitsForSource.ts";
 import { PayrollBatches } from "../records/payrollBatches.ts";
 import { currentRates } from "../taxYears/taxYearRates.ts";
 import { markWhatIsSent, noteWhatHmrcKnows } from "./fpsMarks.ts";
@@ -87,20 +88,12 @@ async function prepare(run: PayRun): Promise<Preparation> {
   return { build: () => buildFPSXML(fpsJSON, rates), fields: { fpsJSON, fpsValidation } };
 }
 
-/** What corrects a closed year goes after the run that paid the arrears. */
-async function mustWait({ company, closedYearCorrection }: PayRun): Promise<boolean> {
-  const batchId = closedYearCorrection?.sourceBatchId;
-  if (!batchId) return false;
-  const accepted = { company, batchId, submissionStatus: "accepted" } as const;
-  return (await PayrollBatches.exists(accepted)) === null;
-}
-
 export const FPS: SubmissionKind<PayRun> = {
   type: "fps",
   transport: fpsTransport,
   // One that moved here with its company is looked at by its new agent first.
   claimable: { $or: [{ carriedOver: null }, { "carriedOver.reviewedAt": { $ne: null } }] },
-  mustWait,
+  mustWait: waitsForSource,
   prepare,
   release: releaseInFlight,
   rejected: (errors) => ({

@@ -162,6 +162,14 @@ describe("what stops a run", () => {
     expect(await outcome(run)).toMatchObject({ status: "ready" });
   });
 
+  test("but not a changed record, once HMRC has a later payroll with that pay in its year to date", async () => {
+    const payment = { recordInputs: { taxCode: "K475" }, priorPayrollId: null };
+    const { run, payrollId } = await payJoan(OCTOBER, {}, { payment });
+    const later = { payment: { priorPayrollId: String(payrollId) } };
+    await payJoan("2026-11-27", { submissionStatus: "accepted" }, later);
+    expect(await outcome(run)).toMatchObject({ status: "ready" });
+  });
+
   test("a student loan plan that its tax year doesn't have", async () => {
     await joan.set({ studentLoan: "yes", studentLoanPlan: "05" }).save();
     const { run, payrollId } = await payJoan("2025-10-30");

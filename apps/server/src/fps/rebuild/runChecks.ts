@@ -12,7 +12,7 @@ import { periodOptsOfPayroll } from "@quorvex/rules/pay/irregularPay";
 import { idText } from "@quorvex/rules/rti/fieldText";
 import { employeeName } from "../../employees/employeeName.ts";
 import { findOverlappingRuns } from "../../payrollHistory/samePeriodGuard.ts";
-import { brokenChains } from "../../payrollHistory/yearToDateChain.ts";
+import { areOwedToHmrc, brokenChains } from "../../payrollHistory/yearToDateChain.ts";
 import type { Company } from "../../records/companies.ts";
 import { aggregationStale } from "./aggregationStale.ts";
 import { changedEmployees, changedValidation } from "./changedRecords.ts";
@@ -54,10 +54,19 @@ const periodsMatch: RunCheck = ({ payrolls }) => {
   return stoppedWith(texts, `payrolls: ${moved.join(", ")}`);
 };
 
-const recordsUnchanged: RunCheck = ({ payrolls, employees }) => {
+/**
+ * A payroll is made again from the changed record, unless HMRC has a later one with it in its year to date. What was
+ * paid can't change any more then, and is reported as it was worked out.
+ */
+export async function recordsChanged({
+  company,
+  payrolls,
+  employees,
+}: Pick<RunFacts, "company" | "payrolls" | "employees">): Promise<FpsValidation | null> {
   const changed = changedEmployees(payrolls, employees);
-  return changed.length > 0 ? changedValidation(changed) : null;
-};
+  if (changed.length === 0 || (await areOwedToHmrc(company._id, payrolls))) return null;
+  return changedValidation(changed);
+}
 
 const loanPlansInYear: RunCheck = (facts) => {
   const records = new Map(facts.employees.map((employee) => [idText(employee._id), employee]));
@@ -123,7 +132,7 @@ const aggregationHolds: RunCheck = async (facts) => {
 
 const CHECKS: readonly RunCheck[] = [
   periodsMatch,
-  recordsUnchanged,
+  recordsChanged,
   loanPlansInYear,
   periodsAreFree,
   yearsGoOn,

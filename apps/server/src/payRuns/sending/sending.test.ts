@@ -107,6 +107,15 @@ describe("sending a run", () => {
     expect((await submit()).status).toBe(202);
   });
 
+  test("waits, for a correction of a closed year, until HMRC has the run that paid the arrears", async () => {
+    const { run: source } = await pay({ submissionStatus: "pending" });
+    const closedYearCorrection = { sourceBatchId: source.batchId, taxYear: "25-26" };
+    const { submit } = await pay({ closedYearCorrection });
+    expect(await submit()).toMatchObject({ status: 409, body: { code: "BATCH_CORRECTION_WAITS" } });
+    await PayrollBatches.updateOne({ _id: source._id }, { submissionStatus: "accepted" });
+    expect((await submit()).status).toBe(202);
+  });
+
   test("is refused when a record has changed since the pay was worked out", async () => {
     const { payrolls, submit } = await pay();
     const changed = { "payment.recordInputs": { taxCode: "BR" } };

@@ -3,8 +3,9 @@ import type { PayrollBatch } from "@quorvex/contracts/payRun";
 import type { Refusal } from "@quorvex/contracts/refusal";
 import type { Response } from "express";
 import { callerId } from "../../access/signedInRequest.ts";
-import { changedEmployees, changedValidation } from "../../fps/rebuild/changedRecords.ts";
+import { recordsChanged } from "../../fps/rebuild/runChecks.ts";
 import { employeesOfFps, payrollsOfFps } from "../../fps/rebuild/runFacts.ts";
+import { waitsForSource } from "../../payrollHistory/waitsForSource.ts";
 import { bothLanguages, handler, refuse } from "../../platform/answers.ts";
 import { logFor } from "../../platform/log.ts";
 import type { CompanyRecord } from "../../records/companies.ts";
@@ -19,6 +20,11 @@ const NOT_REVIEWED: Refusal = {
   code: "BATCH_CARRIED_REVIEW",
   tr: "Bu bordroyu şirketin önceki temsilcisi hazırladı; göndermeden önce inceleyip onaylayın.",
   en: "The company's previous agent prepared this pay run; review it before you send it.",
+};
+const WAITS_FOR_SOURCE: Refusal = {
+  code: "BATCH_CORRECTION_WAITS",
+  tr: "Bu kapanmış yıl düzeltmesi, farkı ödeyen bordroyu HMRC kabul edince kendiliğinden gönderilir.",
+  en: "This correction for a closed tax year is sent by itself once HMRC has accepted the pay run that paid the arrears.",
 };
 const QUEUE_AWAY: Refusal = {
   code: "SUBMIT_QUEUE_UNAVAILABLE",
@@ -44,10 +50,9 @@ function refuseState(res: Response, run: Pick<PayrollBatch, "submissionStatus">)
 }
 
 /** The worker asks again when it sends; here the user learns it at once. */
-async function recordsChanged(run: StoredRun, company: CompanyRecord) {
+async function changedSince(run: StoredRun, company: CompanyRecord) {
   const payrolls = await payrollsOfFps(run, company);
-  const changed = changedEmployees(payrolls, await employeesOfFps(payrolls, company));
-  return changed.length > 0 ? changedValidation(changed) : null;
+  return recordsChanged({ company, payrolls, employees: await employeesOfFps(payrolls, company) });
 }
 
 /** An earlier attempt's error would look like this one's. False when the run is no longer ready. */
@@ -66,7 +71,8 @@ export const submitBatch = handler("payrollController submitBatch", async (req, 
   if (run.submissionStatus !== "ready") return refuseState(res, run);
   const { carriedOver } = run;
   if (carriedOver && !carriedOver.reviewedAt) return refuse(res, 409, NOT_REVIEWED);
-  if (refusedAsChanged(res, await recordsChanged(run, company))) return null;
+  if (await waitsForSource(run)) return refuse(res, 409, WAITS_FOR_SOURCE);
+  if (refusedAsChanged(res, await changedSince(run, company))) return null;
   if (!(await clearLastError(run))) {
     const now = await PayrollBatches.findById(run._id).select("submissionStatus").lean();
     return refuseState(res, now ?? {});

@@ -1,18 +1,29 @@
 /** A patient clerk, once everything works again: brings every run to an end, and pays everybody once more. */
+import { setTimeout as delay } from "node:timers/promises";
 import { addDays } from "@quorvex/rules/calendar/days";
-import { idText } from "@quorvex/rules/rti/fieldText";
 import { expect, vi } from "vitest";
 import { PayrollBatches } from "../../records/payrollBatches.ts";
-import { type Answer, callerAt } from "../httpCaller.ts";
+import { type Answer, type Caller, callerAt } from "../httpCaller.ts";
 import { payRunWizard } from "../payRunWizard.ts";
 import type { SignedInOwner } from "../people.ts";
-import { isUncertain, readBooks, type Run } from "./audit.ts";
+import { isUncertain, type Run } from "./audit.ts";
 import { canBeLookedUp, lookUp, NOT_RECEIVED } from "./lookUp.ts";
 import { type RunCaller, runCaller } from "./runCalls.ts";
 import type { TroubledSystem } from "./troubledSystem.ts";
 
 const MOST_STEPS = 200;
 const WAIT = { timeout: 60_000, interval: 100 };
+
+/** An API that has too much to do is asked once more. */
+function patientCaller(url: string): Caller {
+  const call = callerAt(url);
+  return async (...request) => {
+    const answer = await call(...request);
+    if (answer.status !== 503) return answer;
+    await delay(2_000);
+    return call(...request);
+  };
+}
 
 function isOnItsWay(run: Run): boolean {
   const { submissionStatus: status, hmrc } = run;
@@ -73,21 +84,20 @@ async function nextOpenRun(
   { company }: SignedInOwner,
   stuck: ReadonlyMap<string, string>,
 ): Promise<Run | undefined> {
-  const { runs } = await readBooks([]);
-  const open = runs.filter(
-    (run) =>
-      idText(run.company) === company.id &&
-      run.submissionStatus !== "accepted" &&
-      !stuck.has(run.batchId),
-  );
+  const filter = {
+    company: company._id,
+    submissionStatus: { $ne: "accepted" },
+    batchId: { $nin: [...stuck.keys()] },
+  } as const;
+  const open = await PayrollBatches.find(filter).sort({ payDate: 1, createdAt: 1 }).lean<Run[]>();
   return open.find(isUncertain) ?? open[0];
 }
 
 /** Makes the next pay run, and gives what the API said. */
-async function payEverybody(office: SignedInOwner, url: string): Promise<Answer | null> {
+async function payEverybody(office: SignedInOwner, call: Caller): Promise<Answer | null> {
   const { company } = office;
   const last = await PayrollBatches.findOne({ company: company._id }).sort({ payDate: -1 }).lean();
-  const wizard = payRunWizard({ call: callerAt(url) }, office);
+  const wizard = payRunWizard({ call }, office);
   const staff = [...(await wizard.rows())].filter(([, { status }]) => status === "active");
   if (staff.length === 0) return null;
   const people = Object.fromEntries(staff.map(([id]) => [id, { salary: 500 }]));
@@ -100,7 +110,8 @@ export async function tidyUp(
   system: Pick<TroubledSystem, "urls" | "hmrc">,
 ): Promise<string[]> {
   const [url] = system.urls;
-  const goOnWith = steps(runCaller(office, callerAt(url)), system);
+  const call = patientCaller(url);
+  const goOnWith = steps(runCaller(office, call), system);
   const stuck = new Map<string, string>();
 
   async function finishAll(): Promise<void> {
@@ -115,7 +126,7 @@ export async function tidyUp(
   }
 
   await finishAll();
-  const made = await payEverybody(office, url);
+  const made = await payEverybody(office, call);
   const { data } = (made?.body ?? {}) as { data?: { batch: Run } };
   if (made && data?.batch.submissionStatus !== "ready") {
     stuck.set("the next run", JSON.stringify(made.body));
