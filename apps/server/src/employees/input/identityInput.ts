@@ -109,8 +109,9 @@ const middleName: Rule = (input) => {
   return null;
 };
 
+/** An edit can't remove it: an empty box is refused as well. */
 const gender: Rule = (input, before) => {
-  if (before && !has(input, "gender")) return null;
+  if (before && !("gender" in input)) return null;
   const known = normaliseGender(input.gender);
   input.gender = known;
   return known === null ? GENDER_INVALID : null;

@@ -5,13 +5,13 @@ import type { RecentPayroll } from "@quorvex/contracts/recentPayroll";
 import type { StatutoryPaidSpan } from "@quorvex/contracts/statutoryPay";
 import { lastPaidSpan } from "@quorvex/rules/statutory/leaveDays";
 import { STAT_KEYS } from "@quorvex/rules/statutory/leaveTypes";
+import { newest, sinceOwnedBy } from "../../audit/logQueries.ts";
 import { associatedPayrolls } from "../../niAssociation/associatedPayrolls.ts";
 import { ninoElsewhere } from "../../niAssociation/ninoElsewhere.ts";
 import { getRecentPayrolls } from "../../payrollHistory/recentPayrolls.ts";
 import { handler } from "../../platform/answers.ts";
 import { logFor } from "../../platform/log.ts";
 import { isSameId } from "../../platform/recordId.ts";
-import { Logs } from "../../records/logs.ts";
 import { Payrolls } from "../../records/payrolls.ts";
 import { type EmployeeScope, ensureEmployeeScope } from "../employeeScope.ts";
 import { employeeToClient } from "../employeeToClient.ts";
@@ -92,11 +92,11 @@ export const getEmployeeById = handler("employeeController getEmployeeById", asy
     noAccess: "Bu çalışana erişim yetkiniz yok",
   });
   if (!scope) return null;
-  const { _id, companyName, companyNo, companyType, status, owner } = scope.company;
+  const { _id, agentId, companyName, companyNo, companyType, status, owner } = scope.company;
   const [employee, payrolls, logs] = await Promise.all([
     shownEmployee(scope),
     payrollsOf(scope),
-    Logs.find({ "entity.id": scope.employee._id }).sort({ createdAt: -1 }).limit(MOST_LOGS).lean(),
+    newest({ "entity.id": scope.employee._id, ...sinceOwnedBy(agentId) }).limit(MOST_LOGS),
   ]);
   const data = {
     employee,

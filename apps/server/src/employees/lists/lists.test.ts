@@ -164,6 +164,18 @@ describe("an employee's profile", () => {
     expect(seen).toMatchObject({ niAggregationCanEdit: false, niElsewhere: { companies: null } });
   });
 
+  test("has the history as far as it is the present agent's", async () => {
+    const ada = await hire("Ada");
+    const successor = await signedIn("agent");
+    const rename = (as: { token: string }, lastName: string) =>
+      api.call("PUT", `/employees/${ada.id}`, { token: as.token, body: { lastName } });
+    await rename(office, "Low");
+    await Companies.updateOne({ _id: office.company._id }, { agentId: successor.user._id });
+    await rename(successor, "King");
+    const { data } = (await ask(`/${ada.id}`, successor)).body;
+    expect(data.logs).toMatchObject([{ after: { lastName: "King" } }]);
+  });
+
   test("of somebody unknown, removed from sight or of another account isn't shown", async () => {
     const ada = await hire("Ada");
     expect((await ask(`/${ada.id}`, await signedIn("agent"))).status).toBe(403);

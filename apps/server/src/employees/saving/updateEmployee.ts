@@ -10,7 +10,7 @@ import { taxYearStartOf } from "../../payrollHistory/priorPayrolls.ts";
 import type { CompanyRecord } from "../../records/companies.ts";
 import type { EmployeeRecord } from "../../records/employees.ts";
 import { Payrolls } from "../../records/payrolls.ts";
-import type { StoredEmployee } from "../employeeToClient.ts";
+import { employeeToClient, type StoredEmployee } from "../employeeToClient.ts";
 import { type EmployeeInput, isBlank, saved } from "../input/employeeInput.ts";
 import { employeeRules } from "../input/employeeRules.ts";
 import { saveWithNino } from "../input/ninoClash.ts";
@@ -93,9 +93,10 @@ function applyInput(employee: EmployeeRecord, input: EmployeeInput): RefusalAnsw
   return null;
 }
 
+/** What the log and the client may be told of: never the hash that follows an NI number. */
 function changedFieldsOf(before: StoredEmployee, after: StoredEmployee): string[] {
-  const { updatedAt: _at, ...fields } = { ...before, ...after };
-  const names = Object.keys(fields) as (keyof StoredEmployee)[];
+  const { updatedAt: _at, ...fields } = employeeToClient({ ...before, ...after });
+  const names = Object.keys(fields) as (keyof typeof fields)[];
   return names.filter((name) => !isDeepStrictEqual(before[name], after[name]));
 }
 

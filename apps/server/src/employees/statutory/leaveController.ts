@@ -102,7 +102,9 @@ async function answerPartnerChange(req: Request, res: Response): Promise<unknown
   if (!(await saveIfUnchanged(employee))) return CHANGED;
   const { partnerDetails, sharedParentalPay } = employee.toObject();
   const action = "employee.partner-details.updated";
-  await _empAudit({ req, action, employee, company, meta: { partnerDetails } });
+  // The log keeps nobody's NI number.
+  const { nino: _nino, ...partner } = partnerDetails ?? {};
+  await _empAudit({ req, action, employee, company, meta: { partnerDetails: partner } });
   const message = "Partner details and Shared Parental Pay başarıyla güncellendi";
   return res.json({ success: true, message, data: { partnerDetails, sharedParentalPay } });
 }

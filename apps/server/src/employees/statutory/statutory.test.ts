@@ -212,6 +212,9 @@ describe("the partner in shared parental leave", () => {
       partnerDetails: { surname: "Low", initials: "J", nino: "AB123456C", title: "Mr" },
       sharedParentalPay: { status: true, awe: { method: "manual", pounds: 500 } },
     });
+    const logged = await Logs.findOne({ "entity.id": employee._id }).lean();
+    expect(logged?.meta).toMatchObject({ partnerDetails: { surname: "Low" } });
+    expect(JSON.stringify(logged)).not.toContain("AB123456C");
     const sentAfter = async (partner: object, leave?: object): Promise<unknown> => {
       await Employees.updateOne({ _id: employee._id }, { partnerDetailsSent: true });
       expect((await save(partner, leave)).status).toBe(200);
