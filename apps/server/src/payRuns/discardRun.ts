@@ -9,7 +9,7 @@ import {
   underLock,
 } from "../employees/employeeRunLock.ts";
 import { payrollsOfRun } from "../payrollHistory/runLink.ts";
-import { areOwedToHmrc, type ChainedPayroll } from "../payrollHistory/yearToDateChain.ts";
+import { owedToHmrc } from "../payrollHistory/yearToDateChain.ts";
 import { handler, refuse, refuseInWords } from "../platform/answers.ts";
 import { PayrollBatches } from "../records/payrollBatches.ts";
 import { Payrolls } from "../records/payrolls.ts";
@@ -31,13 +31,6 @@ const CORRECTION: Refusal = {
   tr: "Kapanmış yıl düzeltmesi tek başına silinemez; ödemeyi yapan bordroyla birlikte silinir.",
   en: "A correction for a closed tax year cannot be discarded on its own, only with the pay run that paid the arrears.",
 };
-
-function readPayrolls(run: StoredRun): Promise<ChainedPayroll[]> {
-  return Payrolls.find(payrollsOfRun(run, run.company))
-    .select("employee createdAt payment.paymentDate payment.period payment.priorPayrollId")
-    .lean<ChainedPayroll[]>()
-    .exec();
-}
 
 /** Puts the run back as it was, unless an earlier removal broke off and has left some of it undone. */
 async function leaveAlone(run: StoredRun, token: string): Promise<void> {
@@ -62,10 +55,10 @@ async function refuseTaken(res: Response, { _id }: StoredRun): Promise<SendAnswe
 async function discard(
   req: Request,
   res: Response,
-  { run, payrolls }: { run: StoredRun; payrolls: readonly ChainedPayroll[] },
+  run: StoredRun,
   { ids: employeeIds, token }: HeldRunLock,
 ): Promise<SendAnswer> {
-  const isContinued = () => areOwedToHmrc(run.company, payrolls);
+  const isContinued = async () => (await owedToHmrc(run.company, [run.batchId])).size > 0;
   const refuseContinued = () => refuse(res, 409, CONTINUED);
   if (await isContinued()) return refuseContinued;
   if (!(await claimForRemoval(run, { token, employeeIds }))) return refuseTaken(res, run);
@@ -88,11 +81,10 @@ export const deleteBatch = handler("payrollController deleteBatch", async (req, 
   const { run } = scope;
   if (isAtHmrc(run)) return refuse(res, 409, AT_HMRC);
   if (run.closedYearCorrection?.sourceBatchId) return refuse(res, 409, CORRECTION);
-  const payrolls = await readPayrolls(run);
-  const paid = payrolls.map(({ employee }) => idText(employee));
+  const paid: unknown[] = await Payrolls.distinct("employee", payrollsOfRun(run, run.company));
   const begun = (run.unfinished?.employeeIds ?? []).map((id) => idText(id));
-  const lock = await acquire([...paid, ...begun], run.company);
+  const lock = await acquire([...paid.map(String), ...begun], run.company);
   if (!lock.ok) return refuse(res, 409, RUN_IN_PROGRESS);
-  const sendAnswer = await underLock(lock, () => discard(req, res, { run, payrolls }, lock));
+  const sendAnswer = await underLock(lock, () => discard(req, res, run, lock));
   return sendAnswer();
 });

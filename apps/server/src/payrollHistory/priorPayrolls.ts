@@ -1,5 +1,4 @@
 /** Which payroll a payment's year-to-date figures continue from, for a whole pay run in one query. */
-import type { Day } from "@quorvex/contracts/payPeriod";
 import type { PayrollPayment } from "@quorvex/contracts/payroll";
 import { toYmd } from "@quorvex/rules/calendar/days";
 import { pickPriorPayroll } from "@quorvex/rules/calendar/priorPayroll";
@@ -42,7 +41,11 @@ export function paidInYears(from: number, to?: number): Record<string, unknown> 
   };
 }
 
-function pickFrom(payrolls: readonly StoredPayroll[], payday: Day): StoredPayroll | null {
+/** The one of these payrolls of an employee that a payment goes on from. */
+export function priorAmong(
+  payrolls: readonly StoredPayroll[],
+  payday: unknown,
+): StoredPayroll | null {
   const dated = payrolls.map((payroll) => {
     const { paymentDate, period } = payroll.payment;
     return { payroll, paymentDate, period, createdAt: payroll.createdAt };
@@ -74,7 +77,7 @@ export async function getPriorPayrolls(
     .map(({ payroll }) => payroll)
     .filter(({ _id }) => !excluded.has(String(_id)));
   const ofEmployee = byEmployee(payrolls, ({ employee }) => employee);
-  return new Map(known.map(({ id, payday }) => [id, pickFrom(ofEmployee.get(id) ?? [], payday)]));
+  return new Map(known.map(({ id, payday }) => [id, priorAmong(ofEmployee.get(id) ?? [], payday)]));
 }
 
 export async function getPriorPayroll({

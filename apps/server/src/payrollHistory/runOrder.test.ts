@@ -8,7 +8,7 @@ import { makeEmployee, makePayRun, type TestPayRun } from "../testing/payRuns.ts
 import { makeCompany, makeUser } from "../testing/people.ts";
 import { useTestSettings } from "../testing/settings.ts";
 import { findOverlappingRuns, type NewPayment } from "./samePeriodGuard.ts";
-import { areOwedToHmrc, brokenChains } from "./yearToDateChain.ts";
+import { brokenChains, owedToHmrc } from "./yearToDateChain.ts";
 
 let database: TestDatabase;
 let company: CompanyRecord;
@@ -90,17 +90,22 @@ describe("a pay period that is taken", () => {
 const idOf = ({ payrolls }: Awaited<ReturnType<typeof pay>>) => String(payrolls[0]?._id);
 const draft = { submissionStatus: "draft" } as const;
 
+type Made = Pick<Awaited<ReturnType<typeof pay>>, "run">;
+const movedIn = async ({ run }: Made) => (await brokenChains(company._id, run.batchId)).moved.size;
+const isOwed = async ({ run }: Made) =>
+  (await owedToHmrc(company._id, [run.batchId])).has(run.batchId);
+
 test("a payroll whose year to date holds a discarded one can't be sent, however many lie between", async () => {
   const october = await pay("2026-10-30", { priorPayrollId: null }, draft);
   const november = await pay("2026-11-27", { priorPayrollId: idOf(october) }, draft);
   const december = await pay("2026-12-31", { priorPayrollId: idOf(november) }, draft);
-  const moved = async () => (await brokenChains(company._id, december.payrolls)).moved;
-  expect(await moved()).toEqual([]);
+  const moved = () => movedIn(december);
+  expect(await moved()).toBe(0);
   await PayrollBatches.deleteOne({ _id: october.run._id });
-  expect(await moved()).toHaveLength(1);
+  expect(await moved()).toBe(1);
   // What HMRC has of November can't be taken back, and the year goes on from it.
   await PayrollBatches.updateOne({ _id: november.run._id }, { submissionStatus: "accepted" });
-  expect(await moved()).toEqual([]);
+  expect(await moved()).toBe(0);
 });
 
 test("nor can one that holds a payroll of a run which somebody else keeps from being sent", async () => {
@@ -120,10 +125,10 @@ test("nor can one that holds a payroll of a run which somebody else keeps from b
     ...draft,
     payrolls: [{ employee: tom, payment }],
   });
-  const moved = async () => (await brokenChains(company._id, november.payrolls)).moved;
-  expect(await moved()).toEqual([]);
+  const moved = () => movedIn(november);
+  expect(await moved()).toBe(0);
   await PayrollBatches.deleteOne({ _id: september.run._id });
-  expect(await moved()).toHaveLength(1);
+  expect(await moved()).toBe(1);
 });
 
 test("after a rejected run that HMRC has in somebody's later year to date, nobody's year goes on without it", async () => {
@@ -140,16 +145,15 @@ test("after a rejected run that HMRC has in somebody's later year to date, nobod
     ...draft,
     payrolls: [{ employee: tom, payment }],
   });
-  const moved = async () => (await brokenChains(company._id, december.payrolls)).moved;
-  expect(await moved()).toEqual([]);
+  const moved = () => movedIn(december);
+  expect(await moved()).toBe(0);
   await PayrollBatches.updateOne({ _id: november.run._id }, { submissionStatus: "accepted" });
-  expect(await moved()).toHaveLength(1);
+  expect(await moved()).toBe(1);
 });
 
 test("HMRC has to get what one of its payrolls has in its year to date, also through one that isn't sent", async () => {
   const october = await pay("2026-10-30", { priorPayrollId: null }, draft);
   const november = await pay("2026-11-27", { priorPayrollId: idOf(october) }, draft);
-  const isOwed = (of: typeof october) => areOwedToHmrc(company._id, of.payrolls);
   expect(await isOwed(october)).toBe(false);
   const priorPayrollId = idOf(november);
   const december = await pay("2026-12-31", { priorPayrollId }, { submissionStatus: "pending" });
@@ -171,13 +175,12 @@ test.each(["draft", "rejected"] as const)(
         { employee: tom, payment: { priorPayrollId: null } },
       ],
     });
-    const isOwed = () => areOwedToHmrc(company._id, october.payrolls);
-    expect(await isOwed()).toBe(false);
+    expect(await isOwed(october)).toBe(false);
     const priorPayrollId = String(november.payrolls[1]?._id);
     await makePayRun(company, {
       payDate: "2026-12-31",
       payrolls: [{ employee: tom, payment: { priorPayrollId } }],
     });
-    expect(await isOwed()).toBe(true);
+    expect(await isOwed(october)).toBe(true);
   },
 );

@@ -140,8 +140,8 @@ export async function findOverlappingRuns(
     return run ? [{ pair, employee, run }] : [];
   });
   // A rejected run leaves its periods free, unless it has to be sent again because HMRC has a later one with its pay.
-  const rejected = overlapping.map(({ pair }) => pair).filter(isRejected);
-  const owed = await owedToHmrc(companyId, rejected);
+  const rejected = overlapping.flatMap(({ pair }) => (isRejected(pair) ? pair.batch.batchId : []));
+  const owed = await owedToHmrc(companyId, [...new Set(rejected)]);
   for (const { pair, employee, run } of overlapping) {
     const holds = !isRejected(pair) || owed.has(run.batchId);
     if (holds && !hits.has(employee)) hits.set(employee, run);

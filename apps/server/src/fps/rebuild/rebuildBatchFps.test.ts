@@ -165,7 +165,7 @@ describe("what stops a run", () => {
   test("but not a changed record, once HMRC has a later payroll with that pay in its year to date", async () => {
     const payment = { recordInputs: { taxCode: "K475" }, priorPayrollId: null };
     const { run, payrollId } = await payJoan(OCTOBER, {}, { payment });
-    const later = { payment: { priorPayrollId: String(payrollId) } };
+    const later = { payment: { priorPayrollId: payrollId } };
     await payJoan("2026-11-27", { submissionStatus: "accepted" }, later);
     expect(await outcome(run)).toMatchObject({ status: "ready" });
   });

@@ -12,7 +12,7 @@ import { periodOptsOfPayroll } from "@quorvex/rules/pay/irregularPay";
 import { idText } from "@quorvex/rules/rti/fieldText";
 import { employeeName } from "../../employees/employeeName.ts";
 import { findOverlappingRuns } from "../../payrollHistory/samePeriodGuard.ts";
-import { areOwedToHmrc, brokenChains } from "../../payrollHistory/yearToDateChain.ts";
+import { brokenChains, owedToHmrc } from "../../payrollHistory/yearToDateChain.ts";
 import type { Company } from "../../records/companies.ts";
 import { aggregationStale } from "./aggregationStale.ts";
 import { changedEmployees, changedValidation } from "./changedRecords.ts";
@@ -59,13 +59,15 @@ const periodsMatch: RunCheck = ({ payrolls }) => {
  * paid can't change any more then, and is reported as it was worked out.
  */
 export async function recordsChanged({
+  run: { batchId },
   company,
   payrolls,
   employees,
-}: Pick<RunFacts, "company" | "payrolls" | "employees">): Promise<FpsValidation | null> {
+}: Omit<RunFacts, "run" | "rates"> & { run: RunLinks }): Promise<FpsValidation | null> {
   const changed = changedEmployees(payrolls, employees);
-  if (changed.length === 0 || (await areOwedToHmrc(company._id, payrolls))) return null;
-  return changedValidation(changed);
+  if (changed.length === 0) return null;
+  const owed = await owedToHmrc(company._id, [batchId]);
+  return owed.has(batchId) ? null : changedValidation(changed);
 }
 
 const loanPlansInYear: RunCheck = (facts) => {
@@ -107,9 +109,21 @@ const periodsAreFree: RunCheck = async (facts) => {
   return stopNaming("PERIOD_ALREADY_PAID", namesOn(stopped, facts));
 };
 
+async function withBrokenChains(
+  { batchId }: RunLinks,
+  { _id: company }: Company,
+  payrolls: readonly RunPayroll[],
+) {
+  const payments = payrolls.filter(isPayment);
+  const { moved, skipped } = await brokenChains(company, batchId);
+  return {
+    moved: payments.filter(({ _id }) => moved.has(idText(_id))),
+    skipped: payments.filter(({ _id }) => skipped.has(idText(_id))),
+  };
+}
+
 const yearsGoOn: RunCheck = async (facts) => {
-  const payments = facts.payrolls.filter(isPayment);
-  const { moved, skipped } = await brokenChains(facts.company._id, payments);
+  const { moved, skipped } = await withBrokenChains(facts.run, facts.company, facts.payrolls);
   return (
     stopNaming("YEAR_TO_DATE_SKIPPED", namesOn(skipped, facts)) ??
     stopNaming("YEAR_TO_DATE_MOVED", namesOn(moved, facts))
@@ -119,7 +133,7 @@ const yearsGoOn: RunCheck = async (facts) => {
 /** Whether other payrolls have taken the run's place since HMRC rejected it. */
 export async function isOvertaken(run: RunLinks, company: Company): Promise<boolean> {
   const payments = (await payrollsOfFps(run, company)).filter(isPayment);
-  const { moved, skipped } = await brokenChains(company._id, payments);
+  const { moved, skipped } = await withBrokenChains(run, company, payments);
   if (moved.length + skipped.length > 0) return true;
   return (await paidElsewhere(run, company, payments)).length > 0;
 }

@@ -52,7 +52,8 @@ function refuseState(res: Response, run: Pick<PayrollBatch, "submissionStatus">)
 /** The worker asks again when it sends; here the user learns it at once. */
 async function changedSince(run: StoredRun, company: CompanyRecord) {
   const payrolls = await payrollsOfFps(run, company);
-  return recordsChanged({ company, payrolls, employees: await employeesOfFps(payrolls, company) });
+  const employees = await employeesOfFps(payrolls, company);
+  return recordsChanged({ run, company, payrolls, employees });
 }
 
 /** An earlier attempt's error would look like this one's. False when the run is no longer ready. */
