@@ -29,7 +29,7 @@ export const getAllLogs = handler("logController getAllLogs", async (req, res) =
     ...(await visibleTo(caller)),
     ...matching({ category, action, startDate, endDate }),
   };
-  const names = withNames("firstName lastName email type");
+  const names = withNames(caller, "firstName lastName email type");
   return res.json({
     success: true,
     data: await readPage(filter, readPaging(req.query, 50), names),
@@ -50,7 +50,7 @@ export const getLogStats = handler("logController getLogStats", async (req, res)
     Logs.countDocuments(filter),
     countBy("$category"),
     countBy("$action").limit(TOP_ACTIONS),
-    newest(filter, withNames("firstName lastName email")).limit(RECENT_ROWS),
+    newest(filter, withNames(caller, "firstName lastName email")).limit(RECENT_ROWS),
   ]);
   return res.json({ success: true, data: { totalLogs, logsByType, logsByTitle, recentLogs } });
 });

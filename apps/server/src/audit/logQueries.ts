@@ -50,13 +50,17 @@ export function matching({ category, action, startDate, endDate }: Conditions): 
   return given({ category, action, createdAt }) ?? {};
 }
 
-/** The names behind a row's ids, for lists over many companies and people. */
-export function withNames(accountFields: string): PopulateOptions[] {
+/**
+ * The names behind a row's ids, for lists over many companies and people. How a company is called since it has moved to
+ * another office, its earlier one is not told.
+ */
+export function withNames({ user, userType }: Caller, accountFields: string): PopulateOptions[] {
+  const agentId = userType === "team" ? user.agentId : user._id;
   const employee = { path: "employeeId", select: "firstName lastName email" };
   return [
     { path: "agentId", select: accountFields },
     { path: "teamId", select: "email employeeId", populate: employee },
-    { path: "companyId", select: "companyName" },
+    { path: "companyId", select: "companyName", match: { agentId } },
   ];
 }
 

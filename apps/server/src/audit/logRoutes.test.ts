@@ -94,7 +94,7 @@ test("a team member reads its own rows and those of its companies", async () => 
   expect(actionsIn(await api.call("GET", "/logs", { token }))).toEqual(["company.row", "own.row"]);
 });
 
-test("whoever takes a company over doesn't read the earlier owner's rows", async () => {
+test("whoever takes a company over doesn't read the earlier owner's rows, who isn't told its name now", async () => {
   const { token, user, company } = await signedIn("agent");
   const member = await signedIn("team", { agentId: user._id });
   await company.set({ teamID: member.user._id }).save();
@@ -107,6 +107,8 @@ test("whoever takes a company over doesn't read the earlier owner's rows", async
   const path = `/logs/company/${company.id}`;
   const answer = await api.call("GET", path, { token });
   expect(actionsIn(answer)).toEqual(["present.owner", "no.owner"]);
+  const own = await api.call("GET", "/logs", { token: earlier.token });
+  expect(own.body.data.logs).toMatchObject([{ action: "earlier.owner", companyId: null }]);
   expect(answer.body.data.company).toEqual({
     _id: company.id,
     companyName: company.companyName,

@@ -92,7 +92,7 @@ export const getEmployeeBenefits = handler(
   async (req, res) => {
     const employee = await ensureEmployeeAccess(req, res, req.params["employeeId"]);
     if (!employee) return null;
-    const data = await getByEmployee(employee._id, {
+    const data = await getByEmployee(employee, {
       ...listQuery.parse(req.query),
       taxYear: namedTaxYear(req.query["taxYear"]),
       paging: readPaging(req.query, 10, LONGEST_PAGE),
@@ -124,7 +124,7 @@ export const getCompanyBenefitSummary = handler(
 export const getBenefit = handler("benefitsController getBenefit", async (req, res) => {
   const allowed = await ensureBenefitAccess(req, res);
   if (!allowed) return null;
-  const data = await getById(allowed._id);
+  const data = await getById(allowed);
   return data ? res.json({ success: true, data }) : refuse(res, 404, NOT_FOUND);
 });
 

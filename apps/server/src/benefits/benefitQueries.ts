@@ -1,24 +1,35 @@
 /** Reading benefit records. */
 import type { Day } from "@quorvex/contracts/payPeriod";
 import { requiredDay } from "@quorvex/rules/calendar/days";
-import type { QueryFilter } from "mongoose";
+import { idText } from "@quorvex/rules/rti/fieldText";
+import type { PopulateOptions, QueryFilter } from "mongoose";
 import { clock } from "../platform/clock.ts";
 import type { Paging } from "../platform/paging.ts";
 import type { AnyId } from "../platform/recordId.ts";
-import { type EmployeeBenefit, EmployeeBenefits } from "../records/employeeBenefits.ts";
+import { Companies } from "../records/companies.ts";
+import {
+  type EmployeeBenefit,
+  type EmployeeBenefitRecord,
+  EmployeeBenefits,
+} from "../records/employeeBenefits.ts";
+import type { EmployeeRecord } from "../records/employees.ts";
 
-const PERSON = "firstName lastName email";
-const WRITERS = [
-  { path: "createdBy", select: PERSON },
-  { path: "updatedBy", select: PERSON },
-];
+/** The account's owner is named. Nobody else is: it may be another office, from which the company has moved. */
+async function writersAt(companyId: AnyId): Promise<PopulateOptions[]> {
+  const company = await Companies.findById(companyId).select("agentId").lean();
+  const named = { select: "firstName lastName email", match: { _id: company?.agentId } };
+  return ["createdBy", "updatedBy"].map((path) => ({ path, ...named }));
+}
 
 /** With the names of the people and of the company. */
-export function getById(benefitId: AnyId) {
+export async function getById({
+  _id,
+  company: companyId,
+}: Pick<EmployeeBenefitRecord, "_id" | "company">) {
   const employee = { path: "employee", select: "firstName lastName" };
   const company = { path: "company", select: "companyName" };
-  return EmployeeBenefits.findById(benefitId)
-    .populate([employee, company, ...WRITERS])
+  return EmployeeBenefits.findById(_id)
+    .populate([employee, company, ...(await writersAt(companyId))])
     .lean();
 }
 
@@ -32,7 +43,10 @@ export interface BenefitListQuery {
 }
 
 /** One page of an employee's records, by the day on which they begin. */
-export async function getByEmployee(employeeId: AnyId, query: BenefitListQuery) {
+export async function getByEmployee(
+  { _id: employeeId, companyId }: Pick<EmployeeRecord, "_id" | "companyId">,
+  query: BenefitListQuery,
+) {
   const { taxYear, category, isActive, sort, paging } = query;
   const filter = {
     employee: employeeId,
@@ -41,13 +55,14 @@ export async function getByEmployee(employeeId: AnyId, query: BenefitListQuery) 
     ...(isActive !== undefined && { isActive }),
   } as QueryFilter<EmployeeBenefit>;
   const { page, limit, skip } = paging;
+  const writers = await writersAt(idText(companyId));
   const [totalRecords, benefits] = await Promise.all([
     EmployeeBenefits.countDocuments(filter),
     EmployeeBenefits.find(filter)
       .sort({ effectiveDate: sort, _id: sort })
       .skip(skip)
       .limit(limit)
-      .populate(WRITERS)
+      .populate(writers)
       .lean(),
   ]);
   const pagination = {

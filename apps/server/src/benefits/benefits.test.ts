@@ -216,6 +216,16 @@ describe("reading benefits", () => {
     expect(body.data.createdBy).not.toHaveProperty("password");
   });
 
+  test("the people of an office that the company has left are not named", async () => {
+    const id = await added();
+    const next = await signedIn("agent");
+    await office.company.set({ agentId: next.user._id }).save();
+    const { body } = await ask("GET", `/${id}`, undefined, next);
+    expect(body.data).toMatchObject({ employee: { firstName: "Joan" }, createdBy: null });
+    const list = await ask("GET", `/employee/${joan.id}`, undefined, next);
+    expect(list.body.data.benefits).toMatchObject([{ _id: id, createdBy: null }]);
+  });
+
   test("the summary of an employee has what payrolls taxed so far, rejected runs apart", async () => {
     await Promise.all([0.1, 0.2].map((amount) => added({ amount })));
     await added({ category: "vouchers", amount: 50 });

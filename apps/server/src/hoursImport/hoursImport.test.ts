@@ -450,7 +450,7 @@ test("late hours of a leaver are paid, and those of somebody who came back on th
   expect(paid.toSorted()).toEqual([leaver, back].map(({ _id }) => String(_id)).toSorted());
 });
 
-test("somebody on another payroll of the user is named with it", async () => {
+test("somebody on another payroll of the user is named with it, to nobody who has no access there", async () => {
   const bakery = await makeCompany({ agentId: owner.user._id, companyName: "Bakery Ltd" });
   await makeEmployee(bakery, { nicNumber: "AB123456C" });
   const { body } = await upload({ file: "NI number,Hours\nAB123456,8\nCE111111A,8\n" });
@@ -461,4 +461,13 @@ test("somebody on another payroll of the user is named with it", async () => {
     { company: "Bakery Ltd" },
     {},
   ]);
+  expect((await call("GET", `/${id}/report.csv`)).body).toContain("Bakery Ltd");
+
+  const { user, token } = await signedIn("team", { agentId: owner.user._id });
+  await owner.company.set({ teamID: user._id }).save();
+  const rows = await api.call("GET", path(`/${id}/rows`), { token });
+  const report = await api.call("GET", path(`/${id}/report.csv`), { token });
+  for (const { status, body: told } of [rows, report]) {
+    expect([status, JSON.stringify(told)]).toEqual([200, expect.not.stringContaining("Bakery")]);
+  }
 });

@@ -288,6 +288,15 @@ test("an owner's new password for a member is temporary, and the member is told"
   expect(row?.meta).toMatchObject({ teamEmail: email, changedByAgentId: office.user.id });
 });
 
+test("a member's employee record is shown while its company is the owner's", async () => {
+  const office = await openOffice();
+  await add(office);
+  const { user } = await signedIn("agent");
+  await office.company.set({ agentId: user._id, teamID: null }).save();
+  const { body } = await ask(office, "GET", "list");
+  expect(body.data).toMatchObject([{ email: office.tom.email, employee: null, companyCount: 0 }]);
+});
+
 test("a team member manages no team", async () => {
   const member = await signedIn("team");
   const calls = [

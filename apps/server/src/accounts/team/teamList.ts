@@ -1,4 +1,5 @@
 /** The owner's view of the team: who is in it, with which companies, and when each last did something. */
+import { idText } from "@quorvex/rules/rti/fieldText";
 import type { Types } from "mongoose";
 import { Companies } from "../../records/companies.ts";
 import { Employees } from "../../records/employees.ts";
@@ -6,11 +7,20 @@ import { Logs } from "../../records/logs.ts";
 import { Payrolls } from "../../records/payrolls.ts";
 import { type TeamMemberRecord, Teams } from "../../records/teams.ts";
 
-export async function teamRow({ _id, email, status, createdAt, employeeId }: TeamMemberRecord) {
+/** Null as well for an employee whose company has moved to another office: the record is none of the owner's now. */
+async function colleagueOf({ agentId, employeeId }: TeamMemberRecord) {
+  const employee = await Employees.findById(employeeId)
+    .select("companyId firstName lastName email phone mobilePhone nicNumber")
+    .lean();
+  if (!employee) return null;
+  const { companyId, ...colleague } = employee;
+  return (await Companies.exists({ _id: idText(companyId), agentId })) ? colleague : null;
+}
+
+export async function teamRow(member: TeamMemberRecord) {
+  const { _id, email, status, createdAt } = member;
   const [employee, companies, lastLog] = await Promise.all([
-    Employees.findById(employeeId)
-      .select("firstName lastName email phone mobilePhone nicNumber")
-      .lean(),
+    colleagueOf(member),
     Companies.find({ teamID: _id }).select("companyName").lean(),
     Logs.findOne({ teamId: _id }).sort({ createdAt: -1 }).select("createdAt").lean(),
   ]);

@@ -158,6 +158,16 @@ describe("a team member", () => {
     ]);
   });
 
+  test("hears nothing of what another office decides once the company is its client", async () => {
+    const ada = await employ({ role: "accountingManager" });
+    await remove(ada, {}, member);
+    await makeTeamMember({ agentId: office.user._id, employeeId: ada._id });
+    const next = await signedIn("agent");
+    await office.company.set({ agentId: next.user._id, teamID: null }).save();
+    expect((await decide(ada, "approve", next)).body.code).toBe("EMPLOYEE_DELETE_APPROVED");
+    expect(await inboxOf(member)).toEqual([]);
+  });
+
   test("gets one answer from two decisions at once", async () => {
     const ada = await employ();
     await remove(ada, {}, member);

@@ -19,9 +19,12 @@ const HAS_PAYROLLS: Refusal = {
 };
 
 /** The companies of a team member would be left without anybody. */
-async function teamMemberRefusal({ _id, role }: EmployeeRecord): Promise<RefusalAnswer | null> {
+async function teamMemberRefusal(
+  { _id, role }: EmployeeRecord,
+  { agentId }: CompanyRecord,
+): Promise<RefusalAnswer | null> {
   if (role !== "accountingManager") return null;
-  const member = await Teams.findOne({ employeeId: _id, status: { $ne: "removed" } })
+  const member = await Teams.findOne({ agentId, employeeId: _id, status: { $ne: "removed" } })
     .select("email")
     .lean();
   if (!member) return null;
@@ -44,7 +47,7 @@ export async function _employeeDeleteGuards(
   company: CompanyRecord,
   isConfirmed: boolean,
 ): Promise<RefusalAnswer | null> {
-  const refusal = await teamMemberRefusal(employee);
+  const refusal = await teamMemberRefusal(employee, company);
   if (refusal) return refusal;
   const state = await lockState(employee._id, company);
   const isSent = Boolean(state && state.inFlight.length + state.maybeSent.length > 0);
@@ -53,6 +56,6 @@ export async function _employeeDeleteGuards(
     const { payrollId, hmrcId } = state;
     return refusedWith({ ...HMRC_KNOWN, status: 409 }, { data: { payrollId, hmrcId } });
   }
-  const hasPayrolls = await Payrolls.exists({ employee: employee._id });
+  const hasPayrolls = await Payrolls.exists({ employee: employee._id, company: company._id });
   return hasPayrolls ? refusedWith({ ...HAS_PAYROLLS, status: 409 }) : null;
 }

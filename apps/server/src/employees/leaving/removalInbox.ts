@@ -1,6 +1,7 @@
 /** What the inboxes say of a removal that a team member has asked for. */
 import type { CompanyRecord } from "../../records/companies.ts";
 import type { EmployeeRecord } from "../../records/employees.ts";
+import { Teams } from "../../records/teams.ts";
 import { Users } from "../../records/users.ts";
 import { raise, resolve } from "../../notifications/notify.ts";
 import type { AnyId } from "../../platform/recordId.ts";
@@ -48,7 +49,7 @@ export async function _tellOwner(asked: AskedRemoval): Promise<void> {
   });
 }
 
-/** Ends the owner's item and tells the member who asked. */
+/** Ends the owner's item and tells the member who asked, unless the company has moved to another office since. */
 export async function _tellMember(
   employee: EmployeeRecord,
   { _id: companyId, agentId, companyName = "" }: CompanyRecord,
@@ -57,7 +58,7 @@ export async function _tellMember(
 ): Promise<void> {
   await resolve({ agentId, dedupeKey: requestKey(employee) });
   const recipientId = employee.deletionRequest?.requestedBy;
-  if (!recipientId) return;
+  if (!recipientId || !(await Teams.exists({ _id: recipientId, agentId }))) return;
   await raise({
     agentId,
     companyId,

@@ -9,6 +9,7 @@ import {
 } from "../../records/timesheetImportEmployees.ts";
 import { type TimesheetImportRow, TimesheetImportRows } from "../../records/timesheetImportRows.ts";
 import { findImport, type ImportContext } from "../importContext.ts";
+import { rowsForReader } from "./otherCompanies.ts";
 
 const MAPPED: readonly ImportRowStatus[] = ["matched", "unmatched", "error"];
 const ISSUE_CODE = /^[A-Z_]{2,40}$/u;
@@ -64,7 +65,8 @@ export async function listRows(
     status: isOneOf(MAPPED, status) ? status : { $in: MAPPED },
     ...(typeof code === "string" && ISSUE_CODE.test(code) && { "issues.code": code }),
   };
-  const [total, items] = await Promise.all([
+  const [forReader, total, rows] = await Promise.all([
+    rowsForReader(ctx),
     TimesheetImportRows.countDocuments(filter),
     TimesheetImportRows.find(filter)
       .select(ROW_FIELDS)
@@ -73,7 +75,7 @@ export async function listRows(
       .limit(limit)
       .lean<TimesheetImportRow[]>(),
   ]);
-  return { total, page, limit, items };
+  return { total, page, limit, items: rows.map(forReader) };
 }
 
 /** "true" and "false" narrow the list, and nothing else does. */

@@ -8,6 +8,7 @@ import { type TimesheetImportRow, TimesheetImportRows } from "../../records/time
 import type { TimesheetImportRecord } from "../../records/timesheetImports.ts";
 import { findImport, type ImportContext } from "../importContext.ts";
 import { csvLine } from "./csvLine.ts";
+import { type RowForReader, rowsForReader } from "./otherCompanies.ts";
 
 const COLUMNS = [
   "Row",
@@ -46,14 +47,17 @@ function employeeLines({ rowNos, payrollId, name, issues }: TimesheetImportEmplo
 }
 
 /** Line by line: a file can have 150,000 problems. */
-async function* reportLines(importId: TimesheetImportRecord["_id"]): AsyncGenerator<string> {
+async function* reportLines(
+  importId: TimesheetImportRecord["_id"],
+  forReader: RowForReader,
+): AsyncGenerator<string> {
   yield UTF_8_MARK + csvLine(COLUMNS);
   const rows = TimesheetImportRows.find({ importId, status: { $in: ["unmatched", "error"] } })
     .select("rowNo payrollId nino displayName status issues")
     .sort({ rowNo: 1 })
     .lean<TimesheetImportRow>()
     .cursor({ batchSize: 1_000 });
-  for await (const row of rows) yield rowLines(row);
+  for await (const row of rows) yield rowLines(forReader(row));
   const employees = TimesheetImportEmployees.find({ importId, "issues.0": { $exists: true } })
     .select("rowNos payrollId name issues")
     .sort({ name: 1, _id: 1 })
@@ -72,5 +76,5 @@ export async function reportCsv(
   importId: unknown,
 ): Promise<{ filename: string; csv: AsyncIterable<string> }> {
   const imp = await findImport(ctx, importId);
-  return { filename: reportName(imp), csv: reportLines(imp._id) };
+  return { filename: reportName(imp), csv: reportLines(imp._id, await rowsForReader(ctx)) };
 }
