@@ -124,6 +124,7 @@ const tables: Record<string, Row[]> = {
     [{ a: /AB/i }, [{ a: "xabc" }, { a: ["q", "ab"] }], [{ a: 1 }, {}]],
     [{ a: { $regex: "^AB", $options: "i" } }, [{ a: "abc" }], [{ a: "xab" }]],
     [{ a: { $regex: "^a\\.b\\-c" } }, [{ a: "a.b-c" }], [{ a: "axb-c" }]],
+    [{ a: { $regex: "^a[\\s_]\\sb" } }, [{ a: "a_ b" }], [{ a: "a_\u00A0b" }, { a: "a\u00A0 b" }]],
     [{ a: { $in: [/^ab/, "x"] } }, [{ a: "abc" }, { a: "x" }], [{ a: "xab" }]],
     [{ a: { $nin: [/^ab/] } }, [{ a: "x" }], [{ a: "abc" }]],
     [{ a: { $not: /^x/ } }, [{ a: "y" }, {}], [{ a: "xy" }]],
@@ -225,6 +226,7 @@ test.each<[StoredDocument, number]>([
   [{ $or: [] }, 2],
   [{ a: { $type: "text" } }, 2],
   [{ a: { $regex: "(" } }, 51091],
+  [{ a: { $ne: /a/u } }, 2],
   [{ $expr: { $nope: 1 } }, 168],
 ])("refuses %o", async (filter, code) => {
   expect(await errorCode(newCollection().find(filter).toArray())).toBe(code);

@@ -99,6 +99,8 @@ test("indexes are created once, listed and dropped", async () => {
   );
   expect(await create({ a: 1 }, { name: "c", weights: {} })).toBe(197);
   expect((await collection.indexes()).map(({ name }) => name)).toEqual(["_id_", "a_1", "part"]);
+  expect(await create({ at: 1 }, { expireAfterSeconds: 5 })).toBeUndefined();
+  expect(await create({ at: 1 }, { expireAfterSeconds: 6 })).toBe(85);
   await collection.dropIndex("part");
   expect(await errorCode(collection.dropIndex("part"))).toBe(27);
   expect(await errorCode(collection.dropIndex("_id_"))).toBe(72);

@@ -132,6 +132,8 @@ const tables: Record<string, Row[]> = {
     },
     { from: { a: [1] }, update: { $set: { "a.$[e]": 1 } }, to: 2 },
     { from: { a: [1] }, update: { $set: { b: 1 } }, arrayFilters: [{ e: 1 }], to: 9 },
+    { from: { b: 1 }, update: { $unset: { "a.$[].b": "" } }, to: 2 },
+    { from: { a: 5 }, update: { $pull: { "a.$[].b": 1 } }, to: 2 },
   ],
 
   refusals: [
@@ -206,6 +208,13 @@ test.each<[StoredDocument, Update, StoredDocument]>([
   const result = await collection.updateOne(filter, update, { upsert: true });
   expect(result).toMatchObject({ matchedCount: 0, upsertedCount: 1, upsertedId: 1 });
   expect(await collection.findOne()).toEqual(expected);
+});
+
+test("an upsert can't begin with a field that its filter fixes twice", async () => {
+  const upsert = (filter: StoredDocument) =>
+    errorCode(newCollection().updateOne(filter, { $set: { b: 1 } }, { upsert: true }));
+  expect(await upsert({ "a.x": 1, a: {} })).toBe(54);
+  expect(await upsert({ "a.x": 1, "a.xy": 1 })).toBeUndefined();
 });
 
 test("racing writes: one conditional update wins, and an upsert makes one document", async () => {

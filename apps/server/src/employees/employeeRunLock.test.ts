@@ -23,7 +23,7 @@ beforeEach(async () => {
 afterAll(() => database.stop());
 
 const lockedOnes = async (): Promise<string[]> => {
-  const employees = await Employees.find({ companyId: company._id }).lean();
+  const employees = await Employees.find({ companyId: company._id }).sort({ _id: 1 }).lean();
   return employees.filter((one) => isLocked(one)).map(({ _id }) => String(_id));
 };
 

@@ -32,6 +32,7 @@ async function recordsByPerson(
     niAggregationOff: null,
   })
     .select(RECORD_FIELDS)
+    .sort({ _id: 1 })
     .lean<StoredRecord[]>();
   const persons = groupBy(records, (record) => personKey(record) ?? "");
   return new Map([...persons].filter(([key]) => keys.has(key)));

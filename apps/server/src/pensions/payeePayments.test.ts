@@ -58,7 +58,8 @@ describe("adding", () => {
     const mixed = { type: "B", amount: 2000, pensionStatus: "mixed", uncrystallisedAmount: 1000 };
     const both = await lumpSums({ record: mixed });
     expect(both.body.trivialCommutationPayments[1]).toMatchObject({ ...mixed, taxFreeAmount: 250 });
-    expect(await Logs.findOne({ "entity.id": pia._id }).lean()).toMatchObject({
+    const [added] = await Logs.find({ "entity.id": pia._id }).sort({ _id: 1 }).lean();
+    expect(added).toMatchObject({
       action: "employee.trivial-commutation-payments.updated",
       meta: { trivialCommutationPayments: [{ amount: 1234 }] },
     });

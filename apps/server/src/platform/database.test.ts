@@ -3,7 +3,7 @@ import { start } from "@quorvex/docdb";
 import mongoose from "mongoose";
 import { expect, test, vi } from "vitest";
 import { startLine } from "../testing/line.ts";
-import { closeDatabase, connectDatabase } from "./database.ts";
+import { closeDatabase, connectDatabase, prepareCollections } from "./database.ts";
 
 test("a process whose connections all break at the same moment finds its database again", async () => {
   const server = await start();
@@ -23,5 +23,28 @@ test("a process whose connections all break at the same moment finds its databas
   expect(await ask()).toBe(0);
   await closeDatabase();
   line.stop();
+  await server.close();
+});
+
+test("an index that the database has otherwise stays, and keeps nobody from working", async () => {
+  const server = await start();
+  await connectDatabase(`${server.uri}quorvex-test`);
+  const indexes = mongoose.connection.collection("people");
+  await indexes.createIndex({ email: 1 }, { unique: true }, undefined);
+  const schema = new mongoose.Schema({}, { collection: "people" });
+  schema.index({ email: 1 }, { unique: true, sparse: true });
+  schema.index({ town: 1 });
+  mongoose.model("Person", schema);
+  const log = vi.spyOn(console, "error").mockImplementation(() => {});
+  await prepareCollections();
+  expect(log.mock.calls.join()).toContain("people");
+  log.mockRestore();
+  expect(await indexes.indexes()).toMatchObject([
+    { name: "_id_" },
+    { name: "email_1", unique: true },
+    { name: "town_1" },
+  ]);
+  mongoose.deleteModel("Person");
+  await closeDatabase();
   await server.close();
 });

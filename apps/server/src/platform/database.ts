@@ -87,12 +87,25 @@ export async function connectDatabase(uri: string): Promise<void> {
   await mongoose.connect(uri, LIMITS);
 }
 
+const INDEX_CLASHES: readonly unknown[] = [85, 86];
+
+/** The database keeps an index that it has by the same name or keys: to rebuild it is its operators' decision. */
+async function createIndexes<T>(model: mongoose.Model<T>): Promise<void> {
+  try {
+    await model.createIndexes();
+  } catch (error) {
+    const { code, message } = error as mongoose.mongo.MongoServerError;
+    if (!INDEX_CLASHES.includes(code)) throw error;
+    log.error(`${model.collection.name} has an index that is defined otherwise: ${message}`);
+  }
+}
+
 /** Creates the collections and indexes of every record that this process has loaded. */
 export async function prepareCollections(): Promise<void> {
   for (const model of Object.values(mongoose.models)) {
     // One after another: a fresh database must not meet all of them at once.
     // eslint-disable-next-line no-await-in-loop
-    await model.createIndexes();
+    await createIndexes(model);
   }
 }
 

@@ -53,7 +53,7 @@ test("each attempt has one notice of a problem, which an acceptance ends", async
   const { run, company } = await runOfTeam();
   const open = async () => {
     const items = await Notifications.find({ companyId: company._id, resolvedAt: null }).lean();
-    return items.map(({ dedupeKey }) => dedupeKey);
+    return items.map(({ dedupeKey }) => dedupeKey).toSorted();
   };
   const key = (attempt: number) => `fps.problem:${String(run._id)}:uncertain:${attempt}`;
   const again = { ...run, hmrc: { submittedAt: new Date(2_000) } };

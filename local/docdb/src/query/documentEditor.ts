@@ -43,6 +43,7 @@ export class DocumentEditor {
     };
     const stepInto = (value: Value, depth: number): Value => {
       if (isDocument(value) || Array.isArray(value)) return step(value, depth);
+      if (path.slice(depth).some((part) => part.startsWith("$"))) throw noArray(path, depth, value);
       if (!createsField) return value;
       if (value === undefined) return step({}, depth);
       throw notViable(path, depth, value);
@@ -59,9 +60,7 @@ export class DocumentEditor {
     const part = path[depth] ?? "";
     if (!Array.isArray(container)) {
       if (!part.startsWith("$")) return [part];
-      throw badValue(
-        `The path '${path.slice(0, depth).join(".")}' must hold an array in order to apply '${part}'.`,
-      );
+      throw noArray(path, depth, container);
     }
     if (part.startsWith("$")) {
       return this.chooseElements(part, container, path.slice(0, depth)).map(String);
@@ -91,6 +90,16 @@ function put(container: Document | Value[], place: string, value: Value): void {
   }
   while (container.length < position) container.push(null);
   container[position] = value ?? null; // removing an element leaves null in its place
+}
+
+/** Even an operator that only takes something away needs the arrays whose elements it is to choose. */
+function noArray(path: Path, depth: number, value: Value): DatabaseError {
+  const parent = path.slice(0, depth).join(".");
+  return badValue(
+    value === undefined
+      ? `The path '${parent}' must exist in the document in order to apply array updates.`
+      : `Cannot apply array updates to non-array element ${parent}: <${typeNameOf(value)}>`,
+  );
 }
 
 function notViable(path: Path, depth: number, value: Value): DatabaseError {

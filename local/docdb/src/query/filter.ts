@@ -92,6 +92,7 @@ function compileOperator(operator: string, value: Value, patternOptions: Value):
     case "$eq":
       return valueOrElement(equality(value));
     case "$ne":
+      if (value instanceof BSONRegExp) throw badValue("Can't have regex as arg to $ne.");
       return not(valueOrElement(equality(value)));
     case "$gt":
     case "$gte":

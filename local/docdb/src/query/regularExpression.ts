@@ -13,14 +13,27 @@ export function regularExpression({
     throw new DatabaseError(51108, `invalid flag in regex options: ${options}`);
   }
   const flags = options.replaceAll("u", "");
+  const source = withAsciiBlanks(pattern);
   try {
-    return new RegExp(pattern, `${flags}u`);
+    return new RegExp(source, `${flags}u`);
   } catch {
     // Unicode mode refuses needless escapes such as "\-", which are fine without it.
   }
   try {
-    return new RegExp(pattern, flags);
+    return new RegExp(source, flags);
   } catch (error) {
     throw new DatabaseError(51091, `Regular expression is invalid: ${String(error)}`);
   }
+}
+
+const ASCII_BLANKS = String.raw`\t-\r `;
+
+/** On the wire `\s` means the blanks of ASCII; in JavaScript also those that don't break a line, and others. */
+function withAsciiBlanks(pattern: string): string {
+  let isInClass = false;
+  return pattern.replaceAll(/\\.|[[\]]/gsu, (part) => {
+    if (part === "[" || part === "]") isInClass = part === "[";
+    if (part === String.raw`\s`) return isInClass ? ASCII_BLANKS : `[${ASCII_BLANKS}]`;
+    return part === String.raw`\S` && !isInClass ? `[^${ASCII_BLANKS}]` : part;
+  });
 }

@@ -300,7 +300,16 @@ function conditionsOn(path: string, filter: Document): Document[] {
 
 /** What an upsert begins with: the fields that the filter says to be equal to something. */
 export function documentFromFilter(filter: Document): Document {
-  return fieldsFixedBy(filter).reduce(
+  const fields = fieldsFixedBy(filter);
+  for (const [i, [name]] of fields.entries()) {
+    const isTwice = ([other]: [string, Value]) => `${other}.`.startsWith(`${name}.`);
+    if (!fields.some((field, j) => i !== j && isTwice(field))) continue;
+    throw new DatabaseError(
+      "NotSingleValueField",
+      `cannot infer query fields to set, path '${name}' is matched twice`,
+    );
+  }
+  return fields.reduce(
     (document, [name, value]) => withValueAt(document, pathFrom(name), copyOf(value)),
     {},
   );

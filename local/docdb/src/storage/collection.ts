@@ -119,10 +119,16 @@ export class Collection {
     const others = this.indexes.map((index) => index.definition);
     const namesake = others.find(({ name }) => name === definition.name);
     if (namesake) {
-      if (isSameIndex(namesake, definition) && isSameExpiry(namesake, definition)) return false;
+      if (!isSameIndex(namesake, definition)) {
+        throw new DatabaseError(
+          "IndexKeySpecsConflict",
+          `An existing index has the same name as the requested index. ${shownBoth(definition, namesake)}`,
+        );
+      }
+      if (isSameExpiry(namesake, definition)) return false;
       throw new DatabaseError(
-        "IndexKeySpecsConflict",
-        `An existing index has the same name as the requested index. Requested index: ${JSON.stringify(definition)}, existing index: ${JSON.stringify(namesake)}`,
+        "IndexOptionsConflict",
+        `An equivalent index already exists with the same name but different options. ${shownBoth(definition, namesake)}`,
       );
     }
     const twin = others.find((other) => isSameIndex(other, definition));
@@ -201,6 +207,10 @@ function hasChanged(fields: ReadonlySet<string>, old: Document, document: Docume
 
 function isSameExpiry(a: IndexDefinition, b: IndexDefinition): boolean {
   return a.expireAfterSeconds === b.expireAfterSeconds;
+}
+
+function shownBoth(requested: IndexDefinition, existing: IndexDefinition): string {
+  return `Requested index: ${JSON.stringify(requested)}, existing index: ${JSON.stringify(existing)}`;
 }
 
 function shownInMessage(value: Value): string {

@@ -21,6 +21,9 @@ export interface SearchResult {
   examined: number;
 }
 
+/** Turns every order around that nobody asked for, to show what relies on one. */
+const REVERSES = process.env["DOCDB_REVERSED"] === "1";
+
 /** After how many documents the clock is looked at. */
 const CHECK_EVERY = 256;
 
@@ -35,7 +38,8 @@ export function search(collection: Collection | undefined, wanted: Search): Sear
 
   const found: StoredDocument[] = [];
   let examined = 0;
-  for (const document of plan.candidates) {
+  const keepsOrder = !REVERSES || (sort.length > 0 && plan.isSorted);
+  for (const document of keepsOrder ? plan.candidates : [...plan.candidates].toReversed()) {
     if (++examined % CHECK_EVERY === 0) checkTime();
     if (!matches(document.content)) continue;
     found.push(document);

@@ -77,7 +77,7 @@ export function leaverFpsState({ employee, rows, today }: LeaverFacts): LeaverFp
   if (reported) return { code: "LEAVER_FPS_NOT_NEEDED" };
   const ordinary = rows.filter((row) => !row.pmtAfterLeaving && !row.leaverOnly);
   const last = latestPayroll(ordinary.filter(isLive));
-  const lastPayDay = toYmd((last ?? ordinary[0])?.paymentDate);
+  const lastPayDay = toYmd((last ?? latestPayroll(ordinary))?.paymentDate);
   const mode = leaverFpsMode({ leavingDay, lastPayDay, today });
   if (typeof mode !== "string") return { code: mode.error };
   return last?.submissionStatus === "accepted"

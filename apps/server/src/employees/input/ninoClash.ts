@@ -3,6 +3,7 @@
  * pension. The scheme may have companies of other accounts; nothing of their records is told.
  */
 import { randomUUID } from "node:crypto";
+import { setTimeout as delay } from "node:timers/promises";
 import type { Employee } from "@quorvex/contracts/employee";
 import type { Day } from "@quorvex/contracts/payPeriod";
 import { leavingDayOf } from "@quorvex/rules/calendar/leavingDay";
@@ -47,10 +48,15 @@ const CANDIDATE_FIELDS =
   "companyId nicNumber pensionPayee status leavingDetails firstName lastName payrollId dateStarted";
 /** A claim this old was left behind by a process that ended. */
 const ABANDONED_MS = 30_000;
+const LOOK_AGAIN_MS = 25;
+const LONGEST_WAIT_MS = 2_000;
+
+/** The database takes only the blanks of ASCII for \s, and a pasted text has others. */
+const BLANKS = String.raw`[\s\p{Z}]*`;
 
 /** Finds a number as it may have been stored once, with blanks between its characters. */
 function anyWayOfWriting(text: string): string {
-  return Array.from(text, escapePattern).join(String.raw`\s*`);
+  return Array.from(text, escapePattern).join(BLANKS);
 }
 
 /** The companies of the scheme: some have the whole reference in one of their two fields. */
@@ -58,7 +64,7 @@ async function schemeCompanyIds(company: SchemeCompany): Promise<Types.ObjectId[
   const scheme = companyPayeRef(company);
   const reference = scheme.split("/")[1];
   if (!reference) return [company._id];
-  const endsWithIt = new RegExp(`${anyWayOfWriting(reference)}\\s*$`, "iu");
+  const endsWithIt = new RegExp(`${anyWayOfWriting(reference)}${BLANKS}$`, "iu");
   const companies = await Companies.find({
     $or: [{ payeReference2: endsWithIt }, { payeReference1: endsWithIt }],
   })
@@ -73,7 +79,10 @@ async function candidatesFor({ company, nino }: NinoQuery): Promise<Candidate[]>
   const found = await Employees.find({
     companyId: { $in: await schemeCompanyIds(company) },
     status: { $ne: "inactive" },
-    nicNumber: new RegExp(`^\\s*${anyWayOfWriting(normaliseNino(nino).trim())}\\s*$`, "iu"),
+    nicNumber: new RegExp(
+      `^${BLANKS}${anyWayOfWriting(normaliseNino(nino).trim())}${BLANKS}$`,
+      "iu",
+    ),
   })
     .select(CANDIDATE_FIELDS)
     .lean<Candidate[]>();
@@ -166,6 +175,18 @@ async function claim(_id: string, token: string): Promise<boolean> {
   }
 }
 
+/** Waits until whoever is saving a record with the number is done: what is stored then tells whether it is free. */
+async function claimInTurn(
+  _id: string,
+  token: string,
+  giveUpAt = Date.now() + LONGEST_WAIT_MS,
+): Promise<boolean> {
+  if (await claim(_id, token)) return true;
+  if (Date.now() >= giveUpAt) return false;
+  await delay(LOOK_AGAIN_MS);
+  return claimInTurn(_id, token, giveUpAt);
+}
+
 /** Saves a record whose NI number is free in the scheme, and keeps the number for it until it is saved. */
 export async function saveWithNino<T>(
   query: NinoQuery,
@@ -176,7 +197,7 @@ export async function saveWithNino<T>(
   const scheme = companyPayeRef(query.company) || String(query.company._id);
   const claimId = [scheme, nino, query.pensionPayee === true].join("|");
   const token = randomUUID();
-  if (!(await claim(claimId, token))) return IN_SCHEME;
+  if (!(await claimInTurn(claimId, token))) return IN_SCHEME;
   try {
     return (await ninoClashResponse(query)) ?? (await save());
   } finally {

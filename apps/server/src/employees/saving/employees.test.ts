@@ -194,7 +194,8 @@ describe("the payroll ID of a new employee", () => {
 });
 
 describe("one person in a PAYE scheme", () => {
-  const SCHEME = { payeReference1: "123", payeReference2: "A246" };
+  // Pasted, with a blank that doesn't break.
+  const SCHEME = { payeReference1: "123", payeReference2: "A\u00A0246" };
   const open = (fields: object) => makeCompany({ agentId: office.user._id, ...fields });
 
   test("has one live record of each kind, whatever the account and the spelling", async () => {
@@ -224,10 +225,16 @@ describe("one person in a PAYE scheme", () => {
     expect((await create({ nicNumber }, apart)).status).toBe(201);
   });
 
-  test("two saves at once can't both find the number free", async () => {
+  test("of two saves at once the later one is judged on what the other has stored", async () => {
     const nicNumber = newNino();
     const answers = await Promise.all([create({ nicNumber }), create({ nicNumber })]);
-    expect(answers.map(({ status }) => status).toSorted((a, b) => a - b)).toEqual([201, 409]);
+    const [made, refused] = answers.toSorted((a, b) => a.status - b.status);
+    const _id: unknown = made?.body.data._id;
+    expect(refused).toMatchObject({ status: 409, body: { existing: { _id } } });
+
+    const change = { nicNumber: newNino() };
+    const edits = await Promise.all([edit(_id, change), edit(_id, change)]);
+    expect(edits.map(({ status }) => status)).toEqual([200, 200]);
   });
 
   test("a leaver may come back after the leaving date, and at any time once HMRC knows of it", async () => {
@@ -302,7 +309,8 @@ describe("editing an employee", () => {
     const { body } = await create({ passportNo: "P12" });
     const { _id } = body.data;
     await Employees.updateOne({ _id }, { passportSent: true });
-    const answer = await edit(_id, { passportNo: "P13", taxCode: "br w1", payrollType: "weekly" });
+    const changes = { nicNumber: newNino(), passportNo: "P13", taxCode: "br w1" };
+    const answer = await edit(_id, { ...changes, payrollType: "weekly" });
     expect(answer.body).toMatchObject({ ignoredKeys: ["payrollType"] });
     const now = await stored(_id);
     expect(now).toMatchObject({ passportNo: "P13", taxCode: "BR", basisNonCumulative: true });
@@ -310,6 +318,13 @@ describe("editing an employee", () => {
     expect(now.basisNonCumulativeSetAt).toBeInstanceOf(Date);
     const row = await Logs.findOne({ "entity.id": _id, action: "employee.updated" }).lean();
     expect(row).toMatchObject({ before: { taxCode: "1257L" }, after: { taxCode: "BR" } });
+    expect(JSON.stringify([row, answer.body])).not.toContain("ninoHmac");
+  });
+
+  test("an empty box doesn't take away the gender that every FPS needs", async () => {
+    const { _id } = (await create()).body.data;
+    expect((await edit(_id, { gender: "" })).body.code).toBe("GENDER_INVALID");
+    expect(await stored(_id)).toMatchObject({ gender: "female" });
   });
 
   test("a payroll ID changes with everything else in the request, or not at all", async () => {

@@ -91,6 +91,7 @@ export async function createFromPayrolls(
 ): Promise<PensionContributionRecord[]> {
   const payrolls = await Payrolls.find({ _id: { $in: payrollIds } })
     .select(PAYROLL_FIELDS)
+    .sort({ _id: 1 })
     .lean();
   if (payrolls.length < payrollIds.length) throw new Error("Payroll bulunamadı");
   const employees = await Employees.find({ _id: { $in: payrolls.map((one) => one.employee) } })
