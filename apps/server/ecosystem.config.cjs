@@ -20,6 +20,7 @@ module.exports = {
       name: "quorvex-fps-worker",
       script: "dist/processes/worker.js",
       ...single,
+      node_args: "--max-old-space-size=200",
       max_memory_restart: "300M",
       // Longer than the longest call to HMRC, so that a submission under way is stored before the end.
       kill_timeout: 90_000,

@@ -132,6 +132,8 @@ describe("recent payrolls", () => {
     const latest = await getLatestPayrolls(company._id, [joan._id, tom._id]);
     expect(latest.get(joan.id)).toMatchObject({ payrollId: november, month: 11 });
     expect(latest.get(tom.id)).toBeNull();
+    const later = await getLatestPayrolls(company._id, [joan._id, tom._id], "2027-04-05");
+    expect(later.get(joan.id)).toMatchObject({ payrollId: november });
     const lastYear = await getRecentPayrolls(company._id, [joan._id], "2027-04-06");
     expect(lastYear.get(joan.id)?.map((row) => row.payrollId)).toEqual([october, november]);
   });

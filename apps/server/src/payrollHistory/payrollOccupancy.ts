@@ -83,26 +83,43 @@ async function runsByKey(
   return new Map(runs.map((run) => [run.batchId, run]));
 }
 
-/** The payrolls whose run is in one of the states, each with that run. */
-export async function findPayrollsWithBatch({
-  companyId,
-  employeeIds,
-  statuses = OCCUPYING,
-  select = "",
-  filter = {},
-}: PayrollsQuery): Promise<PayrollWithBatch[]> {
-  if (employeeIds?.length === 0) return [];
+/** A batch is decoded at one go, and a whole one of the database's own size would hold up every other request. */
+const AT_ONCE = 1_000;
+
+function payrollsFor({ companyId, employeeIds, select = "", filter = {} }: PayrollsQuery) {
   const employees = employeeIds && { employee: { $in: [...new Set(employeeIds.map(String))] } };
-  const payrolls = await Payrolls.find({ company: companyId, ...employees, ...filter })
+  return Payrolls.find({ company: companyId, ...employees, ...filter })
     .select(fieldsToRead(select))
-    // A batch is decoded at one go, and a whole one of the database's own size would hold up every other request.
-    .batchSize(1_000)
+    .batchSize(AT_ONCE)
     .lean<StoredPayroll[]>();
+}
+
+async function withRuns(
+  { companyId, statuses = OCCUPYING }: PayrollsQuery,
+  payrolls: readonly StoredPayroll[],
+): Promise<PayrollWithBatch[]> {
   const runs = await runsByKey(companyId, payrolls, statuses);
   return payrolls.flatMap((payroll) => {
     const batch = runs.get(payroll.multiPayrollId);
     return batch ? [{ payroll, batch }] : [];
   });
+}
+
+/** The payrolls whose run is in one of the states, each with that run. */
+export async function findPayrollsWithBatch(query: PayrollsQuery): Promise<PayrollWithBatch[]> {
+  return query.employeeIds?.length === 0 ? [] : withRuns(query, await payrollsFor(query));
+}
+
+/** The same in parts, for those who keep little of what they read: all of it may not fit into the process. */
+export async function* payrollsInParts(query: PayrollsQuery): AsyncGenerator<PayrollWithBatch[]> {
+  let part: StoredPayroll[] = [];
+  for await (const payroll of payrollsFor(query).cursor()) {
+    part.push(payroll);
+    if (part.length < AT_ONCE) continue;
+    yield await withRuns(query, part);
+    part = [];
+  }
+  yield await withRuns(query, part);
 }
 
 /** Rows of many employees as a list for each; employees without any have none. */

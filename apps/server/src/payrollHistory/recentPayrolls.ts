@@ -2,6 +2,7 @@
 import type { Day } from "@quorvex/contracts/payPeriod";
 import type { PayrollAdditions } from "@quorvex/contracts/payroll";
 import type { RecentPayroll } from "@quorvex/contracts/recentPayroll";
+import { addDays } from "@quorvex/rules/calendar/days";
 import { taxYearFromStart, taxYearOf } from "@quorvex/rules/calendar/taxCalendar";
 import type { Types } from "mongoose";
 import { clock } from "../platform/clock.ts";
@@ -100,13 +101,16 @@ export function historyStart(today: Day): Day {
   return taxYearFromStart(taxYearOf(today).startYear - 1).start;
 }
 
-async function recentPairs(
+async function paidSince(
+  from: Day,
   companyId: AnyId,
   employeeIds: readonly AnyId[],
-  today: Day,
   select?: string,
 ): Promise<Map<string, PayrollWithBatch[]>> {
-  const filter = paidInYears(taxYearOf(today).startYear - 1);
+  const filter = {
+    ...paidInYears(taxYearOf(from).startYear),
+    "payment.paymentDate": { $gte: from },
+  };
   const pairs = await findPayrollsWithBatch({ companyId, employeeIds, select, filter });
   return byEmployee(pairs.toSorted(inOrder), ({ payroll }) => payroll.employee);
 }
@@ -117,9 +121,12 @@ export async function getRecentPayrolls(
   employeeIds: readonly AnyId[],
   today: Day = clock.today(),
 ): Promise<Map<string, RecentPayroll[]>> {
-  const pairs = await recentPairs(companyId, employeeIds, today, ROW_SELECT);
+  const pairs = await paidSince(historyStart(today), companyId, employeeIds, ROW_SELECT);
   return new Map(employeeIds.map((id) => [String(id), (pairs.get(String(id)) ?? []).map(rowOf)]));
 }
+
+/** Who still works there has hardly ever been paid longer ago. */
+const USUAL_GAP_DAYS = 62;
 
 /** The last of each employee's recent payrolls. */
 export async function getLatestPayrolls(
@@ -127,9 +134,13 @@ export async function getLatestPayrolls(
   employeeIds: readonly AnyId[],
   today: Day = clock.today(),
 ): Promise<Map<string, RecentPayroll | null>> {
-  // A weekly payroll has a hundred rows an employee: only their dates are read, and the last one whole.
-  const dated = await recentPairs(companyId, employeeIds, today);
-  const last = [...dated.values()].flatMap((pairs) => pairs.slice(-1)).map(idOf);
+  // A weekly payroll has a hundred rows an employee: only the dates of the newest are read, and the last one whole.
+  const newest = await paidSince(addDays(today, -USUAL_GAP_DAYS), companyId, employeeIds);
+  const others = employeeIds.filter((id) => !newest.has(String(id)));
+  const older = await paidSince(historyStart(today), companyId, others);
+  const last = [...newest.values(), ...older.values()]
+    .flatMap((pairs) => pairs.slice(-1))
+    .map(idOf);
   const filter = { _id: { $in: last } };
   const pairs = await findPayrollsWithBatch({ companyId, employeeIds, select: ROW_SELECT, filter });
   const rows = new Map(pairs.map((pair) => [String(pair.payroll.employee), rowOf(pair)]));

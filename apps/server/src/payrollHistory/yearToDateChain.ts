@@ -2,7 +2,7 @@
  * Each payroll names the one that its year to date goes on from. A rejected or discarded run breaks such a chain, and
  * a run that is sent again can be missing from the figures of those made meanwhile: HMRC would be told a wrong year.
  */
-import { idText } from "@quorvex/rules/rti/fieldText";
+import { setImmediate as otherRequests } from "node:timers/promises";
 import { groupBy } from "../platform/groupBy.ts";
 import type { AnyId } from "../platform/recordId.ts";
 import { LOCKED, OCCUPYING, PayrollBatches, RESURRECTABLE } from "../records/payrollBatches.ts";
@@ -21,7 +21,7 @@ export interface BrokenChains {
 }
 
 function idOf({ payroll }: PayrollWithBatch): string {
-  return idText(payroll._id);
+  return payroll._id.toHexString();
 }
 
 function priorIdOf({ payroll }: PayrollWithBatch): string | null | undefined {
@@ -64,7 +64,7 @@ class YearToDateChains {
     );
     this.#byId = new Map(payrolls.map((one) => [idOf(one), one]));
     this.#ofRun = groupBy(there, ({ batch }) => batch.batchId);
-    this.#ofEmployee = groupBy(there, ({ payroll }) => idText(payroll.employee));
+    this.#ofEmployee = groupBy(there, ({ payroll }) => payroll.employee.toHexString());
     this.#continuations = groupBy(there, (one) => priorIdOf(one) ?? "");
   }
 
@@ -115,7 +115,7 @@ class YearToDateChains {
     const earlier = this.#sameEmployee(one).filter((other) => isMadeAfter(one, other));
     const counting = earlier.filter((other) => !isRejected(other)).map(({ payroll }) => payroll);
     const prior = priorAmong(counting, one.payroll.payment.paymentDate);
-    if (priorIdOf(one) !== (prior && idText(prior._id))) return true;
+    if (priorIdOf(one) !== (prior && prior._id.toHexString())) return true;
     return earlier.some(
       (other) =>
         isRejected(other) &&
@@ -134,7 +134,7 @@ class YearToDateChains {
   }
 
   #sameEmployee({ payroll }: PayrollWithBatch): PayrollWithBatch[] {
-    return this.#ofEmployee.get(idText(payroll.employee)) ?? [];
+    return this.#ofEmployee.get(payroll.employee.toHexString()) ?? [];
   }
 
   /**
@@ -206,5 +206,6 @@ export async function owedToHmrc(
 
 export async function brokenChains(companyId: AnyId, key: string): Promise<BrokenChains> {
   const chains = await readChains(companyId, [key], "all");
+  await otherRequests();
   return chains.broken(key);
 }

@@ -35,7 +35,7 @@ const schema = new Schema<Log>(
 );
 
 schema.index({ action: 1 });
-schema.index({ teamId: 1, createdAt: -1 });
+schema.index({ teamId: 1, createdAt: -1, _id: -1 });
 schema.index({ companyId: 1, createdAt: -1 });
 schema.index({ agentId: 1, createdAt: -1 });
 schema.index({ "entity.id": 1, createdAt: -1 });

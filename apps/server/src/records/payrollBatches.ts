@@ -76,7 +76,7 @@ const schema = new Schema<PayrollBatch>(
 
 schema.index({ company: 1, submissionStatus: 1, payDate: 1 });
 // A list sorts whole records, and these are long.
-schema.index({ company: 1, createdAt: -1 });
+schema.index({ company: 1, createdAt: -1, _id: -1 });
 schema.index({ "hmrc.settling": 1 }, { sparse: true });
 // The worker looks for them every few minutes, in all companies.
 schema.index({ "closedYearCorrection.sourceBatchId": 1 }, { sparse: true });

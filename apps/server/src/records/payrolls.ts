@@ -65,7 +65,7 @@ schema.index({
 });
 
 // A list sorts whole records, and these are long.
-schema.index({ company: 1, createdAt: -1 });
+schema.index({ company: 1, createdAt: -1, _id: -1 });
 
 // A run's payrolls are found by its key, or by its id.
 schema.index({ multiPayrollId: 1 }, { sparse: true });

@@ -60,7 +60,7 @@ async function niNotes({ employee, company, caller }: EmployeeScope) {
 
 async function payrollsOf({ employee, company }: EmployeeScope) {
   const { _id, companyName, companyNo } = company;
-  const payrolls = await Payrolls.find({ employee: employee._id })
+  const payrolls = await Payrolls.find({ employee: employee._id, company: _id })
     // The stored payslips are long, and clients draw them from the figures.
     .select("-payslipHtml")
     .sort({ createdAt: -1, _id: -1 })

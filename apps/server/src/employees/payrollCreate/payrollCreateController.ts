@@ -1,8 +1,8 @@
 /** What the pay-run wizard works out a company's pay run from. */
-import { pipeline } from "node:stream/promises";
 import type { PayrollCreateRow } from "@quorvex/contracts/payrollCreateRow";
 import { isSameId } from "../../platform/recordId.ts";
 import { clock } from "../../platform/clock.ts";
+import { answerRows } from "../../platform/answerRows.ts";
 import { handler } from "../../platform/answers.ts";
 import { currentRates } from "../../taxYears/taxYearRates.ts";
 import { type CompanyScope, ensureCompanyScope } from "../employeeScope.ts";
@@ -27,18 +27,8 @@ async function* rowsOf({ company, caller }: CompanyScope): AsyncGenerator<Payrol
   };
   for (const employees of historyParts(await payableEmployees(company._id), (one) => one)) {
     // eslint-disable-next-line no-await-in-loop
-    yield* await payrollCreateRows({ ...query, employees });
+    yield* (await payrollCreateRows({ ...query, employees })).map(forClient);
   }
-}
-
-/** The answer's text, row by row: as one text, that of a large company would fill the process. */
-async function* answerOf(rows: AsyncIterable<PayrollCreateRow>): AsyncGenerator<string> {
-  let before = '{"success":true,"data":[';
-  for await (const row of rows) {
-    yield before + JSON.stringify(forClient(row));
-    before = ",";
-  }
-  yield before === "," ? "]}" : `${before}]}`;
 }
 
 export const getPayrollCreateEmployees = handler(
@@ -48,10 +38,6 @@ export const getPayrollCreateEmployees = handler(
     const noAccess = "Bu şirkete erişim yetkiniz yok";
     const scope = await ensureCompanyScope(req, res, { companyId, noAccess });
     if (!scope) return;
-    const answer = answerOf(rowsOf(scope));
-    // What fails up to here is answered like any error; later, the connection ends within the answer.
-    const beginning = await answer.next();
-    res.type("json").write(beginning.value);
-    await pipeline(answer, res);
+    await answerRows(res, rowsOf(scope));
   },
 );

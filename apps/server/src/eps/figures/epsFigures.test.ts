@@ -117,6 +117,20 @@ describe("statutory pay and pay bill", () => {
   });
 });
 
+test("of several paydays in a month the last one has the year to date, and each tells of its leave", async () => {
+  await declare({ serByYear: { 2026: { eligible: true } } });
+  const smp = { from: AUGUST, to: AUGUST, pence: 500, childKey: null, leaveStart: "2026-03-30" };
+  await pay("2026-08-14", [{ employee: joan, figuresToDate: { smpYTD: 300 } }]);
+  await pay("2026-08-07", [
+    { employee: joan, figuresToDate: { smpYTD: 200 }, payment: { statutoryPaid: { smp } } },
+  ]);
+  await pay("2026-09-04", [{ employee: joan, figuresToDate: { smpYTD: 350 } }]);
+  await pay("2026-09-11", [{ employee: joan, figuresToDate: { smpYTD: 400 } }]);
+  expect(await figures(4)).toMatchObject({ paidYTD: { smp: 0 }, serEarlierCase: false });
+  expect(await figures(5)).toMatchObject({ paidYTD: { smp: 350 }, serEarlierCase: true });
+  expect(await figures(6)).toMatchObject({ paidYTD: { smp: 400 } });
+});
+
 test("months tell who was paid, and what HMRC has not accepted", async () => {
   await pay(AUGUST, [{ employee: joan }], "rejected");
   await pay(SEPTEMBER, [{ employee: joan }]);

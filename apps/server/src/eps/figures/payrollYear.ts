@@ -5,7 +5,7 @@ import type { FiguresToDate, PayrollPayment } from "@quorvex/contracts/payroll";
 import { taxMonth, taxMonthEnd, taxYearFromStart } from "@quorvex/rules/calendar/taxCalendar";
 import { penceOf } from "@quorvex/rules/money/pounds";
 import {
-  findPayrollsWithBatch,
+  payrollsInParts,
   type PayrollWithBatch,
   type StoredPayroll,
 } from "../../payrollHistory/payrollOccupancy.ts";
@@ -47,7 +47,10 @@ const FIELDS = [
 /** Months are tax months. */
 export interface PayrollYear {
   startYear: number;
-  /** The payrolls that HMRC has accepted, by payday and then in the order in which they were made. */
+  /**
+   * Of the payrolls that HMRC has accepted, each employee's last one of a month and those that paid for leave. By
+   * payday, and then in the order in which they were made.
+   */
   accepted: StoredPayroll[];
   /** In which somebody was paid, whatever became of the run. */
   paidMonths: number[];
@@ -61,13 +64,9 @@ function paidIn(startYear: number): Record<string, unknown> {
   return { "payment.paymentDate": { $gte: start, $lte: end } };
 }
 
-function monthsOf(days: readonly Day[]): number[] {
-  const months = new Set([...new Set(days)].map(taxMonth));
+function monthsOf(days: Iterable<Day>): number[] {
+  const months = new Set([...days].map(taxMonth));
   return [...months].toSorted((a, b) => a - b);
-}
-
-function paydaysOf(payrolls: readonly PayrollWithBatch[]): Day[] {
-  return payrolls.map(({ payroll }) => payroll.payment.paymentDate);
 }
 
 function isAccepted({ batch }: PayrollWithBatch): boolean {
@@ -83,23 +82,54 @@ function paysStatutoryPay({ payroll }: PayrollWithBatch): boolean {
   return PERIOD_FIELDS.some((field) => penceOf(payroll.payment[field]) > 0);
 }
 
+function paysForLeave({ payroll: { payment } }: PayrollWithBatch): boolean {
+  return Boolean(payment.statutoryPaid ?? payment.spbpNIRE);
+}
+
+/** Of everything that a weekly payroll pays in a year, only this much is kept. */
+class AcceptedPayrolls {
+  readonly #last = new Map<string, PayrollWithBatch>();
+  readonly #forLeave: PayrollWithBatch[] = [];
+
+  add(pair: PayrollWithBatch): void {
+    const { employee, payment } = pair.payroll;
+    const place = `${String(employee)} ${taxMonth(payment.paymentDate)}`;
+    const before = this.#last.get(place);
+    if (!before || inOrder(before, pair) <= 0) this.#last.set(place, pair);
+    if (paysForLeave(pair)) this.#forLeave.push(pair);
+  }
+
+  inOrder(): StoredPayroll[] {
+    const kept = new Set([...this.#last.values(), ...this.#forLeave]);
+    return [...kept].toSorted(inOrder).map(({ payroll }) => payroll);
+  }
+}
+
 export async function readPayrollYear(companyId: AnyId, startYear: number): Promise<PayrollYear> {
-  const all = await findPayrollsWithBatch({
+  const accepted = new AcceptedPayrolls();
+  const [paid, unsent, statutory] = [new Set<Day>(), new Set<Day>(), new Set<Day>()];
+  const parts = payrollsInParts({
     companyId,
     statuses: [...OCCUPYING, ...RESURRECTABLE],
     select: FIELDS,
     filter: paidIn(startYear),
   });
-  const paid = all.filter(pays);
+  for await (const part of parts) {
+    for (const pair of part) {
+      const day = pair.payroll.payment.paymentDate;
+      if (!isAccepted(pair)) unsent.add(day);
+      if (!pays(pair)) continue;
+      paid.add(day);
+      if (paysStatutoryPay(pair)) statutory.add(day);
+      if (isAccepted(pair)) accepted.add(pair);
+    }
+  }
   return {
     startYear,
-    accepted: paid
-      .filter(isAccepted)
-      .toSorted(inOrder)
-      .map(({ payroll }) => payroll),
-    paidMonths: monthsOf(paydaysOf(paid)),
-    unsentMonths: monthsOf(paydaysOf(all.filter((pair) => !isAccepted(pair)))),
-    statutoryMonths: monthsOf(paydaysOf(paid.filter(paysStatutoryPay))),
+    accepted: accepted.inOrder(),
+    paidMonths: monthsOf(paid),
+    unsentMonths: monthsOf(unsent),
+    statutoryMonths: monthsOf(statutory),
   };
 }
 

@@ -1,4 +1,5 @@
 /** What a company owes HMRC over a tax year, from its accepted payrolls and its EPS figures. */
+import { setImmediate as otherRequests } from "node:timers/promises";
 import type { HmrcFrequency } from "@quorvex/contracts/company";
 import type { HmrcLiability } from "@quorvex/contracts/hmrcLiability";
 import type { TaxYearRates } from "@quorvex/contracts/taxYearConfig";
@@ -57,14 +58,18 @@ interface MonthFigures {
 }
 
 /** Every month up to the last one with an accepted payroll, as far as somebody had been paid by then. */
-function monthsWithFigures(sources: EpsSources): MonthFigures[] {
+async function monthsWithFigures(sources: EpsSources): Promise<MonthFigures[]> {
   const { payrolls } = sources;
   const lastPayday = payrolls.accepted.at(-1)?.payment.paymentDate;
   const lastMonth = lastPayday ? taxMonth(lastPayday) : 0;
-  return Array.from({ length: lastMonth }, (_, index) => index + 1).flatMap((month) => {
+  const months: MonthFigures[] = [];
+  for (let month = 1; month <= lastMonth; month += 1) {
+    // eslint-disable-next-line no-await-in-loop
+    await otherRequests();
     const last = lastOfEach(acceptedUpTo(payrolls, month));
-    return last.length > 0 ? [{ month, last, figures: figuresOf(sources, month) }] : [];
-  });
+    if (last.length > 0) months.push({ month, last, figures: figuresOf(sources, month) });
+  }
+  return months;
 }
 
 function snapshotOf({ month, last, figures }: MonthFigures): GivenSnapshot {
@@ -82,7 +87,7 @@ function snapshotOf({ month, last, figures }: MonthFigures): GivenSnapshot {
 export async function buildLiabilityInput(query: LiabilityQuery): Promise<HmrcLiability> {
   const { company, taxYearStart: taxYear, rates = currentRates() } = query;
   const frequency = frequencyOf(query);
-  const months = monthsWithFigures(await readEpsSources(company, taxYear));
+  const months = await monthsWithFigures(await readEpsSources(company, taxYear));
   const year = months.at(-1)?.figures;
   if (!year) return { frequency, taxYear, months: [] };
   const { ser, history, levy } = year;

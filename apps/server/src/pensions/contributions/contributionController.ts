@@ -13,6 +13,7 @@ import { callerId } from "../../access/signedInRequest.ts";
 import { ACTIONS, auditLog } from "../../audit/auditLog.ts";
 import { nameForLog } from "../../employees/nameForLog.ts";
 import { clock } from "../../platform/clock.ts";
+import { answerRows } from "../../platform/answerRows.ts";
 import { handler } from "../../platform/answers.ts";
 import { logFor } from "../../platform/log.ts";
 import { readPaging } from "../../platform/paging.ts";
@@ -153,7 +154,7 @@ export const getPendingPayments = handler(
   async (req, res) => {
     const of = await companyPeriod(req, res);
     if (!of) return null;
-    const data = await summaries.getPendingPayments(of.company._id, of.asked);
-    return res.json({ success: true, data, count: data.length });
+    const rows = await summaries.getPendingPayments(of.company._id, of.asked);
+    return answerRows(res, rows, "count");
   },
 );

@@ -91,12 +91,15 @@ export async function getEmployeePaymentSummary(
   };
 }
 
-/** The oldest payday first, with the employees' names. */
+const NAMED_AT_ONCE = 1_000;
+
+/** The oldest payday first, with the employees' names. A weekly payroll has tens of thousands in a year. */
 export async function getPendingPayments(companyId: AnyId, asked: AskedPeriod & PaydayBounds) {
   return PensionContributions.find(await stillToPay(companyId, asked))
     .populate({ path: "employee", select: "firstName lastName payrollId" })
     .sort({ payrollDate: 1, _id: 1 })
-    .lean();
+    .lean()
+    .cursor({ batchSize: NAMED_AT_ONCE });
 }
 
 interface StatusGroup {

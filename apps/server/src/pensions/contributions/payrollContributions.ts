@@ -84,6 +84,9 @@ function recordOf(
   });
 }
 
+/** Their checks take long enough to hold up other requests. */
+const RECORDS_AT_ONCE = 200;
+
 /** For a whole pay run at once: a record for each of its payrolls that has a contribution. */
 export async function createFromPayrolls(
   payrollIds: readonly AnyId[],
@@ -98,11 +101,16 @@ export async function createFromPayrolls(
     .select("autoPensionPaid salarySacrifice")
     .lean();
   const byId = new Map(employees.map((employee) => [String(employee._id), employee]));
-  const records = payrolls.flatMap(
-    (payroll) => recordOf(payroll, byId.get(idText(payroll.employee)), userId) ?? [],
-  );
-  await PensionContributions.insertMany(records);
-  return records;
+  const made: PensionContributionRecord[] = [];
+  for (let from = 0; from < payrolls.length; from += RECORDS_AT_ONCE) {
+    const records = payrolls
+      .slice(from, from + RECORDS_AT_ONCE)
+      .flatMap((payroll) => recordOf(payroll, byId.get(idText(payroll.employee)), userId) ?? []);
+    // eslint-disable-next-line no-await-in-loop
+    await PensionContributions.insertMany(records);
+    made.push(...records);
+  }
+  return made;
 }
 
 /** Null when the payroll has no contribution. */
