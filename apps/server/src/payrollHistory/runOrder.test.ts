@@ -1,4 +1,5 @@
 import type { PayrollPayment } from "@quorvex/contracts/payroll";
+import { Types } from "mongoose";
 import { afterAll, beforeAll, beforeEach, describe, expect, test } from "vitest";
 import type { CompanyRecord } from "../records/companies.ts";
 import type { EmployeeRecord } from "../records/employees.ts";
@@ -184,3 +185,23 @@ test.each(["draft", "rejected"] as const)(
     expect(await isOwed(october)).toBe(true);
   },
 );
+
+test("a large run that isn't sent is judged once for all who are paid again", async () => {
+  const people = Array.from({ length: 1_000 }, () => ({ _id: new Types.ObjectId() }));
+  const october = await makePayRun(company, {
+    payDate: "2026-10-30",
+    ...draft,
+    payrolls: people.map((employee) => ({ employee, payment: { priorPayrollId: null } })),
+  });
+  const november = await makePayRun(company, {
+    payDate: "2026-11-27",
+    ...draft,
+    payrolls: people.map((employee, place) => ({
+      employee,
+      payment: { priorPayrollId: october.payrolls[place]?.id },
+    })),
+  });
+  const startedAt = performance.now();
+  expect(await movedIn(november)).toBe(0);
+  expect(performance.now() - startedAt).toBeLessThan(2_500);
+});

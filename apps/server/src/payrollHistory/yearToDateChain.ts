@@ -50,6 +50,16 @@ function isReceived({ batch }: PayrollWithBatch): boolean {
   return RECEIVED.some((status) => status === batch.submissionStatus);
 }
 
+/** Thousands of payrolls ask the same about a few runs. */
+function askedOnce(answer: (key: string) => boolean): (key: string) => boolean {
+  const known = new Map<string, boolean>();
+  return (key) => {
+    const isSo = known.get(key) ?? answer(key);
+    known.set(key, isSo);
+    return isSo;
+  };
+}
+
 class YearToDateChains {
   readonly #byId: ReadonlyMap<string, PayrollWithBatch>;
   readonly #ofRun: ReadonlyMap<string, PayrollWithBatch[]>;
@@ -69,7 +79,7 @@ class YearToDateChains {
   }
 
   /** HMRC has to get a run if it has one that goes on from it, or has to get one that does for somebody else's sake. */
-  isOwed(key: string): boolean {
+  readonly isOwed = askedOnce((key) => {
     const runs = new Set([key]);
     for (const run of runs) {
       const payrolls = this.#ofRun.get(run) ?? [];
@@ -78,7 +88,7 @@ class YearToDateChains {
       for (const { batch } of later) runs.add(batch.batchId);
     }
     return false;
-  }
+  });
 
   broken(key: string): BrokenChains {
     const payrolls = this.#chained(key);
@@ -95,7 +105,7 @@ class YearToDateChains {
   }
 
   /** Whether it can't be sent. Had HMRC a payroll that rests on such a run, nobody could discard that one either. */
-  #isStuck(key: string): boolean {
+  readonly #isStuck = askedOnce((key) => {
     const runs = new Set([key]);
     for (const run of runs) {
       const payrolls = this.#chained(run);
@@ -103,7 +113,7 @@ class YearToDateChains {
       for (const before of payrolls.flatMap((one) => this.#unsentBefore(one))) runs.add(before);
     }
     return false;
-  }
+  });
 
   /** The run that it goes on from, unless HMRC has that for certain. */
   #unsentBefore(one: PayrollWithBatch): string[] {
