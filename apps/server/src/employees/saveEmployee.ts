@@ -26,10 +26,12 @@ async function refuseUnfitValues(record: EmployeeRecord): Promise<void> {
   try {
     await record.validate();
   } catch (error) {
-    const isOld =
-      error instanceof ValidationError &&
-      !Object.values(error.errors).some((one) => one instanceof CastError);
-    if (!isOld) throw error;
+    if (!(error instanceof ValidationError)) throw error;
+    // The others are old values, or are refused by the save itself.
+    const unfit = Object.entries(error.errors).filter(([, one]) => one instanceof CastError);
+    if (unfit.length === 0) return;
+    error.errors = Object.fromEntries(unfit);
+    throw error;
   }
 }
 

@@ -20,7 +20,7 @@ import { Employees } from "../records/employees.ts";
 import { OCCUPYING, RESURRECTABLE } from "../records/payrollBatches.ts";
 import { findPayrollsWithBatch, type PayrollWithBatch } from "./payrollOccupancy.ts";
 import { paidInYears } from "./priorPayrolls.ts";
-import { owedToHmrc } from "./yearToDateChain.ts";
+import { isRejected, owedToHmrc } from "./yearToDateChain.ts";
 
 export interface NewPayment {
   employeeId: AnyId;
@@ -116,8 +116,6 @@ function payrollsNear(companyId: AnyId, targets: readonly Target[]): Promise<Pay
   });
 }
 
-const isRejected = ({ batch }: PayrollWithBatch) => batch.submissionStatus === "rejected";
-
 /** By employee id. Runs that are named by their keys don't count: a run that is checked again isn't in its own way. */
 export async function findOverlappingRuns(
   companyId: AnyId,
@@ -129,8 +127,7 @@ export async function findOverlappingRuns(
   const targets = payments.flatMap((payment) =>
     targetOf(payment, payment.freq || frequencies.get(String(payment.employeeId))),
   );
-  const hits = new Map<string, OverlappingRun>();
-  if (targets.length === 0) return hits;
+  if (targets.length === 0) return new Map();
   const ofEmployee = groupBy(targets, ({ employee }) => employee);
   const near = await payrollsNear(companyId, targets);
   const overlapping = near.flatMap((pair) => {
@@ -142,9 +139,7 @@ export async function findOverlappingRuns(
   // A rejected run leaves its periods free, unless it has to be sent again because HMRC has a later one with its pay.
   const rejected = overlapping.flatMap(({ pair }) => (isRejected(pair) ? pair.batch.batchId : []));
   const owed = await owedToHmrc(companyId, [...new Set(rejected)]);
-  for (const { pair, employee, run } of overlapping) {
-    const holds = !isRejected(pair) || owed.has(run.batchId);
-    if (holds && !hits.has(employee)) hits.set(employee, run);
-  }
-  return hits;
+  const holding = overlapping.filter(({ pair, run }) => !isRejected(pair) || owed.has(run.batchId));
+  // The first of an employee's is told.
+  return new Map(holding.toReversed().map(({ employee, run }) => [employee, run]));
 }

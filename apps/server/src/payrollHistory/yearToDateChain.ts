@@ -2,7 +2,7 @@
  * Each payroll names the one that its year to date goes on from. A rejected or discarded run breaks such a chain, and
  * a run that is sent again can be missing from the figures of those made meanwhile: HMRC would be told a wrong year.
  */
-import { setImmediate as otherRequests } from "node:timers/promises";
+import { setImmediate as nextTurn } from "node:timers/promises";
 import { groupBy } from "../platform/groupBy.ts";
 import type { AnyId } from "../platform/recordId.ts";
 import { LOCKED, OCCUPYING, PayrollBatches, RESURRECTABLE } from "../records/payrollBatches.ts";
@@ -34,7 +34,7 @@ function isMadeAfter(a: PayrollWithBatch, b: PayrollWithBatch): boolean {
   return madeA === madeB ? idOf(a) > idOf(b) : madeA > madeB;
 }
 
-function isRejected({ batch }: PayrollWithBatch): boolean {
+export function isRejected({ batch }: PayrollWithBatch): boolean {
   return batch.submissionStatus === "rejected";
 }
 
@@ -216,6 +216,6 @@ export async function owedToHmrc(
 
 export async function brokenChains(companyId: AnyId, key: string): Promise<BrokenChains> {
   const chains = await readChains(companyId, [key], "all");
-  await otherRequests();
+  await nextTurn();
   return chains.broken(key);
 }

@@ -88,6 +88,8 @@ test("a refusal saves nothing, not even what was valid beside it", async () => {
 
 test("a value that its field can't hold is refused, not left out", async () => {
   const id = await hire({ autoPensionPaid: true });
+  // An old value that today's rules would refuse is none of this request's.
+  await Employees.collection.updateMany({}, { $set: { nicCategory: "Q" } });
   const log = vi.spyOn(console, "error").mockImplementation(() => {});
   const answers = [
     await settings(id, { status: ["opt-in"] }),

@@ -1,5 +1,5 @@
 /** What a company owes HMRC over a tax year, from its accepted payrolls and its EPS figures. */
-import { setImmediate as otherRequests } from "node:timers/promises";
+import { setImmediate as nextTurn } from "node:timers/promises";
 import type { HmrcFrequency } from "@quorvex/contracts/company";
 import type { HmrcLiability } from "@quorvex/contracts/hmrcLiability";
 import type { TaxYearRates } from "@quorvex/contracts/taxYearConfig";
@@ -65,7 +65,7 @@ async function monthsWithFigures(sources: EpsSources): Promise<MonthFigures[]> {
   const months: MonthFigures[] = [];
   for (let month = 1; month <= lastMonth; month += 1) {
     // eslint-disable-next-line no-await-in-loop
-    await otherRequests();
+    await nextTurn();
     const last = lastOfEach(acceptedUpTo(payrolls, month));
     if (last.length > 0) months.push({ month, last, figures: figuresOf(sources, month) });
   }

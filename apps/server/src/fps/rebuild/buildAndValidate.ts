@@ -1,5 +1,5 @@
 /** Builds an FPS and has it judged: by the checks of our own, the employer's references, and HMRC's schema and rules. */
-import { setImmediate as otherRequests } from "node:timers/promises";
+import { setImmediate as nextTurn } from "node:timers/promises";
 import type { FpsJson } from "@quorvex/contracts/fps";
 import type { FpsValidation } from "@quorvex/contracts/fpsValidation";
 import type { TaxYearRates } from "@quorvex/contracts/taxYearConfig";
@@ -58,7 +58,7 @@ export async function buildAndValidateFps(sources: FpsToBuild): Promise<BuiltFps
   let fpsJSON: FpsJson | null = null;
   try {
     fpsJSON = createFPSJSON(sources);
-    await otherRequests();
+    await nextTurn();
     return { fpsJSON, fpsValidation: await validateFpsJson({ ...sources, fpsJSON }) };
   } catch (error) {
     log.error("not built or not checked:", error);

@@ -109,12 +109,11 @@ const periodsAreFree: RunCheck = async (facts) => {
   return stopNaming("PERIOD_ALREADY_PAID", namesOn(stopped, facts));
 };
 
-async function withBrokenChains(
+async function brokenPayments(
   { batchId }: RunLinks,
   { _id: company }: Company,
-  payrolls: readonly RunPayroll[],
+  payments: readonly RunPayroll[],
 ) {
-  const payments = payrolls.filter(isPayment);
   const { moved, skipped } = await brokenChains(company, batchId);
   return {
     moved: payments.filter(({ _id }) => moved.has(idText(_id))),
@@ -123,7 +122,8 @@ async function withBrokenChains(
 }
 
 const yearsGoOn: RunCheck = async (facts) => {
-  const { moved, skipped } = await withBrokenChains(facts.run, facts.company, facts.payrolls);
+  const { run, company, payrolls } = facts;
+  const { moved, skipped } = await brokenPayments(run, company, payrolls.filter(isPayment));
   return (
     stopNaming("YEAR_TO_DATE_SKIPPED", namesOn(skipped, facts)) ??
     stopNaming("YEAR_TO_DATE_MOVED", namesOn(moved, facts))
@@ -133,7 +133,7 @@ const yearsGoOn: RunCheck = async (facts) => {
 /** Whether other payrolls have taken the run's place since HMRC rejected it. */
 export async function isOvertaken(run: RunLinks, company: Company): Promise<boolean> {
   const payments = (await payrollsOfFps(run, company)).filter(isPayment);
-  const { moved, skipped } = await withBrokenChains(run, company, payments);
+  const { moved, skipped } = await brokenPayments(run, company, payments);
   if (moved.length + skipped.length > 0) return true;
   return (await paidElsewhere(run, company, payments)).length > 0;
 }

@@ -1,5 +1,5 @@
 /** Judges the rows of a new pay run and works each out again. The first one that doesn't hold refuses the whole run. */
-import { setImmediate as otherRequests } from "node:timers/promises";
+import { setImmediate as nextTurn } from "node:timers/promises";
 import type { CalculatedPayment } from "@quorvex/contracts/paymentResult";
 import type { TaxYearRates } from "@quorvex/contracts/taxYearConfig";
 import { validatePayrollCalculations } from "@quorvex/rules/pay/check/validatePayrollCalculations";
@@ -75,7 +75,7 @@ async function workOutAll(
   const checked: CheckedRow[] = [];
   for (const [index, row] of rows.entries()) {
     // eslint-disable-next-line no-await-in-loop
-    if (index % ROWS_AT_ONCE === 0) await otherRequests();
+    if (index % ROWS_AT_ONCE === 0) await nextTurn();
     const payment = workOut(row, rates);
     if ("status" in payment) return { refusal: payment };
     checked.push({ employee: row.employee, entry: row.entry, payment });
