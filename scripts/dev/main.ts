@@ -17,7 +17,7 @@ switch (command) {
     process.exitCode = await runTests(rest);
     break;
   case "bench":
-    await runBenchmarks();
+    process.exitCode = runBenchmarks(rest[0]);
     break;
   default:
     console.log(USAGE);

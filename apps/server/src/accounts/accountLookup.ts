@@ -2,9 +2,9 @@
  * The people who sign in at a desk: account owners and their team members.
  * They are always looked for in this order, so an owner comes before a member with the same address.
  */
-import { Employees } from "../records/employees.ts";
-import { type TeamMemberRecord, Teams } from "../records/teams.ts";
-import { type UserRecord, Users } from "../records/users.ts";
+import { Employees } from "../records/workforce/employees.ts";
+import { type TeamMemberRecord, Teams } from "../records/accounts/teams.ts";
+import { type UserRecord, Users } from "../records/accounts/users.ts";
 import { keyOf } from "./signIn/loginGuard.ts";
 
 export type AccountModel = "Users" | "Teams";

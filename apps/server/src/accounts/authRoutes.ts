@@ -1,13 +1,13 @@
 /** `/auth`: everything that a person does about the own account, signed in or not. */
 import { Router } from "express";
-import { authMiddleware } from "../access/authMiddleware.ts";
-import { requireStringFields } from "../access/inputGuards.ts";
+import { authMiddleware } from "../core/access/authMiddleware.ts";
+import { requireStringFields } from "../core/access/inputGuards.ts";
 import {
   emailVerifyLimiter,
   loginLimiter,
   passwordForgotLimiter,
   passwordResetLimiter,
-} from "../access/rateLimits.ts";
+} from "../core/access/rateLimits.ts";
 import * as confirmation from "./emailVerification/confirmationController.ts";
 import * as passwords from "./passwords/passwordController.ts";
 import { getMe, updateProfile } from "./profile/profileController.ts";

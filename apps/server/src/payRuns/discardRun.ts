@@ -7,12 +7,12 @@ import {
   type HeldRunLock,
   RUN_IN_PROGRESS,
   underLock,
-} from "../employees/employeeRunLock.ts";
-import { payrollsOfRun } from "../payrollHistory/runLink.ts";
-import { owedToHmrc } from "../payrollHistory/yearToDateChain.ts";
+} from "../workforce/employees/employeeRunLock.ts";
+import { payrollsOfRun } from "../workforce/payrollHistory/runLink.ts";
+import { owedToHmrc } from "../workforce/payrollHistory/yearToDateChain.ts";
 import { handler, refuse, refuseInWords } from "../platform/answers.ts";
-import { PayrollBatches } from "../records/payrollBatches.ts";
-import { Payrolls } from "../records/payrolls.ts";
+import { PayrollBatches } from "../records/payRuns/payrollBatches.ts";
+import { Payrolls } from "../records/payRuns/payrolls.ts";
 import { claimForRemoval, removeRun } from "./revert/removeRun.ts";
 import { auditRun, isAtHmrc, runOfPath, type StoredRun } from "./runFrame.ts";
 

@@ -1,6 +1,6 @@
 /** The answer to a final-submission choice that a run may not have. */
 import type { FinalSubmissionIssue } from "@quorvex/contracts/finalSubmission";
-import type { RefusalAnswer } from "../employees/refusalAnswer.ts";
+import type { RefusalAnswer } from "../workforce/employees/refusalAnswer.ts";
 
 /** The people or runs in the way stand at the top and in `data`: clients read one or the other. */
 export function finalSubmissionRefusal(issue: FinalSubmissionIssue): RefusalAnswer {

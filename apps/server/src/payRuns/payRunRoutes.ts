@@ -1,8 +1,8 @@
 /** `/payroll`: a company's pay runs, from their creation to HMRC's answer, and the payrolls in them. */
 import { type RequestHandler, Router } from "express";
-import { requireClientRev } from "../access/clientRevision.ts";
-import { checkCompanyAccess } from "../access/companyGuards.ts";
-import { validateCompanyId } from "../access/inputGuards.ts";
+import { requireClientRev } from "../core/access/clientRevision.ts";
+import { checkCompanyAccess } from "../core/access/companyGuards.ts";
+import { validateCompanyId } from "../core/access/inputGuards.ts";
 import { completePayrollBatch } from "./checks/completeRun.ts";
 import { setBatchFinalSubmission } from "./checks/finalSubmission.ts";
 import { setBatchLateReasons } from "./checks/lateReasons.ts";

@@ -3,14 +3,14 @@ import type { Payroll } from "@quorvex/contracts/payroll";
 import type { PayrollBatch } from "@quorvex/contracts/payRun";
 import type { Request, Response } from "express";
 import type { Types } from "mongoose";
-import { type AuditEntry, auditLog } from "../audit/auditLog.ts";
-import { type CompanyScope, ensureCompanyScope } from "../employees/employeeScope.ts";
-import type { StoredEmployee } from "../employees/employeeToClient.ts";
+import { type AuditEntry, auditLog } from "../core/audit/auditLog.ts";
+import { type CompanyScope, ensureCompanyScope } from "../workforce/employees/employeeScope.ts";
+import type { StoredEmployee } from "../workforce/employees/employeeToClient.ts";
 import { refuse, refuseInWords } from "../platform/answers.ts";
-import type { CompanyRecord } from "../records/companies.ts";
-import { Employees } from "../records/employees.ts";
-import { LOCKED, PayrollBatches } from "../records/payrollBatches.ts";
-import { Payrolls } from "../records/payrolls.ts";
+import type { CompanyRecord } from "../records/workforce/companies.ts";
+import { Employees } from "../records/workforce/employees.ts";
+import { LOCKED, PayrollBatches } from "../records/payRuns/payrollBatches.ts";
+import { Payrolls } from "../records/payRuns/payrolls.ts";
 
 interface Words {
   noCompany: string;

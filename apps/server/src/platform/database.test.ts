@@ -2,7 +2,7 @@ import { setTimeout as delay } from "node:timers/promises";
 import { start } from "@quorvex/docdb";
 import mongoose from "mongoose";
 import { expect, test, vi } from "vitest";
-import { startLine } from "../testing/line.ts";
+import { startLine } from "../../test/line.ts";
 import { closeDatabase, connectDatabase, prepareCollections } from "./database.ts";
 
 test("a process whose connections all break at the same moment finds its database again", async () => {

@@ -1,8 +1,8 @@
 import express from "express";
 import mongoose from "mongoose";
 import { afterAll, beforeAll, describe, expect, test, vi } from "vitest";
-import { startTestApi, type TestApi } from "../testing/api.ts";
-import { useTestSettings } from "../testing/settings.ts";
+import { startTestApi, type TestApi } from "../../test/api.ts";
+import { loadTestSettings } from "../../test/settings.ts";
 import { sendServerError } from "./answers.ts";
 import { clientIp, isLoopback, trustProxySetting } from "./clientAddress.ts";
 import { listen } from "./httpServer.ts";
@@ -30,12 +30,12 @@ describe("the client's address", () => {
     ["false", false],
     ["loopback, 10.0.0.0/8", "loopback, 10.0.0.0/8"],
   ])("TRUST_PROXY %j means %j", (value, rule) => {
-    useTestSettings({ TRUST_PROXY: value });
+    loadTestSettings({ TRUST_PROXY: value });
     expect(trustProxySetting()).toBe(rule);
   });
 
   test("behind the local proxy it is what the proxy added, not what the client wrote", async () => {
-    useTestSettings();
+    loadTestSettings();
     const app = express().set("trust proxy", trustProxySetting());
     app.get("/", (req, res) => void res.send(clientIp(req)));
     const server = await listen(app, 0, "127.0.0.1");

@@ -1,8 +1,8 @@
 import { afterAll, beforeAll, expect, test } from "vitest";
-import { useTestSettings } from "../testing/settings.ts";
+import { loadTestSettings } from "../../test/settings.ts";
 import { addWithTimeout, closeQueues, producerQueue } from "./queues.ts";
 
-beforeAll(() => void useTestSettings({ REDIS_URL: "redis://127.0.0.1:1" }));
+beforeAll(() => void loadTestSettings({ REDIS_URL: "redis://127.0.0.1:1" }));
 afterAll(closeQueues);
 
 test("while the server is away, an add fails in time", async () => {

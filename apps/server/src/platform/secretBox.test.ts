@@ -1,8 +1,8 @@
 import { createCipheriv } from "node:crypto";
 import mongoose, { type mongo } from "mongoose";
 import { afterAll, beforeAll, beforeEach, describe, expect, test, vi } from "vitest";
-import { startTestDatabase, type TestDatabase } from "../testing/database.ts";
-import { useTestSettings } from "../testing/settings.ts";
+import { startTestDatabase, type TestDatabase } from "../../test/database.ts";
+import { loadTestSettings } from "../../test/settings.ts";
 import { hasKey, ninoHmac } from "./mobileNino.ts";
 import {
   aadFor,
@@ -27,7 +27,7 @@ const codeOf = (action: () => unknown): unknown => {
 };
 
 beforeEach(() => {
-  useTestSettings();
+  loadTestSettings();
 });
 
 describe("sealed secrets", () => {
@@ -71,10 +71,10 @@ describe("sealed secrets", () => {
   test("after a key change the old values open as long as their key is listed", () => {
     const sealed = seal("secret");
     const changed = { SECRETS_ENCRYPTION_KEY: OTHER_KEY, SECRETS_ENCRYPTION_KEY_ID: "k2" };
-    useTestSettings({ ...changed, SECRETS_ENCRYPTION_KEYS_OLD: ` k1:${TEST_KEY_HEX} , ,` });
+    loadTestSettings({ ...changed, SECRETS_ENCRYPTION_KEYS_OLD: ` k1:${TEST_KEY_HEX} , ,` });
     expect(open(sealed)).toBe("secret");
     expect([sealed, seal("new"), "plain"].map(needsRotation)).toEqual([true, false, false]);
-    useTestSettings(changed);
+    loadTestSettings(changed);
     expect(() => open(sealed)).toThrow(FAILED);
   });
 
@@ -103,7 +103,7 @@ describe("sealed secrets", () => {
     [{ NODE_ENV: "production", SECRETS_ENCRYPTION_KEY: OTHER_KEY }, true],
     [{}, true],
   ])("a process starts with the settings %o: %s", (settings, result) => {
-    useTestSettings(settings);
+    loadTestSettings(settings);
     expect(codeOf(assertReady)).toBe(result);
   });
 });
@@ -126,18 +126,18 @@ describe("the key of a database", () => {
     await verifyFingerprint(db);
     await verifyFingerprint(db);
 
-    useTestSettings({ SECRETS_ENCRYPTION_KEY: OTHER_KEY });
+    loadTestSettings({ SECRETS_ENCRYPTION_KEY: OTHER_KEY });
     await expect(verifyFingerprint(db)).rejects.toMatchObject({
       code: "SECRETS_KEY_MISMATCH",
       message: "The encryption key k1 does not match the one this database was sealed with",
     });
-    useTestSettings({ SECRETS_ENCRYPTION_KEY: OTHER_KEY, SECRETS_ENCRYPTION_KEY_ID: "k2" });
+    loadTestSettings({ SECRETS_ENCRYPTION_KEY: OTHER_KEY, SECRETS_ENCRYPTION_KEY_ID: "k2" });
     await verifyFingerprint(db);
     expect(await record()).toMatchObject({
       kid: "k2",
       keys: { k1: expect.stringMatching(/^[\da-f]{8}$/u), k2: expect.any(String) },
     });
-    useTestSettings({
+    loadTestSettings({
       SECRETS_ENCRYPTION_KEY: OTHER_KEY.toUpperCase(),
       SECRETS_ENCRYPTION_KEY_ID: "k2",
     });
@@ -146,7 +146,7 @@ describe("the key of a database", () => {
 
   test("of several processes that start at once, only those with one key go on", async () => {
     const starts = [TEST_KEY_HEX, OTHER_KEY, TEST_KEY_HEX].map((key) => {
-      useTestSettings({ SECRETS_ENCRYPTION_KEY: key });
+      loadTestSettings({ SECRETS_ENCRYPTION_KEY: key });
       return verifyFingerprint(db);
     });
     const ends = await Promise.allSettled(starts);
@@ -161,6 +161,6 @@ test("one person's National Insurance number has one hash, and none without a ke
   expect(ninoHmac("AB123456C")).toMatch(/^[\da-f]{64}$/u);
   expect(ninoHmac("AB123456")).not.toBe(ninoHmac("AB123456C"));
   expect(["", null, "Unknown"].map(ninoHmac)).toEqual([null, null, null]);
-  useTestSettings({ MOBILE_HMAC_KEY: " " });
+  loadTestSettings({ MOBILE_HMAC_KEY: " " });
   expect([hasKey(), ninoHmac("AB123456C")]).toEqual([false, null]);
 });

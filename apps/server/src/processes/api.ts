@@ -1,11 +1,11 @@
 /** Entry of the main API process. */
-import { sweepGateFolders } from "../govtalk/gateFolder.ts";
+import { sweepGateFolders } from "../hmrc/govtalk/gateFolder.ts";
 import { closeDatabase } from "../platform/database.ts";
 import { listen } from "../platform/httpServer.ts";
 import { logFor } from "../platform/log.ts";
 import { assertReady } from "../platform/secretBox.ts";
 import { loadSettings } from "../platform/settings.ts";
-import { followPublishedRates, loadTaxYearConfigFromDb } from "../taxYears/taxYearRates.ts";
+import { followPublishedRates, loadTaxYearConfigFromDb } from "../core/taxYears/taxYearRates.ts";
 import { createMainApi } from "./mainApi.ts";
 import { openDatabase } from "./openDatabase.ts";
 import { runProcess } from "./runProcess.ts";

@@ -2,15 +2,15 @@
 import { randomInt } from "node:crypto";
 import { setTimeout as delay } from "node:timers/promises";
 import { afterAll, beforeAll, expect, test, vi } from "vitest";
-import { generateToken } from "../access/signInToken.ts";
-import { historyFindings, readBooks, recordFindings } from "../testing/faults/audit.ts";
-import { clerkOf } from "../testing/faults/clerk.ts";
-import { type Dice, diceOf } from "../testing/faults/dice.ts";
-import type { Office } from "../testing/faults/staff.ts";
-import { tidyUp } from "../testing/faults/tidyUp.ts";
-import { makeTrouble } from "../testing/faults/trouble.ts";
-import { startTroubledSystem, type TroubledSystem } from "../testing/faults/troubledSystem.ts";
-import { reportingCompany } from "../testing/reportableRuns.ts";
+import { generateToken } from "../core/access/signInToken.ts";
+import { historyFindings, readBooks, recordFindings } from "../../test/faults/audit.ts";
+import { clerkOf } from "../../test/faults/clerk.ts";
+import { type Dice, diceOf } from "../../test/faults/dice.ts";
+import type { Office } from "../../test/faults/staff.ts";
+import { tidyUp } from "../../test/faults/tidyUp.ts";
+import { makeTrouble } from "../../test/faults/trouble.ts";
+import { startTroubledSystem, type TroubledSystem } from "../../test/faults/troubledSystem.ts";
+import { reportingCompany } from "../../test/reportableRuns.ts";
 
 /** `./dev test --long` sets the first; the second plays a failed run again, as far as processes let themselves be timed. */
 const { QUORVEX_LONG_TESTS: isLong, QUORVEX_TEST_SEED: knownSeed } = process.env;

@@ -1,8 +1,8 @@
 import { afterAll, beforeAll, beforeEach, expect, test, vi } from "vitest";
 import { listen } from "../platform/httpServer.ts";
-import { startTestApi, type TestApi } from "../testing/api.ts";
-import { signedIn } from "../testing/people.ts";
-import { useTestSettings } from "../testing/settings.ts";
+import { startTestApi, type TestApi } from "../../test/api.ts";
+import { signedIn } from "../../test/people.ts";
+import { loadTestSettings } from "../../test/settings.ts";
 import { createMainApi } from "./mainApi.ts";
 
 let api: TestApi;
@@ -33,12 +33,12 @@ test("bodies have a limit, a small one before sign-in, and broken ones are told"
   expect((await api.call("POST", "/nowhere", { token, body: page })).status).toBe(404);
   // Whoever isn't signed in has nothing large to send, and a desktop is told what is the matter.
   expect((await api.call("POST", "/nowhere", { body: page })).body.code).toBe("BODY_TOO_LARGE");
-  useTestSettings({ JWT_SECRET: "a new secret" });
+  loadTestSettings({ JWT_SECRET: "a new secret" });
   expect(await api.call("POST", "/nowhere", { token, body: page })).toMatchObject({
     status: 401,
     body: { code: "TOKEN_INVALID" },
   });
-  useTestSettings();
+  loadTestSettings();
   const form = { email: "x".repeat(200_000) };
   expect(await api.call("POST", "/AUTH/login", { body: form })).toMatchObject({
     status: 413,

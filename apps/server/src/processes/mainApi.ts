@@ -3,36 +3,41 @@
  * A feature joins with one line in its table: path, router, and the limiter that counts the whole router.
  */
 import express, { type Express, type RequestHandler, Router } from "express";
-import { authMiddleware } from "../access/authMiddleware.ts";
-import { clientVersion } from "../access/clientRevision.ts";
-import { honeypotRoutes } from "../access/honeypotRoutes.ts";
-import { sanitizeInput } from "../access/inputGuards.ts";
-import { botDetectionMiddleware, ipBlockingMiddleware } from "../access/probeDefence.ts";
-import { apiLimiter, authLimiter, generalLimiter, payrollLimiter } from "../access/rateLimits.ts";
-import { crossOrigin, securityHeaders } from "../access/responseHeaders.ts";
+import { authMiddleware } from "../core/access/authMiddleware.ts";
+import { clientVersion } from "../core/access/clientRevision.ts";
+import { honeypotRoutes } from "../core/access/honeypotRoutes.ts";
+import { sanitizeInput } from "../core/access/inputGuards.ts";
+import { botDetectionMiddleware, ipBlockingMiddleware } from "../core/access/probeDefence.ts";
+import {
+  apiLimiter,
+  authLimiter,
+  generalLimiter,
+  payrollLimiter,
+} from "../core/access/rateLimits.ts";
+import { crossOrigin, securityHeaders } from "../core/access/responseHeaders.ts";
 import { authRoutes } from "../accounts/authRoutes.ts";
 import { moduleRoutes, ownModuleRoutes } from "../accounts/modules/moduleRoutes.ts";
 import { teamRoutes } from "../accounts/team/teamRoutes.ts";
-import { logRoutes } from "../audit/logRoutes.ts";
-import { benefitRoutes } from "../benefits/benefitRoutes.ts";
-import { vehicleHandlers } from "../benefits/vehicleHandlers.ts";
-import { companyRoutes } from "../companies/companyRoutes.ts";
+import { logRoutes } from "../core/audit/logRoutes.ts";
+import { benefitRoutes } from "../workforce/benefits/benefitRoutes.ts";
+import { vehicleHandlers } from "../workforce/benefits/vehicleHandlers.ts";
+import { companyRoutes } from "../workforce/companies/companyRoutes.ts";
 import { taxFormHandlers } from "../documents/taxForms/taxFormHandlers.ts";
-import { employeeRoutes } from "../employees/employeeRoutes.ts";
-import { epsRoutes } from "../eps/epsRoutes.ts";
-import { hmrcPaymentRoutes } from "../eps/payments/hmrcPaymentRoutes.ts";
-import { demoRoutes } from "../fps/demo/demoRoutes.ts";
-import { leaverFpsRoutes } from "../fps/leaverFps/leaverFpsRoutes.ts";
-import { holidayRoutes } from "../holiday/holidayRoutes.ts";
-import { timesheetRoutes } from "../hoursImport/timesheetRoutes.ts";
+import { employeeRoutes } from "../workforce/employees/employeeRoutes.ts";
+import { epsRoutes } from "../hmrc/eps/epsRoutes.ts";
+import { hmrcPaymentRoutes } from "../hmrc/eps/payments/hmrcPaymentRoutes.ts";
+import { demoRoutes } from "../hmrc/fps/demo/demoRoutes.ts";
+import { leaverFpsRoutes } from "../hmrc/fps/leaverFps/leaverFpsRoutes.ts";
+import { holidayRoutes } from "../workforce/holiday/holidayRoutes.ts";
+import { timesheetRoutes } from "../workforce/hoursImport/timesheetRoutes.ts";
 import { payRunRoutes } from "../payRuns/payRunRoutes.ts";
-import { pensionContributionRoutes } from "../pensions/contributions/contributionRoutes.ts";
-import { pensionHandlers } from "../pensions/pensionHandlers.ts";
+import { pensionContributionRoutes } from "../workforce/pensions/contributions/contributionRoutes.ts";
+import { pensionHandlers } from "../workforce/pensions/pensionHandlers.ts";
 import { answerNotAvailable, refuse } from "../platform/answers.ts";
 import { trustProxySetting } from "../platform/clientAddress.ts";
 import { healthRoutes } from "../platform/healthRoutes.ts";
-import { taxConfigRoutes } from "../taxYears/taxConfigRoutes.ts";
-import { guard as transferLock } from "../transferLock/transferLock.ts";
+import { taxConfigRoutes } from "../core/taxYears/taxConfigRoutes.ts";
+import { guard as transferLock } from "../core/transferLock/transferLock.ts";
 import { answerError, answerUnknownPath, needsDatabase, parseBody } from "./requestFrame.ts";
 
 /** Stands for the router of a feature that isn't there yet. */

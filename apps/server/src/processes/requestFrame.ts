@@ -1,8 +1,8 @@
 /** Both ends of the main API's pipeline: reading the body, and the answers when no router gave one. */
 import express, { type ErrorRequestHandler, type Request, type RequestHandler } from "express";
-import { authMiddleware, hasGenuineToken } from "../access/authMiddleware.ts";
-import { UnreadableBody } from "../access/inputGuards.ts";
-import { isInternalCall } from "../access/rateLimits.ts";
+import { authMiddleware, hasGenuineToken } from "../core/access/authMiddleware.ts";
+import { UnreadableBody } from "../core/access/inputGuards.ts";
+import { isInternalCall } from "../core/access/rateLimits.ts";
 import { INVALID_ID, refuse, sendServerError, VALIDATION_FAILED } from "../platform/answers.ts";
 import { clientIp } from "../platform/clientAddress.ts";
 import { hearDatabase } from "../platform/database.ts";

@@ -9,7 +9,7 @@ import type { PayRunEntry } from "@quorvex/contracts/payRunEntry";
 import * as demo from "@quorvex/demo";
 import { idText } from "@quorvex/rules/rti/fieldText";
 import { afterAll, beforeAll, expect, test, vi } from "vitest";
-import { startTestSystem, type TestSystem } from "../testing/system.ts";
+import { startTestSystem, type TestSystem } from "../../test/system.ts";
 
 const PAYDAYS = ["2026-04-28", "2026-05-28", "2026-06-26"] as const;
 const [APRIL, MAY, JUNE] = PAYDAYS;

@@ -4,7 +4,7 @@
  */
 import { seedModules } from "../accounts/modules/moduleCatalogue.ts";
 import { seedPayrollFields } from "../payRuns/reads/payrollFields.ts";
-import { listSinglePayments } from "../pensions/singlePayments.ts";
+import { listSinglePayments } from "../workforce/pensions/singlePayments.ts";
 import { closeDatabase, connectDatabase, prepareCollections } from "../platform/database.ts";
 import { loadSettings } from "../platform/settings.ts";
 import { runProcess } from "./runProcess.ts";

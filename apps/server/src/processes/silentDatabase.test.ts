@@ -2,13 +2,13 @@ import { start } from "@quorvex/docdb";
 import { expect, test, vi } from "vitest";
 import { closeDatabase, connectDatabase, prepareCollections } from "../platform/database.ts";
 import { listen } from "../platform/httpServer.ts";
-import { startLine } from "../testing/line.ts";
-import { PASSWORD, signedIn } from "../testing/people.ts";
-import { useTestSettings } from "../testing/settings.ts";
+import { startLine } from "../../test/line.ts";
+import { PASSWORD, signedIn } from "../../test/people.ts";
+import { loadTestSettings } from "../../test/settings.ts";
 import { createMainApi } from "./mainApi.ts";
 
 test("while the database says nothing, a request fails within two seconds, and later ones work", async () => {
-  useTestSettings();
+  loadTestSettings();
   const database = await start();
   const line = await startLine(Number(new URL(database.uri).port));
   await connectDatabase(`mongodb://127.0.0.1:${line.port}/quorvex-test`);

@@ -1,6 +1,6 @@
 /** An operator's tool, started by `scripts/store-rti-schema`: stores HMRC's release of a schema, and ends. */
 import { readFile } from "node:fs/promises";
-import { upsertSchema } from "../govtalk/schemaReleases.ts";
+import { upsertSchema } from "../hmrc/govtalk/schemaReleases.ts";
 import { closeDatabase, connectDatabase, prepareCollections } from "../platform/database.ts";
 import { loadSettings } from "../platform/settings.ts";
 import { runProcess } from "./runProcess.ts";

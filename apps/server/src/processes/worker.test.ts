@@ -3,16 +3,16 @@ import { once } from "node:events";
 import { Redis } from "ioredis";
 import { afterAll, afterEach, beforeAll, expect, test, vi } from "vitest";
 import { closeQueues } from "../platform/queues.ts";
-import type { CompanyRecord } from "../records/companies.ts";
-import { Notifications } from "../records/notifications.ts";
-import { PayrollBatches } from "../records/payrollBatches.ts";
-import { addSubmitJob } from "../submissionQueues/submissionQueues.ts";
-import { startTestDatabase, type TestDatabase } from "../testing/database.ts";
-import { startTestHmrc, type TestHmrc } from "../testing/hmrc.ts";
-import { startTestRedis, type TestRedis } from "../testing/redis.ts";
-import { payReportably, reportableEmployee, reportingCompany } from "../testing/reportableRuns.ts";
-import { useTestSettings } from "../testing/settings.ts";
-import { spawnWorker } from "../testing/workerProcess.ts";
+import type { CompanyRecord } from "../records/workforce/companies.ts";
+import { Notifications } from "../records/core/notifications.ts";
+import { PayrollBatches } from "../records/payRuns/payrollBatches.ts";
+import { addSubmitJob } from "../hmrc/submissionQueues/submissionQueues.ts";
+import { startTestDatabase, type TestDatabase } from "../../test/database.ts";
+import { startTestHmrc, type TestHmrc } from "../../test/hmrc.ts";
+import { startTestRedis, type TestRedis } from "../../test/redis.ts";
+import { payReportably, reportableEmployee, reportingCompany } from "../../test/reportableRuns.ts";
+import { loadTestSettings } from "../../test/settings.ts";
+import { spawnWorker } from "../../test/workerProcess.ts";
 
 const WAIT = { timeout: 15_000, interval: 20 };
 
@@ -25,7 +25,7 @@ let printed: () => string;
 
 beforeAll(async () => {
   [hmrc, redis] = await Promise.all([startTestHmrc(), startTestRedis()]);
-  useTestSettings({ ...hmrc.settings, REDIS_URL: redis.url });
+  loadTestSettings({ ...hmrc.settings, REDIS_URL: redis.url });
   database = await startTestDatabase();
   ({ company } = await reportingCompany());
 });

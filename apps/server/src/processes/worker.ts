@@ -3,17 +3,17 @@
  * say how far each submission is, and every start begins with a look at them.
  */
 import { periodNumber } from "@quorvex/rules/calendar/payPeriods";
-import { sweepGateFolders } from "../govtalk/gateFolder.ts";
-import { isLive } from "../govtalk/hmrcService.ts";
+import { sweepGateFolders } from "../hmrc/govtalk/gateFolder.ts";
+import { isLive } from "../hmrc/govtalk/hmrcService.ts";
 import { closeDatabase } from "../platform/database.ts";
 import { logFor } from "../platform/log.ts";
 import { closeQueues } from "../platform/queues.ts";
 import { assertReady } from "../platform/secretBox.ts";
 import { loadSettings, settings } from "../platform/settings.ts";
-import { acceptanceListeners } from "../rti/acceptanceListeners.ts";
-import { startConsumers } from "../rti/consumers.ts";
-import { runEpsReconciler, runReconciler } from "../rti/reconciler.ts";
-import { followPublishedRates, loadTaxYearConfigFromDb } from "../taxYears/taxYearRates.ts";
+import { acceptanceListeners } from "../hmrc/rti/acceptanceListeners.ts";
+import { startConsumers } from "../hmrc/rti/consumers.ts";
+import { runEpsReconciler, runReconciler } from "../hmrc/rti/reconciler.ts";
+import { followPublishedRates, loadTaxYearConfigFromDb } from "../core/taxYears/taxYearRates.ts";
 import { openDatabaseNow } from "./openDatabase.ts";
 import { runProcess, type Stop } from "./runProcess.ts";
 

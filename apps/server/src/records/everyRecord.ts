@@ -8,7 +8,9 @@ const PROGRAM = /^(?!.*\.(?:test|d)\.[jt]s$).*\.[jt]s$/u;
 
 /** Loads the definition of every record; gives the files that did not load. */
 export async function loadEveryRecord(): Promise<string[]> {
-  const files = (await readdir(new URL(".", import.meta.url))).filter((file) => PROGRAM.test(file));
+  const files = (await readdir(new URL(".", import.meta.url), { recursive: true })).filter((file) =>
+    PROGRAM.test(file),
+  );
   const failed = await Promise.all(
     files.map(async (file) => {
       try {

@@ -1,14 +1,14 @@
 import mongoose, { type Model } from "mongoose";
 import { afterAll, beforeAll, expect, test } from "vitest";
-import { startTestDatabase, type TestDatabase } from "../testing/database.ts";
-import { useTestSettings } from "../testing/settings.ts";
-import { Logs } from "./logs.ts";
-import { PayrollBatches } from "./payrollBatches.ts";
-import { Payrolls } from "./payrolls.ts";
+import { startTestDatabase, type TestDatabase } from "../../test/database.ts";
+import { loadTestSettings } from "../../test/settings.ts";
+import { Logs } from "./core/logs.ts";
+import { PayrollBatches } from "./payRuns/payrollBatches.ts";
+import { Payrolls } from "./payRuns/payrolls.ts";
 
 let database: TestDatabase;
 beforeAll(async () => {
-  useTestSettings();
+  loadTestSettings();
   database = await startTestDatabase();
 });
 afterAll(() => database.stop());

@@ -4,9 +4,9 @@
  */
 import mongoose, { type Model, Schema } from "mongoose";
 import { settings } from "../platform/settings.ts";
-import { Companies, type Company } from "./companies.ts";
-import { type TeamMember, Teams } from "./teams.ts";
-import { type User, Users } from "./users.ts";
+import { Companies, type Company } from "./workforce/companies.ts";
+import { type TeamMember, Teams } from "./accounts/teams.ts";
+import { type User, Users } from "./accounts/users.ts";
 
 export type CompanyView = Pick<
   Company,

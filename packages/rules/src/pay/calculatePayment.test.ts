@@ -3,7 +3,7 @@ import type { PayRunEntry } from "@quorvex/contracts/payRunEntry";
 import { describe, expect, test } from "vitest";
 import { config } from "../taxYear/taxYearConfig.ts";
 import { calculatePayment } from "./calculatePayment.ts";
-import { paid, paidBefore, payEntry, payFacts } from "./testing/payFacts.ts";
+import { paid, paidBefore, payEntry, payFacts } from "../../test/payFacts.ts";
 
 /** What a payment takes off the pay, what the employer pays beside it, and the net pay. */
 function summary(facts: PayrollCreateRow, entry: PayRunEntry) {

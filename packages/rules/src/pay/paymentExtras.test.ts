@@ -3,7 +3,7 @@ import type { FlexiblePensionPayment, PensionLumpSum } from "@quorvex/contracts/
 import type { EmployeeBenefit } from "@quorvex/contracts/employeeBenefit";
 import type { PayrollCreateRow } from "@quorvex/contracts/payrollCreateRow";
 import { describe, expect, test } from "vitest";
-import { paid, paidBefore, payEntry, payFacts, recentPayrollOf } from "./testing/payFacts.ts";
+import { paid, paidBefore, payEntry, payFacts, recentPayrollOf } from "../../test/payFacts.ts";
 
 const awe = {
   num: 60_000,

@@ -2,7 +2,7 @@
 import type { PayrollCreateRow } from "@quorvex/contracts/payrollCreateRow";
 import type { PayRunEntry } from "@quorvex/contracts/payRunEntry";
 import { describe, expect, test } from "vitest";
-import { paid, paidBefore, payEntry, payFacts } from "./testing/payFacts.ts";
+import { paid, paidBefore, payEntry, payFacts } from "../../test/payFacts.ts";
 
 function figures(facts: PayrollCreateRow, entry: PayRunEntry) {
   const { deductionDetails, calculatedValues } = paid(facts, entry).figures;

@@ -7,8 +7,8 @@ import { addDays } from "../calendar/days.ts";
 import { WEEKS_IN_PERIOD } from "../calendar/payPeriods.ts";
 import { taxMonthStart } from "../calendar/taxCalendar.ts";
 import { sumPounds, toPenny } from "../money/pounds.ts";
-import { numbersFrom } from "./testing/numbersFrom.ts";
-import { paid, payEntry, payFacts, recentPayrollOf } from "./testing/payFacts.ts";
+import { numbersFrom } from "../../test/numbersFrom.ts";
+import { paid, payEntry, payFacts, recentPayrollOf } from "../../test/payFacts.ts";
 
 /** The last payday of weekly, fortnightly and four-weekly pay is 5 April: week 53, 54 or 56. */
 function paydaysOf(freq: PayFrequency): string[] {

@@ -1,9 +1,9 @@
 import { afterAll, beforeAll, expect, test } from "vitest";
-import { EmailVerifyTokens } from "../../records/emailVerifyTokens.ts";
-import { type UserRecord, Users } from "../../records/users.ts";
-import { startTestApi, type TestApi } from "../../testing/api.ts";
-import { startTestMail, type TestMail } from "../../testing/mail.ts";
-import { makeUser } from "../../testing/people.ts";
+import { EmailVerifyTokens } from "../../records/accounts/emailVerifyTokens.ts";
+import { type UserRecord, Users } from "../../records/accounts/users.ts";
+import { startTestApi, type TestApi } from "../../../test/api.ts";
+import { startTestMail, type TestMail } from "../../../test/mail.ts";
+import { makeUser } from "../../../test/people.ts";
 import { resendLink } from "./confirmationLinks.ts";
 
 let api: TestApi;

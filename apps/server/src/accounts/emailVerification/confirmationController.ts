@@ -1,7 +1,7 @@
 /** Confirming the sign-in address of a new account. */
 import type { Refusal } from "@quorvex/contracts/refusal";
 import type { Request, Response } from "express";
-import { ACTIONS, auditLog } from "../../audit/auditLog.ts";
+import { ACTIONS, auditLog } from "../../core/audit/auditLog.ts";
 import { afterAnswer } from "../../platform/afterAnswer.ts";
 import { logFor } from "../../platform/log.ts";
 import { auditEntityOf } from "../accountLookup.ts";

@@ -4,13 +4,13 @@
  */
 import type { Request } from "express";
 import type { Types } from "mongoose";
-import { forgetAccountState } from "../../access/accountState.ts";
-import { ACTIONS, auditLog } from "../../audit/auditLog.ts";
-import { sendSystem, sendSystemLater } from "../../mail/mailService.ts";
+import { forgetAccountState } from "../../core/access/accountState.ts";
+import { ACTIONS, auditLog } from "../../core/audit/auditLog.ts";
+import { sendSystem, sendSystemLater } from "../../core/mail/mailService.ts";
 import { clientIp } from "../../platform/clientAddress.ts";
 import { codeOf, logFor } from "../../platform/log.ts";
-import { EmailVerifyTokens } from "../../records/emailVerifyTokens.ts";
-import { type UserRecord, Users } from "../../records/users.ts";
+import { EmailVerifyTokens } from "../../records/accounts/emailVerifyTokens.ts";
+import { type UserRecord, Users } from "../../records/accounts/users.ts";
 import { auditEntityOf, isEnabled } from "../accountLookup.ts";
 import { hashToken, linkTo, newToken, OPEN, plausibleToken, usableRow } from "../oneTimeLinks.ts";
 import { hadEnoughResetLinks, sendResetLink } from "../passwords/resetLinks.ts";

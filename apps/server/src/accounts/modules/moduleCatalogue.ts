@@ -1,5 +1,5 @@
 /** The built-in work areas. Clients have names and texts of their own; these are for those that don't. */
-import { Modules, type WorkModule } from "../../records/modules.ts";
+import { Modules, type WorkModule } from "../../records/accounts/modules.ts";
 
 type BuiltIn = Pick<
   WorkModule,

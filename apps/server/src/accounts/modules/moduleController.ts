@@ -1,8 +1,10 @@
+import type { modulesApi } from "@quorvex/contracts/api/modules";
 import type { Types } from "mongoose";
-import { callerId } from "../../access/signedInRequest.ts";
-import { handler, refuseInWords } from "../../platform/answers.ts";
+import { callerId } from "../../core/access/signedInRequest.ts";
+import { refuseInWords } from "../../platform/answers.ts";
 import { isSameId } from "../../platform/recordId.ts";
-import { Modules } from "../../records/modules.ts";
+import { routeHandler } from "../../platform/routes.ts";
+import { Modules } from "../../records/accounts/modules.ts";
 import { accountById } from "../accountLookup.ts";
 import {
   type ModuleSwitch,
@@ -23,7 +25,7 @@ const entryForm = (preference: Preference) => ({
   ...switchState(preference),
 });
 
-export const listVisibleModules = handler(
+export const listVisibleModules = routeHandler<typeof modulesApi.catalogue>(
   "moduleController listVisibleModules",
   async (_req, res) => {
     const data = await visibleModules();
@@ -31,36 +33,42 @@ export const listVisibleModules = handler(
   },
 );
 
-export const getMyModules = handler("userModuleController getMyModules", async (req, res) => {
-  const person = await accountById(callerId(req));
-  if (!person) return refuseInWords(res, 404, NO_PERSON);
-  const entries = person.record.modulePreferences;
-  const data = (await visibleModules()).map((module) => ({
-    module,
-    // Older records can hold two entries of one module; the later one counts.
-    ...switchState(entries.findLast(({ moduleId }) => isSameId(moduleId, module._id))),
-  }));
-  return res.set("Cache-Control", "no-store").json({ success: true, data });
-});
+export const getMyModules = routeHandler<typeof modulesApi.mine>(
+  "userModuleController getMyModules",
+  async (req, res) => {
+    const person = await accountById(callerId(req));
+    if (!person) return refuseInWords(res, 404, NO_PERSON);
+    const entries = person.record.modulePreferences;
+    const data = (await visibleModules()).map((module) => ({
+      module,
+      // Older records can hold two entries of one module; the later one counts.
+      ...switchState(entries.findLast(({ moduleId }) => isSameId(moduleId, module._id))),
+    }));
+    return res.set("Cache-Control", "no-store").json({ success: true, data });
+  },
+);
 
-export const toggleModule = handler("userModuleController toggleModule", async (req, res) => {
-  const { isActive } = req.body as { isActive?: unknown };
-  if (typeof isActive !== "boolean") {
-    const message = "isActive alanı true ya da false olmalıdır / isActive must be true or false";
-    return refuseInWords(res, 400, message);
-  }
-  const module = await Modules.findOne({ _id: req.params["moduleId"], adminVisible: true });
-  if (!module) {
-    const message =
-      "Modül bulunamadı veya kullanılabilir değil / Module not found or not available";
-    return refuseInWords(res, 404, message);
-  }
-  const person = await accountById(callerId(req));
-  if (!person) return refuseInWords(res, 404, NO_PERSON);
-  const entries = await switchModules(person, [{ moduleId: module._id, isActive }]);
-  const changed = entries.findLast(({ moduleId }) => isSameId(moduleId, module._id));
-  return res.json({ success: true, data: { moduleId: module._id, ...switchState(changed) } });
-});
+export const toggleModule = routeHandler<typeof modulesApi.toggle>(
+  "userModuleController toggleModule",
+  async (req, res) => {
+    const { isActive } = req.body;
+    if (typeof isActive !== "boolean") {
+      const message = "isActive alanı true ya da false olmalıdır / isActive must be true or false";
+      return refuseInWords(res, 400, message);
+    }
+    const module = await Modules.findOne({ _id: req.params.moduleId, adminVisible: true });
+    if (!module) {
+      const message =
+        "Modül bulunamadı veya kullanılabilir değil / Module not found or not available";
+      return refuseInWords(res, 404, message);
+    }
+    const person = await accountById(callerId(req));
+    if (!person) return refuseInWords(res, 404, NO_PERSON);
+    const entries = await switchModules(person, [{ moduleId: module._id, isActive }]);
+    const changed = entries.findLast(({ moduleId }) => isSameId(moduleId, module._id));
+    return res.json({ success: true, data: { moduleId: module._id, ...switchState(changed) } });
+  },
+);
 
 interface Wish {
   moduleId?: unknown;
@@ -79,10 +87,10 @@ async function possibleSwitches(wishes: readonly (Wish | null)[]): Promise<Modul
   });
 }
 
-export const bulkUpdatePreferences = handler(
+export const bulkUpdatePreferences = routeHandler<typeof modulesApi.setMany>(
   "userModuleController bulkUpdatePreferences",
   async (req, res) => {
-    const { preferences } = req.body as { preferences?: unknown };
+    const { preferences } = req.body;
     if (!Array.isArray(preferences)) {
       const message = "preferences alanı bir dizi olmalıdır / preferences must be an array";
       return refuseInWords(res, 400, message);

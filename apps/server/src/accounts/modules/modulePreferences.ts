@@ -1,9 +1,9 @@
 /** Which of the desktop's optional work areas a person has switched on. */
 import type { ModulePreference } from "@quorvex/contracts/account";
 import type { Types } from "mongoose";
-import { Modules, type WorkModule } from "../../records/modules.ts";
-import { Teams } from "../../records/teams.ts";
-import { Users } from "../../records/users.ts";
+import { Modules, type WorkModule } from "../../records/accounts/modules.ts";
+import { Teams } from "../../records/accounts/teams.ts";
+import { Users } from "../../records/accounts/users.ts";
 import { type Account, accountById } from "../accountLookup.ts";
 
 export type Preference = ModulePreference<Types.ObjectId, Date>;

@@ -1,5 +1,6 @@
 /** The catalogue of work areas at `/modules`, and each person's switches under `/users`. */
-import { Router } from "express";
+import { modulesApi } from "@quorvex/contracts/api/modules";
+import { featureRouter } from "../../platform/routes.ts";
 import {
   bulkUpdatePreferences,
   getMyModules,
@@ -7,10 +8,10 @@ import {
   toggleModule,
 } from "./moduleController.ts";
 
-export const moduleRoutes = Router();
-moduleRoutes.get("/", listVisibleModules);
+export const moduleRoutes = featureRouter("/modules");
+moduleRoutes.serve(modulesApi.catalogue, listVisibleModules);
 
-export const ownModuleRoutes = Router();
-ownModuleRoutes.get("/me/modules", getMyModules);
-ownModuleRoutes.put("/me/modules", bulkUpdatePreferences);
-ownModuleRoutes.patch("/me/modules/:moduleId", toggleModule);
+export const ownModuleRoutes = featureRouter("/users");
+ownModuleRoutes.serve(modulesApi.mine, getMyModules);
+ownModuleRoutes.serve(modulesApi.setMany, bulkUpdatePreferences);
+ownModuleRoutes.serve(modulesApi.toggle, toggleModule);

@@ -1,9 +1,9 @@
 import { Types } from "mongoose";
 import { afterAll, beforeAll, expect, test } from "vitest";
-import { Modules } from "../../records/modules.ts";
-import { Teams } from "../../records/teams.ts";
-import { startTestApi, type TestApi } from "../../testing/api.ts";
-import { signedIn } from "../../testing/people.ts";
+import { Modules } from "../../records/accounts/modules.ts";
+import { Teams } from "../../records/accounts/teams.ts";
+import { startTestApi, type TestApi } from "../../../test/api.ts";
+import { signedIn } from "../../../test/people.ts";
 import { seedModules } from "./moduleCatalogue.ts";
 
 let api: TestApi;

@@ -1,13 +1,13 @@
 import { afterAll, beforeAll, expect, test, vi } from "vitest";
-import { EmailVerifyTokens } from "../../records/emailVerifyTokens.ts";
-import { LoginAttempts } from "../../records/loginAttempts.ts";
-import { Logs } from "../../records/logs.ts";
-import { PasswordResetTokens } from "../../records/passwordResetTokens.ts";
-import { Teams } from "../../records/teams.ts";
-import { Users } from "../../records/users.ts";
-import { startTestApi, type TestApi } from "../../testing/api.ts";
-import { startTestMail, type TestMail } from "../../testing/mail.ts";
-import { makeUser, PASSWORD, signedIn } from "../../testing/people.ts";
+import { EmailVerifyTokens } from "../../records/accounts/emailVerifyTokens.ts";
+import { LoginAttempts } from "../../records/accounts/loginAttempts.ts";
+import { Logs } from "../../records/core/logs.ts";
+import { PasswordResetTokens } from "../../records/accounts/passwordResetTokens.ts";
+import { Teams } from "../../records/accounts/teams.ts";
+import { Users } from "../../records/accounts/users.ts";
+import { startTestApi, type TestApi } from "../../../test/api.ts";
+import { startTestMail, type TestMail } from "../../../test/mail.ts";
+import { makeUser, PASSWORD, signedIn } from "../../../test/people.ts";
 import { recordFail } from "../signIn/loginGuard.ts";
 
 let api: TestApi;

@@ -1,13 +1,13 @@
 /** The one writer of a new password: the person's own change, a reset, and an owner's for a team member. */
 import type { Types } from "mongoose";
-import { forgetAccountState } from "../../access/accountState.ts";
-import { sendSystem } from "../../mail/mailService.ts";
+import { forgetAccountState } from "../../core/access/accountState.ts";
+import { sendSystem } from "../../core/mail/mailService.ts";
 import { afterAnswer } from "../../platform/afterAnswer.ts";
 import { logFor } from "../../platform/log.ts";
 import { hashPassword } from "../../platform/passwordHash.ts";
-import { PasswordResetTokens } from "../../records/passwordResetTokens.ts";
-import { Teams } from "../../records/teams.ts";
-import { Users } from "../../records/users.ts";
+import { PasswordResetTokens } from "../../records/accounts/passwordResetTokens.ts";
+import { Teams } from "../../records/accounts/teams.ts";
+import { Users } from "../../records/accounts/users.ts";
 import { type Account, type AccountModel, identityOf } from "../accountLookup.ts";
 import { OPEN } from "../oneTimeLinks.ts";
 import { clear } from "../signIn/loginGuard.ts";

@@ -1,9 +1,9 @@
 /** Getting a new password: with a link from a mail, or with the old one. */
 import type { Refusal } from "@quorvex/contracts/refusal";
 import type { Request, Response } from "express";
-import { callerId } from "../../access/signedInRequest.ts";
-import { generateToken } from "../../access/signInToken.ts";
-import { ACTIONS, auditLog } from "../../audit/auditLog.ts";
+import { callerId } from "../../core/access/signedInRequest.ts";
+import { generateToken } from "../../core/access/signInToken.ts";
+import { ACTIONS, auditLog } from "../../core/audit/auditLog.ts";
 import { afterAnswer } from "../../platform/afterAnswer.ts";
 import { clientIp } from "../../platform/clientAddress.ts";
 import { logFor } from "../../platform/log.ts";

@@ -1,6 +1,9 @@
 /** Links that let somebody who has lost the password choose a new one. */
-import { sendSystem } from "../../mail/mailService.ts";
-import { type PasswordResetToken, PasswordResetTokens } from "../../records/passwordResetTokens.ts";
+import { sendSystem } from "../../core/mail/mailService.ts";
+import {
+  type PasswordResetToken,
+  PasswordResetTokens,
+} from "../../records/accounts/passwordResetTokens.ts";
 import { type Account, accountById, identityOf, isEnabled } from "../accountLookup.ts";
 import { linkTo, hashToken, newToken, OPEN, plausibleToken, usableRow } from "../oneTimeLinks.ts";
 

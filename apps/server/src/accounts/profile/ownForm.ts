@@ -1,5 +1,5 @@
 /** What a signed-in person is told about the own account. */
-import { Users, userToClient } from "../../records/users.ts";
+import { Users, userToClient } from "../../records/accounts/users.ts";
 import { type Account, memberDetails } from "../accountLookup.ts";
 
 /** A member sees its own identity, never the owner's agent or gateway details. */

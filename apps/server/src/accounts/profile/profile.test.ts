@@ -1,8 +1,8 @@
 import { afterAll, beforeAll, expect, test, vi } from "vitest";
 import { readField } from "../../platform/secretBox.ts";
-import { Users } from "../../records/users.ts";
-import { startTestApi, type TestApi } from "../../testing/api.ts";
-import { signedIn } from "../../testing/people.ts";
+import { Users } from "../../records/accounts/users.ts";
+import { startTestApi, type TestApi } from "../../../test/api.ts";
+import { signedIn } from "../../../test/people.ts";
 
 let api: TestApi;
 beforeAll(async () => {

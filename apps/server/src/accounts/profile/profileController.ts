@@ -1,12 +1,12 @@
 /** The own account: reading it, and changing what its owner may change. */
 import { agentPostcode, validateAgentProfile } from "@quorvex/rules/rti/agent";
 import type { Request, Response } from "express";
-import { callerId } from "../../access/signedInRequest.ts";
+import { callerId } from "../../core/access/signedInRequest.ts";
 import { refuseField, refuseInWords } from "../../platform/answers.ts";
 import { hearDatabase } from "../../platform/database.ts";
 import { codeOf, logFor } from "../../platform/log.ts";
 import { sealField } from "../../platform/secretBox.ts";
-import { type User, Users, userToClient } from "../../records/users.ts";
+import { type User, Users, userToClient } from "../../records/accounts/users.ts";
 import { accountById } from "../accountLookup.ts";
 import { ownForm } from "./ownForm.ts";
 

@@ -1,12 +1,12 @@
 import { afterAll, beforeAll, describe, expect, test, vi } from "vitest";
-import { Companies } from "../../records/companies.ts";
-import { EmailOutbox } from "../../records/emailOutbox.ts";
-import { EmailVerifyTokens } from "../../records/emailVerifyTokens.ts";
-import { Logs } from "../../records/logs.ts";
-import { Users } from "../../records/users.ts";
-import { startTestApi, type TestApi } from "../../testing/api.ts";
-import { startTestMail, type TestMail } from "../../testing/mail.ts";
-import { makeTeamMember, makeUser, PASSWORD as OTHER_PASSWORD } from "../../testing/people.ts";
+import { Companies } from "../../records/workforce/companies.ts";
+import { EmailOutbox } from "../../records/core/emailOutbox.ts";
+import { EmailVerifyTokens } from "../../records/accounts/emailVerifyTokens.ts";
+import { Logs } from "../../records/core/logs.ts";
+import { Users } from "../../records/accounts/users.ts";
+import { startTestApi, type TestApi } from "../../../test/api.ts";
+import { startTestMail, type TestMail } from "../../../test/mail.ts";
+import { makeTeamMember, makeUser, PASSWORD as OTHER_PASSWORD } from "../../../test/people.ts";
 
 let api: TestApi;
 let mail: TestMail;

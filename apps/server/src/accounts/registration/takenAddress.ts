@@ -1,6 +1,6 @@
 /** What follows when somebody registers an address that has an account already. */
 import type { Request } from "express";
-import { Users } from "../../records/users.ts";
+import { Users } from "../../records/accounts/users.ts";
 import { resendLink, WAITING } from "../emailVerification/confirmationLinks.ts";
 
 /**

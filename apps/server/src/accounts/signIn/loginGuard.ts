@@ -6,7 +6,7 @@
 import { databaseIsReady, retryDuplicate } from "../../platform/database.ts";
 import { logFor } from "../../platform/log.ts";
 import { settings } from "../../platform/settings.ts";
-import { LoginAttempts } from "../../records/loginAttempts.ts";
+import { LoginAttempts } from "../../records/accounts/loginAttempts.ts";
 
 const log = logFor("loginGuard");
 const MINUTE_MS = 60_000;

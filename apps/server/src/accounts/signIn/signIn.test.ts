@@ -1,13 +1,13 @@
 import mongoose from "mongoose";
 import { afterAll, beforeAll, describe, expect, test, vi } from "vitest";
-import { Employees } from "../../records/employees.ts";
-import { LoginAttempts } from "../../records/loginAttempts.ts";
-import { Logs } from "../../records/logs.ts";
-import { Teams } from "../../records/teams.ts";
-import { Users } from "../../records/users.ts";
-import { startTestApi, type TestApi } from "../../testing/api.ts";
-import { makeTeamMember, makeUser, PASSWORD, signedIn } from "../../testing/people.ts";
-import { useTestSettings } from "../../testing/settings.ts";
+import { Employees } from "../../records/workforce/employees.ts";
+import { LoginAttempts } from "../../records/accounts/loginAttempts.ts";
+import { Logs } from "../../records/core/logs.ts";
+import { Teams } from "../../records/accounts/teams.ts";
+import { Users } from "../../records/accounts/users.ts";
+import { startTestApi, type TestApi } from "../../../test/api.ts";
+import { makeTeamMember, makeUser, PASSWORD, signedIn } from "../../../test/people.ts";
+import { loadTestSettings } from "../../../test/settings.ts";
 import { isLocked } from "./loginGuard.ts";
 
 let api: TestApi;
@@ -71,12 +71,12 @@ describe("the lock of an address", () => {
     ["-3", 1],
     ["2", 2],
   ])("LOGIN_MAX_FAILS %j means %i", async (LOGIN_MAX_FAILS, limit) => {
-    useTestSettings({ LOGIN_MAX_FAILS });
+    loadTestSettings({ LOGIN_MAX_FAILS });
     const email = `limit-${LOGIN_MAX_FAILS}@example.com`;
     await times(limit, () => signIn(email));
     expect(await signIn(email)).toEqual(LOCKED);
     expect((await LoginAttempts.findById(email))?.fails).toBe(limit);
-    useTestSettings();
+    loadTestSettings();
   });
 });
 

@@ -1,10 +1,10 @@
 /** Signing in with an address and a password. */
 import { randomBytes } from "node:crypto";
-import { generateToken } from "../../access/signInToken.ts";
+import { generateToken } from "../../core/access/signInToken.ts";
 import { hashPassword, passwordMatches } from "../../platform/passwordHash.ts";
 import { within } from "../../platform/timeLimit.ts";
-import { type TeamMemberRecord, Teams } from "../../records/teams.ts";
-import { Users } from "../../records/users.ts";
+import { type TeamMemberRecord, Teams } from "../../records/accounts/teams.ts";
+import { Users } from "../../records/accounts/users.ts";
 import { type Account, accountByAddress, isEnabled } from "../accountLookup.ts";
 import { isPending } from "../emailVerification/confirmationLinks.ts";
 import { ownForm } from "../profile/ownForm.ts";

@@ -1,6 +1,6 @@
 import type { Request, Response } from "express";
-import { callerId } from "../../access/signedInRequest.ts";
-import { ACTIONS, auditLog } from "../../audit/auditLog.ts";
+import { callerId } from "../../core/access/signedInRequest.ts";
+import { ACTIONS, auditLog } from "../../core/audit/auditLog.ts";
 import { hearDatabase } from "../../platform/database.ts";
 import { codeOf, logFor } from "../../platform/log.ts";
 import { accountById, auditEntityOf, identityOf } from "../accountLookup.ts";

@@ -1,7 +1,7 @@
 /** The audit rows of companies that change hands, one in the timeline of each member concerned. */
 import type { Request } from "express";
 import type { Types } from "mongoose";
-import { ACTIONS, auditLog } from "../../audit/auditLog.ts";
+import { ACTIONS, auditLog } from "../../core/audit/auditLog.ts";
 
 export interface TeamParty {
   id: Types.ObjectId;

@@ -1,8 +1,8 @@
 /** An owner gives a member a new temporary password. */
 import type { Refusal } from "@quorvex/contracts/refusal";
-import { ACTIONS, auditLog } from "../../audit/auditLog.ts";
+import { ACTIONS, auditLog } from "../../core/audit/auditLog.ts";
 import { refuse, refuseInWords } from "../../platform/answers.ts";
-import type { UserRecord } from "../../records/users.ts";
+import type { UserRecord } from "../../records/accounts/users.ts";
 import { type Account, identityOf } from "../accountLookup.ts";
 import { applyNewPassword, notifyChanged } from "../passwords/newPassword.ts";
 import { checkPassword } from "../passwords/passwordPolicy.ts";

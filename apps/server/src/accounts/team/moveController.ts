@@ -4,7 +4,7 @@ import type { Request } from "express";
 import type { Types } from "mongoose";
 import { refuse, refuseInWords } from "../../platform/answers.ts";
 import { isSameId } from "../../platform/recordId.ts";
-import type { UserRecord } from "../../records/users.ts";
+import type { UserRecord } from "../../records/accounts/users.ts";
 import { logAssignment } from "./assignmentLog.ts";
 import { forOwners } from "./ownersOnly.ts";
 import {

@@ -1,9 +1,9 @@
 /** The frame of every team handler: only account owners manage a team. */
 import type { Request, RequestHandler, Response } from "express";
-import { getUserType } from "../../access/companyAccess.ts";
-import { callerId } from "../../access/signedInRequest.ts";
+import { getUserType } from "../../core/access/companyAccess.ts";
+import { callerId } from "../../core/access/signedInRequest.ts";
 import { handler, refuseInWords } from "../../platform/answers.ts";
-import type { UserRecord } from "../../records/users.ts";
+import type { UserRecord } from "../../records/accounts/users.ts";
 
 export function forOwners(
   name: string,

@@ -1,10 +1,10 @@
 /** Letting a member go: its companies go to another member, or wait with the owner. */
 import type { Request } from "express";
-import { ACTIONS, auditLog } from "../../audit/auditLog.ts";
+import { ACTIONS, auditLog } from "../../core/audit/auditLog.ts";
 import { refuseInWords } from "../../platform/answers.ts";
 import { isSameId } from "../../platform/recordId.ts";
-import { Companies } from "../../records/companies.ts";
-import type { TeamMemberRecord } from "../../records/teams.ts";
+import { Companies } from "../../records/workforce/companies.ts";
+import type { TeamMemberRecord } from "../../records/accounts/teams.ts";
 import { logAssignment } from "./assignmentLog.ts";
 import { forOwners } from "./ownersOnly.ts";
 import { resolveTeamIdentity, type TeamCompany } from "./teamChecks.ts";

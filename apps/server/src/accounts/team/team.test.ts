@@ -1,12 +1,12 @@
 import type { Employee } from "@quorvex/contracts/employee";
 import { Types } from "mongoose";
 import { afterAll, beforeAll, describe, expect, test, vi } from "vitest";
-import { Companies } from "../../records/companies.ts";
-import { type EmployeeRecord, Employees } from "../../records/employees.ts";
-import { Logs } from "../../records/logs.ts";
-import { Teams } from "../../records/teams.ts";
-import { startTestApi, type TestApi } from "../../testing/api.ts";
-import { startTestMail, type TestMail } from "../../testing/mail.ts";
+import { Companies } from "../../records/workforce/companies.ts";
+import { type EmployeeRecord, Employees } from "../../records/workforce/employees.ts";
+import { Logs } from "../../records/core/logs.ts";
+import { Teams } from "../../records/accounts/teams.ts";
+import { startTestApi, type TestApi } from "../../../test/api.ts";
+import { startTestMail, type TestMail } from "../../../test/mail.ts";
 import {
   makeCompany,
   makeTeamMember,
@@ -14,7 +14,7 @@ import {
   PASSWORD,
   signedIn,
   type SignedInOwner,
-} from "../../testing/people.ts";
+} from "../../../test/people.ts";
 
 let api: TestApi;
 let mail: TestMail;

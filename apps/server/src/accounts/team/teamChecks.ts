@@ -1,10 +1,10 @@
 /** What has to hold before an owner gives somebody a place in the team, or companies to look after. */
 import type { OwnerType } from "@quorvex/contracts/account";
 import type { Types } from "mongoose";
-import { checkCompanyAccess } from "../../access/companyAccess.ts";
-import { Companies, type Company } from "../../records/companies.ts";
-import { type EmployeeRecord, Employees } from "../../records/employees.ts";
-import { Teams } from "../../records/teams.ts";
+import { checkCompanyAccess } from "../../core/access/companyAccess.ts";
+import { Companies, type Company } from "../../records/workforce/companies.ts";
+import { type EmployeeRecord, Employees } from "../../records/workforce/employees.ts";
+import { Teams } from "../../records/accounts/teams.ts";
 import { identityOf } from "../accountLookup.ts";
 
 export interface NotAllowed {

@@ -1,11 +1,11 @@
 /** The owner's view of the team: who is in it, with which companies, and when each last did something. */
 import { idText } from "@quorvex/rules/rti/fieldText";
 import type { Types } from "mongoose";
-import { Companies } from "../../records/companies.ts";
-import { Employees } from "../../records/employees.ts";
-import { Logs } from "../../records/logs.ts";
-import { Payrolls } from "../../records/payrolls.ts";
-import { type TeamMemberRecord, Teams } from "../../records/teams.ts";
+import { Companies } from "../../records/workforce/companies.ts";
+import { Employees } from "../../records/workforce/employees.ts";
+import { Logs } from "../../records/core/logs.ts";
+import { Payrolls } from "../../records/payRuns/payrolls.ts";
+import { type TeamMemberRecord, Teams } from "../../records/accounts/teams.ts";
 
 /** Null as well for an employee whose company has moved to another office: the record is none of the owner's now. */
 async function colleagueOf({ agentId, employeeId }: TeamMemberRecord) {

@@ -1,8 +1,8 @@
 /** The changes of a team. A company is assigned to one member at most, by its `teamID`. */
 import type { Types } from "mongoose";
-import { forgetAccountState } from "../../access/accountState.ts";
-import { Companies } from "../../records/companies.ts";
-import { type TeamMemberRecord, Teams } from "../../records/teams.ts";
+import { forgetAccountState } from "../../core/access/accountState.ts";
+import { Companies } from "../../records/workforce/companies.ts";
+import { type TeamMemberRecord, Teams } from "../../records/accounts/teams.ts";
 import { temporaryUntil } from "../passwords/newPassword.ts";
 import type { TeamCompany } from "./teamChecks.ts";
 

@@ -1,7 +1,7 @@
 /** Why an account that nobody confirmed has to stay: something in the database is its own or points at it. */
 import type { Types } from "mongoose";
-import { Companies } from "../../records/companies.ts";
-import type { User } from "../../records/users.ts";
+import { Companies } from "../../records/workforce/companies.ts";
+import type { User } from "../../records/accounts/users.ts";
 import { idsPointedAt, type Rows } from "./references.ts";
 
 type Id = Types.ObjectId;

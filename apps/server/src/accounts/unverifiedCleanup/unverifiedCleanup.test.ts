@@ -1,20 +1,20 @@
 import mongoose, { Types } from "mongoose";
 import { afterAll, beforeAll, beforeEach, expect, test, vi } from "vitest";
-import { Companies } from "../../records/companies.ts";
-import { EmailOutbox } from "../../records/emailOutbox.ts";
-import { EmailVerifyTokens } from "../../records/emailVerifyTokens.ts";
-import { Logs } from "../../records/logs.ts";
-import { PasswordResetTokens } from "../../records/passwordResetTokens.ts";
-import { type User, Users } from "../../records/users.ts";
-import { startTestDatabase, type TestDatabase } from "../../testing/database.ts";
-import { makeCompany, makeTeamMember, makeUser } from "../../testing/people.ts";
-import { useTestSettings } from "../../testing/settings.ts";
+import { Companies } from "../../records/workforce/companies.ts";
+import { EmailOutbox } from "../../records/core/emailOutbox.ts";
+import { EmailVerifyTokens } from "../../records/accounts/emailVerifyTokens.ts";
+import { Logs } from "../../records/core/logs.ts";
+import { PasswordResetTokens } from "../../records/accounts/passwordResetTokens.ts";
+import { type User, Users } from "../../records/accounts/users.ts";
+import { startTestDatabase, type TestDatabase } from "../../../test/database.ts";
+import { makeCompany, makeTeamMember, makeUser } from "../../../test/people.ts";
+import { loadTestSettings } from "../../../test/settings.ts";
 import { fieldsFor, modelRefPaths } from "./references.ts";
 import { runJob, sweep } from "./unverifiedCleanup.ts";
 
 let database: TestDatabase;
 beforeAll(async () => {
-  useTestSettings();
+  loadTestSettings();
   database = await startTestDatabase();
 });
 afterAll(() => database.stop());
@@ -151,7 +151,7 @@ test("the run ends when its time is used up, and the job does what its setting s
     ["Dry-Run", { dryRun: true, checked: 1, deleted: 0, kept: 0, stoppedEarly: false }],
     ["", { dryRun: false, checked: 1, deleted: 1, kept: 0, stoppedEarly: false }],
   ] as const) {
-    useTestSettings({ UNVERIFIED_CLEANUP });
+    loadTestSettings({ UNVERIFIED_CLEANUP });
     expect(await runJob()).toEqual(result);
   }
   log.mockRestore();

@@ -3,14 +3,14 @@
  * registration made. Everything else stays, and the run tells why. One run at a time, in the queue worker.
  */
 import type { Types } from "mongoose";
-import { ACTIONS, auditLog } from "../../audit/auditLog.ts";
+import { ACTIONS, auditLog } from "../../core/audit/auditLog.ts";
 import { codeOf, logFor } from "../../platform/log.ts";
 import { settings } from "../../platform/settings.ts";
-import { Companies } from "../../records/companies.ts";
-import { EmailOutbox } from "../../records/emailOutbox.ts";
-import { EmailVerifyTokens } from "../../records/emailVerifyTokens.ts";
-import { PasswordResetTokens } from "../../records/passwordResetTokens.ts";
-import { Users } from "../../records/users.ts";
+import { Companies } from "../../records/workforce/companies.ts";
+import { EmailOutbox } from "../../records/core/emailOutbox.ts";
+import { EmailVerifyTokens } from "../../records/accounts/emailVerifyTokens.ts";
+import { PasswordResetTokens } from "../../records/accounts/passwordResetTokens.ts";
+import { Users } from "../../records/accounts/users.ts";
 import { WAITING } from "../emailVerification/confirmationLinks.ts";
 import {
   type Candidate,

@@ -1,13 +1,13 @@
 /** Whose form it is, and which of their payrolls it is made from. */
 import type { SubmissionStatus } from "@quorvex/contracts/payRun";
-import { checkCompanyAccess, getUserType } from "../../access/companyAccess.ts";
+import { checkCompanyAccess, getUserType } from "../../core/access/companyAccess.ts";
 import {
   findPayrollsWithBatch,
   type StoredPayroll,
-} from "../../payrollHistory/payrollOccupancy.ts";
+} from "../../workforce/payrollHistory/payrollOccupancy.ts";
 import { type AnyId, isRecordId } from "../../platform/recordId.ts";
-import { Companies, type CompanyRecord } from "../../records/companies.ts";
-import { type EmployeeRecord, Employees } from "../../records/employees.ts";
+import { Companies, type CompanyRecord } from "../../records/workforce/companies.ts";
+import { type EmployeeRecord, Employees } from "../../records/workforce/employees.ts";
 
 export interface FormSubject {
   employee: EmployeeRecord;

@@ -2,11 +2,11 @@
 import { answersIn } from "@quorvex/rules/employment/typedAnswers";
 import { p60Required } from "@quorvex/rules/employment/p60";
 import type { Request } from "express";
-import { callerId } from "../../access/signedInRequest.ts";
-import { ACTIONS, auditLog } from "../../audit/auditLog.ts";
-import { employeeName } from "../../employees/employeeName.ts";
-import type { LaterHandlers } from "../../employees/employeeRoutes.ts";
-import { withShortFailure } from "../../employees/shortFailure.ts";
+import { callerId } from "../../core/access/signedInRequest.ts";
+import { ACTIONS, auditLog } from "../../core/audit/auditLog.ts";
+import { employeeName } from "../../workforce/employees/employeeName.ts";
+import type { LaterHandlers } from "../../workforce/employees/employeeRoutes.ts";
+import { withShortFailure } from "../../workforce/employees/shortFailure.ts";
 import { answerNotAvailable, handler } from "../../platform/answers.ts";
 import { ensureP45, type P45Snapshot } from "./p45Snapshots.ts";
 import { loadP60 } from "./p60Snapshots.ts";

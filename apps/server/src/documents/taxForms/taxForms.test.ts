@@ -1,13 +1,13 @@
 import type { LeavingDetails } from "@quorvex/contracts/employee";
 import { afterAll, beforeAll, beforeEach, describe, expect, test } from "vitest";
-import { Companies, type CompanyRecord } from "../../records/companies.ts";
-import { type EmployeeRecord, Employees } from "../../records/employees.ts";
-import { Logs } from "../../records/logs.ts";
-import { P45Documents } from "../../records/p45Documents.ts";
-import { P60Documents } from "../../records/p60Documents.ts";
-import { startTestApi, type TestApi } from "../../testing/api.ts";
-import { makeEmployee, makePayRun } from "../../testing/payRuns.ts";
-import { signedIn, type SignedInOwner } from "../../testing/people.ts";
+import { Companies, type CompanyRecord } from "../../records/workforce/companies.ts";
+import { type EmployeeRecord, Employees } from "../../records/workforce/employees.ts";
+import { Logs } from "../../records/core/logs.ts";
+import { P45Documents } from "../../records/documents/p45Documents.ts";
+import { P60Documents } from "../../records/documents/p60Documents.ts";
+import { startTestApi, type TestApi } from "../../../test/api.ts";
+import { makeEmployee, makePayRun } from "../../../test/payRuns.ts";
+import { signedIn, type SignedInOwner } from "../../../test/people.ts";
 import { ensureP60 } from "./p60Snapshots.ts";
 
 let api: TestApi;

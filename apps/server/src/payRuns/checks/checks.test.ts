@@ -1,21 +1,21 @@
 import { setTimeout as delay } from "node:timers/promises";
 import { afterAll, beforeAll, beforeEach, describe, expect, test, vi } from "vitest";
-import { claimForEdit } from "../../payrollHistory/claimForEdit.ts";
-import type { CompanyRecord } from "../../records/companies.ts";
-import { type EmployeeRecord, Employees } from "../../records/employees.ts";
-import { Logs } from "../../records/logs.ts";
-import { PayrollBatches } from "../../records/payrollBatches.ts";
-import { Payrolls } from "../../records/payrolls.ts";
-import { PayslipPublications } from "../../records/payslipPublications.ts";
-import { startTestApi, type TestApi } from "../../testing/api.ts";
-import { beforeNext } from "../../testing/races.ts";
-import { generateToken } from "../../access/signInToken.ts";
+import { claimForEdit } from "../../workforce/payrollHistory/claimForEdit.ts";
+import type { CompanyRecord } from "../../records/workforce/companies.ts";
+import { type EmployeeRecord, Employees } from "../../records/workforce/employees.ts";
+import { Logs } from "../../records/core/logs.ts";
+import { PayrollBatches } from "../../records/payRuns/payrollBatches.ts";
+import { Payrolls } from "../../records/payRuns/payrolls.ts";
+import { PayslipPublications } from "../../records/phone/payslipPublications.ts";
+import { startTestApi, type TestApi } from "../../../test/api.ts";
+import { beforeNext } from "../../../test/races.ts";
+import { generateToken } from "../../core/access/signInToken.ts";
 import {
   payReportably,
   reportableEmployee,
   reportingCompany,
-} from "../../testing/reportableRuns.ts";
-import { useTestSettings } from "../../testing/settings.ts";
+} from "../../../test/reportableRuns.ts";
+import { loadTestSettings } from "../../../test/settings.ts";
 
 /** Today is 26 October 2026. */
 const [SEPTEMBER, OCTOBER] = ["2026-09-25", "2026-10-30"];
@@ -242,7 +242,7 @@ describe("late reasons", () => {
 
 describe("the final submission", () => {
   test("is a free choice as long as the rules allow it", async () => {
-    useTestSettings({ QUORVEX_TODAY: "2027-03-26" });
+    loadTestSettings({ QUORVEX_TODAY: "2027-03-26" });
     const { call, stored } = await pay("2027-03-26");
     for (const finalSubmission of ["none", "year", "none", "year"]) {
       // eslint-disable-next-line no-await-in-loop
@@ -269,7 +269,7 @@ describe("the final submission", () => {
         data: { batches: [{ id: other.run.id }] },
       },
     });
-    useTestSettings();
+    loadTestSettings();
   });
 
   test.each([{}, { finalSubmission: "" }, { finalSubmission: "foo" }, { finalSubmission: null }])(

@@ -1,6 +1,6 @@
-import { ACTIONS } from "../../audit/auditLog.ts";
+import { ACTIONS } from "../../core/audit/auditLog.ts";
 import { handler, refuseInWords } from "../../platform/answers.ts";
-import { PayrollBatches } from "../../records/payrollBatches.ts";
+import { PayrollBatches } from "../../records/payRuns/payrollBatches.ts";
 import { hideForeignAgentContact } from "../reads/previousAgents.ts";
 import { auditRun, runName, runOfPath } from "../runFrame.ts";
 

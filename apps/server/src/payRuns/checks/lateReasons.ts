@@ -7,13 +7,13 @@ import { taxYearOf } from "@quorvex/rules/calendar/taxCalendar";
 import { isLateReasonCode, isLateReported } from "@quorvex/rules/rti/lateReason";
 import type { Response } from "express";
 import type { AnyBulkWriteOperation, Types } from "mongoose";
-import { withShortFailure } from "../../employees/shortFailure.ts";
-import { payrollsOfRun } from "../../payrollHistory/runLink.ts";
+import { withShortFailure } from "../../workforce/employees/shortFailure.ts";
+import { payrollsOfRun } from "../../workforce/payrollHistory/runLink.ts";
 import { refuse, refuseInWords } from "../../platform/answers.ts";
 import { clock } from "../../platform/clock.ts";
 import { isRecordId } from "../../platform/recordId.ts";
-import { EDITABLE, PayrollBatches } from "../../records/payrollBatches.ts";
-import { Payrolls } from "../../records/payrolls.ts";
+import { EDITABLE, PayrollBatches } from "../../records/payRuns/payrollBatches.ts";
+import { Payrolls } from "../../records/payRuns/payrolls.ts";
 import {
   BOTH_LANGUAGES,
   isAtHmrc,

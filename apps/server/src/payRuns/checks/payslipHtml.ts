@@ -1,12 +1,12 @@
 /** The payslips as the desktop draws them: links, PDFs and the phone app show these pages. */
 import type { Refusal } from "@quorvex/contracts/refusal";
-import { companyOf } from "../../access/signedInRequest.ts";
-import { auditLog } from "../../audit/auditLog.ts";
+import { companyOf } from "../../core/access/signedInRequest.ts";
+import { auditLog } from "../../core/audit/auditLog.ts";
 import { handler, refuse, refuseInWords } from "../../platform/answers.ts";
 import { sanitizeHtml } from "../../platform/htmlSanitiser/htmlSanitizePool.ts";
 import { type AnyId, isRecordId } from "../../platform/recordId.ts";
-import { Payrolls } from "../../records/payrolls.ts";
-import { PayslipPublications } from "../../records/payslipPublications.ts";
+import { Payrolls } from "../../records/payRuns/payrolls.ts";
+import { PayslipPublications } from "../../records/phone/payslipPublications.ts";
 import { findRun } from "../runFrame.ts";
 
 const MOST_ITEMS = 1_000;

@@ -1,8 +1,8 @@
 /** Building and checking a run's FPS again, from the records as they are now. */
 import type { FpsValidation } from "@quorvex/contracts/fpsValidation";
 import type { Response } from "express";
-import { rebuildBatchFps } from "../../fps/rebuild/rebuildBatchFps.ts";
-import { storeRebuild } from "../../fps/rebuild/storeRebuild.ts";
+import { rebuildBatchFps } from "../../hmrc/fps/rebuild/rebuildBatchFps.ts";
+import { storeRebuild } from "../../hmrc/fps/rebuild/storeRebuild.ts";
 import { handler, refuseApart, refuseInWords } from "../../platform/answers.ts";
 import { hideForeignAgentContact } from "../reads/previousAgents.ts";
 import { auditRun, isAtHmrc, refusedAsUnfinished, runOfPath } from "../runFrame.ts";

@@ -6,10 +6,10 @@ import { validatePayrollCalculations } from "@quorvex/rules/pay/check/validatePa
 import { validationFailure } from "@quorvex/rules/pay/check/validationFailure";
 import { rowRefusal } from "@quorvex/rules/pay/guards/rowGuards";
 import { takenPeriodRefusal } from "@quorvex/rules/pay/guards/takenPeriod";
-import { employeeName } from "../../employees/employeeName.ts";
-import { historyParts } from "../../employees/payrollCreate/historyParts.ts";
-import { type RefusalAnswer, refusedWith } from "../../employees/refusalAnswer.ts";
-import { findOverlappingRuns } from "../../payrollHistory/samePeriodGuard.ts";
+import { employeeName } from "../../workforce/employees/employeeName.ts";
+import { historyParts } from "../../workforce/employees/payrollCreate/historyParts.ts";
+import { type RefusalAnswer, refusedWith } from "../../workforce/employees/refusalAnswer.ts";
+import { findOverlappingRuns } from "../../workforce/payrollHistory/samePeriodGuard.ts";
 import { clock } from "../../platform/clock.ts";
 import { logFor } from "../../platform/log.ts";
 import type { PhaseTimer } from "./phaseTimer.ts";

@@ -1,9 +1,9 @@
 /** Payrolls that pay arrears of the closed tax year bring a run with them that reports the arrears for that year. */
 import type { ClosedYearArrears } from "@quorvex/contracts/closedYearArrears";
-import { createClosedYearCorrection } from "../../fps/corrections/closedYearCorrection.ts";
-import { buildCorrectionFps } from "../../fps/corrections/nilRun.ts";
-import type { Company } from "../../records/companies.ts";
-import { Payrolls } from "../../records/payrolls.ts";
+import { createClosedYearCorrection } from "../../hmrc/fps/corrections/closedYearCorrection.ts";
+import { buildCorrectionFps } from "../../hmrc/fps/corrections/nilRun.ts";
+import type { Company } from "../../records/workforce/companies.ts";
+import { Payrolls } from "../../records/payRuns/payrolls.ts";
 import type { NewPayroll, RunOfPayrolls } from "./newPayrolls.ts";
 
 interface SourceRun {

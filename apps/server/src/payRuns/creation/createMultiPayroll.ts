@@ -1,7 +1,7 @@
 /** `POST …/multi`: makes a pay run of what the desktop has worked out. */
-import { sendRefusal } from "../../employees/refusalAnswer.ts";
+import { sendRefusal } from "../../workforce/employees/refusalAnswer.ts";
 import { handler } from "../../platform/answers.ts";
-import { currentRates } from "../../taxYears/taxYearRates.ts";
+import { currentRates } from "../../core/taxYears/taxYearRates.ts";
 import { auditRun, scopeOfPath } from "../runFrame.ts";
 import { createPayRun } from "./createPayRun.ts";
 import { readPayRunRequest } from "./payRunRequest.ts";

@@ -11,13 +11,13 @@ import {
   renew,
   RUN_IN_PROGRESS,
   underLock,
-} from "../../employees/employeeRunLock.ts";
-import { type RefusalAnswer, refusedWith } from "../../employees/refusalAnswer.ts";
-import { decideRunFinal } from "../../fps/finalSubmissionGuard.ts";
+} from "../../workforce/employees/employeeRunLock.ts";
+import { type RefusalAnswer, refusedWith } from "../../workforce/employees/refusalAnswer.ts";
+import { decideRunFinal } from "../../hmrc/fps/finalSubmissionGuard.ts";
 import type { AnyId } from "../../platform/recordId.ts";
-import { Companies, type Company } from "../../records/companies.ts";
-import { Employees } from "../../records/employees.ts";
-import { COMPANY_TRANSFERRING } from "../../transferLock/transferLock.ts";
+import { Companies, type Company } from "../../records/workforce/companies.ts";
+import { Employees } from "../../records/workforce/employees.ts";
+import { COMPANY_TRANSFERRING } from "../../core/transferLock/transferLock.ts";
 import { finalSubmissionRefusal } from "../finalSubmissionRefusal.ts";
 import { type CheckedRow, checkRows } from "./checkRows.ts";
 import type { PayRunRequest } from "./payRunRequest.ts";

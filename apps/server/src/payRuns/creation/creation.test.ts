@@ -2,17 +2,17 @@ import type { Employee } from "@quorvex/contracts/employee";
 import type { SentPayRunEntry } from "@quorvex/contracts/payRunEntry";
 import mongoose, { Types } from "mongoose";
 import { afterAll, beforeAll, beforeEach, describe, expect, test, vi } from "vitest";
-import { Companies } from "../../records/companies.ts";
-import { type EmployeeRecord, Employees } from "../../records/employees.ts";
-import { Logs } from "../../records/logs.ts";
-import { PayrollBatches } from "../../records/payrollBatches.ts";
-import { Payrolls } from "../../records/payrolls.ts";
-import { type Answer, startTestApi, type TestApi } from "../../testing/api.ts";
-import { makePayRun } from "../../testing/payRuns.ts";
-import { payRunWizard, type Wizard, type WizardEntry } from "../../testing/payRunWizard.ts";
-import { signedIn, type SignedInOwner } from "../../testing/people.ts";
-import { EMPLOYER_REFERENCES, reportableEmployee } from "../../testing/reportableRuns.ts";
-import { useTestSettings } from "../../testing/settings.ts";
+import { Companies } from "../../records/workforce/companies.ts";
+import { type EmployeeRecord, Employees } from "../../records/workforce/employees.ts";
+import { Logs } from "../../records/core/logs.ts";
+import { PayrollBatches } from "../../records/payRuns/payrollBatches.ts";
+import { Payrolls } from "../../records/payRuns/payrolls.ts";
+import { type Answer, startTestApi, type TestApi } from "../../../test/api.ts";
+import { makePayRun } from "../../../test/payRuns.ts";
+import { payRunWizard, type Wizard, type WizardEntry } from "../../../test/payRunWizard.ts";
+import { signedIn, type SignedInOwner } from "../../../test/people.ts";
+import { EMPLOYER_REFERENCES, reportableEmployee } from "../../../test/reportableRuns.ts";
+import { loadTestSettings } from "../../../test/settings.ts";
 
 const OCTOBER = "2026-10-30";
 
@@ -26,7 +26,7 @@ beforeAll(async () => {
 });
 afterAll(() => api.stop());
 beforeEach(async () => {
-  useTestSettings();
+  loadTestSettings();
   office = await signedIn("agent");
   await office.company.set(EMPLOYER_REFERENCES).save();
   wizard = payRunWizard(api, office);
@@ -194,7 +194,7 @@ describe("is refused whole", () => {
 
   test("for a tax year whose earlier payrolls the year to date would leave out", async () => {
     await pay("2026-02-27");
-    useTestSettings({ QUORVEX_TODAY: "2027-05-10" });
+    loadTestSettings({ QUORVEX_TODAY: "2027-05-10" });
     expect(await pay("2026-03-27")).toMatchObject({
       status: 400,
       body: { code: "PAYMENT_DATE_TOO_EARLY", message: expect.stringContaining("2026-04-06") },
@@ -203,12 +203,12 @@ describe("is refused whole", () => {
   });
 
   test("for more people than a run may pay, and for somebody whose record has a gap", async () => {
-    useTestSettings({ MAX_MULTI_EMPLOYEES: "1" });
+    loadTestSettings({ MAX_MULTI_EMPLOYEES: "1" });
     expect((await refusedFor(() => {})).body).toMatchObject({
       code: "TOO_MANY_EMPLOYEES",
       maxEmployees: 1,
     });
-    useTestSettings();
+    loadTestSettings();
     await Employees.updateOne({ _id: ben._id }, { hoursBand: "" });
     expect(await refusedFor(() => {})).toMatchObject({
       status: 409,
@@ -234,9 +234,9 @@ describe("is refused whole", () => {
       company: office.company,
     });
     expect(await stranger.send(OCTOBER, [{}])).toMatchObject({ status: 403 });
-    useTestSettings({ MIN_CLIENT_REV: "10000" });
+    loadTestSettings({ MIN_CLIENT_REV: "10000" });
     expect((await wizard.send(OCTOBER, [{}])).status).toBe(426);
-    useTestSettings();
+    loadTestSettings();
     await Companies.updateOne(
       { _id: office.company._id },
       { transferState: { status: "completing" } },

@@ -5,9 +5,9 @@ import type { Payroll, PayrollPayment, PayrollUndo } from "@quorvex/contracts/pa
 import { PENSION_LISTS } from "@quorvex/rules/pensions/pensionPayments";
 import { idText } from "@quorvex/rules/rti/fieldText";
 import { Types } from "mongoose";
-import type { StoredEmployee } from "../../employees/employeeToClient.ts";
-import type { ImportedDays } from "../../hoursImport/apply/usedImports.ts";
-import { basisKey } from "../../niAssociation/linkedRows.ts";
+import type { StoredEmployee } from "../../workforce/employees/employeeToClient.ts";
+import type { ImportedDays } from "../../workforce/hoursImport/apply/usedImports.ts";
+import { basisKey } from "../../workforce/niAssociation/linkedRows.ts";
 import type { CheckedRow } from "./checkRows.ts";
 import { withImportedDays } from "./importedDays.ts";
 

@@ -8,7 +8,7 @@ import type { RecentPayroll } from "@quorvex/contracts/recentPayroll";
 import type { Refusal } from "@quorvex/contracts/refusal";
 import { IRREGULAR } from "@quorvex/rules/calendar/payPeriods";
 import { quotable } from "@quorvex/rules/rti/fieldText";
-import { employeeName } from "../../employees/employeeName.ts";
+import { employeeName } from "../../workforce/employees/employeeName.ts";
 
 const UNSENT: readonly RecentPayroll["submissionStatus"][] = ["draft", "ready", null];
 

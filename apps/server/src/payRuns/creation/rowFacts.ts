@@ -9,13 +9,13 @@ import { leavingDayOf } from "@quorvex/rules/calendar/leavingDay";
 import { HISTORY_UNAVAILABLE } from "@quorvex/rules/pay/check/validatePayrollCalculations";
 import { validationFailure } from "@quorvex/rules/pay/check/validationFailure";
 import { idText } from "@quorvex/rules/rti/fieldText";
-import type { StoredEmployee } from "../../employees/employeeToClient.ts";
-import { payableEmployees } from "../../employees/payrollCreate/payableEmployees.ts";
-import { payrollCreateRows } from "../../employees/payrollCreate/payrollCreateRows.ts";
-import { type RefusalAnswer, refusedWith } from "../../employees/refusalAnswer.ts";
+import type { StoredEmployee } from "../../workforce/employees/employeeToClient.ts";
+import { payableEmployees } from "../../workforce/employees/payrollCreate/payableEmployees.ts";
+import { payrollCreateRows } from "../../workforce/employees/payrollCreate/payrollCreateRows.ts";
+import { type RefusalAnswer, refusedWith } from "../../workforce/employees/refusalAnswer.ts";
 import { clock } from "../../platform/clock.ts";
 import { logFor } from "../../platform/log.ts";
-import type { Company } from "../../records/companies.ts";
+import type { Company } from "../../records/workforce/companies.ts";
 
 const log = logFor("pay run");
 

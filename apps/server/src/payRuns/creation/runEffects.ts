@@ -6,11 +6,11 @@ import type { Employee } from "@quorvex/contracts/employee";
 import { PENSION_LISTS } from "@quorvex/rules/pensions/pensionPayments";
 import { idText } from "@quorvex/rules/rti/fieldText";
 import type { AnyBulkWriteOperation } from "mongoose";
-import { bumpPayrollRev } from "../../employees/payFrequency/payFrequencyService.ts";
-import { recordHolidays } from "../../holiday/payrollHolidays.ts";
-import { createFromPayrolls } from "../../pensions/contributions/payrollContributions.ts";
-import { EmployeeBenefits } from "../../records/employeeBenefits.ts";
-import { Employees } from "../../records/employees.ts";
+import { bumpPayrollRev } from "../../workforce/employees/payFrequency/payFrequencyService.ts";
+import { recordHolidays } from "../../workforce/holiday/payrollHolidays.ts";
+import { createFromPayrolls } from "../../workforce/pensions/contributions/payrollContributions.ts";
+import { EmployeeBenefits } from "../../records/workforce/employeeBenefits.ts";
+import { Employees } from "../../records/workforce/employees.ts";
 import type { CheckedRow } from "./checkRows.ts";
 import { becomesInactive, type NewPayroll, type RunOfPayrolls } from "./newPayrolls.ts";
 
@@ -80,7 +80,7 @@ async function changeEmployees(rows: readonly PaidRow[], run: RunOfPayrolls): Pr
   if (matchedCount < changes.length) throw new Error("an employee's record changed meanwhile");
 }
 
-async function useUpBenefits(rows: readonly PaidRow[], { company }: RunOfPayrolls): Promise<void> {
+async function consumeBenefits(rows: readonly PaidRow[], { company }: RunOfPayrolls): Promise<void> {
   const ids = rows.flatMap(({ row }) => row.payment.effects.oneTimeBenefitIds);
   if (ids.length === 0) return;
   const used = { _id: { $in: ids }, company };
@@ -97,7 +97,7 @@ export async function applyEffects(rows: readonly PaidRow[], run: RunOfPayrolls)
   const withHoliday = payrolls.filter(({ payment }) => payment.holiday);
   const steps = [
     changeEmployees(rows, run),
-    useUpBenefits(rows, run),
+    consumeBenefits(rows, run),
     createFromPayrolls(idsOf(payrolls.filter(hasPension)), run.createdBy),
     recordHolidays(run.company, idsOf(withHoliday), run.createdBy),
     bumpPayrollRev(payrolls.map(({ employee }) => employee)),

@@ -2,12 +2,12 @@
 import type { Refusal } from "@quorvex/contracts/refusal";
 import { toYmd } from "@quorvex/rules/calendar/days";
 import { quotable } from "@quorvex/rules/rti/fieldText";
-import { isOvertaken } from "../../fps/rebuild/runChecks.ts";
-import { claimForEdit } from "../../payrollHistory/claimForEdit.ts";
-import type { LinkedRun } from "../../payrollHistory/runLink.ts";
+import { isOvertaken } from "../../hmrc/fps/rebuild/runChecks.ts";
+import { claimForEdit } from "../../workforce/payrollHistory/claimForEdit.ts";
+import type { LinkedRun } from "../../workforce/payrollHistory/runLink.ts";
 import { handler, refuse, VALIDATION_FAILED } from "../../platform/answers.ts";
-import type { CompanyRecord } from "../../records/companies.ts";
-import { Payrolls } from "../../records/payrolls.ts";
+import type { CompanyRecord } from "../../records/workforce/companies.ts";
+import { Payrolls } from "../../records/payRuns/payrolls.ts";
 import { LONGEST_NOTES, payrollOfPath, type StoredPayroll } from "../runFrame.ts";
 import { type PayrollEditPlan, payrollEditPlan, withoutIgnored } from "./payrollEditPlan.ts";
 import { blockedKeys, type LockState, MESSAGES, payrollLockState } from "./payrollLock.ts";

@@ -1,10 +1,10 @@
 import { afterAll, beforeAll, beforeEach, describe, expect, test } from "vitest";
-import { PayrollBatches } from "../../records/payrollBatches.ts";
-import { Payrolls } from "../../records/payrolls.ts";
-import { startTestApi, type TestApi } from "../../testing/api.ts";
-import { makeEmployee, makePayRun, type TestPayRun } from "../../testing/payRuns.ts";
-import { makeCompany, makeUser, signedIn, type SignedInOwner } from "../../testing/people.ts";
-import { beforeNext } from "../../testing/races.ts";
+import { PayrollBatches } from "../../records/payRuns/payrollBatches.ts";
+import { Payrolls } from "../../records/payRuns/payrolls.ts";
+import { startTestApi, type TestApi } from "../../../test/api.ts";
+import { makeEmployee, makePayRun, type TestPayRun } from "../../../test/payRuns.ts";
+import { makeCompany, makeUser, signedIn, type SignedInOwner } from "../../../test/people.ts";
+import { beforeNext } from "../../../test/races.ts";
 import { payrollEditPlan } from "./payrollEditPlan.ts";
 import { payrollLockState } from "./payrollLock.ts";
 

@@ -6,8 +6,8 @@ import type { RecordId } from "@quorvex/contracts/employee";
 import type { Payroll } from "@quorvex/contracts/payroll";
 import type { SubmissionStatus } from "@quorvex/contracts/payRun";
 import type { Refusal } from "@quorvex/contracts/refusal";
-import { type LinkedRun, runsOf } from "../../payrollHistory/runLink.ts";
-import { IN_FLIGHT } from "../../records/payrollBatches.ts";
+import { type LinkedRun, runsOf } from "../../workforce/payrollHistory/runLink.ts";
+import { IN_FLIGHT } from "../../records/payRuns/payrollBatches.ts";
 import { IGNORED_FIELDS } from "./payrollEditPlan.ts";
 
 export const MESSAGES = {

@@ -1,11 +1,11 @@
 import { afterAll, beforeAll, beforeEach, expect, test } from "vitest";
-import { Logs } from "../../records/logs.ts";
-import { PayrollBatches } from "../../records/payrollBatches.ts";
-import { Payrolls } from "../../records/payrolls.ts";
-import { PayslipPublications } from "../../records/payslipPublications.ts";
-import { startTestApi, type TestApi } from "../../testing/api.ts";
-import { makeEmployee, makePayRun, type TestPayRun } from "../../testing/payRuns.ts";
-import { signedIn, type SignedInOwner } from "../../testing/people.ts";
+import { Logs } from "../../records/core/logs.ts";
+import { PayrollBatches } from "../../records/payRuns/payrollBatches.ts";
+import { Payrolls } from "../../records/payRuns/payrolls.ts";
+import { PayslipPublications } from "../../records/phone/payslipPublications.ts";
+import { startTestApi, type TestApi } from "../../../test/api.ts";
+import { makeEmployee, makePayRun, type TestPayRun } from "../../../test/payRuns.ts";
+import { signedIn, type SignedInOwner } from "../../../test/people.ts";
 
 let api: TestApi;
 let office: SignedInOwner;

@@ -3,13 +3,16 @@ import type { Payroll } from "@quorvex/contracts/payroll";
 import { idText, textOf } from "@quorvex/rules/rti/fieldText";
 import type { Request, RequestHandler, Response } from "express";
 import { type QueryFilter, Types } from "mongoose";
-import { callerId, companyOf } from "../../access/signedInRequest.ts";
-import { ACTIONS, auditLog } from "../../audit/auditLog.ts";
+import { callerId, companyOf } from "../../core/access/signedInRequest.ts";
+import { ACTIONS, auditLog } from "../../core/audit/auditLog.ts";
 import { answerNotAvailable } from "../../platform/answers.ts";
 import { logFor } from "../../platform/log.ts";
 import { isRecordId } from "../../platform/recordId.ts";
-import { Payrolls } from "../../records/payrolls.ts";
-import { type PayslipPublication, PayslipPublications } from "../../records/payslipPublications.ts";
+import { Payrolls } from "../../records/payRuns/payrolls.ts";
+import {
+  type PayslipPublication,
+  PayslipPublications,
+} from "../../records/phone/payslipPublications.ts";
 import { findRun, type StoredRun } from "../runFrame.ts";
 import type { PublishBatch } from "./payslipPublishing.ts";
 

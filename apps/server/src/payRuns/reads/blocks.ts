@@ -1,6 +1,6 @@
 /** The parts that several answers about payrolls have in common. */
-import type { StoredEmployee } from "../../employees/employeeToClient.ts";
-import type { Company } from "../../records/companies.ts";
+import type { StoredEmployee } from "../../workforce/employees/employeeToClient.ts";
+import type { Company } from "../../records/workforce/companies.ts";
 
 export function companyBlock({ _id, companyName, companyType, status }: Company) {
   return { _id, companyName, companyType, status };

@@ -3,7 +3,7 @@ import type { PayrollReference, RowField } from "@quorvex/contracts/payrollRefer
 import { ADDITIONAL_FIELD_KEYS } from "@quorvex/rules/pay/salaryInputs";
 import { handler } from "../../platform/answers.ts";
 import { logFor } from "../../platform/log.ts";
-import { PayrollReferences } from "../../records/payrollReferences.ts";
+import { PayrollReferences } from "../../records/payRuns/payrollReferences.ts";
 
 const log = logFor("payrollfields");
 

@@ -7,9 +7,9 @@ import type { PayrollBatch } from "@quorvex/contracts/payRun";
 import { idText } from "@quorvex/rules/rti/fieldText";
 import type { Types } from "mongoose";
 import { isSameId } from "../../platform/recordId.ts";
-import type { Company } from "../../records/companies.ts";
-import { Users } from "../../records/users.ts";
-import { currentAgentOf, withoutForeignContact } from "../../transferLock/previousAgent.ts";
+import type { Company } from "../../records/workforce/companies.ts";
+import { Users } from "../../records/accounts/users.ts";
+import { currentAgentOf, withoutForeignContact } from "../../core/transferLock/previousAgent.ts";
 
 export interface Creator {
   _id: Types.ObjectId;

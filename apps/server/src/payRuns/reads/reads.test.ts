@@ -1,14 +1,14 @@
 import type { FpsJson } from "@quorvex/contracts/fps";
 import { Types } from "mongoose";
 import { afterAll, beforeAll, beforeEach, describe, expect, test, vi } from "vitest";
-import type { EmployeeRecord } from "../../records/employees.ts";
-import { PayrollBatches } from "../../records/payrollBatches.ts";
-import { PayrollReferences } from "../../records/payrollReferences.ts";
-import { Payrolls } from "../../records/payrolls.ts";
-import type { UserRecord } from "../../records/users.ts";
-import { startTestApi, type TestApi } from "../../testing/api.ts";
-import { makeEmployee, makePayRun, type TestPayRun } from "../../testing/payRuns.ts";
-import { makeTeamMember, makeUser, signedIn, type SignedInOwner } from "../../testing/people.ts";
+import type { EmployeeRecord } from "../../records/workforce/employees.ts";
+import { PayrollBatches } from "../../records/payRuns/payrollBatches.ts";
+import { PayrollReferences } from "../../records/payRuns/payrollReferences.ts";
+import { Payrolls } from "../../records/payRuns/payrolls.ts";
+import type { UserRecord } from "../../records/accounts/users.ts";
+import { startTestApi, type TestApi } from "../../../test/api.ts";
+import { makeEmployee, makePayRun, type TestPayRun } from "../../../test/payRuns.ts";
+import { makeTeamMember, makeUser, signedIn, type SignedInOwner } from "../../../test/people.ts";
 import { seedPayrollFields } from "./payrollFields.ts";
 
 vi.spyOn(console, "log").mockImplementation(() => {});

@@ -1,8 +1,8 @@
 /** Lump sums and flexible payments whose payroll is taken back wait for the next one again, unless HMRC knows them. */
 import { PENSION_LISTS } from "@quorvex/rules/pensions/pensionPayments";
 import { idText } from "@quorvex/rules/rti/fieldText";
-import { Employees } from "../../records/employees.ts";
-import { Payrolls } from "../../records/payrolls.ts";
+import { Employees } from "../../records/workforce/employees.ts";
+import { Payrolls } from "../../records/payRuns/payrolls.ts";
 import type { Removal } from "./removal.ts";
 
 async function unlink({ company, ids, employees }: Removal): Promise<void> {

@@ -4,10 +4,10 @@
  */
 import type { PayrollBatch, UnfinishedRun } from "@quorvex/contracts/payRun";
 import type { Types } from "mongoose";
-import { bumpPayrollRev } from "../../employees/payFrequency/payFrequencyService.ts";
-import { payrollsOfRun } from "../../payrollHistory/runLink.ts";
-import { EDITABLE, PayrollBatches } from "../../records/payrollBatches.ts";
-import { Payrolls } from "../../records/payrolls.ts";
+import { bumpPayrollRev } from "../../workforce/employees/payFrequency/payFrequencyService.ts";
+import { payrollsOfRun } from "../../workforce/payrollHistory/runLink.ts";
+import { EDITABLE, PayrollBatches } from "../../records/payRuns/payrollBatches.ts";
+import { Payrolls } from "../../records/payRuns/payrolls.ts";
 import { _revertRunSideEffects, type RevertedRun } from "./revertRunSideEffects.ts";
 
 export type RunToRemove = Pick<PayrollBatch, "batchId" | "submissionStatus"> & {

@@ -3,8 +3,8 @@ import type { Employee } from "@quorvex/contracts/employee";
 import { LEAVE_TYPES } from "@quorvex/rules/statutory/leaveTypes";
 import type { UpdateQuery } from "mongoose";
 import { groupBy } from "../../platform/groupBy.ts";
-import { Employees } from "../../records/employees.ts";
-import { Payrolls } from "../../records/payrolls.ts";
+import { Employees } from "../../records/workforce/employees.ts";
+import { Payrolls } from "../../records/payRuns/payrolls.ts";
 import type { Removal, RemovedPayroll } from "./removal.ts";
 
 export interface RestoredEmployees {

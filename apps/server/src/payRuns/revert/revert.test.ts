@@ -1,14 +1,14 @@
 import { afterAll, beforeAll, expect, test } from "vitest";
-import { Employees } from "../../records/employees.ts";
-import { startTestDatabase, type TestDatabase } from "../../testing/database.ts";
-import { makeEmployee, makePayRun } from "../../testing/payRuns.ts";
-import { makeCompany, makeUser } from "../../testing/people.ts";
-import { useTestSettings } from "../../testing/settings.ts";
+import { Employees } from "../../records/workforce/employees.ts";
+import { startTestDatabase, type TestDatabase } from "../../../test/database.ts";
+import { makeEmployee, makePayRun } from "../../../test/payRuns.ts";
+import { makeCompany, makeUser } from "../../../test/people.ts";
+import { loadTestSettings } from "../../../test/settings.ts";
 import { _revertRunSideEffects } from "./revertRunSideEffects.ts";
 
 let database: TestDatabase;
 beforeAll(async () => {
-  useTestSettings();
+  loadTestSettings();
   database = await startTestDatabase();
 });
 afterAll(() => database.stop());

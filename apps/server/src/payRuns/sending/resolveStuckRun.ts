@@ -4,11 +4,11 @@
  */
 import type { HmrcExchange } from "@quorvex/contracts/payRun";
 import type { Request, Response } from "express";
-import { releaseInFlight } from "../../employees/payrollIds/inFlight.ts";
+import { releaseInFlight } from "../../workforce/employees/payrollIds/inFlight.ts";
 import { handler, refuseInWords } from "../../platform/answers.ts";
 import { logFor } from "../../platform/log.ts";
 import { settings } from "../../platform/settings.ts";
-import { PayrollBatches } from "../../records/payrollBatches.ts";
+import { PayrollBatches } from "../../records/payRuns/payrollBatches.ts";
 import { auditRun, runOfPath, type StoredRun } from "../runFrame.ts";
 
 const log = logFor("resolveStuck");

@@ -1,20 +1,20 @@
 import { Queue } from "bullmq";
 import { Types } from "mongoose";
 import { afterAll, beforeAll, beforeEach, describe, expect, test, vi } from "vitest";
-import { generateToken } from "../../access/signInToken.ts";
+import { generateToken } from "../../core/access/signInToken.ts";
 import { closeQueues } from "../../platform/queues.ts";
-import type { CompanyRecord } from "../../records/companies.ts";
-import { type EmployeeRecord, Employees } from "../../records/employees.ts";
-import { PayrollBatches } from "../../records/payrollBatches.ts";
-import { Payrolls } from "../../records/payrolls.ts";
-import { SUBMIT_QUEUE } from "../../submissionQueues/submissionQueues.ts";
-import { startTestApi, type TestApi } from "../../testing/api.ts";
-import { startTestRedis, type TestRedis } from "../../testing/redis.ts";
+import type { CompanyRecord } from "../../records/workforce/companies.ts";
+import { type EmployeeRecord, Employees } from "../../records/workforce/employees.ts";
+import { PayrollBatches } from "../../records/payRuns/payrollBatches.ts";
+import { Payrolls } from "../../records/payRuns/payrolls.ts";
+import { SUBMIT_QUEUE } from "../../hmrc/submissionQueues/submissionQueues.ts";
+import { startTestApi, type TestApi } from "../../../test/api.ts";
+import { startTestRedis, type TestRedis } from "../../../test/redis.ts";
 import {
   payReportably,
   reportableEmployee,
   reportingCompany,
-} from "../../testing/reportableRuns.ts";
+} from "../../../test/reportableRuns.ts";
 
 const OCTOBER = "2026-10-30";
 const MINUTE_MS = 60_000;

@@ -2,15 +2,15 @@
 import type { PayrollBatch } from "@quorvex/contracts/payRun";
 import type { Refusal } from "@quorvex/contracts/refusal";
 import type { Response } from "express";
-import { callerId } from "../../access/signedInRequest.ts";
-import { recordsChanged } from "../../fps/rebuild/runChecks.ts";
-import { employeesOfFps, payrollsOfFps } from "../../fps/rebuild/runFacts.ts";
-import { waitsForSource } from "../../payrollHistory/waitsForSource.ts";
+import { callerId } from "../../core/access/signedInRequest.ts";
+import { recordsChanged } from "../../hmrc/fps/rebuild/runChecks.ts";
+import { employeesOfFps, payrollsOfFps } from "../../hmrc/fps/rebuild/runFacts.ts";
+import { waitsForSource } from "../../workforce/payrollHistory/waitsForSource.ts";
 import { bothLanguages, handler, refuse } from "../../platform/answers.ts";
 import { logFor } from "../../platform/log.ts";
-import type { CompanyRecord } from "../../records/companies.ts";
-import { PayrollBatches } from "../../records/payrollBatches.ts";
-import { addSubmitJob } from "../../submissionQueues/submissionQueues.ts";
+import type { CompanyRecord } from "../../records/workforce/companies.ts";
+import { PayrollBatches } from "../../records/payRuns/payrollBatches.ts";
+import { addSubmitJob } from "../../hmrc/submissionQueues/submissionQueues.ts";
 import { refusedAsChanged } from "../checks/revalidateRun.ts";
 import { isAtHmrc, runName, runOfPath, type StoredRun } from "../runFrame.ts";
 

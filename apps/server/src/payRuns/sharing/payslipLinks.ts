@@ -2,15 +2,15 @@
 import { payrollPeriodShort } from "@quorvex/rules/calendar/periodLabels";
 import { idText } from "@quorvex/rules/rti/fieldText";
 import type { Request, RequestHandler, Response } from "express";
-import { callerId } from "../../access/signedInRequest.ts";
-import { ACTIONS, type AuditEntry, auditLog } from "../../audit/auditLog.ts";
-import { employeeName } from "../../employees/employeeName.ts";
+import { callerId } from "../../core/access/signedInRequest.ts";
+import { ACTIONS, type AuditEntry, auditLog } from "../../core/audit/auditLog.ts";
+import { employeeName } from "../../workforce/employees/employeeName.ts";
 import { answerNotAvailable, refuse, refuseInWords } from "../../platform/answers.ts";
 import { CodedError } from "../../platform/codedError.ts";
 import { HTML_TOO_COMPLEX } from "../../platform/htmlSanitiser/htmlSanitize.ts";
 import { sanitizeHtml } from "../../platform/htmlSanitiser/htmlSanitizePool.ts";
 import { logFor } from "../../platform/log.ts";
-import { Payrolls } from "../../records/payrolls.ts";
+import { Payrolls } from "../../records/payRuns/payrolls.ts";
 import { type Channel, CHANNELS, type PayslipTarget, type ShareLinks } from "./shareLinks.ts";
 
 const LABELS: Readonly<Record<Channel, string>> = {

@@ -1,12 +1,12 @@
 /** The summary of a pay run, kept as it was last shared: links to it, its e-mails and the phone app show this page. */
 import type { Refusal } from "@quorvex/contracts/refusal";
-import { callerId, companyOf } from "../../access/signedInRequest.ts";
+import { callerId, companyOf } from "../../core/access/signedInRequest.ts";
 import { handler, refuse } from "../../platform/answers.ts";
 import { retryDuplicate } from "../../platform/database.ts";
 import { HTML_TOO_COMPLEX } from "../../platform/htmlSanitiser/htmlSanitize.ts";
 import { sanitizeHtml } from "../../platform/htmlSanitiser/htmlSanitizePool.ts";
 import { isRecordId } from "../../platform/recordId.ts";
-import { PayRunDocuments } from "../../records/payRunDocuments.ts";
+import { PayRunDocuments } from "../../records/payRuns/payRunDocuments.ts";
 import { findRun } from "../runFrame.ts";
 
 const NO_CONTENT: Refusal = {

@@ -1,5 +1,5 @@
 import { afterAll, beforeEach, expect, test, vi } from "vitest";
-import { useTestSettings } from "../../testing/settings.ts";
+import { loadTestSettings } from "../../../test/settings.ts";
 import type * as Threads from "../workerThread.ts";
 import { sanitizeHtml } from "./htmlSanitizePool.ts";
 
@@ -17,7 +17,7 @@ vi.mock("../workerThread.ts", async (original) => {
 const errors = vi.spyOn(console, "error").mockImplementation(() => {});
 afterAll(() => errors.mockRestore());
 beforeEach(() => {
-  useTestSettings({ HTML_SANITIZE_WORKERS: "1" });
+  loadTestSettings({ HTML_SANITIZE_WORKERS: "1" });
 });
 
 const SLOW = "<p>x</p>".repeat(100_000);
@@ -29,16 +29,16 @@ test("cleans off the requests' thread, and knows a large input again", async () 
   const page = `<p onclick="x">${"text ".repeat(1_000)}</p>`;
   const clean = await sanitizeHtml("rich", page);
   expect(clean).toBe(page.replace(' onclick="x"', ""));
-  useTestSettings({ HTML_SANITIZE_TIMEOUT_MS: "-1" });
+  loadTestSettings({ HTML_SANITIZE_TIMEOUT_MS: "-1" });
   expect(await sanitizeHtml("rich", page)).toBe(clean);
   expect(await sanitizeHtml("rich", "")).toBe("");
   expect(await sanitizeHtml("rich", "<div>".repeat(1_000))).toBeNull();
 });
 
 test("what takes too long is refused, and tried again after two minutes", async () => {
-  useTestSettings({ HTML_SANITIZE_TIMEOUT_MS: "100" });
+  loadTestSettings({ HTML_SANITIZE_TIMEOUT_MS: "100" });
   expect(await sanitizeHtml("rich", SLOW)).toBeNull();
-  useTestSettings({ HTML_SANITIZE_TIMEOUT_MS: "20000" });
+  loadTestSettings({ HTML_SANITIZE_TIMEOUT_MS: "20000" });
   expect(await sanitizeHtml("rich", SLOW)).toBeNull();
   const later = vi.spyOn(Date, "now").mockReturnValue(Date.now() + 121_000);
   expect((await sanitizeHtml("rich", SLOW)) === SLOW).toBe(true);
@@ -46,7 +46,7 @@ test("what takes too long is refused, and tried again after two minutes", async 
 });
 
 test("what brings down two threads is refused, and the next input finds a new one", async () => {
-  useTestSettings({ HTML_SANITIZE_TIMEOUT_MS: "20000" });
+  loadTestSettings({ HTML_SANITIZE_TIMEOUT_MS: "20000" });
   const hungry = sanitizeHtml("rich", "<".repeat(4_000_000));
   const behind = sanitizeHtml("rich", "<i>next</i>");
   expect(await hungry).toBeNull();
@@ -57,7 +57,7 @@ test("what brings down two threads is refused, and the next input finds a new on
 });
 
 test("when too many wait, the next is told so at once", async () => {
-  useTestSettings({ HTML_SANITIZE_WORKERS: "1", HTML_SANITIZE_MAX_QUEUE: "2" });
+  loadTestSettings({ HTML_SANITIZE_WORKERS: "1", HTML_SANITIZE_MAX_QUEUE: "2" });
   const [running, ...waiting] = ["a", "b", "c"].map((text) => sanitizeHtml("rich", text));
   await expect(sanitizeHtml("rich", "d")).rejects.toMatchObject({
     code: "HTML_SANITIZE_BUSY",

@@ -3,7 +3,7 @@ import type { PayrollCreateRow } from "@quorvex/contracts/payrollCreateRow";
 import type { PayRunEntry, SentPayRunEntry } from "@quorvex/contracts/payRunEntry";
 import { describe, expect, test } from "vitest";
 import { config } from "../../taxYear/taxYearConfig.ts";
-import { paid, paidBefore, payEntry, payFacts, sentWith } from "../testing/payFacts.ts";
+import { paid, paidBefore, payEntry, payFacts, sentWith } from "../../../test/payFacts.ts";
 import { CALC_REFUSAL_CODES, CALC_REFUSALS } from "./calcRefusals.ts";
 import { validationFailure } from "./validationFailure.ts";
 import { HISTORY_UNAVAILABLE, validatePayrollCalculations } from "./validatePayrollCalculations.ts";

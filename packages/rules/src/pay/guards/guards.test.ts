@@ -1,7 +1,7 @@
 import type { PayrollCreateRow } from "@quorvex/contracts/payrollCreateRow";
 import type { PayRunEntry } from "@quorvex/contracts/payRunEntry";
 import { describe, expect, test } from "vitest";
-import { paidBefore, payEntry, payFacts } from "../testing/payFacts.ts";
+import { paidBefore, payEntry, payFacts } from "../../../test/payFacts.ts";
 import { rowRefusal } from "./rowGuards.ts";
 import { takenBy, takenPeriodRefusal } from "./takenPeriod.ts";
 

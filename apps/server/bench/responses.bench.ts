@@ -1,0 +1,106 @@
+/** How many people can sign in a second, and how soon the API answers with the lists of a large company. */
+import { Employees } from "../src/records/workforce/employees.ts";
+import { type ApiProcess, startApiProcess } from "../test/apiProcess.ts";
+import { startTestDatabase } from "../test/database.ts";
+import { makeUser, PASSWORD, signedIn, type SignedInOwner } from "../test/people.ts";
+import { EMPLOYER_REFERENCES, employeeFields, payReportably } from "../test/reportableRuns.ts";
+import { loadTestSettings } from "../test/settings.ts";
+
+/** As on a server; tests use a lighter one. */
+const WORK_FACTOR = { BCRYPT_COST: "12" };
+const SIGN_INS = 60;
+const AT_ONCE = 10;
+
+const SIZES = [200, 2_000] as const;
+const PAYDAYS = ["2026-07-31", "2026-08-28", "2026-09-30"] as const;
+/** The first answers warm the process up; the fastest counts. */
+const TIMES = 12;
+
+const LISTS = {
+  companies: () => "/companies",
+  employees: (id: string) => `/employees/company/${id}?limit=5000`,
+  "pay runs": (id: string) => `/payroll/company/${id}/batch`,
+  "the pay-run wizard's rows": (id: string) => `/employees/company/${id}/payroll-create`,
+} as const;
+
+type Print = (line: string) => void;
+
+async function benchSignIns({ call }: ApiProcess, print: Print): Promise<void> {
+  const addresses = Array.from({ length: AT_ONCE }, (_, index) => `clerk-${index}@example.com`);
+  await Promise.all(addresses.map((email) => makeUser({ email })));
+  const signIn = async (email: string): Promise<void> => {
+    const answer = await call("POST", "/auth/login", { body: { email, password: PASSWORD } });
+    const { status } = answer.body as { status: string };
+    if (status !== "success") throw new Error(JSON.stringify(answer.body));
+  };
+  const signInAgain = async (email: string): Promise<void> => {
+    for (let done = 0; done < SIGN_INS; done += AT_ONCE) {
+      // eslint-disable-next-line no-await-in-loop
+      await signIn(email);
+    }
+  };
+  await Promise.all(addresses.map(signIn));
+  const startedAt = performance.now();
+  await Promise.all(addresses.map(signInAgain));
+  const seconds = (performance.now() - startedAt) / 1000;
+  print(`${(SIGN_INS / seconds).toFixed(1)} sign-ins a second by one API process`);
+}
+
+async function officeOf(size: number): Promise<SignedInOwner> {
+  const office = await signedIn("agent");
+  const { company } = office;
+  await company.set(EMPLOYER_REFERENCES).save();
+  await Employees.insertMany(
+    Array.from({ length: size }, (_, index) => ({
+      ...employeeFields(index + 1),
+      hoursBand: "D",
+      companyId: company._id,
+    })),
+  );
+  const people = (await Employees.find({ companyId: company._id })).map((employee) => ({
+    employee,
+  }));
+  for (const payDay of PAYDAYS) {
+    // eslint-disable-next-line no-await-in-loop
+    await payReportably(company, payDay, people, { submissionStatus: "accepted" });
+  }
+  return office;
+}
+
+async function fastest({ call }: ApiProcess, path: string, token: string): Promise<number> {
+  const times: number[] = [];
+  for (let time = 0; time < TIMES; time += 1) {
+    const startedAt = performance.now();
+    // eslint-disable-next-line no-await-in-loop
+    const { status } = await call("GET", path, { token });
+    times.push(performance.now() - startedAt);
+    if (status !== 200) throw new Error(`${path}: ${status}`);
+  }
+  return Math.min(...times);
+}
+
+async function benchLists(api: ApiProcess, print: Print): Promise<void> {
+  const [small, large] = await Promise.all(SIZES.map(officeOf));
+  if (!small || !large) throw new Error("no offices");
+  for (const [name, pathOf] of Object.entries(LISTS)) {
+    // eslint-disable-next-line no-await-in-loop
+    const ofSmall = await fastest(api, pathOf(small.company.id), small.token);
+    // eslint-disable-next-line no-await-in-loop
+    const ofLarge = await fastest(api, pathOf(large.company.id), large.token);
+    const compared = `${SIZES[0]}: ${Math.round(ofSmall)} ms`;
+    print(`${Math.round(ofLarge)} ms for ${name} at ${SIZES[1]} employees (at ${compared})`);
+  }
+}
+
+export async function benchAnswers(print: Print): Promise<void> {
+  loadTestSettings(WORK_FACTOR);
+  const database = await startTestDatabase();
+  const api = await startApiProcess(database.uri, WORK_FACTOR);
+  try {
+    await benchSignIns(api, print);
+    await benchLists(api, print);
+  } finally {
+    await api.kill();
+    await database.stop();
+  }
+}

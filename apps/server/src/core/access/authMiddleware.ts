@@ -1,0 +1,106 @@
+/** The sign-in check: a genuine token of an account that may be used now. */
+import type { Request, RequestHandler, Response } from "express";
+import { logFor } from "../../platform/log.ts";
+import { requestPath } from "../../platform/requestPath.ts";
+import { within } from "../../platform/timeLimit.ts";
+import { type AccountState, accountState } from "./accountState.ts";
+import type { SignInClaims } from "./signedInRequest.ts";
+import { readToken, type TokenFault } from "./signInToken.ts";
+
+const log = logFor("auth");
+const STATE_MS = 1_000;
+
+interface AuthRefusal {
+  statusCode: number;
+  code: string;
+  message: string;
+}
+
+const unauthorised = (code: string, message: string): AuthRefusal => ({
+  statusCode: 401,
+  code,
+  message,
+});
+
+const TOKEN_MISSING = unauthorised("TOKEN_MISSING", "Yetkilendirme token'ı bulunamadı");
+const WITHOUT_PERSON = unauthorised("TOKEN_INVALID", "Geçersiz token");
+const BAD_TOKEN: Readonly<Record<TokenFault, AuthRefusal>> = {
+  TOKEN_EXPIRED: unauthorised("TOKEN_EXPIRED", "Token süresi dolmuş"),
+  TOKEN_INVALID: unauthorised("TOKEN_INVALID", "Geçersiz token formatı"),
+  TOKEN_NOT_ACTIVE: unauthorised("TOKEN_NOT_ACTIVE", "Token henüz geçerli değil"),
+  UNAUTHORIZED: unauthorised("UNAUTHORIZED", "Geçersiz token"),
+};
+const ACCOUNT_INACTIVE = unauthorised(
+  "ACCOUNT_INACTIVE",
+  "Hesap aktif değil / Account is not active",
+);
+const TOKEN_REVOKED = unauthorised(
+  "TOKEN_REVOKED",
+  "Oturum sona erdi, yeniden giriş yapın / Your session has ended; sign in again",
+);
+const PASSWORD_CHANGE_REQUIRED: AuthRefusal = {
+  statusCode: 403,
+  code: "PASSWORD_CHANGE_REQUIRED",
+  message: "Önce şifrenizi değiştirin / Change your password first",
+};
+const STATE_UNAVAILABLE: AuthRefusal = {
+  statusCode: 503,
+  code: "AUTH_STATE_UNAVAILABLE",
+  message: "Hesap durumu okunamadı / The account state could not be read",
+};
+
+/** What an account with a temporary password may still do. */
+const CHANGE_ALLOWED = new Set([
+  "PUT /auth/password",
+  "GET /auth/me",
+  "GET /auth/authcontrol",
+  "POST /auth/logout",
+]);
+
+function refuseSignIn(res: Response, refusal: AuthRefusal): void {
+  res.status(refusal.statusCode).json(refusal);
+}
+
+function tokenOf(req: Request): string {
+  const [, token = ""] = (req.get("authorization") ?? "").split(" ");
+  return token.replace(/^"|"$/gu, "");
+}
+
+/** Whether the caller was signed in by us and the time isn't over; the account may have been closed since. */
+export async function hasGenuineToken(req: Request): Promise<boolean> {
+  return typeof (await readToken(tokenOf(req))) !== "string";
+}
+
+function accountRefusal(state: AccountState, tv: number, call: string): AuthRefusal | null {
+  if (!state.active) return ACCOUNT_INACTIVE;
+  if (state.found && state.tv !== tv) return TOKEN_REVOKED;
+  if (state.mustChange && !CHANGE_ALLOWED.has(call)) return PASSWORD_CHANGE_REQUIRED;
+  return null;
+}
+
+async function signInRefusal(req: Request): Promise<AuthRefusal | null> {
+  const token = tokenOf(req);
+  if (!token) {
+    log.info(`no token: ${req.method} ${requestPath(req)}`);
+    return TOKEN_MISSING;
+  }
+  const claims = await readToken(token);
+  if (typeof claims === "string") return BAD_TOKEN[claims];
+  if (!claims.userId) return WITHOUT_PERSON;
+  req.user = claims as SignInClaims;
+  const tv = Number(claims.tv) || 0;
+  try {
+    const state = await within(STATE_MS, "account state", accountState(claims.userId, tv));
+    return accountRefusal(state, tv, `${req.method} ${requestPath(req)}`);
+  } catch (error) {
+    log.error("account state not read:", error);
+    return STATE_UNAVAILABLE;
+  }
+}
+
+/** Lets the request on with `req.user` set, or answers why not. */
+export const authMiddleware: RequestHandler = async (req, res, next) => {
+  const refusal = await signInRefusal(req);
+  if (refusal) refuseSignIn(res, refusal);
+  else next();
+};

@@ -1,0 +1,163 @@
+/**
+ * The one rule of who may use which company: an account owner the companies of the account, a team member
+ * the companies assigned to it. Whatever belongs to a company is reached only through that company.
+ */
+import type { PersonType } from "@quorvex/contracts/account";
+import type { Request, Response } from "express";
+import type { Model } from "mongoose";
+import { refuseInWords } from "../../platform/answers.ts";
+import { type AnyId, isRecordId, isSameId } from "../../platform/recordId.ts";
+import { Companies, type Company, type CompanyRecord } from "../../records/workforce/companies.ts";
+import { type EmployeeRecord, Employees } from "../../records/workforce/employees.ts";
+import { type TeamMemberRecord, Teams } from "../../records/accounts/teams.ts";
+import { type UserRecord, Users } from "../../records/accounts/users.ts";
+import { callerId } from "./signedInRequest.ts";
+
+export type Caller =
+  | { user: UserRecord; userType: "agent" }
+  | { user: UserRecord; userType: "employer" }
+  | { user: TeamMemberRecord; userType: "team" };
+
+/** The account behind an id, in whatever state it is: the sign-in check has judged that. */
+export async function getUserType(userId: unknown): Promise<Caller | null> {
+  const owner = await Users.findById(userId);
+  if (owner) return { user: owner, userType: owner.type };
+  const member = await Teams.findById(userId);
+  return member && { user: member, userType: "team" };
+}
+
+/** Which field of a company names the person who may use it. */
+const FIELD_OF = {
+  agent: "agentId",
+  employer: "agentId",
+  team: "teamID",
+} as const satisfies Record<PersonType, keyof Company>;
+
+type Ownership = Partial<Pick<Company, "agentId" | "teamID">>;
+
+export function checkCompanyAccess(
+  company: Ownership,
+  userId: unknown,
+  userType: PersonType,
+): boolean {
+  return isSameId(company[FIELD_OF[userType]], userId);
+}
+
+/** The same rule as a filter of `Companies`; an aggregation needs the id in the database's own form. */
+export function buildCompanyScopeFilter<Id>(
+  userId: Id,
+  userType: PersonType,
+): { agentId: Id } | { teamID: Id } {
+  return FIELD_OF[userType] === "agentId" ? { agentId: userId } : { teamID: userId };
+}
+
+export interface ScopeQuery {
+  companyId?: unknown;
+  employeeId?: unknown;
+  userId: unknown;
+  userType: PersonType;
+}
+
+export type Scope =
+  | { ok: true; company: CompanyRecord | null; employee: EmployeeRecord | null }
+  | { ok: false; status: number; message: string };
+
+const refusal = (status: number, message: string): Scope => ({ ok: false, status, message });
+
+/** Exactly this one: a list of ids would find any of them. */
+const withId = (id: unknown) => ({ _id: { $eq: id as AnyId } });
+
+/** Whether the caller may attach something to this company and this employee of it; both may be left out. */
+export async function verifyCompanyAndEmployeeScope(query: ScopeQuery): Promise<Scope> {
+  const { companyId, employeeId, userId, userType } = query;
+  if (!companyId) {
+    return employeeId
+      ? refusal(
+          400,
+          "Çalışan yalnız şirketle birlikte verilebilir / An employee can be given only with a company",
+        )
+      : { ok: true, company: null, employee: null };
+  }
+  const company = await Companies.findOne(withId(companyId)).select("agentId teamID companyName");
+  if (!company) return refusal(404, "Şirket bulunamadı / Company not found");
+  if (!checkCompanyAccess(company, userId, userType)) {
+    return refusal(403, "Bu şirkete erişim yetkiniz yok / You have no access to this company");
+  }
+  if (!employeeId) return { ok: true, company, employee: null };
+  const employee = await Employees.findOne(withId(employeeId)).select(
+    "companyId firstName lastName",
+  );
+  if (!employee) return refusal(404, "Çalışan bulunamadı / Employee not found");
+  if (!isSameId(employee.companyId, company._id)) {
+    return refusal(
+      400,
+      "Çalışan seçilen şirkete ait değil / The employee does not belong to the chosen company",
+    );
+  }
+  return { ok: true, company, employee };
+}
+
+/** The company when the signed-in caller may use it; null once the refusal is answered. */
+export async function ensureCompanyAccess(
+  req: Request,
+  res: Response,
+  companyId: unknown,
+): Promise<CompanyRecord | null> {
+  const company = isRecordId(String(companyId))
+    ? await Companies.findById(companyId).select("agentId teamID")
+    : null;
+  if (!company) {
+    refuseInWords(res, 404, "Şirket bulunamadı");
+    return null;
+  }
+  const caller = await getUserType(callerId(req));
+  if (!caller) {
+    refuseInWords(res, 404, "Kullanıcı bulunamadı");
+    return null;
+  }
+  if (!checkCompanyAccess(company, caller.user._id, caller.userType)) {
+    refuseInWords(res, 403, "Bu şirkete erişim yetkiniz yok");
+    return null;
+  }
+  return company;
+}
+
+export interface RecordQuery<T, Methods> {
+  model: Model<T, object, Methods>;
+  id: unknown;
+  /** The field that names the record's company. */
+  companyField: keyof T & string;
+  notFoundMessage: string;
+  /** Further fields to read, separated by blanks. */
+  fields?: string;
+}
+
+/** A record of a company that the signed-in caller may use; null once the refusal is answered. */
+export async function ensureRecordAccess<T, Methods>(
+  req: Request,
+  res: Response,
+  { model, id, companyField, notFoundMessage, fields = "" }: RecordQuery<T, Methods>,
+) {
+  const record = isRecordId(String(id))
+    ? await model.findById(id).select(`${companyField} ${fields}`)
+    : null;
+  if (!record) {
+    refuseInWords(res, 404, notFoundMessage);
+    return null;
+  }
+  const company = await ensureCompanyAccess(req, res, record.get(companyField));
+  return company && record;
+}
+
+export function ensureEmployeeAccess(
+  req: Request,
+  res: Response,
+  employeeId: unknown,
+): Promise<EmployeeRecord | null> {
+  return ensureRecordAccess(req, res, {
+    model: Employees,
+    id: employeeId,
+    companyField: "companyId",
+    notFoundMessage: "Çalışan bulunamadı",
+  });
+}

@@ -1,0 +1,86 @@
+/** Cleans what a request brings, once for the whole API, and checks single fields and ids of routes. */
+import type { RequestHandler } from "express";
+import { isRecordId } from "../../platform/recordId.ts";
+import { refuse } from "../../platform/answers.ts";
+import { withoutScripts } from "./scriptElements.ts";
+
+const DEEPEST = 100;
+const UNSAFE_KEYS = new Set(["__proto__", "constructor", "prototype"]);
+
+/** A body that no client of ours sends: the error handler answers 400. */
+export class UnreadableBody extends Error {}
+
+/** Operators, dotted update paths and the names that reach into an object's prototype. */
+function isUnsafeKey(key: string): boolean {
+  return key.startsWith("$") || key.includes(".") || UNSAFE_KEYS.has(key);
+}
+
+function isPlainObject(value: object): value is Record<string, unknown> {
+  const prototype: unknown = Object.getPrototypeOf(value);
+  return prototype === Object.prototype || prototype === null;
+}
+
+/** A copy without unsafe keys and script elements. */
+export function sanitizeValue(value: unknown, depth = 0): unknown {
+  if (typeof value === "string") return withoutScripts(value);
+  if (typeof value !== "object" || value === null) return value;
+  if (depth > DEEPEST) throw new UnreadableBody("nested too deeply");
+  if (Array.isArray(value)) return value.map((item) => sanitizeValue(item, depth + 1));
+  if (!isPlainObject(value)) return value;
+  const clean: Record<string, unknown> = {};
+  for (const [key, item] of Object.entries(value)) {
+    if (!isUnsafeKey(key)) clean[key] = sanitizeValue(item, depth + 1);
+  }
+  return clean;
+}
+
+/** Runs behind the body parser. A request without a body gets an empty one. */
+export const sanitizeInput: RequestHandler = (req, _res, next) => {
+  const body: unknown = req.body ?? {};
+  if (!Object.hasOwn(req, "unsanitizedBody")) {
+    Object.defineProperty(req, "unsanitizedBody", { value: body });
+  }
+  req.body = sanitizeValue(body);
+  req.params = sanitizeValue(req.params) as typeof req.params;
+  // The framework computes the query anew at every reading.
+  Object.defineProperty(req, "query", { value: sanitizeValue(req.query), writable: true });
+  next();
+};
+
+/**
+ * The named body fields are texts where they are given, and the required ones aren't empty: an object or a
+ * list in an e-mail, password or token would act as a database operator.
+ */
+export function requireStringFields(
+  fields: readonly string[],
+  required: readonly string[] = [],
+): RequestHandler {
+  return (req, res, next) => {
+    const body = (req.body ?? {}) as Record<string, unknown>;
+    const wrong = fields.find((field) => {
+      const value = body[field] ?? "";
+      return typeof value !== "string" || (value === "" && required.includes(field));
+    });
+    if (wrong === undefined) {
+      next();
+      return;
+    }
+    const texts = { tr: `Geçersiz alan: ${wrong}`, en: `Invalid field: ${wrong}` };
+    refuse(res, 400, { code: "INVALID_INPUT", ...texts }, { field: wrong });
+  };
+}
+
+function validateId(name: "companyId" | "employeeId", msg: string): RequestHandler {
+  return (req, res, next) => {
+    const value = req.params[name];
+    if (isRecordId(value)) {
+      next();
+      return;
+    }
+    const errors = [{ type: "field", location: "params", path: name, value, msg }];
+    res.status(400).json({ success: false, message: "Validation hatası", errors });
+  };
+}
+
+export const validateCompanyId = validateId("companyId", "Geçersiz company ID formatı");
+export const validateEmployeeId = validateId("employeeId", "Geçersiz employee ID formatı");

@@ -1,0 +1,73 @@
+/** Limiter counts in the database, so that a limit holds over all processes together. */
+import type { ClientRateLimitInfo, Options, Store } from "express-rate-limit";
+import { databaseIsReady, retryDuplicate } from "../../platform/database.ts";
+import { within } from "../../platform/timeLimit.ts";
+import { RateLimitHits } from "../../records/core/rateLimitHits.ts";
+
+const MOST_IN_MEMORY = 10_000;
+/** A sign-in passes several limiters, and none of them may hold it up. */
+const COUNT_MS = 500;
+
+export class MongoRateStore implements Store {
+  readonly prefix: string;
+  private windowMs = 60_000;
+  /** The counts of this process alone, while the database is away. */
+  private readonly inMemory = new Map<string, { hits: number; resetAt: number }>();
+
+  constructor(prefix: string) {
+    this.prefix = prefix;
+  }
+
+  init({ windowMs }: Pick<Options, "windowMs">): void {
+    this.windowMs = windowMs;
+  }
+
+  async increment(key: string): Promise<ClientRateLimitInfo> {
+    const id = this.idOf(key);
+    if (!databaseIsReady()) return this.countInMemory(id);
+    try {
+      return await within(COUNT_MS, "count", this.countInDatabase(id));
+    } catch {
+      return this.countInMemory(id);
+    }
+  }
+
+  async decrement(key: string): Promise<void> {
+    const counted = { _id: this.idOf(key), hits: { $gt: 0 } };
+    await RateLimitHits.updateOne(counted, { $inc: { hits: -1 } }).catch(() => {});
+  }
+
+  async resetKey(key: string): Promise<void> {
+    const id = this.idOf(key);
+    this.inMemory.delete(id);
+    await RateLimitHits.deleteOne({ _id: id }).catch(() => {});
+  }
+
+  private idOf(key: string): string {
+    return `${this.prefix}:${key}`;
+  }
+
+  private async countInDatabase(id: string): Promise<ClientRateLimitInfo> {
+    await RateLimitHits.deleteOne({ _id: id, resetAt: { $lte: new Date() } });
+    return retryDuplicate(() => this.countOne(id));
+  }
+
+  private async countOne(id: string): Promise<ClientRateLimitInfo> {
+    const row = await RateLimitHits.findOneAndUpdate(
+      { _id: id },
+      { $inc: { hits: 1 }, $setOnInsert: { resetAt: new Date(Date.now() + this.windowMs) } },
+      { upsert: true, returnDocument: "after" },
+    ).lean();
+    return { totalHits: row.hits, resetTime: row.resetAt };
+  }
+
+  private countInMemory(id: string): ClientRateLimitInfo {
+    const now = Date.now();
+    const known = this.inMemory.get(id);
+    const entry = known && known.resetAt > now ? known : { hits: 0, resetAt: now + this.windowMs };
+    entry.hits += 1;
+    this.inMemory.set(id, entry);
+    if (this.inMemory.size > MOST_IN_MEMORY) this.inMemory.clear();
+    return { totalHits: entry.hits, resetTime: new Date(entry.resetAt) };
+  }
+}

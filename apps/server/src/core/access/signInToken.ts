@@ -1,0 +1,51 @@
+/** The token that every signed-in call of the main API carries. */
+import { errors, jwtVerify, SignJWT } from "jose";
+import type { Types } from "mongoose";
+import { settings } from "../../platform/settings.ts";
+import type { SignInClaims } from "./signedInRequest.ts";
+
+const ALGORITHM = "HS256";
+
+function secret(): Uint8Array {
+  return new TextEncoder().encode(settings().JWT_SECRET);
+}
+
+/** A bare number in the setting is seconds. */
+function lifetime(): string {
+  const span = settings().JWT_EXPIRES_IN;
+  return /^\d+$/u.test(span) ? `${span} seconds` : span;
+}
+
+/** A token for a `Users` or `Teams` record; the account's next new password ends it. */
+export function generateToken(account: {
+  _id: Types.ObjectId;
+  tokenVersion?: number;
+}): Promise<string> {
+  return new SignJWT({ userId: String(account._id), tv: account.tokenVersion ?? 0 })
+    .setProtectedHeader({ alg: ALGORITHM, typ: "JWT" })
+    .setIssuedAt()
+    .setExpirationTime(lifetime())
+    .sign(secret());
+}
+
+export type TokenFault = "TOKEN_EXPIRED" | "TOKEN_NOT_ACTIVE" | "TOKEN_INVALID" | "UNAUTHORIZED";
+
+function faultOf(error: unknown): TokenFault {
+  if (error instanceof errors.JWTExpired) return "TOKEN_EXPIRED";
+  if (error instanceof errors.JWTClaimValidationFailed && error.claim === "nbf") {
+    return "TOKEN_NOT_ACTIVE";
+  }
+  return error instanceof errors.JOSEError ? "TOKEN_INVALID" : "UNAUTHORIZED";
+}
+
+/** The claims of a genuine and current token, or what is wrong with it. */
+export async function readToken(token: string): Promise<Partial<SignInClaims> | TokenFault> {
+  try {
+    const { payload } = await jwtVerify<Partial<SignInClaims>>(token, secret(), {
+      algorithms: [ALGORITHM],
+    });
+    return payload;
+  } catch (error) {
+    return faultOf(error);
+  }
+}

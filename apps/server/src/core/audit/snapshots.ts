@@ -1,0 +1,95 @@
+/** What the audit log keeps of a record: the fields that changed, and never a secret. */
+import type { AuditDiff, Fields } from "@quorvex/contracts/auditLog";
+import mongoose from "mongoose";
+import { isSealed } from "../../platform/secretBox.ts";
+
+/** Left out wherever they occur. */
+export const SENSITIVE_FIELDS: ReadonlySet<string> = new Set([
+  "password",
+  "passwordHash",
+  "apiKey",
+  "token",
+  "refreshToken",
+  "secret",
+  "nationalInsuranceNumber",
+  "nicNumber",
+  "__v",
+  "agentGatewayPassword",
+  "passwordEnc",
+  "smtpPassword",
+  "resetUrl",
+  "tempPassword",
+  "newPassword",
+  "currentPassword",
+]);
+const DEEPEST = 6;
+
+/** Ids, decimals and bytes: single values to the database, though JavaScript sees objects. */
+function isSingleValue(value: object): boolean {
+  return value instanceof mongoose.mongo.BSON.BSONValue || value instanceof Uint8Array;
+}
+
+/** A stored record as a plain object; anything else as it is. */
+function plain(value: unknown): unknown {
+  return value instanceof mongoose.Document ? value.toObject({ flattenMaps: true }) : value;
+}
+
+export function redact(value: unknown, depth = 0): unknown {
+  if (typeof value !== "object" || value === null || value instanceof Date) return value;
+  if (depth > DEEPEST) return Array.isArray(value) ? [] : {};
+  if (isSingleValue(value)) return value;
+  if (Array.isArray(value)) {
+    return value.map((item) => (isSealed(item) ? undefined : redact(item, depth + 1)));
+  }
+  return Object.fromEntries(
+    Object.entries(plain(value) as Fields)
+      .filter(([key, field]) => !SENSITIVE_FIELDS.has(key) && !isSealed(field))
+      .map(([key, field]) => [key, redact(field, depth + 1)]),
+  );
+}
+
+/** As JSON, a date equals its ISO text and an id its hexadecimal text. */
+function isSame(one: unknown, other: unknown): boolean {
+  return JSON.stringify(one) === JSON.stringify(other);
+}
+
+type Given = object | null | undefined;
+
+/** The names of the fields that differ and may be told: one that is sealed on either side is a secret on both. */
+function changedKeys(before: Fields, after: Fields): string[] {
+  return [...new Set([...Object.keys(before), ...Object.keys(after)])].filter(
+    (key) =>
+      !SENSITIVE_FIELDS.has(key) &&
+      !isSealed(before[key]) &&
+      !isSealed(after[key]) &&
+      !isSame(before[key], after[key]),
+  );
+}
+
+function pick(fields: Fields, keys: readonly string[]): Fields | null {
+  const present = keys.filter((key) => Object.hasOwn(fields, key));
+  return present.length > 0 ? Object.fromEntries(present.map((key) => [key, fields[key]])) : null;
+}
+
+/** What is kept of two redacted copies: of an update the changed fields, otherwise the one that there is. */
+export function buildChangedFieldsSnapshot(
+  before: unknown,
+  after: unknown,
+): { before: unknown; after: unknown } {
+  if (!before || !after) return { before: before ?? null, after: after ?? null };
+  const keys = changedKeys(before as Fields, after as Fields);
+  return { before: pick(before as Fields, keys), after: pick(after as Fields, keys) };
+}
+
+export function computeDiff(before: Given, after: Given): AuditDiff | undefined {
+  if (!before || !after) return undefined;
+  const [old, now] = [plain(before) as Fields, plain(after) as Fields];
+  const diff: AuditDiff = {};
+  for (const key of changedKeys(old, now)) {
+    const [from, to] = [redact(old[key]), redact(now[key])];
+    if (!Object.hasOwn(old, key)) (diff.added ??= {})[key] = to;
+    else if (!Object.hasOwn(now, key)) (diff.removed ??= {})[key] = from;
+    else (diff.changed ??= {})[key] = { from, to };
+  }
+  return Object.keys(diff).length > 0 ? diff : undefined;
+}

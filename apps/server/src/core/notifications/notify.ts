@@ -1,0 +1,146 @@
+/**
+ * The one writer of inbox items. It never fails its caller: what it can't write, it logs. Everything is one
+ * insert or one conditional update, which the phone's processes may do as well; they may not read.
+ */
+import type { Notification, NotificationParams } from "@quorvex/contracts/notification";
+import { isDuplicateKey } from "../../platform/database.ts";
+import { escapePattern } from "../../platform/literalPattern.ts";
+import { logFor, messageOf } from "../../platform/log.ts";
+import type { AnyId } from "../../platform/recordId.ts";
+import { Notifications } from "../../records/core/notifications.ts";
+import { companyReadModel } from "../../records/readModels.ts";
+import { cleanParams } from "./params.ts";
+
+const DAY_MS = 86_400_000;
+const RESOLVED_TTL_DAYS = 90;
+
+type Optional =
+  | "audience"
+  | "recipientId"
+  | "recipientType"
+  | "severity"
+  | "stage"
+  | "link"
+  | "dueDate"
+  | "actorId";
+
+export interface NotificationRaise extends Partial<Pick<Notification<AnyId>, Optional>> {
+  /** What it is about: the same condition never makes a second item. */
+  dedupeKey: string;
+  code: string;
+  channel: string;
+  /** The account owner; without one, the owner of the company. */
+  agentId?: AnyId | null;
+  companyId?: AnyId | null;
+  params?: Readonly<Record<string, unknown>>;
+  /** For how long an open item is kept; without it, until it is resolved. */
+  ttlDays?: number;
+}
+
+export type RaiseResult =
+  /** New to its readers, new to them again, or changed without telling them. */
+  { ok: true; state: "created" | "raised" | "unchanged" } | { ok: false; reason: string };
+
+function inDays(days: number): Date {
+  return new Date(Date.now() + days * DAY_MS);
+}
+
+interface Tenant {
+  agentId?: AnyId | null;
+  companyId?: AnyId | null;
+}
+
+async function tenantOf({ agentId, companyId }: Tenant): Promise<AnyId | null> {
+  if (agentId || !companyId) return agentId ?? null;
+  const company = await companyReadModel().findById(companyId).select("agentId").lean();
+  return company?.agentId ?? null;
+}
+
+function bodyOf(notice: NotificationRaise) {
+  return {
+    audience: notice.audience ?? "company",
+    recipientId: notice.recipientId ?? null,
+    recipientType: notice.recipientType ?? null,
+    companyId: notice.companyId ?? null,
+    channel: notice.channel,
+    severity: notice.severity ?? "info",
+    stage: Number(notice.stage) || 1,
+    code: notice.code,
+    params: cleanParams(notice.params) satisfies NotificationParams,
+    link: notice.link ?? null,
+    dueDate: notice.dueDate ?? null,
+    actorId: notice.actorId ?? null,
+  };
+}
+
+async function store(notice: NotificationRaise): Promise<RaiseResult> {
+  const { dedupeKey, code, channel, ttlDays } = notice;
+  if (!dedupeKey || !code || !channel) return { ok: false, reason: "invalid" };
+  const agentId = await tenantOf(notice);
+  if (!agentId) return { ok: false, reason: "no-agent" };
+  const item = { agentId, dedupeKey };
+  const body = bodyOf(notice);
+  const news = {
+    ...body,
+    raisedAt: new Date(),
+    expiresAt: ttlDays === undefined ? null : inDays(ttlDays),
+  };
+
+  const worseOrBack = { $or: [{ stage: { $lt: body.stage } }, { resolvedAt: { $ne: null } }] };
+  const { matchedCount } = await Notifications.updateOne(
+    { ...item, ...worseOrBack },
+    { $set: { ...news, resolvedAt: null, readBy: [], dismissedBy: [] }, $inc: { seq: 1 } },
+  );
+  if (matchedCount > 0) return { ok: true, state: "raised" };
+  try {
+    await Notifications.create({ ...item, ...news });
+    return { ok: true, state: "created" };
+  } catch (error) {
+    if (!isDuplicateKey(error)) throw error;
+  }
+  const { severity, stage, params, dueDate, link } = body;
+  await Notifications.updateOne(
+    { ...item, resolvedAt: null },
+    { $set: { severity, code, stage, params, dueDate, link } },
+  );
+  return { ok: true, state: "unchanged" };
+}
+
+/** Tells an account of a condition: as a new item, or by the one that it has. */
+export async function raise(notice: NotificationRaise): Promise<RaiseResult> {
+  try {
+    return await store(notice);
+  } catch (error) {
+    logFor("notify.raise").error(`${notice.dedupeKey}:`, error);
+    return { ok: false, reason: messageOf(error) };
+  }
+}
+
+export interface Resolving extends Tenant {
+  /** One condition, or all whose key begins so. */
+  dedupeKey?: string;
+  prefix?: string;
+}
+
+function keysOf({ dedupeKey, prefix }: Resolving): string | RegExp | null {
+  if (dedupeKey) return dedupeKey;
+  return prefix ? new RegExp(`^${escapePattern(prefix)}`, "u") : null;
+}
+
+/** Hides the open items of a condition that is gone; gives their number. */
+export async function resolve(query: Resolving): Promise<number> {
+  const keys = keysOf(query);
+  if (keys === null) return 0;
+  try {
+    const agentId = await tenantOf(query);
+    if (!agentId) return 0;
+    const { modifiedCount } = await Notifications.updateMany(
+      { agentId, dedupeKey: keys, resolvedAt: null },
+      { $set: { resolvedAt: new Date(), expiresAt: inDays(RESOLVED_TTL_DAYS) } },
+    );
+    return modifiedCount;
+  } catch (error) {
+    logFor("notify.resolve").error(`${String(keys)}:`, error);
+    return 0;
+  }
+}

@@ -1,0 +1,61 @@
+import { getConfig } from "@quorvex/rules/taxYear/taxYearConfig";
+import mongoose from "mongoose";
+import { afterAll, beforeAll, expect, test } from "vitest";
+import { startTestApi, type TestApi } from "../../../test/api.ts";
+import { loadTestSettings } from "../../../test/settings.ts";
+import { currentRates, loadTaxYearConfigFromDb } from "./taxYearRates.ts";
+
+let api: TestApi;
+beforeAll(async () => {
+  api = await startTestApi();
+});
+afterAll(() => api.stop());
+
+const published = () => mongoose.connection.collection("admin_tax_year_configs");
+
+test("anybody reads the figures of a year; without one, of today's", async () => {
+  const named = await api.call("GET", "/tax-config/25-26");
+  expect(named.body.data.config.nic.lowerEarningsLimit).toBe(6_500);
+  const todays = await api.call("GET", "/tax-config");
+  expect(todays.body).toMatchObject({
+    success: true,
+    data: { taxYear: "26-27", availableYears: ["25-26", "26-27", "27-28"] },
+  });
+});
+
+test("a year without rates is refused, never answered with another's", async () => {
+  for (const path of ["/tax-config/28-29", "/tax-config/2026-27", "/tax-config/constructor"]) {
+    const answer = await api.call("GET", path);
+    expect(answer.status).toBe(404);
+    expect(answer.body).toEqual({
+      success: false,
+      code: "TAX_YEAR_NOT_FOUND",
+      message: "Vergi yılı ayarları bulunamadı / Tax year settings not found",
+    });
+  }
+  expect(() => getConfig("28-29", currentRates())).toThrow("Bilinen: 25-26, 26-27, 27-28.");
+  loadTestSettings({ QUORVEX_TODAY: "2030-05-01" });
+  expect((await api.call("GET", "/tax-config")).status).toBe(404);
+  loadTestSettings();
+});
+
+test("a published year takes over, whole, until it is archived", async () => {
+  const { bik, nmw, provisional: _none, ...blocks } = getConfig("26-27", currentRates());
+  const statutory = { weeklyStandardRate: 200 };
+  await published().insertMany([
+    { taxYear: "26-27", status: "active", ...blocks, statutory },
+    { taxYear: "28-29", status: "active", ...blocks },
+    { taxYear: "25-26", status: "draft", ...blocks, statutory },
+    // An editor's text in place of a number would be joined, not added.
+    { taxYear: "27-28", status: "active", ...blocks, pensionLimits: { lowerLimit: "6240" } },
+  ]);
+  await loadTaxYearConfigFromDb();
+  expect(currentRates()["26-27"]).toMatchObject({ statutory, bik, nmw });
+  expect(currentRates()["28-29"]?.bik).toBeUndefined();
+  expect(currentRates()["25-26"]?.statutory.weeklyStandardRate).toBe(187.18);
+  expect(currentRates()["27-28"]?.pensionLimits.lowerLimit).toBe(6_240);
+
+  await published().updateMany({}, { $set: { status: "archived" } });
+  await loadTaxYearConfigFromDb();
+  expect(currentRates()["26-27"]?.statutory.weeklyStandardRate).toBe(194.32);
+});

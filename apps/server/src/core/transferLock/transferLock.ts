@@ -1,0 +1,106 @@
+/**
+ * While a company is being moved to another agent, nothing about it may change. Reads go on, and the move's
+ * own writes never come this way. The lock is the company's transfer marker, which the move sets and clears.
+ */
+import type { Request, RequestHandler } from "express";
+import mongoose, { Types } from "mongoose";
+import { refuse } from "../../platform/answers.ts";
+import { databaseIsReady } from "../../platform/database.ts";
+import { logFor } from "../../platform/log.ts";
+import { isRecordId } from "../../platform/recordId.ts";
+import { requestPath } from "../../platform/requestPath.ts";
+import { Companies } from "../../records/workforce/companies.ts";
+
+const log = logFor("transferLock");
+const WRITES = new Set(["POST", "PUT", "PATCH", "DELETE"]);
+
+export const COMPANY_TRANSFERRING = {
+  code: "COMPANY_TRANSFERRING",
+  tr: "Bu şirket başka bir agent'a taşınıyor; değişiklikler kısa bir süre durduruldu",
+  en: "This company is being moved to another agent; changes are paused for a moment",
+};
+
+type CompanyId = string | null;
+type Finder = (id: string, req: Request) => CompanyId | Promise<CompanyId>;
+
+/** The company that a record names in one of its fields. */
+function companyOf(collection: string, field: string): Finder {
+  return async (id) => {
+    const record = await mongoose.connection
+      .collection(collection)
+      .findOne({ _id: new Types.ObjectId(id) }, { projection: { [field]: 1 }, maxTimeMS: 2_000 });
+    const company: unknown = record?.[field];
+    return company instanceof Types.ObjectId ? company.toHexString() : null;
+  };
+}
+
+const itself: Finder = (id) => id;
+const companyOfEmployee = companyOf("employees", "companyId");
+const companyOfBenefit = companyOf("employeebenefits", "company");
+const companyInBody: Finder = (_id, req) => {
+  const { companyId } = (req.body ?? {}) as { companyId?: unknown };
+  return isRecordId(companyId) ? companyId : null;
+};
+
+/** Which company a path is about. */
+const PATHS: readonly (readonly [RegExp, Finder])[] = [
+  [/^\/companies\/([\da-f]{24})(?:\/|$)/iu, itself],
+  [/^\/payroll\/company\/([\da-f]{24})(?:\/|$)/iu, itself],
+  [/^\/eps\/company\/([\da-f]{24})(?:\/|$)/iu, itself],
+  [/^\/api\/pension-contributions\/batch-payment\/([\da-f]{24})$/iu, itself],
+  [
+    /^\/api\/pension-contributions\/([\da-f]{24})\/mark-paid$/iu,
+    companyOf("pensioncontributions", "company"),
+  ],
+  [/^\/employees\/([\da-f]{24})(?:\/|$)/iu, companyOfEmployee],
+  [
+    // A new benefit is sent to its employee's id, a change to its own.
+    /^\/api\/benefits\/([\da-f]{24})$/iu,
+    async (id, req) => (await companyOfBenefit(id, req)) ?? companyOfEmployee(id, req),
+  ],
+  [/^\/employees(?:\/bulk-import)?$/iu, companyInBody],
+];
+
+export async function companyOfRequest(req: Request, path: string): Promise<CompanyId> {
+  for (const [pattern, find] of PATHS) {
+    const match = pattern.exec(path);
+    if (match) return find(match[1] ?? "", req);
+  }
+  return null;
+}
+
+export async function isCompanyLocked(companyId: unknown): Promise<boolean> {
+  if (!isRecordId(companyId)) return false;
+  const locked = { _id: companyId, "transferState.status": "completing" };
+  return (await Companies.exists(locked)) !== null;
+}
+
+/**
+ * For routers of one company, behind the check of `:companyId`, whose paths the guard below doesn't know. A fault of
+ * this one is answered as an error.
+ */
+export const notMoving: RequestHandler = async (req, res, next) => {
+  const locked = WRITES.has(req.method) && (await isCompanyLocked(req.params["companyId"]));
+  if (locked) refuse(res, 423, COMPANY_TRANSFERRING);
+  else next();
+};
+
+async function isAboutLockedCompany(req: Request): Promise<boolean> {
+  // Almost always there is no such company at all.
+  if (!(await Companies.exists({ "transferState.status": "completing" }))) return false;
+  // Routes read ids decoded, so this has to as well.
+  return isCompanyLocked(await companyOfRequest(req, decodeURIComponent(requestPath(req))));
+}
+
+/** Stands behind the sign-in check. A fault of its own lets the request pass. */
+export const guard: RequestHandler = async (req, res, next) => {
+  const locked =
+    WRITES.has(req.method) &&
+    databaseIsReady() &&
+    (await isAboutLockedCompany(req).catch((error: unknown) => {
+      log.error("not checked:", error);
+      return false;
+    }));
+  if (locked) refuse(res, 423, COMPANY_TRANSFERRING);
+  else next();
+};

@@ -1,0 +1,193 @@
+/** The figures of a whole PAYE scheme that an EPS reports, worked out from what HMRC has accepted. */
+import type { EpsBroughtForward } from "@quorvex/contracts/company";
+import type {
+  EpsContent,
+  EpsFigures,
+  StatutoryAmounts,
+  StatutoryTotals,
+  StatutoryType,
+} from "@quorvex/contracts/eps";
+import type { FpsJson } from "@quorvex/contracts/fps";
+import type { Day } from "@quorvex/contracts/payPeriod";
+import { taxYearFromStart } from "@quorvex/rules/calendar/taxCalendar";
+import { addPounds, penceOf, sumPounds } from "@quorvex/rules/money/pounds";
+import { levyDue, MAX_LEVY_ALLOWANCE } from "@quorvex/rules/rti/apprenticeshipLevy";
+import { isYes } from "@quorvex/rules/rti/finalSubmission";
+import {
+  computeRecoverable,
+  recoveryRates,
+  statutoryTypesOf,
+} from "@quorvex/rules/rti/statutoryRecovery";
+import { finalFpssSent } from "../../fps/finalSubmissionGuard.ts";
+import type { StoredPayroll } from "../../../workforce/payrollHistory/payrollOccupancy.ts";
+import { clock } from "../../../platform/clock.ts";
+import type { AnyId } from "../../../platform/recordId.ts";
+import type { Company } from "../../../records/workforce/companies.ts";
+import { historyOf, readReportedEpss, type ReportedEps } from "./epsHistory.ts";
+import {
+  acceptedUpTo,
+  lastOfEach,
+  type PayrollYear,
+  readPaidMonths,
+  readPayrollYear,
+  YTD_FIELD,
+} from "./payrollYear.ts";
+
+export type EpsCompany = Pick<Company, "_id" | "rtiSettings">;
+
+/** What the figures of every month of a tax year are made of. */
+export interface EpsSources {
+  company: EpsCompany;
+  payrolls: PayrollYear;
+  payrollMonthsNextYear: number[];
+  reported: ReportedEps[];
+  finalFpss: FpsJson["finalSubmission"][];
+}
+
+export async function readEpsSources(
+  company: EpsCompany,
+  startYear: number,
+  excludeEpsId?: AnyId | null,
+): Promise<EpsSources> {
+  const [payrolls, payrollMonthsNextYear, reported, finalFpss] = await Promise.all([
+    readPayrollYear(company._id, startYear),
+    readPaidMonths(company._id, startYear + 1),
+    readReportedEpss(company._id, startYear, excludeEpsId),
+    finalFpssSent(company._id, startYear),
+  ]);
+  return { company, payrolls, payrollMonthsNextYear, reported, finalFpss };
+}
+
+function paidToDate({ figuresToDate, payment }: StoredPayroll, type: StatutoryType): number {
+  const field = YTD_FIELD[type];
+  return figuresToDate?.[field] ?? payment[field] ?? 0;
+}
+
+function byType(
+  startYear: number,
+  amountOf: (type: StatutoryType) => number | null | undefined,
+): StatutoryAmounts {
+  const types = statutoryTypesOf(startYear);
+  return Object.fromEntries(types.map((type) => [type, sumPounds([amountOf(type)])]));
+}
+
+function totalsOf(startYear: number, last: readonly StoredPayroll[]): StatutoryTotals {
+  const grossForNic = last.map((payroll) => payroll.NIlettersAndValues?.grossEarningsForNICsYTD);
+  return {
+    paid: byType(startYear, (type) => sumPounds(last.map((payroll) => paidToDate(payroll, type)))),
+    payBill: sumPounds(grossForNic),
+  };
+}
+
+function totalsBefore(startYear: number, before: EpsBroughtForward = {}): StatutoryTotals {
+  return {
+    paid: byType(startYear, (type) => before.paid?.[type]),
+    payBill: sumPounds([before.payBill]),
+  };
+}
+
+/** The primary threshold lies above the secondary one, and some letters bear no employer's contributions. */
+function isAboveSecondaryThreshold({ NIlettersAndValues: ni }: StoredPayroll): boolean {
+  return penceOf(ni?.totalEmpNICYTD) > 0 || penceOf(ni?.PTtoUELYTD) > 0;
+}
+
+/** Such a company has no right to the Employment Allowance. */
+function onlyPaysDirector(last: readonly StoredPayroll[]): boolean {
+  const [only, ...others] = last.filter(isAboveSecondaryThreshold);
+  return others.length === 0 && Boolean(only?.payment.directorYtd?.method);
+}
+
+function paysEarlierLeave(payrolls: readonly StoredPayroll[], yearStart: Day): boolean {
+  const leaves = payrolls.flatMap(({ payment }) => Object.values(payment.statutoryPaid ?? {}));
+  return leaves.some(({ leaveStart }) => leaveStart < yearStart);
+}
+
+function paidInNorthernIreland({ figuresToDate, payment }: StoredPayroll): boolean {
+  const paidYTD = penceOf(figuresToDate?.spbpNIREYTD ?? payment.spbpNIREYTD);
+  return paidYTD > 0 || Boolean(payment.spbpNIRE?.workplacePostcode);
+}
+
+type YearFigures = Omit<EpsFigures, "prevYearNics" | "prevYearComplete">;
+
+/** Once reported, the levy is reported for the rest of the year, also at 0. */
+function levyOf(
+  settings: EpsCompany["rtiSettings"],
+  reported: boolean,
+  levy: { payBillYTD: number; taxMonth: number },
+): EpsContent["levy"] | null {
+  if (!settings?.levy?.liable && !reported) return null;
+  const annualAllowance = settings?.levy?.annualAllowance ?? MAX_LEVY_ALLOWANCE;
+  return { levyDueYTD: levyDue({ ...levy, annualAllowance }), annualAllowance };
+}
+
+/** The figures up to the end of one tax month. */
+export function figuresOf(sources: EpsSources, taxMonth: number): YearFigures {
+  const { payrolls, payrollMonthsNextYear, finalFpss } = sources;
+  const { startYear: y, paidMonths, statutoryMonths, unsentMonths } = payrolls;
+  const settings = sources.company.rtiSettings;
+  const before = settings?.epsBroughtForward?.[y];
+  const ser = settings?.serByYear?.[y]?.eligible === true;
+  const accepted = acceptedUpTo(payrolls, taxMonth);
+  const last = lastOfEach(accepted);
+  const [fromPayrolls, broughtForward] = [totalsOf(y, last), totalsBefore(y, before)];
+  const paidYTD = byType(y, (type) =>
+    addPounds(fromPayrolls.paid[type], broughtForward.paid[type]),
+  );
+  const payBillYTD = addPounds(fromPayrolls.payBill, broughtForward.payBill);
+  const history = historyOf(sources.reported, taxMonth, before);
+  const alwaysInclude = history.statutoryTypes;
+  return {
+    y,
+    paidYTD,
+    payBillYTD,
+    ser,
+    rates: recoveryRates(y),
+    fromPayrolls,
+    broughtForward,
+    recoverable: computeRecoverable({ y, ser, paidYTD, alwaysInclude }),
+    levy: levyOf(settings, history.levyReported, { payBillYTD, taxMonth }),
+    history,
+    payrollMonths: paidMonths,
+    payrollMonthsNextYear,
+    statutoryMonths,
+    unsentPayrollMonths: unsentMonths.filter((month) => month <= taxMonth),
+    unsentPayrollMonthsYear: unsentMonths,
+    eaSingleDirector: onlyPaysDirector(last),
+    finalFpsSent: finalFpss.some((final) => isYes(final?.forYear)),
+    ceasedFpsSent: finalFpss.some((final) => isYes(final?.becauseSchemeCeased)),
+    spbpNorthernIreland: accepted.some(paidInNorthernIreland),
+    serEarlierCase: ser && paysEarlierLeave(accepted, taxYearFromStart(y).start),
+  };
+}
+
+/** The Class 1 contributions of a whole tax year, and whether they are all there. */
+async function previousYear(companyId: AnyId, startYear: number, today: Day) {
+  const year = await readPayrollYear(companyId, startYear);
+  const contributions = lastOfEach(acceptedUpTo(year, 12)).flatMap(({ NIlettersAndValues: ni }) => [
+    ni?.totalEmpNICYTD,
+    ni?.empeeContribnsYTD,
+  ]);
+  const isOver = taxYearFromStart(startYear).end < today;
+  // A company that came here during the year has no payrolls of its first month.
+  const isWhole = year.paidMonths.includes(1) && year.unsentMonths.length === 0;
+  return { prevYearNics: sumPounds(contributions), prevYearComplete: isOver && isWhole };
+}
+
+export interface FiguresQuery {
+  company: EpsCompany;
+  /** The start year of the tax year. */
+  y: number;
+  taxMonth: number;
+  /** It is no part of its own history. */
+  excludeEpsId?: AnyId | null;
+  today?: Day;
+}
+
+export async function computeEpsFigures(query: FiguresQuery): Promise<EpsFigures> {
+  const { company, y, taxMonth, excludeEpsId, today = clock.today() } = query;
+  const [sources, before] = await Promise.all([
+    readEpsSources(company, y, excludeEpsId),
+    previousYear(company._id, y - 1, today),
+  ]);
+  return { ...figuresOf(sources, taxMonth), ...before };
+}

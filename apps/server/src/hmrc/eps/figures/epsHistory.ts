@@ -1,0 +1,61 @@
+/** What the year's EPSs have told HMRC, or are just telling it. Later ones build on that. */
+import type { EpsBroughtForward } from "@quorvex/contracts/company";
+import type { EpsHistory } from "@quorvex/contracts/eps";
+import { cisEntered } from "@quorvex/rules/rti/cisSuffered";
+import type { AnyId } from "../../../platform/recordId.ts";
+import {
+  type EpsSubmission,
+  EpsSubmissions,
+  REPORTED,
+} from "../../../records/hmrc/epsSubmissions.ts";
+
+export type ReportedEps = Pick<EpsSubmission, "taxMonth" | "content" | "hmrc" | "createdAt">;
+
+function sentAt({ hmrc, createdAt }: ReportedEps): number {
+  return new Date(hmrc.submittedAt ?? createdAt).getTime();
+}
+
+/** In the order in which they were sent. */
+export async function readReportedEpss(
+  company: AnyId,
+  taxYearStart: number,
+  excludeEpsId?: AnyId | null,
+): Promise<ReportedEps[]> {
+  const found = await EpsSubmissions.find({
+    company,
+    taxYearStart,
+    submissionStatus: { $in: REPORTED },
+    ...(excludeEpsId && { _id: { $ne: excludeEpsId } }),
+  })
+    .select("taxMonth content hmrc.submittedAt createdAt")
+    .lean<ReportedEps[]>();
+  return found.toSorted((a, b) => sentAt(a) - sentAt(b));
+}
+
+/** Of the highest tax month up to the one given; of several for that month the last one counts. */
+function lastCis(reported: readonly ReportedEps[], month: number): number | null {
+  const amounts = reported
+    .filter(({ taxMonth, content }) => taxMonth <= month && cisEntered(content.cisSuffered))
+    .toSorted((a, b) => a.taxMonth - b.taxMonth);
+  const last = amounts.at(-1);
+  return last ? Number(last.content.cisSuffered) : null;
+}
+
+export function historyOf(
+  reported: readonly ReportedEps[],
+  month: number,
+  broughtForward: EpsBroughtForward = {},
+): EpsHistory {
+  const contents = reported.map(({ content }) => content);
+  // A later "no" takes the whole year's allowance back.
+  const indicator = contents.findLast(({ empAllce }) => empAllce !== undefined)?.empAllce;
+  const types = contents.flatMap(({ recoverable }) => recoverable?.included ?? []);
+  return {
+    eaClaimed: indicator ? indicator === "yes" : broughtForward.eaClaimed === true,
+    cisLast: lastCis(reported, month),
+    finalEpsSent: contents.some(({ final }) => final?.forYear === true),
+    ceasedEpsSent: contents.some(({ final }) => final?.schemeCeased === true),
+    statutoryTypes: [...new Set(types)],
+    levyReported: broughtForward.levyReported === true || contents.some(({ levy }) => levy),
+  };
+}

@@ -1,0 +1,62 @@
+/** Under `/companies`: a company's payments to HMRC, and how often it makes them. */
+import type { Refusal } from "@quorvex/contracts/refusal";
+import { Router } from "express";
+import { checkCompanyAccess } from "../../../core/access/companyGuards.ts";
+import { validateCompanyId } from "../../../core/access/inputGuards.ts";
+import { companyOf } from "../../../core/access/signedInRequest.ts";
+import { COMPANY_NOT_FOUND } from "../../../workforce/companies/companyHandler.ts";
+import { withShortFailure } from "../../../workforce/employees/shortFailure.ts";
+import { bothLanguages, refuse } from "../../../platform/answers.ts";
+import { Companies } from "../../../records/workforce/companies.ts";
+import { askedTaxYear } from "../../../core/taxYears/askedTaxYear.ts";
+import { buildLiabilityInput } from "./liabilityInput.ts";
+
+const INVALID_FREQUENCY: Refusal = {
+  code: "INVALID_FREQUENCY",
+  tr: "Ödeme sıklığı aylık ya da üç aylık olmalı.",
+  en: "The payment frequency must be monthly or quarterly.",
+};
+const PAYMENTS_FAILED = {
+  success: false,
+  code: "HMRC_PAYMENTS_FAILED",
+  message: "HMRC ödeme görünümü hesaplanamadı. / Could not compute the HMRC payments view.",
+};
+const FREQUENCY_FAILED = {
+  success: false,
+  code: "HMRC_FREQUENCY_FAILED",
+  message: bothLanguages({
+    tr: "Ödeme sıklığı kaydedilemedi.",
+    en: "Could not save the payment frequency.",
+  }),
+};
+
+const listPayments = withShortFailure(
+  "hmrc-payments list",
+  async (req, res) => {
+    const taxYearStart = askedTaxYear(req.query["taxYear"]);
+    const data = await buildLiabilityInput({ company: companyOf(req), taxYearStart });
+    return res.json({ success: true, data });
+  },
+  PAYMENTS_FAILED,
+);
+
+const setFrequency = withShortFailure(
+  "hmrc-payment-frequency",
+  async (req, res) => {
+    const { frequency } = req.body as { frequency?: unknown };
+    if (frequency !== "monthly" && frequency !== "quarterly") {
+      return refuse(res, 400, INVALID_FREQUENCY);
+    }
+    const { _id, agentId } = companyOf(req);
+    const setting = { "rtiSettings.hmrcPaymentFrequency": frequency };
+    const { matchedCount } = await Companies.updateOne({ _id, agentId }, { $set: setting });
+    if (matchedCount === 0) return refuse(res, 404, COMPANY_NOT_FOUND);
+    return res.json({ success: true, data: { frequency } });
+  },
+  FREQUENCY_FAILED,
+);
+
+export const hmrcPaymentRoutes = Router();
+const ofCompany = [validateCompanyId, checkCompanyAccess];
+hmrcPaymentRoutes.get("/:companyId/hmrc-payments", ofCompany, listPayments);
+hmrcPaymentRoutes.put("/:companyId/hmrc-payment-frequency", ofCompany, setFrequency);

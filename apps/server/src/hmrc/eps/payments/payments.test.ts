@@ -1,0 +1,89 @@
+import type { BikSummary } from "@quorvex/contracts/benefitInKind";
+import type { SubmissionStatus } from "@quorvex/contracts/payRun";
+import type { NiLettersAndValues } from "@quorvex/contracts/payroll";
+import { afterAll, beforeAll, beforeEach, expect, test, vi } from "vitest";
+import { generateToken } from "../../../core/access/signInToken.ts";
+import type { CompanyRecord } from "../../../records/workforce/companies.ts";
+import { startTestApi, type TestApi } from "../../../../test/api.ts";
+import { makeEps } from "../../../../test/epss.ts";
+import { makeEmployee, makePayRun } from "../../../../test/payRuns.ts";
+import { reportingCompany } from "../../../../test/reportableRuns.ts";
+
+let api: TestApi;
+let company: CompanyRecord;
+let token: string;
+beforeAll(async () => {
+  api = await startTestApi();
+});
+afterAll(() => api.stop());
+beforeEach(async () => {
+  const made = await reportingCompany();
+  company = made.company;
+  token = await generateToken(made.agent);
+});
+
+const call = (method: string, path: string, body?: object) =>
+  api.call(method, `/companies/${String(company._id)}/${path}`, { token, body });
+
+test("payments follow the accepted payrolls and EPSs, and say where they are estimates", async () => {
+  const joan = await makeEmployee(company, { status: "inactive", deletedAt: new Date() });
+  const pay = (
+    payDate: string,
+    totalTax: number,
+    submissionStatus: SubmissionStatus = "accepted",
+  ) =>
+    makePayRun(company, {
+      payDate,
+      submissionStatus,
+      payrolls: [
+        {
+          employee: joan,
+          figuresToDate: { totalTax, smpYTD: 100, studentLoansTD: 5 },
+          NIlettersAndValues: { totalEmpNICYTD: 200, empeeContribnsYTD: 50 } as NiLettersAndValues,
+          payment: { bik: { class1A: { period: 1, ytd: 7.5 } } as BikSummary },
+        },
+      ],
+    });
+  await pay("2026-07-31", 100);
+  await pay("2026-09-30", 300);
+  await pay("2026-08-28", 999, "rejected");
+  await makeEps(company, { taxMonth: 6, content: { cisSuffered: 30, empAllce: "yes" } });
+
+  const { body } = await call("GET", "hmrc-payments?taxYear=26-27");
+  expect(body).toMatchObject({ success: true, data: { taxYear: 2026, frequency: "monthly" } });
+  const months = body.data.months as Record<string, unknown>[];
+  expect(months).toMatchObject([
+    // 100 + 250 + 5 + 7.50 of the payrolls, less 92 recovered and 200 of allowance.
+    { month: 4, state: "final", amount: 70.5, reference: "123PA000123452704" },
+    { month: 5, state: "estimate", amount: 0, carried: 0 },
+    { month: 6, state: "estimate", amount: 170, breakdown: { tax: 200, cis: 30, class1A: 0 } },
+  ]);
+});
+
+test("the tax year is today's unless one is named; the frequency is the company's choice", async () => {
+  expect((await call("GET", "hmrc-payments?taxYear=abc")).body.data).toEqual({
+    taxYear: 2026,
+    frequency: "monthly",
+    months: [],
+  });
+  expect(await call("PUT", "hmrc-payment-frequency", { frequency: "Quarterly" })).toMatchObject({
+    status: 400,
+    body: { success: false, code: "INVALID_FREQUENCY" },
+  });
+  const chosen = await call("PUT", "hmrc-payment-frequency", { frequency: "quarterly" });
+  expect(chosen.body).toEqual({ success: true, data: { frequency: "quarterly" } });
+  expect((await call("GET", "hmrc-payments?taxYear=2025")).body.data).toMatchObject({
+    taxYear: 2025,
+    frequency: "quarterly",
+  });
+});
+
+test("a year whose rates nobody knows is an error, never somebody else's amounts", async () => {
+  vi.spyOn(console, "error").mockImplementation(() => {});
+  const joan = await makeEmployee(company);
+  await makePayRun(company, { payDate: "2024-10-31", payrolls: [{ employee: joan }] });
+  expect(await call("GET", "hmrc-payments?taxYear=2024")).toMatchObject({
+    status: 500,
+    body: { code: "HMRC_PAYMENTS_FAILED" },
+  });
+});

@@ -1,0 +1,92 @@
+import { afterAll, beforeAll, beforeEach, expect, test } from "vitest";
+import { generateToken } from "../../../core/access/signInToken.ts";
+import { Companies, type CompanyRecord } from "../../../records/workforce/companies.ts";
+import { Logs } from "../../../records/core/logs.ts";
+import { startTestApi, type TestApi } from "../../../../test/api.ts";
+import { reportingCompany } from "../../../../test/reportableRuns.ts";
+
+let api: TestApi;
+let company: CompanyRecord;
+let token: string;
+beforeAll(async () => {
+  api = await startTestApi();
+});
+afterAll(() => api.stop());
+beforeEach(async () => {
+  const made = await reportingCompany({ utrNumber: "2234567890" });
+  company = made.company;
+  token = await generateToken(made.agent);
+});
+
+const call = (method: string, body?: object) =>
+  api.call(method, `/eps/company/${String(company._id)}/settings`, { token, body });
+
+const BANK = { holder: "Owner & Co", accountNo: "01234567", sortCode: "010203" };
+
+test("the settings that are sent take the place of the stored ones, and the others stay", async () => {
+  const first = await call("PUT", {
+    levy: { liable: true, annualAllowance: 0 },
+    bankAccount: BANK,
+  });
+  expect(first.status).toBe(200);
+  const sent = {
+    serByYear: { 2026: { eligible: true, source: "declared", previousYearNics: 44_000.3 } },
+    annualScheme: null,
+    payePaymentFrequency: "quarterly",
+    bankAccount: null,
+    epsBroughtForward: {
+      2026: {
+        paid: { smp: "12.50", spbpNI: "" },
+        payBill: 0,
+        eaClaimed: true,
+        levyReported: false,
+      },
+    },
+    accountsOfficeReference: "not this one's to change",
+  };
+  const answer = await call("PUT", sent);
+  const { data } = (await call("GET")).body;
+  expect(data).toEqual({
+    rtiSettings: {
+      ...sent,
+      levy: { liable: true, annualAllowance: 0 },
+      epsBroughtForward: {
+        2026: {
+          paid: { smp: 12.5, spbpNI: null },
+          payBill: 0,
+          eaClaimed: true,
+          levyReported: false,
+        },
+      },
+      accountsOfficeReference: "123PA00012345",
+    },
+    companyType: "private_limited",
+    limitedCompany: true,
+    utrValid: true,
+  });
+  expect(answer.body).toEqual({ success: true, data: { rtiSettings: data.rtiSettings } });
+
+  const entries = await Logs.find({ companyId: company._id }).sort({ _id: 1 }).lean();
+  expect(entries[0]?.meta).toMatchObject({ updatedFields: ["levy", "bankAccount"] });
+  expect(JSON.stringify(entries)).not.toContain(BANK.accountNo);
+});
+
+test.each<[body: object, field: string, code?: string]>([
+  [{ levy: { liable: true, annualAllowance: 15_001 } }, "levy.annualAllowance"],
+  [{ levy: { liable: true, annualAllowance: 1.5 } }, "levy.annualAllowance"],
+  [{ epsBroughtForward: { 2026: { payBill: 1.234 } } }, "epsBroughtForward.2026.payBill"],
+  [{ epsBroughtForward: { 2026: { payBill: "-1" } } }, "epsBroughtForward.2026.payBill"],
+  [{ epsBroughtForward: { 2026: { paid: { ssp: 1 } } } }, "epsBroughtForward.2026.paid"],
+  [{ serByYear: { next: { eligible: true } } }, "serByYear.next"],
+  [{ annualScheme: { payMonth: 13 } }, "annualScheme.payMonth"],
+  [{ bankAccount: { ...BANK, sortCode: "01-02-03" } }, "bankAccount", "EPS_ACCOUNT_SORTCODE"],
+  [{ bankAccount: { ...BANK, holder: "n".repeat(29) } }, "bankAccount", "EPS_ACCOUNT_HOLDER"],
+])("%j is refused, and nothing is stored", async (body, field, code = "EPS_SETTINGS_INVALID") => {
+  const answer = await call("PUT", { payePaymentFrequency: "monthly", ...body });
+  expect(answer).toMatchObject({
+    status: 400,
+    body: { code, field },
+  });
+  const stored = await Companies.findById(company._id).lean();
+  expect(stored?.rtiSettings?.payePaymentFrequency).toBeUndefined();
+});

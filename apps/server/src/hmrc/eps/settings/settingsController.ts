@@ -1,0 +1,73 @@
+/** What an employer declares once for all EPSs: reliefs, levy, bank account, and figures of earlier software. */
+import type { RtiSettings } from "@quorvex/contracts/company";
+import { normalizeRefs, utrValid } from "@quorvex/rules/rti/employerRefs";
+import type { Response } from "express";
+import type { ZodError } from "zod";
+import { companyOf } from "../../../core/access/signedInRequest.ts";
+import { ACTIONS } from "../../../core/audit/auditLog.ts";
+import { auditCompany } from "../../../workforce/companies/companyAudit.ts";
+import { COMPANY_NOT_FOUND } from "../../../workforce/companies/companyHandler.ts";
+import { refuse, refuseField } from "../../../platform/answers.ts";
+import { Companies, type CompanyRecord } from "../../../records/workforce/companies.ts";
+import { isLimited } from "../epsJson.ts";
+import { epsHandler } from "../epsRefusals.ts";
+import { epsSettings } from "./settingsInput.ts";
+
+type SettingName = keyof RtiSettings;
+
+export const getSettings = epsHandler(async (req, res) => {
+  const company = companyOf(req);
+  const { companyType, rtiSettings = {} } = company;
+  const hasUtr = utrValid(normalizeRefs(company).utr);
+  const data = { rtiSettings, companyType, limitedCompany: isLimited(company), utrValid: hasUtr };
+  return res.json({ success: true, data });
+});
+
+function settingsOf(company: CompanyRecord): RtiSettings {
+  return company.toObject().rtiSettings ?? {};
+}
+
+/** The audit log names a change of the bank account, and keeps its numbers to itself. */
+function told({ bankAccount: _secret, ...settings }: RtiSettings): RtiSettings {
+  return settings;
+}
+
+/** What is wrong with a bank account has the codes with which the rules refuse an EPS that reports it. */
+function refuseSetting(res: Response, { issues }: ZodError): Response {
+  const [issue] = issues;
+  const field = issue?.path.join(".") ?? "";
+  return refuseField(res, 400, {
+    code: issue?.message.startsWith("EPS_") ? issue.message : "EPS_SETTINGS_INVALID",
+    field,
+    tr: `Geçersiz EPS ayarı: ${field}`,
+    en: `Invalid EPS setting: ${field}`,
+  });
+}
+
+export const putSettings = epsHandler(async (req, res) => {
+  const sent = epsSettings.safeParse(req.body);
+  if (!sent.success) return refuseSetting(res, sent.error);
+  const company = companyOf(req);
+  const { _id, agentId } = company;
+  const changes: Record<string, unknown> = Object.fromEntries(
+    Object.entries(sent.data).map(([name, value]) => [`rtiSettings.${name}`, value]),
+  );
+  const updated = await Companies.findOneAndUpdate(
+    { _id, agentId },
+    { $set: changes },
+    { returnDocument: "after" },
+  );
+  if (!updated) return refuse(res, 404, COMPANY_NOT_FOUND);
+
+  const [before, after] = [settingsOf(company), settingsOf(updated)];
+  const names = Object.keys(sent.data) as SettingName[];
+  const updatedFields = names.filter(
+    (name) => JSON.stringify(before[name]) !== JSON.stringify(after[name]),
+  );
+  await auditCompany(req, ACTIONS.EPS_SETTINGS_UPDATED, company, {
+    before: told(before),
+    after: told(after),
+    meta: { updatedFields },
+  });
+  return res.json({ success: true, data: { rtiSettings: after } });
+});

@@ -1,0 +1,142 @@
+/** A company's EPSs: previewing, making, reading, checking again and deleting them. */
+import { SUPPORTED_TAX_YEARS } from "@quorvex/rules/calendar/taxCalendar";
+import { yearLabel } from "@quorvex/rules/rti/epsCalendar";
+import { textOf } from "@quorvex/rules/rti/fieldText";
+import { callerId, companyOf } from "../../../core/access/signedInRequest.ts";
+import { ACTIONS, auditLog } from "../../../core/audit/auditLog.ts";
+import { refuse } from "../../../platform/answers.ts";
+import type { CompanyRecord } from "../../../records/workforce/companies.ts";
+import { DISCARDABLE, EpsSubmissions } from "../../../records/hmrc/epsSubmissions.ts";
+import { currentAgentOf, withoutForeignContact } from "../../../core/transferLock/previousAgent.ts";
+import {
+  BEING_SENT,
+  CHECK_FAILED,
+  epsHandler,
+  INVALID_YEAR,
+  NOT_DELETABLE,
+  NOT_EDITABLE,
+  NOT_FOUND,
+  OPEN_EXISTS,
+  OTHER_OPEN,
+} from "../epsRefusals.ts";
+import { type BuiltEps, type PreparedEps, prepareEps } from "../preparation/prepareEps.ts";
+import { asOnlyOpenEps, epsName, forEps, SHOWN, type StoredEps } from "./epsFrame.ts";
+import { cleanInput } from "./epsInput.ts";
+
+const MOST_LISTED = 200;
+
+export const preview = epsHandler(async (req, res) => {
+  const input = cleanInput(req.body);
+  const prepared = await prepareEps({ company: companyOf(req), input });
+  const { ok, check, content, figures, epsValidation, status } = prepared;
+  return res.json({ success: true, data: { ok, check, content, figures, epsValidation, status } });
+});
+
+export const list = epsHandler(async (req, res) => {
+  const { taxYearStart } = req.query;
+  if (taxYearStart !== undefined && !/^\d+$/u.test(textOf(taxYearStart))) {
+    return refuse(res, 400, INVALID_YEAR);
+  }
+  const ofYear = taxYearStart === undefined ? {} : { taxYearStart: Number(taxYearStart) };
+  const data = await EpsSubmissions.find({ company: companyOf(req)._id, ...ofYear })
+    .select(`${SHOWN} -epsJSON`)
+    .sort({ createdAt: -1 })
+    .limit(MOST_LISTED)
+    .lean();
+  return res.json({ success: true, data });
+});
+
+/** The company's agent may be another one than sent the EPS. */
+async function shownTo(company: CompanyRecord, eps: StoredEps): Promise<StoredEps> {
+  if (!eps.epsJSON?.agent) return eps;
+  const agent = await currentAgentOf(company);
+  return { ...eps, epsJSON: withoutForeignContact(eps.epsJSON, agent) };
+}
+
+export const getOne = forEps(async ({ res, company, eps }) => {
+  return res.json({ success: true, data: await shownTo(company, eps) });
+});
+
+/** What is stored of an EPS that the rules let pass. */
+function builtFields({ check, content, figures, epsJSON, epsValidation, status }: BuiltEps) {
+  const { resolved, warnings } = check;
+  return { content, figures, resolved, warnings, epsJSON, epsValidation, submissionStatus: status };
+}
+
+export const create = epsHandler(async (req, res) => {
+  const company = companyOf(req);
+  const input = cleanInput(req.body);
+  const { taxYearStart, taxMonth } = input;
+
+  const make = async () => {
+    const prepared = await prepareEps({ company, input });
+    const { check, figures } = prepared;
+    if (!prepared.epsValidation) return refuse(res, 400, CHECK_FAILED, { check, figures });
+    const eps = await EpsSubmissions.create({
+      company: company._id,
+      agentId: company.agentId,
+      createdBy: callerId(req),
+      taxYearStart,
+      taxYear: yearLabel(taxYearStart),
+      taxMonth,
+      input,
+      ...builtFields(prepared),
+    });
+    await auditLog({
+      req,
+      action: ACTIONS.EPS_CREATED,
+      entity: { type: "EPS", id: eps._id, name: epsName(eps) },
+      companyId: company._id,
+      meta: { status: eps.submissionStatus },
+    });
+    const data = await EpsSubmissions.findById(eps._id).select(SHOWN).lean();
+    return res.status(201).json({ success: true, data });
+  };
+  // Of a year that no EPS can have there is no open one, and the preparation refuses it.
+  if (!SUPPORTED_TAX_YEARS.includes(taxYearStart)) return make();
+  return asOnlyOpenEps(res, { company: company._id, taxYearStart }, OPEN_EXISTS, make);
+});
+
+/** An EPS that the rules refuse keeps its content and message as they were. */
+function checkedFields(prepared: PreparedEps) {
+  if (prepared.epsValidation) return { ...builtFields(prepared), "hmrc.lastError": null };
+  const { check, figures, status } = prepared;
+  return {
+    ...(figures && { figures }),
+    warnings: check.warnings,
+    submissionStatus: status,
+    "hmrc.lastError": CHECK_FAILED.code,
+  };
+}
+
+export const revalidate = forEps(async ({ res, company, eps }) => {
+  const { _id, taxYearStart, input, submissionStatus } = eps;
+  if (!DISCARDABLE.includes(submissionStatus)) {
+    return refuse(res, 409, NOT_EDITABLE, { data: { submissionStatus } });
+  }
+  return asOnlyOpenEps(res, { company: company._id, taxYearStart, _id }, OTHER_OPEN, async () => {
+    const prepared = await prepareEps({ company, input, excludeEpsId: _id });
+    const checked = await EpsSubmissions.findOneAndUpdate(
+      { _id, company: company._id, submissionStatus: { $in: DISCARDABLE } },
+      { $set: checkedFields(prepared) },
+      { returnDocument: "after" },
+    )
+      .select(SHOWN)
+      .lean<StoredEps>();
+    if (!checked) return refuse(res, 409, BEING_SENT);
+    const data = await shownTo(company, checked);
+    return res.json({ success: true, data, check: prepared.check });
+  });
+});
+
+/** What HMRC was told stays on record. */
+export const remove = epsHandler(async (req, res) => {
+  const eps = { _id: req.params["epsId"], company: companyOf(req)._id };
+  const discardable = { ...eps, submissionStatus: { $in: DISCARDABLE } };
+  const { deletedCount } = await EpsSubmissions.deleteOne(discardable);
+  if (deletedCount > 0) return res.json({ success: true });
+  const kept = await EpsSubmissions.findOne(eps).select("submissionStatus").lean();
+  if (!kept) return refuse(res, 404, NOT_FOUND);
+  const { submissionStatus } = kept;
+  return refuse(res, 409, NOT_DELETABLE, { data: { submissionStatus } });
+});

@@ -1,0 +1,70 @@
+/** What the handlers of a company's EPSs share: finding one of them, and the rule of one open EPS a tax year. */
+import type { Refusal } from "@quorvex/contracts/refusal";
+import type { Request, RequestHandler, Response } from "express";
+import type { Types } from "mongoose";
+import { companyOf } from "../../../core/access/signedInRequest.ts";
+import { refuse } from "../../../platform/answers.ts";
+import { isDuplicateKey } from "../../../platform/database.ts";
+import type { CompanyRecord } from "../../../records/workforce/companies.ts";
+import { type EpsSubmission, EpsSubmissions, OPEN } from "../../../records/hmrc/epsSubmissions.ts";
+import { epsHandler, NOT_FOUND } from "../epsRefusals.ts";
+
+export type StoredEps = Omit<EpsSubmission, "isOpen"> & { _id: Types.ObjectId };
+
+export interface EpsRequest {
+  req: Request;
+  res: Response;
+  company: CompanyRecord;
+  eps: StoredEps;
+}
+
+/** HMRC's answer is for support. */
+export const SHOWN = "-responseXML";
+
+/** For `/:epsId`: an EPS of another company isn't found. */
+export function forEps(answer: (request: EpsRequest) => Promise<unknown>): RequestHandler {
+  return epsHandler(async (req, res) => {
+    const company = companyOf(req);
+    const eps = await EpsSubmissions.findOne({ _id: req.params["epsId"], company: company._id })
+      .select(SHOWN)
+      .lean<StoredEps>();
+    return eps ? answer({ req, res, company, eps }) : refuse(res, 404, NOT_FOUND);
+  });
+}
+
+/** How people call an EPS: "26-27 M7". */
+export function epsName({ taxYear, taxMonth }: Pick<EpsSubmission, "taxYear" | "taxMonth">) {
+  return `${taxYear} M${taxMonth}`;
+}
+
+export interface EpsOfYear {
+  company: Types.ObjectId;
+  taxYearStart: number;
+  /** An EPS that is stored already. */
+  _id?: Types.ObjectId;
+}
+
+function otherOpenEps({ company, taxYearStart, _id }: EpsOfYear) {
+  const open = { company, taxYearStart, submissionStatus: { $in: OPEN } };
+  return EpsSubmissions.findOne({ ...open, ...(_id && { _id: { $ne: _id } }) })
+    .select("submissionStatus taxMonth")
+    .lean();
+}
+
+/** Refuses beside another open EPS. The collection's index decides between two that open at the same moment. */
+export async function asOnlyOpenEps(
+  res: Response,
+  eps: EpsOfYear,
+  refusal: Refusal,
+  open: () => Promise<unknown>,
+): Promise<unknown> {
+  const refuseBeside = (data: unknown) => refuse(res, 409, refusal, { data });
+  const other = await otherOpenEps(eps);
+  if (other) return refuseBeside(other);
+  try {
+    return await open();
+  } catch (error) {
+    if (!isDuplicateKey(error)) throw error;
+    return refuseBeside(await otherOpenEps(eps));
+  }
+}

@@ -1,0 +1,100 @@
+/** Handing an EPS to the worker that sends it, following it, and settling a sending whose outcome nobody knows. */
+import { callerId } from "../../../core/access/signedInRequest.ts";
+import { refuse } from "../../../platform/answers.ts";
+import { logFor } from "../../../platform/log.ts";
+import { settings } from "../../../platform/settings.ts";
+import { EpsSubmissions } from "../../../records/hmrc/epsSubmissions.ts";
+import { addEpsSubmitJob } from "../../submissionQueues/submissionQueues.ts";
+import {
+  ALREADY_ACCEPTED,
+  BAD_ACTION,
+  CONFIRM_REQUIRED,
+  HAS_ACK,
+  IN_FLIGHT,
+  NOT_READY,
+  NOT_STUCK,
+  QUEUE_DOWN,
+  STATE_CHANGED,
+  TOO_SOON,
+} from "../epsRefusals.ts";
+import { epsName, forEps, type StoredEps } from "./epsFrame.ts";
+
+const log = logFor("eps");
+
+const IS_BEING_SENT = ["submitting", "pending"] as const;
+
+function isBeingSent({ submissionStatus }: StoredEps): boolean {
+  return IS_BEING_SENT.some((status) => status === submissionStatus);
+}
+
+/** The worker claims it, builds it again and sends it once; until then it stays ready. */
+export const submit = forEps(async ({ req, res, eps }) => {
+  const { _id, company, submissionStatus, taxYear, taxMonth } = eps;
+  if (submissionStatus === "accepted") return refuse(res, 409, ALREADY_ACCEPTED);
+  const state = { data: { submissionStatus } };
+  if (isBeingSent(eps)) return refuse(res, 409, IN_FLIGHT, state);
+  if (submissionStatus !== "ready") return refuse(res, 400, NOT_READY, state);
+
+  const [epsId, companyId] = [String(_id), String(company)];
+  const auditContext = {
+    actorId: callerId(req),
+    companyId,
+    batchId: epsId,
+    batchName: epsName(eps),
+    taxYear,
+    taxMonth: String(taxMonth),
+  };
+  // An earlier attempt's error would look like this one's.
+  const ready = { _id, company, submissionStatus };
+  await EpsSubmissions.updateOne(ready, { $set: { "hmrc.lastError": null } });
+  try {
+    await addEpsSubmitJob({ epsId, companyId, auditContext });
+  } catch (error) {
+    log.error(`${epsId} was not queued:`, error);
+    return refuse(res, 503, QUEUE_DOWN);
+  }
+  return res.status(202).json({ success: true, data: { queued: true, submissionStatus } });
+});
+
+/** HMRC isn't asked: the worker does that. */
+export const pollStatus = forEps(async ({ res, eps }) => {
+  const { _id, submissionStatus, hmrc, taxYear, taxMonth, updatedAt } = eps;
+  const data = { _id, submissionStatus, hmrc, taxYear, taxMonth, updatedAt };
+  return res.json({ success: true, data });
+});
+
+/** What a person can decide, and what the EPS becomes. Both drop it from what HMRC is taken to know. */
+const STATUS_AFTER = new Map<unknown, "ready" | "draft">([
+  ["resend", "ready"],
+  ["abandon", "draft"],
+]);
+
+export const resolveStuck = forEps(async ({ req, res, eps }) => {
+  const { _id, company, submissionStatus, hmrc } = eps;
+  const { correlationId, submittedAt = null } = hmrc;
+  if (!isBeingSent(eps) || (submissionStatus === "pending" && correlationId)) {
+    return refuse(res, 409, NOT_STUCK);
+  }
+  if (correlationId) return refuse(res, 409, HAS_ACK);
+  if (submittedAt && Date.now() - new Date(submittedAt).getTime() < settings().SENDING_MS) {
+    return refuse(res, 409, TOO_SOON);
+  }
+  const { action, confirmNotReceived } = req.body as Readonly<Record<string, unknown>>;
+  const status = STATUS_AFTER.get(action);
+  if (!status) return refuse(res, 400, BAD_ACTION);
+  if (confirmNotReceived !== true) return refuse(res, 400, CONFIRM_REQUIRED);
+
+  // Only this attempt: the EPS may have been settled and sent again in the meantime.
+  const stuck = {
+    _id,
+    company,
+    submissionStatus: { $in: IS_BEING_SENT },
+    "hmrc.correlationId": null,
+    "hmrc.submittedAt": submittedAt,
+  };
+  const { matchedCount } = await EpsSubmissions.updateOne(stuck, {
+    $set: { submissionStatus: status, ...(action === "resend" && { "hmrc.lastError": null }) },
+  });
+  if (matchedCount === 0) return refuse(res, 409, STATE_CHANGED);
+  return res.json({ success: true, data: { submissionStatus: status } });
+});

@@ -1,0 +1,184 @@
+/**
+ * What only the database knows of a final submission: whether another one has gone, which runs of the year are unsent,
+ * and who has no leaving date. It is asked at every build of a run's FPS, so that sending sees the facts of then.
+ */
+import type { Employee } from "@quorvex/contracts/employee";
+import type { OpenEmployee, UnsentBatch } from "@quorvex/contracts/finalSubmission";
+import type { FpsJson } from "@quorvex/contracts/fps";
+import type { Day } from "@quorvex/contracts/payPeriod";
+import { toYmd } from "@quorvex/rules/calendar/days";
+import { taxYearOf } from "@quorvex/rules/calendar/taxCalendar";
+import { leavingDayOf } from "@quorvex/rules/calendar/leavingDay";
+import { idText } from "@quorvex/rules/rti/fieldText";
+import { finalMessage } from "@quorvex/rules/rti/finalMessages";
+import {
+  type DatedBatch,
+  decideFpsFinal,
+  type FinalDecision,
+  normaliseFinalChoice,
+  yearOfBatch,
+} from "@quorvex/rules/rti/finalSubmission";
+import { ceasedDayOf } from "@quorvex/rules/rti/schemeCeased";
+import mongoose, { Types } from "mongoose";
+import { employeeName } from "../../workforce/employees/employeeName.ts";
+import { clock } from "../../platform/clock.ts";
+import type { AnyId } from "../../platform/recordId.ts";
+import type { Company } from "../../records/workforce/companies.ts";
+import { Employees } from "../../records/workforce/employees.ts";
+import { EDITABLE, LOCKED, PayrollBatches } from "../../records/payRuns/payrollBatches.ts";
+
+/** The rest of a run's FPS is long, and older runs tell their year only by its paydays. */
+const YEAR_FIELDS = ["taxYearStart", "payDate", "fpsJSON.employeeData.payment.paymentDate"];
+const YES = { $in: ["yes", true] };
+
+type YearBatch = DatedBatch & { _id: Types.ObjectId };
+
+function otherRuns(companyId: AnyId, excludeId: unknown) {
+  return { company: companyId, ...(excludeId ? { _id: { $ne: excludeId } } : {}) };
+}
+
+type FinalRun = YearBatch & { fpsJSON: Pick<FpsJson, "finalSubmission"> };
+
+/** The year's final FPSs that are with HMRC or accepted, each as the indicators that it carries. */
+export async function finalFpssSent(
+  companyId: AnyId,
+  startYear: number,
+  excludeId?: unknown,
+): Promise<FpsJson["finalSubmission"][]> {
+  const runs = await PayrollBatches.find({
+    ...otherRuns(companyId, excludeId),
+    submissionStatus: { $in: LOCKED },
+    $or: [
+      { "fpsJSON.finalSubmission.forYear": YES },
+      { "fpsJSON.finalSubmission.becauseSchemeCeased": YES },
+    ],
+  })
+    .select([...YEAR_FIELDS, "fpsJSON.finalSubmission"])
+    .lean<FinalRun[]>();
+  return runs
+    .filter((run) => yearOfBatch(run) === startYear)
+    .map(({ fpsJSON }) => fpsJSON.finalSubmission);
+}
+
+/** By an FPS or an EPS that is with HMRC or accepted. */
+export async function finalAlreadySent(
+  companyId: AnyId,
+  startYear: number,
+  excludeId?: unknown,
+): Promise<boolean> {
+  if ((await finalFpssSent(companyId, startYear, excludeId)).length > 0) return true;
+  const summary = await mongoose.connection.collection("epssubmissions").findOne(
+    {
+      company: new Types.ObjectId(companyId),
+      taxYearStart: startYear,
+      submissionStatus: { $in: LOCKED },
+      $or: [{ "content.final.forYear": true }, { "content.final.schemeCeased": true }],
+    },
+    { projection: { _id: 1 } },
+  );
+  return summary !== null;
+}
+
+/** A rejected run counts as unsent. */
+export async function unsentBatches(
+  companyId: AnyId,
+  startYear: number,
+  excludeId?: unknown,
+): Promise<UnsentBatch[]> {
+  const runs = await PayrollBatches.find({
+    ...otherRuns(companyId, excludeId),
+    submissionStatus: { $in: EDITABLE },
+  })
+    .select(YEAR_FIELDS)
+    .lean<YearBatch[]>();
+  return runs
+    .filter((run) => yearOfBatch(run) === startYear)
+    .map(({ _id, payDate }) => ({ id: idText(_id), payDate: toYmd(payDate) }));
+}
+
+type Leaver = Partial<Pick<Employee, "firstName" | "lastName" | "leavingDetails">> & {
+  _id: AnyId;
+};
+
+export interface FinalRow {
+  /** The record, or its id alone. */
+  employee: Leaver;
+  payDay: Day | null;
+  /** The run's own FPS carries the leaving date. */
+  reportsLeaving: boolean;
+}
+
+/** A ceased scheme has no employees left, so each of them needs a leaving date (RTI data item 108). */
+export async function openEmployees(
+  companyId: AnyId,
+  rows: readonly FinalRow[],
+): Promise<OpenEmployee[]> {
+  const paid = rows.filter(({ employee, payDay, reportsLeaving }) => {
+    const leftOn = leavingDayOf(employee);
+    return !reportsLeaving && (leftOn === null || payDay === null || leftOn > payDay);
+  });
+  const inRun = new Set(rows.map(({ employee }) => String(employee._id)));
+  const current = await Employees.find({
+    companyId,
+    deletedAt: null,
+    status: { $ne: "inactive" },
+  })
+    .select("firstName lastName leavingDetails")
+    .lean<Leaver[]>();
+  const others = current.filter(
+    (employee) => !inRun.has(String(employee._id)) && leavingDayOf(employee) === null,
+  );
+  return [...paid.map(({ employee }) => employee), ...others].map((employee) => ({
+    id: String(employee._id),
+    name: employeeName(employee),
+  }));
+}
+
+export interface RunToDecide {
+  companyId: AnyId;
+  company: Pick<Company, "schemeCeased">;
+  /** As it is stored or was sent. */
+  choice: unknown;
+  payDate: unknown;
+  rows: readonly FinalRow[];
+  /** The run's own record id, once it has one. */
+  excludeId?: unknown;
+  closedYearCorrection?: boolean;
+  today?: Day;
+}
+
+/** What the run's FPS carries as its final submission, or why it may not, with the texts to show. */
+export async function decideRunFinal(run: RunToDecide): Promise<FinalDecision> {
+  const { companyId, company, excludeId, rows, closedYearCorrection } = run;
+  const { status = false, date = null } = company.schemeCeased ?? {};
+  const schemeCeased = { status, date };
+  const choice = normaliseFinalChoice(run.choice);
+  const payday = toYmd(run.payDate);
+  const year = payday === null ? null : taxYearOf(payday).startYear;
+  const mayBeMissing = choice === "none" && ceasedDayOf(schemeCeased) !== null;
+  const isFinal = choice === "year" || choice === "ceased";
+
+  const decision = decideFpsFinal({
+    choice: run.choice,
+    payDate: payday,
+    today: run.today ?? clock.today(),
+    schemeCeased,
+    closedYearCorrection,
+    finalAlreadySent:
+      year !== null &&
+      (isFinal || mayBeMissing) &&
+      (await finalAlreadySent(companyId, year, excludeId)),
+    unsentBatches:
+      year !== null && choice === "year" ? await unsentBatches(companyId, year, excludeId) : [],
+    openEmployees: choice === "ceased" ? await openEmployees(companyId, rows) : [],
+  });
+  const withMessage = (issue: FinalDecision["errors"][number]) => ({
+    ...issue,
+    message: finalMessage(issue),
+  });
+  return {
+    ...decision,
+    errors: decision.errors.map(withMessage),
+    warnings: decision.warnings.map(withMessage),
+  };
+}

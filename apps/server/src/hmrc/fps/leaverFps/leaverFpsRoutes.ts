@@ -1,0 +1,73 @@
+/** Part of `/payroll`: reporting a leaving without a payment. */
+import { leaverError } from "@quorvex/rules/employment/leaverErrors";
+import type { Request, Response } from "express";
+import { Router } from "express";
+import { ensureCompanyAccess } from "../../../core/access/companyAccess.ts";
+import { callerId } from "../../../core/access/signedInRequest.ts";
+import { ACTIONS, auditLog } from "../../../core/audit/auditLog.ts";
+import {
+  acquire,
+  RUN_IN_PROGRESS,
+  underLock,
+} from "../../../workforce/employees/employeeRunLock.ts";
+import { withShortFailure } from "../../../workforce/employees/shortFailure.ts";
+import { refuse, refuseApart } from "../../../platform/answers.ts";
+import { Employees } from "../../../records/workforce/employees.ts";
+import { createLeaverFps, type LeaverRequest } from "./createLeaverFps.ts";
+
+const EMPLOYEE_NOT_FOUND = {
+  code: "EMPLOYEE_NOT_FOUND",
+  tr: "Çalışan bulunamadı.",
+  en: "Employee not found.",
+};
+
+async function answer(
+  req: Request,
+  res: Response,
+  request: LeaverRequest,
+  made: Awaited<ReturnType<typeof createLeaverFps>>,
+): Promise<unknown> {
+  if (made.code === "EMPLOYEE_NOT_FOUND") return refuseApart(res, 404, EMPLOYEE_NOT_FOUND);
+  if (made.code !== null) {
+    const refusal = leaverError(made.code);
+    return refuseApart(res, refusal.status, refusal);
+  }
+  const { payroll, batch, mode, leavingDay } = made;
+  const [payrollId, batchId] = [String(payroll._id), String(batch._id)];
+  await auditLog({
+    req,
+    action: ACTIONS.PAYROLL_CREATED,
+    entity: { type: "Payroll", id: payrollId, name: `Leaver-only FPS ${leavingDay}` },
+    companyId: request.companyId,
+    meta: {
+      employeeId: request.employeeId,
+      leaverOnly: true,
+      mode,
+      leavingDate: leavingDay,
+      batchId,
+    },
+  });
+  const { submissionStatus } = batch;
+  return res.json({ success: true, data: { payrollId, batchId, mode, submissionStatus } });
+}
+
+export const leaverFpsRoutes = Router();
+
+leaverFpsRoutes.post(
+  "/company/:companyId/employee/:employeeId/leaver-fps",
+  withShortFailure("leaver fps", async (req, res) => {
+    const employeeId = String(req.params["employeeId"]);
+    const company = await ensureCompanyAccess(req, res, req.params["companyId"]);
+    if (!company) return null;
+    const lock = await acquire([employeeId], company._id);
+    if (!lock.ok) {
+      const isKnown = await Employees.exists({ _id: employeeId, companyId: company._id });
+      return isKnown
+        ? refuse(res, 409, RUN_IN_PROGRESS)
+        : refuseApart(res, 404, EMPLOYEE_NOT_FOUND);
+    }
+    const request = { companyId: company._id, employeeId, userId: callerId(req) };
+    const made = await underLock(lock, () => createLeaverFps(request));
+    return answer(req, res, request, made);
+  }),
+);

@@ -1,0 +1,150 @@
+/**
+ * Whether the NICs of a run still rest on what linked companies have paid the same people. They don't after two runs
+ * that were made at the same time, or once companies are linked or unlinked, or move to another agent.
+ */
+import type { LinkedPayment, NiPeers } from "@quorvex/contracts/niAggregation";
+import type { Day } from "@quorvex/contracts/payPeriod";
+import type { RecentPayroll } from "@quorvex/contracts/recentPayroll";
+import type { StoredDate } from "@quorvex/contracts/employee";
+import { toYmd } from "@quorvex/rules/calendar/days";
+import { taxYearOf } from "@quorvex/rules/calendar/taxCalendar";
+import { openingForTaxYear } from "@quorvex/rules/employment/openingYtd";
+import { aggregateNic } from "@quorvex/rules/ni/aggregateNic";
+import { linkedActive } from "@quorvex/rules/ni/aggregationState";
+import { sumInPeriod } from "@quorvex/rules/pay/samePeriod";
+import { isYes } from "@quorvex/rules/rti/finalSubmission";
+import { idText } from "@quorvex/rules/rti/fieldText";
+import { getConfig } from "@quorvex/rules/taxYear/taxYearConfig";
+import { associatedPayrolls } from "../../../workforce/niAssociation/associatedPayrolls.ts";
+import { basisKey } from "../../../workforce/niAssociation/linkedRows.ts";
+import { getRecentPayrolls } from "../../../workforce/payrollHistory/recentPayrolls.ts";
+import { Payrolls } from "../../../records/payRuns/payrolls.ts";
+import { isPayment, type PaidEmployee, paidEmployees, type RunFacts } from "./runFacts.ts";
+
+interface Tested extends PaidEmployee {
+  payDay: Day;
+  /** The keys of the linked payrolls that its NICs rest on. */
+  restsOn: readonly string[];
+}
+
+/** Payments that are never aggregated by rule stay as they are. */
+function testedOf(facts: RunFacts): Tested[] {
+  const isLinked = Boolean(facts.company.niAssociation?.groupId);
+  return paidEmployees(facts).flatMap(({ payroll, employee }) => {
+    const { niAggregation, paymentDate } = payroll.payment;
+    const payDay = toYmd(paymentDate);
+    const { payrollIds, skipped } = niAggregation ?? {};
+    const isTested = isPayment(payroll) && !skipped && (isLinked || payrollIds !== undefined);
+    return isTested && payDay ? [{ payroll, employee, payDay, restsOn: payrollIds ?? [] }] : [];
+  });
+}
+
+function isMadeBefore(
+  { createdAt }: { createdAt?: StoredDate | null },
+  payroll: { createdAt: StoredDate },
+): boolean {
+  return new Date(createdAt ?? 0) < new Date(payroll.createdAt);
+}
+
+/** Linked payrolls that rest on payrolls of this run themselves, as "id key". */
+async function restingOnRun(
+  tested: readonly Tested[],
+  peers: ReadonlyMap<string, NiPeers>,
+): Promise<Set<string>> {
+  const keys = tested.map(({ payroll }) => basisKey(payroll._id));
+  const linked = [...peers.values()].flatMap(({ rows }) =>
+    rows.flatMap((row) => row.payrollId ?? []),
+  );
+  if (linked.length === 0) return new Set();
+  const later = await Payrolls.find({
+    _id: { $in: linked },
+    "payment.niAggregation.payrollIds": { $in: keys },
+  })
+    .select("payment.niAggregation.payrollIds")
+    .lean();
+  return new Set(
+    later.flatMap(({ _id, payment }) =>
+      (payment.niAggregation?.payrollIds ?? []).map((key) => `${String(_id)} ${key}`),
+    ),
+  );
+}
+
+interface LinkedFacts {
+  peers?: NiPeers;
+  /** The employee's payrolls at this company. */
+  own: readonly RecentPayroll[];
+  resting: ReadonlySet<string>;
+}
+
+function aggregationNow(
+  { payroll, employee, payDay }: Tested,
+  { peers, own, resting }: LinkedFacts,
+  { rates }: RunFacts,
+) {
+  if (!peers) return null;
+  const { payment, NIlettersAndValues } = payroll;
+  const { inPeriod, samePeriodBasis, payFreq: freq } = payment;
+  const key = basisKey(payroll._id);
+  const isBefore = (row: LinkedPayment) =>
+    isMadeBefore(row, payroll) || !resting.has(`${row.payrollId} ${key}`);
+  const earlier = own.filter(
+    (one) => one._id !== idText(payroll._id) && isMadeBefore(one, payroll),
+  );
+  const samePeriod = new Set(samePeriodBasis?.payrollIds.map((id) => idText(id)));
+  const isExtra = payment.supplementary === true && samePeriod.size > 0;
+  return aggregateNic({
+    employee,
+    payDay,
+    freq,
+    gross: inPeriod?.nicEarnings ?? 0,
+    category: inPeriod?.letter || NIlettersAndValues?.niLetter || employee.nicCategory || "A",
+    periods: payment.periodsCovered ?? 1,
+    nic: getConfig(taxYearOf(payDay).label, rates).nic,
+    own: earlier,
+    ownEarlier: isExtra ? sumInPeriod(earlier.filter(({ _id }) => samePeriod.has(_id))) : null,
+    ownEarlierLetter: inPeriod?.letter ?? null,
+    peers: { records: peers.records, rows: peers.rows.filter(isBefore) },
+    openingYtd: openingForTaxYear(employee, payDay) !== null,
+  });
+}
+
+function isStale(tested: Tested, linked: LinkedFacts, facts: RunFacts): boolean {
+  const { payroll, employee, payDay, restsOn } = tested;
+  const { peers } = linked;
+  const { payFreq: freq, aggregatedEarnings } = payroll.payment;
+  const now = aggregationNow(tested, linked, facts);
+  if (now?.error) return true;
+  const keysNow = (now?.basis.payrollIds ?? []).map(basisKey).toSorted();
+  if (keysNow.join() !== restsOn.toSorted().join()) return true;
+
+  const rows = peers?.rows.filter((row) => isMadeBefore(row, payroll)) ?? [];
+  const isLinkedNow =
+    now !== null ||
+    (peers !== undefined &&
+      linkedActive({ employee, payDay, freq, peers: { records: peers.records, rows } }));
+  // The record's own flag is for somebody with several jobs at this employer.
+  return isLinkedNow
+    ? !isYes(aggregatedEarnings)
+    : isYes(aggregatedEarnings) && employee.aggregatedEarnings !== true;
+}
+
+/** The ids of the employees whose payroll has to be made again. */
+export async function aggregationStale(facts: RunFacts): Promise<string[]> {
+  const { company } = facts;
+  const tested = testedOf(facts);
+  const [firstPayday] = tested.map(({ payDay }) => payDay).toSorted();
+  if (!firstPayday) return [];
+  const employees = tested.map(({ employee }) => employee);
+  const peers = company.niAssociation?.groupId
+    ? await associatedPayrolls(company, employees, firstPayday)
+    : new Map<string, NiPeers>();
+  const [recent, resting] = await Promise.all([
+    getRecentPayrolls(company._id, [...peers.keys()], firstPayday),
+    restingOnRun(tested, peers),
+  ]);
+  return tested.flatMap((one) => {
+    const id = idText(one.employee._id);
+    const linked = { peers: peers.get(id), own: recent.get(id) ?? [], resting };
+    return isStale(one, linked, facts) ? [id] : [];
+  });
+}

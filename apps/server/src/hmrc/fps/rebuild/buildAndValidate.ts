@@ -1,0 +1,67 @@
+/** Builds an FPS and has it judged: by the checks of our own, the employer's references, and HMRC's schema and rules. */
+import { setImmediate as nextTurn } from "node:timers/promises";
+import type { FpsJson } from "@quorvex/contracts/fps";
+import type { FpsValidation } from "@quorvex/contracts/fpsValidation";
+import type { TaxYearRates } from "@quorvex/contracts/taxYearConfig";
+import type { Types } from "mongoose";
+import { summarize, validateFps } from "../../govtalk/gate.ts";
+import { logFor } from "../../../platform/log.ts";
+import type { AnyId } from "../../../platform/recordId.ts";
+import type { FpsEmployee } from "../fpsEntry.ts";
+import { enrichFpsValidation } from "../fpsErrorMapper.ts";
+import { type FpsCompany, fpsHeaderCheck, type HeaderSources } from "../fpsHeader.ts";
+import { createFPSJSON, type FpsSources } from "../fpsJson.ts";
+import { buildFPSXML } from "../fpsXml.ts";
+import { stop } from "./gateCodes.ts";
+import { fpsPreChecks } from "./preChecks.ts";
+import { rehirePendingWarnings } from "./rehirePending.ts";
+import { refProblemsValidation } from "./validation.ts";
+
+const log = logFor("fps");
+
+interface Reporting extends HeaderSources {
+  company: FpsCompany & { _id: AnyId };
+  employees: readonly (FpsEmployee & { _id: Types.ObjectId })[];
+  rates: TaxYearRates;
+}
+
+export interface FpsToValidate extends Reporting {
+  fpsJSON: FpsJson;
+}
+
+/** Throws only when the message can't be written or the database is away. */
+export async function validateFpsJson(fps: FpsToValidate): Promise<FpsValidation> {
+  const { fpsJSON, agentInfo, company, companyDirector, employees, rates } = fps;
+  const { employeeData } = fpsJSON;
+  const stopped = fpsPreChecks(employeeData);
+  if (stopped) return stopped;
+  const header = fpsHeaderCheck(agentInfo, company, companyDirector);
+  if (header.problems.length > 0) return refProblemsValidation(header.problems, header.warnings);
+  const verdict = summarize(await validateFps(buildFPSXML(fpsJSON, rates)));
+  const rehired = await rehirePendingWarnings(employeeData, employees, company._id);
+  return {
+    ...enrichFpsValidation(verdict, employeeData),
+    warnings: [...header.warnings, ...rehired],
+  };
+}
+
+export type FpsToBuild = FpsSources & Reporting;
+
+export interface BuiltFps {
+  /** Null when it could not even be built. */
+  fpsJSON: FpsJson | null;
+  fpsValidation: FpsValidation;
+}
+
+/** Never throws: a check that could not run must not pass for one that succeeded. */
+export async function buildAndValidateFps(sources: FpsToBuild): Promise<BuiltFps> {
+  let fpsJSON: FpsJson | null = null;
+  try {
+    fpsJSON = createFPSJSON(sources);
+    await nextTurn();
+    return { fpsJSON, fpsValidation: await validateFpsJson({ ...sources, fpsJSON }) };
+  } catch (error) {
+    log.error("not built or not checked:", error);
+    return { fpsJSON, fpsValidation: stop("FPS_BUILD_FAILED") };
+  }
+}

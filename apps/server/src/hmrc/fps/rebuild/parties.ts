@@ -1,0 +1,59 @@
+/** Who sends a run's FPS, and the company's own contact on it. */
+import type { User } from "@quorvex/contracts/account";
+import type { Employee } from "@quorvex/contracts/employee";
+import { idText } from "@quorvex/rules/rti/fieldText";
+import { type AnyId, isSameId } from "../../../platform/recordId.ts";
+import type { Company } from "../../../records/workforce/companies.ts";
+import { Employees } from "../../../records/workforce/employees.ts";
+import { Teams } from "../../../records/accounts/teams.ts";
+import { Users } from "../../../records/accounts/users.ts";
+import type { FpsDirector, FpsSender } from "../fpsHeader.ts";
+import type { FpsRun } from "./runFacts.ts";
+
+const AGENT_FIELDS = [
+  "title",
+  "firstName",
+  "lastName",
+  "email",
+  "payeAgentIdCode",
+  "agentName",
+  "companyName",
+  "companyFullAddress",
+  "companyPostcode",
+] as const satisfies readonly (keyof User)[];
+
+type Agent = FpsSender & { _id: AnyId };
+
+function agentWith(id: AnyId): Promise<Agent | null> {
+  return Users.findOne({ _id: id, type: "agent" })
+    .select([...AGENT_FIELDS])
+    .lean<Agent>();
+}
+
+/** A member's runs name the member, or the member's own employee record. */
+async function agentOfMember(createdBy: AnyId): Promise<Agent | null> {
+  const member = await Teams.findOne({ $or: [{ _id: createdBy }, { employeeId: createdBy }] })
+    .select("agentId")
+    .lean();
+  return member?.agentId ? agentWith(member.agentId) : null;
+}
+
+/** The agent who made the run; once the company has moved to another agent, that one. */
+export async function agentOfRun(
+  run: Pick<FpsRun, "createdBy">,
+  { agentId }: Pick<Company, "agentId">,
+): Promise<FpsSender | null> {
+  const createdBy = idText(run.createdBy);
+  const agent = (await agentWith(createdBy)) ?? (await agentOfMember(createdBy));
+  if (!agent || !agentId || isSameId(agent._id, agentId)) return agent;
+  return (await agentWith(agentId)) ?? agent;
+}
+
+/** The first director on record. */
+export function directorOf(company: Pick<Company, "_id">): Promise<FpsDirector | null> {
+  const fields = ["title", "firstName", "lastName", "email"] satisfies (keyof Employee)[];
+  return Employees.findOne({ companyId: company._id, jobTitle: "Director" })
+    .select(fields)
+    .sort({ createdAt: 1, _id: 1 })
+    .lean<FpsDirector>();
+}

@@ -1,0 +1,190 @@
+/**
+ * The one way to a pay run's FPS: at its creation, at every check and once more when it is sent, it is built again from
+ * the run's payrolls and the records of that moment. Nothing is written here, and a refusal is a result.
+ */
+import type { FpsJson } from "@quorvex/contracts/fps";
+import type { FpsValidation } from "@quorvex/contracts/fpsValidation";
+import { toYmd } from "@quorvex/rules/calendar/days";
+import { snapshotReportsLeaving } from "@quorvex/rules/employment/leavingReport";
+import { idText } from "@quorvex/rules/rti/fieldText";
+import type { FinalDecision } from "@quorvex/rules/rti/finalSubmission";
+import {
+  partnerDetailsFor,
+  partnerKeyOf,
+  passportFor,
+  passportKeyOf,
+} from "@quorvex/rules/rti/sentOnce";
+import type { PayIdToSend } from "../../../workforce/employees/payrollIds/sending.ts";
+import { logFor } from "../../../platform/log.ts";
+import { Companies, type Company } from "../../../records/workforce/companies.ts";
+import { currentRates } from "../../../core/taxYears/taxYearRates.ts";
+import { decideRunFinal } from "../finalSubmissionGuard.ts";
+import { buildAndValidateFps } from "./buildAndValidate.ts";
+import { type FpsGateCode, stop, stoppedWith } from "./gateCodes.ts";
+import { agentOfRun, directorOf } from "./parties.ts";
+import { checkPayIds, payIdMismatch, payIdPlan } from "./payIdChecks.ts";
+import { firstStop } from "./runChecks.ts";
+import {
+  employeesOfFps,
+  type FpsRun,
+  paidEmployees,
+  payrollsOfFps,
+  type RunFacts,
+  type RunPayroll,
+} from "./runFacts.ts";
+import { checkStarters } from "./starterChecks.ts";
+import { applyFinalDecision } from "./validation.ts";
+
+const log = logFor("fps");
+
+/** A payroll whose FPS carries something that HMRC is told once, and the value's key at that moment. */
+export interface SentOnce {
+  id: string;
+  key: string;
+}
+
+export interface FpsRebuild {
+  /** Null when the run was stopped or the FPS could not be built: the one that is stored stays. */
+  fpsJSON: FpsJson | null;
+  fpsValidation: FpsValidation;
+  /** Without payslips, hours and holiday. */
+  payrolls: readonly RunPayroll[];
+  starterPayrollIds: string[];
+  partnerPayrollIds: string[];
+  partnerPayrolls: SentOnce[];
+  passportPayrolls: SentOnce[];
+  payIds: PayIdToSend[];
+}
+
+function stopped(
+  fpsValidation: FpsValidation,
+  payrolls: readonly RunPayroll[],
+  payIds: PayIdToSend[] = [],
+): FpsRebuild {
+  return {
+    fpsJSON: null,
+    fpsValidation,
+    payrolls,
+    starterPayrollIds: [],
+    partnerPayrollIds: [],
+    partnerPayrolls: [],
+    passportPayrolls: [],
+    payIds,
+  };
+}
+
+/** A check that can't be made stops the run too: nothing is reported twice, or not at all, by accident. */
+async function orStop<T>(
+  code: FpsGateCode,
+  check: () => Promise<T>,
+): Promise<T | { stopped: FpsValidation }> {
+  try {
+    return await check();
+  } catch (error) {
+    log.error(`${code}:`, error);
+    return { stopped: stop(code) };
+  }
+}
+
+async function decideFinal(facts: RunFacts): Promise<{ stopped: null; decision: FinalDecision }> {
+  const { run, company, payrolls, employees } = facts;
+  const records = new Map(employees.map((employee) => [idText(employee._id), employee]));
+  const decision = await decideRunFinal({
+    companyId: company._id,
+    company,
+    choice: run.finalSubmissionChoice,
+    payDate: run.payDate || payrolls[0]?.payment.paymentDate,
+    rows: payrolls.map((payroll) => {
+      const _id = idText(payroll.employee);
+      return {
+        employee: records.get(_id) ?? { _id },
+        payDay: toYmd(payroll.payment.paymentDate),
+        reportsLeaving: snapshotReportsLeaving(payroll),
+      };
+    }),
+    excludeId: run._id,
+    closedYearCorrection: Boolean(run.closedYearCorrection?.sourceBatchId),
+  });
+  return { stopped: null, decision };
+}
+
+function sentOnce(facts: RunFacts): Pick<FpsRebuild, "partnerPayrolls" | "passportPayrolls"> {
+  const paid = paidEmployees(facts);
+  const partners = paid.filter(({ payroll, employee }) => partnerDetailsFor(employee, payroll));
+  const passports = paid.filter(({ employee }) => passportFor(employee));
+  return {
+    partnerPayrolls: partners.map(({ payroll, employee }) => ({
+      id: idText(payroll._id),
+      key: partnerKeyOf(employee),
+    })),
+    passportPayrolls: passports.map(({ payroll, employee }) => ({
+      id: idText(payroll._id),
+      key: passportKeyOf(employee),
+    })),
+  };
+}
+
+async function rebuild(facts: RunFacts): Promise<FpsRebuild> {
+  const { run, company, payrolls, employees, rates } = facts;
+  const refusal = await firstStop(facts);
+  if (refusal) return stopped(refusal, payrolls);
+  const [agentInfo, companyDirector] = await Promise.all([
+    agentOfRun(run, company),
+    directorOf(company),
+  ]);
+  const final = await orStop("FINAL_CHECK_FAILED", () => decideFinal(facts));
+  if (final.stopped) return stopped(final.stopped, payrolls);
+  const starters = await orStop("STARTER_CHECK_FAILED", () => checkStarters(facts));
+  if (starters.stopped) return stopped(starters.stopped, payrolls);
+  const shared = await orStop("PAY_ID_CHECK_FAILED", () => checkPayIds(facts));
+  if (shared.stopped) return stopped(shared.stopped, payrolls);
+
+  const { fpsJSON, fpsValidation } = await buildAndValidateFps({
+    agentInfo,
+    payrolls,
+    company,
+    employees,
+    companyDirector,
+    finalSubmission: final.decision.finalSubmission,
+    starterPayrollIds: starters.emit,
+    rates,
+  });
+  const payIds = payIdPlan(facts);
+  const mismatch = fpsJSON && payIdMismatch(fpsJSON, payIds);
+  if (mismatch) return stopped(mismatch, payrolls, payIds);
+  const once = sentOnce(facts);
+  return {
+    fpsJSON,
+    fpsValidation: {
+      ...applyFinalDecision(fpsValidation, final.decision),
+      ...(shared.warnings.length > 0 && { payIdWarnings: shared.warnings }),
+    },
+    payrolls,
+    starterPayrollIds: [...starters.emit],
+    partnerPayrollIds: once.partnerPayrolls.map(({ id }) => id),
+    ...once,
+    payIds,
+  };
+}
+
+/** Callers that have the company at hand pass it in, and those that took the rates before pass them too. */
+export async function rebuildBatchFps(
+  run: FpsRun,
+  knownCompany?: Company | null,
+  rates = currentRates(),
+): Promise<FpsRebuild> {
+  const company = knownCompany ?? (await Companies.findById(run.company).lean<Company>());
+  if (!company) {
+    return stopped(stoppedWith({ tr: "Şirket bulunamadı.", en: "Company not found." }), []);
+  }
+  const payrolls = await payrollsOfFps(run, company);
+  if (payrolls.length === 0) {
+    const texts = {
+      tr: "Bu batch için payroll bulunamadı.",
+      en: "No payroll found for this batch.",
+    };
+    return stopped(stoppedWith(texts), []);
+  }
+  const employees = await employeesOfFps(payrolls, company);
+  return rebuild({ run, company, payrolls, employees, rates });
+}

@@ -1,0 +1,165 @@
+/**
+ * What has to hold of a run before its FPS is built, beside everything that HMRC's schema asks for. The order is part
+ * of what callers rely on: the first check that fails is the one that a clerk is told of.
+ */
+import type { FpsValidation } from "@quorvex/contracts/fpsValidation";
+import type { PeriodIdentity } from "@quorvex/contracts/payPeriod";
+import { toYmd } from "@quorvex/rules/calendar/days";
+import { buildPeriodIdentity } from "@quorvex/rules/calendar/payPeriods";
+import { taxYearOf } from "@quorvex/rules/calendar/taxCalendar";
+import { fpsPlanOf, plansForTaxYear } from "@quorvex/rules/loans/loanPlans";
+import { periodOptsOfPayroll } from "@quorvex/rules/pay/irregularPay";
+import { idText } from "@quorvex/rules/rti/fieldText";
+import { employeeName } from "../../../workforce/employees/employeeName.ts";
+import { findOverlappingRuns } from "../../../workforce/payrollHistory/samePeriodGuard.ts";
+import { brokenChains, owedToHmrc } from "../../../workforce/payrollHistory/yearToDateChain.ts";
+import type { Company } from "../../../records/workforce/companies.ts";
+import { aggregationStale } from "./aggregationStale.ts";
+import { changedEmployees, changedValidation } from "./changedRecords.ts";
+import { stop, stopNaming, stoppedWith } from "./gateCodes.ts";
+import {
+  isPayment,
+  namesOn,
+  payrollsOfFps,
+  type RunFacts,
+  type RunLinks,
+  type RunPayroll,
+} from "./runFacts.ts";
+
+type RunCheck = (facts: RunFacts) => FpsValidation | null | Promise<FpsValidation | null>;
+
+function periodNow({ payment }: RunPayroll): PeriodIdentity | null {
+  try {
+    return buildPeriodIdentity(payment.paymentDate, payment.payFreq, periodOptsOfPayroll(payment));
+  } catch {
+    return null;
+  }
+}
+
+function hasMoved(payroll: RunPayroll): boolean {
+  const stored = payroll.payment.period;
+  if (!stored?.number) return false;
+  const { number, taxYear, basis } = periodNow(payroll) ?? {};
+  return number !== stored.number || taxYear !== stored.taxYear || basis !== stored.basis;
+}
+
+/** Nothing is put right in silence: the pay was worked out for the period that is stored. */
+const periodsMatch: RunCheck = ({ payrolls }) => {
+  const moved = payrolls.filter(hasMoved).map(({ _id }) => idText(_id));
+  if (moved.length === 0) return null;
+  const texts = {
+    tr: "Bordro dönem bilgisi ödeme tarihiyle uyuşmuyor; bordroyu kontrol edip yeniden oluşturun.",
+    en: "A payroll's period no longer matches its payment date; review and recreate the payroll.",
+  };
+  return stoppedWith(texts, `payrolls: ${moved.join(", ")}`);
+};
+
+/**
+ * A payroll is made again from the changed record, unless HMRC has a later one with it in its year to date. What was
+ * paid can't change any more then, and is reported as it was worked out.
+ */
+export async function recordsChanged({
+  run: { batchId },
+  company,
+  payrolls,
+  employees,
+}: Omit<RunFacts, "run" | "rates"> & { run: RunLinks }): Promise<FpsValidation | null> {
+  const changed = changedEmployees(payrolls, employees);
+  if (changed.length === 0) return null;
+  const owed = await owedToHmrc(company._id, [batchId]);
+  return owed.has(batchId) ? null : changedValidation(changed);
+}
+
+const loanPlansInYear: RunCheck = (facts) => {
+  const records = new Map(facts.employees.map((employee) => [idText(employee._id), employee]));
+  const wrong = facts.payrolls.flatMap((payroll) => {
+    const { payment, offPayrollWorker } = payroll;
+    const payday = toYmd(payment.paymentDate);
+    if (offPayrollWorker === true || payment.occPenInd === true || payday === null) return [];
+    const record = records.get(idText(payroll.employee));
+    const plan = fpsPlanOf({ paymentDate: payday, payment }, record);
+    const { label } = taxYearOf(payday);
+    if (plan === "" || plansForTaxYear(label).some((known) => known === plan)) return [];
+    const name = employeeName(record ?? {}) || idText(payroll.employee);
+    return [`${name} (Plan ${plan.replace(/^0/u, "")}, ${label})`];
+  });
+  const code = "STUDENT_LOAN_PLAN_NOT_IN_YEAR";
+  return wrong.length > 0 ? { ...stop(code, wrong), valid: false, code } : null;
+};
+
+async function paidElsewhere(
+  { batchId }: RunLinks,
+  { _id: company }: Company,
+  payrolls: readonly RunPayroll[],
+): Promise<RunPayroll[]> {
+  const payments = payrolls.map(({ employee, payment }) => ({
+    employeeId: idText(employee),
+    paymentDate: payment.paymentDate,
+    freq: payment.payFreq,
+    supplementary: payment.supplementary,
+  }));
+  const taken = await findOverlappingRuns(company, payments, { excludeBatchIds: [batchId] });
+  return payrolls.filter(({ employee }) => taken.has(idText(employee)));
+}
+
+/** A rejected run that is sent again must not report a period that has been paid since. */
+const periodsAreFree: RunCheck = async (facts) => {
+  const { run, company, payrolls } = facts;
+  const stopped = await paidElsewhere(run, company, payrolls.filter(isPayment));
+  return stopNaming("PERIOD_ALREADY_PAID", namesOn(stopped, facts));
+};
+
+async function brokenPayments(
+  { batchId }: RunLinks,
+  { _id: company }: Company,
+  payments: readonly RunPayroll[],
+) {
+  const { moved, skipped } = await brokenChains(company, batchId);
+  return {
+    moved: payments.filter(({ _id }) => moved.has(idText(_id))),
+    skipped: payments.filter(({ _id }) => skipped.has(idText(_id))),
+  };
+}
+
+const yearsGoOn: RunCheck = async (facts) => {
+  const { run, company, payrolls } = facts;
+  const { moved, skipped } = await brokenPayments(run, company, payrolls.filter(isPayment));
+  return (
+    stopNaming("YEAR_TO_DATE_SKIPPED", namesOn(skipped, facts)) ??
+    stopNaming("YEAR_TO_DATE_MOVED", namesOn(moved, facts))
+  );
+};
+
+/** Whether other payrolls have taken the run's place since HMRC rejected it. */
+export async function isOvertaken(run: RunLinks, company: Company): Promise<boolean> {
+  const payments = (await payrollsOfFps(run, company)).filter(isPayment);
+  const { moved, skipped } = await brokenPayments(run, company, payments);
+  if (moved.length + skipped.length > 0) return true;
+  return (await paidElsewhere(run, company, payments)).length > 0;
+}
+
+const aggregationHolds: RunCheck = async (facts) => {
+  const stale = new Set(await aggregationStale(facts));
+  const payrolls = facts.payrolls.filter(({ employee }) => stale.has(idText(employee)));
+  return stopNaming("NI_AGGREGATION_CHANGED", namesOn(payrolls, facts));
+};
+
+const CHECKS: readonly RunCheck[] = [
+  periodsMatch,
+  recordsChanged,
+  loanPlansInYear,
+  periodsAreFree,
+  yearsGoOn,
+  aggregationHolds,
+];
+
+/** The first reason against building the FPS. */
+export async function firstStop(facts: RunFacts): Promise<FpsValidation | null> {
+  for (const check of CHECKS) {
+    // One after another: most runs that stop do so at a check that reads nothing.
+    // eslint-disable-next-line no-await-in-loop
+    const stopped = await check(facts);
+    if (stopped) return stopped;
+  }
+  return null;
+}

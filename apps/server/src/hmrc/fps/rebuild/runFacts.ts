@@ -1,0 +1,141 @@
+/** What the FPS of a pay run is built and judged from: the run's own payrolls and today's records. */
+import type { Employee, RecordId } from "@quorvex/contracts/employee";
+import type { Payroll } from "@quorvex/contracts/payroll";
+import type { PayrollBatch } from "@quorvex/contracts/payRun";
+import type { TaxYearRates } from "@quorvex/contracts/taxYearConfig";
+import { idText } from "@quorvex/rules/rti/fieldText";
+import type { Types } from "mongoose";
+import { employeeName } from "../../../workforce/employees/employeeName.ts";
+import { payrollsOfRun } from "../../../workforce/payrollHistory/runLink.ts";
+import type { Company } from "../../../records/workforce/companies.ts";
+import { Employees } from "../../../records/workforce/employees.ts";
+import { Payrolls } from "../../../records/payRuns/payrolls.ts";
+
+export type FpsRun = Pick<
+  PayrollBatch,
+  "company" | "batchId" | "createdBy" | "payDate" | "finalSubmissionChoice" | "closedYearCorrection"
+> & { _id: RecordId };
+
+/** What its payrolls name it by. */
+export type RunLinks = Pick<FpsRun, "_id" | "batchId">;
+
+export type RunPayroll = Omit<Payroll, "payslipHtml" | "undo"> & { _id: Types.ObjectId };
+
+const EMPLOYEE_FIELDS = [
+  "title",
+  "firstName",
+  "middleName",
+  "lastName",
+  "gender",
+  "dateOfBirth",
+  "nicNumber",
+  "passportNo",
+  "passportSent",
+  "fullAddress",
+  "city",
+  "postcode",
+  "addressAbroad",
+  "foreignCountry",
+  "workplacePostcode",
+  "jobTitle",
+  "payrollType",
+  "dateStarted",
+  "irregularPayment",
+  "taxCode",
+  "basisNonCumulative",
+  "nicCategory",
+  "niLiable",
+  "niAggregationOff",
+  "aggregatedEarnings",
+  "studentLoan",
+  "studentLoanPlan",
+  "pgLoan",
+  "offPayrollWorker",
+  "director",
+  "starterType",
+  "previousEmployment",
+  "openingYtd",
+  "pensionPayee",
+  "occPension",
+  "sharedParentalPay",
+  "partnerDetails",
+  "partnerDetailsSent",
+  "leavingDetails",
+  "payrollId",
+  "payrollIdHmrc",
+] as const satisfies readonly (keyof Employee)[];
+
+export type RunEmployee = Pick<Employee, (typeof EMPLOYEE_FIELDS)[number]> & {
+  _id: Types.ObjectId;
+};
+
+/** Long, and nothing that HMRC is told. */
+const NOT_REPORTED = [
+  "payslipHtml",
+  "payment.hourLines",
+  "payment.hoursByDate",
+  "payment.hoursByWeek",
+  "payment.holiday",
+  "payment.benefitLines",
+].map((field) => `-${field}`);
+
+export interface RunFacts {
+  run: FpsRun;
+  company: Company;
+  /** Oldest first. */
+  payrolls: readonly RunPayroll[];
+  employees: readonly RunEmployee[];
+  rates: TaxYearRates;
+}
+
+export function payrollsOfFps(run: RunLinks, company: Company): Promise<RunPayroll[]> {
+  return Payrolls.find(payrollsOfRun(run, company._id))
+    .select(NOT_REPORTED)
+    .sort({ createdAt: 1, _id: 1 })
+    .lean<RunPayroll[]>();
+}
+
+/** Never a record of another company. */
+export function employeesOfFps(
+  payrolls: readonly RunPayroll[],
+  company: Company,
+): Promise<RunEmployee[]> {
+  const _id = { $in: payrolls.map(({ employee }) => employee) };
+  return Employees.find({ _id, companyId: company._id })
+    .select([...EMPLOYEE_FIELDS])
+    .lean<RunEmployee[]>();
+}
+
+type People = Pick<RunFacts, "employees">;
+
+function byId({ employees }: People): ReadonlyMap<string, RunEmployee> {
+  return new Map(employees.map((employee) => [idText(employee._id), employee]));
+}
+
+export interface PaidEmployee {
+  payroll: RunPayroll;
+  employee: RunEmployee;
+}
+
+/** The payrolls whose employee has a record. */
+export function paidEmployees(facts: People & Pick<RunFacts, "payrolls">): PaidEmployee[] {
+  const records = byId(facts);
+  return facts.payrolls.flatMap((payroll) => {
+    const employee = records.get(idText(payroll.employee));
+    return employee ? [{ payroll, employee }] : [];
+  });
+}
+
+/** Whom payrolls are for, as a clerk is told; an id where the record is gone. */
+export function namesOn(payrolls: readonly Pick<Payroll, "employee">[], people: People): string[] {
+  const records = byId(people);
+  return payrolls.map((payroll) => {
+    const id = idText(payroll.employee);
+    return employeeName(records.get(id) ?? {}) || id;
+  });
+}
+
+/** Other payrolls repeat what HMRC has accepted: a closed year's correction, and a leaver's report. */
+export function isPayment({ payment }: Pick<Payroll, "payment">): boolean {
+  return payment.leaverOnly !== true && !payment.ytdCorrection?.reason;
+}

@@ -1,0 +1,58 @@
+/** Which payrolls of a run tell HMRC of a start, as things stand now: it must hear of it once and no more. */
+import type { FpsValidation } from "@quorvex/contracts/fpsValidation";
+import { previousPayFor } from "@quorvex/rules/employment/newStarter";
+import {
+  decideStarters,
+  type StarterDecisions,
+  type StarterEmployee,
+  startingPayrolls,
+  type StarterPayroll,
+} from "@quorvex/rules/employment/starterReport";
+import { toPenny } from "@quorvex/rules/money/pounds";
+import { idText } from "@quorvex/rules/rti/fieldText";
+import { findPayrollsWithBatch } from "../../../workforce/payrollHistory/payrollOccupancy.ts";
+import type { AnyId } from "../../../platform/recordId.ts";
+import { OCCUPYING, RESURRECTABLE } from "../../../records/payRuns/payrollBatches.ts";
+import { stopNaming } from "./gateCodes.ts";
+import { isPayment, namesOn, paidEmployees, type RunFacts } from "./runFacts.ts";
+
+/** The payrolls are those of one run, the employees their records. */
+export async function starterDecisions(
+  companyId: AnyId,
+  payrolls: readonly StarterPayroll[],
+  employees: readonly StarterEmployee[],
+): Promise<StarterDecisions> {
+  const starting = startingPayrolls(payrolls, employees);
+  const history = await findPayrollsWithBatch({
+    companyId,
+    employeeIds: starting.map(({ employee }) => idText(employee)),
+    statuses: [...OCCUPYING, ...RESURRECTABLE],
+  });
+  return decideStarters(payrolls, employees, history);
+}
+
+/** The tax was worked out with the pay and tax of a P45 that has been corrected since. */
+function withOldP45(facts: RunFacts): string[] {
+  const old = paidEmployees(facts).filter(({ payroll, employee }) => {
+    if (employee.starterType?.source !== "p45" || !isPayment(payroll)) return false;
+    const { paymentDate, previousPayUsed } = payroll.payment;
+    const { pay, tax } = previousPayFor(employee, paymentDate);
+    return toPenny(previousPayUsed?.pay) !== pay || toPenny(previousPayUsed?.tax) !== tax;
+  });
+  const payrolls = old.map(({ payroll }) => payroll);
+  return namesOn(payrolls, facts);
+}
+
+/** The payrolls whose FPS carries the start. */
+export async function checkStarters(
+  facts: RunFacts,
+): Promise<{ stopped: FpsValidation } | { stopped: null; emit: ReadonlySet<string> }> {
+  const { company, payrolls, employees } = facts;
+  const decided = await starterDecisions(company._id, payrolls, employees);
+  const stopped =
+    stopNaming("STARTER_EARLIER_UNSENT", decided.earlierUnsent) ??
+    stopNaming("STARTER_PENDING", decided.inFlight) ??
+    stopNaming("STARTER_CHANGED", decided.changed) ??
+    stopNaming("STARTER_P45_CHANGED", withOldP45(facts));
+  return stopped ? { stopped } : { stopped: null, emit: decided.emit };
+}

@@ -1,0 +1,238 @@
+import { chmod, mkdtemp, mkdir, readdir, readFile, rm, utimes, writeFile } from "node:fs/promises";
+import { tmpdir } from "node:os";
+import { basename, join } from "node:path";
+import { afterAll, beforeAll, beforeEach, describe, expect, test, vi } from "vitest";
+import { FpsSchema } from "../../records/hmrc/rtiSchemas.ts";
+import { startTestDatabase, type TestDatabase } from "../../../test/database.ts";
+import { epsMessage, fpsMessage, MESSAGE_DAY } from "../../../test/rtiMessages.ts";
+import { loadTestSettings } from "../../../test/settings.ts";
+import { type GateResult, summarize, validateEps, validateFps } from "./gate.ts";
+import { sweepGateFolders } from "./gateFolder.ts";
+import { upsertSchema } from "./schemaReleases.ts";
+
+const MESSAGE = fpsMessage("26-27");
+
+/** A place for temporary folders that no other test file uses. */
+let temporary: string;
+beforeAll(async () => {
+  temporary = await mkdtemp(join(tmpdir(), "gate-test-"));
+  vi.stubEnv("TMPDIR", temporary);
+});
+afterAll(async () => {
+  vi.unstubAllEnvs();
+  await rm(temporary, { recursive: true });
+});
+
+beforeEach(() => void loadTestSettings({ QUORVEX_TODAY: MESSAGE_DAY }));
+
+function reasonOf(result: GateResult): string | undefined {
+  return result.skipped ? result.reason : undefined;
+}
+
+describe("without a verdict the gate says why", () => {
+  test.each([
+    ["<GovTalkMessage/>", undefined, "tax year not detectable from FPS namespace"],
+    [null, undefined, "tax year not detectable from FPS namespace"],
+    [" <GovTalkMessage/>  ", "26-27", "empty FPS"],
+    [MESSAGE, "28-29", "no schema set for 28-29"],
+    [epsMessage("26-27"), undefined, "tax year not detectable from FPS namespace"],
+  ])("%.20s of %s: %s", async (xml, taxYear, reason) => {
+    const result = await validateFps(xml, taxYear);
+    expect(reasonOf(result)).toBe(reason);
+    expect(summarize(result)).toEqual({ validated: false, reason });
+  });
+
+  test("in live mode the shipped sets count for nothing", async () => {
+    loadTestSettings({ QUORVEX_TODAY: "", HMRC_ENV: "live" });
+    expect(reasonOf(await validateFps(MESSAGE))).toContain("no schema set for 26-27: live mode");
+  });
+
+  test("a message that was never checked has no result", () => {
+    expect(summarize(null)).toEqual({ validated: false, reason: "no result" });
+  });
+});
+
+describe("a message that can't be read", () => {
+  test("is malformed, with the parser's own words", async () => {
+    const result = await validateFps(MESSAGE.replace("</Body>", ""));
+    expect(summarize(result)).toMatchObject({
+      validated: true,
+      valid: false,
+      wellFormed: false,
+      xsdErrors: expect.arrayContaining([
+        { line: expect.any(Number), message: expect.stringContaining("tag mismatch") },
+      ]),
+      schematronErrors: [],
+    });
+  });
+
+  test("is refused for entities before a tool sees it", async () => {
+    loadTestSettings({ PATH: "/nowhere" });
+    const xml = MESSAGE.replace("<GovTalkMessage", "<!doctype x><GovTalkMessage");
+    const message = "DOCTYPE / <!ENTITY> not allowed (XXE).";
+    expect(await validateFps(xml)).toMatchObject({
+      wellFormed: false,
+      xsd: { errors: [{ message }] },
+    });
+  });
+});
+
+test("a bare body is held against the schema, and never passes", async () => {
+  const [body] = /<IRenvelope[^]*<\/IRenvelope>/u.exec(MESSAGE) ?? [];
+  expect(await validateFps(body)).toMatchObject({
+    valid: false,
+    xsd: { ran: true, valid: true },
+    schematron: { ran: false, applicable: false, valid: false },
+  });
+});
+
+test("an error of the schema says in which employment it is, if in any", async () => {
+  const xml = ["<ForYear>yes", "<HoursWorked>E", "<Gender>M", "<Sender>Agent"].reduce(
+    (text, wrong) => text.replace(wrong, `${wrong}?`),
+    MESSAGE,
+  );
+  const result = await validateFps(xml);
+  expect(result.skipped ? [] : result.xsd.errors.map(({ location }) => location)).toEqual([
+    undefined,
+    "Employee[2]/Employment[2]",
+    "Employee[3]",
+    undefined,
+  ]);
+});
+
+describe("the tools", () => {
+  let bin: string;
+  beforeAll(async () => {
+    bin = await mkdtemp(join(tmpdir(), "tools-"));
+  });
+  afterAll(() => rm(bin, { recursive: true }));
+
+  async function useTool(script: string): Promise<void> {
+    const file = join(bin, "xmllint");
+    await writeFile(file, `#!/bin/sh\n${script}\n`);
+    await chmod(file, 0o755);
+    loadTestSettings({ PATH: `${bin}:/usr/bin:/bin`, HMRC_TEST_PASSWORD: "secret" });
+  }
+
+  test("that don't run are no fault of the message, and leave nothing behind", async () => {
+    loadTestSettings({ PATH: "/nowhere" });
+    expect(reasonOf(await validateFps(MESSAGE))).toBe(
+      "validator error: xmllint did not run: ENOENT",
+    );
+    await useTool("kill -9 $$");
+    expect(reasonOf(await validateFps(MESSAGE))).toContain("validator error: xmllint did not run");
+    expect(await readdir(temporary)).toEqual([basename(bin)]);
+  });
+
+  test("see neither the server's secrets nor the Gateway password, and nobody else sees their files", async () => {
+    const seen = join(bin, "seen");
+    await useTool(`{ env; ls -ld . input.xml; grep -c -e ISV000 -e secret input.xml; } > ${seen}`);
+    await validateFps(MESSAGE);
+    const text = await readFile(seen, "utf8");
+    const variables = [...text.matchAll(/^(\w+)=/gmu)].map(([, name = ""]) => name);
+    const ofTheShell = ["PWD", "OLDPWD", "SHLVL", "_"];
+    expect(variables.filter((name) => !ofTheShell.includes(name)).toSorted()).toEqual([
+      "LANG",
+      "PATH",
+      "TZ",
+    ]);
+    expect(text).toContain("TZ=Europe/London");
+    expect(text).toMatch(/^drwx------.*\n-rw-------.*\n0$/mu);
+  });
+});
+
+test("what a killed process has left is removed at the next start", async () => {
+  const folders = ["fpsgate-old", "epsgate-new", "other-old"].map((name) => join(temporary, name));
+  await Promise.all(folders.map((folder) => mkdir(folder)));
+  const old = folders.filter((folder) => folder.endsWith("old"));
+  await Promise.all(old.map((folder) => utimes(folder, new Date(0), new Date(0))));
+  await sweepGateFolders();
+  expect((await readdir(temporary)).toSorted()).toEqual(["epsgate-new", "other-old"]);
+});
+
+describe("a stored release", () => {
+  let database: TestDatabase;
+  beforeAll(async () => {
+    loadTestSettings();
+    database = await startTestDatabase();
+  });
+  afterAll(() => database.stop());
+
+  const xsd = `<!--${" ".repeat(200)}-->
+    <xs:schema xmlns:xs="http://www.w3.org/2001/XMLSchema"
+      targetNamespace="http://www.govtalk.gov.uk/taxation/PAYE/RTI/FullPaymentSubmission/26-27/1">
+      <xs:element name="IRenvelope"/>
+    </xs:schema>`;
+  /** Rules that report one error, with the day on which they ran. */
+  const xslt = `<!--${" ".repeat(200)} FullPaymentSubmission/26-27/1 -->
+    <xsl:stylesheet version="1.0" xmlns:xsl="http://www.w3.org/1999/XSL/Transform"
+      xmlns:date="http://exslt.org/dates-and-times">
+      <xsl:template match="/"><r><Error>
+        <Number>1</Number><Text><xsl:value-of select="concat(date:date(), ' ', date:year())"/></Text>
+      </Error></r></xsl:template>
+    </xsl:stylesheet>`;
+
+  test("takes the shipped set's place at once, on the rehearsed day and in live mode", async () => {
+    expect(await validateFps(MESSAGE)).toMatchObject({ source: "bundled", valid: true });
+    const stored = await upsertSchema("FPS", { xsd, xslt, rim: " " });
+    expect(stored).toMatchObject({ taxYear: "26-27", rim: "RTI RIM 2027 v1-0", source: "db" });
+    const result = await validateFps(MESSAGE);
+    expect(result).toMatchObject({
+      source: "db",
+      xsd: { valid: true },
+      schematron: { errors: [{ number: "1", message: `${MESSAGE_DAY} 2027` }] },
+    });
+    expect(await validateEps(epsMessage("26-27"))).toMatchObject({ source: "bundled" });
+
+    loadTestSettings({ QUORVEX_TODAY: "", HMRC_ENV: "live" });
+    expect(await validateFps(MESSAGE)).toMatchObject({ source: "db" });
+  });
+
+  test("is one a year, and needs both of its texts", async () => {
+    await upsertSchema("FPS", { xsd, xslt, rim: "New release" });
+    expect(await FpsSchema.find().lean()).toMatchObject([{ taxYear: "26-27", rim: "New release" }]);
+    await FpsSchema.collection.updateOne({}, { $set: { xslt: "" } });
+    expect(await validateFps(MESSAGE)).toMatchObject({ source: "bundled" });
+  });
+
+  test.each([
+    ["BAD_XSD", { xsd: "<schema>" }],
+    ["BAD_XSD", { xsd: "n".repeat(300) }],
+    ["BAD_XSLT", { xslt: { text: xslt } }],
+    ["UNSAFE_XSLT", { xslt: `${xslt}< XSL:document href="x"/>` }],
+    ["NO_YEAR", { xslt: xslt.replace("26-27/1", "") }],
+    ["YEAR_MISMATCH", { xslt: xslt.replace("26-27/1", "25-26/1") }],
+    ["YEAR_MISMATCH", { taxYear: "27-28" }],
+  ])("%s: nothing is stored of %.40j", async (code, change) => {
+    await database.clear();
+    const release = { xsd, xslt, ...change };
+    await expect(upsertSchema("FPS", release)).rejects.toMatchObject({ code, status: 400 });
+    expect(await FpsSchema.countDocuments()).toBe(0);
+  });
+
+  test("an element whose name only begins with document is harmless", async () => {
+    const harmless = { xsd, xslt: `${xslt}<documentation/>`, taxYear: "2027" };
+    await expect(upsertSchema("FPS", harmless)).resolves.toMatchObject({ taxYear: "26-27" });
+    await database.clear();
+  });
+});
+
+test("a run of 1,000 employees takes at most twelve times as long as one of 100", async () => {
+  const [employee = ""] = /<Employee>[^]*?<\/Employee>/u.exec(MESSAGE) ?? [];
+  const run = (size: number) =>
+    MESSAGE.replace(employee, () =>
+      Array.from({ length: size }, (_, index) =>
+        employee.replace("E-1001", `E-${index}`).replace("AB123456C", `AB${100_000 + index}C`),
+      ).join(""),
+    );
+  const timeOf = async (xml: string) => {
+    const start = performance.now();
+    expect(await validateFps(xml)).toMatchObject({ valid: true });
+    return performance.now() - start;
+  };
+  const [small, large] = [run(100), run(1000)];
+  // The better of two: other work on the machine may fall into one of them.
+  const best = async (xml: string) => Math.min(await timeOf(xml), await timeOf(xml));
+  const limit = 12 * (await best(small));
+  expect(await best(large)).toBeLessThan(limit);
+});

@@ -1,0 +1,156 @@
+/**
+ * The offline gate: an FPS or EPS is checked against the schema and the business rules of its tax year before
+ * anything is sent. It decides nothing: where it has no verdict it says why, and its callers keep a draft.
+ */
+import type { TaxYearLabel } from "@quorvex/contracts/payPeriod";
+import type { MessageCheck } from "@quorvex/contracts/rtiCheck";
+import { clock } from "../../platform/clock.ts";
+import { messageOf } from "../../platform/log.ts";
+import { settings } from "../../platform/settings.ts";
+import { TaskLimit } from "../../platform/taskLimit.ts";
+import { SUBMISSION_ELEMENT } from "./envelope.ts";
+import { inGateFolder, writePrivate } from "./gateFolder.ts";
+import {
+  checkBody,
+  checkRules,
+  parserErrors,
+  type RulesResult,
+  type XsdResult,
+} from "./gateSteps.ts";
+import { isLive, type MessageKind } from "./hmrcService.ts";
+import { getSchemaSet, type SchemaSet } from "./schemaSets.ts";
+
+interface Findings {
+  wellFormed: boolean;
+  valid: boolean;
+  xsd: XsdResult;
+  schematron: RulesResult;
+}
+
+export type GateResult =
+  | { skipped: true; reason: string; taxYear?: TaxYearLabel }
+  | ({ skipped: false; taxYear: TaxYearLabel; source: SchemaSet["source"] } & Findings);
+
+/** Shorter text is no message. */
+const MIN_LENGTH = 20;
+/** Each check keeps a processor core busy. */
+const checks = new TaskLimit({ atOnce: 3, maxWaiting: 200 });
+/** Of each kind: they are stored on the run, whose record has a size limit. */
+const MAX_STORED_ERRORS = 500;
+
+const ENTITIES = /<!(?:DOCTYPE|ENTITY)/iu;
+const CREDENTIALS = /(<(?:[\w.-]+:)?(?:SenderID|Value)(?:\s[^>]*)?>)[^<]*/gu;
+
+/** The tax year that the message's own namespace names. */
+export function detectTaxYear(kind: MessageKind, xml: unknown): TaxYearLabel | undefined {
+  const inNamespace = new RegExp(`${SUBMISSION_ELEMENT[kind]}/(\\d\\d-\\d\\d)/`, "u");
+  return typeof xml === "string" ? inNamespace.exec(xml)?.[1] : undefined;
+}
+
+function malformed(xsd: XsdResult): Findings {
+  return {
+    wellFormed: false,
+    valid: false,
+    xsd,
+    schematron: { ran: false, valid: false, errors: [] },
+  };
+}
+
+/** HMRC's own stylesheet asks the machine for the day; a rehearsal puts its day there. */
+function onRehearsedDay(xslt: string): string {
+  const day = settings().QUORVEX_TODAY;
+  if (day === "") return xslt;
+  return xslt
+    .replace(/date:date\(\s*\)/gu, `'${day}'`)
+    .replace(/date:year\(\s*\)/gu, day.slice(0, 4));
+}
+
+interface SetInPlace {
+  xsd: string;
+  xslt: string;
+  parameters: Readonly<Record<string, string>>;
+}
+
+async function putInPlace(set: SchemaSet, folder: string): Promise<SetInPlace> {
+  if (set.source === "bundled") {
+    return { xsd: set.xsdFile, xslt: set.xsltFile, parameters: { today: clock.today() } };
+  }
+  await writePrivate(folder, "schema.xsd", set.xsd);
+  await writePrivate(folder, "schema.xslt", onRehearsedDay(set.xslt));
+  return { xsd: "schema.xsd", xslt: "schema.xslt", parameters: {} };
+}
+
+async function check(folder: string, xml: string, set: SchemaSet): Promise<Findings> {
+  // The Gateway password never leaves the process but for HMRC.
+  await writePrivate(folder, "input.xml", xml.replace(CREDENTIALS, "$1placeholder"));
+  const errors = await parserErrors(folder);
+  if (errors) return malformed({ ran: false, valid: false, errors });
+  const { xsd: schema, xslt, parameters } = await putInPlace(set, folder);
+  const xsd = await checkBody(folder, schema);
+  const schematron = xml.includes("GovTalkMessage")
+    ? await checkRules(folder, xslt, parameters)
+    : {
+        ran: false,
+        applicable: false,
+        valid: false,
+        errors: [{ message: "Business rules need the full GovTalkMessage envelope." }],
+      };
+  return { wellFormed: true, valid: xsd.valid && schematron.valid, xsd, schematron };
+}
+
+/** Never fails. A year that is given counts, whatever the message says. */
+export async function validateMessage(
+  kind: MessageKind,
+  xml: unknown,
+  givenYear?: TaxYearLabel,
+): Promise<GateResult> {
+  const taxYear = givenYear ?? detectTaxYear(kind, xml);
+  if (!taxYear) {
+    return { skipped: true, reason: `tax year not detectable from ${kind} namespace` };
+  }
+  const skipped = (reason: string) => ({ skipped: true, reason, taxYear }) as const;
+  if (typeof xml !== "string" || xml.trim().length < MIN_LENGTH) return skipped(`empty ${kind}`);
+
+  const set = await getSchemaSet(kind, taxYear);
+  if (!set) return skipped(`no schema set for ${taxYear}`);
+  if (set.source === "bundled" && isLive()) {
+    return skipped(`no schema set for ${taxYear}: live mode needs HMRC's own release`);
+  }
+  const { source } = set;
+  if (ENTITIES.test(xml)) {
+    const message = "DOCTYPE / <!ENTITY> not allowed (XXE).";
+    const findings = malformed({ ran: false, valid: false, errors: [{ message }] });
+    return { skipped: false, taxYear, source, ...findings };
+  }
+  try {
+    const findings = await checks.run(() =>
+      inGateFolder(kind, (folder) => check(folder, xml, set)),
+    );
+    return { skipped: false, taxYear, source, ...findings };
+  } catch (error) {
+    return skipped(`validator error: ${messageOf(error)}`);
+  }
+}
+
+export function validateFps(xml: unknown, taxYear?: TaxYearLabel): Promise<GateResult> {
+  return validateMessage("FPS", xml, taxYear);
+}
+
+export function validateEps(xml: unknown, taxYear?: TaxYearLabel): Promise<GateResult> {
+  return validateMessage("EPS", xml, taxYear);
+}
+
+/** The form in which a run or an EPS keeps the result. */
+export function summarize(result: GateResult | null | undefined): MessageCheck {
+  if (!result) return { validated: false, reason: "no result" };
+  if (result.skipped) return { validated: false, reason: result.reason };
+  const { taxYear, valid, wellFormed, xsd, schematron } = result;
+  return {
+    validated: true,
+    taxYear,
+    valid,
+    wellFormed,
+    xsdErrors: xsd.errors.slice(0, MAX_STORED_ERRORS),
+    schematronErrors: schematron.errors.slice(0, MAX_STORED_ERRORS),
+  };
+}

@@ -1,0 +1,58 @@
+/** The private folder of one check. It holds people's pay, so nothing of it may stay behind. */
+import { mkdtemp, readdir, rm, stat, writeFile } from "node:fs/promises";
+import { tmpdir } from "node:os";
+import { join } from "node:path";
+import { logFor } from "../../platform/log.ts";
+import type { MessageKind } from "./hmrcService.ts";
+
+const log = logFor("gate");
+const PREFIX: Readonly<Record<MessageKind, string>> = { FPS: "fpsgate-", EPS: "epsgate-" };
+/** No check takes so long. */
+const LEFT_BEHIND_MS = 10 * 60_000;
+
+async function remove(folder: string): Promise<void> {
+  await rm(folder, { recursive: true, force: true }).catch((error: unknown) =>
+    log.error("a folder was not removed:", error),
+  );
+}
+
+/** Only this user may read what is written there. */
+export async function inGateFolder<T>(
+  kind: MessageKind,
+  work: (folder: string) => Promise<T>,
+): Promise<T> {
+  const folder = await mkdtemp(join(tmpdir(), PREFIX[kind]));
+  try {
+    return await work(folder);
+  } finally {
+    await remove(folder);
+  }
+}
+
+export async function writePrivate(folder: string, name: string, text: string): Promise<void> {
+  await writeFile(join(folder, name), text, { mode: 0o600 });
+}
+
+async function isLeftBehind(folder: string): Promise<boolean> {
+  try {
+    const { mtimeMs } = await stat(folder);
+    return Date.now() - mtimeMs > LEFT_BEHIND_MS;
+  } catch {
+    // Another process has removed it meanwhile.
+    return false;
+  }
+}
+
+/** For the start of a process: removes what one that was killed in the middle of a check has left. */
+export async function sweepGateFolders(): Promise<void> {
+  const prefixes = Object.values(PREFIX);
+  const names = await readdir(tmpdir()).catch(() => []);
+  const folders = names
+    .filter((name) => prefixes.some((prefix) => name.startsWith(prefix)))
+    .map((name) => join(tmpdir(), name));
+  await Promise.all(
+    folders.map(async (folder) => {
+      if (await isLeftBehind(folder)) await remove(folder);
+    }),
+  );
+}

@@ -1,0 +1,82 @@
+/** The steps of a check: each runs the tools over the files in its folder. */
+import type { RuleError, XsdError } from "@quorvex/contracts/rtiCheck";
+import { messageOf } from "../../platform/log.ts";
+import { placesByLine, withLines } from "./bodyLines.ts";
+import { writePrivate } from "./gateFolder.ts";
+import { schemaFile } from "./schemaSets.ts";
+import { parseSchematronErrors, parseXmllintErrors } from "./toolReports.ts";
+import { ToolRefusal, xmllint, xsltproc } from "./xmlTools.ts";
+
+export interface XsdResult {
+  /** The schema has seen a body. */
+  ran: boolean;
+  valid: boolean;
+  errors: XsdError[];
+}
+
+export interface RulesResult {
+  ran: boolean;
+  /** The rules begin at the envelope: a bare body would break none of them. */
+  applicable?: boolean;
+  valid: boolean;
+  errors: RuleError[];
+}
+
+/** xmllint's exit code for a document that the schema refuses; others mean that the schema itself is broken. */
+const REFUSED_BY_SCHEMA = 3;
+
+/** What the parser says of a malformed message; null for a well-formed one. */
+export async function parserErrors(folder: string): Promise<XsdError[] | null> {
+  try {
+    await xmllint(folder, "input.xml");
+    return null;
+  } catch (error) {
+    if (error instanceof ToolRefusal) return parseXmllintErrors(error.stderr);
+    throw error;
+  }
+}
+
+async function schemaErrors(folder: string, xsd: string, body: string): Promise<XsdError[]> {
+  try {
+    await xmllint(folder, "body.xml", xsd);
+    return [];
+  } catch (error) {
+    if (!(error instanceof ToolRefusal && error.exitCode === REFUSED_BY_SCHEMA)) throw error;
+    const places = placesByLine(body);
+    return parseXmllintErrors(error.stderr).map((found) => {
+      const location = places[(found.line ?? 0) - 1];
+      return location === undefined ? found : { ...found, location };
+    });
+  }
+}
+
+export async function checkBody(folder: string, xsd: string): Promise<XsdResult> {
+  try {
+    const body = withLines(await xsltproc(folder, schemaFile("extract-irenv.xsl"), "input.xml"));
+    if (!body.includes("IRenvelope")) {
+      return { ran: false, valid: false, errors: [{ message: "No <IRenvelope> body found." }] };
+    }
+    await writePrivate(folder, "body.xml", body);
+    const errors = await schemaErrors(folder, xsd, body);
+    return { ran: true, valid: errors.length === 0, errors };
+  } catch (error) {
+    const message = `XSD step failed: ${messageOf(error)}`;
+    return { ran: false, valid: false, errors: [{ message }] };
+  }
+}
+
+export async function checkRules(
+  folder: string,
+  xslt: string,
+  parameters: Readonly<Record<string, string>>,
+): Promise<RulesResult> {
+  try {
+    await writePrivate(folder, "err.xml", await xsltproc(folder, xslt, "input.xml", parameters));
+    const report = await xsltproc(folder, schemaFile("errresp-to-text.xsl"), "err.xml");
+    const errors = parseSchematronErrors(report);
+    return { ran: true, applicable: true, valid: errors.length === 0, errors };
+  } catch (error) {
+    const message = `Schematron step failed: ${messageOf(error)}`;
+    return { ran: false, applicable: true, valid: false, errors: [{ message }] };
+  }
+}

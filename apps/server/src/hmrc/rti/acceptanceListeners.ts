@@ -1,0 +1,27 @@
+/**
+ * Those who want to know that HMRC has accepted something, and that this room doesn't know: a process names them when it
+ * starts. An acceptance may be told twice, and never waits for them.
+ */
+import { logFor } from "../../platform/log.ts";
+import type { Submission, SubmissionType } from "./lifecycle/submissionRecords.ts";
+
+export type AcceptanceListener = (type: SubmissionType, record: Submission) => unknown;
+
+let listeners: readonly AcceptanceListener[] = [];
+
+async function call(listener: AcceptanceListener, type: SubmissionType, record: Submission) {
+  try {
+    await listener(type, record);
+  } catch (error) {
+    logFor("hmrcNotify").error(`${listener.name} after ${type} ${String(record._id)}:`, error);
+  }
+}
+
+export const acceptanceListeners = {
+  set(all: readonly AcceptanceListener[]): void {
+    listeners = all;
+  },
+  tell(type: SubmissionType, record: Submission): void {
+    for (const listener of listeners) void call(listener, type, record);
+  },
+};

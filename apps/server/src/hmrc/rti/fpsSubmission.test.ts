@@ -1,0 +1,344 @@
+import type { Employee } from "@quorvex/contracts/employee";
+import type { PayrollBatch } from "@quorvex/contracts/payRun";
+import { Queue } from "bullmq";
+import mongoose, { Types } from "mongoose";
+import { afterAll, beforeAll, beforeEach, describe, expect, test, vi } from "vitest";
+import { closeQueues } from "../../platform/queues.ts";
+import { Companies, type CompanyRecord } from "../../records/workforce/companies.ts";
+import { type EmployeeRecord, Employees } from "../../records/workforce/employees.ts";
+import { Logs } from "../../records/core/logs.ts";
+import { Notifications } from "../../records/core/notifications.ts";
+import { PayrollBatches } from "../../records/payRuns/payrollBatches.ts";
+import { Payrolls } from "../../records/payRuns/payrolls.ts";
+import { SUBMIT_QUEUE } from "../submissionQueues/submissionQueues.ts";
+import { startTestDatabase, type TestDatabase } from "../../../test/database.ts";
+import { startTestHmrc, type TestHmrc } from "../../../test/hmrc.ts";
+import { startTestRedis, type TestRedis } from "../../../test/redis.ts";
+import {
+  type PaidPerson,
+  payReportably,
+  reportableEmployee,
+  reportingCompany,
+} from "../../../test/reportableRuns.ts";
+import { loadTestSettings } from "../../../test/settings.ts";
+import { claimAndSubmit, pollOnce } from "./fpsSubmission.ts";
+import { stopSending } from "./stopping.ts";
+
+const OCTOBER = "2026-10-30";
+
+let hmrc: TestHmrc;
+let redis: TestRedis;
+let database: TestDatabase;
+let company: CompanyRecord;
+let joan: EmployeeRecord;
+vi.spyOn(console, "log").mockImplementation(() => {});
+vi.spyOn(console, "error").mockImplementation(() => {});
+
+const setUp = (changes: Readonly<Record<string, string>> = {}) =>
+  loadTestSettings({ ...hmrc.settings, REDIS_URL: redis.url, ...changes });
+
+beforeAll(async () => {
+  [hmrc, redis] = await Promise.all([startTestHmrc(), startTestRedis()]);
+  setUp();
+  database = await startTestDatabase();
+});
+afterAll(async () => {
+  await closeQueues();
+  await Promise.all([hmrc.stop(), redis.stop(), database.stop()]);
+});
+beforeEach(async () => {
+  hmrc.clear();
+  ({ company } = await reportingCompany());
+  joan = await reportableEmployee(company, { payrollId: "J1" });
+});
+
+type Run = Awaited<ReturnType<typeof payReportably>>["run"];
+
+async function payJoan(fields: Partial<PayrollBatch> = {}, paid: Partial<PaidPerson> = {}) {
+  const { run } = await payReportably(company, OCTOBER, [{ employee: joan, ...paid }], fields);
+  return run;
+}
+
+const send = (run: Run) => claimAndSubmit(run.id, company.id, { actorId: String(company.agentId) });
+const poll = (run: Run) => pollOnce(run.id, company.id);
+const read = ({ _id }: Run) => PayrollBatches.findById(_id).orFail().lean();
+const person = ({ _id }: EmployeeRecord) => Employees.findById(_id).orFail().lean();
+
+/** The open items of the company's inbox. */
+async function notices() {
+  const items = await Notifications.find({ companyId: company._id, resolvedAt: null }).lean();
+  return items.map(({ code }) => code).toSorted();
+}
+
+/** The next commands of these kinds lose their connection. */
+async function loseConnection(failCommands: string[], times: number): Promise<void> {
+  const data = { failCommands, closeConnection: true };
+  const failPoint = { configureFailPoint: "failCommand", mode: { times }, data };
+  await mongoose.connection.getClient().db("admin").command(failPoint);
+}
+
+describe("accepted by HMRC", () => {
+  test.each(["when it is asked", "at once"])("%s, its records say so", async (when) => {
+    const [ann, ben, eve] = await Promise.all(
+      (
+        [
+          { partnerDetails: { forename: "Al", surname: "Low" }, passportNo: "P1" },
+          { partnerDetails: { forename: "Bo", surname: "Low" }, passportNo: "P2" },
+          {
+            pensionPayee: true,
+            trivialCommutationPayments: [{ type: "A", amount: 1 }, { type: "B" }],
+          },
+        ] as Partial<Employee>[]
+      ).map((fields) => reportableEmployee(company, fields)),
+    );
+    if (!ann || !ben || !eve) return;
+    const shared = { payment: { shPPYTD: 100 } };
+    const paid = [ann, ben].map((employee) => ({ employee, ...shared }));
+    const { run, payrolls } = await payReportably(company, OCTOBER, [...paid, { employee: eve }]);
+    const lumpSum = "trivialCommutationPayments.0.payrollId";
+    await Employees.updateOne({ _id: eve._id }, { [lumpSum]: payrolls[2]?._id });
+
+    const isAtOnce = when === "at once";
+    if (isAtOnce) hmrc.next({ answer: "response" });
+    const sent = await send(run);
+    const corrected = { "partnerDetails.forename": "Bob", passportNo: "P3" };
+    // Corrected while HMRC has the old ones: the next FPS carries the new.
+    if (!isAtOnce) await Employees.updateOne({ _id: ben._id }, { $set: corrected });
+    const answer = isAtOnce ? sent : await poll(run);
+    expect([sent.state, answer.state]).toEqual([isAtOnce ? "accepted" : "pending", "accepted"]);
+
+    const { submissionStatus, responseXML, hmrc: exchange } = await read(run);
+    expect({ submissionStatus, ...exchange }).toMatchObject({
+      submissionStatus: "accepted",
+      correlationId: hmrc.received()[0]?.correlationId,
+      lastError: null,
+    });
+    expect(exchange).not.toHaveProperty("settling");
+    expect(responseXML).toContain("<Qualifier>response");
+    const known = { payrollIdHmrc: { id: ann.payrollId, batch: run._id }, payrollIdInFlight: [] };
+    expect(await person(ann)).toMatchObject({
+      ...known,
+      partnerDetailsSent: true,
+      passportSent: true,
+    });
+    const { partnerDetailsSent, passportSent } = await person(ben);
+    expect([partnerDetailsSent, passportSent]).toEqual(
+      isAtOnce ? [true, true] : [undefined, undefined],
+    );
+    expect(await person(eve)).toMatchObject({
+      trivialCommutationPayments: [{ isSended: true }, { isSended: false }],
+    });
+    expect(await Payrolls.countDocuments({ company: company._id, "hmrc.submitted": true })).toBe(3);
+    expect(await notices()).toEqual(["fpsAccepted"]);
+    await vi.waitFor(() => expect(hmrc.received()).toMatchObject([{ isDeleted: true }]));
+  });
+
+  test("what corrects a closed year follows the run that paid the arrears", async () => {
+    const source = await payJoan();
+    joan = await reportableEmployee(company);
+    const correction = await payJoan({
+      closedYearCorrection: { sourceBatchId: source.batchId, taxYear: "25-26" },
+    });
+    expect(await send(correction)).toEqual({ state: "waiting" });
+    expect(await read(correction)).toMatchObject({ submissionStatus: "ready" });
+    await send(source);
+    await poll(source);
+    const queue = new Queue(SUBMIT_QUEUE, { connection: { url: redis.url } });
+    const [job] = await queue.getJobs();
+    expect(job).toMatchObject({ id: `submit-${correction.id}`, data: { batchId: correction.id } });
+    await queue.close();
+  });
+
+  test("but settled by nobody, it is settled before the next FPS is built", async () => {
+    const starter = {
+      starterType: { source: "checklist", declaration: "A", letter: "A" },
+      dateStarted: new Date("2026-10-01"),
+    } as Partial<Employee>;
+    joan = await reportableEmployee(company, starter);
+    const start = { payroll: { starter: { startDate: "2026-10-01", startDec: "A" } } } as const;
+    const first = await payJoan({}, start);
+    await send(first);
+    await poll(first);
+    // As if the worker had been killed in between.
+    const isSended = "starterType.isSended";
+    await Employees.updateOne({ _id: joan._id }, { [isSended]: false });
+    await PayrollBatches.updateOne({ _id: first._id }, { "hmrc.settling": true });
+
+    const { run } = await payReportably(company, "2026-11-30", [{ employee: joan, ...start }]);
+    expect(await send(run)).toMatchObject({ state: "pending" });
+    const [one, two] = hmrc.received().map(({ xml }) => xml.includes("<Starter>"));
+    expect([one, two]).toEqual([true, false]);
+  });
+});
+
+describe("sent once", () => {
+  test("however many want to send it", async () => {
+    const run = await payJoan();
+    const results = await Promise.all([send(run), send(run), send(run)]);
+    expect(results.map(({ state }) => state).toSorted()).toEqual(["noop", "noop", "pending"]);
+    expect(await send(run)).toEqual({ state: "noop" });
+    await poll(run);
+    expect(await send(run)).toEqual({ state: "noop" });
+    expect(hmrc.received()).toHaveLength(1);
+  });
+
+  test("and never again by itself when the answer is lost", async () => {
+    const run = await payJoan();
+    hmrc.next({ drop: "after" });
+    expect(await send(run)).toMatchObject({ state: "submit_unknown" });
+    expect(await send(run)).toEqual({ state: "noop" });
+    expect(await poll(run)).toEqual({ state: "submitting" });
+    expect(await read(run)).toMatchObject({ submissionStatus: "submitting" });
+    expect(await person(joan)).toMatchObject({ payrollIdInFlight: [{ id: "J1" }] });
+    expect(hmrc.received()).toHaveLength(1);
+  });
+
+  test("its acknowledgement is on the record before the audit log has it", async () => {
+    const run = await payJoan();
+    let write = () => {};
+    const waits = new Promise<void>((resolve) => {
+      write = resolve;
+    });
+    const audit = vi.spyOn(Logs, "create").mockImplementation((async () => waits) as never);
+    const sending = send(run);
+    await vi.waitFor(async () => {
+      expect(await read(run)).toMatchObject({ submissionStatus: "pending" });
+    });
+    expect(audit).toHaveBeenCalled();
+    write();
+    expect(await sending).toMatchObject({ state: "pending" });
+    audit.mockRestore();
+  });
+
+  test("its acknowledgement survives a database that goes away meanwhile", async () => {
+    const run = await payJoan();
+    hmrc.next({ delayMs: 300 });
+    const sending = send(run);
+    await vi.waitFor(async () => expect((await read(run)).hmrc).not.toHaveProperty("unsent"));
+    await loseConnection(["findAndModify"], 2);
+    expect(await sending).toMatchObject({ state: "pending" });
+    expect(await read(run)).toMatchObject({ submissionStatus: "pending" });
+  });
+});
+
+describe("not sent", () => {
+  const unsent = { submissionStatus: "ready", hmrc: { correlationId: null } };
+
+  test.each<[string, () => unknown]>([
+    ["when HMRC can't be reached", () => setUp({ HMRC_TEST_API_URL: "http://127.0.0.1:1/" })],
+    ["when the database fails while it is built", () => loseConnection(["update"], 1)],
+  ])("%s: ready again, with its people told", async (_why, goWrong) => {
+    const run = await payJoan();
+    await goWrong();
+    expect(await send(run)).toMatchObject({ state: "submit_error" });
+    expect(await read(run)).toMatchObject(unsent);
+    expect((await read(run)).hmrc?.lastError).toContain("HMRC'ye gönderilemedi");
+    expect((await person(joan)).payrollIdInFlight ?? []).toEqual([]);
+    expect(await notices()).toEqual(["fpsSendError"]);
+    expect(hmrc.received()).toEqual([]);
+    setUp();
+    expect(await send(run)).toMatchObject({ state: "pending" });
+  });
+
+  test("when the process is about to end: ready again, without a word", async () => {
+    const run = await payJoan();
+    stopSending();
+    expect(await send(run)).toEqual({ state: "interrupted" });
+    stopSending(false);
+    expect(await read(run)).toMatchObject({ ...unsent, hmrc: { lastError: null } });
+    expect([await notices(), hmrc.received()]).toEqual([[], []]);
+  });
+
+  test("when it is no longer what was checked: a draft that says why", async () => {
+    const run = await payJoan({}, { payment: { recordInputs: { taxCode: "1257L" } } });
+    await Employees.updateOne({ _id: joan._id }, { taxCode: "BR" });
+    expect(await send(run)).toEqual({ state: "changed" });
+    expect(await read(run)).toMatchObject({
+      submissionStatus: "draft",
+      fpsValidation: { code: "PAYROLL_EMPLOYEE_CHANGED" },
+    });
+    expect(await notices()).toEqual(["fpsChanged"]);
+  });
+
+  test("while another FPS tells HMRC of a new payroll ID", async () => {
+    await send(await payJoan());
+    await Employees.updateOne(
+      { _id: joan._id },
+      { payrollIdHmrc: { id: "J0", source: "fps", payeRef: "123/A246", at: new Date() } },
+    );
+    const { run } = await payReportably(company, "2026-11-30", [{ employee: joan }]);
+    expect(await send(run)).toEqual({ state: "changed" });
+    const { fpsValidation } = await read(run);
+    expect(fpsValidation).toMatchObject({ detail: "PAY_ID_IN_FLIGHT" });
+    expect(fpsValidation?.reasonEn).toContain(joan.lastName);
+  });
+
+  test("while its company moves, or until its new agent has looked at it", async () => {
+    const moving = { transferState: { id: new Types.ObjectId(), status: "completing" } };
+    await Companies.updateOne({ _id: company._id }, moving);
+    const run = await payJoan({ carriedOver: { at: new Date() } });
+    expect(await send(run)).toEqual({ state: "noop" });
+    await PayrollBatches.updateOne({ _id: run._id }, { "carriedOver.reviewedAt": new Date() });
+    expect(await send(run)).toMatchObject({ state: "submit_error" });
+    await Companies.updateOne({ _id: company._id }, { transferState: null });
+    expect(await send(run)).toMatchObject({ state: "pending" });
+  });
+});
+
+describe("rejected by HMRC", () => {
+  const errors = [{ number: "7801", text: "The date is wrong" }];
+
+  test.each(["when it is asked", "at once"])("%s: free to be sent again", async (when) => {
+    const run = await payJoan();
+    hmrc.next({ errors, ...(when === "at once" && { answer: "error" }) });
+    const first = await send(run);
+    const answer = when === "at once" ? first : await poll(run);
+    expect(answer).toMatchObject({ state: "rejected", hmrcErrors: [{}, { number: "7801" }] });
+    expect(await read(run)).toMatchObject({
+      submissionStatus: "rejected",
+      hmrc: {
+        lastError: "[7801] The date is wrong",
+        hmrcErrors: [{ number: "7801" }, { number: "3001" }],
+      },
+    });
+    expect(await person(joan)).toMatchObject({ payrollIdInFlight: [] });
+    expect(await notices()).toEqual(["fpsRejected"]);
+    const [notice] = await Notifications.find({ companyId: company._id }).lean();
+    expect(notice?.params).toMatchObject({ errors: ["7801", "3001"], errorText: errors[0]?.text });
+
+    await PayrollBatches.updateOne({ _id: run._id }, { submissionStatus: "ready" });
+    expect(await send(run)).toMatchObject({ state: "pending" });
+    expect(await read(run)).toMatchObject({
+      responseXML: null,
+      hmrc: { lastError: null, respondedAt: null, attempts: 0 },
+    });
+    await poll(run);
+    expect(await notices()).toEqual(["fpsAccepted"]);
+  });
+
+  test("an answer to an earlier attempt changes nothing", async () => {
+    const run = await payJoan();
+    await send(run);
+    hmrc.next({ on: "poll", delayMs: 200, answer: "error", errors });
+    const late = poll(run);
+    await vi.waitFor(() => expect(hmrc.received()).toHaveLength(1));
+    const again = { submissionStatus: "pending", "hmrc.correlationId": "ANOTHER" } as const;
+    await PayrollBatches.updateOne({ _id: run._id }, again);
+    await late;
+    expect(await read(run)).toMatchObject({ submissionStatus: "pending" });
+    expect(await person(joan)).toMatchObject({ payrollIdInFlight: [{ id: "J1" }] });
+    expect(await notices()).toEqual([]);
+  });
+});
+
+test("a poll counts while HMRC works on it, and asks nothing where there is nothing to ask", async () => {
+  const run = await payJoan();
+  expect(await poll(run)).toEqual({ state: "ready", terminal: true });
+  expect(await pollOnce(run.id, String(new Types.ObjectId()))).toEqual({ state: "not_found" });
+  await send(run);
+  hmrc.next({ on: "poll", answer: "acknowledgement" }, { on: "poll", status: 500 });
+  expect(await poll(run)).toMatchObject({ state: "pending", transient: false, attempts: 1 });
+  expect(await poll(run)).toMatchObject({ state: "pending", transient: true, attempts: 2 });
+  await PayrollBatches.updateOne({ _id: run._id }, { "hmrc.correlationId": null });
+  expect(await poll(run)).toEqual({ state: "pending", noCorrelation: true });
+});

@@ -1,0 +1,121 @@
+/** A pay run on its way to HMRC: one Full Payment Submission. */
+import type { HmrcError, PayrollBatch } from "@quorvex/contracts/payRun";
+import type { AuditContext } from "@quorvex/contracts/queueJobs";
+import type { TaxYearRates } from "@quorvex/contracts/taxYearConfig";
+import { onAccepted } from "../../workforce/employees/payrollIds/acceptance.ts";
+import { releaseInFlight } from "../../workforce/employees/payrollIds/inFlight.ts";
+import {
+  recordSending,
+  type SendingRecorded,
+} from "../../workforce/employees/payrollIds/sending.ts";
+import { submitLinkedCorrections } from "../fps/corrections/closedYearCorrection.ts";
+import { buildFPSXML } from "../fps/fpsXml.ts";
+import { stoppedWith } from "../fps/rebuild/gateCodes.ts";
+import { type FpsRebuild, rebuildBatchFps } from "../fps/rebuild/rebuildBatchFps.ts";
+import { deriveSubmissionStatus } from "../fps/rebuild/validation.ts";
+import { waitsForSource } from "../../workforce/payrollHistory/waitsForSource.ts";
+import { PayrollBatches } from "../../records/payRuns/payrollBatches.ts";
+import { currentRates } from "../../core/taxYears/taxYearRates.ts";
+import { markWhatIsSent, noteWhatHmrcKnows } from "./fpsMarks.ts";
+import { tellingFirst } from "./hmrcErrors.ts";
+import { claimAndSubmit as claimAndSubmitOne } from "./lifecycle/claimAndSubmit.ts";
+import { pollOnce as pollOne } from "./lifecycle/pollOnce.ts";
+import { leftToSettle, settle } from "./lifecycle/settleAnswer.ts";
+import type { Preparation, SubmissionKind } from "./lifecycle/submissionKind.ts";
+import type { Submission } from "./lifecycle/submissionRecords.ts";
+import { fpsTransport } from "./transport/transports.ts";
+
+type PayRun = Submission & PayrollBatch;
+
+const MOST_ERRORS = 100;
+
+function firstError(errors: readonly HmrcError[]): string {
+  const [error] = tellingFirst(errors);
+  return error ? `[${error.number ?? ""}] ${error.text ?? ""}`.trim() : "HMRC reddetti";
+}
+
+/** The payroll IDs are no longer those that the FPS was built with, or another FPS has to be answered first. */
+function idsRefused({ waiting }: SendingRecorded) {
+  const names = waiting.map(({ name }) => name).join("; ");
+  return names
+    ? stoppedWith(
+        {
+          tr: `Bu çalışanların bordro numarasını taşıyan başka bir gönderim HMRC'de sonuçlanmadı: ${names}. Sonuçlanınca yeniden kontrol edip gönderin.`,
+          en: `Another submission with the payroll ID of these employees has no answer from HMRC yet: ${names}. Check and send this one again afterwards.`,
+        },
+        "PAY_ID_IN_FLIGHT",
+      )
+    : stoppedWith(
+        {
+          tr: "Bordro numaraları gönderim sırasında değişti. Yeniden kontrol edip gönderin.",
+          en: "Payroll IDs changed while the submission was being prepared. Check it again and send it.",
+        },
+        "PAY_ID_CHANGED",
+      );
+}
+
+async function settleAcceptances(company: PayRun["company"]): Promise<void> {
+  for (const run of await leftToSettle(FPS, { company, submissionStatus: "accepted" })) {
+    // eslint-disable-next-line no-await-in-loop
+    await settle(FPS, run, {});
+  }
+}
+
+/**
+ * What HMRC has already been told, such as a start, must not be told again: neither when the process that heard its
+ * answer has ended since, nor when HMRC answers while this FPS is built.
+ */
+async function rebuildAfterAcceptances(run: PayRun, rates: TaxYearRates): Promise<FpsRebuild> {
+  const { company } = run;
+  const builtFrom = new Date();
+  await settleAcceptances(company);
+  const fps = await rebuildBatchFps(run, undefined, rates);
+  const isOvertaken = await PayrollBatches.exists({
+    company,
+    submissionStatus: "accepted",
+    "hmrc.respondedAt": { $gte: builtFrom },
+  });
+  return isOvertaken ? rebuildAfterAcceptances(run, rates) : fps;
+}
+
+async function prepare(run: PayRun): Promise<Preparation> {
+  const rates = currentRates();
+  const fps = await rebuildAfterAcceptances(run, rates);
+  const { fpsJSON, fpsValidation } = fps;
+  if (!fpsJSON || deriveSubmissionStatus(fpsValidation) === "draft") {
+    return { refused: { fpsValidation, ...(fpsJSON && { fpsJSON }) } };
+  }
+  const ids = await recordSending(run, fps.payIds);
+  if (!ids.ok) return { refused: { fpsJSON, fpsValidation: idsRefused(ids) } };
+  await markWhatIsSent(run.company, fps);
+  return { build: () => buildFPSXML(fpsJSON, rates), fields: { fpsJSON, fpsValidation } };
+}
+
+export const FPS: SubmissionKind<PayRun> = {
+  type: "fps",
+  transport: fpsTransport,
+  // One that moved here with its company is looked at by its new agent first.
+  claimable: { $or: [{ carriedOver: null }, { "carriedOver.reviewedAt": { $ne: null } }] },
+  mustWait: waitsForSource,
+  prepare,
+  release: releaseInFlight,
+  rejected: (errors) => ({
+    "hmrc.lastError": firstError(errors),
+    "hmrc.hmrcErrors": tellingFirst(errors).slice(0, MOST_ERRORS),
+  }),
+  notSent: (reason) => ({ "hmrc.lastError": `HMRC'ye gönderilemedi: ${reason}` }),
+  async onAccepted(run, auditContext) {
+    const { company } = run;
+    await onAccepted(run, company);
+    await noteWhatHmrcKnows(run, company);
+    await submitLinkedCorrections(run, company, auditContext);
+  },
+};
+
+export function claimAndSubmit(batchId: string, companyId: string, auditContext?: AuditContext) {
+  return claimAndSubmitOne(FPS, batchId, companyId, auditContext);
+}
+
+export function pollOnce(batchId: string, companyId: string, auditContext?: AuditContext) {
+  return pollOne(FPS, batchId, companyId, auditContext);
+}

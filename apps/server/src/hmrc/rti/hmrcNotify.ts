@@ -1,0 +1,130 @@
+/**
+ * Tells the people of a company what became of a submission: in their inbox, and live, so that open screens read the
+ * record again. It never fails its callers, who call it only when their write has really changed the record.
+ */
+import type { NotificationSeverity } from "@quorvex/contracts/notification";
+import type { HmrcError } from "@quorvex/contracts/payRun";
+import { idText } from "@quorvex/rules/rti/fieldText";
+import { raise, resolve } from "../../core/notifications/notify.ts";
+import { logFor } from "../../platform/log.ts";
+import type { AnyId } from "../../platform/recordId.ts";
+import { companyPeopleRooms } from "../../core/realtime/rooms.ts";
+import { toRooms } from "../../core/realtime/toRooms.ts";
+import { Companies } from "../../records/workforce/companies.ts";
+import { acceptanceListeners } from "./acceptanceListeners.ts";
+import { tellingFirst } from "./hmrcErrors.ts";
+import { recordsOf, type Submission, type SubmissionType } from "./lifecycle/submissionRecords.ts";
+
+export const KIND = {
+  accepted: { severity: "info", stage: 1 },
+  rejected: { severity: "critical", stage: 3 },
+  uncertain: { severity: "critical", stage: 3 },
+  /** The message that was built for sending isn't the one that was checked. */
+  changed: { severity: "warning", stage: 2 },
+  sendError: { severity: "warning", stage: 2 },
+} as const satisfies Record<string, { severity: NotificationSeverity; stage: number }>;
+
+export type OutcomeKind = keyof typeof KIND;
+
+/** What the two kinds of record are known by. */
+export type Notified = Submission & {
+  payDate?: string | Date;
+  taxYear?: string;
+  taxMonth?: number;
+};
+
+export interface OutcomeExtra {
+  errors?: readonly HmrcError[];
+  /** Who caused the submission. */
+  actorId?: AnyId;
+}
+
+const ACCEPTED_TTL_DAYS = 30;
+const MOST_ERRORS = 5;
+const LONGEST_ERROR = 160;
+
+/** The event after which the desktop reads a submission again. It says what the database says now. */
+export async function submissionChanged(
+  type: SubmissionType,
+  { _id, company }: Pick<Submission, "_id" | "company">,
+): Promise<boolean> {
+  try {
+    const [record, people] = await Promise.all([
+      recordsOf(type).findById(_id).select("submissionStatus").lean(),
+      Companies.findById(company).select("agentId teamID").lean(),
+    ]);
+    return await toRooms(companyPeopleRooms(people), "submission:update", {
+      type,
+      id: String(_id),
+      companyId: String(company),
+      status: record?.submissionStatus ?? null,
+    });
+  } catch (error) {
+    logFor("hmrcNotify.submissionChanged").error(`${type}:`, error);
+    return false;
+  }
+}
+
+function errorParams(errors: readonly HmrcError[] | undefined) {
+  if (!errors) return {};
+  const shown = tellingFirst(errors).slice(0, MOST_ERRORS);
+  return {
+    errors: shown.flatMap(({ number }) => number || []),
+    errorText: shown[0]?.text?.slice(0, LONGEST_ERROR) ?? "",
+  };
+}
+
+async function paramsOf(type: SubmissionType, record: Notified, { errors }: OutcomeExtra) {
+  const company = await Companies.findById(record.company).select("companyName").lean();
+  const { payDate = "", taxYear = "", taxMonth = "" } = record;
+  const day = (payDate instanceof Date ? payDate.toISOString() : payDate).slice(0, 10);
+  return {
+    company: company?.companyName ?? "",
+    ...(type === "fps" ? { payDate: day } : { taxYear, taxMonth }),
+    ...errorParams(errors),
+  };
+}
+
+/** One problem of each kind for each attempt. */
+function keyOf(type: SubmissionType, { _id, hmrc }: Notified, kind: OutcomeKind): string {
+  if (kind === "accepted") return `${type}.accepted:${idText(_id)}`;
+  const attempt = hmrc?.submittedAt ? new Date(hmrc.submittedAt).getTime() : 0;
+  return `${type}.problem:${idText(_id)}:${kind}:${attempt}`;
+}
+
+async function tell(
+  type: SubmissionType,
+  record: Notified,
+  kind: OutcomeKind,
+  extra: OutcomeExtra,
+): Promise<void> {
+  const { _id, company: companyId } = record;
+  const params = await paramsOf(type, record, extra);
+  if (kind === "accepted") await resolve({ companyId, prefix: `${type}.problem:${idText(_id)}:` });
+  await raise({
+    companyId,
+    ...KIND[kind],
+    channel: `hmrc.${type}.${kind}`,
+    code: `${type}${kind.charAt(0).toUpperCase()}${kind.slice(1)}`,
+    params,
+    link: `/${type === "fps" ? "payroll" : "eps"}/${idText(companyId)}`,
+    dedupeKey: keyOf(type, record, kind),
+    actorId: extra.actorId,
+    ...(kind === "accepted" && { ttlDays: ACCEPTED_TTL_DAYS }),
+  });
+}
+
+export async function hmrcOutcome(
+  type: SubmissionType,
+  record: Notified,
+  kind: OutcomeKind,
+  extra: OutcomeExtra = {},
+): Promise<void> {
+  void submissionChanged(type, record);
+  try {
+    await tell(type, record, kind, extra);
+    if (kind === "accepted") acceptanceListeners.tell(type, record);
+  } catch (error) {
+    logFor("hmrcNotify").error(`${type} ${kind}:`, error);
+  }
+}

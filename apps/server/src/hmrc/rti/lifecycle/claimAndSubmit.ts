@@ -1,0 +1,192 @@
+/**
+ * Sends a ready record to HMRC, exactly once. Whatever goes wrong before the message leaves puts the record back; after
+ * that it stays `submitting` until HMRC's answer is known, or a person has found out.
+ */
+import type { AuditContext } from "@quorvex/contracts/queueJobs";
+import { logFor, messageOf } from "../../../platform/log.ts";
+import { settings } from "../../../platform/settings.ts";
+import { COMPANY_TRANSFERRING, isCompanyLocked } from "../../../core/transferLock/transferLock.ts";
+import { hmrcOutcome, submissionChanged } from "../hmrcNotify.ts";
+import { isStopping } from "../stopping.ts";
+import type { SubmitAnswer } from "../transport/classify.ts";
+import type { SubmitResult } from "./results.ts";
+import { type FinalAnswer, takeFinalAnswer } from "./settleAnswer.ts";
+import type { Preparation, SubmissionKind } from "./submissionKind.ts";
+import { find, type Submission } from "./submissionRecords.ts";
+import {
+  acknowledge,
+  attemptOf,
+  claim,
+  type Fields,
+  LONG_PATIENCE_MS,
+  openForSending,
+  takeBack,
+} from "./transitions.ts";
+
+async function release<R extends Submission>(kind: SubmissionKind<R>, record: R): Promise<void> {
+  await kind.release(record).catch((error: unknown) => {
+    // Who needs the payroll IDs free finds out for himself that this run isn't on its way.
+    logFor(kind.type).error("payroll ID release failed:", error);
+  });
+}
+
+/** HMRC hasn't got it: it is ready again, and its people are told. */
+export async function putBack<R extends Submission>(
+  kind: SubmissionKind<R>,
+  record: R,
+  { reason, proof, actorId }: { reason: string; proof?: Fields; actorId?: string },
+): Promise<void> {
+  const fields = kind.notSent(reason);
+  const ready = await takeBack(kind.type, record, "ready", { fields, proof });
+  if (!ready) return;
+  await release(kind, ready);
+  await hmrcOutcome(kind.type, ready, "sendError", { actorId });
+}
+
+async function notSent<R extends Submission>(
+  kind: SubmissionKind<R>,
+  record: R,
+  reason: string,
+  { actorId }: AuditContext,
+): Promise<SubmitResult> {
+  if (!isStopping()) {
+    await putBack(kind, record, { reason, actorId });
+    return { state: "submit_error", message: reason };
+  }
+  // It only has to wait for this process to start again, so nobody need know.
+  const ready = await takeBack(kind.type, record, "ready", {});
+  if (ready) await release(kind, ready);
+  return { state: "interrupted" };
+}
+
+async function prepare<R extends Submission>(
+  kind: SubmissionKind<R>,
+  record: R,
+): Promise<Preparation> {
+  // Asked after the claim: either the company's move sees the claim, or the claim sees the move.
+  if (await isCompanyLocked(String(record.company))) throw new Error(COMPANY_TRANSFERRING.en);
+  return kind.prepare(record);
+}
+
+/** Once this has passed, HMRC may have the message, whatever happens to this process. */
+async function lastLook<R extends Submission>(
+  { type }: SubmissionKind<R>,
+  record: R,
+  fields: Fields,
+): Promise<void> {
+  if (!(await openForSending(type, record, fields))) throw new Error("it was taken back meanwhile");
+  const preparedForMs = Date.now() - new Date(record.hmrc?.submittedAt ?? 0).getTime();
+  // The rest of the time is for the message itself: afterwards a person may decide that it wasn't sent.
+  if (preparedForMs > settings().SENDING_MS / 2) throw new Error("the preparation took too long");
+  if (isStopping()) throw new Error("the process is about to end");
+}
+
+type Acknowledged = Extract<SubmitAnswer, { state: "pending" }>;
+
+/** The poll that follows carries the acknowledgement along, for a record that doesn't have it yet. */
+function acknowledged(
+  { hmrc }: Submission,
+  { correlationId, pollUrl, pollInterval }: Omit<Acknowledged, "state" | "raw">,
+) {
+  const submittedAt = hmrc?.submittedAt ?? new Date();
+  const acknowledgement = { correlationId, pollUrl, submittedAt };
+  return { state: "pending", pollInterval, correlationId, acknowledgement } as const;
+}
+
+async function takeAcknowledgement<R extends Submission>(
+  { type }: SubmissionKind<R>,
+  record: R,
+  answer: Acknowledged,
+): Promise<SubmitResult> {
+  const result = acknowledged(record, answer);
+  try {
+    const pending = await acknowledge(type, record, result.acknowledgement, LONG_PATIENCE_MS);
+    if (pending) void submissionChanged(type, pending);
+  } catch (error) {
+    const what = `${String(record._id)} is at HMRC as ${answer.correlationId}`;
+    logFor(type).error(`${what}, which isn't stored yet:`, error);
+  }
+  return result;
+}
+
+async function takeOutcome<R extends Submission>(
+  kind: SubmissionKind<R>,
+  record: R,
+  answer: FinalAnswer,
+  auditContext: AuditContext,
+): Promise<SubmitResult> {
+  const how = { from: attemptOf(record), auditContext, patienceMs: LONG_PATIENCE_MS };
+  const { correlationId } = answer;
+  try {
+    await takeFinalAnswer(kind, record, answer, how);
+  } catch (error) {
+    if (!correlationId) throw error;
+    // What HMRC has said at once, it says again when it is asked.
+    return acknowledged(record, { correlationId, pollUrl: "", pollInterval: null });
+  }
+  if (correlationId) void kind.transport.delete(correlationId);
+  return answer.state === "accepted"
+    ? { state: "accepted" }
+    : { state: "rejected", hmrcErrors: answer.hmrcErrors };
+}
+
+async function takeAnswer<R extends Submission>(
+  kind: SubmissionKind<R>,
+  record: R,
+  answer: SubmitAnswer,
+  auditContext: AuditContext,
+): Promise<SubmitResult> {
+  switch (answer.state) {
+    case "pending":
+      return takeAcknowledgement(kind, record, answer);
+    case "accepted":
+    case "rejected":
+      return takeOutcome(kind, record, answer, auditContext);
+    case "submit_error":
+      return notSent(kind, record, answer.message, auditContext);
+    case "submit_unknown": {
+      const id = String(record._id);
+      logFor(kind.type).error(`${id} may or may not be at HMRC: ${answer.message}`);
+      return answer;
+    }
+  }
+}
+
+export async function claimAndSubmit<R extends Submission>(
+  kind: SubmissionKind<R>,
+  id: string,
+  companyId: string,
+  auditContext: AuditContext = {},
+): Promise<SubmitResult> {
+  const ref = { _id: id, company: companyId };
+  const found = await find<R>(kind.type, ref);
+  if (!found) return { state: "not_found" };
+  if (await kind.mustWait(found)) return { state: "waiting" };
+  const record = await claim<R>(kind.type, ref, kind.claimable);
+  if (!record) return { state: "noop" };
+
+  let message: Preparation;
+  try {
+    message = await prepare(kind, record);
+  } catch (error) {
+    return notSent(kind, record, messageOf(error), auditContext);
+  }
+  if ("refused" in message) {
+    const draft = await takeBack(kind.type, record, "draft", { fields: message.refused });
+    const { actorId } = auditContext;
+    if (draft) await hmrcOutcome(kind.type, draft, "changed", { actorId });
+    return { state: "changed" };
+  }
+
+  const { build, fields } = message;
+  const answer = await kind.transport.submit({
+    build,
+    lastLook: () => lastLook(kind, record, fields),
+  });
+  // The record doesn't wait for the audit log: nobody else can find out what HMRC has said here.
+  const [result] = await Promise.all([
+    takeAnswer(kind, record, answer, auditContext),
+    kind.transport.auditSubmission(answer, auditContext),
+  ]);
+  return result;
+}

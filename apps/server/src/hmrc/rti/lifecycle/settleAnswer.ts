@@ -1,0 +1,70 @@
+/** HMRC has answered for good: the record says so first, and then what follows from it is done. */
+import type { AuditContext } from "@quorvex/contracts/queueJobs";
+import type { QueryFilter } from "mongoose";
+import { logFor } from "../../../platform/log.ts";
+import { hmrcOutcome } from "../hmrcNotify.ts";
+import type { SubmitAnswer } from "../transport/classify.ts";
+import { readAnswer } from "../transport/readAnswer.ts";
+import type { SubmissionKind } from "./submissionKind.ts";
+import { recordsOf, type Submission, WITHOUT_MESSAGE } from "./submissionRecords.ts";
+import { finish, settled } from "./transitions.ts";
+
+export type FinalAnswer = Extract<SubmitAnswer, { state: "accepted" | "rejected" }>;
+
+/** The beginning of an answer shows what HMRC said. */
+const LONGEST_KEPT = 20_000;
+
+/**
+ * May be done again, and then changes nothing. What fails here is done later: the record goes on saying that it is to be
+ * settled.
+ */
+export async function settle<R extends Submission>(
+  kind: SubmissionKind<R>,
+  record: R,
+  auditContext: AuditContext,
+): Promise<void> {
+  const { actorId } = auditContext;
+  if (record.submissionStatus === "accepted") {
+    await kind.onAccepted(record, auditContext);
+    await hmrcOutcome(kind.type, record, "accepted", { actorId });
+  } else {
+    await kind.release(record);
+    const { errors } = readAnswer(record.responseXML ?? "");
+    await hmrcOutcome(kind.type, record, "rejected", { errors, actorId });
+  }
+  await settled(kind.type, record);
+}
+
+/** What a process that ended, or a database that was away, has left to be settled. */
+export function leftToSettle<R extends Submission>(
+  kind: SubmissionKind<R>,
+  where: QueryFilter<Submission>,
+): Promise<R[]> {
+  return recordsOf(kind.type)
+    .find({ ...where, "hmrc.settling": true }, WITHOUT_MESSAGE)
+    .lean<R[]>()
+    .exec();
+}
+
+/** `from` describes the attempt that HMRC has answered. */
+export async function takeFinalAnswer<R extends Submission>(
+  kind: SubmissionKind<R>,
+  record: R,
+  answer: FinalAnswer,
+  how: { from: QueryFilter<Submission>; auditContext: AuditContext; patienceMs: number },
+): Promise<void> {
+  const { state, correlationId, raw } = answer;
+  const said = state === "accepted" ? { "hmrc.lastError": null } : kind.rejected(answer.hmrcErrors);
+  const set = {
+    ...said,
+    submissionStatus: state,
+    responseXML: raw.slice(0, LONGEST_KEPT),
+    ...(correlationId && { "hmrc.correlationId": correlationId }),
+  };
+  const { from, patienceMs } = how;
+  const finished = await finish<R>(kind.type, record, { from, set, patienceMs });
+  if (!finished) return;
+  await settle(kind, finished, how.auditContext).catch((error: unknown) => {
+    logFor(kind.type).error(`${String(record._id)} is ${state}, and will be settled later:`, error);
+  });
+}

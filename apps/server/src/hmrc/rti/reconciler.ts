@@ -1,0 +1,227 @@
+/**
+ * Brings the queues back in line with the records, which alone say how far a submission is. It never sends anything: what
+ * may or may not be at HMRC is left for a person to find out.
+ */
+import { submitOverdueCorrections } from "../fps/corrections/closedYearCorrection.ts";
+import { type Log, logFor } from "../../platform/log.ts";
+import { takeDeadJobs } from "../../platform/queues.ts";
+import { settings } from "../../platform/settings.ts";
+import {
+  addEpsPollJob,
+  addEpsSubmitJob,
+  addPollJob,
+  addSubmitJob,
+  epsSubmitQueue,
+  fpsSubmitQueue,
+} from "../submissionQueues/submissionQueues.ts";
+import { EPS } from "./epsSubmission.ts";
+import { FPS } from "./fpsSubmission.ts";
+import { hmrcOutcome, type Notified } from "./hmrcNotify.ts";
+import { putBack } from "./lifecycle/claimAndSubmit.ts";
+import { leftToSettle, settle } from "./lifecycle/settleAnswer.ts";
+import type { SubmissionKind } from "./lifecycle/submissionKind.ts";
+import { recordsOf } from "./lifecycle/submissionRecords.ts";
+import { flag, promote } from "./lifecycle/transitions.ts";
+
+export interface Reconciled {
+  polls: number;
+  promoted: number;
+  flagged: number;
+}
+
+const POLL_DELAY_MS = 2_000;
+/** At its start a process has nothing under way itself, but what it has begun since. */
+const PROCESS_START = performance.timeOrigin;
+
+interface Reconciling<R extends Notified> {
+  kind: SubmissionKind<R>;
+  log: Log;
+  addPoll: (record: R) => Promise<void>;
+  /** Clears the queue of what a killed worker was at, and gives the records with a way to ask for each again. */
+  deadJobs: () => Promise<{ id: string; askAgain: () => Promise<void> }[]>;
+  /** What people read of a record whose state is in doubt. */
+  texts: { unacknowledged: string; uncertain: string };
+}
+
+type Step = "poll" | "promote" | "putBack" | "unacknowledged" | "uncertain" | "leave";
+
+function stepFor(
+  { submissionStatus, hmrc = {} }: Notified,
+  { cold, isQueueFree }: { cold: boolean; isQueueFree: boolean },
+): Step {
+  const { correlationId, unsent, submittedAt } = hmrc;
+  const isPending = submissionStatus === "pending";
+  if (correlationId) return isPending ? "poll" : "promote";
+  if (isPending) return "unacknowledged";
+  const claimedAt = submittedAt ? new Date(submittedAt).getTime() : 0;
+  const ageMs = Date.now() - claimedAt;
+  const isOfEarlierProcess = cold && claimedAt < PROCESS_START;
+  const { SENDING_MS } = settings();
+  if (unsent) {
+    // No preparation takes longer than half of the time.
+    return (isOfEarlierProcess && isQueueFree) || ageMs > SENDING_MS / 2 ? "putBack" : "leave";
+  }
+  return isOfEarlierProcess || ageMs > SENDING_MS ? "uncertain" : "leave";
+}
+
+/** Once the queue doesn't take a job, the others wait for the next run, or each would wait in vain. */
+function untilItFails<R>(add: (record: R) => Promise<void>, log: Log) {
+  let isAway = false;
+  return async (record: R): Promise<boolean> => {
+    if (isAway) return false;
+    try {
+      await add(record);
+      return true;
+    } catch (error) {
+      isAway = true;
+      log.error("polls can't be queued:", error);
+      return false;
+    }
+  };
+}
+
+async function flagUncertain<R extends Notified>(
+  { type }: SubmissionKind<R>,
+  record: R,
+  text: string,
+): Promise<void> {
+  const flagged = await flag(type, record, text);
+  if (flagged) await hmrcOutcome(type, flagged, "uncertain");
+}
+
+/** One record's failure must not keep the others waiting. */
+async function forEach<R extends Notified>(
+  records: readonly R[],
+  log: Log,
+  work: (record: R) => Promise<void>,
+): Promise<void> {
+  for (const record of records) {
+    try {
+      // eslint-disable-next-line no-await-in-loop
+      await work(record);
+    } catch (error) {
+      log.error(`${String(record._id)}:`, error);
+    }
+  }
+}
+
+/**
+ * A killed worker's job stays in its record's place, where it would swallow the next one. Of a record that is still
+ * ready nothing had begun, and whoever asked for it wants it sent. False when the queue is away.
+ */
+async function replaceDeadJobs<R extends Notified>({
+  kind,
+  log,
+  deadJobs,
+}: Reconciling<R>): Promise<boolean> {
+  try {
+    for (const { id: _id, askAgain } of await deadJobs()) {
+      // eslint-disable-next-line no-await-in-loop
+      if (await recordsOf(kind.type).exists({ _id, submissionStatus: "ready" })) await askAgain();
+    }
+    return true;
+  } catch (error) {
+    log.error("jobs of an earlier process stay:", error);
+    return false;
+  }
+}
+
+async function reconcile<R extends Notified>(
+  how: Reconciling<R>,
+  cold: boolean,
+): Promise<Reconciled> {
+  const { kind, log } = how;
+  const isQueueFree = cold && (await replaceDeadJobs(how));
+  const open = await recordsOf(kind.type)
+    .find({ submissionStatus: { $in: ["submitting", "pending"] } })
+    .select("company batchId submissionStatus hmrc payDate taxYear taxMonth createdBy agentId")
+    .lean<R[]>();
+  const done: Reconciled = { polls: 0, promoted: 0, flagged: 0 };
+  const addPoll = untilItFails(how.addPoll, log);
+  await forEach(open, log, async (record) => {
+    const step = stepFor(record, { cold, isQueueFree });
+    switch (step) {
+      case "poll":
+        if (await addPoll(record)) done.polls += 1;
+        break;
+      case "promote":
+        done.promoted += 1;
+        await promote(kind.type, record);
+        await addPoll(record);
+        break;
+      case "putBack": {
+        const reason = "the sending was cut short before it began";
+        await putBack(kind, record, { reason, proof: { "hmrc.unsent": true } });
+        break;
+      }
+      case "unacknowledged":
+      case "uncertain":
+        done.flagged += 1;
+        await flagUncertain(kind, record, how.texts[step]);
+        break;
+      case "leave":
+    }
+  });
+
+  // What follows from HMRC's answer takes a moment.
+  const settlingMs = settings().SENDING_MS / 10;
+  const before = new Date(Math.max(cold ? PROCESS_START : 0, Date.now() - settlingMs));
+  const unsettled = await leftToSettle(kind, { "hmrc.respondedAt": { $lt: before } });
+  await forEach(unsettled, log, (record) =>
+    settle(kind, record, { companyId: String(record.company), batchId: String(record._id) }),
+  );
+
+  const { polls, promoted, flagged } = done;
+  if (polls + promoted + flagged > 0) {
+    log.info(`poll=${polls} promoted=${promoted} flagged=${flagged} (cold=${cold})`);
+  }
+  return done;
+}
+
+export async function runReconciler({ cold = true } = {}): Promise<Reconciled> {
+  const log = logFor("reconcile");
+  const addPoll = ({ _id, company }: Notified): Promise<void> => {
+    const [batchId, companyId] = [String(_id), String(company)];
+    const auditContext = { companyId, batchId };
+    return addPollJob({ batchId, companyId, auditContext, pollCount: 0 }, POLL_DELAY_MS);
+  };
+  const texts = {
+    unacknowledged: "pending ama correlationId yok (anomali) — kontrol gerekir",
+    uncertain:
+      "Gönderim belirsiz (submit_unknown/çökme). HMRC teyidi gerekir; otomatik yeniden gönderilmez.",
+  };
+  const deadJobs = async () => {
+    const jobs = await takeDeadJobs(fpsSubmitQueue(), { takenBefore: PROCESS_START });
+    return jobs.map((job) => ({ id: job.batchId, askAgain: () => addSubmitJob(job) }));
+  };
+  const done = await reconcile({ kind: FPS, log, addPoll, deadJobs, texts }, cold);
+  await submitOverdueCorrections().catch((error: unknown) => log.error("corrections:", error));
+  return done;
+}
+
+export async function runEpsReconciler({ cold = true } = {}): Promise<Reconciled> {
+  const texts = { unacknowledged: "EPS_PENDING_NO_CORR", uncertain: "EPS_SUBMIT_UNCERTAIN" };
+  const log = logFor("eps-reconcile");
+  return reconcile(
+    {
+      kind: EPS,
+      log,
+      texts,
+      deadJobs: async () => {
+        const jobs = await takeDeadJobs(epsSubmitQueue(), { takenBefore: PROCESS_START });
+        return jobs.map((job) => ({ id: job.epsId, askAgain: () => addEpsSubmitJob(job) }));
+      },
+      addPoll: ({ _id, company, createdBy, agentId }) => {
+        const [epsId, companyId] = [String(_id), String(company)];
+        const auditContext = {
+          ...(createdBy && { actorId: String(createdBy) }),
+          ...(agentId && { agentId: String(agentId) }),
+          companyId,
+          batchId: epsId,
+        };
+        return addEpsPollJob({ epsId, companyId, auditContext, pollCount: 0 }, POLL_DELAY_MS);
+      },
+    },
+    cold,
+  );
+}

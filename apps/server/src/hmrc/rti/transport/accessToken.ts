@@ -1,0 +1,75 @@
+/** The token that HMRC's API platform wants with every call. */
+import { z } from "zod";
+import { hmrcService, type MessageKind } from "../../govtalk/hmrcService.ts";
+import { logFor, messageOf } from "../../../platform/log.ts";
+import { settings } from "../../../platform/settings.ts";
+import { postOnce, type Reply } from "./postOnce.ts";
+
+const MOST_LOGGED = 500;
+
+const tokenAnswer = z.object({
+  access_token: z.string().min(1),
+  // Without one the token serves for the call that asked for it.
+  expires_in: z.coerce.number().catch(0),
+});
+
+/** HMRC answered, and gave no token. */
+class Refused extends Error {
+  readonly reply: Reply;
+
+  constructor(reply: Reply) {
+    super(`HTTP ${reply.status}`);
+    this.reply = reply;
+  }
+}
+
+/** Its own errors would quote the answer, token and all. */
+function readToken({ text }: Reply): z.infer<typeof tokenAnswer> {
+  try {
+    return tokenAnswer.parse(JSON.parse(text));
+  } catch {
+    throw new Error("the answer holds no token");
+  }
+}
+
+async function requestToken(kind: MessageKind): Promise<z.infer<typeof tokenAnswer>> {
+  const { isLive, tokenUrl, clientId, clientSecret } = hmrcService();
+  if (!tokenUrl || !clientId || !clientSecret) throw new Error("the client credentials aren't set");
+  logFor(`${kind} token`).info(`${tokenUrl} (${isLive ? "PRODUCTION" : "TEST"})`);
+  const form = new URLSearchParams({
+    client_id: clientId,
+    client_secret: clientSecret,
+    grant_type: "client_credentials",
+  });
+  const reply = await postOnce({
+    url: tokenUrl,
+    headers: {
+      "content-type": "application/x-www-form-urlencoded",
+      accept: "application/json",
+    },
+    body: form.toString(),
+    timeoutMs: settings().HMRC_TOKEN_TIMEOUT_MS,
+  });
+  if (reply.status < 200 || reply.status > 299) throw new Refused(reply);
+  return readToken(reply);
+}
+
+/** Each kind of message has a token of its own, which is kept for as long as HMRC says. */
+export function tokenSource(kind: MessageKind): () => Promise<string> {
+  let kept = { token: "", expiresAt: 0 };
+  return async function getAccessToken(): Promise<string> {
+    if (Date.now() < kept.expiresAt) return kept.token;
+    try {
+      const { access_token: token, expires_in: seconds } = await requestToken(kind);
+      kept = { token, expiresAt: Date.now() + seconds * 1000 };
+      return token;
+    } catch (error) {
+      const log = logFor(`${kind} token`);
+      log.error("Token alma hatası:", error);
+      if (error instanceof Refused) {
+        log.error(`Hata detayları: ${error.reply.text.slice(0, MOST_LOGGED)}`);
+      }
+      throw new Error(`HMRC API token alınamadı: ${messageOf(error)}`, { cause: error });
+    }
+  };
+}

@@ -1,0 +1,83 @@
+/** Connects the route declarations of `@quorvex/contracts/api` to Express. */
+import type {
+  BodyOf,
+  FileResponse,
+  Method,
+  ParamsOf,
+  QueryOf,
+  ResponseOf,
+  Route,
+} from "@quorvex/contracts/api/route";
+import { type Request, type RequestHandler, type Response, Router } from "express";
+import { sendServerError } from "./answers.ts";
+
+/** Any value that `res.json` turns into `T`: a date or an object id may stand where `T` has a string. */
+export type Serialisable<T> = T extends string
+  ? string extends T
+    ? string | Date | { toHexString(): string }
+    : T
+  : T extends readonly (infer Item)[]
+    ? readonly Serialisable<Item>[]
+    : T extends object
+      ? { readonly [Key in keyof T]: Serialisable<T[Key]> }
+      : T;
+
+/** The declared field names with unknown values: a client can send anything, so handlers still parse. */
+export type Untrusted<T> = {
+  [Key in T extends object ? keyof T : never]?: unknown;
+};
+
+type UntrustedQuery<T> = {
+  [Key in T extends object ? keyof T : never]?: Request["query"][string];
+};
+
+export type RouteRequest<R extends Route> = Request<
+  ParamsOf<R>,
+  unknown,
+  Untrusted<BodyOf<R>>,
+  UntrustedQuery<QueryOf<R>>
+>;
+
+export type RouteResponse<R extends Route> = Response<
+  ResponseOf<R> extends FileResponse ? Buffer | string : Serialisable<ResponseOf<R>>
+>;
+
+/** A request handler that was type-checked against route `R`. */
+export type RouteHandler<R extends Route> = RequestHandler & { readonly checkedAgainst: R };
+
+/**
+ * A handler for one declared route: `routeHandler<typeof notesApi.update>("updateNote", ...)`.
+ * An unexpected error is logged under `name` and answered with the standard error body.
+ */
+export function routeHandler<R extends Route>(
+  name: string,
+  respond: (req: RouteRequest<R>, res: RouteResponse<R>) => unknown,
+): RouteHandler<R> {
+  const handle: RequestHandler = async (req, res) => {
+    try {
+      await respond(req as unknown as RouteRequest<R>, res);
+    } catch (error) {
+      sendServerError(res, error, name);
+    }
+  };
+  return handle as RouteHandler<R>;
+}
+
+export interface FeatureRouter extends Router {
+  /** Adds a declared route: its guards in order, then its handler. */
+  serve<R extends Route>(
+    route: R,
+    ...handlers: [...guards: RequestHandler[], handler: RouteHandler<NoInfer<R>>]
+  ): void;
+}
+
+/** A router for declared routes. The process must mount it at `basePath`. */
+export function featureRouter(basePath: string): FeatureRouter {
+  const router = Router();
+  function serve({ method, path }: Route, ...handlers: RequestHandler[]): void {
+    if (!`${path}/`.startsWith(`${basePath}/`)) throw new Error(`${path} is outside ${basePath}`);
+    const verb = method.toLowerCase() as Lowercase<Method>;
+    router[verb](path.slice(basePath.length) || "/", ...handlers);
+  }
+  return Object.assign(router, { serve });
+}

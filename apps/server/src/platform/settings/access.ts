@@ -1,0 +1,25 @@
+/** Sign-in, rate limits, and the shared secrets of our other processes. */
+import { z } from "zod";
+import { optional } from "./fields.ts";
+
+/** Seconds, or a number with its unit: "3600", "90m", "12h", "7 days". */
+const TIME_SPAN = /^[1-9]\d*( ?(s|m|h|d|w|seconds?|minutes?|hours?|days?|weeks?))?$/iu;
+
+export const accessSettings = {
+  JWT_SECRET: optional,
+  JWT_EXPIRES_IN: z.union([z.literal(""), z.string().regex(TIME_SPAN)]).default(""),
+  MIN_CLIENT_REV: optional,
+  GENERAL_RATE_MAX: optional,
+  PAYROLL_RATE_MAX: optional,
+  API_RATE_MAX: optional,
+  /** bcrypt's work factor, as a power of two; only tests go below 12. */
+  BCRYPT_COST: z.coerce.number().int().min(4).max(16).default(12),
+  LOGIN_MAX_FAILS: optional,
+  LOGIN_LOCK_MINUTES: optional,
+
+  PUBLIC_VIEWER_SECRET: optional,
+  ADMIN_INTERNAL_SECRET: optional,
+  MOBILE_INTERNAL_SECRET: optional,
+
+  UNVERIFIED_CLEANUP: optional,
+};

@@ -1,0 +1,27 @@
+/** Settings that every server process has. */
+import { z } from "zod";
+import { count, optional } from "./fields.ts";
+
+export const processSettings = {
+  /** Where child processes such as xmllint are found. */
+  PATH: z.string().default("/usr/local/bin:/usr/bin:/bin"),
+  NODE_ENV: optional,
+  /** Overrides today's date for demonstrations and tests; refused when HMRC_ENV is live. */
+  QUORVEX_TODAY: z.union([z.literal(""), z.iso.date()]).default(""),
+
+  MONGODB_URI: optional,
+  REDIS_URL: z.string().default("redis://127.0.0.1:6379"),
+
+  PORT: z.coerce.number().int().min(0).max(65_535).default(5001),
+  SSL_KEY_PATH: optional,
+  SSL_CERT_PATH: optional,
+  TRUST_PROXY: optional,
+
+  /** How long a process may take to finish its requests after SIGTERM. */
+  SHUTDOWN_TIMEOUT_MS: count(8_000),
+
+  /** The key that seals stored secrets, its id, and earlier keys that are still needed for reading. */
+  SECRETS_ENCRYPTION_KEY: optional,
+  SECRETS_ENCRYPTION_KEY_ID: optional,
+  SECRETS_ENCRYPTION_KEYS_OLD: optional,
+};

@@ -1,0 +1,130 @@
+/**
+ * Collection `companies`: the PAYE schemes that accounts run payroll for. Written by the companies room;
+ * the other rooms write the settings that are theirs: payroll numbering, holiday year, RTI settings,
+ * phone-app settings, the team member's assignment and the transfer to another agent.
+ */
+import type { Company as CompanyFields } from "@quorvex/contracts/company";
+import { toYmd } from "@quorvex/rules/calendar/days";
+import mongoose, { type HydratedDocument, Schema, type Types } from "mongoose";
+import { subRecord } from "../subRecord.ts";
+
+export interface Company extends CompanyFields<Types.ObjectId, Date> {
+  /** A sealed secret; only there when the query asks for it. */
+  agentGatewayPassword?: string;
+  /** The unconfirmed account that is being deleted, this company with it. */
+  unverifiedDeleteOf?: Types.ObjectId;
+}
+export type CompanyRecord = HydratedDocument<Company>;
+
+const { ObjectId, Mixed } = Schema.Types;
+const noDate = { type: Date, default: null };
+const noId = { type: ObjectId, default: null };
+const frequency = { type: String, enum: ["monthly", "quarterly"] };
+
+// The forms' own fields are checked where the forms arrive: what is stored may be older than a rule.
+const schema = new Schema<Company>(
+  {
+    agentId: { type: ObjectId, ref: "Users" },
+    teamID: { type: ObjectId, ref: "Teams" },
+    registryType: { type: String, enum: ["agent", "employer"] },
+    owner: { type: Boolean, default: false },
+    status: { type: String, enum: ["active", "inactive"], default: "active" },
+    disabledAt: noDate,
+    disabledBy: noId,
+    deletedAt: Date,
+    deletedBy: ObjectId,
+    unverifiedDeleteOf: ObjectId,
+
+    companyType: String,
+    companyName: String,
+    taxYear: String,
+    establishmentDate: Date,
+    utrNumber: String,
+    companyNo: String,
+    taxNumber: String,
+    payeReference1: String,
+    payeReference2: String,
+    accountOfficeReference: String,
+    companyTelephone: String,
+    companyEmail: String,
+    companyCity: String,
+    companyPostcode: String,
+    companyFullAddress: String,
+    companyWebsites: String,
+
+    agentGatewayPassword: { type: String, select: false },
+    schemeCeased: subRecord({
+      status: Boolean,
+      date: noDate,
+      reason: {
+        type: String,
+        enum: ["closure", "merger", "acquisition", "insolvency", "other", null],
+        default: null,
+      },
+    }),
+    pensionScheme: subRecord({
+      reliefMethod: { type: String, enum: ["net_pay", "relief_at_source", null] },
+      setAt: Date,
+      setBy: ObjectId,
+    }),
+    niAssociation: subRecord({ groupId: ObjectId, setAt: Date, setBy: ObjectId }),
+    rtiSettings: subRecord({
+      hmrcPaymentFrequency: frequency,
+      payePaymentFrequency: frequency,
+      accountsOfficeReference: String,
+      bankAccount: Mixed,
+      serByYear: Mixed,
+      levy: Mixed,
+      annualScheme: Mixed,
+      epsBroughtForward: Mixed,
+    }),
+    payrollIdSettings: Mixed,
+    payrollIdCounters: Mixed,
+    payrollSeq: Number,
+    holidayYearStart: subRecord({
+      month: Number,
+      day: Number,
+      updatedAt: Date,
+      updatedBy: ObjectId,
+    }),
+    mobileSettings: subRecord({
+      employeeApp: Boolean,
+      employerApp: Boolean,
+      chat: Boolean,
+      payslipPublish: { type: String, enum: ["auto", "manual"] },
+    }),
+    transferState: {
+      type: subRecord({ id: ObjectId, status: String }),
+      default: null,
+    },
+  },
+  {
+    timestamps: true,
+    collection: "companies",
+    toJSON: {
+      transform: (_record, json: Record<string, unknown>) => {
+        delete json["agentGatewayPassword"];
+        const ceased = json["schemeCeased"] as { date?: unknown } | undefined;
+        if (ceased?.date) ceased.date = toYmd(ceased.date);
+        return json;
+      },
+    },
+  },
+);
+
+schema.index({ companyName: 1 });
+schema.index({ taxNumber: 1 });
+schema.index({ status: 1 });
+schema.index({ teamID: 1 });
+schema.index({ agentId: 1 });
+schema.index({ "transferState.status": 1 }, { sparse: true });
+
+/** The phone's processes see the RTI settings only, and name payments to HMRC by this copy. */
+schema.pre("save", function copyAccountsOfficeReference() {
+  if (!this.isModified("accountOfficeReference")) return;
+  const { accountOfficeReference: reference = "", rtiSettings } = this;
+  if (reference === (rtiSettings?.accountsOfficeReference ?? "")) return;
+  this.set("rtiSettings.accountsOfficeReference", reference);
+});
+
+export const Companies = mongoose.model("Companies", schema);

@@ -1,0 +1,68 @@
+/**
+ * Collection `timesheetimportemployees`: what an import holds for each employee. Written by the hours-import room; the
+ * phone's process writes those of its own imports.
+ */
+import type { EmployeeTotals } from "@quorvex/contracts/hoursImport";
+import mongoose, { Schema, type Types } from "mongoose";
+import { subRecord } from "../subRecord.ts";
+import { importIssue } from "./timesheetImportRows.ts";
+import { importExpiry } from "./timesheetImports.ts";
+
+export interface TimesheetImportEmployee extends EmployeeTotals {
+  importId: Types.ObjectId;
+  companyId: Types.ObjectId;
+  employeeId: Types.ObjectId;
+  /** Tells what the employee's record was like as the hours were checked against it; unknown for phone entries. */
+  recordKey?: string | null;
+  expiresAt: Date;
+}
+
+const { ObjectId, Mixed } = Schema.Types;
+const days = { type: [String], default: undefined };
+
+const schema = new Schema<TimesheetImportEmployee>(
+  {
+    importId: { type: ObjectId, ref: "TimesheetImport", required: true },
+    companyId: { type: ObjectId, ref: "Companies", required: true },
+    employeeId: { type: ObjectId, ref: "Employee", required: true },
+    name: String,
+    payrollId: String,
+    matchedBy: { type: String, enum: ["payrollId", "nino"] },
+    rowNos: [Number],
+    entries: [
+      subRecord({
+        kind: String,
+        code: String,
+        centi: Number,
+        ratePence: Number,
+        multiplier: Mixed,
+        amountPence: Number,
+        nmwExcluded: Boolean,
+        dropped: Boolean,
+        rows: { type: [Number], default: undefined },
+      }),
+    ],
+    sickDays: days,
+    holidayDays: days,
+    normalDays: { type: [subRecord({ date: String, centi: Number })], default: undefined },
+    issues: [importIssue],
+    applicable: { type: Boolean, default: false },
+    holidayRate: subRecord({
+      ratePence: Number,
+      weeksUsed: Number,
+      complete: Boolean,
+      includeExtras: Boolean,
+      basicHourlyPence: Number,
+      extrasWeeklyPence: Number,
+    }),
+    recordKey: String,
+    expiresAt: { type: Date, default: importExpiry },
+  },
+  { collection: "timesheetimportemployees", versionKey: false },
+);
+
+schema.index({ importId: 1, employeeId: 1 }, { unique: true });
+schema.index({ importId: 1, applicable: 1, name: 1 });
+schema.index({ expiresAt: 1 }, { expireAfterSeconds: 0 });
+
+export const TimesheetImportEmployees = mongoose.model("TimesheetImportEmployee", schema);

@@ -1,0 +1,80 @@
+/**
+ * Collection `timesheetimportrows`: the rows of uploaded hours files, as they were read and as they were understood.
+ * Written by the hours-import room, in bulk and past this definition.
+ */
+import type {
+  ImportCell,
+  ImportedRow,
+  ImportMatch,
+  ImportRowStatus,
+} from "@quorvex/contracts/hoursImport";
+import mongoose, { Schema, type Types } from "mongoose";
+import { subRecord } from "../subRecord.ts";
+import { importExpiry } from "./timesheetImports.ts";
+
+export interface TimesheetImportRow extends Partial<Omit<ImportedRow, "rowNo">> {
+  importId: Types.ObjectId;
+  companyId: Types.ObjectId;
+  rowNo: number;
+  cells: ImportCell[];
+  status: ImportRowStatus;
+  employeeId?: Types.ObjectId | null;
+  matchedBy?: ImportMatch | null;
+  expiresAt: Date;
+}
+
+const { ObjectId, Mixed } = Schema.Types;
+
+export const importIssue = subRecord({
+  code: String,
+  level: { type: String, enum: ["error", "warning", "info"] },
+  params: Mixed,
+});
+
+const schema = new Schema<TimesheetImportRow>(
+  {
+    importId: { type: ObjectId, ref: "TimesheetImport", required: true },
+    companyId: { type: ObjectId, ref: "Companies", required: true },
+    rowNo: { type: Number, required: true },
+    cells: [Mixed],
+    payrollId: String,
+    nino: String,
+    displayName: String,
+    date: String,
+    start: Number,
+    end: Number,
+    periodStart: String,
+    periodEnd: String,
+    entries: {
+      type: [
+        subRecord({
+          kind: String,
+          code: String,
+          centi: Number,
+          minutes: Number,
+          ratePence: Number,
+          multiplier: Mixed,
+          amountPence: Number,
+          nmwExcluded: Boolean,
+        }),
+      ],
+      default: undefined,
+    },
+    issues: { type: [importIssue], default: undefined },
+    status: {
+      type: String,
+      enum: ["raw", "header", "matched", "unmatched", "error"],
+      default: "raw",
+    },
+    employeeId: { type: ObjectId, ref: "Employee", default: null },
+    matchedBy: { type: String, enum: ["payrollId", "nino", null], default: null },
+    expiresAt: { type: Date, default: importExpiry },
+  },
+  { collection: "timesheetimportrows", versionKey: false },
+);
+
+schema.index({ importId: 1, rowNo: 1 }, { unique: true });
+schema.index({ importId: 1, status: 1, rowNo: 1 });
+schema.index({ expiresAt: 1 }, { expireAfterSeconds: 0 });
+
+export const TimesheetImportRows = mongoose.model("TimesheetImportRow", schema);

@@ -1,0 +1,117 @@
+/**
+ * Collection `timesheetimports`: hours that wait for a pay run, from a file or from an employer's phone. Written by the
+ * hours-import room; the phone's process writes its own imports.
+ */
+import type { TimesheetImport as ImportFields } from "@quorvex/contracts/hoursImport";
+import { IMPORT_FREQS } from "@quorvex/rules/hoursImport/vocabulary";
+import mongoose, { type HydratedDocument, Schema, type Types } from "mongoose";
+import { subRecord } from "../subRecord.ts";
+
+export interface TimesheetImport extends ImportFields {
+  companyId: Types.ObjectId;
+  uploadedBy: Types.ObjectId;
+  mappingId?: Types.ObjectId | null;
+  /** While a mapping is being run, and by which run. */
+  lockUntil?: Date | null;
+  lockToken?: string | null;
+  /** Which run of a mapping the totals come from. */
+  previewId?: string | null;
+  updatedAt: Date;
+}
+export type TimesheetImportRecord = HydratedDocument<TimesheetImport>;
+
+const KEPT_MS = 30 * 86_400_000;
+
+/** When the database removes what a pay run hasn't used. */
+export function importExpiry(): Date {
+  return new Date(Date.now() + KEPT_MS);
+}
+
+const { ObjectId, Mixed } = Schema.Types;
+const noId = { type: ObjectId, default: null };
+const noText = { type: String, default: null };
+const noDate = { type: Date, default: null };
+const no = { type: Boolean, default: false };
+
+const schema = new Schema<TimesheetImport>(
+  {
+    companyId: { type: ObjectId, ref: "Companies", required: true },
+    agentId: { ...noId, ref: "Users" },
+    uploadedBy: { type: ObjectId, required: true },
+    source: {
+      type: String,
+      enum: ["file", "deputy", "rotacloud", "planday", "mobile"],
+      default: "file",
+    },
+    trigger: { type: String, enum: ["upload", "manual", "auto"], default: "upload" },
+    file: subRecord({
+      name: { type: String, maxlength: 120 },
+      sha256: String,
+      bytes: Number,
+      format: { type: String, enum: ["csv", "xlsx", "json"] },
+      encoding: String,
+      delimiter: String,
+      sheet: String,
+      sheets: { type: [String], default: undefined },
+    }),
+    headers: [String],
+    headerSignature: { type: String, default: "" },
+    mappingId: { ...noId, ref: "TimesheetMapping" },
+    template: noText,
+    mapping: { type: Mixed, default: null },
+    period: subRecord({
+      payDate: String,
+      freq: { type: String, enum: IMPORT_FREQS },
+      start: String,
+      end: String,
+      arrears: { type: Number, enum: [0, 1] },
+      source: { type: String, enum: ["tax", "taxPrevious", "file", "user"] },
+    }),
+    status: {
+      type: String,
+      enum: [
+        "parsed",
+        "previewed",
+        "awaiting_review",
+        "applied",
+        "replaced",
+        "discarded",
+        "failed",
+      ],
+      default: "parsed",
+    },
+    // No record of its own, in which "errors" would be taken for the errors of its validation.
+    summary: {
+      rows: Number,
+      matched: Number,
+      unmatched: Number,
+      errors: Number,
+      warnings: Number,
+      employees: Number,
+      applicable: Number,
+    },
+    useFileRates: no,
+    saveRates: no,
+    appliedBatchId: noId,
+    appliedAt: noDate,
+    lockUntil: noDate,
+    lockToken: noText,
+    previewId: noText,
+    expiresAt: { type: Date, default: importExpiry },
+  },
+  {
+    timestamps: true,
+    collection: "timesheetimports",
+    toJSON: {
+      transform: (_record, json: Record<string, unknown>) => {
+        for (const own of ["__v", "lockUntil", "lockToken", "previewId"]) delete json[own];
+        return json;
+      },
+    },
+  },
+);
+
+schema.index({ companyId: 1, createdAt: -1 });
+schema.index({ expiresAt: 1 }, { expireAfterSeconds: 0 });
+
+export const TimesheetImports = mongoose.model("TimesheetImport", schema);

@@ -1,0 +1,154 @@
+/** Benefit records over HTTP: of an employee, or alone, or as sums. */
+import type { Refusal } from "@quorvex/contracts/refusal";
+import { benefitRecordRefusal } from "@quorvex/rules/benefits/recordRefusals";
+import { answersIn } from "@quorvex/rules/employment/typedAnswers";
+import { textOf } from "@quorvex/rules/rti/fieldText";
+import type { Request, Response } from "express";
+import { z } from "zod";
+import {
+  ensureCompanyAccess,
+  ensureEmployeeAccess,
+  ensureRecordAccess,
+} from "../../core/access/companyAccess.ts";
+import { callerId } from "../../core/access/signedInRequest.ts";
+import { ACTIONS, type AuditEntry, auditLog } from "../../core/audit/auditLog.ts";
+import { nameForLog } from "../employees/nameForLog.ts";
+import { handler, refuse } from "../../platform/answers.ts";
+import { logFor } from "../../platform/log.ts";
+import { readPaging } from "../../platform/paging.ts";
+import {
+  type EmployeeBenefitRecord,
+  EmployeeBenefits,
+} from "../../records/workforce/employeeBenefits.ts";
+import { askedTaxYear, namedTaxYear } from "../../core/taxYears/askedTaxYear.ts";
+import { getByEmployee, getById } from "./benefitQueries.ts";
+import { create, remove, type SavedBenefit, update } from "./benefitsService.ts";
+import { getCompanySummary, getEmployeeSummary } from "./benefitSummaries.ts";
+
+const log = logFor("benefits");
+/** One employee's records can all be asked for at once: some people have one for every trip. */
+const LONGEST_PAGE = 10_000;
+
+const NOT_FOUND: Refusal = {
+  code: "BENEFIT_NOT_FOUND",
+  tr: "Benefit bulunamadı",
+  en: "Benefit not found",
+};
+
+const listQuery = z.object({
+  category: z.string().catch(""),
+  isActive: z
+    .unknown()
+    .transform((value) => (value === undefined ? undefined : value === "true"))
+    .optional(),
+  sort: z.enum(["asc", "desc"]).catch("desc"),
+});
+
+function refuseBenefit(res: Response, { error }: Extract<SavedBenefit, { ok: false }>): Response {
+  const { field, reason, ...refusal } = benefitRecordRefusal(error);
+  return refuse(res, 400, refusal, { field, reason });
+}
+
+/** Null once the refusal is answered. */
+function ensureBenefitAccess(req: Request, res: Response) {
+  return ensureRecordAccess(req, res, {
+    model: EmployeeBenefits,
+    id: req.params["benefitId"],
+    companyField: "company",
+    notFoundMessage: "Benefit bulunamadı",
+  });
+}
+
+async function auditBenefit(
+  benefit: EmployeeBenefitRecord,
+  entry: Pick<AuditEntry, "req" | "action" | "before" | "after" | "reason">,
+): Promise<void> {
+  const { _id, category, amount, company } = benefit;
+  const name = await nameForLog(benefit.employee, (error) => log.error("Log kayıt hatası:", error));
+  await auditLog({
+    ...entry,
+    entity: { type: "Benefit", id: _id, name: name ? `${category} — ${name}` : category },
+    companyId: company,
+    meta: {
+      benefitId: String(_id),
+      employeeId: String(benefit.employee),
+      ...(name && { employeeName: name }),
+      category,
+      amount,
+    },
+  });
+}
+
+export const createBenefit = handler("benefitsController createBenefit", async (req, res) => {
+  const employee = await ensureEmployeeAccess(req, res, req.params["employeeId"]);
+  if (!employee) return null;
+  const created = await create(employee, answersIn(req.body), callerId(req));
+  if (!created.ok) return refuseBenefit(res, created);
+  const { benefit } = created;
+  await auditBenefit(benefit, { req, action: ACTIONS.BENEFIT_CREATED, after: benefit });
+  const message = "Benefit başarıyla oluşturuldu";
+  return res.status(201).json({ success: true, message, data: benefit });
+});
+
+export const getEmployeeBenefits = handler(
+  "benefitsController getEmployeeBenefits",
+  async (req, res) => {
+    const employee = await ensureEmployeeAccess(req, res, req.params["employeeId"]);
+    if (!employee) return null;
+    const data = await getByEmployee(employee, {
+      ...listQuery.parse(req.query),
+      taxYear: namedTaxYear(req.query["taxYear"]),
+      paging: readPaging(req.query, 10, LONGEST_PAGE),
+    });
+    return res.json({ success: true, data });
+  },
+);
+
+export const getEmployeeBenefitSummary = handler(
+  "benefitsController getEmployeeBenefitSummary",
+  async (req, res) => {
+    const employee = await ensureEmployeeAccess(req, res, req.params["employeeId"]);
+    if (!employee) return null;
+    const data = await getEmployeeSummary(employee, askedTaxYear(req.query["taxYear"]));
+    return res.json({ success: true, data });
+  },
+);
+
+export const getCompanyBenefitSummary = handler(
+  "benefitsController getCompanyBenefitSummary",
+  async (req, res) => {
+    const company = await ensureCompanyAccess(req, res, req.params["companyId"]);
+    if (!company) return null;
+    const data = await getCompanySummary(company._id, askedTaxYear(req.query["taxYear"]));
+    return res.json({ success: true, data });
+  },
+);
+
+export const getBenefit = handler("benefitsController getBenefit", async (req, res) => {
+  const allowed = await ensureBenefitAccess(req, res);
+  if (!allowed) return null;
+  const data = await getById(allowed);
+  return data ? res.json({ success: true, data }) : refuse(res, 404, NOT_FOUND);
+});
+
+export const updateBenefit = handler("benefitsController updateBenefit", async (req, res) => {
+  const allowed = await ensureBenefitAccess(req, res);
+  if (!allowed) return null;
+  const updated = await update(allowed._id, answersIn(req.body), callerId(req));
+  if (!updated) return refuse(res, 404, NOT_FOUND);
+  if (!updated.ok) return refuseBenefit(res, updated);
+  const { benefit } = updated;
+  await auditBenefit(benefit, { req, action: ACTIONS.BENEFIT_UPDATED });
+  return res.json({ success: true, message: "Benefit başarıyla güncellendi", data: benefit });
+});
+
+export const deleteBenefit = handler("benefitsController deleteBenefit", async (req, res) => {
+  const allowed = await ensureBenefitAccess(req, res);
+  if (!allowed) return null;
+  const removed = await remove(allowed._id, callerId(req));
+  if (!removed) return refuse(res, 404, NOT_FOUND);
+  const { before, benefit } = removed;
+  const reason = textOf(answersIn(req.body)["reason"]);
+  await auditBenefit(benefit, { req, action: ACTIONS.BENEFIT_DELETED, before, reason });
+  return res.json({ success: true, message: "Benefit başarıyla silindi", data: benefit });
+});

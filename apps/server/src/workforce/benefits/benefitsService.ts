@@ -1,0 +1,141 @@
+/** Benefit records: added, changed and switched off. What the payroll takes of them it works out by itself. */
+import type { EmployeeBenefit as BenefitFields } from "@quorvex/contracts/employeeBenefit";
+import {
+  getCategoryDefaults,
+  getDefaultPaymentFrequency,
+  getDefaultRecurrenceType,
+  shouldIncludeInPayroll,
+} from "@quorvex/rules/benefits/benefitCategories";
+import {
+  type BenefitAnswers,
+  type BenefitErrorCode,
+  benefitRecordErrors,
+} from "@quorvex/rules/benefits/benefitRecordErrors";
+import { settledRecurrence } from "@quorvex/rules/benefits/benefitSaveRule";
+import { recordDay } from "@quorvex/rules/benefits/benefitYear";
+import type { RecordError } from "@quorvex/rules/benefits/recordErrors";
+import { isYes } from "@quorvex/rules/employment/typedAnswers";
+import { poundsTyped } from "@quorvex/rules/money/typedAmounts";
+import { retryOvertaken } from "../../platform/database.ts";
+import type { AnyId } from "../../platform/recordId.ts";
+import {
+  type EmployeeBenefit,
+  type EmployeeBenefitRecord,
+  EmployeeBenefits,
+} from "../../records/workforce/employeeBenefits.ts";
+import type { EmployeeRecord } from "../../records/workforce/employees.ts";
+
+type Refused = { ok: false; error: RecordError<BenefitErrorCode> };
+export type SavedBenefit = { ok: true; benefit: EmployeeBenefitRecord } | Refused;
+
+const CHECKED_FIELDS = [
+  "category",
+  "amount",
+  "paymentFrequency",
+  "effectiveDate",
+  "endDate",
+] as const satisfies (keyof BenefitFields)[];
+
+function dateOf(value: unknown): Date | null {
+  const day = recordDay(value);
+  return day === null ? null : new Date(day);
+}
+
+/** The fields that depend on each other, in the form in which they are stored; or the first that is wrong. */
+function normaliseAndCheck(record: BenefitAnswers): { ok: true; fields: BenefitAnswers } | Refused {
+  // The rules judge whatever was sent.
+  const settled: BenefitAnswers = settledRecurrence(record as BenefitFields);
+  const error = benefitRecordErrors(settled);
+  if (error) return { ok: false, error };
+  const { category, amount, paymentFrequency, recurrenceType, effectiveDate, endDate } = settled;
+  const fields = {
+    category,
+    amount: poundsTyped(amount),
+    paymentFrequency,
+    recurrenceType,
+    effectiveDate: dateOf(effectiveDate),
+    endDate: dateOf(endDate),
+  };
+  return { ok: true, fields };
+}
+
+/** What is left out comes from the category. */
+export async function create(
+  employee: Pick<EmployeeRecord, "_id" | "companyId">,
+  sent: BenefitAnswers,
+  userId: string,
+): Promise<SavedBenefit> {
+  const { category } = sent;
+  const checked = normaliseAndCheck({
+    ...sent,
+    paymentFrequency: sent.paymentFrequency || getDefaultPaymentFrequency(category),
+    recurrenceType: sent.recurrenceType || getDefaultRecurrenceType(category),
+  });
+  if (!checked.ok) return checked;
+  const benefit = new EmployeeBenefits({
+    ...checked.fields,
+    employee: employee._id,
+    company: employee.companyId,
+    description: sent.description ?? "",
+    isActive: sent.isActive ?? true,
+    includeInPayroll: sent.includeInPayroll ?? shouldIncludeInPayroll(category),
+    paidToEmployee: sent.paidToEmployee ?? getCategoryDefaults(category)?.paidToEmployee ?? true,
+    createdBy: userId,
+  });
+  return { ok: true, benefit: await benefit.save() };
+}
+
+function sentOf(
+  sent: BenefitAnswers,
+  fields: readonly (keyof BenefitFields)[],
+  read = (value: unknown) => value,
+): BenefitAnswers {
+  const given = fields.filter((field) => sent[field] !== undefined);
+  return Object.fromEntries(given.map((field) => [field, read(sent[field])]));
+}
+
+/** A one-off that gets another frequency goes on, up to its end if it has one. */
+function recurrenceAfter(sent: BenefitAnswers, edited: BenefitAnswers): unknown {
+  if (sent.recurrenceType) return sent.recurrenceType;
+  const goesOn = edited.recurrenceType === "one_time" && edited.paymentFrequency !== "one-time";
+  return goesOn ? "ongoing" : edited.recurrenceType;
+}
+
+/** Null where there is no such record. */
+export function update(
+  benefitId: AnyId,
+  sent: BenefitAnswers,
+  userId: string,
+): Promise<SavedBenefit | null> {
+  return retryOvertaken(async () => {
+    const benefit = await EmployeeBenefits.findById(benefitId);
+    if (!benefit) return null;
+    const edited = { ...benefit.toObject(), ...sentOf(sent, CHECKED_FIELDS) };
+    const recurrenceType = recurrenceAfter(sent, edited);
+    const checked = normaliseAndCheck({ ...edited, recurrenceType });
+    if (!checked.ok) return checked;
+    benefit.set({
+      ...sentOf(sent, ["includeInPayroll", "paidToEmployee"], isYes),
+      ...sentOf(sent, ["description", "isActive"]),
+      ...checked.fields,
+      updatedBy: userId,
+    });
+    return { ok: true, benefit: await benefit.save() };
+  });
+}
+
+export interface RemovedBenefit {
+  before: EmployeeBenefit;
+  benefit: EmployeeBenefitRecord;
+}
+
+/** The record stays, and an edit can bring it back. */
+export function remove(benefitId: AnyId, userId: string): Promise<RemovedBenefit | null> {
+  return retryOvertaken(async () => {
+    const benefit = await EmployeeBenefits.findById(benefitId);
+    if (!benefit) return null;
+    const before = benefit.toObject();
+    benefit.set({ isActive: false, updatedBy: userId });
+    return { before, benefit: await benefit.save() };
+  });
+}

@@ -1,0 +1,134 @@
+/** The company cars on an employee's record: one is added or changed at a time, and none is ever removed. */
+import type { CompanyCar } from "@quorvex/contracts/employee";
+import type { Refusal } from "@quorvex/contracts/refusal";
+import { recordDay } from "@quorvex/rules/benefits/benefitYear";
+import { type CarErrorCode, carRecordErrors } from "@quorvex/rules/benefits/carErrors";
+import type { RecordError } from "@quorvex/rules/benefits/recordErrors";
+import { type CarAnswers, normaliseCarId } from "@quorvex/rules/benefits/vehicleRecords";
+import { isBlank } from "@quorvex/rules/employment/starterAnswers";
+import { type Answers, answersIn } from "@quorvex/rules/employment/typedAnswers";
+import { numberIn } from "@quorvex/rules/money/typedAmounts";
+import { textOf } from "@quorvex/rules/rti/fieldText";
+import type { Request, Response } from "express";
+import { _empAudit } from "../employees/employeeAudit.ts";
+import { ensureEmployeeScope } from "../employees/employeeScope.ts";
+import { CHANGED, saveIfUnchanged, untilUnchanged } from "../employees/saveEmployee.ts";
+import { clock } from "../../platform/clock.ts";
+import { handler, refuse, refuseInWords } from "../../platform/answers.ts";
+import { isSameId } from "../../platform/recordId.ts";
+import type { EmployeeRecord } from "../../records/workforce/employees.ts";
+import { refuseVehicle } from "./refuseVehicle.ts";
+
+const BAD_INPUT: Refusal = {
+  code: "CAR_BAD_INPUT",
+  tr: "carBenefits gerekli",
+  en: "carBenefits is required",
+};
+
+const TEXTS = {
+  noEmployee: "Aktif çalışan bulunamadı / Active employee not found",
+  noCompany: "Çalışanın bağlı olduğu aktif şirket bulunamadı / Active company not found",
+  noAccess: "Bu çalışanın araç bilgilerini güncelleme yetkiniz yok / No access to this employee",
+};
+
+/** What a request may change; the marks of the FPS and typed cash equivalents are not among it. */
+const CAR_FIELDS = [
+  "status",
+  "carID",
+  "carMake",
+  "carFirstRegd",
+  "carCO2",
+  "carZeroEmissionsMileage",
+  "carFuelType",
+  "carPrice",
+  "carPriceOfAccs",
+  "carCapitalContribution",
+  "carPrivateUseContribution",
+  "carEngineSize",
+  "carAvailFrom",
+  "carAvailTo",
+  "freeFuelProvided",
+  "freeFuelWithdrawn",
+] as const satisfies (keyof CompanyCar)[];
+
+type CarFields = Pick<CompanyCar, (typeof CAR_FIELDS)[number]>;
+
+function editedCar(stored: CompanyCar | undefined, sent: Answers): CarAnswers {
+  const given = CAR_FIELDS.filter((field) => sent[field] !== undefined);
+  return {
+    status: true,
+    ...stored,
+    ...Object.fromEntries(given.map((name) => [name, sent[name]])),
+  };
+}
+
+/** Of a car whose fields are in order. */
+function storedForm(car: CarAnswers): CarFields {
+  return {
+    status: car.status !== false,
+    carID: normaliseCarId(car.carID),
+    carMake: textOf(car.carMake).trim(),
+    carFirstRegd: recordDay(car.carFirstRegd),
+    carCO2: numberIn(car.carCO2),
+    carZeroEmissionsMileage: numberIn(car.carZeroEmissionsMileage),
+    carFuelType: textOf(car.carFuelType).toUpperCase(),
+    carPrice: numberIn(car.carPrice),
+    carPriceOfAccs: numberIn(car.carPriceOfAccs),
+    carCapitalContribution: numberIn(car.carCapitalContribution),
+    carPrivateUseContribution: numberIn(car.carPrivateUseContribution),
+    carEngineSize: isBlank(car.carEngineSize) ? undefined : numberIn(car.carEngineSize),
+    carAvailFrom: recordDay(car.carAvailFrom),
+    carAvailTo: recordDay(car.carAvailTo),
+    freeFuelProvided: recordDay(car.freeFuelProvided),
+    freeFuelWithdrawn: recordDay(car.freeFuelWithdrawn),
+  };
+}
+
+type CarChange = { ok: true; fields: CarFields } | { ok: false; error: RecordError<CarErrorCode> };
+
+/** The car at the index as it will be, or a new one where there is none. */
+function judgedCar(cars: readonly CompanyCar[], index: number, sent: Answers): CarChange {
+  const car = editedCar(cars[index], sent);
+  const otherCars = cars.filter((_car, place) => place !== index);
+  const error = carRecordErrors(car, { today: clock.today(), otherCars });
+  return error ? { ok: false, error } : { ok: true, fields: storedForm(car) };
+}
+
+/** Only what changes is written, so that the older fields of a car stay. */
+function putCar(employee: EmployeeRecord, index: number, fields: CarFields): void {
+  const cars = employee.benefits?.cars;
+  const stored = cars?.[index];
+  const added = { ...fields, willSended: false, amendmentStatus: false };
+  if (stored) Object.assign(stored, fields);
+  else if (cars) cars.push(added);
+  else employee.set("benefits", { cars: [added] });
+}
+
+async function answerCar(req: Request, res: Response): Promise<unknown> {
+  const scope = await ensureEmployeeScope(req, res, TEXTS);
+  if (!scope) return null;
+  const { employee, company } = scope;
+  const { carBenefits: sent, carId } = answersIn(req.body);
+  if (typeof sent !== "object" || sent === null || Array.isArray(sent)) {
+    return refuse(res, 400, BAD_INPUT);
+  }
+  const cars = employee.toObject().benefits?.cars ?? [];
+  const index = cars.findIndex(({ _id }) => isSameId(_id, carId));
+  if (carId && index === -1) {
+    return refuseInWords(res, 404, "Güncellenecek araç bulunamadı / Car not found");
+  }
+  const change = judgedCar(cars, index, answersIn(sent));
+  if (!change.ok) return refuseVehicle(res, change.error);
+  putCar(employee, index, change.fields);
+  if (!(await saveIfUnchanged(employee))) return CHANGED;
+
+  const saved = employee.toObject().benefits?.cars;
+  const meta = { carBenefits: saved, op: carId ? "update" : "create" };
+  await _empAudit({ req, action: "employee.car-benefits.updated", employee, company, meta });
+  const message = carId ? "Araç güncellendi / Car updated" : "Yeni araç eklendi / Car added";
+  return res.json({ success: true, message, data: { cars: saved } });
+}
+
+export const updateCarBenefits = handler("employeeController updateCarBenefits", (req, res) =>
+  untilUnchanged(res, () => answerCar(req, res)),
+);

@@ -1,0 +1,77 @@
+/** The company vans on an employee's record, which a request replaces as a whole. */
+import type { CompanyVan } from "@quorvex/contracts/employee";
+import type { Refusal } from "@quorvex/contracts/refusal";
+import { vanRecordErrors } from "@quorvex/rules/benefits/vanErrors";
+import type { VanAnswers } from "@quorvex/rules/benefits/vehicleRecords";
+import { isBlank } from "@quorvex/rules/employment/starterAnswers";
+import { answersIn } from "@quorvex/rules/employment/typedAnswers";
+import { numberIn } from "@quorvex/rules/money/typedAmounts";
+import { textOf } from "@quorvex/rules/rti/fieldText";
+import type { Request, RequestHandler, Response } from "express";
+import { _empAudit } from "../employees/employeeAudit.ts";
+import { ensureEmployeeScope } from "../employees/employeeScope.ts";
+import { CHANGED, saveIfUnchanged, untilUnchanged } from "../employees/saveEmployee.ts";
+import { refuse, refuseInWords } from "../../platform/answers.ts";
+import { logFor } from "../../platform/log.ts";
+import { refuseVehicle } from "./refuseVehicle.ts";
+
+const log = logFor("company vans");
+const MOST_VANS = 20;
+const LONGEST_ID = 35;
+
+const BAD_INPUT: Refusal = {
+  code: "VANS_BAD_INPUT",
+  tr: "vans: en fazla 20 kayıt",
+  en: "at most 20 vans",
+};
+
+function dayOrNone(value: unknown): unknown {
+  return isBlank(value) ? null : value;
+}
+
+function storedForm(sent: unknown): VanAnswers {
+  const van: VanAnswers = answersIn(sent);
+  return {
+    status: van.status !== false,
+    vanID: textOf(van.vanID).trim().slice(0, LONGEST_ID),
+    zeroEmission: van.zeroEmission === true,
+    availFrom: dayOrNone(van.availFrom),
+    availTo: dayOrNone(van.availTo),
+    privateUseContribution: Math.max(0, numberIn(van.privateUseContribution)),
+    fuelProvided: dayOrNone(van.fuelProvided),
+    fuelWithdrawn: dayOrNone(van.fuelWithdrawn),
+  };
+}
+
+async function answerVans(req: Request, res: Response): Promise<unknown> {
+  const scope = await ensureEmployeeScope(req, res, {
+    noEmployee: "Aktif çalışan bulunamadı / Active employee not found",
+    noCompany: "Şirket bulunamadı / Company not found",
+    noAccess: "Bu çalışana erişim yetkiniz yok / No access to this employee",
+  });
+  if (!scope) return null;
+  const { employee, company } = scope;
+  const { vans: sent } = answersIn(req.body);
+  if (!Array.isArray(sent) || sent.length > MOST_VANS) return refuse(res, 400, BAD_INPUT);
+
+  const vans = sent.map(storedForm);
+  const error = vans.map(vanRecordErrors).find(Boolean);
+  if (error) return refuseVehicle(res, error);
+  employee.companyVans = vans as CompanyVan[];
+  if (!(await saveIfUnchanged(employee))) return CHANGED;
+
+  const { companyVans } = employee.toObject();
+  const action = "employee.company-vans.updated";
+  await _empAudit({ req, action, employee, company, meta: { vans: companyVans } });
+  return res.json({ success: true, data: { companyVans } });
+}
+
+/** Its clients know one text for everything that they can't put right, a malformed id among it. */
+export const updateCompanyVans: RequestHandler = async (req, res) => {
+  try {
+    await untilUnchanged(res, () => answerVans(req, res));
+  } catch (error) {
+    log.error("not saved:", error);
+    if (!res.headersSent) refuseInWords(res, 500, "Sunucu hatası / Server error");
+  }
+};

@@ -1,0 +1,20 @@
+import type { Request } from "express";
+import { type AuditEntry, auditLog } from "../../core/audit/auditLog.ts";
+import type { CompanyRecord } from "../../records/workforce/companies.ts";
+
+/** What was done to a company, once it is stored. */
+export function auditCompany(
+  req: Request,
+  action: string,
+  { _id, companyName }: Pick<CompanyRecord, "_id" | "companyName">,
+  { meta, ...what }: Pick<AuditEntry, "before" | "after" | "meta" | "reason">,
+): Promise<void> {
+  return auditLog({
+    req,
+    action,
+    entity: { type: "Company", id: _id, name: companyName },
+    companyId: _id,
+    meta: { companyName, ...meta },
+    ...what,
+  });
+}

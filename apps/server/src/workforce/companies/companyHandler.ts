@@ -1,0 +1,61 @@
+/** The frame of handlers about one company: it is there, and the caller may use it. */
+import type { Refusal } from "@quorvex/contracts/refusal";
+import type { Request, RequestHandler, Response } from "express";
+import mongoose, { type QueryFilter } from "mongoose";
+import {
+  buildCompanyScopeFilter,
+  type Caller,
+  checkCompanyAccess,
+  getUserType,
+} from "../../core/access/companyAccess.ts";
+import { callerId } from "../../core/access/signedInRequest.ts";
+import { handler, refuseInWords } from "../../platform/answers.ts";
+import { Companies, type Company, type CompanyRecord } from "../../records/workforce/companies.ts";
+
+export const ACTIVE: QueryFilter<Company> = { status: "active" };
+/** Active, or deactivated: that can be taken back. A removed company is neither. */
+export const PRESENT: QueryFilter<Company> = {
+  $or: [ACTIVE, { status: "inactive", disabledAt: { $ne: null } }],
+};
+
+export const NO_COMPANY = "Aktif şirket bulunamadı";
+export const NO_ACCOUNT = "Kullanıcı bulunamadı";
+
+/** The same, as the newer handlers say it. */
+export const COMPANY_NOT_FOUND: Refusal = {
+  code: "COMPANY_NOT_FOUND",
+  tr: "Şirket bulunamadı",
+  en: "Company not found",
+};
+
+export interface CompanyRequest {
+  req: Request;
+  res: Response;
+  company: CompanyRecord;
+  caller: Caller;
+}
+
+/** For `/:id`. What the handler saves is stored only while the company is still as it was found. */
+export function forCompany(
+  name: string,
+  state: QueryFilter<Company>,
+  answer: (request: CompanyRequest) => Promise<unknown>,
+): RequestHandler {
+  return handler(`companiesController ${name}`, async (req, res) => {
+    const company = await Companies.findOne({ _id: req.params["id"], ...state });
+    if (!company) return refuseInWords(res, 404, NO_COMPANY);
+    const caller = await getUserType(callerId(req));
+    if (!caller) return refuseInWords(res, 404, NO_ACCOUNT);
+    const { user, userType } = caller;
+    if (!checkCompanyAccess(company, user._id, userType)) {
+      return refuseInWords(res, 403, "Bu şirkete erişim yetkiniz yok");
+    }
+    company.$where = { status: company.status, ...buildCompanyScopeFilter(user._id, userType) };
+    try {
+      return await answer({ req, res, company, caller });
+    } catch (error) {
+      if (!(error instanceof mongoose.Error.DocumentNotFoundError)) throw error;
+      return refuseInWords(res, 404, NO_COMPANY);
+    }
+  });
+}

@@ -1,0 +1,65 @@
+/** Taking a client company off the books, its employees with it. */
+import type { Types } from "mongoose";
+import { getUserType } from "../../core/access/companyAccess.ts";
+import { callerId } from "../../core/access/signedInRequest.ts";
+import { ACTIONS } from "../../core/audit/auditLog.ts";
+import { handler, refuseInWords } from "../../platform/answers.ts";
+import { isSameId } from "../../platform/recordId.ts";
+import { Companies, type CompanyRecord } from "../../records/workforce/companies.ts";
+import { Employees } from "../../records/workforce/employees.ts";
+import { auditCompany } from "./companyAudit.ts";
+import { ACTIVE, NO_ACCOUNT, NO_COMPANY } from "./companyHandler.ts";
+
+/**
+ * Employees who were removed before keep who did it and when. Without its employees a removal would be half of one
+ * that can't be repeated, so that it is taken back. False when the company isn't there any more.
+ */
+async function removeCompany(
+  { _id }: CompanyRecord,
+  agentId: Types.ObjectId,
+  deletedAt: Date,
+): Promise<boolean> {
+  const removed = { status: "inactive", deletedAt, deletedBy: agentId } as const;
+  const { matchedCount } = await Companies.updateOne({ _id, agentId, ...ACTIVE }, removed);
+  if (matchedCount === 0) return false;
+  try {
+    await Employees.updateMany({ companyId: _id, status: "active" }, removed);
+    return true;
+  } catch (error) {
+    const back = { $set: { status: "active" }, $unset: { deletedAt: 1, deletedBy: 1 } } as const;
+    await Promise.allSettled([
+      Companies.updateOne({ _id, deletedAt }, back),
+      Employees.updateMany({ companyId: _id, deletedAt }, back),
+    ]);
+    throw error;
+  }
+}
+
+export const deleteCompany = handler("companiesController deleteCompany", async (req, res) => {
+  const company = await Companies.findOne({ _id: req.params["id"], ...ACTIVE });
+  if (!company) return refuseInWords(res, 404, NO_COMPANY);
+  const caller = await getUserType(callerId(req));
+  if (!caller) return refuseInWords(res, 404, NO_ACCOUNT);
+  if (caller.userType !== "agent" || !isSameId(company.agentId, caller.user._id)) {
+    return refuseInWords(res, 403, "Bu şirketi silme yetkiniz yok");
+  }
+  const { _id } = company;
+  // All of them are inactive afterwards.
+  const affectedEmployees = await Employees.countDocuments({ companyId: _id });
+  const deletedAt = new Date();
+  if (!(await removeCompany(company, caller.user._id, deletedAt))) {
+    return refuseInWords(res, 404, NO_COMPANY);
+  }
+  const { reason } = req.body as { reason?: unknown };
+  await auditCompany(req, ACTIONS.COMPANY_DELETED, company, {
+    reason: typeof reason === "string" ? reason : undefined,
+    before: { status: "active" },
+    after: { status: "inactive", deletedAt },
+    meta: { affectedEmployees },
+  });
+  return res.json({
+    success: true,
+    message: "Şirket ve bağlı çalışanlar başarıyla pasif hale getirildi",
+    data: { companyId: _id, status: "inactive", deletedAt, affectedEmployees },
+  });
+});

@@ -1,0 +1,61 @@
+/** The day on which a company's PAYE scheme ceased, which its last FPS or EPS reports. */
+import { toYmd } from "@quorvex/rules/calendar/days";
+import { FINAL_TEXTS, type FinalCode } from "@quorvex/rules/rti/finalMessages";
+import { type SchemeCeasedInput, validateSchemeCeasedInput } from "@quorvex/rules/rti/schemeCeased";
+import type { Response } from "express";
+import { ceasedSent } from "../payrollHistory/ceasedSent.ts";
+import { refuse } from "../../platform/answers.ts";
+import { clock } from "../../platform/clock.ts";
+import type { Company } from "../../records/workforce/companies.ts";
+import { auditCompany } from "./companyAudit.ts";
+import { ACTIVE, type CompanyRequest, forCompany } from "./companyHandler.ts";
+
+type Stored = NonNullable<Company["schemeCeased"]>;
+
+const NOT_CEASED = { status: false, date: null, reason: null } as const;
+
+function refuseFinal(res: Response, status: number, code: string, field?: string): Response {
+  const texts = FINAL_TEXTS[code as FinalCode];
+  return refuse(res, status, { code, ...texts }, { ...(field !== undefined && { field }) });
+}
+
+/** As people read it: the date is a day. */
+function shown({ status, date, reason }: Stored) {
+  return { status, date: date && toYmd(date), reason };
+}
+
+async function store({ req, company }: CompanyRequest, next: Stored, action: string) {
+  const before = shown(company.schemeCeased ?? NOT_CEASED);
+  company.schemeCeased = next;
+  company.updatedAt = new Date();
+  await company.save();
+  const after = shown(next);
+  await auditCompany(req, action, company, {
+    before: { schemeCeased: before },
+    after: { schemeCeased: after },
+  });
+  return { _id: company._id, schemeCeased: after };
+}
+
+export const updateSchemeCeased = forCompany("updateSchemeCeased", ACTIVE, async (request) => {
+  const { req, res, company } = request;
+  if (await ceasedSent(company._id)) return refuseFinal(res, 409, "SCHEME_CEASED_ALREADY_SENT");
+  const checked = validateSchemeCeasedInput(req.body as SchemeCeasedInput, clock.today());
+  if (!checked.ok) {
+    const [error] = checked.errors;
+    return refuseFinal(res, 400, error?.code ?? "", error?.field);
+  }
+  const { date, reason } = checked.value;
+  const ceased = { status: true, date: new Date(date), reason };
+  const data = await store(request, ceased, "company.scheme-ceased.updated");
+  const message = "Şirket durdurma bilgisi başarıyla güncellendi";
+  return res.json({ success: true, message, data });
+});
+
+export const resetSchemeCeased = forCompany("resetSchemeCeased", ACTIVE, async (request) => {
+  const { res, company } = request;
+  if (await ceasedSent(company._id)) return refuseFinal(res, 409, "SCHEME_CEASED_ALREADY_SENT");
+  const data = await store(request, NOT_CEASED, "company.scheme-ceased.reset");
+  const message = "Şirket durdurma bilgisi başarıyla sıfırlandı";
+  return res.json({ success: true, message, data });
+});

@@ -1,0 +1,143 @@
+/**
+ * The lock that a pay run holds on its employees while it is being made: two runs can't both find a pay period free,
+ * and nothing that the run has checked changes before it is written. It lives on the employee's record, so that it
+ * holds between all processes.
+ */
+import { randomUUID } from "node:crypto";
+import type { Employee } from "@quorvex/contracts/employee";
+import type { Refusal } from "@quorvex/contracts/refusal";
+import type { QueryFilter } from "mongoose";
+import { logFor } from "../../platform/log.ts";
+import type { AnyId } from "../../platform/recordId.ts";
+import { settings } from "../../platform/settings.ts";
+import { Employees } from "../../records/workforce/employees.ts";
+
+const log = logFor("run lock");
+
+export const RUN_IN_PROGRESS: Refusal = {
+  code: "RUN_IN_PROGRESS",
+  tr: "Bu çalışan için şu anda başka bir bordro işlemi yapılıyor; birkaç saniye sonra tekrar deneyin.",
+  en: "Another payroll action is in progress for this employee — try again shortly.",
+};
+
+/** An older lock was left behind by a process that ended. */
+function lapsedAt(now: Date): Date {
+  return new Date(now.getTime() - settings().RUN_LOCK_MS);
+}
+
+/** For a conditional update that must not meet a pay run. */
+export function notLockedFilter(now: Date = new Date()): QueryFilter<Employee> {
+  return { $or: [{ "runLock.token": null }, { "runLock.at": { $lt: lapsedAt(now) } }] };
+}
+
+/** As `notLockedFilter`, and none may have been made or taken back since the employee was read. */
+export function noPayRunSince({ payrollRev }: Pick<Employee, "payrollRev">): QueryFilter<Employee> {
+  return { ...notLockedFilter(), payrollRev: payrollRev ? payrollRev : { $in: [0, null] } };
+}
+
+export function isLocked({ runLock }: Pick<Employee, "runLock">, now: Date = new Date()): boolean {
+  if (!runLock?.token || !runLock.at) return false;
+  return new Date(runLock.at) >= lapsedAt(now);
+}
+
+export interface HeldRunLock {
+  ok: true;
+  token: string;
+  ids: string[];
+}
+
+export type RunLock =
+  | HeldRunLock
+  /** The first employee who could not be locked. */
+  | { ok: false; lockedIds: [string] };
+
+function eachOnce(employeeIds: readonly (AnyId | null | undefined)[]): string[] {
+  return [...new Set(employeeIds.filter(Boolean).map(String))];
+}
+
+const heldBy = (token: string): QueryFilter<Employee> => ({ "runLock.token": token });
+
+/** The lock says nothing about the employee: an edit that was begun before it has not been overtaken by it. */
+const QUIETLY = { timestamps: false } as const;
+
+/** Frees what is still held under this token; whoever has taken over a lapsed lock keeps it. */
+export async function release(
+  employeeIds: readonly (AnyId | null | undefined)[],
+  token: string | null | undefined,
+): Promise<void> {
+  const ids = eachOnce(employeeIds);
+  if (ids.length === 0 || !token) return;
+  const held = { _id: { $in: ids }, ...heldBy(token) };
+  await Employees.updateMany(held, { $unset: { runLock: 1 } }, QUIETLY);
+}
+
+/**
+ * Does what the lock was taken for, and frees its employees. Nobody may be told of the outcome earlier: they would be
+ * refused when they go on with the same people at once.
+ */
+export async function underLock<T>(
+  { ids, token }: HeldRunLock,
+  work: () => Promise<T>,
+): Promise<T> {
+  try {
+    return await work();
+  } finally {
+    // Left behind, it lapses.
+    await release(ids, token).catch((error: unknown) =>
+      log.error("runLock release failed:", error),
+    );
+  }
+}
+
+async function firstNotHeld(ids: readonly string[], token: string): Promise<string | undefined> {
+  const held = await Employees.find({ _id: { $in: ids }, ...heldBy(token) }, { _id: 1 }).lean();
+  const heldIds = new Set(held.map(({ _id }) => String(_id)));
+  return ids.find((id) => !heldIds.has(id));
+}
+
+/**
+ * Locks all of the employees or none; it never waits. One employee is locked alone first, the same one in every run
+ * of the same people, so that of two such runs one gets them all.
+ */
+export async function acquire(
+  employeeIds: readonly (AnyId | null | undefined)[],
+  companyId?: AnyId | null,
+): Promise<RunLock> {
+  const ids = eachOnce(employeeIds);
+  const token = randomUUID();
+  const now = new Date();
+  const lock = async (some: readonly string[]): Promise<boolean> => {
+    if (some.length === 0) return true;
+    const company = companyId ? { companyId } : {};
+    const { matchedCount } = await Employees.updateMany(
+      { _id: { $in: some }, ...company, ...notLockedFilter(now) },
+      { $set: { runLock: { token, at: now } } },
+      QUIETLY,
+    );
+    return matchedCount === some.length;
+  };
+  const [first, ...others] = ids.toSorted();
+  try {
+    if ((await lock(first ? [first] : [])) && (await lock(others))) return { ok: true, token, ids };
+    const missing = await firstNotHeld(ids, token);
+    await release(ids, token);
+    return { ok: false, lockedIds: [missing ?? ids[0] ?? ""] };
+  } catch (error) {
+    await release(ids, token).catch(() => {});
+    throw error;
+  }
+}
+
+/** Begins the time of the locks anew; false when one of them has been lost. */
+export async function renew(
+  employeeIds: readonly (AnyId | null | undefined)[],
+  token: string,
+): Promise<boolean> {
+  const ids = eachOnce(employeeIds);
+  const { matchedCount } = await Employees.updateMany(
+    { _id: { $in: ids }, ...heldBy(token) },
+    { $set: { "runLock.at": new Date() } },
+    QUIETLY,
+  );
+  return matchedCount === ids.length;
+}

@@ -1,0 +1,101 @@
+/** Who may see or change which employee: the steps that every handler takes before anything else, in one order. */
+import type { EmployeeStatus } from "@quorvex/contracts/employee";
+import { answersIn } from "@quorvex/rules/employment/typedAnswers";
+import { textOf } from "@quorvex/rules/rti/fieldText";
+import type { Request, Response } from "express";
+import { type Caller, checkCompanyAccess, getUserType } from "../../core/access/companyAccess.ts";
+import { callerId } from "../../core/access/signedInRequest.ts";
+import { refuseInWords } from "../../platform/answers.ts";
+import { Companies, type CompanyRecord } from "../../records/workforce/companies.ts";
+import { type EmployeeRecord, Employees } from "../../records/workforce/employees.ts";
+
+export interface CompanyScope {
+  company: CompanyRecord;
+  caller: Caller;
+}
+
+export interface EmployeeScope extends CompanyScope {
+  employee: EmployeeRecord;
+}
+
+interface CompanyQuery {
+  companyId: unknown;
+  /** Also a company that isn't active any more. */
+  anyCompany?: boolean;
+  noCompany?: string;
+  noCaller?: string;
+  noAccess: string;
+}
+
+interface EmployeeQuery extends Omit<CompanyQuery, "companyId"> {
+  /** By default the id of the path. */
+  id?: unknown;
+  statuses?: readonly EmployeeStatus[];
+  /** What else has to hold of the record. */
+  accepts?: (employee: EmployeeRecord) => boolean;
+  noEmployee?: string;
+}
+
+/** An active company that the caller may use; null once the refusal is answered. */
+export async function ensureCompanyScope(
+  req: Request,
+  res: Response,
+  {
+    companyId,
+    anyCompany,
+    noCompany = "Aktif şirket bulunamadı",
+    noCaller = "Kullanıcı bulunamadı / User not found",
+    noAccess,
+  }: CompanyQuery,
+): Promise<CompanyScope | null> {
+  const company = await Companies.findById(companyId);
+  if (!company || (!anyCompany && company.status !== "active")) {
+    refuseInWords(res, 404, noCompany);
+    return null;
+  }
+  const caller = await getUserType(callerId(req));
+  if (!caller) {
+    refuseInWords(res, 404, noCaller);
+    return null;
+  }
+  if (!checkCompanyAccess(company, caller.user._id, caller.userType)) {
+    refuseInWords(res, 403, noAccess);
+    return null;
+  }
+  return { company, caller };
+}
+
+/**
+ * The company that an employee is added to. Only a text names it: other forms would find it too, but not be seen by
+ * the lock on companies that are being moved.
+ */
+export function ensureCompanyOfBody(req: Request, res: Response): Promise<CompanyScope | null> {
+  const { companyId } = answersIn(req.body);
+  return ensureCompanyScope(req, res, {
+    companyId: companyId === undefined ? undefined : textOf(companyId),
+    noAccess: "Bu şirkete erişim yetkiniz yok",
+  });
+}
+
+/** An employee of an active company that the caller may use; null once the refusal is answered. */
+export async function ensureEmployeeScope(
+  req: Request,
+  res: Response,
+  {
+    id = req.params["id"],
+    statuses = ["active"],
+    accepts = () => true,
+    noEmployee = "Aktif çalışan bulunamadı",
+    noCompany = "Çalışanın bağlı olduğu aktif şirket bulunamadı",
+    ...rest
+  }: EmployeeQuery,
+): Promise<EmployeeScope | null> {
+  const employee = await Employees.findById(id);
+  if (!employee || !statuses.includes(employee.status) || !accepts(employee)) {
+    refuseInWords(res, 404, noEmployee);
+    return null;
+  }
+  const { companyId } = employee;
+  const scope = await ensureCompanyScope(req, res, { ...rest, companyId, noCompany });
+  return scope && { ...scope, employee };
+}

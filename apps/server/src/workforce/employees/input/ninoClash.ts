@@ -1,0 +1,206 @@
+/**
+ * One person has one live record of a kind in a PAYE scheme: one as a worker, and one as somebody who is paid a
+ * pension. The scheme may have companies of other accounts; nothing of their records is told.
+ */
+import { randomUUID } from "node:crypto";
+import { setTimeout as delay } from "node:timers/promises";
+import type { Employee } from "@quorvex/contracts/employee";
+import type { Day } from "@quorvex/contracts/payPeriod";
+import { leavingDayOf } from "@quorvex/rules/calendar/leavingDay";
+import { companyPayeRef } from "@quorvex/rules/employment/payrollIdAtHmrc";
+import { quotable } from "@quorvex/rules/rti/fieldText";
+import { type NinoConflict, ninoConflict, normaliseNino } from "@quorvex/rules/rti/nino";
+import type { Types } from "mongoose";
+import { isDuplicateKey } from "../../../platform/database.ts";
+import { escapePattern } from "../../../platform/literalPattern.ts";
+import { type AnyId, isSameId } from "../../../platform/recordId.ts";
+import { Companies, type Company } from "../../../records/workforce/companies.ts";
+import { Employees } from "../../../records/workforce/employees.ts";
+import { NinoClaims } from "../../../records/workforce/ninoClaims.ts";
+import { employeeName } from "../employeeName.ts";
+import { leaverStatus } from "../payrollIds/leaverStatus.ts";
+import { type RefusalAnswer, refusedWith } from "../refusalAnswer.ts";
+
+type SchemeCompany = Pick<Company, "_id" | "payeReference1" | "payeReference2">;
+
+export interface NinoQuery {
+  company: SchemeCompany;
+  nino: unknown;
+  pensionPayee: unknown;
+  /** The record itself, once it is stored. */
+  id?: AnyId;
+  startDate: unknown;
+}
+
+type Candidate = Pick<
+  Employee,
+  | "nicNumber"
+  | "pensionPayee"
+  | "status"
+  | "leavingDetails"
+  | "firstName"
+  | "lastName"
+  | "payrollId"
+  | "dateStarted"
+> & { _id: Types.ObjectId; companyId: Types.ObjectId };
+
+const CANDIDATE_FIELDS =
+  "companyId nicNumber pensionPayee status leavingDetails firstName lastName payrollId dateStarted";
+/** A claim this old was left behind by a process that ended. */
+const ABANDONED_MS = 30_000;
+const LOOK_AGAIN_MS = 25;
+const LONGEST_WAIT_MS = 2_000;
+
+/** The database takes only the blanks of ASCII for \s, and a pasted text has others. */
+const BLANKS = String.raw`[\s\p{Z}]*`;
+
+/** Finds a number as it may have been stored once, with blanks between its characters. */
+function anyWayOfWriting(text: string): string {
+  return Array.from(text, escapePattern).join(BLANKS);
+}
+
+/** The companies of the scheme: some have the whole reference in one of their two fields. */
+async function schemeCompanyIds(company: SchemeCompany): Promise<Types.ObjectId[]> {
+  const scheme = companyPayeRef(company);
+  const reference = scheme.split("/")[1];
+  if (!reference) return [company._id];
+  const endsWithIt = new RegExp(`${anyWayOfWriting(reference)}${BLANKS}$`, "iu");
+  const companies = await Companies.find({
+    $or: [{ payeReference2: endsWithIt }, { payeReference1: endsWithIt }],
+  })
+    .select("payeReference1 payeReference2")
+    .lean<SchemeCompany[]>();
+  const others = companies.filter((other) => companyPayeRef(other) === scheme);
+  return [company._id, ...others.map(({ _id }) => _id)];
+}
+
+/** The live records with the number, the company's own first: only of those anything is told. */
+async function candidatesFor({ company, nino }: NinoQuery): Promise<Candidate[]> {
+  const found = await Employees.find({
+    companyId: { $in: await schemeCompanyIds(company) },
+    status: { $ne: "inactive" },
+    nicNumber: new RegExp(
+      `^${BLANKS}${anyWayOfWriting(normaliseNino(nino).trim())}${BLANKS}$`,
+      "iu",
+    ),
+  })
+    .select(CANDIDATE_FIELDS)
+    .lean<Candidate[]>();
+  const isOwn = ({ companyId }: Candidate): boolean => isSameId(companyId, company._id);
+  return [...found.filter(isOwn), ...found.filter((one) => !isOwn(one))];
+}
+
+async function withLeaverState(candidate: Candidate) {
+  if (leavingDayOf(candidate) === null) return candidate;
+  const { reported } = await leaverStatus(candidate._id, candidate.companyId);
+  return { ...candidate, leaverReported: reported };
+}
+
+const IN_SCHEME: RefusalAnswer = refusedWith({
+  status: 409,
+  code: "NINO_IN_USE",
+  field: "nicNumber",
+  tr: "Bu NI numarası bu PAYE planında zaten kullanılıyor.",
+  en: "This National Insurance number is already used in this PAYE scheme.",
+});
+
+function overlapRefusal(leavingDate: Day): RefusalAnswer {
+  return refusedWith(
+    {
+      code: "REHIRE_DATES_OVERLAP",
+      field: "dateStarted",
+      tr: `Yeni işe başlama tarihi, önceki kaydın ayrılış tarihinden sonra olmalı (${leavingDate}).`,
+      en: `The new start date must be after the previous record's leaving date (${leavingDate}).`,
+    },
+    { data: { leavingDate } },
+  );
+}
+
+function inCompanyRefusal(holder: Candidate): RefusalAnswer {
+  const name = employeeName(holder);
+  const payrollId = holder.payrollId ?? "";
+  const who = quotable(`${name}, ${payrollId || "—"}`);
+  const status = holder.leavingDetails?.status === true ? "left" : "active";
+  const startDate = holder.dateStarted ?? null;
+  return refusedWith(
+    {
+      status: 409,
+      code: "NINO_IN_USE",
+      field: "nicNumber",
+      tr: `Bu NI numarasıyla bu işverende zaten aktif bir kayıt var (${who}). Aynı kişinin ikinci işini tek kayıtta birleştirin.`,
+      en: `An active record with this National Insurance number already exists for this employer (${who}). Combine the person's second job into one record.`,
+    },
+    { existing: { _id: holder._id, name, payrollId, startDate, status } },
+  );
+}
+
+function clashRefusal(
+  { id, sameCompany, overlap }: NinoConflict,
+  candidates: readonly Candidate[],
+): RefusalAnswer {
+  const holder = candidates.find(({ _id }) => isSameId(_id, id));
+  if (!sameCompany || !holder) return IN_SCHEME;
+  return overlap ? overlapRefusal(overlap) : inCompanyRefusal(holder);
+}
+
+export async function ninoClashResponse(query: NinoQuery): Promise<RefusalAnswer | null> {
+  const { company, nino, pensionPayee, id, startDate } = query;
+  if (normaliseNino(nino) === "") return null;
+  const candidates = await candidatesFor(query);
+  const others = await Promise.all(candidates.map(withLeaverState));
+  const clash = ninoConflict({
+    nino,
+    pensionPayee: pensionPayee === true,
+    others,
+    companyId: company._id,
+    id,
+    startDate,
+  });
+  return clash && clashRefusal(clash, candidates);
+}
+
+/** False while somebody else is saving a record with the number. */
+async function claim(_id: string, token: string): Promise<boolean> {
+  const now = Date.now();
+  try {
+    await NinoClaims.updateOne(
+      { _id, at: { $lt: new Date(now - ABANDONED_MS) } },
+      { $set: { token, at: new Date(now) } },
+      { upsert: true },
+    );
+    return true;
+  } catch (error) {
+    if (isDuplicateKey(error)) return false;
+    throw error;
+  }
+}
+
+/** Waits until whoever is saving a record with the number is done: what is stored then tells whether it is free. */
+async function claimInTurn(
+  _id: string,
+  token: string,
+  giveUpAt = Date.now() + LONGEST_WAIT_MS,
+): Promise<boolean> {
+  if (await claim(_id, token)) return true;
+  if (Date.now() >= giveUpAt) return false;
+  await delay(LOOK_AGAIN_MS);
+  return claimInTurn(_id, token, giveUpAt);
+}
+
+/** Saves a record whose NI number is free in the scheme, and keeps the number for it until it is saved. */
+export async function saveWithNino<T>(
+  query: NinoQuery,
+  save: () => Promise<T>,
+): Promise<T | RefusalAnswer> {
+  const nino = normaliseNino(query.nino);
+  if (nino === "") return save();
+  const scheme = companyPayeRef(query.company) || String(query.company._id);
+  const claimId = [scheme, nino, query.pensionPayee === true].join("|");
+  const token = randomUUID();
+  if (!(await claimInTurn(claimId, token))) return IN_SCHEME;
+  try {
+    return (await ninoClashResponse(query)) ?? (await save());
+  } finally {
+    await NinoClaims.deleteOne({ _id: claimId, token });
+  }
+}

@@ -1,0 +1,37 @@
+/** What the record itself refused, after every rule had let it pass. */
+import { isCastError, isValidationError } from "../../../platform/answers.ts";
+import { isDuplicateKey } from "../../../platform/database.ts";
+import { type RefusalAnswer, refusedWith } from "../refusalAnswer.ts";
+
+/** A value that the field can't hold. */
+export function invalidField(field: string): RefusalAnswer {
+  return refusedWith({
+    code: "EMPLOYEE_FIELD_INVALID",
+    field,
+    tr: `Geçersiz değer: ${field}`,
+    en: `Invalid value: ${field}`,
+  });
+}
+
+function failingField(error: unknown): string {
+  const { path, errors = {} } = error as { path?: string; errors?: Record<string, unknown> };
+  return path ?? Object.keys(errors)[0] ?? "";
+}
+
+/** What a save refused of the values themselves. */
+export function fieldInvalid(error: unknown): RefusalAnswer | null {
+  return isCastError(error) || isValidationError(error) ? invalidField(failingField(error)) : null;
+}
+
+/** The answer doesn't say whose address it is. */
+export function emailTaken(error: unknown): RefusalAnswer | null {
+  const { keyPattern } = error as { keyPattern?: object };
+  if (!isDuplicateKey(error) || !Object.hasOwn(keyPattern ?? {}, "email")) return null;
+  return refusedWith({
+    status: 409,
+    code: "EMAIL_IN_USE",
+    field: "email",
+    tr: "Bu e-posta adresi başka bir kayıtta kullanılıyor. E-postayı boş bırakabilirsiniz.",
+    en: "This email address is already used by another record. You can leave the email empty.",
+  });
+}

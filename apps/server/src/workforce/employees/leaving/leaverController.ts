@@ -1,0 +1,181 @@
+/** Marking an employee as a leaver, and taking the mark back while HMRC has not been told. */
+import type { LeavingDetails, LeavingReason } from "@quorvex/contracts/employee";
+import type { Day } from "@quorvex/contracts/payPeriod";
+import { type LeaverErrorCode, leaverError } from "@quorvex/rules/employment/leaverErrors";
+import type { LeaverRow } from "@quorvex/rules/employment/leaverFps";
+import { validateLeavingDate } from "@quorvex/rules/employment/leavingDate";
+import { leavingDayOf } from "@quorvex/rules/calendar/leavingDay";
+import { finalPayrollOf } from "@quorvex/rules/employment/leavingReport";
+import type { Request, RequestHandler, Response } from "express";
+import { ACTIONS } from "../../../core/audit/auditLog.ts";
+import { leaverRowsFor } from "../../payrollHistory/leaverRows.ts";
+import { refuse, refuseInWords } from "../../../platform/answers.ts";
+import { clock } from "../../../platform/clock.ts";
+import { IN_FLIGHT } from "../../../records/payRuns/payrollBatches.ts";
+import { _empAudit } from "../employeeAudit.ts";
+import { employeeName } from "../employeeName.ts";
+import { isLocked, noPayRunSince, RUN_IN_PROGRESS } from "../employeeRunLock.ts";
+import { type EmployeeScope, ensureEmployeeScope } from "../employeeScope.ts";
+import { saveWithNino } from "../input/ninoClash.ts";
+import { refusedApart, sendRefusal } from "../refusalAnswer.ts";
+import { CHANGED, saveIfUnchanged, untilUnchanged } from "../saveEmployee.ts";
+import { withShortFailure } from "../shortFailure.ts";
+
+const REASONS: readonly LeavingReason[] = ["RES", "DISM", "RED", "RET", "DTH", "END", "OTH"];
+const NO_ACCESS = "Bu işlem için yetkiniz yok";
+
+/** The checks hold for the record as it was read, so they are made again when somebody changes it meanwhile. */
+function leaverHandler(
+  name: string,
+  attempt: (req: Request, res: Response) => Promise<unknown>,
+): RequestHandler {
+  return withShortFailure(name, (req, res) => untilUnchanged(res, () => attempt(req, res)), {
+    message: "Sunucu hatası",
+  });
+}
+
+function refuseLeaver(res: Response, code: LeaverErrorCode, extra: object = {}): Response {
+  return sendRefusal(res, refusedApart(leaverError(code), extra));
+}
+
+async function rowsOf({ employee, company }: EmployeeScope): Promise<readonly LeaverRow[]> {
+  const rows = await leaverRowsFor(company._id, [employee._id]);
+  return rows.get(String(employee._id)) ?? [];
+}
+
+/** Ordinary payrolls of the last day or later that were made as if the employee stayed, and aren't with HMRC yet. */
+function contradicting(rows: readonly LeaverRow[], leavingDay: Day): LeaverRow[] {
+  return rows.filter(
+    (row) =>
+      !row.pmtAfterLeaving &&
+      !row.leaverOnly &&
+      !row.leavingDateReported &&
+      !row.oneOff &&
+      row.paymentDate >= leavingDay &&
+      row.submissionStatus !== "accepted",
+  );
+}
+
+function refuseContradicting(res: Response, rows: readonly LeaverRow[]): Response {
+  const isPending = rows.some(({ submissionStatus }) => IN_FLIGHT.includes(submissionStatus));
+  const payrolls = rows.map(({ payrollId, paymentDate, submissionStatus }) => ({
+    payrollId,
+    paymentDate,
+    submissionStatus,
+  }));
+  const code = isPending ? "LEAVER_PAYROLL_PENDING" : "LEAVER_PAYROLL_RECREATE";
+  return refuseLeaver(res, code, { data: { payrolls } });
+}
+
+function auditFacts({ employee, company }: EmployeeScope) {
+  const { payrollId } = employee;
+  return { employeeName: employeeName(employee), payrollId, companyName: company.companyName };
+}
+
+function typedReason({ reason }: { reason?: unknown }): string | undefined {
+  return typeof reason === "string" ? reason : undefined;
+}
+
+export const markAsLeaver = leaverHandler("markAsLeaver", async (req, res) => {
+  const scope = await ensureEmployeeScope(req, res, { noAccess: NO_ACCESS });
+  if (!scope) return null;
+  const { employee, company } = scope;
+  const body = req.body as Readonly<Record<string, unknown>>;
+  if (!body["dateOfLeaving"]) {
+    return refuseInWords(res, 400, "Ayrılış tarihi (dateOfLeaving) zorunludur");
+  }
+  const reasonForLeaving = REASONS.find((one) => one === body["reasonForLeaving"]) ?? "";
+  const entered = validateLeavingDate({
+    date: body["dateOfLeaving"],
+    dateStarted: employee.dateStarted,
+    today: clock.today(),
+    reason: reasonForLeaving,
+  });
+  if (!entered.ok) return refuseLeaver(res, entered.code, { field: "dateOfLeaving" });
+  if (isLocked(employee)) return refuse(res, 409, RUN_IN_PROGRESS);
+  const unfit = contradicting(await rowsOf(scope), entered.day);
+  if (unfit.length > 0) return refuseContradicting(res, unfit);
+
+  const before = employee.toObject().leavingDetails;
+  const leavingDetails: LeavingDetails = {
+    ...before,
+    status: true,
+    dateOfLeaving: new Date(entered.day),
+    reasonForLeaving,
+    paymentAfterLeaving: false,
+  };
+  employee.leavingDetails = leavingDetails;
+  if (!(await saveIfUnchanged(employee, noPayRunSince(employee)))) return CHANGED;
+  const marked = { dateOfLeaving: entered.day, reasonForLeaving };
+  await _empAudit({
+    req,
+    action: ACTIONS.EMPLOYEE_MARKED_LEAVER,
+    employee,
+    company,
+    before: { leavingDetails: before },
+    after: { leavingDetails: { status: true, ...marked } },
+    reason: typedReason(body),
+    meta: { ...auditFacts(scope), ...marked },
+  });
+  return res.json({
+    success: true,
+    message: "Çalışan ayrılış için işaretlendi",
+    data: { leavingDetails: employee.leavingDetails },
+  });
+});
+
+/** Why the mark has to stay: a submission has the leaving date, or a run that isn't sent yet. */
+function reportedIn(
+  rows: readonly LeaverRow[],
+  leavingDay: Day | null,
+): "LEAVER_ALREADY_REPORTED" | "LEAVER_FINAL_DRAFT" | null {
+  const live = rows.filter(({ submissionStatus }) => submissionStatus !== "rejected");
+  const sent = live.filter(
+    ({ submissionStatus }) => submissionStatus !== "draft" && submissionStatus !== "ready",
+  );
+  if (finalPayrollOf(sent, leavingDay)) return "LEAVER_ALREADY_REPORTED";
+  return finalPayrollOf(live, leavingDay) ? "LEAVER_FINAL_DRAFT" : null;
+}
+
+export const cancelLeaver = leaverHandler("cancelLeaver", async (req, res) => {
+  const scope = await ensureEmployeeScope(req, res, {
+    statuses: ["active", "inactive"],
+    noAccess: NO_ACCESS,
+  });
+  if (!scope) return null;
+  const { employee, company } = scope;
+  if (employee.leavingDetails?.status !== true) {
+    return refuseInWords(res, 400, "Bu çalışan ayrılış için işaretli değil");
+  }
+  const reported = reportedIn(await rowsOf(scope), leavingDayOf(employee));
+  if (reported) return refuseLeaver(res, reported);
+  if (employee.status !== "active") return refuseInWords(res, 404, "Aktif çalışan bulunamadı");
+  if (isLocked(employee)) return refuse(res, 409, RUN_IN_PROGRESS);
+
+  const before = employee.toObject().leavingDetails;
+  const { nicNumber: nino, pensionPayee, _id: id, dateStarted: startDate } = employee;
+  employee.leavingDetails = { ...before, status: false, dateOfLeaving: null, reasonForLeaving: "" };
+  // Without the mark the employment goes on, and the same person may have started another one since.
+  const saved = await saveWithNino({ company, nino, pensionPayee, id, startDate }, () =>
+    saveIfUnchanged(employee, noPayRunSince(employee)),
+  );
+  if (saved === false) return CHANGED;
+  if (saved !== true) {
+    return sendRefusal(res, { status: 409, body: { ...saved.body, code: "NINO_IN_USE" } });
+  }
+  await _empAudit({
+    req,
+    action: ACTIONS.EMPLOYEE_LEAVER_CANCELLED,
+    employee,
+    company,
+    before: { leavingDetails: before },
+    after: { leavingDetails: { status: false } },
+    reason: typedReason(req.body as object),
+    meta: auditFacts(scope),
+  });
+  return res.json({
+    success: true,
+    message: "Ayrılış işareti iptal edildi",
+    data: { leavingDetails: employee.leavingDetails },
+  });
+});

@@ -1,0 +1,226 @@
+/**
+ * Removing an employee, which only takes the record out of the lists. The account's owner does it; a team member asks
+ * for it, and hears through the inbox what the owner decided.
+ */
+import type { DeletionRequest } from "@quorvex/contracts/employee";
+import type { Refusal } from "@quorvex/contracts/refusal";
+import type { Request, RequestHandler, Response } from "express";
+import { ACTIONS } from "../../../core/audit/auditLog.ts";
+import { bothLanguages, handler, refuse } from "../../../platform/answers.ts";
+import { Employees } from "../../../records/workforce/employees.ts";
+import { _empAudit } from "../employeeAudit.ts";
+import { employeeName } from "../employeeName.ts";
+import { isLocked, noPayRunSince, RUN_IN_PROGRESS } from "../employeeRunLock.ts";
+import { type EmployeeScope, ensureEmployeeScope } from "../employeeScope.ts";
+import { sendRefusal } from "../refusalAnswer.ts";
+import { CHANGED, saveIfUnchanged, untilUnchanged } from "../saveEmployee.ts";
+import { _employeeDeleteGuards } from "./removalGuards.ts";
+import { _tellMember, _tellOwner } from "./removalInbox.ts";
+
+const LONGEST_REASON = 500;
+
+const REQUESTED: Refusal = {
+  code: "EMPLOYEE_DELETE_REQUESTED",
+  tr: "Silme isteği hesap sahibinin onayına gönderildi",
+  en: "The removal request was sent to the account owner for approval",
+};
+const APPROVED: Refusal = {
+  code: "EMPLOYEE_DELETE_APPROVED",
+  tr: "Silme isteği onaylandı, çalışan pasife alındı",
+  en: "The removal request was approved; the employee was removed",
+};
+const REJECTED: Refusal = {
+  code: "EMPLOYEE_DELETE_REJECTED",
+  tr: "Silme isteği reddedildi",
+  en: "The removal request was rejected",
+};
+const ALREADY_PENDING: Refusal = {
+  code: "DELETE_REQUEST_PENDING",
+  tr: "Bu çalışan için silme isteği zaten onay bekliyor",
+  en: "A removal request for this employee is already awaiting approval",
+};
+const NO_REQUEST: Refusal = {
+  code: "NO_DELETE_REQUEST",
+  tr: "Bu çalışan için bekleyen silme isteği yok",
+  en: "There is no pending removal request for this employee",
+};
+const OWNER_ONLY: Refusal = {
+  code: "OWNER_ONLY",
+  tr: "Bu işlemi yalnız hesap sahibi yapabilir",
+  en: "Only the account owner can do this",
+};
+
+type Body = Readonly<Record<string, unknown>>;
+
+function answerDone(res: Response, { code, ...texts }: Refusal, status = 200, data?: object) {
+  const message = bothLanguages(texts);
+  return res.status(status).json({ success: true, code, message, ...(data && { data }) });
+}
+
+function _loadEmployeeForDelete(req: Request, res: Response): Promise<EmployeeScope | null> {
+  return ensureEmployeeScope(req, res, {
+    noEmployee: "Aktif çalışan bulunamadı / Active employee not found",
+    noCompany:
+      "Çalışanın bağlı olduğu aktif şirket bulunamadı / The employee's active company was not found",
+    noAccess: "Bu çalışanı silme yetkiniz yok / You may not remove this employee",
+  });
+}
+
+/** The guards look at payrolls, so they are asked again when a pay run is made meanwhile. */
+function removalHandler(
+  name: string,
+  attempt: (req: Request, res: Response) => Promise<unknown>,
+): RequestHandler {
+  return handler(name, (req, res) => untilUnchanged(res, () => attempt(req, res)));
+}
+
+/** False when the record has changed since the guards were asked. */
+async function _performEmployeeDelete(
+  req: Request,
+  { employee, company, caller }: EmployeeScope,
+  reason: string | undefined,
+): Promise<boolean> {
+  const before = { status: employee.status };
+  const ownerId = String(caller.user._id);
+  const deletedAt = new Date();
+  const request = employee.toObject().deletionRequest;
+  const wasAsked = request?.status === "pending";
+  employee.set({ status: "inactive", deletedAt, deletedBy: ownerId });
+  if (wasAsked) {
+    const decision = { status: "approved", decidedBy: ownerId, decidedAt: deletedAt } as const;
+    employee.deletionRequest = { ...request, ...decision };
+  }
+  if (!(await saveIfUnchanged(employee, noPayRunSince(employee)))) return false;
+
+  const { payrollId, jobTitle, email } = employee;
+  await _empAudit({
+    req,
+    action: ACTIONS.EMPLOYEE_DELETED,
+    employee,
+    company,
+    before,
+    after: { status: "inactive", deletedAt },
+    reason,
+    meta: {
+      employeeName: employeeName(employee),
+      payrollId,
+      jobTitle,
+      email,
+      companyName: company.companyName,
+    },
+  });
+  if (wasAsked) await _tellMember(employee, company, "employee_delete_approved", ownerId);
+  return true;
+}
+
+async function requestRemoval(
+  req: Request,
+  res: Response,
+  { employee, company, caller }: EmployeeScope,
+): Promise<unknown> {
+  const { reason, confirmHmrcKnown } = req.body as Body;
+  const memberEmail = caller.user.email ?? "";
+  const deletionRequest: DeletionRequest = {
+    status: "pending",
+    requestedBy: String(caller.user._id),
+    requestedByEmail: memberEmail,
+    requestedAt: new Date(),
+    ...(typeof reason === "string" && { reason: reason.slice(0, LONGEST_REASON) }),
+    confirmHmrcKnown: confirmHmrcKnown === true,
+    decidedBy: null,
+    decidedAt: null,
+  };
+  employee.deletionRequest = deletionRequest;
+  if (!(await saveIfUnchanged(employee))) return CHANGED;
+  await _empAudit({
+    req,
+    action: ACTIONS.EMPLOYEE_DELETE_REQUESTED,
+    employee,
+    company,
+    reason: deletionRequest.reason,
+    meta: { employeeName: employeeName(employee), companyName: company.companyName },
+  });
+  await _tellOwner({ employee, company, actorId: caller.user._id, memberEmail });
+  return answerDone(res, REQUESTED, 202, { deletionRequest });
+}
+
+export const deleteEmployee = removalHandler("DELETE /employees/:id", async (req, res) => {
+  const scope = await _loadEmployeeForDelete(req, res);
+  if (!scope) return null;
+  const { employee, company, caller } = scope;
+  const isMember = caller.userType === "team";
+  const { reason, confirmHmrcKnown } = req.body as Body;
+  if (isMember && employee.deletionRequest?.status === "pending") {
+    return refuse(res, 409, ALREADY_PENDING);
+  }
+  const refusal = await _employeeDeleteGuards(employee, company, confirmHmrcKnown === true);
+  if (refusal) return sendRefusal(res, refusal);
+  if (isMember) return requestRemoval(req, res, scope);
+  if (isLocked(employee)) return refuse(res, 409, RUN_IN_PROGRESS);
+  const typed = typeof reason === "string" ? reason : undefined;
+  if (!(await _performEmployeeDelete(req, scope, typed))) return CHANGED;
+  return res.json({ success: true, message: "Çalışan pasife alındı" });
+});
+
+/** An employee whose removal waits for the caller's decision; null once the refusal is answered. */
+async function _loadDeleteRequest(req: Request, res: Response): Promise<EmployeeScope | null> {
+  const scope = await _loadEmployeeForDelete(req, res);
+  if (!scope) return null;
+  if (scope.caller.userType === "team") {
+    refuse(res, 403, OWNER_ONLY);
+    return null;
+  }
+  if (scope.employee.deletionRequest?.status !== "pending") {
+    refuse(res, 409, NO_REQUEST);
+    return null;
+  }
+  return scope;
+}
+
+export const approveEmployeeDeleteRequest = removalHandler(
+  "POST /employees/:id/delete-request/approve",
+  async (req, res) => {
+    const scope = await _loadDeleteRequest(req, res);
+    if (!scope) return null;
+    const { employee, company } = scope;
+    const request = employee.deletionRequest;
+    const isConfirmed =
+      (req.body as Body)["confirmHmrcKnown"] === true || request?.confirmHmrcKnown === true;
+    const refusal = await _employeeDeleteGuards(employee, company, isConfirmed);
+    if (refusal) return sendRefusal(res, refusal);
+    if (isLocked(employee)) return refuse(res, 409, RUN_IN_PROGRESS);
+    if (!(await _performEmployeeDelete(req, scope, request?.reason))) return CHANGED;
+    return answerDone(res, APPROVED);
+  },
+);
+
+export const rejectEmployeeDeleteRequest = handler(
+  "POST /employees/:id/delete-request/reject",
+  async (req, res) => {
+    const scope = await _loadDeleteRequest(req, res);
+    if (!scope) return null;
+    const { company, caller } = scope;
+    const ownerId = String(caller.user._id);
+    const employee = await Employees.findOneAndUpdate(
+      { _id: scope.employee._id, status: "active", "deletionRequest.status": "pending" },
+      {
+        $set: {
+          "deletionRequest.status": "rejected",
+          "deletionRequest.decidedBy": ownerId,
+          "deletionRequest.decidedAt": new Date(),
+        },
+      },
+      { returnDocument: "after" },
+    );
+    if (!employee) return refuse(res, 409, NO_REQUEST);
+    await _empAudit({
+      req,
+      action: ACTIONS.EMPLOYEE_DELETE_REJECTED,
+      employee,
+      company,
+      meta: { employeeName: employeeName(employee), companyName: company.companyName },
+    });
+    await _tellMember(employee, company, "employee_delete_rejected", ownerId);
+    return answerDone(res, REJECTED);
+  },
+);

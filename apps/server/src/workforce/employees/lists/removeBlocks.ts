@@ -1,0 +1,36 @@
+import type { Employee } from "@quorvex/contracts/employee";
+import { idText } from "@quorvex/rules/rti/fieldText";
+import type { Types } from "mongoose";
+import { Payrolls } from "../../../records/payRuns/payrolls.ts";
+
+export type RemoveBlock = "EMPLOYEE_DELETE_HMRC_KNOWN" | "EMPLOYEE_HAS_PAYROLLS";
+
+type Removable = Pick<
+  Employee,
+  "companyId" | "payrollIdHmrc" | "payrollIdInFlight" | "payrollIdMaybeSent"
+> & { _id: Types.ObjectId };
+
+function isKnownToHmrc(employee: Removable): boolean {
+  const { payrollIdHmrc, payrollIdInFlight, payrollIdMaybeSent } = employee;
+  const isHeld = Boolean(payrollIdHmrc?.id) || payrollIdHmrc?.unknownOld === true;
+  return isHeld || Boolean(payrollIdInFlight?.length) || Boolean(payrollIdMaybeSent?.length);
+}
+
+/** Why "Remove employee" isn't offered, by employee id; who can be removed is absent. */
+export async function removeBlocks(
+  employees: readonly (Removable | null | undefined)[],
+): Promise<Map<string, RemoveBlock>> {
+  const known = employees.filter((employee) => Boolean(employee)) as Removable[];
+  if (known.length === 0) return new Map();
+  const companies = new Set(known.map(({ companyId }) => idText(companyId)));
+  const paid = await Payrolls.distinct("employee", {
+    company: { $in: [...companies] },
+    employee: { $in: known.map(({ _id }) => _id) },
+  });
+  const blocks = new Map<string, RemoveBlock>();
+  for (const id of paid) blocks.set(idText(id), "EMPLOYEE_HAS_PAYROLLS");
+  for (const employee of known) {
+    if (isKnownToHmrc(employee)) blocks.set(String(employee._id), "EMPLOYEE_DELETE_HMRC_KNOWN");
+  }
+  return blocks;
+}

@@ -1,0 +1,29 @@
+import type { Employee } from "@quorvex/contracts/employee";
+import type { QueryFilter } from "mongoose";
+import type { AnyId } from "../../../platform/recordId.ts";
+import { Employees } from "../../../records/workforce/employees.ts";
+import type { StoredEmployee } from "../employeeToClient.ts";
+
+/**
+ * Everybody whom a company can pay, or those of them who are asked for: who works there, and who has left, for a
+ * payment after leaving.
+ */
+export function payableFilter(
+  companyId: AnyId,
+  employeeIds?: readonly AnyId[],
+): QueryFilter<Employee> {
+  return {
+    companyId,
+    ...(employeeIds && { _id: { $in: employeeIds } }),
+    $or: [{ status: "active" }, { status: "inactive", "leavingDetails.status": true }],
+  };
+}
+
+export function payableEmployees(
+  companyId: AnyId,
+  employeeIds?: readonly AnyId[],
+): Promise<StoredEmployee[]> {
+  return Employees.find(payableFilter(companyId, employeeIds))
+    .sort({ lastName: 1, firstName: 1, _id: 1 })
+    .lean<StoredEmployee[]>();
+}

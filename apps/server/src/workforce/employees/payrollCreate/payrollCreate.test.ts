@@ -1,0 +1,305 @@
+import type { Employee } from "@quorvex/contracts/employee";
+import type { PayrollCreateRow } from "@quorvex/contracts/payrollCreateRow";
+import mongoose, { Types } from "mongoose";
+import { afterAll, beforeAll, beforeEach, expect, test, vi } from "vitest";
+import { Companies, type CompanyRecord } from "../../../records/workforce/companies.ts";
+import { EmployeeBenefits } from "../../../records/workforce/employeeBenefits.ts";
+import { type EmployeeRecord, Employees } from "../../../records/workforce/employees.ts";
+import { Payrolls } from "../../../records/payRuns/payrolls.ts";
+import { startTestApi, type TestApi } from "../../../../test/api.ts";
+import { makeEmployee, makePayRun } from "../../../../test/payRuns.ts";
+import { makeCompany, signedIn, type SignedInOwner } from "../../../../test/people.ts";
+
+let api: TestApi;
+let office: SignedInOwner;
+let company: CompanyRecord;
+beforeAll(async () => {
+  api = await startTestApi();
+});
+afterAll(() => api.stop());
+beforeEach(async () => {
+  office = await signedIn("agent");
+  ({ company } = office);
+});
+
+async function rows(): Promise<PayrollCreateRow[]> {
+  const path = `/employees/company/${company.id}/payroll-create`;
+  const { status, body } = await api.call("GET", path, { token: office.token });
+  expect(status).toBe(200);
+  return body.data as PayrollCreateRow[];
+}
+async function rowOf(fields: Partial<Employee> = {}): Promise<PayrollCreateRow | undefined> {
+  const { id } = await makeEmployee(company, fields);
+  return (await rows()).find((row) => row._id === id);
+}
+
+test("a row has the record and what the server would decide of it", async () => {
+  const row = await rowOf({
+    password: "secret",
+    salaryType: "hourly",
+    hoursTotal: 69.33,
+    benefits: { cars: [{ carID: "C1" }] },
+  });
+  expect(row).toMatchObject({
+    firstName: "Joan",
+    lastPeriod: 0,
+    pensionReliefEffective: null,
+    hoursBandEffective: "B",
+    workplacePostcodeNeeded: false,
+    companyCars: [{ carID: "C1" }],
+    companyVans: [],
+    benefits: [],
+    recentPayrolls: [],
+    benefitPayroll: { byId: {}, lastPayDay: null },
+    statutoryRates: { "26-27": { standardWeeklyPence: 19_432, lelWeeklyPence: 12_900 } },
+  });
+  expect(row?.arrearsTaxBands["25-26"]?.england.personalAllowance).toBe(12_570);
+  for (const left of ["password", "ninoHmac", "runLock", "lastPayroll", "niLinked", "palInfo"]) {
+    expect(row).not.toHaveProperty(left);
+  }
+  await Companies.updateOne({ _id: company._id }, { pensionScheme: { reliefMethod: "net_pay" } });
+  expect((await rows())[0]).toMatchObject({ pensionReliefEffective: "net_pay" });
+});
+
+test("the letters of the whole tax year decide on the workplace postcode", async () => {
+  const nic = {
+    grossEarnings: 1,
+    atLEL: 0,
+    lelToPT: 0,
+    ptToUEL: 0,
+    employeeNIC: 0,
+    employerNIC: 0,
+  };
+  const openingYtd = (taxYearStart: number) =>
+    ({
+      taxYearStart,
+      lastPayDate: "2026-05-01",
+      nic: { ...nic, letter: "A" },
+      nicEarlier: [{ ...nic, letter: "F" }],
+    }) as Employee["openingYtd"];
+  const needed = async (fields: Partial<Employee>) =>
+    (await rowOf(fields))?.workplacePostcodeNeeded;
+  expect(await needed({ nicCategory: "A", openingYtd: openingYtd(2026) })).toBe(true);
+  expect(await needed({ nicCategory: "A", openingYtd: openingYtd(2025) })).toBe(false);
+  const paid = await makeEmployee(company, { nicCategory: "A", lastName: "Aa" });
+  const payrolls = [{ employee: paid, NIlettersAndValues: { niLetter: "N" } as never }];
+  await makePayRun(company, { payDate: "2026-04-30", payrolls });
+  expect((await rows())[0]).toMatchObject({ _id: paid.id, workplacePostcodeNeeded: true });
+});
+
+test("what a run took that HMRC rejected waits for the run in its place", async () => {
+  const lumpSum = { _id: new Types.ObjectId(), type: "A", amount: 900 } as const;
+  const employee = await makeEmployee(company, { trivialCommutationPayments: [lumpSum] });
+  const gift = await EmployeeBenefits.create({
+    employee: employee._id,
+    company: company._id,
+    category: "vouchers",
+    amount: 100,
+    paymentFrequency: "one-time",
+    effectiveDate: new Date("2026-10-06"),
+    includeInPayroll: false,
+    isActive: true,
+    createdBy: new Types.ObjectId(),
+  });
+  const undo = { oneTimeBenefitIds: [gift._id] };
+  const { payrolls, run } = await makePayRun(company, {
+    payDate: "2026-10-20",
+    submissionStatus: "rejected",
+    payrolls: [{ employee, undo }],
+  });
+  const linked = { "trivialCommutationPayments.0.payrollId": payrolls[0]?._id };
+  await Employees.updateOne({ _id: employee._id }, { $set: linked });
+  expect((await rows())[0]).toMatchObject({
+    benefits: [{ _id: gift.id, includeInPayroll: true }],
+    trivialCommutationPayments: [{ payrollId: null }],
+  });
+  await run.updateOne({ submissionStatus: "accepted" });
+  expect((await rows())[0]).toMatchObject({
+    benefits: [],
+    trivialCommutationPayments: [{ payrollId: payrolls[0]?.id }],
+  });
+});
+
+test("the payrolls, and what they have taken of each benefit", async () => {
+  const employee = await makeEmployee(company);
+  const benefit = (fields: object) =>
+    EmployeeBenefits.create({
+      employee: employee._id,
+      company: company._id,
+      createdBy: office.user._id,
+      amount: 50,
+      effectiveDate: "2026-04-06",
+      recurrenceType: "ongoing",
+      ...fields,
+    });
+  const gym = await benefit({ category: "gym_membership" });
+  const voucher = { category: "vouchers", includeInPayroll: false };
+  const ownVoucher = await benefit({
+    ...voucher,
+    paidToEmployee: false,
+    effectiveDate: "2026-09-01",
+  });
+  await benefit({ ...voucher, paidToEmployee: true });
+  await benefit({ category: "gym_membership", isActive: false });
+  const taken = {
+    id: gym.id,
+    category: "gym_membership",
+    annual: 600,
+    done: 0,
+    period: 50,
+    cash: false,
+  };
+  for (const payDate of ["2026-03-27", "2026-04-30", "2026-05-29"]) {
+    const payrolls = [
+      { employee, payment: { benefitLines: [taken] }, figuresToDate: { taxablePay: 7 } },
+    ];
+    // oxlint-disable-next-line no-await-in-loop
+    await makePayRun(company, { payDate, payrolls });
+  }
+  const [row] = await rows();
+  expect(row?.benefits.map(({ _id }) => _id)).toEqual([ownVoucher.id, gym.id]);
+  expect(row).toMatchObject({
+    lastPeriod: 5,
+    recentPayrolls: [{ paymentDate: "2026-03-27" }, { paymentDate: "2026-04-30" }, {}],
+    lastPayroll: { paymentDate: "2026-05-29", figuresToDate: { taxablePay: 7 } },
+    benefitPayroll: { byId: { [gym.id]: 100 }, lastPayDay: "2026-05-29" },
+  });
+});
+
+test("whoever has left is there for a payment after leaving, whoever was removed is not", async () => {
+  const leavingDetails = { status: true, dateOfLeaving: new Date("2026-09-30") };
+  const left = await makeEmployee(company, { status: "inactive", leavingDetails });
+  await makeEmployee(company, { status: "inactive", deletedAt: new Date() });
+  const payrolls = [{ employee: left, leavingDetails: { dateOfLeaving: "2026-09-30" } }];
+  await makePayRun(company, { payDate: "2026-09-30", payrolls });
+  const palInfo = { leavingDate: "2026-09-30", finalPayDate: "2026-09-30", finalAccepted: true };
+  expect(await rows()).toMatchObject([{ _id: left.id, leavingDateReported: true, palInfo }]);
+});
+
+test("of a person's pay at a linked company only the figures are given", async () => {
+  const agentId = office.user._id;
+  const niAssociation = { groupId: new Types.ObjectId(), setAt: new Date(), setBy: agentId };
+  await Companies.updateOne({ _id: company._id }, { niAssociation });
+  const linked = await makeCompany({ agentId, niAssociation });
+  const nicNumber = "AB300001C";
+  const there = await makeEmployee(linked, { nicNumber });
+  await makePayRun(linked, { payDate: "2026-09-30", payrolls: [{ employee: there }] });
+  const row = await rowOf({ nicNumber });
+  expect(row?.niLinked).toMatchObject({
+    records: [{}],
+    rows: [{ paymentDate: "2026-09-30", rec: 0 }],
+  });
+  expect(row?.niLinked?.rows[0]).not.toHaveProperty("payrollId");
+  expect(JSON.stringify(row)).not.toContain(linked.id);
+});
+
+/** Eight weeks of £500 before a child that is expected on 1 February 2027. */
+async function expecting(fields: object = {}): Promise<EmployeeRecord> {
+  const relevantDate = "2027-02-01";
+  const leave = { status: true, relevantDate, awePending: true, startDate: new Date("2027-01-04") };
+  const statutoryMaternityPay = { ...leave, ...fields };
+  const employee = await makeEmployee(company, { payrollType: "W1", statutoryMaternityPay });
+  for (const day of ["04", "11", "18", "25"].flatMap((one) => [
+    `2026-09-${one}`,
+    `2026-08-${one}`,
+  ])) {
+    const payment = { payFreq: "W1", inPeriod: { nicEarnings: 500 } as never } as const;
+    // oxlint-disable-next-line no-await-in-loop
+    await makePayRun(company, { payDate: day, payrolls: [{ employee, payment }] });
+  }
+  return employee;
+}
+const leaveOf = async ({ _id }: EmployeeRecord) =>
+  (await Employees.findById(_id).lean<Employee>())?.statutoryMaternityPay;
+
+test("leave earnings whose relevant period is over are stored before the row is built", async () => {
+  const due = await expecting();
+  const later = await expecting({ relevantDate: "2027-06-01" });
+  const own = await expecting({ manualAwe: 10, awe: { num: 1000, den: 1, method: "manual" } });
+  const byId = new Map((await rows()).map((row) => [row._id, row.statutoryMaternityPay]));
+  expect(await leaveOf(due)).toMatchObject({
+    awePending: false,
+    awe: { pounds: 500, eligible: true },
+  });
+  expect(byId.get(due.id)).toMatchObject({ awePending: false, awe: { pounds: 500 } });
+  expect(await leaveOf(later)).toMatchObject({ awePending: true, awe: null });
+  expect(await leaveOf(own)).toMatchObject({ awe: { num: 1000 } });
+});
+
+test("an edit that comes in between keeps its own child's figure", async () => {
+  const employee = await expecting();
+  const update = Employees.updateOne.bind(Employees);
+  const spy = vi
+    .spyOn(Employees, "updateOne")
+    .mockImplementationOnce(((...args: [object, object]) =>
+      update({ _id: employee._id }, { "statutoryMaternityPay.relevantDate": "2027-03-01" }).then(
+        () => update(...args),
+      )) as never);
+  await rows();
+  spy.mockRestore();
+  expect(await leaveOf(employee)).toMatchObject({ relevantDate: "2027-03-01", awe: null });
+});
+
+/** What the database was asked while `work` ran. */
+async function queriesOf(work: () => Promise<unknown>): Promise<number> {
+  let count = 0;
+  mongoose.set("debug", () => {
+    count += 1;
+  });
+  await work();
+  mongoose.set("debug", false);
+  return count;
+}
+
+test("a history that would fill the process is read and answered in parts", async () => {
+  expect(await rows()).toEqual([]);
+  const first = await makeEmployee(company, { payrollType: "W1" });
+  await rows();
+  const queriesForOne = await queriesOf(rows);
+  const record = await Employees.findById(first._id).lean().orFail();
+  const others = Array.from({ length: 299 }, () => ({ ...record, _id: new Types.ObjectId() }));
+  await Employees.collection.insertMany(others);
+  const ids = (await rows()).map(({ _id }) => _id);
+  expect(ids).toEqual([first.id, ...others.map(({ _id }) => String(_id))]);
+  expect(await queriesOf(rows)).toBeGreaterThan(queriesForOne);
+});
+
+/** The processor's time for the API, the database and this client: that of the clock is shared with other tests. */
+async function busyMsOf(work: () => Promise<unknown>): Promise<number> {
+  const before = process.cpuUsage();
+  await work();
+  const { user, system } = process.cpuUsage(before);
+  return (user + system) / 1_000;
+}
+
+// Storing that many takes its time as well.
+const SLOW = { timeout: 60_000 };
+test(
+  "a thousand employees take as many queries as one, and less than two seconds",
+  SLOW,
+  async () => {
+    const first = await makeEmployee(company);
+    const months = ["2026-07-31", "2026-08-28", "2026-09-30"];
+    for (const payDate of months) {
+      // oxlint-disable-next-line no-await-in-loop
+      await makePayRun(company, { payDate, payrolls: [{ employee: first }] });
+    }
+    // The sign-in check remembers an account after its first request.
+    await rows();
+    const queriesForOne = await queriesOf(rows);
+
+    const record = await Employees.findById(first._id).lean().orFail();
+    const payrolls = await Payrolls.find({ employee: first._id }).lean();
+    const others = Array.from({ length: 999 }, () => ({ ...record, _id: new Types.ObjectId() }));
+    await Employees.collection.insertMany(others);
+    const paid = others.flatMap(({ _id: employee }) =>
+      payrolls.map((payroll) => ({ ...payroll, _id: new Types.ObjectId(), employee })),
+    );
+    await Payrolls.collection.insertMany(paid);
+
+    expect(await queriesOf(rows)).toBe(queriesForOne);
+    expect((await rows()).at(-1)?.recentPayrolls).toHaveLength(3);
+    const tookMs = [await busyMsOf(rows), await busyMsOf(rows)];
+    expect(Math.min(...tookMs)).toBeLessThan(2_000);
+  },
+);

@@ -1,0 +1,79 @@
+/** Whether IDs that a user types or imports are free, and who has them if not. */
+import type { EmployeeStatus } from "@quorvex/contracts/employee";
+import { payrollIdKey } from "@quorvex/rules/employment/payrollIdKey";
+import { textOf } from "@quorvex/rules/rti/fieldText";
+import { normaliseNino } from "@quorvex/rules/rti/nino";
+import { type PayIdReason, validatePayrollId } from "@quorvex/rules/rti/payId";
+import type { AnyId } from "../../../platform/recordId.ts";
+import { Employees } from "../../../records/workforce/employees.ts";
+import { employeeName } from "../employeeName.ts";
+import { readUsedIds } from "./usedIds.ts";
+
+export interface ShownOwner {
+  name: string;
+  status: EmployeeStatus;
+  left: boolean;
+  payrollId: string;
+}
+
+const SHOWN = "firstName lastName status leavingDetails payrollId";
+
+type Shown = Parameters<typeof employeeName>[0] & {
+  status: EmployeeStatus;
+  leavingDetails?: { status?: boolean };
+  payrollId?: string;
+};
+
+function shown(employee: Shown): ShownOwner {
+  const { status, leavingDetails, payrollId = "" } = employee;
+  return { name: employeeName(employee), status, left: leavingDetails?.status === true, payrollId };
+}
+
+/** `true` stands for an ID of which nobody knows who had it. */
+export async function ownerToShow(holder: AnyId | true): Promise<ShownOwner | null> {
+  const employee = holder === true ? null : await Employees.findById(holder).select(SHOWN).lean();
+  return employee && shown(employee);
+}
+
+type IdCheck =
+  | { id: string; ok: true }
+  | { id: string; ok: false; reason: PayIdReason; bad: string }
+  | { id: string; ok: false; reason: "taken"; owner: ShownOwner | null };
+
+export interface BulkCheck {
+  ids: IdCheck[];
+  /** By NI number as it was sent. */
+  existingNi: Record<string, { name: string; payrollId: string }>;
+}
+
+export async function bulkCheck(
+  companyId: AnyId,
+  ids: readonly unknown[],
+  nicNumbers: readonly string[],
+): Promise<BulkCheck> {
+  const [{ byKey }, employees] = await Promise.all([
+    readUsedIds(companyId),
+    Employees.find({ companyId }).select(`${SHOWN} nicNumber`).lean(),
+  ]);
+  const byId = new Map(employees.map((employee) => [String(employee._id), employee]));
+  const active = employees.filter(({ status }) => status !== "inactive").toReversed();
+  const byNino = new Map(active.map((employee) => [normaliseNino(employee.nicNumber), employee]));
+  byNino.delete("");
+
+  const check = (sent: unknown): IdCheck => {
+    const valid = validatePayrollId(sent);
+    if (!valid.ok) return { ...valid, id: textOf(sent), bad: valid.bad ?? "" };
+    const { id } = valid;
+    const held = byKey.get(payrollIdKey(id));
+    if (!held) return { id, ok: true };
+    const owner = byId.get(String(held.employee));
+    return { id, ok: false, reason: "taken", owner: owner ? shown(owner) : null };
+  };
+  const found = nicNumbers.flatMap((nino) => {
+    const employee = byNino.get(normaliseNino(nino));
+    if (!employee) return [];
+    const { name, payrollId } = shown(employee);
+    return [[nino, { name, payrollId }] as const];
+  });
+  return { ids: ids.map(check), existingNi: Object.fromEntries(found) };
+}

@@ -1,0 +1,133 @@
+/**
+ * Payroll IDs on their way to HMRC. An employee keeps an entry for each submission that carries the ID until its
+ * outcome is known; meanwhile the ID can't change, or HMRC would see a second employment.
+ */
+import type { Employee, PayrollIdSending, RecordId, StoredDate } from "@quorvex/contracts/employee";
+import type { SubmissionStatus } from "@quorvex/contracts/payRun";
+import { idText } from "@quorvex/rules/rti/fieldText";
+import { type QueryFilter, Types } from "mongoose";
+import { isSameId } from "../../../platform/recordId.ts";
+import { Employees } from "../../../records/workforce/employees.ts";
+import { IN_FLIGHT, PayrollBatches } from "../../../records/payRuns/payrollBatches.ts";
+import { onAccepted, type Run } from "./acceptance.ts";
+
+export interface CompanyRun extends Pick<Run, "_id"> {
+  company: RecordId;
+}
+
+/**
+ * HMRC has not got the IDs of a pay run. With `maybeSent` it may have: the submission was given up before its outcome
+ * was known.
+ */
+export async function releaseInFlight(
+  run: CompanyRun,
+  { maybeSent = false }: { maybeSent?: boolean } = {},
+): Promise<void> {
+  const batch = new Types.ObjectId(idText(run._id));
+  const carrying = { companyId: run.company, "payrollIdInFlight.batch": batch };
+  const release = { $pull: { payrollIdInFlight: { batch } } };
+  if (!maybeSent) {
+    await Employees.updateMany(carrying, release);
+    return;
+  }
+  const employees = await Employees.find(carrying).select("payrollIdInFlight").lean();
+  if (employees.length === 0) return;
+  await Employees.bulkWrite(
+    employees.map(({ _id, payrollIdInFlight = [] }) => {
+      const $each = payrollIdInFlight.filter((entry) => isSameId(entry.batch, batch));
+      const update = { ...release, $addToSet: { payrollIdMaybeSent: { $each } } };
+      return { updateOne: { filter: { _id, ...carrying }, update } };
+    }),
+    { ordered: false },
+  );
+}
+
+type Sender = Pick<Employee, "payrollIdInFlight"> & { _id: RecordId };
+
+interface SenderRun extends CompanyRun, Run {
+  submissionStatus?: SubmissionStatus | null;
+  hmrc?: { abandonedUncertain?: boolean };
+}
+
+function isOnItsWay({ submissionStatus: status = null }: SenderRun): boolean {
+  return status !== null && IN_FLIGHT.includes(status);
+}
+
+/** Does what was missed when a submission ended, because its process did too. */
+async function settle(
+  { batch, at }: { batch: RecordId; at: StoredDate[] },
+  run: SenderRun | undefined,
+  senders: readonly Sender[],
+): Promise<void> {
+  if (run?.submissionStatus === "accepted") {
+    await onAccepted(run, run.company);
+  } else if (run?.submissionStatus === "draft" && run.hmrc?.abandonedUncertain === true) {
+    await releaseInFlight(run, { maybeSent: true });
+  } else {
+    // Only the entries that were read: the run may be on its way again by now.
+    await Employees.updateMany(
+      { _id: { $in: senders.map(({ _id }) => _id) } },
+      { $pull: { payrollIdInFlight: { batch, at: { $in: at } } } },
+    );
+  }
+}
+
+/** The runs that the employees' entries still wait for; those of all others are settled. */
+export async function openRuns(
+  senders: readonly Sender[],
+  company: RecordId,
+): Promise<SenderRun[]> {
+  const entries = senders.flatMap(({ payrollIdInFlight }) => payrollIdInFlight ?? []);
+  const byRun = new Map<string, StoredDate[]>();
+  for (const { batch, at } of entries) {
+    const id = idText(batch);
+    byRun.set(id, [...(byRun.get(id) ?? []), at]);
+  }
+  if (byRun.size === 0) return [];
+  const found = await PayrollBatches.find({ _id: { $in: [...byRun.keys()] }, company })
+    .select("batchId submissionStatus hmrc.abandonedUncertain")
+    .lean();
+  const runs = new Map(found.map((run) => [String(run._id), { ...run, company }]));
+  for (const [batch, at] of byRun) {
+    const run = runs.get(batch);
+    // eslint-disable-next-line no-await-in-loop
+    if (!run || !isOnItsWay(run)) await settle({ batch, at }, run, senders);
+  }
+  return [...runs.values()].filter(isOnItsWay);
+}
+
+export interface OpenSending extends PayrollIdSending {
+  status: SubmissionStatus;
+  /** The key of the run. */
+  batchId: string;
+}
+
+/** The submissions with an employee's ID whose outcome is still to come. */
+export async function liveInFlight(employee: Sender, companyId: RecordId): Promise<OpenSending[]> {
+  const runs = await openRuns([employee], companyId);
+  return (employee.payrollIdInFlight ?? []).flatMap((entry) => {
+    const run = runs.find(({ _id }) => isSameId(_id, entry.batch));
+    const status = run?.submissionStatus;
+    return run && status ? [{ ...entry, status, batchId: run.batchId }] : [];
+  });
+}
+
+/** For a conditional update of an ID that no open submission may carry. */
+export const NOTHING_SENT: QueryFilter<Employee> = {
+  "payrollIdInFlight.0": { $exists: false },
+  "payrollIdMaybeSent.0": { $exists: false },
+};
+
+/** The user knows that HMRC didn't get these. What was given up in the meantime stays. */
+export async function clearMaybeSent(
+  companyId: RecordId,
+  employeeId: RecordId,
+  entries: readonly PayrollIdSending[],
+): Promise<void> {
+  const batch = { $in: entries.map((entry) => entry.batch) };
+  const at = { $in: entries.map((entry) => entry.at) };
+  await Employees.updateOne(
+    { _id: employeeId, companyId },
+    { $pull: { payrollIdMaybeSent: { batch, at } } },
+  );
+}

@@ -1,0 +1,250 @@
+/**
+ * How a company numbers its new employees: by its own settings, by its account's defaults while it has no ID yet,
+ * otherwise by going on with the IDs that it has. No setting ever changes an ID that somebody has.
+ */
+import type {
+  NumberingFormat,
+  NumberingSettings,
+  StoredNumbering,
+} from "@quorvex/contracts/payrollIds";
+import { payrollIdKey } from "@quorvex/rules/employment/payrollIdKey";
+import { derivePrefix, toBaseLetters } from "@quorvex/rules/employment/payrollIdPrefix";
+import {
+  type CompanySeries,
+  dominantPattern,
+  formatInPattern,
+  maxInPattern,
+  patternKey,
+  type PayrollIdPattern,
+  type PayrollIdSeries,
+  seriesFor,
+} from "@quorvex/rules/employment/payrollIdSeries";
+import { textOf, withoutSpaces } from "@quorvex/rules/rti/fieldText";
+import { PAY_ID_MAX, validatePayrollId } from "@quorvex/rules/rti/payId";
+import type { AnyId } from "../../../platform/recordId.ts";
+import { Companies, type Company } from "../../../records/workforce/companies.ts";
+import { Users } from "../../../records/accounts/users.ts";
+import { counterFloor, type NumberedCompany } from "./numbering.ts";
+import { allCompanyIds } from "./usedIds.ts";
+
+export const BUILTIN: Readonly<NumberingSettings> = {
+  auto: true,
+  format: "detected",
+  letters: 3,
+  digits: 2,
+  separator: "",
+  prefix: "",
+};
+
+const FORMATS: readonly NumberingFormat[] = ["detected", "numbers", "initials", "custom"];
+/** HMRC takes each of them in a payroll ID. */
+const SEPARATORS: readonly string[] = ["", "-", "/", "."];
+const MOST_PREVIEWED = 2_000;
+/** How many numbers of a series may be in use, above its highest one, before a preview gives up. */
+const MOST_SKIPPED = 1_000;
+
+export type SettingsCode =
+  | "SETTINGS_DIGITS"
+  | "SETTINGS_SEPARATOR"
+  | "SETTINGS_PREFIX"
+  | "SETTINGS_PREFIX_LETTERS"
+  | "SETTINGS_PREFIX_NEEDS_SEPARATOR";
+
+export type NormalisedSettings =
+  | { ok: true; value: NumberingSettings }
+  | { ok: false; code: SettingsCode; field: "digits" | "separator" | "prefix" };
+
+type Raw = Readonly<Partial<Record<keyof NumberingSettings, unknown>>>;
+
+function prefixProblem(
+  prefix: string,
+  { format, separator }: Pick<NumberingSettings, "format" | "separator">,
+): Extract<NormalisedSettings, { ok: false }> | null {
+  if (!/^[A-Z0-9]{1,10}$/u.test(prefix)) {
+    return { ok: false, code: "SETTINGS_PREFIX", field: "prefix" };
+  }
+  if (format === "initials" && /\d/u.test(prefix)) {
+    return { ok: false, code: "SETTINGS_PREFIX_LETTERS", field: "prefix" };
+  }
+  // AB2 and 15 would read AB215.
+  return /\d$/u.test(prefix) && separator === ""
+    ? { ok: false, code: "SETTINGS_PREFIX_NEEDS_SEPARATOR", field: "separator" }
+    : null;
+}
+
+/** The settings as they are stored, or the first thing that is wrong with them. */
+export function normaliseSettings(sent: unknown, companyName: string): NormalisedSettings {
+  const raw: Raw = typeof sent === "object" && sent !== null ? sent : {};
+  const format = FORMATS.find((one) => one === raw.format) ?? "detected";
+  const letters = textOf(raw.letters).trim() === "2" ? 2 : 3;
+  const digits = Number(textOf(raw.digits).trim() || Number.NaN);
+  const separator = SEPARATORS.find((one) => one === raw.separator);
+  if (![1, 2, 3, 4].includes(digits))
+    return { ok: false, code: "SETTINGS_DIGITS", field: "digits" };
+  if (separator === undefined) {
+    return { ok: false, code: "SETTINGS_SEPARATOR", field: "separator" };
+  }
+  const settings = { auto: raw.auto !== false, format, letters, digits } as const;
+  if (format === "detected" || format === "numbers") {
+    return { ok: true, value: { ...settings, separator: "", prefix: "" } };
+  }
+  const typed = withoutSpaces(toBaseLetters(textOf(raw.prefix))).toUpperCase();
+  const prefix = typed || (format === "initials" ? derivePrefix(companyName, letters) : "");
+  const problem = prefixProblem(prefix, { format, separator });
+  return problem ?? { ok: true, value: { ...settings, separator, prefix } };
+}
+
+export interface EffectiveSettings {
+  settings: NumberingSettings;
+  from: "company" | "agent" | "builtin";
+}
+
+/** An account's defaults are for companies without any ID: one that has some goes on with its own. */
+export async function effectiveSettings(company: NumberedCompany): Promise<EffectiveSettings> {
+  const own = company.payrollIdSettings;
+  if (own) return { settings: { ...BUILTIN, ...own }, from: "company" };
+  const owner = await Users.findById(company.agentId).select("payrollIdDefaults").lean();
+  const defaults = owner?.payrollIdDefaults;
+  return defaults && (await allCompanyIds(company._id)).length === 0
+    ? { settings: { ...BUILTIN, ...defaults }, from: "agent" }
+    : { settings: BUILTIN, from: "builtin" };
+}
+
+export interface SettingsSeries extends CompanySeries {
+  detected: boolean;
+}
+
+function seriesOf(
+  companyName: string,
+  settings: NumberingSettings,
+  ids: readonly string[],
+): SettingsSeries {
+  const { format, letters, digits: width, separator } = settings;
+  if (format === "detected") return { ...seriesFor(companyName, ids), detected: true };
+  const isNumber = format === "numbers";
+  const prefix = isNumber ? "" : settings.prefix || derivePrefix(companyName, letters);
+  const series = { prefix, sep: isNumber ? "" : separator, suffix: "" };
+  const pattern = { ...series, width, key: patternKey(series) };
+  return { pattern, ambiguous: false, candidates: [], detected: false };
+}
+
+/** The number series that settings mean for a company. */
+export async function patternFor(
+  company: NumberedCompany,
+  settings: NumberingSettings = BUILTIN,
+  ids?: readonly string[],
+): Promise<SettingsSeries> {
+  const isNeeded = settings.format === "detected";
+  const used = ids ?? (isNeeded ? await allCompanyIds(company._id) : []);
+  return seriesOf(company.companyName ?? "", settings, used);
+}
+
+/** Replaces a company's settings, or removes them. Gives the company as it was before; null when it is gone. */
+export async function storeSettings(
+  companyId: AnyId,
+  settings: StoredNumbering | null,
+): Promise<Company | null> {
+  const change = settings
+    ? { $set: { payrollIdSettings: settings } }
+    : { $unset: { payrollIdSettings: 1 as const } };
+  return Companies.findByIdAndUpdate(companyId, change, { returnDocument: "before" }).lean();
+}
+
+/**
+ * Before a company's first employee: makes the account's defaults the company's own settings, so that it keeps to
+ * them. False when it has settings, or the account no defaults.
+ */
+export async function adoptAgentDefaults(company: NumberedCompany): Promise<boolean> {
+  const { settings, from } = await effectiveSettings(company);
+  if (from !== "agent") return false;
+  const { format, letters, prefix } = settings;
+  const isUnnamed = format === "initials" && !prefix;
+  const adopted = {
+    ...settings,
+    prefix: isUnnamed ? derivePrefix(company.companyName ?? "", letters) : prefix,
+    adoptedFromAgent: true,
+    updatedAt: new Date(),
+  } as const;
+  const { matchedCount } = await Companies.updateOne(
+    { _id: company._id, payrollIdSettings: null },
+    { $set: { payrollIdSettings: adopted } },
+  );
+  return matchedCount === 1;
+}
+
+export interface NumberingPreview {
+  pattern: PayrollIdPattern;
+  ambiguous: boolean;
+  /** The company's own series, the one with the most IDs first. */
+  candidates: PayrollIdSeries[];
+  /** The next free IDs. */
+  next: string[];
+  highestNumber: number;
+  highestUsed: string | null;
+  tooLong: boolean;
+  /** The series that most of the company's IDs follow, whatever the settings are. */
+  detected: {
+    prefix: string;
+    sep: string;
+    width: number;
+    count: number;
+    total: number;
+    example: string;
+  } | null;
+  totalIds: number;
+  prefixFromName: { 2: string; 3: string };
+}
+
+function detectedIn(ids: readonly string[]): NumberingPreview["detected"] {
+  const { pattern, count, total, max } = dominantPattern(ids);
+  if (!pattern) return null;
+  const { prefix, sep, width } = pattern;
+  return { prefix, sep, width, count, total, example: formatInPattern(pattern, max) };
+}
+
+function nextFree(
+  pattern: PayrollIdPattern,
+  ids: readonly string[],
+  { above, count }: { above: number; count: number },
+): string[] {
+  const used = new Set(ids.map(payrollIdKey));
+  const next: string[] = [];
+  const end = above + count + MOST_SKIPPED;
+  for (let number = above + 1; number < end && next.length < count; number += 1) {
+    const id = formatInPattern(pattern, number);
+    if (!used.has(payrollIdKey(id))) next.push(id);
+  }
+  return next;
+}
+
+function previewedCount(count: unknown): number {
+  const number = Number.parseInt(textOf(count), 10);
+  return Number.isNaN(number) ? 3 : Math.min(Math.max(number, 1), MOST_PREVIEWED);
+}
+
+/** What settings would give. `extraIds` count as used: the IDs of a file that is about to be imported. */
+export async function previewSettings(
+  company: NumberedCompany,
+  settings: NumberingSettings,
+  count?: unknown,
+  extraIds: readonly unknown[] = [],
+): Promise<NumberingPreview> {
+  const companyName = company.companyName ?? "";
+  const extra = extraIds.map(validatePayrollId).flatMap((check) => (check.ok ? check.id : []));
+  const ids = [...(await allCompanyIds(company._id)), ...extra];
+  const { pattern, ambiguous, candidates } = seriesOf(companyName, settings, ids);
+  const highestNumber = Math.max(maxInPattern(pattern, ids), counterFloor(company, pattern));
+  const next = nextFree(pattern, ids, { above: highestNumber, count: previewedCount(count) });
+  return {
+    pattern,
+    ambiguous,
+    candidates,
+    next,
+    highestNumber,
+    highestUsed: highestNumber > 0 ? formatInPattern(pattern, highestNumber) : null,
+    tooLong: next.some((id) => id.length > PAY_ID_MAX),
+    detected: detectedIn(ids),
+    totalIds: ids.length,
+    prefixFromName: { 2: derivePrefix(companyName, 2), 3: derivePrefix(companyName) },
+  };
+}

@@ -1,0 +1,51 @@
+/** How an account numbers the employees of its new companies, until they have settings of their own. */
+import type { StoredNumbering } from "@quorvex/contracts/payrollIds";
+import type { Request, Response } from "express";
+import { getUserType } from "../../../core/access/companyAccess.ts";
+import { callerId } from "../../../core/access/signedInRequest.ts";
+import { ACTIONS, auditLog } from "../../../core/audit/auditLog.ts";
+import { refuse } from "../../../platform/answers.ts";
+import { type UserRecord, Users } from "../../../records/accounts/users.ts";
+import { BUILTIN, normaliseSettings } from "./numberingSettings.ts";
+import { refuseSettings, settingsHandler } from "./settingsFrame.ts";
+import { ACCOUNT_ONLY, CUSTOM_DEFAULT } from "./settingsRefusals.ts";
+
+/** The account that is signed in; null for a team member, once that is refused. */
+async function accountOf(req: Request, res: Response): Promise<UserRecord | null> {
+  const caller = await getUserType(callerId(req));
+  if (caller && caller.userType !== "team") return caller.user;
+  refuse(res, 403, ACCOUNT_ONLY);
+  return null;
+}
+
+export const getDefaults = settingsHandler("payrollIdDefaults.get", async (req, res) => {
+  const account = await accountOf(req, res);
+  if (!account) return;
+  const defaults = account.payrollIdDefaults ?? null;
+  res.json({ success: true, data: { defaults, builtin: BUILTIN } });
+});
+
+export const putDefaults = settingsHandler("payrollIdDefaults.put", async (req, res) => {
+  const account = await accountOf(req, res);
+  if (!account) return null;
+  const { _id } = account;
+  const { defaults: sent } = req.body as { defaults?: Partial<StoredNumbering> | null };
+  if (sent === null) {
+    await Users.updateOne({ _id }, { $unset: { payrollIdDefaults: 1 } });
+    return res.json({ success: true, data: { defaults: null, builtin: BUILTIN } });
+  }
+  if (sent?.format === "custom") return refuse(res, 400, CUSTOM_DEFAULT);
+  // Every new company gets the initials of its own name.
+  const read = normaliseSettings({ ...sent, prefix: "" }, "X");
+  if (!read.ok) return refuseSettings(res, read);
+  const defaults = { ...read.value, prefix: "", updatedAt: new Date() };
+  await Users.updateOne({ _id }, { $set: { payrollIdDefaults: defaults } });
+  await auditLog({
+    req,
+    action: ACTIONS.COMPANY_PAYROLL_ID_SETTINGS_UPDATED,
+    entity: { type: "User", id: _id, name: "payroll ID defaults" },
+    after: { payrollIdDefaults: defaults },
+    meta: { defaults: true },
+  });
+  return res.json({ success: true, data: { defaults, builtin: BUILTIN } });
+});

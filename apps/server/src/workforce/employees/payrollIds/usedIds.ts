@@ -1,0 +1,86 @@
+/** Which payroll IDs a company has used, and whose they are. */
+import type { EmployeeStatus } from "@quorvex/contracts/employee";
+import { payrollIdKey } from "@quorvex/rules/employment/payrollIdKey";
+import { refText } from "@quorvex/rules/rti/fieldText";
+import { type AnyId, isSameId } from "../../../platform/recordId.ts";
+import { Employees } from "../../../records/workforce/employees.ts";
+import { PayrollIdLedger } from "../../../records/workforce/payrollIdLedger.ts";
+import { employeeName } from "../employeeName.ts";
+
+export interface HeldId {
+  id: string;
+  key: string;
+  /** Nobody knows who has some of the older ones. */
+  employee?: AnyId | null;
+}
+
+/**
+ * The current and the earlier ID of every employee, removed and left ones included. They count as used even where
+ * the ledger has no row, because records are older than it.
+ */
+export async function legacyIds(companyId: AnyId): Promise<HeldId[]> {
+  const employees = await Employees.find({ companyId })
+    .select("payrollId previousPayrollId")
+    .lean();
+  return employees.flatMap(({ _id, payrollId, previousPayrollId }) =>
+    [payrollId, previousPayrollId?.oldId]
+      .map(refText)
+      .filter(Boolean)
+      .map((id) => ({ id, key: payrollIdKey(id), employee: _id })),
+  );
+}
+
+export interface UsedIds {
+  /** For each ID that was ever used, one way of writing it and whose it is. */
+  byKey: ReadonlyMap<string, HeldId>;
+  ids: readonly string[];
+  legacy: readonly HeldId[];
+}
+
+/** For a request that gives out several IDs: read once, it may grow old, since the ledger decides anyway. */
+export async function readUsedIds(companyId: AnyId): Promise<UsedIds> {
+  const [rows, legacy] = await Promise.all([
+    PayrollIdLedger.find({ company: companyId }).select("id key employee").lean(),
+    legacyIds(companyId),
+  ]);
+  const byKey = new Map<string, HeldId>();
+  for (const held of [...rows, ...legacy]) {
+    if (!byKey.has(held.key)) byKey.set(held.key, held);
+  }
+  return { byKey, ids: [...byKey.values()].map(({ id }) => id), legacy };
+}
+
+export async function allCompanyIds(companyId: AnyId): Promise<readonly string[]> {
+  return (await readUsedIds(companyId)).ids;
+}
+
+/** Whose an ID is, as refusals name them. */
+export interface IdOwner {
+  _id: AnyId;
+  name: string;
+  status: EmployeeStatus;
+}
+
+export async function idOwner(employeeId: AnyId | null | undefined): Promise<IdOwner | null> {
+  const employee = await Employees.findById(employeeId).select("firstName lastName status").lean();
+  return employee && { _id: employee._id, name: employeeName(employee), status: employee.status };
+}
+
+/**
+ * The other employee who holds an ID, true when nobody knows who does, null when it is free for this employee or,
+ * without one, for a new one.
+ */
+export async function takenBy(
+  companyId: AnyId,
+  employeeId: AnyId | null,
+  id: string,
+): Promise<AnyId | true | null> {
+  const key = payrollIdKey(id);
+  const [rows, legacy] = await Promise.all([
+    PayrollIdLedger.find({ company: companyId, key }).select("employee").lean(),
+    legacyIds(companyId),
+  ]);
+  const holders = [...rows, ...legacy.filter((one) => one.key === key)];
+  const other = holders.find(({ employee }) => !isSameId(employee, employeeId));
+  return other ? (other.employee ?? true) : null;
+}

@@ -1,0 +1,33 @@
+/** Refusals that are ready to be sent: an import gives the same to the row at fault. */
+import type { Refusal, StatusRefusal } from "@quorvex/contracts/refusal";
+import type { Response } from "express";
+import { bothLanguages } from "../../platform/answers.ts";
+
+export interface RefusalAnswer {
+  status: number;
+  body: { success: false; code: string; message: string; [extra: string]: unknown };
+}
+
+interface Refused extends Refusal, Partial<Pick<StatusRefusal, "detail">> {
+  /** By default 400. */
+  status?: number;
+}
+
+function bodyOf({ code, field, detail }: Refused, message: string, extra: object) {
+  const about = { ...(field !== undefined && { field }), ...(detail !== undefined && { detail }) };
+  return { success: false, code, message, ...about, ...extra } as const;
+}
+
+export function refusedWith(refusal: Refused, extra: object = {}): RefusalAnswer {
+  return { status: refusal.status ?? 400, body: bodyOf(refusal, bothLanguages(refusal), extra) };
+}
+
+/** For the families that give the languages apart: `message` Turkish, `messageEn` English. */
+export function refusedApart(refusal: Refused, extra: object = {}): RefusalAnswer {
+  const texts = { messageEn: refusal.en, ...extra };
+  return { status: refusal.status ?? 400, body: bodyOf(refusal, refusal.tr, texts) };
+}
+
+export function sendRefusal(res: Response, { status, body }: RefusalAnswer): Response {
+  return res.status(status).json(body);
+}

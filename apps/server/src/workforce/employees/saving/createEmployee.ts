@@ -1,0 +1,86 @@
+import { taxYearOf } from "@quorvex/rules/calendar/taxCalendar";
+import { type Answers, answersIn } from "@quorvex/rules/employment/typedAnswers";
+import { textOf } from "@quorvex/rules/rti/fieldText";
+import { Types } from "mongoose";
+import { clock } from "../../../platform/clock.ts";
+import { type EmployeeRecord, Employees } from "../../../records/workforce/employees.ts";
+import { currentRates } from "../../../core/taxYears/taxYearRates.ts";
+import type { EmployeeInput } from "../input/employeeInput.ts";
+import { employeeRules, type RuleFacts } from "../input/employeeRules.ts";
+import { saveWithNino } from "../input/ninoClash.ts";
+import { emailTaken, fieldInvalid } from "../input/storeErrors.ts";
+import type { RefusalAnswer } from "../refusalAnswer.ts";
+import {
+  idFromPreviousSoftware,
+  isAutomatic,
+  type NewIdRequest,
+  payrollIdForNew,
+} from "./newPayrollId.ts";
+import { misplacedBlock, readInput } from "./writableFields.ts";
+
+export type CreateRequest = Omit<NewIdRequest, "employeeId" | "isExisting">;
+
+/** Tells the user which number the employee got, when the one that the form showed had been taken since. */
+interface AssignedId {
+  id: string;
+  previewed: string;
+  changed: boolean;
+}
+
+export interface Created {
+  employee: EmployeeRecord;
+  payrollIdAssigned?: AssignedId;
+}
+
+export function factsFor(paidTaxYears: readonly number[]): RuleFacts {
+  const today = clock.today();
+  const rates = currentRates()[taxYearOf(today).label];
+  return { today, paidTaxYears, personalAllowance: rates?.taxBands.england.personalAllowance };
+}
+
+/** What a record refuses after the rules; any other error is nobody's input. */
+export function storeRefusal(error: unknown): RefusalAnswer {
+  const refusal = fieldInvalid(error) ?? emailTaken(error);
+  if (refusal) return refusal;
+  throw error;
+}
+
+function assignedId(body: Answers, id: string): AssignedId | undefined {
+  const previewed = textOf(body["payrollIdPreview"]);
+  return isAutomatic(body) ? { id, previewed, changed: id !== previewed } : undefined;
+}
+
+async function store(
+  input: EmployeeInput,
+  request: CreateRequest,
+): Promise<Created | RefusalAnswer> {
+  const { company, body } = request;
+  const _id = new Types.ObjectId();
+  const isExisting = answersIn(input.starterType)["source"] === "existing";
+  const given = await payrollIdForNew({ ...request, employeeId: _id, isExisting });
+  if (!("ok" in given)) return given;
+  const { id, release } = given;
+  try {
+    const employee = new Employees({ _id, companyId: company._id, status: "active" });
+    employee.set(input);
+    if (id) employee.payrollId = id;
+    if (isExisting) employee.payrollIdHmrc = idFromPreviousSoftware(id, company);
+    await employee.save();
+    const payrollIdAssigned = assignedId(body, id);
+    return { employee, ...(payrollIdAssigned && { payrollIdAssigned }) };
+  } catch (error) {
+    await release();
+    return storeRefusal(error);
+  }
+}
+
+/** A new employee of a company, with its payroll ID; or why nothing was stored. */
+export async function createEmployee(request: CreateRequest): Promise<Created | RefusalAnswer> {
+  const { input } = readInput(request.body);
+  const refusal = misplacedBlock(input) ?? employeeRules(input, null, factsFor([]));
+  if (refusal) return refusal;
+  const { nicNumber: nino, pensionPayee, dateStarted: startDate } = input;
+  return saveWithNino({ company: request.company, nino, pensionPayee, startDate }, () =>
+    store(input, request),
+  );
+}

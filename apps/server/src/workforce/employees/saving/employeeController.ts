@@ -1,0 +1,66 @@
+/** Creating and editing an employee. */
+import { answersIn } from "@quorvex/rules/employment/typedAnswers";
+import type { Request, Response } from "express";
+import { ACTIONS } from "../../../core/audit/auditLog.ts";
+import { handler } from "../../../platform/answers.ts";
+import { _empAudit } from "../employeeAudit.ts";
+import { ensureCompanyOfBody, ensureEmployeeScope } from "../employeeScope.ts";
+import { employeeToClient } from "../employeeToClient.ts";
+import { payrollIdError } from "../payrollIds/payrollIdError.ts";
+import { sendRefusal } from "../refusalAnswer.ts";
+import { CHANGED, untilUnchanged } from "../saveEmployee.ts";
+import { createEmployee as create } from "./createEmployee.ts";
+import { type Edited, updateEmployee as update } from "./updateEmployee.ts";
+
+export const createEmployee = handler("employeeController createEmployee", async (req, res) => {
+  const body = answersIn(req.body);
+  const scope = await ensureCompanyOfBody(req, res);
+  if (!scope) return null;
+  const { company } = scope;
+  const created = await create({ company, body });
+  if ("status" in created) return sendRefusal(res, created);
+  const { employee, ...assigned } = created;
+  const data = employeeToClient(employee);
+  await _empAudit({ req, action: "employee.created", employee, company, after: data });
+  return res.status(201).json({ success: true, data, ...assigned });
+});
+
+function pick(record: object, fields: readonly string[]): Record<string, unknown> {
+  return Object.fromEntries(Object.entries(record).filter(([name]) => fields.includes(name)));
+}
+
+function auditChange({ before, after, changedFields }: Edited) {
+  return {
+    action: ACTIONS.EMPLOYEE_UPDATED,
+    before: pick(before, changedFields),
+    after: pick(after, changedFields),
+    meta: { changedFields },
+  };
+}
+
+async function editOnce(req: Request, res: Response, seen: { payrollId?: string }) {
+  const noAccess = "Bu çalışanı güncelleme yetkiniz yok";
+  const scope = await ensureEmployeeScope(req, res, { noAccess });
+  if (!scope) return null;
+  const { employee, company } = scope;
+  const body = answersIn(req.body);
+  // The user changes the ID that the form showed, never one that somebody else has just given.
+  const readId = employee.payrollId ?? "";
+  seen.payrollId ??= readId;
+  if (body["payrollId"] !== undefined && seen.payrollId !== readId) {
+    return sendRefusal(res, payrollIdError({ ok: false, code: "PAYROLL_ID_CHANGED_MEANWHILE" }));
+  }
+  const edited = await update({ employee, company, body });
+  if (edited === CHANGED) return CHANGED;
+  if ("status" in edited) return sendRefusal(res, edited);
+  const { after, changedFields, ignoredKeys } = edited;
+  if (changedFields.length > 0) {
+    await _empAudit({ req, employee, company, ...auditChange(edited) });
+  }
+  return res.json({ success: true, data: employeeToClient(after), changedFields, ignoredKeys });
+}
+
+export const updateEmployee = handler("employeeController updateEmployee", (req, res) => {
+  const seen = {};
+  return untilUnchanged(res, () => editOnce(req, res, seen));
+});

@@ -1,0 +1,441 @@
+import type { Employee } from "@quorvex/contracts/employee";
+import { afterAll, beforeAll, beforeEach, describe, expect, test } from "vitest";
+import { Companies, type CompanyRecord } from "../../../records/workforce/companies.ts";
+import { Employees } from "../../../records/workforce/employees.ts";
+import { Logs } from "../../../records/core/logs.ts";
+import { PayrollIdLedger } from "../../../records/workforce/payrollIdLedger.ts";
+import { startTestApi, type TestApi } from "../../../../test/api.ts";
+import { makeEmployee, makePayRun } from "../../../../test/payRuns.ts";
+import { makeCompany, signedIn, type SignedInOwner } from "../../../../test/people.ts";
+
+let api: TestApi;
+let office: SignedInOwner;
+beforeAll(async () => {
+  api = await startTestApi();
+});
+afterAll(() => api.stop());
+beforeEach(async () => {
+  office = await signedIn("agent");
+});
+
+/** The form of somebody new, who has filled in HMRC's starter checklist. */
+const ADA = {
+  firstName: "Ada",
+  lastName: "Low",
+  gender: "female",
+  dateOfBirth: "1990-04-12",
+  fullAddress: "1 High Street",
+  city: "London",
+  postcode: "sw1a 1aa",
+  payrollType: "monthly",
+  salaryType: "fixed",
+  fixedSalary: "26000",
+  dateStarted: "2026-10-01",
+  nicCategory: "A",
+  taxCode: "1257L",
+  starter: { source: "checklist", declaration: "A" },
+};
+/** Moved here from other payroll software. */
+const FROM_ELSEWHERE = { ...ADA, starter: { source: "existing" }, payrollId: "OLD77" };
+
+let ninos = 100_000;
+const newNino = (): string => `AB${(ninos += 1)}C`;
+
+const ask = (method: string, path: string, body?: object, as: { token: string } = office) =>
+  api.call(method, `/employees${path}`, { token: as.token, ...(body && { body }) });
+const create = (changes: object = {}, company: CompanyRecord = office.company) =>
+  ask("POST", "", { companyId: company.id, ...ADA, ...changes });
+const edit = (id: unknown, body: object) => ask("PUT", `/${String(id)}`, body);
+const stored = (id: unknown) => Employees.findById(id).lean<Employee>().orFail();
+
+describe("creating an employee", () => {
+  test("stores what the rules make of the form, and tells the audit log", async () => {
+    const { status, body } = await create({ nicNumber: "ab 12 34 56 c", title: "mrs" });
+    expect(status).toBe(201);
+    expect(body.data).toMatchObject({
+      status: "active",
+      title: "Mrs",
+      dateOfBirth: "1990-04-12T00:00:00.000Z",
+      nicNumber: "AB123456C",
+      postcode: "SW1A 1AA",
+      payrollType: "M1",
+      fixedSalary: 26_000,
+      starterType: { source: "checklist", declaration: "A", letter: "A" },
+    });
+    expect(body).not.toHaveProperty("payrollIdAssigned");
+    const row = await Logs.findOne({ "entity.id": body.data._id }).lean();
+    expect(row).toMatchObject({ action: "employee.created", entity: { name: "Ada Low" } });
+  });
+
+  test("no request writes what belongs to the server or to another route", async () => {
+    const stranger = await signedIn("agent");
+    const forbidden = {
+      _id: stranger.company.id,
+      status: "inactive",
+      deletedAt: "2026-01-01",
+      password: "secret",
+      payrollRev: 9,
+      passportSent: true,
+      payrollIdHmrc: { id: "X", source: "fps" },
+      starterType: { source: "checklist", isSended: true },
+      openingYtd: { taxYearStart: 2026 },
+      statutoryMaternityPay: { status: true },
+      leavingDetails: { status: true },
+      benefits: { cars: [{ carID: "1" }] },
+    };
+    const { body } = await create(forbidden);
+    const made = await stored(body.data._id);
+    expect(made).toMatchObject({ status: "active", payrollRev: 0, starterType: { letter: "A" } });
+    const rest = ["password", "passportSent", "payrollIdHmrc", "openingYtd", "leavingDetails"];
+    for (const field of [...rest, "statutoryMaternityPay", "benefits"]) {
+      expect(made).not.toHaveProperty(field);
+    }
+
+    const answer = await edit(body.data._id, {
+      ...forbidden,
+      companyId: stranger.company.id,
+      shoeSize: 41,
+      phone: "020",
+    });
+    expect(answer.body.changedFields).toEqual(["phone"]);
+    expect(answer.body.ignoredKeys).toContain("shoeSize");
+    expect(await stored(body.data._id)).toEqual({
+      ...made,
+      phone: "020",
+      updatedAt: expect.any(Date),
+    });
+  });
+
+  test("a refused value stores nothing and gives its payroll ID back", async () => {
+    const first = await create({ email: "ada@example.org", payrollId: "A1" });
+    const cases: [object, number, string, string][] = [
+      [{ email: "ada@example.org" }, 409, "EMAIL_IN_USE", "email"],
+      [
+        { studentLoan: "yes", studentLoanPlan: "03" },
+        400,
+        "EMPLOYEE_FIELD_INVALID",
+        "studentLoanPlan",
+      ],
+      [{ nicCategory: "Q" }, 400, "EMPLOYEE_FIELD_INVALID", "nicCategory"],
+      [{ phone: { $gt: "" } }, 400, "EMPLOYEE_FIELD_INVALID", "phone"],
+    ];
+    for (const [changes, status, code, field] of cases) {
+      // oxlint-disable-next-line no-await-in-loop
+      const answer = await create({ payrollId: "A2", ...changes });
+      expect(answer).toMatchObject({ status, body: { success: false, code, field } });
+    }
+    expect(await Employees.countDocuments({ companyId: office.company._id })).toBe(1);
+    expect(await PayrollIdLedger.countDocuments({ company: office.company._id })).toBe(1);
+    expect(first.body.data.email).toBe("ada@example.org");
+  });
+
+  test("addresses of e-mail stay as they were typed", async () => {
+    const { body } = await create({ email: "Ada.Low@Example.org" });
+    expect(body.data.email).toBe("Ada.Low@Example.org");
+  });
+
+  test("only who may use the company may add to it", async () => {
+    expect(
+      (await ask("POST", "", { companyId: office.company.id, ...ADA }, await signedIn("agent")))
+        .status,
+    ).toBe(403);
+    const member = await signedIn("team");
+    const added = await ask("POST", "", { companyId: member.company.id, ...ADA }, member);
+    expect(added.status).toBe(201);
+    expect((await create({ companyId: undefined })).status).toBe(404);
+    expect((await create({ companyId: "here" })).body.code).toBe("INVALID_ID");
+  });
+});
+
+describe("the payroll ID of a new employee", () => {
+  test("of an existing one is that of the previous software, and known to HMRC", async () => {
+    const { body } = await create(FROM_ELSEWHERE);
+    expect(body.data).toMatchObject({
+      payrollId: "OLD77",
+      payrollIdHmrc: { source: "previous-software", id: "OLD77" },
+    });
+    const cases: [object, string][] = [
+      [{ payrollId: " " }, "PAYROLL_ID_REQUIRED_EXISTING"],
+      [{ payrollId: "", payrollIdMode: "auto" }, "PAYROLL_ID_AUTO_EXISTING"],
+      [{ payrollId: "Ş01" }, "PAYROLL_ID_INVALID"],
+      [{ payrollId: "old-077" }, "PAYROLL_ID_TAKEN"],
+    ];
+    for (const [changes, code] of cases) {
+      // oxlint-disable-next-line no-await-in-loop
+      expect((await create({ ...FROM_ELSEWHERE, ...changes })).body.code).toBe(code);
+    }
+  });
+
+  test("an automatic one follows the company's series, and says when the preview was taken", async () => {
+    await create({ payrollId: "GEM003" });
+    const auto = { payrollIdMode: "auto", payrollIdPreview: "GEM004" };
+    expect((await create(auto)).body).toMatchObject({
+      data: { payrollId: "GEM004" },
+      payrollIdAssigned: { id: "GEM004", previewed: "GEM004", changed: false },
+    });
+    expect((await create(auto)).body.payrollIdAssigned).toEqual({
+      id: "GEM005",
+      previewed: "GEM004",
+      changed: true,
+    });
+    const payrollIdSettings = { auto: false };
+    await Companies.updateOne({ _id: office.company._id }, { $set: { payrollIdSettings } });
+    expect((await create(auto)).body.code).toBe("PAYROLL_ID_AUTO_OFF");
+  });
+
+  test("twenty at once get twenty different ones", async () => {
+    const all = await Promise.all(
+      Array.from({ length: 20 }, () => create({ payrollIdMode: "auto", nicNumber: newNino() })),
+    );
+    const ids = all.map(({ body }) => body.data?.payrollId as string);
+    expect(new Set(ids).size).toBe(20);
+    expect(ids).not.toContain(undefined);
+  });
+});
+
+describe("one person in a PAYE scheme", () => {
+  // Pasted, with a blank that doesn't break.
+  const SCHEME = { payeReference1: "123", payeReference2: "A\u00A0246" };
+  const open = (fields: object) => makeCompany({ agentId: office.user._id, ...fields });
+
+  test("has one live record of each kind, whatever the account and the spelling", async () => {
+    const company = await open(SCHEME);
+    const nicNumber = newNino();
+    const { body } = await create({ nicNumber, payrollId: "P1" }, company);
+    const again = await create({ nicNumber: nicNumber.toLowerCase() }, company);
+    expect(again).toMatchObject({
+      status: 409,
+      body: {
+        code: "NINO_IN_USE",
+        field: "nicNumber",
+        existing: { _id: body.data._id, name: "Ada Low", payrollId: "P1", status: "active" },
+      },
+    });
+    const payee = { nicNumber, pensionPayee: true };
+    expect((await create(payee, company)).status).toBe(201);
+    expect((await create(payee, company)).body.code).toBe("NINO_IN_USE");
+
+    const stranger = await signedIn("agent");
+    const other = { agentId: stranger.user._id, payeReference1: "123/a246" };
+    const body2 = { companyId: (await makeCompany(other)).id, ...ADA, nicNumber };
+    const elsewhere = await ask("POST", "", body2, stranger);
+    expect(elsewhere).toMatchObject({ status: 409, body: { code: "NINO_IN_USE" } });
+    expect(JSON.stringify(elsewhere.body)).not.toMatch(/Ada|P1|existing/u);
+    const apart = await open({ payeReference1: "999", payeReference2: "A246" });
+    expect((await create({ nicNumber }, apart)).status).toBe(201);
+  });
+
+  test("of two saves at once the later one is judged on what the other has stored", async () => {
+    const nicNumber = newNino();
+    const answers = await Promise.all([create({ nicNumber }), create({ nicNumber })]);
+    const [made, refused] = answers.toSorted((a, b) => a.status - b.status);
+    const _id: unknown = made?.body.data._id;
+    expect(refused).toMatchObject({ status: 409, body: { existing: { _id } } });
+
+    const change = { nicNumber: newNino() };
+    const edits = await Promise.all([edit(_id, change), edit(_id, change)]);
+    expect(edits.map(({ status }) => status)).toEqual([200, 200]);
+  });
+
+  test("a leaver may come back after the leaving date, and at any time once HMRC knows of it", async () => {
+    const { company } = office;
+    const nicNumber = newNino();
+    const leavingDetails = { status: true, dateOfLeaving: new Date("2026-09-30") };
+    const left = await makeEmployee(company, { nicNumber, leavingDetails });
+    expect((await create({ nicNumber, dateStarted: "2026-09-30" })).body).toMatchObject({
+      code: "REHIRE_DATES_OVERLAP",
+      field: "dateStarted",
+      data: { leavingDate: "2026-09-30" },
+    });
+    const payrolls = [{ employee: left, leavingDetails: { dateOfLeaving: "2026-09-30" } }];
+    await makePayRun(company, { payDate: "2026-09-30", payrolls });
+    expect((await create({ nicNumber, dateStarted: "2026-09-30" })).status).toBe(201);
+  });
+});
+
+describe("editing an employee", () => {
+  test("an old record can be edited in other fields, though today's rules would refuse it", async () => {
+    const { company } = office;
+    const nicNumber = newNino();
+    const fields = {
+      nicNumber,
+      workplacePension: "opt-in",
+      employeeRate: 0,
+      employerRate: 0,
+    } as const;
+    const old = await makeEmployee(company, { ...fields, nicCategory: "F", fullAddress: "x" });
+    await makeEmployee(company, fields);
+    await Employees.collection.updateOne({ _id: old._id }, { $set: { gender: "other" } });
+    const answer = await edit(old.id, { phone: "020 7946 0000", employeeRate: 0, employerRate: 0 });
+    expect(answer.body).toMatchObject({ success: true, changedFields: ["phone"] });
+    expect(await stored(old._id)).toMatchObject({ gender: "other", employeeRate: 0 });
+  });
+
+  test("a value that its field can't hold is refused, and not left out in silence", async () => {
+    const { _id } = (await create({ dateStarted: "2026-06-15T00:00:00+01:00" })).body.data;
+    const before = await stored(_id);
+    expect(before.dateStarted).toEqual(new Date("2026-06-15"));
+    const cases: [string, unknown][] = [
+      ["basisNonCumulative", "maybe"],
+      ["fixedSalary", "much"],
+      ["dateStarted", "06/07/2026"],
+      ["apprenticeStart", "2026-02-30"],
+    ];
+    for (const [field, value] of cases) {
+      // oxlint-disable-next-line no-await-in-loop
+      expect(await edit(_id, { phone: "1", [field]: value })).toMatchObject({
+        status: 400,
+        body: { code: "EMPLOYEE_FIELD_INVALID", field },
+      });
+    }
+    expect(await stored(_id)).toEqual(before);
+  });
+
+  test("the payroll ID that older records have in the place of none is none", async () => {
+    const old = await makeEmployee(office.company, { payrollId: "unknown" });
+    await edit(old.id, { payrollId: "unknown", phone: "1" });
+    expect(await stored(old._id)).toMatchObject({ phone: "1" });
+  });
+
+  test("sending everything back unchanged changes nothing and logs nothing", async () => {
+    const { body } = await create({ nicNumber: newNino(), payrollId: "A9", passportNo: "P12" });
+    const { data } = body;
+    const answer = await edit(data._id, { ...data, middleName: "", country: "", studentLoan: "" });
+    expect(answer.body.changedFields).toEqual([]);
+    expect(await Logs.countDocuments({ "entity.id": data._id })).toBe(1);
+  });
+
+  test("a change has its consequences, and the log has both sides of it", async () => {
+    const { body } = await create({ passportNo: "P12" });
+    const { _id } = body.data;
+    await Employees.updateOne({ _id }, { passportSent: true });
+    const changes = { nicNumber: newNino(), passportNo: "P13", taxCode: "br w1" };
+    const answer = await edit(_id, { ...changes, payrollType: "weekly" });
+    expect(answer.body).toMatchObject({ ignoredKeys: ["payrollType"] });
+    const now = await stored(_id);
+    expect(now).toMatchObject({ passportNo: "P13", taxCode: "BR", basisNonCumulative: true });
+    expect(now).not.toHaveProperty("passportSent");
+    expect(now.basisNonCumulativeSetAt).toBeInstanceOf(Date);
+    const row = await Logs.findOne({ "entity.id": _id, action: "employee.updated" }).lean();
+    expect(row).toMatchObject({ before: { taxCode: "1257L" }, after: { taxCode: "BR" } });
+    expect(JSON.stringify([row, answer.body])).not.toContain("ninoHmac");
+  });
+
+  test("an empty box doesn't take away the gender that every FPS needs", async () => {
+    const { _id } = (await create()).body.data;
+    expect((await edit(_id, { gender: "" })).body.code).toBe("GENDER_INVALID");
+    expect(await stored(_id)).toMatchObject({ gender: "female" });
+  });
+
+  test("a payroll ID changes with everything else in the request, or not at all", async () => {
+    await create({ email: "taken@example.org", payrollId: "B1" });
+    const { _id } = (await create({ payrollId: "B2" })).body.data;
+    const cases: [object, number, string][] = [
+      [{ payrollId: "B3", email: "taken@example.org" }, 409, "EMAIL_IN_USE"],
+      [{ payrollId: "" }, 400, "PAYROLL_ID_REQUIRED"],
+      [{ payrollId: "Ş01" }, 400, "PAYROLL_ID_INVALID"],
+      [{ payrollId: "b-1", phone: "1" }, 409, "PAYROLL_ID_TAKEN"],
+    ];
+    for (const [changes, status, code] of cases) {
+      // oxlint-disable-next-line no-await-in-loop
+      expect(await edit(_id, changes)).toMatchObject({ status, body: { code } });
+    }
+    expect(await stored(_id)).toMatchObject({ payrollId: "B2", phone: "" });
+    const rows = async () =>
+      (await PayrollIdLedger.find({ employee: _id }).sort({ id: 1 }).lean()).map((row) => [
+        row.id,
+        row.state,
+      ]);
+    expect(await rows()).toEqual([["B2", "active"]]);
+    expect((await edit(_id, { payrollId: "B3", phone: "1" })).body.data.payrollId).toBe("B3");
+    expect(await rows()).toEqual([
+      ["B2", "retired"],
+      ["B3", "active"],
+    ]);
+
+    const at = { id: "B3", source: "fps", payeRef: "", at: new Date() } as const;
+    await Employees.updateOne({ _id }, { payrollIdHmrc: at });
+    expect(await edit(_id, { payrollId: "B4" })).toMatchObject({
+      status: 409,
+      body: { code: "PAYROLL_ID_LOCKED", payrollIdState: { state: "locked" } },
+    });
+  });
+
+  test("a starter who turns out to come from other software needs the ID used there", async () => {
+    const { _id } = (await create()).body.data;
+    const starter = { source: "existing" };
+    expect((await edit(_id, { starter })).body.code).toBe("PAYROLL_ID_REQUIRED_EXISTING");
+    expect((await stored(_id)).starterType).toMatchObject({ source: "checklist" });
+    expect((await edit(_id, { starter, payrollId: "OLD77D4" })).body.data).toMatchObject({
+      starterType: { source: "existing" },
+      payrollIdHmrc: { source: "previous-software", id: "OLD77D4" },
+    });
+  });
+
+  test("edits at the same time are each judged on the other's result", async () => {
+    const { _id } = (await create()).body.data;
+    const answers = await Promise.all([
+      edit(_id, { pensionPayee: true }),
+      edit(_id, { workplacePension: "opt-in" }),
+      edit(_id, { phone: "1" }),
+      edit(_id, { mobilePhone: "2" }),
+    ]);
+    const codes = answers.map(({ body }) => body.code as string | undefined);
+    expect(codes.filter(Boolean)).toEqual(["PENSION_PAYEE_CONFLICT"]);
+    expect(await stored(_id)).toMatchObject({ phone: "1", mobilePhone: "2" });
+  });
+});
+
+describe("importing employees", () => {
+  const MISSING = { auto: true, format: "custom", prefix: "HAU", digits: 3, separator: "" };
+  const load = (payloads: object[], more: object = {}, as: { token: string } = office) => {
+    const rows = payloads.map((payload, key) => ({ key, payload: { ...ADA, ...payload } }));
+    return ask("POST", "/bulk-import", { companyId: office.company.id, rows, ...more }, as);
+  };
+
+  test("a refused row leaves the others alone", async () => {
+    const nicNumber = newNino();
+    const stranger = await signedIn("agent");
+    const { body } = await load([
+      { nicNumber, payrollId: "HD-1", companyId: stranger.company.id },
+      { nicNumber },
+      { payrollId: "hd01" },
+      { workplacePension: "opt-in", employeeRate: "abc" },
+      { workplacePension: "opt-in", employeeRate: 4.5, employerRate: 3 },
+    ]);
+    expect(body.data.results).toMatchObject([
+      { key: 0, status: "created", payrollId: "HD-1" },
+      { key: 1, status: "failed", code: "NINO_IN_USE", field: "nicNumber" },
+      { key: 2, status: "failed", code: "PAYROLL_ID_TAKEN" },
+      { key: 3, status: "failed", code: "PENSION_RATE_INVALID" },
+      { key: 4, status: "created", payrollId: "" },
+    ]);
+    expect(await Employees.countDocuments({ companyId: office.company._id })).toBe(2);
+    expect((await load([{ nicNumber }])).body.data.results).toMatchObject([{ status: "failed" }]);
+  });
+
+  test("rows without an ID are numbered in their order, by the setting for this file", async () => {
+    const auto = { payrollIdMode: "auto" };
+    const { body } = await load([auto, auto, auto], { missingSettings: MISSING });
+    const ids = body.data.results.map((row: { payrollId: string }) => row.payrollId);
+    expect(ids).toEqual(["HAU001", "HAU002", "HAU003"]);
+    expect(await Companies.findById(office.company._id).lean()).not.toHaveProperty(
+      "payrollIdSettings",
+    );
+    const wrong = await load([auto], { missingSettings: { ...MISSING, digits: 9 } });
+    expect(wrong).toMatchObject({ status: 400, body: { code: "SETTINGS_DIGITS" } });
+  });
+
+  test("only the account owner's choice becomes the company's setting", async () => {
+    const member = await signedIn("team", { agentId: office.user._id });
+    const { _id } = office.company;
+    await Companies.updateOne({ _id }, { teamID: member.user._id });
+    const settings = async () => (await Companies.findById(_id).lean())?.payrollIdSettings;
+    const more = { missingSettings: MISSING, saveAsCompanySetting: true };
+    const { body } = await load([{ payrollIdMode: "auto" }], more, member);
+    expect(body.data.results).toMatchObject([{ payrollId: "HAU001" }]);
+    expect(await settings()).toBeUndefined();
+    await load([], more);
+    expect(await settings()).toMatchObject({ prefix: "HAU", digits: 3 });
+  });
+});

@@ -1,0 +1,199 @@
+/** Editing an employee: every change of a request is judged together and written in one go, or none is. */
+import { isDeepStrictEqual } from "node:util";
+import type { PayrollIdLock, PayrollIdState } from "@quorvex/contracts/payrollIds";
+import type { Refusal } from "@quorvex/contracts/refusal";
+import { companyPayeRef } from "@quorvex/rules/employment/payrollIdAtHmrc";
+import { type Answers, answersIn } from "@quorvex/rules/employment/typedAnswers";
+import { refText } from "@quorvex/rules/rti/fieldText";
+import { normaliseNino } from "@quorvex/rules/rti/nino";
+import { taxYearStartOf } from "../../payrollHistory/priorPayrolls.ts";
+import type { CompanyRecord } from "../../../records/workforce/companies.ts";
+import type { EmployeeRecord } from "../../../records/workforce/employees.ts";
+import { Payrolls } from "../../../records/payRuns/payrolls.ts";
+import { employeeToClient, type StoredEmployee } from "../employeeToClient.ts";
+import { type EmployeeInput, isBlank, saved } from "../input/employeeInput.ts";
+import { employeeRules } from "../input/employeeRules.ts";
+import { saveWithNino } from "../input/ninoClash.ts";
+import { invalidField } from "../input/storeErrors.ts";
+import { changeClaimedId } from "../payrollIds/claims.ts";
+import { NOTHING_SENT } from "../payrollIds/inFlight.ts";
+import { lockState } from "../payrollIds/lockState.ts";
+import { payrollIdError } from "../payrollIds/payrollIdError.ts";
+import { type RefusalAnswer, refusedWith } from "../refusalAnswer.ts";
+import { CHANGED, saveIfUnchanged } from "../saveEmployee.ts";
+import { factsFor, storeRefusal } from "./createEmployee.ts";
+import { idFromPreviousSoftware, idRequiredExisting } from "./newPayrollId.ts";
+import { misplacedBlock, readInput } from "./writableFields.ts";
+
+export interface EditRequest {
+  employee: EmployeeRecord;
+  company: CompanyRecord;
+  body: Answers;
+}
+
+export interface Edited {
+  before: StoredEmployee;
+  after: StoredEmployee;
+  changedFields: string[];
+  ignoredKeys: string[];
+}
+
+const ID_REQUIRED: Refusal = {
+  code: "PAYROLL_ID_REQUIRED",
+  field: "payrollId",
+  tr: "Bordro numarası silinemez; yerine başka bir numara yazın.",
+  en: "A payroll ID cannot be removed; enter another one in its place.",
+};
+
+const LOCK_CODES = {
+  locked: "PAYROLL_ID_LOCKED",
+  inFlight: "PAYROLL_ID_IN_FLIGHT",
+  maybeSent: "PAYROLL_ID_MAYBE_SENT",
+  leaver: "PAYROLL_ID_LEAVER_REPORTED",
+} as const satisfies Record<Exclude<PayrollIdLock, "free">, string>;
+
+/** A frequency is set here once; later changes have a history and a route of their own. */
+function readEdit(body: Answers, before: StoredEmployee) {
+  const { input, ignoredKeys } = readInput(body);
+  if (before.payrollType && "payrollType" in input) ignoredKeys.push("payrollType");
+  if (before.payrollType || isBlank(input.payrollType)) delete input.payrollType;
+  return { input, ignoredKeys };
+}
+
+async function paidTaxYears({ _id, companyId }: StoredEmployee): Promise<number[]> {
+  const payrolls = await Payrolls.find({ employee: _id, company: companyId })
+    .select("payment.period.taxYearStart payment.paymentDate")
+    .lean();
+  return [...new Set(payrolls.flatMap((payroll) => taxYearStartOf(payroll) ?? []))];
+}
+
+/** What follows from other changes: a new passport number is reported once, a new tax code is dated. */
+function addConsequences(employee: EmployeeRecord): void {
+  if (employee.isModified("passportNo")) employee.passportSent = undefined;
+  if (employee.isModified(["taxCode", "basisNonCumulative"])) {
+    employee.basisNonCumulativeSetAt = new Date();
+  }
+}
+
+function isEmpty(value: unknown): boolean {
+  return value === undefined || value === null || value === "";
+}
+
+/**
+ * Forms send every box; an empty one changes nothing that isn't there. A value that its field can't hold is refused
+ * here: the save would leave the field as it was and say nothing.
+ */
+function applyInput(employee: EmployeeRecord, input: EmployeeInput): RefusalAnswer | null {
+  for (const [field, value] of Object.entries(input)) {
+    if (isEmpty(value) && isEmpty(employee.get(field))) continue;
+    employee.set(field, value);
+    if (!employee.$isValid(field)) return invalidField(field);
+  }
+  addConsequences(employee);
+  return null;
+}
+
+/** What the log and the client may be told of: never the hash that follows an NI number. */
+function changedFieldsOf(before: StoredEmployee, after: StoredEmployee): string[] {
+  const { updatedAt: _at, ...fields } = employeeToClient({ ...before, ...after });
+  const names = Object.keys(fields) as (keyof typeof fields)[];
+  return names.filter((name) => !isDeepStrictEqual(before[name], after[name]));
+}
+
+function lockRefusal(state: PayrollIdState): RefusalAnswer | null {
+  if (state.state === "free") return null;
+  const { status, body } = payrollIdError({ ok: false, code: LOCK_CODES[state.state] });
+  return { status, body: { ...body, payrollIdState: state } };
+}
+
+interface Edit extends EditRequest {
+  before: StoredEmployee;
+  input: EmployeeInput;
+}
+
+type Saved = typeof CHANGED | RefusalAnswer | null;
+
+async function saveWithNewId(edit: Edit, newId: string): Promise<Saved> {
+  const { employee, company, before } = edit;
+  if (newId === "") return refusedWith(ID_REQUIRED);
+  const state = await lockState(employee._id, company);
+  const refusal = state && lockRefusal(state);
+  if (refusal) return refusal;
+  const change = {
+    companyId: company._id,
+    payeRef: companyPayeRef(company),
+    employeeId: employee._id,
+    newId,
+    expectedOld: before.payrollId,
+  };
+  const changed = await changeClaimedId(change, async (id) => {
+    employee.payrollId = id;
+    return saveIfUnchanged(employee, NOTHING_SENT);
+  });
+  if (changed.ok) return null;
+  return changed.code === "PAYROLL_ID_CHANGED_MEANWHILE" ? CHANGED : payrollIdError(changed);
+}
+
+/** Somebody who turns out to come from other software is known to HMRC by the ID that was used there. */
+function knowExistingId(edit: Edit, id: string): RefusalAnswer | null {
+  const { employee, company, before, input } = edit;
+  const { source } = answersIn(saved(input, before, "starterType"));
+  const becomesExisting = source === "existing" && before.starterType?.source !== "existing";
+  if (becomesExisting && id === "") return idRequiredExisting;
+  const isNews = becomesExisting || id !== refText(before.payrollId);
+  if (source === "existing" && isNews && id && !before.payrollIdHmrc) {
+    employee.payrollIdHmrc = idFromPreviousSoftware(id, company);
+  }
+  return null;
+}
+
+async function saveAll(edit: Edit): Promise<Saved> {
+  const { body, before } = edit;
+  const stored = refText(before.payrollId);
+  const sent = body["payrollId"];
+  const id = sent === undefined ? stored : refText(sent);
+  const refusal = id === "" && stored !== "" ? null : knowExistingId(edit, id);
+  if (refusal) return refusal;
+  if (id !== stored) return saveWithNewId(edit, id);
+  return (await saveIfUnchanged(edit.employee)) ? null : CHANGED;
+}
+
+function isAboutNino({ input, before }: Edit): boolean {
+  const nino = saved(input, before, "nicNumber");
+  const isPayee = saved(input, before, "pensionPayee") === true;
+  return (
+    normaliseNino(nino) !== normaliseNino(before.nicNumber) ||
+    isPayee !== (before.pensionPayee === true)
+  );
+}
+
+/** An old pair of records with one number can still be edited in other fields. */
+async function saveInScheme(edit: Edit): Promise<Saved> {
+  const { employee, company, input, before } = edit;
+  if (!isAboutNino(edit)) return saveAll(edit);
+  const query = {
+    company,
+    nino: saved(input, before, "nicNumber"),
+    pensionPayee: saved(input, before, "pensionPayee"),
+    id: employee._id,
+    startDate: saved(input, before, "dateStarted"),
+  };
+  return saveWithNino(query, () => saveAll(edit));
+}
+
+/** `CHANGED` when the record is no longer the one that was read. */
+export async function updateEmployee(
+  request: EditRequest,
+): Promise<Edited | RefusalAnswer | typeof CHANGED> {
+  const { employee, body } = request;
+  const before: StoredEmployee = employee.toObject();
+  const { input, ignoredKeys } = readEdit(body, before);
+  const facts = factsFor(input.starter === undefined ? [] : await paidTaxYears(before));
+  const refusal =
+    misplacedBlock(input) ?? employeeRules(input, before, facts) ?? applyInput(employee, input);
+  if (refusal) return refusal;
+  const problem = await saveInScheme({ ...request, before, input }).catch(storeRefusal);
+  if (problem) return problem;
+  const after: StoredEmployee = employee.toObject();
+  return { before, after, changedFields: changedFieldsOf(before, after), ignoredKeys };
+}

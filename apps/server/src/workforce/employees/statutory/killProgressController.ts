@@ -1,0 +1,62 @@
+/** Ends a statutory payment for good: its record starts afresh, and what was paid stays on the payrolls. */
+import type { StatutoryLeaveType } from "@quorvex/contracts/employee";
+import { answersIn } from "@quorvex/rules/employment/typedAnswers";
+import { closedLeaveRecord } from "@quorvex/rules/statutory/leaveRecord";
+import { STAT_TYPES } from "@quorvex/rules/statutory/leaveTypes";
+import { closedSickRecord } from "@quorvex/rules/statutory/sickRecord";
+import type { Request, Response } from "express";
+import { ensureEmployeeAccess } from "../../../core/access/companyAccess.ts";
+import { clock } from "../../../platform/clock.ts";
+import { handler, refuseInWords } from "../../../platform/answers.ts";
+import { Companies } from "../../../records/workforce/companies.ts";
+import { type EmployeeRecord, Employees } from "../../../records/workforce/employees.ts";
+import { _empAudit } from "../employeeAudit.ts";
+import { CHANGED, saveIfUnchanged, untilUnchanged } from "../saveEmployee.ts";
+
+const TYPES: ReadonlyMap<unknown, StatutoryLeaveType | "ssp"> = new Map([
+  ["SMP", "smp"],
+  ["SAP", "sap"],
+  ["SPP", "spp"],
+  ["SNCP", "sncp"],
+  ["ShPP", "shpp"],
+  ["SPBP", "spbp"],
+  ["SSP", "ssp"],
+]);
+
+function endPayment(employee: EmployeeRecord, type: StatutoryLeaveType | "ssp"): void {
+  const before = employee.toObject();
+  if (type === "ssp") {
+    employee.set("statutorySickPay", closedSickRecord(before.statutorySickPay, clock.today()));
+  } else {
+    const field = STAT_TYPES[type].record;
+    employee.set(field, closedLeaveRecord(type, before[field]));
+  }
+}
+
+async function answerEnd(req: Request, res: Response): Promise<unknown> {
+  const allowed = await ensureEmployeeAccess(req, res, req.params["id"]);
+  if (!allowed) return null;
+  const employee = await Employees.findById(allowed._id);
+  if (!employee) return refuseInWords(res, 404, "Çalışan bulunamadı");
+  const company = await Companies.findById(employee.companyId);
+  if (!company) return refuseInWords(res, 404, "Şirket bulunamadı");
+  const sent = answersIn(req.body)["type"];
+  const type = TYPES.get(sent);
+  if (type === undefined) return refuseInWords(res, 400, "Geçersiz type parametresi");
+
+  endPayment(employee, type);
+  if (!(await saveIfUnchanged(employee))) return CHANGED;
+  const action = `employee.${type}.kill-progress`;
+  await _empAudit({ req, action, employee, company, meta: { type: sent } });
+  const { _id, firstName, lastName } = employee;
+  const message = `${String(sent)} progress başarıyla sıfırlandı`;
+  return res.json({
+    success: true,
+    message,
+    data: { type: sent, employee: { _id, firstName, lastName } },
+  });
+}
+
+export const killProgress = handler("employeeController killProgress", (req, res) =>
+  untilUnchanged(res, () => answerEnd(req, res)),
+);

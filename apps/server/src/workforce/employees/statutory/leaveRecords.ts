@@ -1,0 +1,105 @@
+/** Changing one of the six leave records: a request's fields go onto the record, and HMRC's rules judge the result. */
+import type { StatutoryLeaveRecord, StatutoryLeaveType } from "@quorvex/contracts/employee";
+import type { Refusal } from "@quorvex/contracts/refusal";
+import { answersIn } from "@quorvex/rules/employment/typedAnswers";
+import { isNorthernIrelandPostcode, normaliseUkPostcode } from "@quorvex/rules/rti/postcode";
+import { applyStatutoryInput, newLeaveRecord } from "@quorvex/rules/statutory/leaveRecord";
+import { type LeaveRefusalCode, leaveRefusal } from "@quorvex/rules/statutory/leaveRefusals";
+import { STAT_TYPES } from "@quorvex/rules/statutory/leaveTypes";
+import type { EmployeeRecord } from "../../../records/workforce/employees.ts";
+import { readYesNo, storedDay } from "../input/employeeInput.ts";
+import { type RefusalAnswer, refusedWith } from "../refusalAnswer.ts";
+import { earningsFactsOf } from "./earningsFacts.ts";
+
+type LeaveField = keyof StatutoryLeaveRecord;
+
+/** What clients change as it stands; the rest of a record is worked out here. */
+const PLAIN_FIELDS = [
+  "startDate",
+  "endDate",
+  "weeklyAmount",
+  "totalWeeks",
+  "usedWeeks",
+  "remainingWeeks",
+  "indicator",
+] as const satisfies readonly LeaveField[];
+/** The dialog of shared parental pay has no others. */
+const SHARED_PARENTAL_FIELDS: readonly LeaveField[] = [
+  "startDate",
+  "endDate",
+  "weeklyAmount",
+  "totalWeeks",
+];
+
+const STATUSES: Readonly<Partial<Record<LeaveRefusalCode, number>>> = {
+  STATUTORY_START_LOCKED: 409,
+  STATUTORY_RELEVANT_DATE_REQUIRED: 422,
+  STATUTORY_AWE_NEEDED: 422,
+  STATUTORY_BELOW_LEL: 422,
+};
+
+function refused(refusal: Refusal & { code: LeaveRefusalCode }, extra: object = {}): RefusalAnswer {
+  return { ...refusedWith(refusal, extra), status: STATUSES[refusal.code] ?? 400 };
+}
+
+function plainChanges(
+  type: StatutoryLeaveType,
+  sent: Readonly<Record<string, unknown>>,
+): Record<string, unknown> {
+  const fields = type === "shpp" ? SHARED_PARENTAL_FIELDS : PLAIN_FIELDS;
+  const plain = fields.filter((field) => sent[field] !== undefined);
+  const isDay = (field: LeaveField) => field === "startDate" || field === "endDate";
+  const { status } = sent;
+  return {
+    ...Object.fromEntries(
+      plain.map((field) => [field, isDay(field) ? storedDay(sent[field]) : sent[field]]),
+    ),
+    ...(status !== undefined && { status, formStatus: status, fpsStatus: status !== false }),
+  };
+}
+
+/** What every FPS of the year needs once Northern Ireland's bereavement pay has been paid (rules 7956 and 7957). */
+function northernIrelandChanges(sent: Readonly<Record<string, unknown>>): Record<string, unknown> {
+  const { northernIreland, miscarriage, workplacePostcodeNI: postcode } = sent;
+  return {
+    ...(northernIreland !== undefined && { northernIreland: readYesNo(northernIreland) === true }),
+    ...(miscarriage !== undefined && { miscarriage: readYesNo(miscarriage) ?? null }),
+    ...(postcode !== undefined && {
+      workplacePostcodeNI: normaliseUkPostcode(postcode) ?? postcode ?? "",
+    }),
+  };
+}
+
+function northernIrelandProblem(record: StatutoryLeaveRecord): LeaveRefusalCode | null {
+  const { status, northernIreland, miscarriage, workplacePostcodeNI: postcode } = record;
+  if (postcode && !isNorthernIrelandPostcode(postcode)) return "WORKPLACE_POSTCODE_NI_INVALID";
+  const isPaid = status === true && northernIreland === true;
+  const isWhole = typeof miscarriage === "boolean" && Boolean(postcode);
+  return isPaid && !isWhole ? "SPBP_NI_DETAILS_REQUIRED" : null;
+}
+
+/** Puts the changed leave record on the employee, who is not saved yet; or tells why it can't be changed so. */
+export async function changeLeave(
+  employee: EmployeeRecord,
+  type: StatutoryLeaveType,
+  body: unknown,
+): Promise<RefusalAnswer | null> {
+  const field = STAT_TYPES[type].record;
+  const before = employee.toObject();
+  const sent = answersIn(body);
+  employee.set(field, {
+    ...(before[field] ?? newLeaveRecord()),
+    ...plainChanges(type, sent),
+    ...(type === "spbp" && northernIrelandChanges(sent)),
+  });
+  await employee.validate([field]);
+  const record = employee.toObject()[field];
+  const problem = type === "spbp" && record ? northernIrelandProblem(record) : null;
+  if (problem) return refused(leaveRefusal(problem));
+
+  const facts = await earningsFactsOf(employee);
+  const result = applyStatutoryInput({ ...facts, type, employee: before, record, input: sent });
+  if (!result.ok) return refused(result.refusal, result.awe && { awe: result.awe });
+  employee.set(field, result.record);
+  return null;
+}

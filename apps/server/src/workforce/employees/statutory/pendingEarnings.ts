@@ -1,0 +1,87 @@
+/**
+ * Leave earnings that waited for their relevant period are worked out before a pay run is prepared, so that the run
+ * pays from the figure that is stored.
+ */
+import type { LeaveEarnings, StatutoryLeaveType } from "@quorvex/contracts/employee";
+import type { Day } from "@quorvex/contracts/payPeriod";
+import type { RecentPayroll } from "@quorvex/contracts/recentPayroll";
+import type { StatutoryRates } from "@quorvex/contracts/statutoryPay";
+import type { LeaveRecordField } from "@quorvex/rules/statutory/leaveTypes";
+import type { PaymentInHistory } from "@quorvex/rules/statutory/paymentHistory";
+import { finalisePending, leavesToFinalise } from "@quorvex/rules/statutory/pendingEarnings";
+import { logFor } from "../../../platform/log.ts";
+import type { AnyId } from "../../../platform/recordId.ts";
+import { Employees } from "../../../records/workforce/employees.ts";
+import type { ClientEmployee } from "../employeeToClient.ts";
+import { paymentHistories } from "./earningsFacts.ts";
+
+const log = logFor("pending earnings");
+
+/** The record's inputs that the earnings rest on. */
+const JUDGED = ["status", "relevantDate", "birthDate", "basis", "sameAs", "manualAwe"] as const;
+
+interface Facts {
+  recent: ReadonlyMap<string, readonly RecentPayroll[]>;
+  rates: StatutoryRates;
+  today: Day;
+}
+
+/** False when somebody has changed the leave since it was read: then the figure may be that of another child. */
+async function store(
+  employee: ClientEmployee,
+  field: LeaveRecordField,
+  awe: LeaveEarnings,
+): Promise<boolean> {
+  const read = JUDGED.map((key) => [`${field}.${key}`, employee[field]?.[key] ?? null] as const);
+  const { matchedCount } = await Employees.updateOne(
+    { _id: employee._id, ...Object.fromEntries(read) },
+    { $set: { [`${field}.awe`]: awe, [`${field}.awePending`]: false } },
+  );
+  return matchedCount === 1;
+}
+
+async function finalise(
+  employee: ClientEmployee,
+  types: readonly StatutoryLeaveType[],
+  payments: readonly PaymentInHistory[],
+  { rates, today }: Facts,
+): Promise<ClientEmployee> {
+  const earnings = finalisePending(types, { employee, payments, rates, today, now: new Date() });
+  const fields = Object.entries(earnings) as [LeaveRecordField, LeaveEarnings][];
+  const stored = await Promise.all(
+    fields.map(async ([field, awe]) =>
+      (await store(employee, field, awe))
+        ? [[field, { ...employee[field], awe, awePending: false }] as const]
+        : [],
+    ),
+  );
+  return { ...employee, ...Object.fromEntries(stored.flat()) };
+}
+
+/** The employees with the earnings that could be worked out; the others as they are. */
+export async function withFinalEarnings(
+  companyId: AnyId,
+  employees: readonly ClientEmployee[],
+  facts: Facts,
+): Promise<ClientEmployee[]> {
+  const typesOf = new Map(
+    employees.flatMap((employee) => {
+      const own = facts.recent.get(String(employee._id)) ?? [];
+      const types = leavesToFinalise(employee, own, facts.today);
+      return types.length > 0 ? [[employee, types] as const] : [];
+    }),
+  );
+  const ids = [...typesOf.keys()].map(({ _id }) => _id);
+  const histories = await paymentHistories(companyId, ids);
+  return Promise.all(
+    employees.map(async (employee) => {
+      const types = typesOf.get(employee);
+      if (!types) return employee;
+      const payments = histories.get(String(employee._id)) ?? [];
+      return finalise(employee, types, payments, facts).catch((error: unknown) => {
+        log.error(`${String(employee._id)} left as it is:`, error);
+        return employee;
+      });
+    }),
+  );
+}

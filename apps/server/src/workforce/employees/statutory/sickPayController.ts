@@ -1,0 +1,67 @@
+/** The sick record: every write brings the whole list of absences, with their average weekly earnings. */
+import type { SickPayRecord } from "@quorvex/contracts/employee";
+import { type Answers, answersIn } from "@quorvex/rules/employment/typedAnswers";
+import { completeSickRecord, prepareSickRecord } from "@quorvex/rules/statutory/sickRecord";
+import type { SickRefusal } from "@quorvex/rules/statutory/sickRefusals";
+import type { Request, Response } from "express";
+import { handler } from "../../../platform/answers.ts";
+import { _empAudit } from "../employeeAudit.ts";
+import { ensureEmployeeScope } from "../employeeScope.ts";
+import { offPayrollStatutoryBar } from "../input/offPayrollStatutoryBar.ts";
+import { invalidField } from "../input/storeErrors.ts";
+import { refusedWith, sendRefusal } from "../refusalAnswer.ts";
+import { CHANGED, saveIfUnchanged, untilUnchanged } from "../saveEmployee.ts";
+import { earningsFactsOf } from "./earningsFacts.ts";
+
+/** Only an empty list clears the history, which linked absences and the 28-week limit count on. */
+function withStoredAbsences(sent: Answers, stored: SickPayRecord | undefined): Answers {
+  if (sent["absences"] !== undefined) return sent;
+  const absences = (stored?.absences ?? []).map(({ awe, ...absence }) => ({
+    ...absence,
+    manualAwe: awe?.method === "manual" ? awe.pounds : null,
+  }));
+  return { ...sent, absences };
+}
+
+function sendSickRefusal(res: Response, refusal: SickRefusal): Response {
+  const { index, start = null } = refusal;
+  const { body } = refusedWith(refusal, { ...(index !== undefined && { index }), start });
+  return sendRefusal(res, { status: refusal.code === "SSP_AWE_NEEDED" ? 422 : 400, body });
+}
+
+function isPreview({ query }: Request): boolean {
+  return query["preview"] === "1" || query["preview"] === "true";
+}
+
+async function answerSickPay(req: Request, res: Response): Promise<unknown> {
+  const noAccess = "Bu çalışanın statutory sick pay detaylarını güncelleme yetkiniz yok";
+  const scope = await ensureEmployeeScope(req, res, { noAccess });
+  if (!scope) return null;
+  const { employee, company } = scope;
+  const before = employee.toObject();
+  const sent = answersIn(answersIn(req.body)["statutorySickPay"]);
+  const bar = offPayrollStatutoryBar(employee, "statutorySickPay", sent);
+  if (bar) return sendRefusal(res, bar);
+  const input = withStoredAbsences(sent, before.statutorySickPay);
+  if (!Array.isArray(input["absences"])) {
+    return sendRefusal(res, invalidField("statutorySickPay.absences"));
+  }
+
+  const { payments, now, today } = await earningsFactsOf(employee);
+  const prepared = prepareSickRecord({ employee: before, input, payments, now });
+  if (!prepared.ok) return sendSickRefusal(res, prepared.refusal);
+  if (isPreview(req)) {
+    return res.json({ success: true, preview: true, data: { statutorySickPay: prepared.record } });
+  }
+  employee.set("statutorySickPay", completeSickRecord(prepared.record, today));
+  if (!(await saveIfUnchanged(employee))) return CHANGED;
+  const data = { statutorySickPay: employee.toObject().statutorySickPay };
+  const action = "employee.statutory-sick-pay.updated";
+  await _empAudit({ req, action, employee, company, meta: data });
+  return res.json({ success: true, message: "Statutory Sick Pay başarıyla güncellendi", data });
+}
+
+export const updateStatutorySickPay = handler(
+  "employeeController updateStatutorySickPay",
+  (req, res) => untilUnchanged(res, () => answerSickPay(req, res)),
+);

@@ -1,0 +1,43 @@
+/** The import of earlier pay over HTTP: the same text is sent to be checked, and again to be saved. */
+import type { Request } from "express";
+import { callerId, companyOf } from "../../core/access/signedInRequest.ts";
+import { ACTIONS, auditLog } from "../../core/audit/auditLog.ts";
+import { handler, refuse } from "../../platform/answers.ts";
+import { HistoryError } from "./history/historyErrors.ts";
+import { type HistoryImport, importHistory as importFile } from "./history/importHistory.ts";
+
+/** A refusal of the file is a result like any other. */
+async function importSent(req: Request): Promise<HistoryImport | HistoryError> {
+  const { csv, apply } = req.body as { csv?: unknown; apply?: unknown };
+  try {
+    return await importFile({
+      company: companyOf(req),
+      csv: typeof csv === "string" ? csv : "",
+      apply: apply === true,
+      userId: callerId(req),
+    });
+  } catch (error) {
+    if (error instanceof HistoryError) return error;
+    throw error;
+  }
+}
+
+export const importHistory = handler("holidayController importHistory", async (req, res) => {
+  const result = await importSent(req);
+  if (result instanceof HistoryError) {
+    const { refusal, params } = result;
+    return refuse(res, refusal.status, refusal, params ? { data: params } : {});
+  }
+  const { saved, employees, sha256 } = result;
+  if (saved > 0) {
+    const { _id, companyName } = companyOf(req);
+    await auditLog({
+      req,
+      action: ACTIONS.PAYROLL_HOLIDAY_HISTORY_IMPORTED,
+      entity: { type: "Company", id: _id, name: companyName },
+      companyId: _id,
+      meta: { weeks: saved, employees, sha256 },
+    });
+  }
+  return res.json({ success: true, data: result });
+});

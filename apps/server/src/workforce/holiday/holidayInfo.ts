@@ -1,0 +1,73 @@
+/** What a new holiday of a pay run's employees is priced from, and what they have taken so far. */
+import type { HolidayFacts } from "@quorvex/contracts/holiday";
+import type { TaxYearRates } from "@quorvex/contracts/taxYearConfig";
+import { toYmd } from "@quorvex/rules/calendar/days";
+import { type HolidayEmployee, infoFrom, leaveStartOf } from "@quorvex/rules/holiday/holidayFacts";
+import { type TakenHolidays, takenFrom } from "@quorvex/rules/holiday/holidayTaken";
+import { idText } from "@quorvex/rules/rti/fieldText";
+import { LEAVE_TYPES } from "@quorvex/rules/statutory/leaveTypes";
+import { nmwBlocks } from "@quorvex/rules/taxYear/taxYearConfig";
+import type { AnyId } from "../../platform/recordId.ts";
+import type { Company } from "../../records/workforce/companies.ts";
+import { liveHolidaysOf } from "./liveHolidays.ts";
+import { payHistoryOf } from "./payHistory.ts";
+
+/** As plain values: the rules can't read the parts of a loaded record. */
+export type HolidayCompany = { _id: AnyId } & Pick<Company, "holidayYearStart">;
+
+/** The fields that `infoFor` reads of an employee. */
+export const INFO_FIELDS = [
+  "payrollType",
+  "salaryType",
+  "hourlyPrice",
+  "hoursTotal",
+  "fixedSalary",
+  "holidayBasis",
+  "includeExtrasInHoliday",
+  "holidayDays",
+  "dateStarted",
+  "dateOfBirth",
+  "apprenticeStart",
+  "statutorySickPay",
+  "offPayrollWorker",
+  "pensionPayee",
+  "director",
+  "jobTitle",
+  "nmwContract",
+  ...LEAVE_TYPES.map(({ record }) => record),
+];
+
+/** By employee id; an employee without a pay frequency has no facts. */
+export async function infoFor({
+  company,
+  employees,
+  payDate,
+  rates,
+}: {
+  company: HolidayCompany;
+  employees: readonly HolidayEmployee[];
+  payDate: unknown;
+  rates: TaxYearRates;
+}): Promise<Map<string, HolidayFacts>> {
+  const payDay = toYmd(payDate);
+  if (payDay === null) return new Map();
+  const ids = employees.map(({ _id }) => idText(_id));
+  const leaveStarts = employees.flatMap((employee) => leaveStartOf(employee, payDay) ?? []);
+  const [pay, holidays] = await Promise.all([
+    payHistoryOf(company._id, ids, leaveStarts),
+    liveHolidaysOf(company._id, ids),
+  ]);
+  return infoFrom({ company, employees, payDate, holidays, blocks: nmwBlocks(rates), ...pay });
+}
+
+/** By employee id, as are the leave years and the lengths of a day that it is given. */
+export async function takenFor({
+  companyId,
+  employeeIds,
+  ...years
+}: {
+  companyId: AnyId;
+  employeeIds: readonly AnyId[];
+} & Omit<Parameters<typeof takenFrom>[0], "holidays">): Promise<TakenHolidays> {
+  return takenFrom({ holidays: await liveHolidaysOf(companyId, employeeIds), ...years });
+}

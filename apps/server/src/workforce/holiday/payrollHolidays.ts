@@ -1,0 +1,56 @@
+/** The holiday records that pay runs make and take back. */
+import { holidayRecordOf } from "@quorvex/rules/holiday/holidayRecords";
+import { idText } from "@quorvex/rules/rti/fieldText";
+import type { AnyId } from "../../platform/recordId.ts";
+import { Companies } from "../../records/workforce/companies.ts";
+import { Employees } from "../../records/workforce/employees.ts";
+import { HolidayRecords } from "../../records/workforce/holidayRecords.ts";
+import { Payrolls } from "../../records/payRuns/payrolls.ts";
+
+/** For a whole pay run at once: a record for each of its payrolls that pays a holiday. */
+export async function recordHolidays(
+  companyId: AnyId,
+  payrollIds: readonly AnyId[],
+  userId: AnyId,
+): Promise<void> {
+  const payrolls = await Payrolls.find({
+    company: companyId,
+    _id: { $in: payrollIds },
+    "payment.holiday": { $ne: null },
+  })
+    .select("employee payment.holiday payment.period payment.paymentDate")
+    .lean();
+  if (payrolls.length === 0) return;
+  const [company, employees] = await Promise.all([
+    Companies.findById(companyId).select("holidayYearStart").lean(),
+    Employees.find({ _id: { $in: payrolls.map(({ employee }) => employee) } })
+      .select("dateStarted")
+      .lean(),
+  ]);
+  const startOf = new Map(employees.map(({ _id, dateStarted }) => [idText(_id), dateStarted]));
+  await HolidayRecords.insertMany(
+    payrolls.flatMap(({ _id, employee, payment }) => {
+      const { holiday, paymentDate, period = { start: paymentDate, end: paymentDate } } = payment;
+      return holiday
+        ? holidayRecordOf({
+            companyId,
+            employeeId: employee,
+            payrollId: _id,
+            createdBy: userId,
+            holiday,
+            period,
+            holidayYearStart: company?.holidayYearStart,
+            dateStarted: startOf.get(idText(employee)),
+          })
+        : [];
+    }),
+  );
+}
+
+/** When payrolls are taken back: their holidays were never paid. */
+export async function removeHolidays(
+  companyId: AnyId,
+  payrollIds: readonly AnyId[],
+): Promise<void> {
+  await HolidayRecords.deleteMany({ companyId, payrollId: { $in: payrollIds } });
+}

@@ -1,0 +1,168 @@
+/** The previewed hours of an import as rows for a pay run. Nothing is paid here: the pay run computes them again. */
+import { setImmediate as nextTurn } from "node:timers/promises";
+import type {
+  EmployeeTotals,
+  ImportApplied,
+  NmwOverrideReason,
+} from "@quorvex/contracts/hoursImport";
+import type { Day } from "@quorvex/contracts/payPeriod";
+import type { MinimumWageConfig } from "@quorvex/contracts/taxYearConfig";
+import {
+  type BuiltRow,
+  buildApply,
+  type NmwOverride,
+  overrideProblem,
+} from "@quorvex/rules/hoursImport/buildApply";
+import { textOf } from "@quorvex/rules/rti/fieldText";
+import { nmwBlocks } from "@quorvex/rules/taxYear/taxYearConfig";
+import { isRecordId } from "../../../platform/recordId.ts";
+import {
+  type TimesheetImportEmployee,
+  TimesheetImportEmployees,
+} from "../../../records/workforce/timesheetImportEmployees.ts";
+import {
+  type TimesheetImportRecord,
+  TimesheetImports,
+} from "../../../records/workforce/timesheetImports.ts";
+import { TimesheetMappings } from "../../../records/workforce/timesheetMappings.ts";
+import { currentRates } from "../../../core/taxYears/taxYearRates.ts";
+import { findImport, type ImportContext, READY } from "../importContext.ts";
+import { notLocked } from "../importLock.ts";
+import { importEmployees, recordKey, type StoredImportEmployee } from "../mapping/companyFacts.ts";
+import { TimesheetError } from "../refusals.ts";
+import { keepRate } from "./keepRate.ts";
+
+const MOST_OVERRIDES = 2_000;
+/** One that is longer than allowed stays so, and is refused. */
+const NOTE_READ = 600;
+/** The employees that are priced in one turn of the event loop. */
+const PRICED_AT_ONCE = 200;
+
+export interface ApplyChoices {
+  useFileRates: boolean;
+  saveRates: boolean;
+  useHolidayRates: boolean;
+  /** By employee id. */
+  overrides: ReadonlyMap<string, NmwOverride>;
+}
+
+export function readOverrides(sent: unknown): Map<string, NmwOverride> {
+  const items = Array.isArray(sent) ? (sent as unknown[]).slice(0, MOST_OVERRIDES) : [];
+  return new Map(
+    items.flatMap((item) => {
+      const { employeeId, reason, note } = { ...(item as Record<string, unknown> | null) };
+      const override = {
+        reason: textOf(reason),
+        note: typeof note === "string" ? note.slice(0, NOTE_READ) : "",
+      };
+      return isRecordId(employeeId) ? [[employeeId.toLowerCase(), override] as const] : [];
+    }),
+  );
+}
+
+/** Also those who only lack the minimum wage: the file's rates or an override may settle that. */
+function isCandidate({ applicable, issues }: EmployeeTotals): boolean {
+  const errors = issues.filter(({ level }) => level === "error");
+  return applicable || (errors.length > 0 && errors.every(({ code }) => code === "BELOW_NMW"));
+}
+
+function hasChanged(totals: TimesheetImportEmployee, employee: StoredImportEmployee): boolean {
+  return Boolean(totals.recordKey) && totals.recordKey !== recordKey(employee);
+}
+
+interface Judged {
+  totals: TimesheetImportEmployee;
+  employee?: StoredImportEmployee;
+  built: BuiltRow | { ok: false; code: string; params: Record<string, unknown> };
+}
+
+function judge(
+  totals: TimesheetImportEmployee,
+  employee: StoredImportEmployee | undefined,
+  choices: ApplyChoices,
+  facts: { period: { start: Day }; nmwBlocks: readonly MinimumWageConfig[] },
+): Judged {
+  const skip = (code: string): Judged => ({ totals, built: { ok: false, code, params: {} } });
+  if (!employee) return skip("EMPLOYEE_NOT_FOUND");
+  if (hasChanged(totals, employee)) return skip("EMPLOYEE_CHANGED");
+  const { useFileRates, saveRates, useHolidayRates: useHolidayRate, overrides } = choices;
+  const override = overrides.get(String(totals.employeeId)) ?? null;
+  const agg = { ...totals, applicable: true };
+  const chosen = { useFileRates, saveRates, useHolidayRate, override };
+  return { totals, employee, built: buildApply({ agg, emp: employee, ...chosen, ...facts }) };
+}
+
+/**
+ * Notes the choices on the very preview that was read. A mapping run in between has replaced it, and rows from both
+ * must never go together.
+ */
+async function keepChoices(
+  { _id, previewId }: TimesheetImportRecord,
+  { useFileRates, saveRates }: ApplyChoices,
+): Promise<void> {
+  const { matchedCount } = await TimesheetImports.updateOne(
+    { _id, status: { $in: READY }, previewId: previewId ?? null, ...notLocked() },
+    { useFileRates, saveRates },
+  );
+  if (matchedCount === 0) throw new TimesheetError("TIMESHEET_IMPORT_STATE");
+}
+
+function answerOf(importId: string, judged: readonly Judged[], choices: ApplyChoices) {
+  const answer: ImportApplied = { rows: [], skipped: [], rateUpdates: [], overrides: [] };
+  for (const { totals, built } of judged) {
+    const { name, issues } = totals;
+    const employeeId = String(totals.employeeId);
+    if (!built.ok) {
+      answer.skipped.push({ employeeId, name, code: built.code, params: built.params });
+      continue;
+    }
+    answer.rows.push({ ...built.row, timesheetImportId: importId });
+    const override = choices.overrides.get(employeeId);
+    const isNeeded = issues.some(({ code }) => code === "BELOW_NMW");
+    if (override && isNeeded && overrideProblem(override) === null) {
+      answer.overrides.push({ employeeId, reason: override.reason as NmwOverrideReason });
+    }
+  }
+  return answer;
+}
+
+export async function apply(
+  ctx: ImportContext,
+  importId: unknown,
+  choices: ApplyChoices,
+): Promise<{ imp: TimesheetImportRecord; applied: ImportApplied }> {
+  const imp = await findImport(ctx, importId);
+  const { start } = imp.period ?? {};
+  if (!READY.includes(imp.status) || !start) throw new TimesheetError("TIMESHEET_IMPORT_STATE");
+  const stored = await TimesheetImportEmployees.find({ importId: imp._id })
+    .select("-rowNos -normalDays -entries.rows")
+    .sort({ name: 1, _id: 1 })
+    .batchSize(1_000)
+    .lean<TimesheetImportEmployee[]>();
+  const candidates = stored.filter(isCandidate);
+  const ids = candidates.map(({ employeeId }) => employeeId);
+  const employees = await importEmployees(ctx.company._id, ids);
+  const byId = new Map(employees.map((employee) => [String(employee._id), employee]));
+  const facts = { period: { start }, nmwBlocks: nmwBlocks(currentRates()) };
+  const judged: Judged[] = [];
+  for (const totals of candidates) {
+    judged.push(judge(totals, byId.get(String(totals.employeeId)), choices, facts));
+    // One part after the other is the very point.
+    // eslint-disable-next-line no-await-in-loop
+    if (judged.length % PRICED_AT_ONCE === 0) await nextTurn();
+  }
+  await keepChoices(imp, choices);
+  const applied = answerOf(String(imp._id), judged, choices);
+  for (const { totals, employee, built } of judged) {
+    const rateUpdate = built.ok ? built.rateUpdate : null;
+    // Each is a write of its own, and few have a new rate.
+    // eslint-disable-next-line no-await-in-loop
+    if (employee && rateUpdate && (await keepRate(totals, employee, rateUpdate.to))) {
+      applied.rateUpdates.push({ employeeId: String(employee._id), ...rateUpdate });
+    }
+  }
+  if (imp.mappingId) {
+    await TimesheetMappings.updateOne({ _id: imp.mappingId }, { lastUsedAt: new Date() });
+  }
+  return { imp, applied };
+}

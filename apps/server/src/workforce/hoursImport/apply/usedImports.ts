@@ -1,0 +1,50 @@
+/** For the pay run that is made of imported hours: the days behind them, and the note that they were used. */
+import type { EmployeeTotals } from "@quorvex/contracts/hoursImport";
+import type { DayRange } from "@quorvex/contracts/payPeriod";
+import { isRecordId } from "../../../platform/recordId.ts";
+import type { AnyId } from "../../../platform/recordId.ts";
+import { TimesheetImportEmployees } from "../../../records/workforce/timesheetImportEmployees.ts";
+import { TimesheetImports } from "../../../records/workforce/timesheetImports.ts";
+import { READY } from "../importContext.ts";
+
+export interface ImportedDays extends Pick<EmployeeTotals, "normalDays" | "holidayDays"> {
+  /** The work period, which need not be the pay period. */
+  period: DayRange;
+}
+
+/** By employee id; none for an import that isn't the company's or is no longer there. */
+export async function importedDays(
+  companyId: AnyId,
+  importId: unknown,
+): Promise<Map<string, ImportedDays>> {
+  if (!isRecordId(importId)) return new Map();
+  const imp = await TimesheetImports.findOne({ _id: importId, companyId }).select("period").lean();
+  const { start, end } = imp?.period ?? {};
+  if (!imp || !start || !end) return new Map();
+  const totals = await TimesheetImportEmployees.find({ importId: imp._id })
+    .select("employeeId normalDays holidayDays")
+    .lean();
+  return new Map(
+    totals.map(({ employeeId, normalDays, holidayDays }) => [
+      String(employeeId),
+      { normalDays, holidayDays, period: { start, end } },
+    ]),
+  );
+}
+
+/** Imports whose hours a stored pay run has taken are kept from now on, and can't be applied again. */
+export async function markApplied(
+  companyId: AnyId,
+  importIds: readonly unknown[],
+  batchId: AnyId,
+): Promise<void> {
+  const ids = [...new Set(importIds)].filter(isRecordId);
+  if (ids.length === 0) return;
+  await TimesheetImports.updateMany(
+    { _id: { $in: ids }, companyId, status: { $in: READY } },
+    {
+      $set: { status: "applied", appliedBatchId: batchId, appliedAt: new Date() },
+      $unset: { expiresAt: 1 },
+    },
+  );
+}

@@ -1,0 +1,473 @@
+import type { ColumnMapping } from "@quorvex/contracts/hoursImport";
+import { Types } from "mongoose";
+import { afterAll, beforeAll, beforeEach, describe, expect, test } from "vitest";
+import { acquire, release } from "../employees/employeeRunLock.ts";
+import { Companies } from "../../records/workforce/companies.ts";
+import { Employees } from "../../records/workforce/employees.ts";
+import { Logs } from "../../records/core/logs.ts";
+import { TimesheetImportEmployees } from "../../records/workforce/timesheetImportEmployees.ts";
+import { TimesheetImportRows } from "../../records/workforce/timesheetImportRows.ts";
+import { TimesheetImports } from "../../records/workforce/timesheetImports.ts";
+import { startTestApi, type TestApi } from "../../../test/api.ts";
+import { type TestUpload, uploadHours } from "../../../test/hoursFiles.ts";
+import { makeCompany, type SignedInOwner, signedIn } from "../../../test/people.ts";
+import { makeEmployee, makePayRun } from "../../../test/payRuns.ts";
+import { workbook } from "../../../test/workbooks.ts";
+import { importedDays, markApplied } from "./apply/usedImports.ts";
+import { ImportLock, type MappingResult } from "./importLock.ts";
+
+let api: TestApi;
+let owner: SignedInOwner;
+
+beforeAll(async () => {
+  api = await startTestApi();
+});
+afterAll(() => api.stop());
+beforeEach(async () => {
+  await api.database.clear();
+  owner = await signedIn("agent");
+});
+
+const upload = (sent: TestUpload) => uploadHours(api, owner, sent);
+const path = (rest = "") => `/timesheet-imports/company/${String(owner.company._id)}${rest}`;
+const call = (method: string, rest: string, body?: unknown) =>
+  api.call(method, path(rest), { token: owner.token, body });
+
+function worker(fields: Parameters<typeof makeEmployee>[1] = {}) {
+  return makeEmployee(owner.company, {
+    payrollType: "W1",
+    salaryType: "hourly",
+    hourlyPrice: 15,
+    hoursBand: "D",
+    ...fields,
+  });
+}
+
+const WEEK = { start: "2026-10-19", end: "2026-10-25", freq: "W1" };
+const SHIFTS = `Payroll ID,Name,Date,Start,End,Unpaid break,Pay code
+E1,Joan Baker,19/10/2026,09:00,17:30,30,
+E1,Joan Baker,20/10/2026,09:00,16:20,,basic
+E1,Joan Baker,21/10/2026,09:00,11:00,,OT
+E2,Sam Carter,19/10/2026,09:00,late,,
+E9,Nobody,19/10/2026,09:00,17:00,,
+`;
+/** What the user adds to the proposal. */
+const PAY_CODES = [
+  { source: "Basic", kind: "normal" },
+  { source: "OT", kind: "overtime", multiplier: 1.5 },
+];
+
+/** Uploads the shifts and maps them. */
+async function preview(file = SHIFTS, changes: object = {}, arrears = "0") {
+  const { body } = await upload({ file, arrears });
+  const id = String(body.data.import._id);
+  const mapping = { ...(body.data.suggestion.mapping as ColumnMapping), payCodes: PAY_CODES };
+  const mapped = await call("POST", `/${id}/map`, { mapping, ...WEEK, ...changes });
+  return { id, mapping, mapped };
+}
+
+test("hours go from a file to the rows of a pay run, with every problem named", async () => {
+  const joan = await worker({ firstName: "Joan", lastName: "Baker", payrollId: "E1" });
+  await worker({ payrollId: "E2" });
+
+  const uploaded = await upload({ file: SHIFTS });
+  expect(uploaded.status).toBe(201);
+  const { import: imp, ...answer } = uploaded.body.data;
+  expect(answer).toMatchObject({
+    rows: 5,
+    sample: expect.arrayContaining([["E9", "Nobody", "19/10/2026", "09:00", "17:00", null, null]]),
+    suggestion: { template: null, beta: false, mappingId: null, mapping: { layout: "shift" } },
+    codes: [
+      { source: "basic", rows: 1 },
+      { source: "OT", rows: 1 },
+    ],
+    preview: null,
+  });
+  expect(imp).toMatchObject({
+    status: "parsed",
+    file: { name: "hours.csv", format: "csv", encoding: "utf-8", bytes: SHIFTS.length },
+    period: { payDate: "2026-10-26", start: "2026-10-19", end: "2026-10-25", source: "file" },
+  });
+  expect(imp).not.toHaveProperty("lockToken");
+
+  const mapping = { ...answer.suggestion.mapping, payCodes: PAY_CODES };
+  const mapped = await call("POST", `/${imp._id}/map`, { mapping, ...WEEK });
+  expect(mapped.body.data).toMatchObject({
+    import: { status: "previewed", period: { ...WEEK, source: "user" } },
+    summary: {
+      rows: 5,
+      matched: 3,
+      unmatched: 1,
+      errors: 1,
+      employees: 1,
+      applicable: 1,
+      maxEmployees: 1000,
+      tooManyEmployees: false,
+    },
+  });
+
+  const rows = await call("GET", `/${imp._id}/rows?status=error&code=TIME_INVALID`);
+  expect(rows.body.data).toMatchObject({
+    total: 1,
+    page: 1,
+    limit: 100,
+    items: [{ rowNo: 5, payrollId: "E2", issues: [{ params: { column: "End" } }] }],
+  });
+  const employees = await call("GET", `/${imp._id}/employees?applicable=true`);
+  expect(employees.body.data.items).toMatchObject([
+    {
+      employeeId: String(joan._id),
+      name: "Joan Baker",
+      matchedBy: "payrollId",
+      rowNos: [2, 3, 4],
+      entries: [{ kind: "normal", centi: 800 }, { kind: "normal", code: "basic", centi: 733 }, {}],
+    },
+  ]);
+
+  const applied = await call("POST", `/${imp._id}/apply`, {});
+  expect(applied.body.data).toEqual({
+    rows: [
+      {
+        employeeId: String(joan._id),
+        timesheetImportId: imp._id,
+        salaryType: "hourly",
+        workingHours: 15.33,
+        hourlyPrice: 15,
+        additions: { overtimePay: 45, holidayPay: 0, bonus: 0, commission: 0 },
+        hourLines: [
+          { kind: "normal", hours: 8, rate: 15, multiplier: 1, amount: 120 },
+          { kind: "normal", code: "basic", hours: 7.33, rate: 15, multiplier: 1, amount: 109.95 },
+          { kind: "overtime", code: "OT", hours: 2, rate: 15, multiplier: 1.5, amount: 45 },
+        ],
+      },
+    ],
+    skipped: [],
+    rateUpdates: [],
+    overrides: [],
+  });
+
+  const days = await importedDays(owner.company._id, imp._id);
+  expect(days.get(String(joan._id))).toMatchObject({
+    period: { start: WEEK.start, end: WEEK.end },
+    normalDays: [
+      { date: "2026-10-19", centi: 800 },
+      { date: "2026-10-20", centi: 733 },
+    ],
+  });
+  const actions = (await Logs.find().sort({ _id: 1 })).map(({ action }) => action);
+  expect(actions).toEqual([
+    "payroll.timesheet.uploaded",
+    "payroll.timesheet.previewed",
+    "payroll.timesheet.applied",
+  ]);
+});
+
+test("a saved mapping reads the next file of its layout at once, with its own arrears", async () => {
+  await worker({ payrollId: "E1" });
+  const { id, mapping } = await preview(SHIFTS, {}, "1");
+  const { body } = await call("POST", `/${id}/map`, { mapping, ...WEEK, saveAs: " \u0007Rota " });
+  const { mappingId } = body.data;
+  expect(body.data.import.mappingId).toBe(mappingId);
+  await call("POST", `/${id}/apply`, {});
+
+  const next = await upload({ file: SHIFTS.replaceAll("/10/", "/11/"), payDate: "2026-11-23" });
+  expect(next.body.data).toMatchObject({
+    import: { status: "previewed", period: { start: "2026-11-16", source: "taxPrevious" } },
+    suggestion: { mappingId, mappingName: "Rota", beta: false },
+    preview: { matched: 3 },
+  });
+  // The same words in other letters: the mapping no longer fits, so a new one is proposed.
+  const shouted = await upload({ file: SHIFTS.replace("Payroll ID", "PAYROLL ID") });
+  expect(shouted.body.data).toMatchObject({ suggestion: { mappingId: null }, preview: null });
+  // The last week of a tax year has one day, which is no period to map.
+  const undated = SHIFTS.replace(/\d\d\/10\/2026/gu, "");
+  const yearEnd = await upload({ file: undated, payDate: "2027-04-12", arrears: "0" });
+  expect(yearEnd.status).toBe(201);
+  expect(yearEnd.body.data).toMatchObject({
+    import: {
+      period: { start: "2027-04-05", end: "2027-04-05", arrears: 1, source: "taxPrevious" },
+    },
+    preview: null,
+  });
+
+  const list = await call("GET", "/mappings");
+  expect(list.body.data).toMatchObject([
+    { _id: mappingId, name: "Rota", lastUsedAt: expect.any(String) },
+  ]);
+  const { import: other, suggestion } = shouted.body.data;
+  const own = { ...suggestion.mapping, payCodes: PAY_CODES };
+  await call("POST", `/${other._id}/map`, { mapping: own, ...WEEK, saveAs: "Other" });
+  const rename = (name: string) => call("PUT", `/mappings/${mappingId}`, { name });
+  expect((await rename("Other")).body.code).toBe("TIMESHEET_MAPPING_NAME_TAKEN");
+  expect((await rename(" \u0000 ")).body.code).toBe("TIMESHEET_MAPPING_NAME");
+  expect((await rename("Weekly rota")).body.data.name).toBe("Weekly rota");
+  expect((await call("DELETE", `/mappings/${mappingId}`)).status).toBe(200);
+  expect((await rename("Gone")).body.code).toBe("TIMESHEET_MAPPING_NOT_FOUND");
+});
+
+test("a newer file for the payday takes the place of the open ones, and of no others", async () => {
+  const first = await preview();
+  const mobile = await TimesheetImports.create({
+    companyId: owner.company._id,
+    uploadedBy: owner.user._id,
+    source: "mobile",
+    status: "awaiting_review",
+    period: { freq: "W1", start: "2026-10-26", end: "2026-11-01", arrears: 0 },
+  });
+  const otherDay = await upload({ file: SHIFTS, payDate: "2026-11-02" });
+  await upload({
+    file: workbook({
+      S: [
+        ["Payroll ID", "Hours"],
+        ["E1", 8],
+      ],
+    }),
+    name: "a.xlsx",
+  });
+  const statusOf = async (id: unknown) => (await TimesheetImports.findById(id))?.status;
+  expect(await statusOf(first.id)).toBe("replaced");
+  expect(await statusOf(mobile._id)).toBe("awaiting_review");
+  expect(await statusOf(otherDay.body.data.import._id)).toBe("parsed");
+  for (const step of ["map", "apply"]) {
+    const { status, body } = await call("POST", `/${first.id}/${step}`, {
+      mapping: first.mapping,
+      ...WEEK,
+    });
+    expect([status, body.code]).toEqual([409, "TIMESHEET_IMPORT_STATE"]);
+  }
+});
+
+test("hours that another pay run has paid, or is about to pay, are told of", async () => {
+  const hoursPeriod = { start: WEEK.start, end: WEEK.end };
+  const hourLines = [{ kind: "normal" as const, hours: 8, rate: 15, amount: 120 }];
+  for (const [payrollId, payDate, submissionStatus, payment] of [
+    ["E1", "2026-10-30", "draft", { hoursPeriod }],
+    ["E2", "2026-10-30", "accepted", { hoursPeriod, hourLines }],
+    // The payday lies in the week, whose hours may be paid one week later.
+    ["E3", "2026-10-23", "accepted", {}],
+  ] as const) {
+    // eslint-disable-next-line no-await-in-loop
+    const employee = await worker({ payrollId });
+    const payrolls = [{ employee, payment: { payFreq: "W1" as const, ...payment } }];
+    // eslint-disable-next-line no-await-in-loop
+    await makePayRun(owner.company, { payDate, submissionStatus, payrolls });
+  }
+  const { id } = await preview("Payroll ID,Hours\nE1,8\nE2,8\nE3,8\n");
+  const { items } = (await call("GET", `/${id}/employees`)).body.data as {
+    items: { payrollId: string; issues: { code: string }[] }[];
+  };
+  const told = items.filter(({ issues }) => issues.some(({ code }) => code === "OPEN_PAYROLL"));
+  expect(told.map(({ payrollId }) => payrollId).toSorted()).toEqual(["E1", "E2"]);
+});
+
+describe("a mapping is refused", () => {
+  test.each<[string, object, string, object]>([
+    [
+      "with columns that can't be",
+      { mapping: { columns: [] } },
+      "TIMESHEET_MAPPING_INVALID",
+      {
+        problems: expect.arrayContaining(["MAPPING_NO_KEY"]),
+      },
+    ],
+    ["for half a week", { end: "2026-10-22" }, "TIMESHEET_PERIOD_LENGTH", {}],
+    ["for no day", { start: "soon" }, "TIMESHEET_PERIOD_INVALID", {}],
+    ["for an irregular payment", { freq: "IR" }, "TIMESHEET_FREQ_INVALID", {}],
+    ["without a name to save it under", { saveAs: " " }, "TIMESHEET_MAPPING_NAME", {}],
+  ])("%s", async (_name, changes, code, params) => {
+    const { id, mapped } = await preview(SHIFTS, changes);
+    expect(mapped).toMatchObject({ status: 422, body: { success: false, code, params } });
+    expect((await TimesheetImports.findById(id))?.status).toBe("parsed");
+  });
+});
+
+test("a header row can be moved, and the rows follow", async () => {
+  await worker({ payrollId: "E1" });
+  const file = `Week 43,,\nStaff,Worked\nE1,8\n\nE1,4\n`;
+  const { body } = await upload({ file });
+  const id = String(body.data.import._id);
+  const mapping = {
+    ...body.data.suggestion.mapping,
+    columns: [
+      { source: "Staff", target: "payrollId" },
+      { source: "Worked", target: "hours" },
+    ],
+    format: { ...body.data.suggestion.mapping.format, headerRow: 2 },
+  };
+  const { body: mapped } = await call("POST", `/${id}/map`, { mapping, ...WEEK });
+  expect(mapped.data).toMatchObject({
+    import: { headers: ["Staff", "Worked"] },
+    summary: { rows: 2 },
+  });
+  const rows = await TimesheetImportRows.find({ importId: id }).sort({ rowNo: 1 });
+  expect(rows.map(({ status }) => status)).toEqual([
+    "header",
+    "header",
+    "matched",
+    "raw",
+    "matched",
+  ]);
+});
+
+describe("applying", () => {
+  const FILE = "Payroll ID,Hours,Rate\nE1,37.33,16\n";
+
+  async function previewed() {
+    const { body } = await upload({ file: FILE });
+    const id = String(body.data.import._id);
+    await call("POST", `/${id}/map`, { mapping: body.data.suggestion.mapping, ...WEEK });
+    return id;
+  }
+
+  test("leaves out who was changed since the preview, every time, but not by its own new rate", async () => {
+    const joan = await worker({ payrollId: "E1" });
+    const id = await previewed();
+    const choices = { useFileRates: true, saveRates: true };
+    const first = await call("POST", `/${id}/apply`, choices);
+    const employeeId = String(joan._id);
+    expect(first.body.data.rateUpdates).toEqual([{ employeeId, from: 15, to: 16 }]);
+    expect(await Employees.findById(joan)).toMatchObject({ hourlyPrice: 16, payrollRev: 1 });
+    // A pay run that is refused has locked the record and let it go again.
+    const lock = await acquire([joan._id]);
+    if (lock.ok) await release(lock.ids, lock.token);
+    const second = await call("POST", `/${id}/apply`, choices);
+    expect(second.body.data).toMatchObject({ rows: [{ hourlyPrice: 16 }], rateUpdates: [] });
+
+    await Employees.updateOne({ _id: joan._id }, { hourlyPrice: 14 });
+    for (const attempt of [1, 2]) {
+      // eslint-disable-next-line no-await-in-loop
+      const { body } = await call("POST", `/${id}/apply`, choices);
+      expect(body.data.skipped, `attempt ${attempt}`).toMatchObject([{ code: "EMPLOYEE_CHANGED" }]);
+    }
+    await Employees.deleteOne({ _id: joan._id });
+    const { body } = await call("POST", `/${id}/apply`, {});
+    expect(body.data.skipped).toMatchObject([{ employeeId, code: "EMPLOYEE_NOT_FOUND" }]);
+  });
+
+  test("pays below the minimum wage only for a reason, which is kept", async () => {
+    const joan = await worker({ payrollId: "E1", hourlyPrice: 12.71 });
+    const id = await previewed();
+    const employeeId = String(joan._id);
+    const refused = await call("POST", `/${id}/apply`, {});
+    expect(refused.body.data).toMatchObject({ rows: [], skipped: [{ code: "BELOW_NMW" }] });
+    const byFile = await call("POST", `/${id}/apply`, { useFileRates: true });
+    expect(byFile.body.data.rows).toHaveLength(1);
+    const nmwOverrides = [{ employeeId, reason: "OTHER", note: "lives in our flat" }];
+    const overridden = await call("POST", `/${id}/apply`, { nmwOverrides });
+    expect(overridden.body.data).toMatchObject({
+      rows: [{ employeeId }],
+      overrides: [{ employeeId, reason: "OTHER" }],
+    });
+    const log = await Logs.findOne({ action: "payroll.timesheet.applied" }).sort({ _id: -1 });
+    expect(log?.meta).toMatchObject({ overrides: [{ note: "lives in our flat" }] });
+  });
+
+  test("waits for a mapping run, and so does discarding; a run that died is forgotten", async () => {
+    await worker({ payrollId: "E1" });
+    const id = await previewed();
+    const lockedFor = (ms: number) =>
+      TimesheetImports.updateOne({ _id: id }, { lockUntil: new Date(Date.now() + ms) });
+    await lockedFor(60_000);
+    const mapping = (await TimesheetImports.findById(id))?.mapping;
+    const steps: [string, string, object?][] = [
+      ["POST", `/${id}/apply`, {}],
+      ["POST", `/${id}/map`, { mapping, ...WEEK }],
+      ["DELETE", `/${id}`],
+    ];
+    for (const step of steps) {
+      // eslint-disable-next-line no-await-in-loop
+      expect((await call(...step)).body.code).toBe("TIMESHEET_IMPORT_STATE");
+    }
+    await lockedFor(-1);
+    for (const step of steps.toReversed().slice(1)) {
+      // eslint-disable-next-line no-await-in-loop
+      expect((await call(...step)).status).toBe(200);
+    }
+    expect((await call("DELETE", `/${id}`)).status).toBe(200);
+    expect(await TimesheetImportRows.countDocuments()).toBe(0);
+    expect(await TimesheetImportEmployees.countDocuments()).toBe(0);
+    expect((await call("POST", `/${id}/apply`, {})).status).toBe(409);
+  });
+
+  test("never sees the result of a run that was overtaken", async () => {
+    const id = new Types.ObjectId(await previewed());
+    const result = { mapping: {}, summary: {} } as MappingResult;
+    const [first, old] = [await ImportLock.take(id), new Date(0)];
+    await TimesheetImports.updateOne({ _id: id }, { lockUntil: old });
+    const second = await ImportLock.take(id);
+    await expect(first.finish(result)).rejects.toThrow("TIMESHEET_IMPORT_STATE");
+    await first.release();
+    await expect(ImportLock.take(id)).rejects.toThrow("TIMESHEET_IMPORT_STATE");
+    await TimesheetImports.updateOne({ _id: id }, { status: "replaced" });
+    await expect(second.finish(result)).rejects.toThrow("TIMESHEET_IMPORT_STATE");
+    expect((await TimesheetImports.findById(id))?.status).toBe("replaced");
+  });
+
+  test("ends when a pay run has taken the hours, which are then kept", async () => {
+    await worker({ payrollId: "E1" });
+    const id = await previewed();
+    const batchId = owner.user._id;
+    await markApplied(owner.company._id, [id, id, undefined, "x"], batchId);
+    const imp = await TimesheetImports.findById(id).lean();
+    expect(imp).toMatchObject({ status: "applied", appliedBatchId: batchId });
+    expect(imp).not.toHaveProperty("expiresAt");
+    expect((await call("POST", `/${id}/apply`, {})).status).toBe(409);
+  });
+});
+
+test("only who may use the company reaches its imports, and nothing changes while it moves", async () => {
+  const { id, mapping } = await preview();
+  const stranger = await signedIn("agent");
+  expect((await api.call("GET", path(`/${id}`), { token: stranger.token })).status).toBe(403);
+  const own = `/timesheet-imports/company/${String(stranger.company._id)}/${id}`;
+  const found = await api.call("GET", own, { token: stranger.token });
+  expect([found.status, found.body.code]).toEqual([404, "TIMESHEET_IMPORT_NOT_FOUND"]);
+
+  await Companies.updateOne(
+    { _id: owner.company._id },
+    { transferState: { status: "completing" } },
+  );
+  expect((await call("POST", `/${id}/map`, { mapping, ...WEEK })).body.code).toBe(
+    "COMPANY_TRANSFERRING",
+  );
+  expect((await upload({ file: SHIFTS })).status).toBe(423);
+  expect((await call("GET", `/${id}`)).status).toBe(200);
+});
+
+test("late hours of a leaver are paid, and those of somebody who came back on the new record", async () => {
+  const leavingDetails = { status: true, dateOfLeaving: "2026-10-23" };
+  const left = { status: "inactive" as const, leavingDetails };
+  const [joan, sam] = ["AB123456C", "CE111111A"];
+  const leaver = await worker({ ...left, payrollId: "E1", nicNumber: joan });
+  await worker({ ...left, payrollId: "E2", nicNumber: sam });
+  const back = await worker({ payrollId: "E3", nicNumber: sam });
+  await worker({ status: "inactive", payrollId: "E4" });
+  const { body } = await upload({ file: `NI number,Payroll ID,Hours\n,E1,8\n${sam},,8\n,E4,8\n` });
+  const id = body.data.import._id as string;
+  await call("POST", `/${id}/map`, { mapping: body.data.suggestion.mapping, ...WEEK });
+  const { rows } = (await call("POST", `/${id}/apply`, {})).body.data;
+  const paid = rows.map(({ employeeId }: { employeeId: string }) => employeeId);
+  expect(paid.toSorted()).toEqual([leaver, back].map(({ _id }) => String(_id)).toSorted());
+});
+
+test("somebody on another payroll of the user is named with it, to nobody who has no access there", async () => {
+  const bakery = await makeCompany({ agentId: owner.user._id, companyName: "Bakery Ltd" });
+  await makeEmployee(bakery, { nicNumber: "AB123456C" });
+  const { body } = await upload({ file: "NI number,Hours\nAB123456,8\nCE111111A,8\n" });
+  const id = body.data.import._id as string;
+  await call("POST", `/${id}/map`, { mapping: body.data.suggestion.mapping, ...WEEK });
+  const { items } = (await call("GET", `/${id}/rows`)).body.data;
+  expect(items.map(({ issues }: { issues: { params: object }[] }) => issues[0]?.params)).toEqual([
+    { company: "Bakery Ltd" },
+    {},
+  ]);
+  expect((await call("GET", `/${id}/report.csv`)).body).toContain("Bakery Ltd");
+
+  const { user, token } = await signedIn("team", { agentId: owner.user._id });
+  await owner.company.set({ teamID: user._id }).save();
+  const rows = await api.call("GET", path(`/${id}/rows`), { token });
+  const report = await api.call("GET", path(`/${id}/report.csv`), { token });
+  for (const { status, body: told } of [rows, report]) {
+    expect([status, JSON.stringify(told)]).toEqual([200, expect.not.stringContaining("Bakery")]);
+  }
+});

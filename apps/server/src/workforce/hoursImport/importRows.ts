@@ -1,0 +1,87 @@
+/** The rows of an import in the database: written and read in parts, and never all at once. */
+import type { ImportCells, MatchedRow } from "@quorvex/contracts/hoursImport";
+import type { Types } from "mongoose";
+import {
+  type TimesheetImportRow,
+  TimesheetImportRows,
+} from "../../records/workforce/timesheetImportRows.ts";
+import { importExpiry } from "../../records/workforce/timesheetImports.ts";
+import { readingLimits } from "./reading/limits.ts";
+import { type PackedRows, RowPacker, type RowsPart, rowsInParts } from "./reading/packedRows.ts";
+
+export interface ImportIds {
+  importId: Types.ObjectId;
+  companyId: Types.ObjectId;
+}
+
+type NewRow = Pick<TimesheetImportRow, "rowNo" | "cells" | "status">;
+
+function rowsOfPart({ rows, firstRowNo }: RowsPart, headerRow: number): NewRow[] {
+  return rows.map((cells, index) => {
+    const rowNo = firstRowNo + index;
+    return { rowNo, cells: [...cells], status: rowNo <= headerRow ? "header" : "raw" };
+  });
+}
+
+/** Stores the rows of a new import as they were read. */
+export async function storeRows(
+  { importId, companyId }: ImportIds,
+  rows: PackedRows,
+  headerRow: number,
+): Promise<void> {
+  const expiresAt = importExpiry();
+  for await (const part of rowsInParts(rows)) {
+    const documents = rowsOfPart(part, headerRow).map(({ rowNo, cells, status }) => ({
+      importId,
+      companyId,
+      rowNo,
+      cells,
+      status,
+      expiresAt,
+    }));
+    // The database's own call: the rows are ours, and casting each would take ten times as long.
+    await TimesheetImportRows.collection.insertMany(documents, { ordered: false });
+  }
+}
+
+/** Writes each row anew, with what it was found to mean. Rows without a meaning are raw or headers. */
+export async function storeMeanings(
+  { importId, companyId }: ImportIds,
+  part: RowsPart,
+  { headerRow, matched }: { headerRow: number; matched: readonly MatchedRow[] },
+): Promise<void> {
+  const expiresAt = importExpiry();
+  const meaningOf = new Map(matched.map((row) => [row.rowNo, row]));
+  const writes = rowsOfPart(part, headerRow).map(({ rowNo, cells, status }) => ({
+    replaceOne: {
+      filter: { importId, rowNo },
+      // Spreading both would take forty times as long, and there are 150,000.
+      replacement: Object.assign(
+        { importId, companyId, rowNo, cells, status, expiresAt },
+        meaningOf.get(rowNo),
+      ),
+    },
+  }));
+  await TimesheetImportRows.collection.bulkWrite(writes, { ordered: false });
+}
+
+/** The table as it was uploaded. */
+export async function loadRows(importId: Types.ObjectId): Promise<PackedRows> {
+  const packer = new RowPacker(readingLimits().maxUnpacked);
+  const stored = TimesheetImportRows.find({ importId })
+    .select("cells")
+    .sort({ rowNo: 1 })
+    .lean<Pick<TimesheetImportRow, "cells">>()
+    .cursor({ batchSize: 1_000 });
+  for await (const { cells } of stored) packer.add(cells);
+  return packer.finish();
+}
+
+export async function loadRow(importId: Types.ObjectId, rowNo: number): Promise<ImportCells> {
+  const row = await TimesheetImportRows.findOne({ importId, rowNo }).select("cells").lean();
+  return row?.cells ?? [];
+}
+
+export async function removeRows(importId: Types.ObjectId): Promise<void> {
+  await TimesheetImportRows.deleteMany({ importId });
+}

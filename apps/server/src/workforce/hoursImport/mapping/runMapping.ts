@@ -1,0 +1,217 @@
+/**
+ * Reads an import's rows through a mapping and adds them up for each employee. A file of 150,000 rows is gone through
+ * part by part, so that other requests are answered in between.
+ */
+import { setImmediate as nextTurn } from "node:timers/promises";
+import type {
+  ColumnMapping,
+  EmployeeTotals,
+  ImportFrequency,
+  ImportPeriodSource,
+  ImportPreview,
+  ImportSummary,
+  PayCodeFound,
+} from "@quorvex/contracts/hoursImport";
+import type { Day, DayRange } from "@quorvex/contracts/payPeriod";
+import { normaliseFreq } from "@quorvex/rules/calendar/payPeriods";
+import { answersIn } from "@quorvex/rules/employment/typedAnswers";
+import { checkMapping } from "@quorvex/rules/hoursImport/checkMapping";
+import { cleanMapping } from "@quorvex/rules/hoursImport/cleanMapping";
+import { checkPeriod } from "@quorvex/rules/hoursImport/importPeriod";
+import { normalizeRows } from "@quorvex/rules/hoursImport/normalizeRows";
+import { HoursValidation, importSummary } from "@quorvex/rules/hoursImport/validateRecords";
+import { IMPORT_FREQS, isOneOf } from "@quorvex/rules/hoursImport/vocabulary";
+import { idText } from "@quorvex/rules/rti/fieldText";
+import { holidayRatesFor } from "../../holiday/holidayRates.ts";
+import { settings } from "../../../platform/settings.ts";
+import { TaskLimit } from "../../../platform/taskLimit.ts";
+import { TimesheetImportEmployees } from "../../../records/workforce/timesheetImportEmployees.ts";
+import {
+  importExpiry,
+  type TimesheetImportRecord,
+} from "../../../records/workforce/timesheetImports.ts";
+import { type FileSurvey, surveyFile } from "../fileSurvey.ts";
+import { headerSignature, headersOf } from "../headerSignature.ts";
+import type { ImportContext } from "../importContext.ts";
+import { ImportLock } from "../importLock.ts";
+import { loadRow, loadRows, storeMeanings } from "../importRows.ts";
+import { type PackedRows, rowsInParts } from "../reading/packedRows.ts";
+import { TimesheetError } from "../refusals.ts";
+import { factsFor, importEmployees, recordKey, type StoredImportEmployee } from "./companyFacts.ts";
+import { holidayRateDay, withHolidayRate } from "./holidayRates.ts";
+
+/** As a client or a saved mapping gives it: nothing of it is checked yet. */
+export interface MappingRequest {
+  mapping: unknown;
+  start: unknown;
+  end: unknown;
+  freq: unknown;
+  /** The rows of an import that has just been uploaded; otherwise they are read back. */
+  rows?: PackedRows;
+  source?: ImportPeriodSource;
+}
+
+interface CheckedRequest {
+  mapping: ColumnMapping;
+  headers: string[];
+  period: DayRange & { freq: ImportFrequency };
+}
+
+const PERIOD_CODE = {
+  PERIOD_INVALID: "TIMESHEET_PERIOD_INVALID",
+  PERIOD_LENGTH: "TIMESHEET_PERIOD_LENGTH",
+  PERIOD_FREQ: "TIMESHEET_FREQ_INVALID",
+} as const;
+
+async function checkRequest(
+  imp: TimesheetImportRecord,
+  request: MappingRequest,
+): Promise<CheckedRequest> {
+  const { headerRow } = answersIn(answersIn(request.mapping)["format"]);
+  const wanted = typeof headerRow === "number" ? headerRow : 1;
+  const isKnown = wanted === (imp.mapping?.format.headerRow ?? 1);
+  const headers = isKnown ? imp.headers : headersOf(await loadRow(imp._id, wanted));
+  const problems = checkMapping(request.mapping, headers);
+  if (problems.length > 0) throw new TimesheetError("TIMESHEET_MAPPING_INVALID", { problems });
+  const freq = normaliseFreq(request.freq);
+  if (!isOneOf(IMPORT_FREQS, freq)) throw new TimesheetError("TIMESHEET_FREQ_INVALID");
+  const { start, end } = request;
+  const problem = checkPeriod({ start, end, freq });
+  if (problem) throw new TimesheetError(PERIOD_CODE[problem]);
+  return {
+    mapping: cleanMapping(request.mapping as ColumnMapping),
+    headers,
+    period: { start: start as Day, end: end as Day, freq },
+  };
+}
+
+/** The employees that one turn of the event loop adds up, or one write stores; each can have a long list of rows. */
+const EMPLOYEES_AT_ONCE = 50;
+
+async function addUp(
+  ctx: ImportContext,
+  validation: HoursValidation,
+  employees: readonly StoredImportEmployee[],
+  payDate: Day | undefined,
+): Promise<EmployeeTotals[]> {
+  const byId = new Map(employees.map((employee) => [idText(employee._id), employee]));
+  const totals: EmployeeTotals[] = [];
+  for (const one of validation.employeeTotals()) {
+    totals.push(one);
+    // One part after the other is the very point.
+    // eslint-disable-next-line no-await-in-loop
+    if (totals.length % EMPLOYEES_AT_ONCE === 0) await nextTurn();
+  }
+  if (payDate === undefined) return totals;
+  const rates = await holidayRatesFor({
+    companyId: ctx.company._id,
+    employees: totals.flatMap(({ employeeId }) => byId.get(idText(employeeId)) ?? []),
+    calcDate: holidayRateDay(payDate),
+  });
+  return totals.map((one) => {
+    const employee = byId.get(idText(one.employeeId));
+    return employee ? withHolidayRate(one, employee, rates.get(idText(one.employeeId))) : one;
+  });
+}
+
+async function replaceTotals(
+  imp: TimesheetImportRecord,
+  totals: readonly EmployeeTotals[],
+  employees: readonly StoredImportEmployee[],
+  lock: ImportLock,
+): Promise<void> {
+  const byId = new Map(employees.map((employee) => [idText(employee._id), employee]));
+  const { _id: importId, companyId } = imp;
+  const expiresAt = importExpiry();
+  await lock.hold();
+  await TimesheetImportEmployees.deleteMany({ importId });
+  for (let from = 0; from < totals.length; from += EMPLOYEES_AT_ONCE) {
+    const part = totals.slice(from, from + EMPLOYEES_AT_ONCE).map((one) => {
+      const employee = byId.get(idText(one.employeeId));
+      const seen = employee && recordKey(employee);
+      return { importId, companyId, ...one, recordKey: seen ?? null, expiresAt };
+    });
+    // eslint-disable-next-line no-await-in-loop
+    await lock.hold();
+    // eslint-disable-next-line no-await-in-loop
+    await TimesheetImportEmployees.collection.insertMany(part, { ordered: false });
+  }
+}
+
+async function writeMeanings(
+  imp: TimesheetImportRecord,
+  rows: PackedRows,
+  { mapping, headers }: CheckedRequest,
+  validation: HoursValidation,
+  lock: ImportLock,
+): Promise<void> {
+  const ids = { importId: imp._id, companyId: imp.companyId };
+  const headerRow = mapping.format.headerRow ?? 1;
+  for await (const part of rowsInParts(rows)) {
+    const skipped = Math.max(0, headerRow - part.firstRowNo + 1);
+    const below = {
+      headers,
+      rows: part.rows.slice(skipped),
+      firstRowNo: part.firstRowNo + skipped,
+      format: imp.file?.format,
+    };
+    const matched = validation.validateRecords(normalizeRows(below, mapping));
+    await lock.hold();
+    await storeMeanings(ids, part, { headerRow, matched });
+  }
+}
+
+export function previewOf(summary: ImportSummary): ImportPreview {
+  const maxEmployees = settings().MAX_MULTI_EMPLOYEES;
+  return { ...summary, maxEmployees, tooManyEmployees: summary.applicable > maxEmployees };
+}
+
+async function run(
+  ctx: ImportContext,
+  imp: TimesheetImportRecord,
+  checked: CheckedRequest,
+  { rows: given, source = "user" }: MappingRequest,
+  lock: ImportLock,
+): Promise<{ summary: ImportSummary; survey: FileSurvey }> {
+  const { mapping, headers, period } = checked;
+  const rows = given ?? (await loadRows(imp._id));
+  const survey = await surveyFile(rows, headers, mapping);
+  const employees = await importEmployees(ctx.company._id);
+  const validation = new HoursValidation(await factsFor(ctx, employees, period, survey.ninos));
+  await writeMeanings(imp, rows, checked, validation, lock);
+  const totals = await addUp(ctx, validation, employees, imp.period?.payDate);
+  await replaceTotals(imp, totals, employees, lock);
+  const summary = importSummary(validation.rowCounts, totals);
+  const { payDate, arrears = 0 } = imp.period ?? {};
+  await lock.finish({
+    mapping,
+    template: mapping.template,
+    headers,
+    headerSignature: headerSignature(headers),
+    period: { ...(payDate && { payDate }), arrears, ...period, source },
+    summary,
+  });
+  return { summary, survey };
+}
+
+/** Each holds the rows of its file in memory, and so does each that waits after an upload. */
+const runs = new TaskLimit({ atOnce: 4, maxWaiting: 20 });
+
+/** Refuses a mapping or a period that can't be, before anything of the import changes. */
+export async function runMapping(
+  ctx: ImportContext,
+  imp: TimesheetImportRecord,
+  request: MappingRequest,
+): Promise<{ preview: ImportPreview; codes: PayCodeFound[] }> {
+  const checked = await checkRequest(imp, request);
+  return runs.run(async () => {
+    const lock = await ImportLock.take(imp._id);
+    try {
+      const { summary, survey } = await run(ctx, imp, checked, request, lock);
+      return { preview: previewOf(summary), codes: survey.codes };
+    } catch (error) {
+      await lock.release();
+      throw error;
+    }
+  });
+}

@@ -1,0 +1,121 @@
+/** A company's mappings under names: found by the headers of the next file, and kept until the user deletes them. */
+import type { ColumnMapping } from "@quorvex/contracts/hoursImport";
+import { textOf } from "@quorvex/rules/rti/fieldText";
+import { checkMapping } from "@quorvex/rules/hoursImport/checkMapping";
+import type { Types } from "mongoose";
+import { isDuplicateKey, retryDuplicate } from "../../../platform/database.ts";
+import { isRecordId } from "../../../platform/recordId.ts";
+import { TimesheetImports } from "../../../records/workforce/timesheetImports.ts";
+import {
+  LONGEST_MAPPING_NAME,
+  type TimesheetMapping,
+  type TimesheetMappingRecord,
+  TimesheetMappings,
+} from "../../../records/workforce/timesheetMappings.ts";
+import { cleanName, type ImportContext } from "../importContext.ts";
+import { TimesheetError } from "../refusals.ts";
+
+type StoredMapping = TimesheetMapping & { _id: Types.ObjectId };
+
+/** Files whose headers differ in their case only have one signature, and not each mapping fits. */
+const MOST_TRIED = 20;
+
+function mappingOf(stored: StoredMapping, headerRow: number): ColumnMapping {
+  const { template = null, layout, format, columns, payCodes, defaultKind } = stored;
+  const { slotRateFallback } = stored;
+  return {
+    template,
+    layout,
+    format: { ...format, headerRow },
+    columns,
+    payCodes,
+    defaultKind,
+    ...(slotRateFallback && { slotRateFallback }),
+  };
+}
+
+export interface SavedMapping extends Pick<StoredMapping, "_id" | "name" | "arrears"> {
+  mapping: ColumnMapping;
+}
+
+/** The one that was used last and still fits the headers. */
+export async function findSavedMapping(
+  companyId: Types.ObjectId,
+  headerSignature: string,
+  headers: readonly string[],
+  headerRow: number,
+): Promise<SavedMapping | null> {
+  const saved = await TimesheetMappings.find({ companyId, headerSignature })
+    .sort({ lastUsedAt: -1, updatedAt: -1 })
+    .limit(MOST_TRIED)
+    .lean<StoredMapping[]>();
+  const fitting = saved
+    .map((stored) => ({ ...stored, mapping: mappingOf(stored, headerRow) }))
+    .find(({ mapping }) => checkMapping(mapping, headers).length === 0);
+  return fitting ?? null;
+}
+
+export function mappingName(sent: unknown): string {
+  const name = cleanName(textOf(sent), LONGEST_MAPPING_NAME);
+  if (name === "") throw new TimesheetError("TIMESHEET_MAPPING_NAME");
+  return name;
+}
+
+/** Takes the place of the company's mapping of that name. */
+export async function saveMapping(
+  { company, userId }: ImportContext,
+  name: string,
+  fields: ColumnMapping & Pick<TimesheetMapping, "headerSignature" | "arrears">,
+): Promise<Types.ObjectId> {
+  const { slotRateFallback, ...rest } = fields;
+  const saved = await retryDuplicate(() =>
+    TimesheetMappings.findOneAndUpdate(
+      { companyId: company._id, name },
+      {
+        $set: { ...rest, ...(slotRateFallback && { slotRateFallback }), updatedBy: userId },
+        ...(!slotRateFallback && { $unset: { slotRateFallback: 1 } }),
+        $setOnInsert: { createdBy: userId },
+      },
+      { upsert: true, returnDocument: "after", runValidators: true, setDefaultsOnInsert: true },
+    ),
+  );
+  return saved._id;
+}
+
+/** The one used last comes first. */
+export function listMappings({ company }: ImportContext): Promise<TimesheetMappingRecord[]> {
+  return TimesheetMappings.find({ companyId: company._id }).sort({ lastUsedAt: -1, name: 1 });
+}
+
+export async function renameMapping(
+  { company, userId }: ImportContext,
+  id: unknown,
+  sent: unknown,
+): Promise<{ before: string; mapping: TimesheetMappingRecord }> {
+  const own = { _id: id, companyId: company._id };
+  const known = isRecordId(id) ? await TimesheetMappings.findOne(own).select("name") : null;
+  if (!known) throw new TimesheetError("TIMESHEET_MAPPING_NOT_FOUND");
+  const changes = { $set: { name: mappingName(sent), updatedBy: userId } };
+  const mapping = await TimesheetMappings.findOneAndUpdate(own, changes, {
+    returnDocument: "after",
+  }).catch((error: unknown) => {
+    throw isDuplicateKey(error) ? new TimesheetError("TIMESHEET_MAPPING_NAME_TAKEN") : error;
+  });
+  if (!mapping) throw new TimesheetError("TIMESHEET_MAPPING_NOT_FOUND");
+  return { before: known.name, mapping };
+}
+
+/** Imports that were read with it keep their own copy of the mapping. */
+export async function deleteMapping(
+  { company }: ImportContext,
+  id: unknown,
+): Promise<TimesheetMappingRecord> {
+  const own = { _id: id, companyId: company._id };
+  const deleted = isRecordId(id) ? await TimesheetMappings.findOneAndDelete(own) : null;
+  if (!deleted) throw new TimesheetError("TIMESHEET_MAPPING_NOT_FOUND");
+  await TimesheetImports.updateMany(
+    { companyId: company._id, mappingId: deleted._id },
+    { mappingId: null },
+  );
+  return deleted;
+}

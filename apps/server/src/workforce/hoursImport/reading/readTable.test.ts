@@ -1,0 +1,262 @@
+import type { ImportCell } from "@quorvex/contracts/hoursImport";
+import { describe, expect, test } from "vitest";
+import { overwrite, withParts, workbook } from "../../../../test/workbooks.ts";
+import type { TimesheetError } from "../refusals.ts";
+import { excelCell } from "./readXlsx.ts";
+import { readTable } from "./readTable.ts";
+
+const MB = 1024 ** 2;
+const limits = { maxBytes: 30 * MB, maxEntry: 128 * MB, maxUnpacked: 160 * MB };
+
+function read(content: string | Buffer, name = "hours.csv", sheet: string | null = null) {
+  return readTable(Buffer.from(content), { name, sheet }, limits);
+}
+
+/** The code and the details of the refusal. */
+function refusal(content: string | Buffer, name?: string, sheet?: string) {
+  try {
+    read(content, name, sheet ?? null);
+    return null;
+  } catch (error) {
+    const { code, params } = error as TimesheetError;
+    return [code, params];
+  }
+}
+
+const book = workbook({ Week: [["ID"], ["E1"]] });
+
+test.each<[string, Buffer | string, string, object]>([
+  ["old.xls", Buffer.from("d0cf11e0a1b11ae1", "hex"), "TIMESHEET_TYPE", { ext: "xls" }],
+  ["locked.xlsx", Buffer.from("d0cf11e0a1b11ae1", "hex"), "TIMESHEET_ENCRYPTED", { ext: "xlsx" }],
+  ["zip.csv", book, "TIMESHEET_TYPE", { ext: "csv" }],
+  ["book.xlsm", book, "TIMESHEET_TYPE", { ext: "xlsm" }],
+  ["text.xlsx", "a,b\n1,2", "TIMESHEET_TYPE", { ext: "xlsx" }],
+  ["none", "a,b\n1,2", "TIMESHEET_TYPE", { ext: "" }],
+  ["zero.csv", "a,b\n1,\0", "TIMESHEET_TYPE", { ext: "csv" }],
+  ["a.csv", "", "TIMESHEET_EMPTY", {}],
+  ["header.csv", "a,b\n\n , \n", "TIMESHEET_EMPTY", {}],
+])("%s is refused", (name, content, code, params) => {
+  expect(refusal(content, name)).toEqual([code, params]);
+});
+
+describe("a text file", () => {
+  test.each<[string, Buffer]>([
+    ["utf-8", Buffer.from("Name,Pay\nZoë,£5")],
+    ["utf-8-bom", Buffer.from("\uFEFFName,Pay\nZoë,£5")],
+    ["utf-16le", Buffer.from("\uFEFFName,Pay\nZoë,£5", "utf16le")],
+    ["utf-16be", Buffer.from("\uFEFFName,Pay\nZoë,£5", "utf16le").swap16()],
+    ["windows-1252", Buffer.from("Name,Pay\nZoë,£5", "latin1")],
+  ])("in %s", (encoding, bytes) => {
+    const { rows, ...table } = read(bytes);
+    expect(table).toEqual({ format: "csv", encoding, delimiter: "," });
+    expect(rows[1]).toEqual(["Zoë", "£5"]);
+  });
+
+  test("from Windows keeps its apostrophes, dashes and euros", () => {
+    const bytes = Buffer.from("Name,Pay\nO\x92Brien \x96 Zo\xeb,\x805", "latin1");
+    expect(read(bytes).rows[1]).toEqual(["O’Brien – Zoë", "€5"]);
+  });
+
+  test("has the delimiter that most lines agree on, outside their quotes", () => {
+    const semicolons = 'ID;Name;Hours\nE1;"Baker, Joan";7,5\nE2;"Low, Sam";8,5';
+    expect(read(semicolons)).toMatchObject({ delimiter: ";" });
+    expect(read("ID\tName\t\nE1\t\tx", "a.tsv").rows[1]).toEqual(["E1", null, "x"]);
+    expect(read("Timesheets\nID;Hours\nE1;8").delimiter).toBe(",");
+  });
+
+  test("keeps every row in its place, mixed line ends and formulas too", () => {
+    const text = 'ID,Note\r\n\nE1,"two\nlines"\r=HYPERLINK("x"), 5" nail \n\n\n';
+    expect(read(text).rows).toEqual([
+      ["ID", "Note"],
+      [null],
+      ["E1", "two\nlines"],
+      ['=HYPERLINK("x")', '5" nail'],
+    ]);
+  });
+
+  test("may have 150,000 rows, whatever their cells hold, and not one more", () => {
+    const row = 'E1,"a\nb"\n';
+    expect(read(`a,b\n${row.repeat(150_000)}`).rows).toHaveLength(150_001);
+    expect(refusal(`a,b\n${row.repeat(150_001)}`)).toEqual([
+      "TIMESHEET_LIMIT",
+      { what: "rows", max: 150_000 },
+    ]);
+  });
+
+  test.each<[string, string, string, object]>([
+    [
+      "101 cells",
+      `a\n${",".repeat(100)}`,
+      "TIMESHEET_LIMIT",
+      { what: "columns", max: 100, row: 2 },
+    ],
+    [
+      "a long cell",
+      `a,b\n1,${"x".repeat(1_001)}`,
+      "TIMESHEET_LIMIT",
+      { what: "cell", max: 1_000, row: 2, column: 2 },
+    ],
+    [
+      "one endless line",
+      "x".repeat(20_000_000),
+      "TIMESHEET_PARSE",
+      { line: 1, reason: "CSV_MAX_RECORD_SIZE" },
+    ],
+    [
+      "a quote that never ends",
+      `a,b\n1,"${"x\n".repeat(60_000)}`,
+      "TIMESHEET_PARSE",
+      { line: 50_002, reason: "CSV_MAX_RECORD_SIZE" },
+    ],
+  ])("is refused for %s", (_name, text, code, params) => {
+    expect(refusal(text)).toEqual([code, params]);
+  });
+});
+
+describe("a JSON file", () => {
+  test("has a column for each key, in the order of their first use", () => {
+    const text = '{"rows":[{"id":1,"__proto__":"x"},{"hours":7.5,"id":"","ok":true}]}';
+    expect(read(text, "a.json").rows).toEqual([
+      ["id", "hours", "ok"],
+      [1, null, null],
+      [null, 7.5, true],
+    ]);
+  });
+
+  test.each<[string, object]>([
+    ["[1,", { reason: "JSON" }],
+    ['{"a":1}', { reason: "JSON_SHAPE" }],
+    ['[{"a":1},null]', { reason: "JSON_ROW", row: 2 }],
+    ['[{"a":1},{"a":[]}]', { reason: "JSON_NESTED", row: 2 }],
+    ['[[[[["five"]]]]]', { reason: "JSON_DEPTH" }],
+    ["[".repeat(20_000_000), { reason: "JSON_DEPTH" }],
+  ])("%.20s is refused", (text, params) => {
+    expect(refusal(text, "a.json")).toEqual(["TIMESHEET_PARSE", params]);
+  });
+});
+
+describe("a workbook", () => {
+  test("gives the named sheet, or the first", () => {
+    const two = workbook({ One: [["a"], [1]], Two: [["b"], ["="], [null, true]] });
+    expect(read(two, "a.xlsx")).toEqual({
+      format: "xlsx",
+      sheet: "One",
+      sheets: ["One", "Two"],
+      rows: [["a"], [1]],
+    });
+    expect(read(two, "a.xlsx", "Two").rows).toEqual([["b"], ["="], [null, true]]);
+    expect(refusal(two, "a.xlsx", "two")).toEqual([
+      "TIMESHEET_PARSE",
+      { reason: "SHEET", sheet: "two" },
+    ]);
+  });
+
+  test("keeps what a formula gave, and never the formula", () => {
+    const sheet = workbook({
+      S: { "!ref": "A1:B2", A1: { t: "s", v: "h" }, A2: { t: "n", v: 8, f: "4+4" } },
+    });
+    expect(read(sheet, "a.xlsx").rows[1]).toEqual([8]);
+  });
+
+  test("names a formula that was never worked out, and no other empty cell", () => {
+    const cells = [
+      "<c><f>4+4</f></c>",
+      '<c s="0"><f>4+4</f><v></v></c>',
+      '<c t="n"><f t="shared" si="0"/><v/></c>',
+      '<c t="str"><f>""</f><v></v></c>',
+      '<c s="0"/>',
+      "<c><f>4+4</f><v>8</v></c>",
+    ];
+    const xml = `<worksheet><sheetData><row><c><v>1</v></c></row><row>${cells.join("")}</row></sheetData></worksheet>`;
+    const sheet = withParts(book, { "xl/worksheets/sheet1.xml": Buffer.from(xml) });
+    const unsolved = "#UNSOLVED";
+    expect(read(sheet, "a.xlsx").rows[1]).toEqual([unsolved, unsolved, unsolved, null, null, 8]);
+  });
+
+  test.each<[string, number, string, ImportCell]>([
+    ["a day", 46_118, "dd/mm/yyyy", "2026-04-06"],
+    ["a day with a time", 46_118.395_833_333, "dd/mm/yyyy hh:mm", "2026-04-06 09:30"],
+    ["a time that is stored a hair too small", 0.395_833_333_3, "hh:mm", "09:30"],
+    ["a week's hours", 1.5625, "[h]:mm", "37:30"],
+    ["a whole day of hours", 1, "[h]:mm", "24:00"],
+    ["a time that can't be", -0.5, "[h]:mm", "#ERROR"],
+    ["a number", 37.5, "0.00", 37.5],
+  ])("reads %s", (_name, v, z, cell) => {
+    expect(excelCell({ t: "n", v, z })).toBe(cell);
+  });
+
+  test("takes no error for a number, and knows the calendar of old Macs", () => {
+    expect(excelCell({ t: "e", v: 42 })).toBe("#ERROR");
+    expect(excelCell({ t: "n", v: 44_656, z: "yyyy-mm-dd" }, true)).toBe("2026-04-06");
+  });
+});
+
+describe("a hostile workbook is refused:", () => {
+  const SHEET = "xl/worksheets/sheet1.xml";
+  const bomb = withParts(book, { [SHEET]: Buffer.alloc(129 * MB, " ") });
+  /** The unpacked size that the last directory entry of a part claims stands 22 bytes before its name. */
+  function claiming(size: number): Buffer {
+    const changed = Buffer.from(bomb);
+    changed.writeUInt32LE(size, changed.lastIndexOf(SHEET) - 22);
+    return changed;
+  }
+  const many = Object.fromEntries(
+    Array.from({ length: 201 }, (_, index) => [`xl/p${index}.xml`, Buffer.from("x")]),
+  );
+  const types = (text: string) => ({ "[Content_Types].xml": Buffer.from(text) });
+
+  test.each<[string, () => Buffer, string, object]>([
+    ["a bomb", () => bomb, "TIMESHEET_LIMIT", { what: "unpacked", max: 128 * MB }],
+    [
+      "a bomb that says it is small",
+      () => claiming(100),
+      "TIMESHEET_LIMIT",
+      { what: "unpacked", max: 160 * MB },
+    ],
+    [
+      "too many parts",
+      () => withParts(book, many),
+      "TIMESHEET_LIMIT",
+      { what: "zipEntries", max: 200 },
+    ],
+    [
+      "macros",
+      () => withParts(book, { "xl/vbaProject.bin": Buffer.from("x") }),
+      "TIMESHEET_TYPE",
+      { ext: "xlsm" },
+    ],
+    [
+      "a workbook with macros by its type",
+      () => withParts(book, types("application/vnd.ms-excel.sheet.macroEnabled.main+xml")),
+      "TIMESHEET_TYPE",
+      { ext: "xlsm" },
+    ],
+    [
+      "another kind of document",
+      () => withParts(book, types("application/vnd.wordprocessingml.document.main+xml")),
+      "TIMESHEET_TYPE",
+      { ext: "xlsx" },
+    ],
+    [
+      "a part that isn't where the directory says",
+      () => overwrite(book, SHEET, "xl/worksheets/sheet2.xml", "last"),
+      "TIMESHEET_PARSE",
+      { reason: "ZIP_MISMATCH" },
+    ],
+    [
+      "a sheet that refers to texts that aren't there",
+      () => withParts(book, { "xl/sharedStrings.xml": Buffer.from("<sst/>") }),
+      "TIMESHEET_PARSE",
+      { reason: "XLSX" },
+    ],
+    ["half a file", () => book.subarray(0, 900), "TIMESHEET_PARSE", { reason: "ZIP" }],
+    [
+      "a part of garbage",
+      () => overwrite(book, SHEET, `${SHEET}${"x".repeat(40)}`, "first"),
+      "TIMESHEET_PARSE",
+      { reason: "ZIP" },
+    ],
+  ])("%s", (_name, content, code, params) => {
+    expect(refusal(content(), "a.xlsx")).toEqual([code, params]);
+  });
+});

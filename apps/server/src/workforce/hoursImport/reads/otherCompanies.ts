@@ -1,0 +1,23 @@
+/**
+ * A row can name another company at which its worker is employed. Its name was looked up for whoever mapped the file, so
+ * that others are told it only when that company is theirs too.
+ */
+import type { ImportIssue } from "@quorvex/contracts/hoursImport";
+import { buildCompanyScopeFilter } from "../../../core/access/companyAccess.ts";
+import { Companies } from "../../../records/workforce/companies.ts";
+import type { TimesheetImportRow } from "../../../records/workforce/timesheetImportRows.ts";
+import type { ImportContext } from "../importContext.ts";
+
+export type RowForReader = (row: TimesheetImportRow) => TimesheetImportRow;
+
+export async function rowsForReader({ userId, userType }: ImportContext): Promise<RowForReader> {
+  const scope = buildCompanyScopeFilter(userId, userType);
+  const known = new Set<unknown>(await Companies.distinct("companyName", scope));
+  const isTold = ({ params }: ImportIssue) => !params?.["company"] || known.has(params["company"]);
+  return ({ issues, ...row }) => ({
+    ...row,
+    ...(issues && {
+      issues: issues.map((issue) => (isTold(issue) ? issue : { ...issue, params: {} })),
+    }),
+  });
+}

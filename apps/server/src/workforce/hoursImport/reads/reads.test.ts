@@ -1,0 +1,209 @@
+import { Types } from "mongoose";
+import { afterAll, beforeAll, expect, test } from "vitest";
+import { TimesheetImportEmployees } from "../../../records/workforce/timesheetImportEmployees.ts";
+import { TimesheetImports } from "../../../records/workforce/timesheetImports.ts";
+import { startTestApi, type TestApi } from "../../../../test/api.ts";
+import { uploadHours } from "../../../../test/hoursFiles.ts";
+import { makeEmployee, makePayRun } from "../../../../test/payRuns.ts";
+import { type SignedInOwner, signedIn } from "../../../../test/people.ts";
+
+let api: TestApi;
+let owner: SignedInOwner;
+
+beforeAll(async () => {
+  api = await startTestApi();
+  owner = await signedIn("agent");
+});
+afterAll(() => api.stop());
+
+const get = (rest: string) => api.call("GET", `/timesheet-imports${rest}`, { token: owner.token });
+const ofCompany = (rest: string) => get(`/company/${String(owner.company._id)}${rest}`);
+
+test("the problems of a file come as a table that runs nothing", async () => {
+  await makeEmployee(owner.company, { payrollId: "E1", salaryType: "hourly", hourlyPrice: 12 });
+  const file = `Payroll ID,Name,Hours
+E1,Joan,20
+E1,Joan,-3
+=1+1,"@Sam ""the man""",8
+E7,Zoë,8
+`;
+  const { body } = await uploadHours(api, owner, { file, name: "Week 42 (final).csv" });
+  const id = String(body.data.import._id);
+  await api.call("POST", `/timesheet-imports/company/${String(owner.company._id)}/${id}/map`, {
+    token: owner.token,
+    body: {
+      mapping: body.data.suggestion.mapping,
+      start: "2026-10-19",
+      end: "2026-10-25",
+      freq: "W1",
+    },
+  });
+  const report = await ofCompany(`/${id}/report.csv`);
+  expect(report.headers.get("content-disposition")).toBe(
+    'attachment; filename="Week_42_final_-problems.csv"',
+  );
+  const lines = String(report.body).trimEnd().split("\r\n");
+  expect(lines.slice(0, 5)).toEqual([
+    '"Row","Payroll ID","NINO","Name in file","Status","Problem","Level","Details"',
+    '"3","E1","","Joan","error","NEGATIVE_HOURS","error","{""column"":""Hours""}"',
+    `"4","'=1+1","","'@Sam ""the man""","unmatched","UNMATCHED","info",""`,
+    '"5","E7","","Zoë","unmatched","UNMATCHED","info",""',
+    expect.stringMatching(/^"2","E1","","Joan Baker \d+","employee","ROWS_LEFT_OUT","warning"/u),
+  ]);
+  expect(lines.at(-1)).toContain('"employee","BELOW_NMW","error"');
+
+  const page = await ofCompany(`/${id}/rows?limit=1&page=2&status=unmatched&code=not%20a%20code`);
+  expect(page.body.data).toMatchObject({ total: 2, page: 2, limit: 1, items: [{ rowNo: 5 }] });
+  const blocked = await ofCompany(`/${id}/employees?applicable=false`);
+  expect(blocked.body.data).toMatchObject({ total: 1, items: [{ applicable: false }] });
+});
+
+test("hours from the phone are offered to the payday of their period, and can be applied", async () => {
+  const employee = await makeEmployee(owner.company, { salaryType: "hourly", hourlyPrice: 15 });
+  const enter = async (start: string, centi: number) => {
+    const period = { freq: "W1", start, end: "2026-11-01", arrears: 0, source: "tax" } as const;
+    const companyId = owner.company._id;
+    const entry = {
+      companyId,
+      uploadedBy: new Types.ObjectId(),
+      source: "mobile",
+      period,
+    } as const;
+    const { _id } = await TimesheetImports.create({ ...entry, status: "awaiting_review" });
+    await TimesheetImportEmployees.create({
+      importId: _id,
+      companyId,
+      employeeId: employee._id,
+      name: "Joan Baker",
+      entries: [{ kind: "normal", centi }],
+      applicable: centi > 0,
+    });
+    return String(_id);
+  };
+  const importId = await enter("2026-10-26", 3750);
+  await enter("2026-10-26", 0);
+  await enter("2026-10-19", 800);
+
+  const { body } = await ofCompany("/mobile/pending?payDate=2026-10-30");
+  expect(body.data).toEqual({
+    payDate: "2026-10-30",
+    items: [
+      {
+        importId,
+        period: { start: "2026-10-26", end: "2026-11-01", freq: "W1" },
+        summary: {
+          rows: 1,
+          matched: 1,
+          unmatched: 0,
+          errors: 0,
+          warnings: 0,
+          employees: 1,
+          applicable: 1,
+          maxEmployees: 1000,
+          tooManyEmployees: false,
+        },
+      },
+    ],
+  });
+  expect((await ofCompany("/mobile/pending?payDate=soon")).body.code).toBe(
+    "TIMESHEET_PAYDATE_INVALID",
+  );
+
+  // The employee's record has changed since, which no preview of it has to show.
+  await employee.set({ hourlyPrice: 16 }).save();
+  const applied = await api.call(
+    "POST",
+    `/timesheet-imports/company/${String(owner.company._id)}/${importId}/apply`,
+    { token: owner.token, body: {} },
+  );
+  expect(applied.body.data).toMatchObject({ rows: [{ workingHours: 37.5, hourlyPrice: 16 }] });
+});
+
+test("the 52-week rates are worked on the pay weeks before the payday's own", async () => {
+  const weekly = { payrollType: "W1", salaryType: "hourly", hourlyPrice: 15 } as const;
+  const joan = await makeEmployee(owner.company, { ...weekly, payrollId: "H1" });
+  const monthly = await makeEmployee(owner.company, { ...weekly, payrollType: "M1" });
+  for (const [payDate, hourlyPrice] of [
+    ["2026-10-16", 16],
+    ["2026-10-30", 30],
+  ] as const) {
+    const payroll = { salaryType: "hourly", workingHours: 10, hourlyPrice } as const;
+    // eslint-disable-next-line no-await-in-loop
+    await makePayRun(owner.company, {
+      payDate,
+      payrolls: [{ employee: joan, ...payroll, payment: { payFreq: "W1" } }],
+    });
+  }
+  const ids = [joan, monthly].map(({ _id }) => String(_id));
+  const { body } = await ofCompany(
+    `/holiday-rates?payDate=2026-10-30&employeeIds=${ids.join(", ")},x,${String(owner.user._id)}`,
+  );
+  expect(body.data).toEqual({
+    calcDate: "2026-10-26",
+    rates: {
+      [String(joan._id)]: expect.objectContaining({
+        eligible: true,
+        holidayHourly: 16,
+        weeksUsed: 1,
+      }),
+      [String(monthly._id)]: { eligible: false, reason: "NOT_WEEKLY" },
+    },
+  });
+
+  // Everybody in a large run, and more.
+  const many = [...Array.from({ length: 1_999 }, () => String(new Types.ObjectId())), ids[0]];
+  const all = await ofCompany(`/holiday-rates?payDate=2026-10-30&employeeIds=${many.join(",")}`);
+  expect(Object.keys(all.body.data.rates)).toEqual([ids[0]]);
+
+  // The preview has the same rate beside holiday hours, and the user may pay it.
+  const file = "Payroll ID,Date,Hours,Pay type\nH1,19/10/2026,10,Holiday\n";
+  const uploaded = await uploadHours(api, owner, { file, payDate: "2026-10-30" });
+  const { import: imp, suggestion } = uploaded.body.data;
+  const base = `/timesheet-imports/company/${String(owner.company._id)}/${imp._id}`;
+  const post = (step: string, sent: object) =>
+    api.call("POST", `${base}/${step}`, { token: owner.token, body: sent });
+  const payCodes = [{ source: "holiday", kind: "holiday" }];
+  const period = { start: "2026-10-19", end: "2026-10-25", freq: "W1" };
+  await post("map", { mapping: { ...suggestion.mapping, payCodes }, ...period });
+  const [previewed] = (await get(`${base.slice("/timesheet-imports".length)}/employees`)).body.data
+    .items;
+  expect(previewed).toMatchObject({
+    holidayRate: { ratePence: 1600, weeksUsed: 1, complete: false },
+    issues: expect.arrayContaining([
+      { code: "HOLIDAY_RATE", level: "info", params: { rate: 16, weeksUsed: 1, complete: false } },
+      { code: "HOLIDAY_RATE_CHECK", level: "warning", params: { rate: 16, used: 15 } },
+    ]),
+  });
+  const usual = await post("apply", {});
+  expect(usual.body.data.rows[0].additions.holidayPay).toBe(150);
+  const atRate = await post("apply", { useHolidayRates: true });
+  expect(atRate.body.data.rows[0].additions.holidayPay).toBe(160);
+});
+
+test("our own layouts come with files to fill in, which are then known", async () => {
+  const list = await get("/templates");
+  const withSample = list.body.data.filter(({ hasSample }: { hasSample: boolean }) => hasSample);
+  expect(withSample.map(({ key }: { key: string }) => key)).toEqual([
+    "quorvex-summary",
+    "quorvex-shift",
+  ]);
+  for (const { key, layout } of withSample) {
+    // eslint-disable-next-line no-await-in-loop
+    const sample = await get(`/templates/${key}/sample.csv`);
+    expect(sample.headers.get("content-disposition")).toBe(
+      `attachment; filename="${key}-sample.csv"`,
+    );
+    // eslint-disable-next-line no-await-in-loop
+    const { body } = await uploadHours(api, owner, { file: String(sample.body) });
+    expect(body.data.suggestion).toMatchObject({ template: key, beta: false, mapping: { layout } });
+  }
+  const missing = await get("/templates/constructor/sample.csv");
+  expect(missing).toMatchObject({
+    status: 404,
+    body: {
+      success: false,
+      code: "TIMESHEET_TEMPLATE_NOT_FOUND",
+      message: "Şablon bulunamadı / Template not found",
+    },
+  });
+});

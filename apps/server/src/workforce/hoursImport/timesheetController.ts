@@ -1,0 +1,218 @@
+/** The hours import over HTTP: reads what was sent, calls one thing, writes the audit log and answers. */
+import { pipeline } from "node:stream/promises";
+import { Readable } from "node:stream";
+import type { ImportPreview } from "@quorvex/contracts/hoursImport";
+import { answersIn } from "@quorvex/rules/employment/typedAnswers";
+import type { Request, RequestHandler, Response } from "express";
+import { getUserType } from "../../core/access/companyAccess.ts";
+import { callerId, companyOf } from "../../core/access/signedInRequest.ts";
+import { ACTIONS, type AuditEntry, auditLog } from "../../core/audit/auditLog.ts";
+import { refuse, refuseInWords, sendServerError } from "../../platform/answers.ts";
+import { readPaging } from "../../platform/paging.ts";
+import type { TimesheetImportRecord } from "../../records/workforce/timesheetImports.ts";
+import { apply, readOverrides } from "./apply/applyImport.ts";
+import { discard } from "./discardImport.ts";
+import { findImport, type ImportContext } from "./importContext.ts";
+import { map } from "./mapping/mapImport.ts";
+import { deleteMapping, listMappings, renameMapping } from "./mapping/savedMappings.ts";
+import { holidayRatesOf } from "./reads/holidayRatesOf.ts";
+import { listEmployees, listRows } from "./reads/importPages.ts";
+import { discoverMobile } from "./reads/mobileHours.ts";
+import { reportCsv } from "./reads/problemsReport.ts";
+import { sampleCsv, templateList } from "./reads/templateFiles.ts";
+import { answer } from "./refusals.ts";
+import { receiveUpload } from "./upload/receiveUpload.ts";
+import { upload } from "./upload/uploadHours.ts";
+
+const PAGE_LENGTH = 100;
+
+function sendData(res: Response, data: unknown, status = 200): void {
+  res.status(status).json({ success: true, data });
+}
+
+/** A handler for a company's imports: it is given for whom, and its refusals are answered by their own table. */
+function importHandler(
+  name: string,
+  work: (ctx: ImportContext, req: Request, res: Response) => Promise<void>,
+): RequestHandler {
+  return async (req, res) => {
+    try {
+      const userId = callerId(req);
+      const caller = await getUserType(userId);
+      if (!caller) {
+        refuseInWords(res, 401, "Kullanıcı bulunamadı");
+        return;
+      }
+      await work({ company: companyOf(req), userId, userType: caller.userType }, req, res);
+    } catch (error) {
+      if (!answer(res, error)) sendServerError(res, error, `timesheetImportController ${name}`);
+    }
+  };
+}
+
+/** Names hold letters, digits, dots, hyphens and underscores only. */
+function asCsvFile(res: Response, filename: string): Response {
+  return res
+    .type("text/csv; charset=utf-8")
+    .set("content-disposition", `attachment; filename="${filename}"`)
+    .set("x-content-type-options", "nosniff");
+}
+
+function auditImport(
+  req: Request,
+  { _id, companyId, file }: TimesheetImportRecord,
+  action: string,
+  meta: AuditEntry["meta"] = {},
+): Promise<void> {
+  return auditLog({
+    req,
+    action,
+    entity: { type: "TimesheetImport", id: _id, name: file?.name },
+    companyId,
+    meta: { importId: String(_id), ...meta },
+  });
+}
+
+function auditPreview(
+  req: Request,
+  imp: TimesheetImportRecord,
+  { matched, unmatched, errors, warnings }: ImportPreview,
+): Promise<void> {
+  const meta = { matched, unmatched, errors, warnings };
+  return auditImport(req, imp, ACTIONS.PAYROLL_TIMESHEET_PREVIEWED, meta);
+}
+
+export const uploadImport = importHandler("upload", async (ctx, req, res) => {
+  const { file, fields } = await receiveUpload(req);
+  const { payDate, freq, arrears, sheet } = fields;
+  const uploaded = await upload(ctx, {
+    file,
+    payDate,
+    freq,
+    arrears: arrears === "1" ? 1 : 0,
+    sheet: sheet || null,
+  });
+  const { import: imp, suggestion, rows, preview } = uploaded;
+  await auditImport(req, imp, ACTIONS.PAYROLL_TIMESHEET_UPLOADED, {
+    fileName: imp.file?.name,
+    bytes: file.bytes.length,
+    sha256: file.sha256,
+    format: imp.file?.format,
+    rows,
+    template: suggestion.template,
+    mappingName: suggestion.mappingName,
+  });
+  if (preview) await auditPreview(req, imp, preview);
+  sendData(res, uploaded, 201);
+});
+
+export const mapImport = importHandler("map", async (ctx, req, res) => {
+  const { mapping, start, end, freq, saveAs } = answersIn(req.body);
+  const mapped = await map(ctx, req.params["importId"], { mapping, start, end, freq, saveAs });
+  await auditPreview(req, mapped.import, mapped.summary);
+  sendData(res, mapped);
+});
+
+export const applyImport = importHandler("apply", async (ctx, req, res) => {
+  const { useFileRates, saveRates, useHolidayRates, nmwOverrides } = answersIn(req.body);
+  const overrides = readOverrides(nmwOverrides);
+  const choices = {
+    useFileRates: useFileRates === true,
+    saveRates: saveRates === true,
+    useHolidayRates: useHolidayRates === true,
+    overrides,
+  };
+  const { imp, applied } = await apply(ctx, req.params["importId"], choices);
+  await auditImport(req, imp, ACTIONS.PAYROLL_TIMESHEET_APPLIED, {
+    rows: applied.rows.length,
+    skipped: applied.skipped.length,
+    useFileRates: choices.useFileRates,
+    useHolidayRates: choices.useHolidayRates,
+    rateUpdates: applied.rateUpdates,
+    overrides: applied.overrides.map(({ employeeId, reason }) => {
+      const { note } = overrides.get(employeeId) ?? {};
+      return { employeeId, reason, note };
+    }),
+  });
+  sendData(res, applied);
+});
+
+export const discardImport = importHandler("discard", async (ctx, req, res) => {
+  const imp = await discard(ctx, req.params["importId"]);
+  await auditImport(req, imp, ACTIONS.PAYROLL_TIMESHEET_DISCARDED);
+  res.json({ success: true });
+});
+
+export const getImport = importHandler("get", async (ctx, req, res) => {
+  sendData(res, await findImport(ctx, req.params["importId"]));
+});
+
+export const getRows = importHandler("rows", async (ctx, req, res) => {
+  const paging = readPaging(req.query, PAGE_LENGTH);
+  sendData(res, await listRows(ctx, req.params["importId"], req.query, paging));
+});
+
+export const getEmployees = importHandler("employees", async (ctx, req, res) => {
+  const paging = readPaging(req.query, PAGE_LENGTH);
+  sendData(res, await listEmployees(ctx, req.params["importId"], req.query, paging));
+});
+
+export const getReport = importHandler("report", async (ctx, req, res) => {
+  const { filename, csv } = await reportCsv(ctx, req.params["importId"]);
+  await pipeline(Readable.from(csv), asCsvFile(res, filename));
+});
+
+export const getMobileHours = importHandler("mobile", async (ctx, req, res) => {
+  sendData(res, await discoverMobile(ctx, { payDate: req.query["payDate"] }));
+});
+
+export const getHolidayRates = importHandler("holiday-rates", async (ctx, req, res) => {
+  sendData(res, await holidayRatesOf(ctx, req.query));
+});
+
+export const getMappings = importHandler("mappings", async (ctx, _req, res) => {
+  sendData(res, await listMappings(ctx));
+});
+
+export const putMapping = importHandler("rename mapping", async (ctx, req, res) => {
+  const { name } = answersIn(req.body);
+  const { before, mapping } = await renameMapping(ctx, req.params["mappingId"], name);
+  await auditLog({
+    req,
+    action: ACTIONS.PAYROLL_TIMESHEET_MAPPING_RENAMED,
+    entity: { type: "TimesheetMapping", id: mapping._id, name: mapping.name },
+    companyId: ctx.company._id,
+    before: { name: before },
+    after: { name: mapping.name },
+  });
+  sendData(res, mapping);
+});
+
+export const removeMapping = importHandler("delete mapping", async (ctx, req, res) => {
+  const { _id, name } = await deleteMapping(ctx, req.params["mappingId"]);
+  await auditLog({
+    req,
+    action: ACTIONS.PAYROLL_TIMESHEET_MAPPING_DELETED,
+    entity: { type: "TimesheetMapping", id: _id, name },
+    companyId: ctx.company._id,
+  });
+  res.json({ success: true });
+});
+
+export const getTemplates: RequestHandler = (_req, res) => {
+  sendData(res, templateList());
+};
+
+export const getSample: RequestHandler = (req, res) => {
+  const key = String(req.params["key"]);
+  const csv = sampleCsv(key);
+  if (csv === null) {
+    refuse(res, 404, {
+      code: "TIMESHEET_TEMPLATE_NOT_FOUND",
+      tr: "Şablon bulunamadı",
+      en: "Template not found",
+    });
+    return;
+  }
+  asCsvFile(res, `${key}-sample.csv`).send(csv);
+};

@@ -1,0 +1,187 @@
+/** An uploaded hours file becomes an import, read as the company's last file of the same layout was. */
+import type {
+  ColumnMapping,
+  ImportCells,
+  ImportFrequency,
+  ImportPeriod,
+  ImportPreview,
+  PayCodeFound,
+} from "@quorvex/contracts/hoursImport";
+import type { Day } from "@quorvex/contracts/payPeriod";
+import { normaliseFreq } from "@quorvex/rules/calendar/payPeriods";
+import { isDay } from "@quorvex/rules/holiday/workingDays";
+import { checkPeriod, suggestPeriod } from "@quorvex/rules/hoursImport/importPeriod";
+import { detectHeaderRow, suggest } from "@quorvex/rules/hoursImport/suggestMapping";
+import { IMPORT_FREQS, isOneOf } from "@quorvex/rules/hoursImport/vocabulary";
+import { idText } from "@quorvex/rules/rti/fieldText";
+import type { Types } from "mongoose";
+import { logFor } from "../../../platform/log.ts";
+import {
+  type TimesheetImportRecord,
+  TimesheetImports,
+} from "../../../records/workforce/timesheetImports.ts";
+import { type FileSurvey, surveyFile } from "../fileSurvey.ts";
+import { headerSignature, headersOf } from "../headerSignature.ts";
+import { cleanName, findImport, type ImportContext, OPEN } from "../importContext.ts";
+import { removeRows, storeRows } from "../importRows.ts";
+import { runMapping } from "../mapping/runMapping.ts";
+import { findSavedMapping, type SavedMapping } from "../mapping/savedMappings.ts";
+import { MAX_NAME_CHARS } from "../reading/limits.ts";
+import { firstRows } from "../reading/packedRows.ts";
+import { parseFile } from "../reading/parseFile.ts";
+import type { ParsedTable } from "../reading/parseWorker.ts";
+import { TimesheetError } from "../refusals.ts";
+import type { ReceivedFile } from "./receiveUpload.ts";
+
+const log = logFor("hoursImport");
+const HEADER_ROWS_LOOKED_AT = 10;
+const SAMPLE_ROWS = 5;
+
+export interface HoursUpload {
+  file: ReceivedFile;
+  payDate: unknown;
+  freq: unknown;
+  arrears: 0 | 1;
+  sheet: string | null;
+}
+
+export interface UploadedHours {
+  import: TimesheetImportRecord;
+  sample: ImportCells[];
+  rows: number;
+  suggestion: {
+    template: string | null;
+    beta: boolean;
+    mappingId: Types.ObjectId | null;
+    mappingName: string | null;
+    mapping: ColumnMapping;
+  };
+  codes: PayCodeFound[];
+  /** When a saved mapping could be used at once. */
+  preview: ImportPreview | null;
+}
+
+interface Payment {
+  payDate: Day;
+  freq: ImportFrequency;
+}
+
+function paymentOf({ payDate, freq: sent }: HoursUpload): Payment {
+  if (!isDay(payDate)) throw new TimesheetError("TIMESHEET_PAYDATE_INVALID");
+  const freq = normaliseFreq(sent);
+  if (!isOneOf(IMPORT_FREQS, freq)) throw new TimesheetError("TIMESHEET_FREQ_INVALID");
+  return { payDate, freq };
+}
+
+interface ReadFile {
+  table: ParsedTable;
+  headerRow: number;
+  headers: string[];
+  signature: string;
+  sample: ImportCells[];
+  saved: SavedMapping | null;
+  suggestion: UploadedHours["suggestion"];
+  survey: FileSurvey;
+}
+
+async function readFile(
+  { company }: ImportContext,
+  { file, sheet }: HoursUpload,
+): Promise<ReadFile> {
+  const table = await parseFile(file.bytes, { name: file.name, sheet });
+  const top = firstRows(table.rows, HEADER_ROWS_LOOKED_AT + SAMPLE_ROWS);
+  const headerRow = detectHeaderRow(top);
+  const headers = headersOf(top[headerRow - 1] ?? []);
+  const signature = headerSignature(headers);
+  const saved = await findSavedMapping(company._id, signature, headers, headerRow);
+  const proposed = saved
+    ? { template: saved.mapping.template, beta: false, mapping: saved.mapping }
+    : suggest(headers, headerRow);
+  return {
+    table,
+    headerRow,
+    headers,
+    signature,
+    sample: top.slice(headerRow, headerRow + SAMPLE_ROWS),
+    saved,
+    suggestion: { ...proposed, mappingId: saved?._id ?? null, mappingName: saved?.name ?? null },
+    survey: await surveyFile(table.rows, headers, proposed.mapping),
+  };
+}
+
+function createImport(
+  { company, userId }: ImportContext,
+  { file }: HoursUpload,
+  { table, headers, signature, suggestion }: ReadFile,
+  period: ImportPeriod,
+): Promise<TimesheetImportRecord> {
+  const { rows: _rows, ...read } = table;
+  const name = cleanName(file.name, MAX_NAME_CHARS);
+  return TimesheetImports.create({
+    companyId: company._id,
+    agentId: company.agentId ?? null,
+    uploadedBy: userId,
+    file: { name, sha256: file.sha256, bytes: file.bytes.length, ...read },
+    headers,
+    headerSignature: signature,
+    template: suggestion.template,
+    mappingId: suggestion.mappingId,
+    mapping: suggestion.mapping,
+    period,
+  });
+}
+
+async function storeOrFail(
+  imp: TimesheetImportRecord,
+  { table, headerRow }: ReadFile,
+): Promise<void> {
+  const { _id: importId, companyId } = imp;
+  try {
+    await storeRows({ importId, companyId }, table.rows, headerRow);
+  } catch (error) {
+    // The cause is what has to be told, whatever becomes of tidying up.
+    await Promise.all([
+      TimesheetImports.updateOne({ _id: importId }, { status: "failed" }),
+      removeRows(importId),
+    ]).catch((failure: unknown) => log.error(`${idText(importId)} not tidied up:`, failure));
+    throw error;
+  }
+}
+
+/** Of two files that arrive at once, the later one stays. */
+async function replaceOlder(imp: TimesheetImportRecord, payDate: Day): Promise<void> {
+  await TimesheetImports.updateMany(
+    {
+      _id: { $lt: imp._id },
+      companyId: imp.companyId,
+      "period.payDate": payDate,
+      status: { $in: OPEN },
+    },
+    { status: "replaced" },
+  );
+}
+
+export async function upload(ctx: ImportContext, sent: HoursUpload): Promise<UploadedHours> {
+  const { payDate, freq } = paymentOf(sent);
+  const read = await readFile(ctx, sent);
+  const { table, saved, suggestion, survey } = read;
+  const arrears = saved?.arrears ?? sent.arrears;
+  const fileDates = [...survey.dates];
+  const proposed = suggestPeriod({ payDate, freq, arrears, fileDates });
+  const imp = await createImport(ctx, sent, read, { payDate, freq, arrears, ...proposed });
+  await storeOrFail(imp, read);
+  await replaceOlder(imp, payDate);
+  // The last days of a tax year are no whole period: the user has to enter one.
+  const canRun = saved && proposed && checkPeriod({ ...proposed, freq }) === null;
+  const ran = canRun
+    ? await runMapping(ctx, imp, { ...proposed, mapping: saved.mapping, freq, rows: table.rows })
+    : null;
+  return {
+    import: await findImport(ctx, idText(imp._id)),
+    sample: read.sample,
+    rows: table.rows.length - read.headerRow,
+    suggestion,
+    codes: survey.codes,
+    preview: ran?.preview ?? null,
+  };
+}

@@ -1,0 +1,25 @@
+/** What is read of the payrolls of somebody who leaves, sent and unsent and rejected alike. */
+import { type LeaverRow, leaverRowOf } from "@quorvex/rules/employment/leaverFps";
+import type { AnyId } from "../../platform/recordId.ts";
+import { OCCUPYING, RESURRECTABLE } from "../../records/payRuns/payrollBatches.ts";
+import { byEmployee, findPayrollsWithBatch } from "./payrollOccupancy.ts";
+
+/** By employee id; who has never been paid has no rows. */
+export async function leaverRowsFor(
+  companyId: AnyId,
+  employeeIds: readonly AnyId[],
+): Promise<Map<string, LeaverRow[]>> {
+  const pairs = await findPayrollsWithBatch({
+    companyId,
+    employeeIds,
+    statuses: [...OCCUPYING, ...RESURRECTABLE],
+    select: "leavingDetails payment.pmtAfterLeaving payment.leaverOnly",
+  });
+  const rows = byEmployee(pairs, ({ payroll }) => payroll.employee);
+  return new Map(
+    [...rows].map(([id, own]) => [
+      id,
+      own.map(({ payroll, batch }) => leaverRowOf(payroll, batch)),
+    ]),
+  );
+}

@@ -1,0 +1,131 @@
+/**
+ * The one place that pairs payrolls with their pay runs. Whether a payroll counts depends on its run: one
+ * that HMRC rejected holds no pay period and continues no year to date.
+ */
+import type { PayrollBatch, SubmissionStatus } from "@quorvex/contracts/payRun";
+import type { Payroll } from "@quorvex/contracts/payroll";
+import type { QueryFilter, Types } from "mongoose";
+import { groupBy } from "../../platform/groupBy.ts";
+import type { AnyId } from "../../platform/recordId.ts";
+import { OCCUPYING, PayrollBatches } from "../../records/payRuns/payrollBatches.ts";
+import { Payrolls } from "../../records/payRuns/payrolls.ts";
+
+/** A payroll as it is stored, with the fields that every reader gets and those that it asked for. */
+export interface StoredPayroll extends Omit<
+  Partial<Payroll>,
+  "employee" | "createdAt" | "multiPayrollId"
+> {
+  _id: Types.ObjectId;
+  employee: Types.ObjectId;
+  /** The key of its run. */
+  multiPayrollId: string;
+  createdAt: Date;
+  payment: Payroll["payment"];
+}
+
+export type StoredBatch = Pick<
+  PayrollBatch,
+  "batchId" | "submissionStatus" | "unfinished" | "totalEmployees" | "createdAt"
+> & { _id: Types.ObjectId };
+
+export interface PayrollWithBatch {
+  payroll: StoredPayroll;
+  batch: StoredBatch;
+}
+
+export interface PayrollsQuery {
+  companyId: AnyId;
+  /** Without a list everybody counts who was ever paid there. */
+  employeeIds?: readonly AnyId[];
+  /** Runs in these states count; by default those that hold their pay period. */
+  statuses?: readonly (SubmissionStatus | null)[];
+  /** Further payroll fields, separated by blanks. */
+  select?: string;
+  /** Further conditions on the payrolls. */
+  filter?: QueryFilter<Payroll>;
+}
+
+const BASE_FIELDS = [
+  "employee",
+  "multiPayrollId",
+  "createdAt",
+  "payment.paymentDate",
+  "payment.payFreq",
+  "payment.period",
+];
+const BATCH_FIELDS = "batchId submissionStatus unfinished totalEmployees createdAt";
+
+/** The database refuses a projection that names a field and another one below it. */
+function fieldsToRead(select: string): string[] {
+  const fields = [...new Set([...BASE_FIELDS, ...select.split(" ").filter(Boolean)])];
+  return fields.filter((field) => !fields.some((other) => field.startsWith(`${other}.`)));
+}
+
+/** A run that was stored without a status counts as a draft. */
+function withUnstated(statuses: readonly (SubmissionStatus | null)[]): (SubmissionStatus | null)[] {
+  return statuses.includes("draft") ? [...statuses, null] : [...statuses];
+}
+
+async function runsByKey(
+  company: PayrollsQuery["companyId"],
+  payrolls: readonly StoredPayroll[],
+  statuses: readonly (SubmissionStatus | null)[],
+): Promise<Map<string, StoredBatch>> {
+  const keys = [...new Set(payrolls.map(({ multiPayrollId }) => multiPayrollId))].filter(Boolean);
+  if (keys.length === 0) return new Map();
+  const runs = await PayrollBatches.find({
+    company,
+    batchId: { $in: keys },
+    submissionStatus: { $in: withUnstated(statuses) },
+  })
+    .select(BATCH_FIELDS)
+    .lean<StoredBatch[]>();
+  return new Map(runs.map((run) => [run.batchId, run]));
+}
+
+/** A batch is decoded at one go, and a whole one of the database's own size would hold up every other request. */
+const AT_ONCE = 1_000;
+
+function payrollsFor({ companyId, employeeIds, select = "", filter = {} }: PayrollsQuery) {
+  const employees = employeeIds && { employee: { $in: [...new Set(employeeIds.map(String))] } };
+  return Payrolls.find({ company: companyId, ...employees, ...filter })
+    .select(fieldsToRead(select))
+    .batchSize(AT_ONCE)
+    .lean<StoredPayroll[]>();
+}
+
+async function withRuns(
+  { companyId, statuses = OCCUPYING }: PayrollsQuery,
+  payrolls: readonly StoredPayroll[],
+): Promise<PayrollWithBatch[]> {
+  const runs = await runsByKey(companyId, payrolls, statuses);
+  return payrolls.flatMap((payroll) => {
+    const batch = runs.get(payroll.multiPayrollId);
+    return batch ? [{ payroll, batch }] : [];
+  });
+}
+
+/** The payrolls whose run is in one of the states, each with that run. */
+export async function findPayrollsWithBatch(query: PayrollsQuery): Promise<PayrollWithBatch[]> {
+  return query.employeeIds?.length === 0 ? [] : withRuns(query, await payrollsFor(query));
+}
+
+/** The same in parts, for those who keep little of what they read: all of it may not fit into the process. */
+export async function* payrollsInParts(query: PayrollsQuery): AsyncGenerator<PayrollWithBatch[]> {
+  let part: StoredPayroll[] = [];
+  for await (const payroll of payrollsFor(query).cursor()) {
+    part.push(payroll);
+    if (part.length < AT_ONCE) continue;
+    yield await withRuns(query, part);
+    part = [];
+  }
+  yield await withRuns(query, part);
+}
+
+/** Rows of many employees as a list for each; employees without any have none. */
+export function byEmployee<T>(
+  rows: readonly T[],
+  employeeOf: (row: T) => Types.ObjectId,
+): Map<string, T[]> {
+  return groupBy(rows, (row) => String(employeeOf(row)));
+}

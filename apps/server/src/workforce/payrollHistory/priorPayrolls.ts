@@ -1,0 +1,99 @@
+/** Which payroll a payment's year-to-date figures continue from, for a whole pay run in one query. */
+import type { PayrollPayment } from "@quorvex/contracts/payroll";
+import { toYmd } from "@quorvex/rules/calendar/days";
+import { pickPriorPayroll } from "@quorvex/rules/calendar/priorPayroll";
+import { taxYearFromStart, taxYearOf } from "@quorvex/rules/calendar/taxCalendar";
+import type { AnyId } from "../../platform/recordId.ts";
+import { byEmployee, findPayrollsWithBatch, type StoredPayroll } from "./payrollOccupancy.ts";
+
+export interface PaymentToCome {
+  employeeId: AnyId;
+  paymentDate: unknown;
+  /** Payrolls that are about to be replaced. */
+  excludePayrollIds?: readonly AnyId[];
+}
+
+/** What the next payment goes on from. */
+export const YTD_SELECT = [
+  "figuresToDate",
+  "NIlettersAndValues",
+  "niLetterBlocks",
+  "payment.niLiable",
+  "payment.basisNonCumulative",
+  "payment.directorYtd",
+  "payment.bik",
+  "payment.hoursWorked",
+  "payment.spbpNIRE",
+  "workplacePostcode",
+  "week",
+  "month",
+  "year",
+].join(" ");
+
+/** Payments of these tax years. A leaver's report pays nothing, so that it is no payment to go on from. */
+export function paidInYears(from: number, to?: number): Record<string, unknown> {
+  return {
+    "payment.paymentDate": {
+      $gte: taxYearFromStart(from).start,
+      ...(to !== undefined && { $lte: taxYearFromStart(to).end }),
+    },
+    "payment.leaverOnly": { $ne: true },
+  };
+}
+
+/** The one of these payrolls of an employee that a payment goes on from. */
+export function priorAmong(
+  payrolls: readonly StoredPayroll[],
+  payday: unknown,
+): StoredPayroll | null {
+  const dated = payrolls.map((payroll) => {
+    const { paymentDate, period } = payroll.payment;
+    return { payroll, paymentDate, period, createdAt: payroll.createdAt };
+  });
+  return pickPriorPayroll(dated, payday)?.payroll ?? null;
+}
+
+/** By employee id. Payments without an employee or a real day are left out. */
+export async function getPriorPayrolls(
+  companyId: AnyId,
+  payments: readonly PaymentToCome[],
+): Promise<Map<string, StoredPayroll | null>> {
+  const known = payments.flatMap(({ employeeId, paymentDate }) => {
+    const payday = toYmd(paymentDate);
+    return employeeId && payday ? [{ id: String(employeeId), payday }] : [];
+  });
+  if (known.length === 0) return new Map();
+  const excluded = new Set(
+    payments.flatMap((payment) => payment.excludePayrollIds ?? []).map(String),
+  );
+  const years = known.map(({ payday }) => taxYearOf(payday).startYear);
+  const pairs = await findPayrollsWithBatch({
+    companyId,
+    employeeIds: known.map(({ id }) => id),
+    select: YTD_SELECT,
+    filter: paidInYears(Math.min(...years), Math.max(...years)),
+  });
+  const payrolls = pairs
+    .map(({ payroll }) => payroll)
+    .filter(({ _id }) => !excluded.has(String(_id)));
+  const ofEmployee = byEmployee(payrolls, ({ employee }) => employee);
+  return new Map(known.map(({ id, payday }) => [id, priorAmong(ofEmployee.get(id) ?? [], payday)]));
+}
+
+export async function getPriorPayroll({
+  companyId,
+  ...payment
+}: PaymentToCome & { companyId: AnyId }): Promise<StoredPayroll | null> {
+  const priors = await getPriorPayrolls(companyId, [payment]);
+  return priors.get(String(payment.employeeId)) ?? null;
+}
+
+/** The start year of a payroll's tax year; null where neither period nor payday tells it. */
+export function taxYearStartOf(payroll: {
+  payment?: Partial<Pick<PayrollPayment, "period" | "paymentDate">> | null;
+}): number | null {
+  const { period, paymentDate } = payroll.payment ?? {};
+  if (period?.taxYearStart) return period.taxYearStart;
+  const payday = toYmd(paymentDate);
+  return payday === null ? null : taxYearOf(payday).startYear;
+}

@@ -1,0 +1,148 @@
+/** The payrolls of this tax year and the last, as the pay-run wizard and the rules read them. */
+import type { Day } from "@quorvex/contracts/payPeriod";
+import type { PayrollAdditions } from "@quorvex/contracts/payroll";
+import type { RecentPayroll } from "@quorvex/contracts/recentPayroll";
+import { addDays } from "@quorvex/rules/calendar/days";
+import { taxYearFromStart, taxYearOf } from "@quorvex/rules/calendar/taxCalendar";
+import type { Types } from "mongoose";
+import { clock } from "../../platform/clock.ts";
+import type { AnyId } from "../../platform/recordId.ts";
+import {
+  byEmployee,
+  findPayrollsWithBatch,
+  type PayrollWithBatch,
+  type StoredPayroll,
+} from "./payrollOccupancy.ts";
+import { paidInYears, YTD_SELECT } from "./priorPayrolls.ts";
+
+const ROW_SELECT = [
+  YTD_SELECT,
+  "additions",
+  "payment.periodsCovered",
+  "payment.coveredRange",
+  "payment.supplementary",
+  "payment.taxCode",
+  "payment.taxDeducted",
+  "payment.inPeriod",
+  "payment.niAggregation",
+  "payment.statutoryPaid",
+  "payment.benefitLines",
+  "payment.class1Lines",
+].join(" ");
+
+function extrasUsed(additions: PayrollAdditions = {}): RecentPayroll["extrasUsed"] {
+  const paid = Object.entries(additions).filter(([, amount]) => Boolean(amount));
+  return paid.map(([key]) => key as keyof PayrollAdditions);
+}
+
+function rowOf({ payroll, batch }: PayrollWithBatch): RecentPayroll {
+  const { payment, createdAt, week, month, year } = payroll;
+  const id = String(payroll._id);
+  return {
+    _id: id,
+    payrollId: id,
+    paymentDate: payment.paymentDate,
+    createdAt,
+    week,
+    month,
+    year,
+    period: payment.period ?? null,
+    periodsCovered: payment.periodsCovered ?? 1,
+    supplementary: payment.supplementary === true,
+    taxCode: payment.taxCode,
+    basisNonCumulative: payment.basisNonCumulative === true,
+    taxDeducted: payment.taxDeducted,
+    figuresToDate: { taxablePay: 0, totalTax: 0, ...payroll.figuresToDate },
+    NIlettersAndValues: payroll.NIlettersAndValues,
+    niLetterBlocks: payroll.niLetterBlocks,
+    workplacePostcode: payroll.workplacePostcode,
+    inPeriod: payment.inPeriod,
+    niAggregation: payment.niAggregation,
+    statutoryPaid: payment.statutoryPaid,
+    benefitLines: payment.benefitLines,
+    class1Lines: payment.class1Lines,
+    extrasUsed: extrasUsed(payroll.additions),
+    payment: {
+      niLiable: payment.niLiable,
+      basisNonCumulative: payment.basisNonCumulative,
+      directorYtd: payment.directorYtd,
+      bik: payment.bik,
+      hoursWorked: payment.hoursWorked,
+      spbpNIRE: payment.spbpNIRE,
+      coveredRange: payment.coveredRange,
+    },
+    batchId: batch.batchId,
+    batchObjectId: String(batch._id),
+    submissionStatus: batch.submissionStatus ?? null,
+  };
+}
+
+function idOf({ payroll }: PayrollWithBatch): Types.ObjectId {
+  return payroll._id;
+}
+
+/** An object id begins with the second in which it was made. */
+function madeAt({ createdAt, _id }: StoredPayroll): number {
+  return (createdAt ?? _id.getTimestamp()).getTime();
+}
+
+/** By payday, then in the order in which they were made. */
+export function inOrder(
+  { payroll: a }: PayrollWithBatch,
+  { payroll: b }: PayrollWithBatch,
+): number {
+  const [dayA, dayB] = [a.payment.paymentDate, b.payment.paymentDate];
+  if (dayA !== dayB) return dayA < dayB ? -1 : 1;
+  return madeAt(a) - madeAt(b);
+}
+
+/** Where the history that the rules are given begins: with last tax year. */
+export function historyStart(today: Day): Day {
+  return taxYearFromStart(taxYearOf(today).startYear - 1).start;
+}
+
+async function paidSince(
+  from: Day,
+  companyId: AnyId,
+  employeeIds: readonly AnyId[],
+  select?: string,
+): Promise<Map<string, PayrollWithBatch[]>> {
+  const filter = {
+    ...paidInYears(taxYearOf(from).startYear),
+    "payment.paymentDate": { $gte: from },
+  };
+  const pairs = await findPayrollsWithBatch({ companyId, employeeIds, select, filter });
+  return byEmployee(pairs.toSorted(inOrder), ({ payroll }) => payroll.employee);
+}
+
+/** Every employee's payrolls since the start of last tax year, oldest first, drafts among them. */
+export async function getRecentPayrolls(
+  companyId: AnyId,
+  employeeIds: readonly AnyId[],
+  today: Day = clock.today(),
+): Promise<Map<string, RecentPayroll[]>> {
+  const pairs = await paidSince(historyStart(today), companyId, employeeIds, ROW_SELECT);
+  return new Map(employeeIds.map((id) => [String(id), (pairs.get(String(id)) ?? []).map(rowOf)]));
+}
+
+/** Who still works there has hardly ever been paid longer ago. */
+const USUAL_GAP_DAYS = 62;
+
+/** The last of each employee's recent payrolls. */
+export async function getLatestPayrolls(
+  companyId: AnyId,
+  employeeIds: readonly AnyId[],
+  today: Day = clock.today(),
+): Promise<Map<string, RecentPayroll | null>> {
+  // A weekly payroll has a hundred rows an employee: only the dates of the newest are read, and the last one whole.
+  const newest = await paidSince(addDays(today, -USUAL_GAP_DAYS), companyId, employeeIds);
+  const others = employeeIds.filter((id) => !newest.has(String(id)));
+  const older = await paidSince(historyStart(today), companyId, others);
+  const last = [...newest.values(), ...older.values()]
+    .flatMap((pairs) => pairs.slice(-1))
+    .map(idOf);
+  const filter = { _id: { $in: last } };
+  const pairs = await findPayrollsWithBatch({ companyId, employeeIds, select: ROW_SELECT, filter });
+  const rows = new Map(pairs.map((pair) => [String(pair.payroll.employee), rowOf(pair)]));
+  return new Map(employeeIds.map((id) => [String(id), rows.get(String(id)) ?? null]));
+}

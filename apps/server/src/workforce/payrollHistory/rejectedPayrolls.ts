@@ -1,0 +1,30 @@
+import type { Payroll } from "@quorvex/contracts/payroll";
+import type { Types } from "mongoose";
+import type { AnyId } from "../../platform/recordId.ts";
+import { PayrollBatches, RESURRECTABLE } from "../../records/payRuns/payrollBatches.ts";
+import { Payrolls } from "../../records/payRuns/payrolls.ts";
+
+export type RejectedPayroll = Pick<Payroll, "undo"> & { _id: Types.ObjectId };
+
+/**
+ * A company's payrolls that HMRC rejected with their run, and what they took of the employees' records. Another run
+ * pays the same people in their place.
+ */
+export async function rejectedPayrolls(companyId: AnyId): Promise<RejectedPayroll[]> {
+  const runs = await PayrollBatches.find({
+    company: companyId,
+    submissionStatus: { $in: RESURRECTABLE },
+  })
+    .select("batchId")
+    .lean();
+  if (runs.length === 0) return [];
+  const keys = runs.map(({ batchId }) => batchId);
+  return Payrolls.find({ company: companyId, multiPayrollId: { $in: keys } })
+    .select("undo.oneTimeBenefitIds")
+    .lean();
+}
+
+export async function rejectedPayrollIds(companyId: AnyId): Promise<Types.ObjectId[]> {
+  const payrolls = await rejectedPayrolls(companyId);
+  return payrolls.map(({ _id }) => _id);
+}

@@ -1,0 +1,145 @@
+/**
+ * Which employees of a new payment have been paid for its pay period already. Whole ranges are compared, so that a
+ * weekly payroll stands in the way of a monthly one.
+ */
+import type { Day, DayRange } from "@quorvex/contracts/payPeriod";
+import type { PayrollPayment } from "@quorvex/contracts/payroll";
+import type { SubmissionStatus } from "@quorvex/contracts/payRun";
+import { toYmd } from "@quorvex/rules/calendar/days";
+import {
+  IRREGULAR,
+  normaliseFreq,
+  overlaps,
+  periodRange,
+} from "@quorvex/rules/calendar/payPeriods";
+import { taxYearOf } from "@quorvex/rules/calendar/taxCalendar";
+import type { Types } from "mongoose";
+import { groupBy } from "../../platform/groupBy.ts";
+import type { AnyId } from "../../platform/recordId.ts";
+import { Employees } from "../../records/workforce/employees.ts";
+import { OCCUPYING, RESURRECTABLE } from "../../records/payRuns/payrollBatches.ts";
+import { findPayrollsWithBatch, type PayrollWithBatch } from "./payrollOccupancy.ts";
+import { paidInYears } from "./priorPayrolls.ts";
+import { isRejected, owedToHmrc } from "./yearToDateChain.ts";
+
+export interface NewPayment {
+  employeeId: AnyId;
+  paymentDate: unknown;
+  /** By default the employee's own. */
+  freq?: unknown;
+  /** An extra payment in a paid period, which nothing stands in the way of. */
+  supplementary?: boolean;
+}
+
+/** The run that has paid the period. */
+export interface OverlappingRun {
+  batchObjectId: Types.ObjectId;
+  batchId: string;
+  submissionStatus?: SubmissionStatus;
+  totalEmployees: number;
+  createdAt: unknown;
+  /** The days that its payroll takes, "2026-10-06..2026-11-05". */
+  period: string;
+}
+
+type PeriodFields = Partial<
+  Pick<PayrollPayment, "paymentDate" | "payFreq" | "period" | "coveredRange">
+>;
+
+function ownRange({ period, paymentDate, payFreq }: PeriodFields): DayRange | null {
+  if (period?.start && period.end) return { start: period.start, end: period.end };
+  const day = toYmd(paymentDate);
+  const freq = normaliseFreq(payFreq);
+  return day === null || freq === null ? null : periodRange(day, freq);
+}
+
+/** The days that a stored payroll takes; null where nobody can tell. */
+export function rangeOfPayroll({ payment }: { payment: PeriodFields }): DayRange | null {
+  const range = ownRange(payment);
+  const coveredFrom = payment.coveredRange?.start;
+  if (!range || !coveredFrom || coveredFrom >= range.start) return range;
+  return { start: coveredFrom, end: range.end };
+}
+
+interface Target {
+  employee: string;
+  payday: Day;
+  range: DayRange;
+}
+
+async function ownFrequencies(
+  companyId: AnyId,
+  payments: readonly NewPayment[],
+): Promise<Map<string, unknown>> {
+  const unknown = payments.filter(({ freq }) => !freq).map(({ employeeId }) => employeeId);
+  if (unknown.length === 0) return new Map();
+  const employees = await Employees.find({ _id: { $in: unknown }, companyId })
+    .select("payrollType")
+    .lean();
+  return new Map(employees.map(({ _id, payrollType }) => [String(_id), payrollType]));
+}
+
+/** Irregular payments have none: several may be made in one period. */
+function targetOf({ employeeId, paymentDate }: NewPayment, frequency: unknown): Target[] {
+  const payday = toYmd(paymentDate);
+  const freq = normaliseFreq(frequency);
+  if (payday === null || freq === null || IRREGULAR.includes(freq)) return [];
+  return [{ employee: String(employeeId), payday, range: periodRange(payday, freq) }];
+}
+
+/** An extra payment doesn't take its period, and a correction only repeats one. */
+function overlapOf(
+  { payroll, batch }: PayrollWithBatch,
+  targets: readonly Target[],
+): OverlappingRun | null {
+  const { supplementary, ytdCorrection } = payroll.payment;
+  const range = supplementary === true || ytdCorrection ? null : rangeOfPayroll(payroll);
+  if (!range || !targets.some((target) => overlaps(range, target.range))) return null;
+  const { _id: batchObjectId, batchId, submissionStatus, totalEmployees, createdAt } = batch;
+  const period = `${range.start}..${range.end}`;
+  return { batchObjectId, batchId, submissionStatus, totalEmployees, createdAt, period };
+}
+
+/** Payrolls that can stand in the way of these: those whose period ends before the first of them can't. */
+function payrollsNear(companyId: AnyId, targets: readonly Target[]): Promise<PayrollWithBatch[]> {
+  const years = targets.map(({ payday }) => taxYearOf(payday).startYear);
+  const [firstDay] = targets.map(({ range }) => range.start).toSorted();
+  return findPayrollsWithBatch({
+    companyId,
+    employeeIds: targets.map(({ employee }) => employee),
+    statuses: [...OCCUPYING, ...RESURRECTABLE],
+    select: "payment.supplementary payment.coveredRange payment.ytdCorrection",
+    filter: {
+      ...paidInYears(Math.min(...years) - 1, Math.max(...years)),
+      $or: [{ "payment.period.end": { $gte: firstDay } }, { "payment.period.end": null }],
+    },
+  });
+}
+
+/** By employee id. Runs that are named by their keys don't count: a run that is checked again isn't in its own way. */
+export async function findOverlappingRuns(
+  companyId: AnyId,
+  runEmployees: readonly NewPayment[],
+  { excludeBatchIds = [] }: { excludeBatchIds?: readonly string[] } = {},
+): Promise<Map<string, OverlappingRun>> {
+  const payments = runEmployees.filter((one) => one.employeeId && one.supplementary !== true);
+  const frequencies = await ownFrequencies(companyId, payments);
+  const targets = payments.flatMap((payment) =>
+    targetOf(payment, payment.freq || frequencies.get(String(payment.employeeId))),
+  );
+  if (targets.length === 0) return new Map();
+  const ofEmployee = groupBy(targets, ({ employee }) => employee);
+  const near = await payrollsNear(companyId, targets);
+  const overlapping = near.flatMap((pair) => {
+    if (excludeBatchIds.includes(pair.batch.batchId)) return [];
+    const employee = String(pair.payroll.employee);
+    const run = overlapOf(pair, ofEmployee.get(employee) ?? []);
+    return run ? [{ pair, employee, run }] : [];
+  });
+  // A rejected run leaves its periods free, unless it has to be sent again because HMRC has a later one with its pay.
+  const rejected = overlapping.flatMap(({ pair }) => (isRejected(pair) ? pair.batch.batchId : []));
+  const owed = await owedToHmrc(companyId, [...new Set(rejected)]);
+  const holding = overlapping.filter(({ pair, run }) => !isRejected(pair) || owed.has(run.batchId));
+  // The first of an employee's is told.
+  return new Map(holding.toReversed().map(({ employee, run }) => [employee, run]));
+}

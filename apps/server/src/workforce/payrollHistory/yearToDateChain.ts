@@ -1,0 +1,226 @@
+/**
+ * Each payroll names the one that its year to date goes on from. A rejected or discarded run breaks such a chain, and
+ * a run that is sent again can be missing from the figures of those made meanwhile: HMRC would be told a wrong year.
+ */
+import { setImmediate as nextTurn } from "node:timers/promises";
+import { groupBy } from "../../platform/groupBy.ts";
+import type { AnyId } from "../../platform/recordId.ts";
+import {
+  LOCKED,
+  OCCUPYING,
+  PayrollBatches,
+  RESURRECTABLE,
+} from "../../records/payRuns/payrollBatches.ts";
+import { findPayrollsWithBatch, type PayrollWithBatch } from "./payrollOccupancy.ts";
+import { paidInYears, priorAmong, taxYearStartOf } from "./priorPayrolls.ts";
+
+/** By the ids of payrolls. */
+export interface BrokenChains {
+  /**
+   * Their year to date goes on from another payroll than the one that comes before them now; or it is without one that
+   * has to be sent again first, or holds one whose run can't be sent.
+   */
+  moved: ReadonlySet<string>;
+  /** They are missing from the year to date of a later payroll. */
+  skipped: ReadonlySet<string>;
+}
+
+function idOf({ payroll }: PayrollWithBatch): string {
+  return payroll._id.toHexString();
+}
+
+function priorIdOf({ payroll }: PayrollWithBatch): string | null | undefined {
+  return payroll.payment.priorPayrollId;
+}
+
+/** Records that were made in the same moment go by their ids, which count up. */
+function isMadeAfter(a: PayrollWithBatch, b: PayrollWithBatch): boolean {
+  const [madeA, madeB] = [a.payroll.createdAt.getTime(), b.payroll.createdAt.getTime()];
+  return madeA === madeB ? idOf(a) > idOf(b) : madeA > madeB;
+}
+
+export function isRejected({ batch }: PayrollWithBatch): boolean {
+  return batch.submissionStatus === "rejected";
+}
+
+/** HMRC has it, or may have it. */
+function isSent({ batch }: PayrollWithBatch): boolean {
+  return LOCKED.includes(batch.submissionStatus ?? null);
+}
+
+/** HMRC has it for certain. */
+const RECEIVED = ["pending", "accepted"] as const;
+
+function isReceived({ batch }: PayrollWithBatch): boolean {
+  return RECEIVED.some((status) => status === batch.submissionStatus);
+}
+
+/** Thousands of payrolls ask the same about a few runs. */
+function askedOnce(answer: (key: string) => boolean): (key: string) => boolean {
+  const known = new Map<string, boolean>();
+  return (key) => {
+    const isSo = known.get(key) ?? answer(key);
+    known.set(key, isSo);
+    return isSo;
+  };
+}
+
+class YearToDateChains {
+  readonly #byId: ReadonlyMap<string, PayrollWithBatch>;
+  readonly #ofRun: ReadonlyMap<string, PayrollWithBatch[]>;
+  readonly #ofEmployee: ReadonlyMap<string, PayrollWithBatch[]>;
+  /** By the payroll that they go on from. */
+  readonly #continuations: ReadonlyMap<string, PayrollWithBatch[]>;
+
+  /** A run that is just being made or taken back counts only where it is asked about. */
+  constructor(payrolls: readonly PayrollWithBatch[], asked: readonly string[]) {
+    const there = payrolls.filter(
+      ({ batch }) => !batch.unfinished || asked.includes(batch.batchId),
+    );
+    this.#byId = new Map(payrolls.map((one) => [idOf(one), one]));
+    this.#ofRun = groupBy(there, ({ batch }) => batch.batchId);
+    this.#ofEmployee = groupBy(there, ({ payroll }) => payroll.employee.toHexString());
+    this.#continuations = groupBy(there, (one) => priorIdOf(one) ?? "");
+  }
+
+  /** HMRC has to get a run if it has one that goes on from it, or has to get one that does for somebody else's sake. */
+  readonly isOwed = askedOnce((key) => {
+    const runs = new Set([key]);
+    for (const run of runs) {
+      const payrolls = this.#ofRun.get(run) ?? [];
+      const later = payrolls.flatMap((one) => this.#continuations.get(idOf(one)) ?? []);
+      if (later.some(isSent)) return true;
+      for (const { batch } of later) runs.add(batch.batchId);
+    }
+    return false;
+  });
+
+  broken(key: string): BrokenChains {
+    const payrolls = this.#chained(key);
+    const rests = (one: PayrollWithBatch) =>
+      this.#unsentBefore(one).some((run) => this.#isStuck(run));
+    const moved = payrolls.filter((one) => this.#hasMoved(one) || rests(one));
+    const skipped = payrolls.filter((one) => this.#isSkipped(one));
+    return { moved: new Set(moved.map(idOf)), skipped: new Set(skipped.map(idOf)) };
+  }
+
+  /** Payrolls from before the prior one was kept have no place in a chain. */
+  #chained(key: string): PayrollWithBatch[] {
+    return (this.#ofRun.get(key) ?? []).filter((one) => priorIdOf(one) !== undefined);
+  }
+
+  /** Whether it can't be sent. Had HMRC a payroll that rests on such a run, nobody could discard that one either. */
+  readonly #isStuck = askedOnce((key) => {
+    const runs = new Set([key]);
+    for (const run of runs) {
+      const payrolls = this.#chained(run);
+      if (payrolls.some((one) => this.#hasMoved(one) || this.#isSkipped(one))) return true;
+      for (const before of payrolls.flatMap((one) => this.#unsentBefore(one))) runs.add(before);
+    }
+    return false;
+  });
+
+  /** The run that it goes on from, unless HMRC has that for certain. */
+  #unsentBefore(one: PayrollWithBatch): string[] {
+    const prior = this.#byId.get(priorIdOf(one) ?? "");
+    return prior && !isReceived(prior) ? [prior.batch.batchId] : [];
+  }
+
+  #hasMoved(one: PayrollWithBatch): boolean {
+    const earlier = this.#sameEmployee(one).filter((other) => isMadeAfter(one, other));
+    const counting = earlier.filter((other) => !isRejected(other)).map(({ payroll }) => payroll);
+    const prior = priorAmong(counting, one.payroll.payment.paymentDate);
+    if (priorIdOf(one) !== (prior && prior._id.toHexString())) return true;
+    return earlier.some(
+      (other) =>
+        isRejected(other) &&
+        isSameYear(one, other) &&
+        this.#passedAt(one, other) !== idOf(other) &&
+        this.isOwed(other.batch.batchId),
+    );
+  }
+
+  #isSkipped(one: PayrollWithBatch): boolean {
+    return this.#sameEmployee(one).some((later) => {
+      if (isRejected(later) || !isSameYear(one, later) || !isMadeAfter(later, one)) return false;
+      const at = this.#passedAt(later, one);
+      return at !== undefined && at !== idOf(one);
+    });
+  }
+
+  #sameEmployee({ payroll }: PayrollWithBatch): PayrollWithBatch[] {
+    return this.#ofEmployee.get(payroll.employee.toHexString()) ?? [];
+  }
+
+  /**
+   * Where the chain of a later payroll passes the moment at which this one was made: at this one itself, if it goes on
+   * from it. Null when the chain begins after it; undefined when an older or a deleted payroll leaves that open.
+   */
+  #passedAt(later: PayrollWithBatch, one: PayrollWithBatch): string | null | undefined {
+    let link = later;
+    while (isMadeAfter(link, one)) {
+      const priorId = priorIdOf(link);
+      if (!priorId) return priorId;
+      const prior = this.#byId.get(priorId);
+      if (!prior || !isMadeAfter(link, prior)) return undefined;
+      link = prior;
+    }
+    return idOf(link);
+  }
+}
+
+function isSameYear(a: PayrollWithBatch, b: PayrollWithBatch): boolean {
+  return taxYearStartOf(a.payroll) === taxYearStartOf(b.payroll);
+}
+
+const ANY_STATUS = [...OCCUPYING, ...RESURRECTABLE];
+
+function payrollsOfRuns(companyId: AnyId, keys: readonly string[]): Promise<PayrollWithBatch[]> {
+  const filter = { multiPayrollId: { $in: keys } };
+  return findPayrollsWithBatch({ companyId, statuses: ANY_STATUS, filter });
+}
+
+/** The tax years of these runs, with everybody whom they pay, or another run that HMRC hasn't got for certain. */
+async function readChains(
+  companyId: AnyId,
+  asked: readonly string[],
+  which: "all" | "later",
+): Promise<YearToDateChains> {
+  const unsent = await PayrollBatches.distinct("batchId", {
+    company: companyId,
+    submissionStatus: { $nin: RECEIVED },
+  });
+  const open = await payrollsOfRuns(companyId, [...asked, ...unsent]);
+  const own = open.filter(({ batch }) => asked.includes(batch.batchId));
+  const years = own.flatMap(({ payroll }) => taxYearStartOf(payroll) ?? []);
+  if (years.length === 0) return new YearToDateChains([], asked);
+  const madeAt = own.map(({ payroll }) => payroll.createdAt.getTime());
+  const pairs = await findPayrollsWithBatch({
+    companyId,
+    employeeIds: open.map(({ payroll }) => payroll.employee),
+    statuses: ANY_STATUS,
+    select: "payment.priorPayrollId",
+    filter: {
+      ...paidInYears(Math.min(...years), Math.max(...years)),
+      ...(which === "later" && { createdAt: { $gte: new Date(Math.min(...madeAt)) } }),
+    },
+  });
+  return new YearToDateChains(pairs, asked);
+}
+
+/** Those of these runs that HMRC has to get, and that can't be discarded therefore. */
+export async function owedToHmrc(
+  companyId: AnyId,
+  keys: readonly string[],
+): Promise<ReadonlySet<string>> {
+  if (keys.length === 0) return new Set();
+  // Nothing that is older goes on from them.
+  const chains = await readChains(companyId, keys, "later");
+  return new Set(keys.filter((key) => chains.isOwed(key)));
+}
+
+export async function brokenChains(companyId: AnyId, key: string): Promise<BrokenChains> {
+  const chains = await readChains(companyId, [key], "all");
+  await nextTurn();
+  return chains.broken(key);
+}

@@ -1,0 +1,160 @@
+/** Pension contributions over HTTP: how much there is, what is still owed to the provider, and its payment. */
+import { isBlank } from "@quorvex/rules/employment/starterAnswers";
+import { answersIn } from "@quorvex/rules/employment/typedAnswers";
+import { textOf } from "@quorvex/rules/rti/fieldText";
+import type { Request, Response } from "express";
+import { z } from "zod";
+import {
+  ensureCompanyAccess,
+  ensureEmployeeAccess,
+  ensureRecordAccess,
+} from "../../../core/access/companyAccess.ts";
+import { callerId } from "../../../core/access/signedInRequest.ts";
+import { ACTIONS, auditLog } from "../../../core/audit/auditLog.ts";
+import { nameForLog } from "../../employees/nameForLog.ts";
+import { clock } from "../../../platform/clock.ts";
+import { answerRows } from "../../../platform/answerRows.ts";
+import { handler } from "../../../platform/answers.ts";
+import { logFor } from "../../../platform/log.ts";
+import { readPaging } from "../../../platform/paging.ts";
+import {
+  type PensionContributionRecord,
+  PensionContributions,
+} from "../../../records/workforce/pensionContributions.ts";
+import { askedTaxYear } from "../../../core/taxYears/askedTaxYear.ts";
+import * as summaries from "./contributionSummaries.ts";
+import * as payments from "./providerPayments.ts";
+import { getYTDValues as ytdValues } from "./yearToDate.ts";
+
+const log = logFor("pension contributions");
+
+function currentYear(): string {
+  return clock.today().slice(0, 4);
+}
+
+export const getYTDValues = handler(
+  "pensionContributionController getYTDValues",
+  async (req, res) => {
+    const employee = await ensureEmployeeAccess(req, res, req.params["employeeId"]);
+    if (!employee) return null;
+    const data = await ytdValues(employee._id, askedTaxYear(req.query["year"]));
+    return res.json({ success: true, data });
+  },
+);
+
+async function auditPayment(
+  req: Request,
+  contribution: PensionContributionRecord,
+  paidAmount: unknown,
+): Promise<void> {
+  const { _id, employee, company, totalContribution } = contribution;
+  const name = await nameForLog(employee, (error) => log.error("Pension log kayıt hatası:", error));
+  await auditLog({
+    req,
+    action: ACTIONS.PENSION_PAYMENT_MADE,
+    entity: { type: "PensionContribution", id: _id, name },
+    companyId: company,
+    meta: {
+      contributionId: String(_id),
+      employeeId: String(employee),
+      ...(name && { employeeName: name }),
+      totalContribution,
+      paidAmount,
+    },
+  });
+}
+
+export const markAsPaid = handler("pensionContributionController markAsPaid", async (req, res) => {
+  const allowed = await ensureRecordAccess(req, res, {
+    model: PensionContributions,
+    id: req.params["contributionId"],
+    companyField: "company",
+    notFoundMessage: "Pension contribution bulunamadı",
+  });
+  if (!allowed) return null;
+  const body = answersIn(req.body);
+  const { paidAmount, paymentMethod, paymentReference, notes, paymentDate } = body;
+  const payment = { paidAmount, paymentMethod, paymentReference, notes, paymentDate };
+  const data = await payments.markPaymentAsPaid(allowed._id, payment, callerId(req));
+  await auditPayment(req, data, paidAmount);
+  return res.json({ success: true, message: "Ödeme başarıyla kaydedildi", data });
+});
+
+export const batchPayment = handler(
+  "pensionContributionController batchPayment",
+  async (req, res) => {
+    const company = await ensureCompanyAccess(req, res, req.params["companyId"]);
+    if (!company) return null;
+    const batch = answersIn(req.body);
+    // What is no year must not become this one: it would pay all of it.
+    const sentYear = isBlank(batch["year"]) ? currentYear() : textOf(batch["year"]);
+    const year = Number.parseInt(sentYear, 10);
+    const data = await payments.batchPayment(company._id, { ...batch, year }, callerId(req));
+    const { successful, total, failed } = data;
+    await auditLog({
+      req,
+      action: ACTIONS.PENSION_BATCH_PAYMENT_MADE,
+      entity: { type: "PensionContribution", name: sentYear },
+      companyId: company._id,
+      meta: { year, successful, total, failed },
+    });
+    return res.json({ success: true, message: "Toplu ödeme işlemi tamamlandı", data });
+  },
+);
+
+const summaryQuery = z.object({
+  status: z.string().catch(""),
+  sort: z.enum(["asc", "desc"]).catch("desc"),
+});
+
+/** A range of dates alone may lie across two calendar years. */
+function summaryYear({ year, taxYear, startDate, endDate }: Request["query"]): unknown {
+  return year || (taxYear || startDate || endDate ? undefined : currentYear());
+}
+
+export const getEmployeeSummary = handler(
+  "pensionContributionController getEmployeeSummary",
+  async (req, res) => {
+    const employee = await ensureEmployeeAccess(req, res, req.params["employeeId"]);
+    if (!employee) return null;
+    const { taxYear, startDate, endDate } = req.query;
+    const data = await summaries.getEmployeePaymentSummary(employee, {
+      ...summaryQuery.parse(req.query),
+      year: summaryYear(req.query),
+      taxYear,
+      startDate,
+      endDate,
+      paging: readPaging(req.query, 10),
+    });
+    return res.json({ success: true, data });
+  },
+);
+
+/** The company of the path with the period that is asked for; null once the refusal is answered. */
+async function companyPeriod(req: Request, res: Response) {
+  const company = await ensureCompanyAccess(req, res, req.params["companyId"]);
+  const { year, taxYear, asOfDate, startDate } = req.query;
+  return (
+    company && { company, asked: { year: year || currentYear(), taxYear, asOfDate, startDate } }
+  );
+}
+
+export const getCompanyDashboard = handler(
+  "pensionContributionController getCompanyDashboard",
+  async (req, res) => {
+    const of = await companyPeriod(req, res);
+    if (!of) return null;
+    const data = await summaries.getCompanyPaymentDashboard(of.company._id, of.asked);
+    return res.json({ success: true, data });
+  },
+);
+
+export const getPendingPayments = handler(
+  "pensionContributionController getPendingPayments",
+  async (req, res) => {
+    const of = await companyPeriod(req, res);
+    if (!of) return null;
+    const rows = await summaries.getPendingPayments(of.company._id, of.asked);
+    return answerRows(res, rows, "count");
+  },
+);

@@ -1,0 +1,86 @@
+/** Which contribution records a request is about. */
+import { nextDay, toYmd } from "@quorvex/rules/calendar/days";
+import { isBlank } from "@quorvex/rules/employment/starterAnswers";
+import { contributionPeriod } from "@quorvex/rules/pensions/contributionPeriod";
+import type { QueryFilter } from "mongoose";
+import { rejectedPayrollIds } from "../../payrollHistory/rejectedPayrolls.ts";
+import type { AnyId } from "../../../platform/recordId.ts";
+import type { PensionContribution } from "../../../records/workforce/pensionContributions.ts";
+
+export type ContributionFilter = QueryFilter<PensionContribution>;
+
+/** A tax year and a calendar year as they were sent; the first wins. */
+export interface AskedPeriod {
+  year?: unknown;
+  taxYear?: unknown;
+}
+
+export function periodMatch(asked: AskedPeriod = {}): ContributionFilter {
+  const period = contributionPeriod(asked);
+  switch (period.kind) {
+    case "all":
+      return {};
+    case "none":
+      return { _id: { $in: [] } };
+    case "calendarYear":
+      return { year: period.year };
+    case "taxYear": {
+      const paid = { $gte: new Date(period.start), $lt: new Date(nextDay(period.end)) };
+      return {
+        $or: [{ taxYearStart: period.startYear }, { taxYearStart: null, payrollDate: paid }],
+      };
+    }
+  }
+}
+
+/**
+ * What counts of a company's records: not those of discarded payrolls, and not those of a run that HMRC rejected,
+ * because the run that replaces it has its own.
+ */
+export async function countedIn(companyId: AnyId): Promise<ContributionFilter> {
+  return { status: "active", payroll: { $nin: await rejectedPayrollIds(companyId) } };
+}
+
+export interface PaydayBounds {
+  /** The first and the last payday; the time of day doesn't matter. */
+  startDate?: unknown;
+  asOfDate?: unknown;
+}
+
+/**
+ * Bounds of the payday that are given. What can't be read as a date is left for the database to refuse: without its
+ * bound, a batch would pay more than was asked.
+ */
+export function paidWithin(bounds: {
+  $gte?: unknown;
+  $lte?: unknown;
+  $lt?: unknown;
+}): ContributionFilter {
+  const given = Object.entries(bounds).filter(([, bound]) => !isBlank(bound));
+  return given.length > 0 ? { payrollDate: Object.fromEntries(given) } : {};
+}
+
+function startOf(date: unknown): unknown {
+  const day = toYmd(date);
+  return day === null ? date : new Date(day);
+}
+
+/** When the day of a date is over. */
+export function endOf(date: unknown): unknown {
+  const day = toYmd(date);
+  return day === null ? date : new Date(nextDay(day));
+}
+
+/** A company's contributions that are not paid in full. */
+export async function stillToPay(
+  companyId: AnyId,
+  asked: AskedPeriod & PaydayBounds,
+): Promise<ContributionFilter> {
+  return {
+    company: companyId,
+    paymentStatus: { $in: ["pending", "partial"] },
+    ...(await countedIn(companyId)),
+    ...periodMatch(asked),
+    ...paidWithin({ $gte: startOf(asked.startDate), $lt: endOf(asked.asOfDate) }),
+  };
+}

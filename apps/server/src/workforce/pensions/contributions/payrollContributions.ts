@@ -1,0 +1,132 @@
+/** The contribution records that pay runs make and take back. */
+import type { Employee } from "@quorvex/contracts/employee";
+import type { Payroll } from "@quorvex/contracts/payroll";
+import type { PensionContribution as ContributionFields } from "@quorvex/contracts/pensionContribution";
+import { requiredDay } from "@quorvex/rules/calendar/days";
+import { totalContribution } from "@quorvex/rules/pensions/contributionPayments";
+import { idText } from "@quorvex/rules/rti/fieldText";
+import type { Types } from "mongoose";
+import type { AnyId } from "../../../platform/recordId.ts";
+import { Employees } from "../../../records/workforce/employees.ts";
+import { Payrolls } from "../../../records/payRuns/payrolls.ts";
+import {
+  type PensionContributionRecord,
+  PensionContributions,
+} from "../../../records/workforce/pensionContributions.ts";
+
+type Contributor = Pick<Employee, "autoPensionPaid" | "salarySacrifice">;
+
+const PAYROLL_FIELDS = [
+  "employee",
+  "company",
+  "month",
+  "week",
+  "employerPension",
+  "deductions.pension",
+  "payment.paymentDate",
+  "payment.payFreq",
+  "payment.period",
+  "payment.pensionRelief",
+  "payment.empeePenContribnsPaid",
+  "payment.empeePenContribnsNotPaid",
+];
+
+/** For payrolls that don't say how tax relief was given. */
+export function determineContributionType(
+  employee: Contributor | undefined,
+): ContributionFields["contributionType"] {
+  return employee?.salarySacrifice?.pension ? "salary_sacrifice" : "net_pay";
+}
+
+function paidAtOnce(total: number, userId: AnyId) {
+  return {
+    paymentStatus: "paid",
+    paymentDetails: {
+      paidAmount: total,
+      paidDate: new Date(),
+      paidBy: userId,
+      paymentMethod: "auto_paid",
+    },
+  };
+}
+
+/** Null for a payroll without a contribution. */
+function recordOf(
+  payroll: Payroll & { _id: Types.ObjectId },
+  employee: Contributor | undefined,
+  userId: AnyId,
+): PensionContributionRecord | null {
+  const { payment } = payroll;
+  const { pensionRelief, empeePenContribnsPaid, empeePenContribnsNotPaid } = payment;
+  const amounts = {
+    // Relief at source is the scheme's to claim: the employer owes what was taken from the pay.
+    employeeContribution: pensionRelief?.deducted ?? payroll.deductions?.pension ?? 0,
+    employerContribution: payroll.employerPension ?? 0,
+  };
+  const total = totalContribution(amounts);
+  if (total <= 0) return null;
+  const payday = requiredDay(payment.paymentDate);
+  return new PensionContributions({
+    ...amounts,
+    employee: payroll.employee,
+    company: payroll.company,
+    payroll: payroll._id,
+    year: Number(payday.slice(0, 4)),
+    taxYearStart: payment.period?.taxYearStart,
+    month: payroll.month,
+    week: payroll.week,
+    payrollType: payment.payFreq,
+    payrollDate: new Date(payday),
+    contributionType: pensionRelief?.method ?? determineContributionType(employee),
+    fpsData: { empeePenContribnsPaid, empeePenContribnsNotPaid },
+    createdBy: userId,
+    ...(employee?.autoPensionPaid && paidAtOnce(total, userId)),
+  });
+}
+
+/** Their checks take long enough to hold up other requests. */
+const RECORDS_AT_ONCE = 200;
+
+/** For a whole pay run at once: a record for each of its payrolls that has a contribution. */
+export async function createFromPayrolls(
+  payrollIds: readonly AnyId[],
+  userId: AnyId,
+): Promise<PensionContributionRecord[]> {
+  const payrolls = await Payrolls.find({ _id: { $in: payrollIds } })
+    .select(PAYROLL_FIELDS)
+    .sort({ _id: 1 })
+    .lean();
+  if (payrolls.length < payrollIds.length) throw new Error("Payroll bulunamadı");
+  const employees = await Employees.find({ _id: { $in: payrolls.map((one) => one.employee) } })
+    .select("autoPensionPaid salarySacrifice")
+    .lean();
+  const byId = new Map(employees.map((employee) => [String(employee._id), employee]));
+  const made: PensionContributionRecord[] = [];
+  for (let from = 0; from < payrolls.length; from += RECORDS_AT_ONCE) {
+    const records = payrolls
+      .slice(from, from + RECORDS_AT_ONCE)
+      .flatMap((payroll) => recordOf(payroll, byId.get(idText(payroll.employee)), userId) ?? []);
+    // eslint-disable-next-line no-await-in-loop
+    await PensionContributions.insertMany(records);
+    made.push(...records);
+  }
+  return made;
+}
+
+/** Null when the payroll has no contribution. */
+export async function createFromPayroll(
+  payrollId: AnyId,
+  userId: AnyId,
+): Promise<PensionContributionRecord | null> {
+  const [contribution = null] = await createFromPayrolls([payrollId], userId);
+  return contribution;
+}
+
+/** When payrolls are taken back. The records stay, out of every sum; the answer is how many were cancelled. */
+export async function cancelContributions(payrollIds: readonly AnyId[]): Promise<number> {
+  const { modifiedCount } = await PensionContributions.updateMany(
+    { payroll: { $in: payrollIds }, status: "active" },
+    { status: "cancelled" },
+  );
+  return modifiedCount;
+}

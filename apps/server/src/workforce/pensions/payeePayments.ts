@@ -1,0 +1,169 @@
+/**
+ * Lump sums and flexible payments that the next payroll pays to a pension payee. They are added and deleted, never
+ * edited. Pay runs and HMRC's answers mark them meanwhile, so each change touches one of them and no other.
+ */
+import type { Employee, FlexiblePensionPayment, PensionLumpSum } from "@quorvex/contracts/employee";
+import type { Refusal } from "@quorvex/contracts/refusal";
+import { type Answers, answersIn } from "@quorvex/rules/employment/typedAnswers";
+import { toPenny } from "@quorvex/rules/money/pounds";
+import { numberIn } from "@quorvex/rules/money/typedAmounts";
+import { validateFlex, validateTcp } from "@quorvex/rules/pensions/paymentInput";
+import { pensionError, type PensionErrorCode } from "@quorvex/rules/pensions/pensionErrors";
+import { isLockedRecord, isPensionPayee } from "@quorvex/rules/pensions/pensionPayments";
+import { type Texts, textOf } from "@quorvex/rules/rti/fieldText";
+import type { Request, RequestHandler, Response } from "express";
+import type { QueryFilter, UpdateQuery } from "mongoose";
+import { _empAudit } from "../employees/employeeAudit.ts";
+import { type EmployeeScope, ensureEmployeeScope } from "../employees/employeeScope.ts";
+import { refusedApart, sendRefusal } from "../employees/refusalAnswer.ts";
+import { CHANGED, saveIfUnchanged, untilUnchanged } from "../employees/saveEmployee.ts";
+import { handler, refuseApart } from "../../platform/answers.ts";
+import { isRecordId, isSameId } from "../../platform/recordId.ts";
+import { type EmployeeRecord, Employees } from "../../records/workforce/employees.ts";
+
+type NewRecord = { ok: true; record: object } | { ok: false; code: PensionErrorCode };
+
+interface PaymentKind {
+  list: "trivialCommutationPayments" | "flexiblePensionPayments";
+  action: string;
+  lockedCode: PensionErrorCode;
+  added: Texts;
+  deleted: Texts;
+  /** What is stored of a payment that was sent; the rest follows from the record's defaults. */
+  read: (sent: Answers) => NewRecord;
+}
+
+const LONGEST_SCHEME_NAME = 100;
+
+const NOT_FOUND: Refusal = {
+  code: "RECORD_NOT_FOUND",
+  tr: "Silinecek kayıt bulunamadı",
+  en: "Record to delete not found",
+};
+
+function lumpSum(sent: Answers): NewRecord {
+  const checked = validateTcp(sent);
+  if (!checked.ok) return checked;
+  const { type, amount, pensionStatus, uncrystallisedAmount, schemeName } = sent;
+  const record = {
+    schemeName: textOf(schemeName).slice(0, LONGEST_SCHEME_NAME) || null,
+    type,
+    amount: numberIn(amount),
+    pensionStatus,
+    uncrystallisedAmount: pensionStatus === "mixed" ? numberIn(uncrystallisedAmount) : null,
+    taxFreeAmount: checked.taxFreeAmount,
+  };
+  return { ok: true, record };
+}
+
+function flexiblePayment(sent: Answers): NewRecord {
+  const checked = validateFlex(sent);
+  if (!checked.ok) return checked;
+  const record = {
+    type: sent["type"],
+    taxablePayment: toPenny(numberIn(sent["taxablePayment"])),
+    nontaxablePayment: toPenny(numberIn(sent["nontaxablePayment"])),
+  };
+  return { ok: true, record };
+}
+
+const LUMP_SUMS: PaymentKind = {
+  list: "trivialCommutationPayments",
+  action: "employee.trivial-commutation-payments.updated",
+  lockedCode: "TCP_LOCKED",
+  added: { tr: "Toplu ödeme eklendi", en: "Lump sum added" },
+  deleted: { tr: "Toplu ödeme silindi", en: "Lump sum deleted" },
+  read: lumpSum,
+};
+
+const FLEXIBLE_PAYMENTS: PaymentKind = {
+  list: "flexiblePensionPayments",
+  action: "employee.flexible-pension-payments.updated",
+  lockedCode: "FLEX_LOCKED",
+  added: { tr: "Esnek emeklilik ödemesi eklendi", en: "Flexible pension payment added" },
+  deleted: { tr: "Esnek emeklilik ödemesi silindi", en: "Flexible pension payment deleted" },
+  read: flexiblePayment,
+};
+
+/** The record after the change; null when it no longer fits the filter. */
+type Changed = EmployeeRecord | null;
+
+function change(filter: QueryFilter<Employee>, update: UpdateQuery<Employee>): Promise<Changed> {
+  return Employees.findOneAndUpdate(filter, update, { returnDocument: "after" }).exec();
+}
+
+function addRecord({ _id }: EmployeeRecord, list: string, record: object): Promise<Changed> {
+  const payee = { _id, status: "active", pensionPayee: true } as const;
+  return change(payee, { $push: { [list]: record } });
+}
+
+/** Only while no payroll has it and HMRC doesn't know it. */
+function deleteRecord({ _id }: EmployeeRecord, list: string, id: string): Promise<Changed> {
+  const free = { _id: id, payrollId: null, isSended: { $ne: true } };
+  return change({ _id, [list]: { $elemMatch: free } }, { $pull: { [list]: free } });
+}
+
+interface PaymentRequest extends EmployeeScope {
+  req: Request;
+  res: Response;
+  kind: PaymentKind;
+}
+
+async function sendChange(
+  { req, res, company, kind }: PaymentRequest,
+  changed: Changed,
+  { tr: message, en: messageEn }: Texts,
+): Promise<unknown> {
+  if (!changed) return CHANGED;
+  const list = { [kind.list]: changed.toObject()[kind.list] };
+  await _empAudit({ req, action: kind.action, employee: changed, company, meta: list });
+  return res.json({ success: true, message, messageEn, _id: changed._id, ...list });
+}
+
+async function answerDeletion(request: PaymentRequest, id: unknown): Promise<unknown> {
+  const { res, employee, kind } = request;
+  const records: readonly (PensionLumpSum | FlexiblePensionPayment)[] = employee[kind.list] ?? [];
+  const record = records.find(({ _id }) => isSameId(_id, id));
+  if (!record || !isRecordId(id)) return refuseApart(res, 404, NOT_FOUND);
+  if (isLockedRecord(record)) return sendRefusal(res, refusedApart(pensionError(kind.lockedCode)));
+  return sendChange(request, await deleteRecord(employee, kind.list, id), kind.deleted);
+}
+
+async function answerAddition(request: PaymentRequest, sent: Answers): Promise<unknown> {
+  const { res, employee, kind } = request;
+  const read = isPensionPayee(employee)
+    ? kind.read(sent)
+    : ({ ok: false, code: "PENSION_PAYEE_REQUIRED" } as const);
+  if (!read.ok) return sendRefusal(res, refusedApart(pensionError(read.code)));
+  return sendChange(request, await addRecord(employee, kind.list, read.record), kind.added);
+}
+
+/**
+ * An older record holds a single payment, which is read as a list and has to be stored as one before the database can
+ * add to it. False when somebody else has changed the record since it was read.
+ */
+async function storeAsList(employee: EmployeeRecord, { list }: PaymentKind): Promise<boolean> {
+  return !employee.isModified(list) || saveIfUnchanged(employee);
+}
+
+function paymentHandler(kind: PaymentKind): RequestHandler {
+  return handler(`employeeController ${kind.list}`, (req, res) =>
+    untilUnchanged(res, async () => {
+      const scope = await ensureEmployeeScope(req, res, {
+        noEmployee: "Aktif çalışan bulunamadı / Active employee not found",
+        noCompany: "Çalışanın bağlı olduğu aktif şirket bulunamadı / Active company not found",
+        noAccess: "Bu şirkete erişim yetkiniz yok / You have no access to this company",
+      });
+      if (!scope) return null;
+      if (!(await storeAsList(scope.employee, kind))) return CHANGED;
+      const { itemId, record } = answersIn(req.body);
+      const sent = answersIn(record);
+      const id = itemId || sent["id"];
+      const request = { req, res, kind, ...scope };
+      return id ? answerDeletion(request, id) : answerAddition(request, sent);
+    }),
+  );
+}
+
+export const updateTrivialCommutationPayments = paymentHandler(LUMP_SUMS);
+export const updateFlexiblePensionPayments = paymentHandler(FLEXIBLE_PAYMENTS);

@@ -1,0 +1,101 @@
+/** An employee's workplace and occupational pension, and whether contributions count as paid at once. */
+import type { Employee } from "@quorvex/contracts/employee";
+import { isBlank } from "@quorvex/rules/employment/starterAnswers";
+import { answersIn } from "@quorvex/rules/employment/typedAnswers";
+import { pensionError } from "@quorvex/rules/pensions/pensionErrors";
+import { pensionPayeeConflict } from "@quorvex/rules/pensions/pensionPayee";
+import { PENSION_RATE_MSG, ratesFor } from "@quorvex/rules/pensions/pensionRates";
+import { isValidChoice, reliefMethodInvalidRefusal } from "@quorvex/rules/pensions/pensionRelief";
+import type { Request, Response } from "express";
+import { _empAudit } from "../employees/employeeAudit.ts";
+import { ensureEmployeeScope } from "../employees/employeeScope.ts";
+import {
+  type RefusalAnswer,
+  refusedApart,
+  refusedWith,
+  sendRefusal,
+} from "../employees/refusalAnswer.ts";
+import { CHANGED, saveIfUnchanged, untilUnchanged } from "../employees/saveEmployee.ts";
+import { handler, refuseInWords } from "../../platform/answers.ts";
+import type { EmployeeRecord } from "../../records/workforce/employees.ts";
+
+function settingsOf(employee: Employee) {
+  const { pensionReliefMethod, workplacePension, occupationalPension } = employee;
+  return {
+    workplacePension: {
+      reliefMethod: pensionReliefMethod ?? "",
+      status: workplacePension,
+      employerRate: employee.employerRate,
+      employeeRate: employee.employeeRate,
+    },
+    occupationalPension: {
+      status: occupationalPension?.status === true ? "active" : "passive",
+      employerRate: occupationalPension?.employerRate,
+    },
+  };
+}
+
+/** Puts what was sent on the employee, who is not saved yet; or tells why it can't be. */
+function changeWorkplacePension(employee: EmployeeRecord, sent: unknown): RefusalAnswer | null {
+  const { status, employeeRate, employerRate, reliefMethod } = answersIn(sent);
+  const after = isBlank(status) ? employee.workplacePension : status;
+  const rates = ratesFor({ status: after, ee: employeeRate, er: employerRate, cur: employee });
+  if ("error" in rates) return refusedWith(PENSION_RATE_MSG[rates.error]);
+  employee.set({ workplacePension: after, ...rates });
+  const conflict = pensionPayeeConflict(employee);
+  if (conflict) return refusedApart(pensionError("PENSION_PAYEE_CONFLICT", conflict));
+  if (reliefMethod === undefined) return null;
+  if (!isValidChoice(reliefMethod)) return refusedWith(reliefMethodInvalidRefusal);
+  employee.set("pensionReliefMethod", reliefMethod ?? "");
+  return null;
+}
+
+function changeOccupationalPension(employee: EmployeeRecord, sent: unknown): void {
+  const { status, employerRate } = answersIn(sent);
+  if (status !== undefined) employee.set("occupationalPension.status", status === "active");
+  if (employerRate !== undefined) employee.set("occupationalPension.employerRate", employerRate);
+}
+
+async function answerSettings(req: Request, res: Response): Promise<unknown> {
+  const noAccess = "Bu çalışanın pension ayarlarını güncelleme yetkiniz yok";
+  const scope = await ensureEmployeeScope(req, res, { noAccess });
+  if (!scope) return null;
+  const { employee, company } = scope;
+  const { workplacePension, occupationalPension } = answersIn(req.body);
+  const refusal = workplacePension ? changeWorkplacePension(employee, workplacePension) : null;
+  if (refusal) return sendRefusal(res, refusal);
+  changeOccupationalPension(employee, occupationalPension);
+  if (!(await saveIfUnchanged(employee))) return CHANGED;
+
+  const data = settingsOf(employee.toObject());
+  const action = "employee.pension-settings.updated";
+  await _empAudit({ req, action, employee, company, meta: { pensionSettings: data } });
+  return res.json({ success: true, message: "Pension settings başarıyla güncellendi", data });
+}
+
+export const updatePensionSettings = handler(
+  "employeeController updatePensionSettings",
+  (req, res) => untilUnchanged(res, () => answerSettings(req, res)),
+);
+
+async function answerAutoPaid(req: Request, res: Response): Promise<unknown> {
+  const noAccess = "Bu çalışanın auto-pension-paid ayarını güncelleme yetkiniz yok";
+  const scope = await ensureEmployeeScope(req, res, { noAccess });
+  if (!scope) return null;
+  const { employee, company } = scope;
+  const { autoPensionPaid: sent } = answersIn(req.body);
+  if (sent === undefined) return refuseInWords(res, 400, "autoPensionPaid parametresi gereklidir");
+  employee.set("autoPensionPaid", sent);
+  if (!(await saveIfUnchanged(employee))) return CHANGED;
+
+  const action = "employee.auto-pension-paid.updated";
+  await _empAudit({ req, action, employee, company, meta: { autoPensionPaid: sent } });
+  const message = "Auto-Pension-Paid ayarı başarıyla güncellendi";
+  const { autoPensionPaid } = employee;
+  return res.json({ success: true, message, data: { autoPensionPaid } });
+}
+
+export const updateAutoPensionPaid = handler(
+  "employeeController updateAutoPensionPaid",
+  (req, res) => untilUnchanged(res, () => answerAutoPaid(req, res)),
+);

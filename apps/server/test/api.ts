@@ -1,0 +1,33 @@
+/** The real main API on a free port with its own database; tests talk HTTP to it. */
+import { createMainApi } from "../src/processes/mainApi.ts";
+import { listen } from "../src/platform/httpServer.ts";
+import { startTestDatabase, type TestDatabase } from "./database.ts";
+import { type Caller, callerAt } from "./httpCaller.ts";
+import { loadTestSettings } from "./settings.ts";
+
+export type { Answer } from "./httpCaller.ts";
+
+export interface TestApi {
+  url: string;
+  database: TestDatabase;
+  call: Caller;
+  stop(): Promise<void>;
+}
+
+export async function startTestApi(
+  settings: Readonly<Record<string, string>> = {},
+): Promise<TestApi> {
+  loadTestSettings(settings);
+  const database = await startTestDatabase();
+  const server = await listen(createMainApi(), 0, "127.0.0.1");
+  const url = `http://127.0.0.1:${server.port}`;
+  return {
+    url,
+    database,
+    call: callerAt(url),
+    stop: async () => {
+      await server.stop();
+      await database.stop();
+    },
+  };
+}

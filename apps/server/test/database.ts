@@ -1,0 +1,33 @@
+/** A document database of its own for a test file, in memory, with every loaded record's indexes. */
+import { start } from "@quorvex/docdb";
+import mongoose from "mongoose";
+import { closeDatabase, connectDatabase, prepareCollections } from "../src/platform/database.ts";
+
+export interface TestDatabase {
+  uri: string;
+  /** Empties every collection and leaves the indexes. */
+  clear(): Promise<void>;
+  stop(): Promise<void>;
+}
+
+async function clear(): Promise<void> {
+  const collections = await mongoose.connection.listCollections();
+  await Promise.all(
+    collections.map(({ name }) => mongoose.connection.collection(name).deleteMany({})),
+  );
+}
+
+export async function startTestDatabase(): Promise<TestDatabase> {
+  const server = await start();
+  const uri = `${server.uri}quorvex-test`;
+  await connectDatabase(uri);
+  await prepareCollections();
+  return {
+    uri,
+    clear,
+    stop: async () => {
+      await closeDatabase();
+      await server.close();
+    },
+  };
+}

@@ -1,0 +1,22 @@
+/** The settings that tests run with; a test passes what it wants to be different. */
+import { loadSettings, type Settings } from "../src/platform/settings.ts";
+
+/** Keys of nothing: they only ever protect made-up data. Processes that a test starts take them as environment. */
+export const TEST_VALUES = {
+  NODE_ENV: "test",
+  QUORVEX_TODAY: "2026-10-26",
+  PORT: "0",
+  JWT_SECRET: "test-jwt-secret",
+  JWT_EXPIRES_IN: "12h",
+  BCRYPT_COST: "4",
+  SECRETS_ENCRYPTION_KEY: "0123".repeat(16),
+  MOBILE_HMAC_KEY: "test-hmac-key",
+  PUBLIC_VIEWER_SECRET: "test-viewer-secret",
+  ADMIN_INTERNAL_SECRET: "test-admin-secret",
+  MOBILE_INTERNAL_SECRET: "test-mobile-secret",
+  SHUTDOWN_TIMEOUT_MS: "1000",
+};
+
+export function loadTestSettings(changes: Readonly<Record<string, string>> = {}): Settings {
+  return loadSettings({ ...TEST_VALUES, ...changes });
+}

@@ -1,0 +1,93 @@
+/**
+ * How a route is declared. The server's handler and the client's call are both checked against the
+ * declaration, so renaming a field breaks the build on both sides.
+ *
+ *     export const notesApi = {
+ *       update: route("PUT", "/notes/:noteId").typed<{ body: NoteInput; response: Success<Note> }>(),
+ *     };
+ */
+
+export type Method = "GET" | "POST" | "PUT" | "PATCH" | "DELETE";
+
+export interface RouteTypes {
+  query?: object;
+  /** A JSON body, or the fields of a multipart form. */
+  body?: unknown;
+  /** The JSON body of a 2xx response, or `FileResponse`. Refusals have their own shape: `ErrorBody`. */
+  response: unknown;
+}
+
+export interface Route<Path extends string = string, Types extends RouteTypes = RouteTypes> {
+  readonly method: Method;
+  /** The full path, with `:name` for each parameter. */
+  readonly path: Path;
+  /** Never set at run time; it only carries the types. */
+  readonly types?: Types;
+}
+
+/** Two calls, because TypeScript can't infer `Path` when `Types` is given explicitly in the same call. */
+export function route<const Path extends string>(method: Method, path: Path) {
+  return { typed: <Types extends RouteTypes>(): Route<Path, Types> => ({ method, path }) };
+}
+
+/** The usual envelope of a successful response. */
+export interface Success<Data> {
+  success: true;
+  data: Data;
+}
+
+/** The body of a refusal. Older routes send no `code`, and some families add keys of their own. */
+export interface ErrorBody {
+  success: false;
+  code?: string;
+  /** "Türkçe / English", or Turkish alone. */
+  message: string;
+  messageEn?: string;
+  /** The input field at fault. */
+  field?: string;
+  fields?: string[];
+}
+
+/** Marks a response that is a file (PDF, CSV, ZIP) instead of JSON. */
+export interface FileResponse {
+  readonly isFile: true;
+}
+
+/** A type after `JSON.stringify` and `JSON.parse`: dates and object ids are strings. */
+export type Json<T> = T extends string | number | boolean | null | undefined
+  ? T
+  : T extends Date | { toHexString(): string }
+    ? string
+    : T extends object
+      ? { [Key in keyof T]: Json<T[Key]> }
+      : T;
+
+type ParamNames<Path extends string> = Path extends `${string}:${infer Rest}`
+  ? Rest extends `${infer Name}/${infer Tail}`
+    ? Name | ParamNames<Tail>
+    : Rest
+  : never;
+
+type Declared<R extends Route, Key extends keyof RouteTypes> = Key extends keyof NonNullable<
+  R["types"]
+>
+  ? NonNullable<R["types"]>[Key]
+  : undefined;
+
+export type ParamsOf<R extends Route> = Record<ParamNames<R["path"]>, string>;
+export type QueryOf<R extends Route> = Declared<R, "query">;
+export type BodyOf<R extends Route> = Declared<R, "body">;
+/** The response as a client receives it. */
+export type ResponseOf<R extends Route> = Json<Declared<R, "response">>;
+
+/** The route's path with its parameters filled in, each encoded as exactly one segment. */
+export function pathOf<R extends Route>({ path }: R, params: ParamsOf<R>): string {
+  return path.replaceAll(/:(\w+)/gu, (_match, name: string) => {
+    const value = (params as Record<string, string | undefined>)[name];
+    // URL parsers resolve "." and ".." even when they are percent-encoded.
+    if (!value || value === "." || value === "..") {
+      throw new Error(`invalid value for :${name} in ${path}`);
+    }
+    return encodeURIComponent(value);
+  });
+}
