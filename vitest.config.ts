@@ -1,19 +1,48 @@
+import { availableParallelism } from "node:os";
 import { defaultServerConditions } from "vite";
 import { defineConfig } from "vitest/config";
 
 /** Shared packages are read from their sources, so nothing has to be built before a test. */
 const conditions = ["quorvex", ...defaultServerConditions];
 
+const FOLDERS = "{packages,apps,local,scripts,e2e}";
+const BROWSER_TESTS = `${FOLDERS}/**/*.browser.test.ts`;
+const MINUTE_MS = 60_000;
+
+// Timeouts only end a test that hangs. They are long so that a busy machine doesn't fail a sound test.
 export default defineConfig({
   resolve: { conditions },
   ssr: { resolve: { conditions } },
   test: {
-    include: ["{packages,apps,local,scripts}/**/*.test.{ts,tsx}"],
-    exclude: ["**/node_modules", "**/dist"],
+    exclude: ["**/node_modules", "**/dist", "**/out", "**/.next"],
     env: { TZ: "Europe/London" },
-    // What a failing test printed helps; the rest hides it.
     silent: "passed-only",
-    testTimeout: 20_000,
-    hookTimeout: 20_000,
+    restoreMocks: true,
+    projects: [
+      {
+        extends: true,
+        test: {
+          name: "node",
+          include: [`${FOLDERS}/**/*.test.{ts,tsx}`],
+          exclude: [BROWSER_TESTS],
+          testTimeout: 2 * MINUTE_MS,
+          hookTimeout: 3 * MINUTE_MS,
+          expect: { poll: { timeout: 30_000 } },
+        },
+      },
+      {
+        extends: true,
+        test: {
+          name: "browser",
+          include: [BROWSER_TESTS],
+          testTimeout: 5 * MINUTE_MS,
+          hookTimeout: 10 * MINUTE_MS,
+          expect: { poll: { timeout: 45_000 } },
+          // Each file runs a browser and several server processes.
+          maxWorkers: Math.max(1, Math.floor(availableParallelism() / 2)),
+          sequence: { groupOrder: 1 },
+        },
+      },
+    ],
   },
 });

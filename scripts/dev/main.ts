@@ -1,23 +1,31 @@
-/** What `./dev` can do. */
+/** The commands of `./dev`. */
 import { runBenchmarks } from "./bench.ts";
-import { startEverything } from "./start.ts";
-import { runTests } from "./test.ts";
+import { resetData, startEverything } from "./start.ts";
+import { runTests, runTour } from "./test.ts";
 
 const USAGE = `Usage:
-  ./dev start            the whole system on this machine
-  ./dev test [PATTERN]   every check, or only the tests whose path matches; with --long they look longer
-  ./dev bench            how fast it is`;
+  ./dev start               run the whole system on this machine, with a demonstration bureau
+  ./dev reset               delete the local data, so that the next start begins afresh
+  ./dev test [PATTERN]      run every check, or only the tests whose path matches; --long extends the fault run
+  ./dev tour APP [PATTERN]  open every screen of an app, or those that match, and save screenshots
+  ./dev bench [NAME]        run the benchmarks, or those that match`;
 
-const [command = "help", ...rest] = process.argv.slice(2);
+const [command = "help", ...args] = process.argv.slice(2);
 switch (command) {
   case "start":
     await startEverything();
     break;
+  case "reset":
+    await resetData();
+    break;
   case "test":
-    process.exitCode = await runTests(rest);
+    process.exitCode = await runTests(args);
+    break;
+  case "tour":
+    process.exitCode = await runTour(args[0], args[1]);
     break;
   case "bench":
-    process.exitCode = runBenchmarks(rest[0]);
+    process.exitCode = runBenchmarks(args[0]);
     break;
   default:
     console.log(USAGE);

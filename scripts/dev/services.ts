@@ -6,19 +6,25 @@ export const PORTS = {
   smtp: 2_525,
   mail: 8_025,
   hmrc: 5_600,
+  objects: 9_100,
   api: 5_001,
 };
 const HMRC = `http://127.0.0.1:${PORTS.hmrc}`;
 
 export interface Service {
   name: string;
-  /** It is ready once it answers here, or else once it has said `ready`. */
+  /** The service is ready once this port accepts connections. */
   port?: number;
+  /** For a service without a port: it is ready once its log contains this text. */
   ready?: string;
+  /** For a service that people open in a browser: its row in the table that `./dev start` prints. */
+  opens?: { what: string; signIn?: string };
   command: readonly string[];
+  /** Variables that replace those of `ENVIRONMENT` for this service. */
+  env?: Readonly<Record<string, string>>;
 }
 
-/** Secrets of this machine's made-up data only. */
+/** The secrets here only ever protect made-up local data. */
 export const ENVIRONMENT = {
   TZ: "Europe/London",
   MONGODB_URI: `mongodb://127.0.0.1:${PORTS.database}/quorvex`,
@@ -28,9 +34,13 @@ export const ENVIRONMENT = {
   JWT_EXPIRES_IN: "12h",
   SECRETS_ENCRYPTION_KEY: "5eed".repeat(16),
   MOBILE_HMAC_KEY: "only-for-this-machine",
+  EMAIL_PROVIDER: "smtp",
   SMTP_HOST: "127.0.0.1",
   SMTP_PORT: String(PORTS.smtp),
   EMAIL_FROM: "no-reply@quorvex.example",
+  R2_ENDPOINT: `http://127.0.0.1:${PORTS.objects}`,
+  R2_ACCESS_KEY_ID: "stand-in",
+  R2_SECRET_ACCESS_KEY: "stand-in",
   HMRC_TEST_TOKEN_URL: `${HMRC}/oauth/token`,
   HMRC_TEST_API_URL: `${HMRC}/submission`,
   HMRC_TEST_POLL_URL: `${HMRC}/poll`,
@@ -39,13 +49,14 @@ export const ENVIRONMENT = {
   HMRC_TEST_SENDER_ID: "STANDIN",
   HMRC_TEST_PASSWORD: "stand-in",
   HMRC_POLL_WAIT_MS: "1000",
+  REALTIME_DEV_ORIGINS: "1",
 };
 
 export function ourProgram(file: string): string[] {
   return ["node", "--conditions=quorvex", "--import", "tsx", file];
 }
 
-/** What our own processes lean on. */
+/** Local replacements for the outside services. They start first. */
 export const STAND_INS: readonly Service[] = [
   {
     name: "database",
@@ -70,6 +81,7 @@ export const STAND_INS: readonly Service[] = [
   {
     name: "mail",
     port: PORTS.mail,
+    opens: { what: "Mail that was sent" },
     command: [
       ...ourProgram("local/mailCatcher/src/main.ts"),
       "--smtp-port",
@@ -79,8 +91,20 @@ export const STAND_INS: readonly Service[] = [
     ],
   },
   {
+    name: "objects",
+    port: PORTS.objects,
+    command: [
+      ...ourProgram("local/objectStore/src/main.ts"),
+      "--port",
+      String(PORTS.objects),
+      "--dir",
+      `${DATA}/objects`,
+    ],
+  },
+  {
     name: "hmrc",
     port: PORTS.hmrc,
+    opens: { what: "What HMRC received" },
     command: [
       ...ourProgram("local/hmrc/src/main.ts"),
       "--port",
@@ -93,17 +117,22 @@ export const STAND_INS: readonly Service[] = [
 ];
 
 export const PROCESSES: readonly Service[] = [
-  { name: "api", port: PORTS.api, command: ourProgram("apps/server/src/processes/api.ts") },
+  {
+    name: "api",
+    port: PORTS.api,
+    opens: { what: "Main API" },
+    command: ourProgram("apps/server/src/processes/api.ts"),
+  },
   { name: "worker", ready: "hazır", command: ourProgram("apps/server/src/processes/worker.ts") },
 ];
 
-/** Writes what a fresh database must hold; doing it again changes nothing. */
+/** Writes what a fresh database needs. Idempotent. */
 export const SEED: Service = {
   name: "seed",
   command: ourProgram("apps/server/src/processes/seed.ts"),
 };
 
-/** Plays a bureau's year up to now, and tells how to go on; what is there already stays. */
+/** Creates the demonstration bureau through the API. Idempotent: existing data is kept. */
 export const DEMONSTRATION: Service = {
   name: "demo",
   command: [

@@ -1,7 +1,10 @@
-/** `./dev start`: every process of the system on this machine, until Ctrl-C. */
+/** `./dev start`: runs every process of the system on this machine until Ctrl-C. */
 import { type ChildProcess, spawn } from "node:child_process";
-import { mkdirSync } from "node:fs";
+import { once } from "node:events";
+import { closeSync, mkdirSync, openSync, readFileSync, rmSync } from "node:fs";
 import { connect } from "node:net";
+import { setTimeout as delay } from "node:timers/promises";
+import { tiedToParent } from "@quorvex/server/test/tiedToParent";
 import {
   DATA,
   DEMONSTRATION,
@@ -13,7 +16,17 @@ import {
   STAND_INS,
 } from "./services.ts";
 
-function answers(port: number): Promise<boolean> {
+const LOGS = `${DATA}/logs`;
+const POLL_MS = 50;
+const LOG_LINES_ON_FAILURE = 15;
+
+const running: ChildProcess[] = [];
+let isStopping = false;
+
+const logFileOf = ({ name }: Service): string => `${LOGS}/${name}.log`;
+const logOf = (service: Service): string => readFileSync(logFileOf(service), "utf8");
+
+function isPortOpen(port: number): Promise<boolean> {
   return new Promise((resolve) => {
     const socket = connect({ port, host: "127.0.0.1", timeout: 500 });
     const settle = (open: boolean): void => {
@@ -26,116 +39,117 @@ function answers(port: number): Promise<boolean> {
   });
 }
 
-function showLines(name: string, stream: NodeJS.ReadableStream | null): void {
-  let rest = "";
-  stream?.on("data", (chunk: Buffer) => {
-    const lines = (rest + chunk.toString()).split("\n");
-    rest = lines.pop() ?? "";
-    for (const line of lines) if (line) console.log(`${name.padEnd(8)} | ${line}`);
-  });
-}
-
-const running = new Map<string, ChildProcess>();
-
-/**
- * The kernel ends the child when this process dies, however it dies. In a group of its own it doesn't get
- * the terminal's Ctrl-C, so that the processes can be ended in order.
- */
-function spawnTied({ name, command }: Service, output: "pipe" | "inherit"): ChildProcess {
-  const child = spawn("setpriv", ["--pdeathsig", "TERM", ...command], {
+/** Detached, so that the terminal's Ctrl-C doesn't reach the child and `stopAll` controls the order. */
+function spawnService(service: Service): ChildProcess {
+  const [program = "", ...args] = tiedToParent(service.command, "TERM");
+  const log = openSync(logFileOf(service), "w");
+  const child = spawn(program, args, {
     detached: true,
-    env: { ...process.env, ...ENVIRONMENT },
-    stdio: ["ignore", output, output],
+    env: { ...process.env, ...ENVIRONMENT, ...service.env },
+    stdio: ["ignore", log, log],
   });
-  running.set(name, child);
-  showLines(name, child.stdout);
-  showLines(name, child.stderr);
+  closeSync(log);
+  running.push(child);
   return child;
 }
 
-function hasEnded(child: ChildProcess): boolean {
-  return child.exitCode !== null || child.signalCode !== null;
-}
-
-/** Ends the processes one after another, last started first: each still has what it leans on. */
+/** Stops the processes in reverse order of their start, so that each still has what it depends on. */
 async function stopAll(exitCode: number): Promise<never> {
-  for (const child of [...running.values()].toReversed()) {
-    child.removeAllListeners("exit");
-    if (hasEnded(child)) continue;
-    const ended = new Promise((resolve) => {
-      child.once("exit", resolve);
-    });
+  isStopping = true;
+  for (const child of running.toReversed()) {
+    if (child.exitCode !== null || child.signalCode !== null) continue;
+    const exited = once(child, "exit");
     child.kill("SIGTERM");
     // eslint-disable-next-line no-await-in-loop
-    await ended;
+    await exited;
   }
   process.exit(exitCode);
 }
 
-function giveUp(line: string): Promise<never> {
-  console.error(`[dev] ${line}`);
-  return stopAll(1);
+function reportFailure(service: Service, what: string): void {
+  const tail = logOf(service).trimEnd().split("\n").slice(-LOG_LINES_ON_FAILURE);
+  console.error(`\n${service.name} ${what}. The end of ${logFileOf(service)}:\n${tail.join("\n")}`);
 }
 
-async function untilItAnswers(port: number): Promise<void> {
-  while (!(await answers(port))) {
-    // eslint-disable-next-line no-await-in-loop
-    await new Promise((resolve) => {
-      setTimeout(resolve, 50);
-    });
-  }
-}
-
-/** Resolves once the process says the words. */
-function hasSaid(child: ChildProcess, words: string): Promise<void> {
-  return new Promise((resolve) => {
-    child.stdout?.on("data", (chunk: Buffer) => {
-      if (chunk.includes(words)) resolve();
-    });
-  });
+function isReady(service: Service): Promise<boolean> | boolean {
+  return service.port === undefined
+    ? logOf(service).includes(service.ready ?? "")
+    : isPortOpen(service.port);
 }
 
 async function startService(service: Service): Promise<void> {
-  const { name, port, ready } = service;
-  if (port !== undefined && (await answers(port))) {
-    await giveUp(`port ${port} is taken, and ${name} needs it.`);
+  spawnService(service).once("exit", (code, signal) => {
+    if (isStopping) return;
+    reportFailure(service, `stopped unexpectedly (${signal ?? `exit code ${code}`})`);
+    void stopAll(1);
+  });
+  // eslint-disable-next-line no-await-in-loop
+  while (!(await isReady(service))) await delay(POLL_MS);
+}
+
+/** Runs a program that ends by itself. Returns whether it succeeded. */
+async function runToEnd(service: Service): Promise<boolean> {
+  const child = spawnService(service);
+  await once(child, "exit");
+  if (child.exitCode !== 0 && !isStopping) reportFailure(service, "failed");
+  return child.exitCode === 0;
+}
+
+async function step<Result>(title: string, work: () => Promise<Result>): Promise<Result> {
+  const startedAt = performance.now();
+  process.stdout.write(`${title} ... `);
+  const result = await work();
+  console.log(`${((performance.now() - startedAt) / 1000).toFixed(1)} s`);
+  return result;
+}
+
+async function exitIfPortsAreTaken(services: readonly Service[]): Promise<void> {
+  const isTaken = await Promise.all(
+    services.map(async ({ port }) => port !== undefined && isPortOpen(port)),
+  );
+  const taken = services.filter((_, index) => isTaken[index]);
+  if (taken.length === 0) return;
+  const ports = taken.map(({ name, port }) => `${port} (${name})`).join(", ");
+  console.error(`These ports are in use: ${ports}. Is ./dev start running already?`);
+  process.exit(1);
+}
+
+/** Services with a sign-in come first: they are what a newcomer wants to open. */
+function printAddresses(services: readonly Service[]): void {
+  const rows = services
+    .flatMap(({ opens, port }) => (opens ? [{ ...opens, url: `http://127.0.0.1:${port}` }] : []))
+    .toSorted((a, b) => Number(Boolean(b.signIn)) - Number(Boolean(a.signIn)));
+  const width = Math.max(...rows.map(({ what }) => what.length));
+  console.log();
+  for (const { what, url, signIn = "" } of rows) {
+    console.log(`  ${what.padEnd(width)}  ${url.padEnd(22)}  ${signIn}`.trimEnd());
   }
-  const child = spawnTied(service, "pipe");
-  child.once("exit", (code, signal) => {
-    void giveUp(`${name} ended by itself (${signal ?? `exit code ${code}`}).`);
-  });
-  if (ready !== undefined) await hasSaid(child, ready);
-  if (port !== undefined) await untilItAnswers(port);
-}
-
-/** Runs a program that ends by itself, and shows what it says as it is; false when it failed. */
-async function runOnce(service: Service): Promise<boolean> {
-  const child = spawnTied(service, "inherit");
-  const exitCode = await new Promise((resolve) => {
-    child.once("exit", resolve);
-  });
-  return exitCode === 0;
-}
-
-async function seedDatabase(): Promise<void> {
-  if (!(await runOnce(SEED))) await giveUp("the database could not be prepared.");
-}
-
-/** The system is there without it too. */
-async function makeDemonstration(): Promise<void> {
-  console.log("[dev] preparing a demonstration: half a minute on the first start");
-  if (!(await runOnce(DEMONSTRATION))) console.error("[dev] the demonstration is not complete.");
 }
 
 export async function startEverything(): Promise<void> {
-  mkdirSync(DATA, { recursive: true });
-  process.once("SIGINT", () => void stopAll(0));
-  process.once("SIGTERM", () => void stopAll(0));
-  await Promise.all(STAND_INS.map(startService));
-  await seedDatabase();
-  await Promise.all(PROCESSES.map(startService));
-  await makeDemonstration();
-  console.log(`[dev] what HMRC got is at http://127.0.0.1:${PORTS.hmrc}`);
-  console.log(`[dev] mails are at http://127.0.0.1:${PORTS.mail}`);
-  console.log(`[dev] ready: http://127.0.0.1:${PORTS.api} (Ctrl-C stops everything)`);
+  const services = [...PROCESSES, ...STAND_INS];
+  await exitIfPortsAreTaken(services);
+  mkdirSync(LOGS, { recursive: true });
+  for (const signal of ["SIGINT", "SIGTERM", "SIGHUP"]) process.once(signal, () => void stopAll(0));
+
+  await step("Starting the database, Redis and the stand-ins", () =>
+    Promise.all(STAND_INS.map(startService)),
+  );
+  if (!(await step("Seeding the database", () => runToEnd(SEED)))) await stopAll(1);
+  await step("Starting the servers and the apps", () => Promise.all(PROCESSES.map(startService)));
+  const hasDemo = await step("Preparing the demonstration", () => runToEnd(DEMONSTRATION));
+
+  printAddresses(services);
+  // The demonstration prints what only it knows, such as the links that it has made.
+  if (hasDemo) console.log(`\n${logOf(DEMONSTRATION).trimEnd().replaceAll(/^/gmu, "  ")}`);
+  console.log(`\nLogs are in ${LOGS}. Ctrl-C stops everything.`);
+}
+
+export async function resetData(): Promise<void> {
+  if (await isPortOpen(PORTS.database)) {
+    console.error("Stop ./dev start first.");
+    process.exit(1);
+  }
+  rmSync(DATA, { recursive: true, force: true });
+  console.log("The local data is deleted.");
 }

@@ -1,5 +1,7 @@
 /** `./dev test`: every check of the project, ending in one line that says what passed and what failed. */
 import { spawn } from "node:child_process";
+import { existsSync, readdirSync, rmSync } from "node:fs";
+import { DATA } from "./services.ts";
 
 interface Check {
   name: string;
@@ -16,10 +18,11 @@ interface Result {
 const QUICK_CHECKS: readonly Check[] = [
   { name: "format", command: ["oxfmt", "--check"] },
   { name: "lint", command: ["oxlint"] },
-  { name: "types and build", command: ["tsc", "-b"] },
+  { name: "types", command: ["tsc", "-b"] },
+  { name: "server build", command: ["tsc", "-b", "apps/server/tsconfig.build.json"] },
 ];
 
-/** Shows the output as it comes, or only when the check fails. */
+/** With `live`, the output is shown as it comes; otherwise only if the check fails. */
 async function run({ name, command, env }: Check, live: boolean): Promise<Result> {
   const started = performance.now();
   const [program = "", ...args] = command;
@@ -54,7 +57,7 @@ function closingLine(results: readonly Result[]): string {
     : `Everything passed: ${named(true)} (${seconds.toFixed(0)} s of work).`;
 }
 
-/** Gives the process's exit code. With `--long` those tests take their time that can find more in it. */
+/** Returns the exit code. `--long` makes the randomised tests run longer. */
 export async function runTests(args: readonly string[]): Promise<number> {
   const patterns = args.filter((arg) => arg !== "--long");
   const tests: Check = {
@@ -62,9 +65,26 @@ export async function runTests(args: readonly string[]): Promise<number> {
     command: ["vitest", "run", ...patterns],
     ...(args.includes("--long") && { env: { QUORVEX_LONG_TESTS: "1" } }),
   };
+  // A full run doesn't trust demonstration data that an earlier version of the server wrote.
+  if (patterns.length === 0) rmSync(`${DATA}/test`, { recursive: true, force: true });
   const quick =
     patterns.length > 0 ? [] : await Promise.all(QUICK_CHECKS.map((check) => run(check, false)));
   const results = [...quick, await run(tests, true)];
   console.log(closingLine(results));
   return results.every((result) => result.passed) ? 0 : 1;
+}
+
+const tourFileOf = (app: string): string => `apps/${app}/test/tour.browser.test.ts`;
+
+/** Returns the exit code. */
+export async function runTour(app = "", pattern?: string): Promise<number> {
+  if (!existsSync(tourFileOf(app))) {
+    const apps = readdirSync("apps").filter((name) => existsSync(tourFileOf(name)));
+    console.error(`Name the app to tour: ${apps.join(", ")}.`);
+    return 2;
+  }
+  const command = ["vitest", "run", tourFileOf(app), ...(pattern ? ["-t", pattern] : [])];
+  const { passed } = await run({ name: "tour", command }, true);
+  console.log(`The screenshots are in .screenshots/${app}.`);
+  return passed ? 0 : 1;
 }

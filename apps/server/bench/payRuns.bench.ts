@@ -3,12 +3,11 @@ import type { Employee } from "@quorvex/contracts/employee";
 import type { Day } from "@quorvex/contracts/payPeriod";
 import type { PayrollBatch } from "@quorvex/contracts/payRun";
 import { Employees } from "../src/records/workforce/employees.ts";
-import { type ApiProcess, startApiProcess } from "../test/apiProcess.ts";
-import { startTestDatabase } from "../test/database.ts";
+import type { ApiProcess } from "../test/apiProcess.ts";
 import { payRunWizard, type WizardEntry } from "../test/payRunWizard.ts";
 import { signedIn } from "../test/people.ts";
 import { EMPLOYER_REFERENCES, employeeFields } from "../test/reportableRuns.ts";
-import { loadTestSettings } from "../test/settings.ts";
+import { inMs, type Report, withApiProcess } from "./timing.ts";
 
 const SIZES = [100, 1_000] as const;
 /** The first runs warm the process up and give everybody a history; the fastest of the others counts. */
@@ -17,8 +16,7 @@ const MEASURED: readonly Day[] = ["2026-07-31", "2026-08-28", "2026-09-30", "202
 /** "… employees: database 812 ms, calculation 145 ms, FPS check 1630 ms" */
 const PHASES = /employees: (.+)$/gmu;
 
-export interface PayRunBench {
-  employees: number;
+interface PayRunBench {
   ms: number;
   /** In words, as the API has logged it. */
   phases: string;
@@ -63,7 +61,7 @@ async function benchRun(api: ApiProcess, size: number): Promise<PayRunBench> {
       throw new Error(JSON.stringify(data?.batch.fpsValidation ?? answer.body));
     }
     const phases = [...api.printed().matchAll(PHASES)].at(-1)?.[1] ?? "";
-    return { employees: size, ms, phases };
+    return { ms, phases };
   };
   const runs: PayRunBench[] = [];
   for (const payDay of [...WARM_UP, ...MEASURED]) {
@@ -76,34 +74,20 @@ async function benchRun(api: ApiProcess, size: number): Promise<PayRunBench> {
   return fastest;
 }
 
-export interface PayRunsBench {
-  runs: PayRunBench[];
-  /** Null where the system doesn't tell. */
-  peakMemoryMb: number | null;
-}
-
-export async function benchPayRuns(print: (line: string) => void): Promise<PayRunsBench> {
-  loadTestSettings();
-  const database = await startTestDatabase();
-  const api = await startApiProcess(database.uri);
-  const runs: PayRunBench[] = [];
-  try {
+export default function benchPayRuns(report: Report): Promise<void> {
+  return withApiProcess(async (api) => {
+    const runs: PayRunBench[] = [];
     for (const size of SIZES) {
-      // eslint-disable-next-line no-await-in-loop
       const run = await benchRun(api, size);
-      print(`${Math.round(run.ms)} ms for a pay run of ${size} employees (${run.phases})`);
+      report(`a pay run of ${size.toLocaleString("en-GB")} employees`, inMs(run.ms));
+      report("of that", run.phases);
       runs.push(run);
     }
-    const peak = api.peakMemory();
-    const peakMemoryMb = peak && Math.round(peak / 1024 ** 2);
     const [small, large] = runs;
-    const factor = small && large ? (large.ms / small.ms).toFixed(1) : "?";
-    print(
-      `${factor} times the time for ten times the people; at most ${peakMemoryMb} MB of memory`,
-    );
-    return { runs, peakMemoryMb };
-  } finally {
-    await api.kill();
-    await database.stop();
-  }
+    if (small && large) {
+      report("the time for ten times the employees", `${(large.ms / small.ms).toFixed(1)} times`);
+    }
+    const peak = api.peakMemory();
+    if (peak) report("the API's peak memory", `${Math.round(peak / 1024 ** 2)} MB`);
+  });
 }

@@ -1,10 +1,9 @@
 /** How many people can sign in a second, and how soon the API answers with the lists of a large company. */
 import { Employees } from "../src/records/workforce/employees.ts";
-import { type ApiProcess, startApiProcess } from "../test/apiProcess.ts";
-import { startTestDatabase } from "../test/database.ts";
+import type { ApiProcess } from "../test/apiProcess.ts";
 import { makeUser, PASSWORD, signedIn, type SignedInOwner } from "../test/people.ts";
 import { EMPLOYER_REFERENCES, employeeFields, payReportably } from "../test/reportableRuns.ts";
-import { loadTestSettings } from "../test/settings.ts";
+import { inMs, type Report, withApiProcess } from "./timing.ts";
 
 /** As on a server; tests use a lighter one. */
 const WORK_FACTOR = { BCRYPT_COST: "12" };
@@ -23,9 +22,7 @@ const LISTS = {
   "the pay-run wizard's rows": (id: string) => `/employees/company/${id}/payroll-create`,
 } as const;
 
-type Print = (line: string) => void;
-
-async function benchSignIns({ call }: ApiProcess, print: Print): Promise<void> {
+async function benchSignIns({ call }: ApiProcess, report: Report): Promise<void> {
   const addresses = Array.from({ length: AT_ONCE }, (_, index) => `clerk-${index}@example.com`);
   await Promise.all(addresses.map((email) => makeUser({ email })));
   const signIn = async (email: string): Promise<void> => {
@@ -43,7 +40,7 @@ async function benchSignIns({ call }: ApiProcess, print: Print): Promise<void> {
   const startedAt = performance.now();
   await Promise.all(addresses.map(signInAgain));
   const seconds = (performance.now() - startedAt) / 1000;
-  print(`${(SIGN_INS / seconds).toFixed(1)} sign-ins a second by one API process`);
+  report("sign-ins, by one API process", `${(SIGN_INS / seconds).toFixed(1)} a second`);
 }
 
 async function officeOf(size: number): Promise<SignedInOwner> {
@@ -79,7 +76,7 @@ async function fastest({ call }: ApiProcess, path: string, token: string): Promi
   return Math.min(...times);
 }
 
-async function benchLists(api: ApiProcess, print: Print): Promise<void> {
+async function benchLists(api: ApiProcess, report: Report): Promise<void> {
   const [small, large] = await Promise.all(SIZES.map(officeOf));
   if (!small || !large) throw new Error("no offices");
   for (const [name, pathOf] of Object.entries(LISTS)) {
@@ -87,20 +84,13 @@ async function benchLists(api: ApiProcess, print: Print): Promise<void> {
     const ofSmall = await fastest(api, pathOf(small.company.id), small.token);
     // eslint-disable-next-line no-await-in-loop
     const ofLarge = await fastest(api, pathOf(large.company.id), large.token);
-    const compared = `${SIZES[0]}: ${Math.round(ofSmall)} ms`;
-    print(`${Math.round(ofLarge)} ms for ${name} at ${SIZES[1]} employees (at ${compared})`);
+    report(`${name}, at ${SIZES.join(" and ")} employees`, `${inMs(ofSmall)}, ${inMs(ofLarge)}`);
   }
 }
 
-export async function benchAnswers(print: Print): Promise<void> {
-  loadTestSettings(WORK_FACTOR);
-  const database = await startTestDatabase();
-  const api = await startApiProcess(database.uri, WORK_FACTOR);
-  try {
-    await benchSignIns(api, print);
-    await benchLists(api, print);
-  } finally {
-    await api.kill();
-    await database.stop();
-  }
+export default function benchResponses(report: Report): Promise<void> {
+  return withApiProcess(async (api) => {
+    await benchSignIns(api, report);
+    await benchLists(api, report);
+  }, WORK_FACTOR);
 }

@@ -5,7 +5,7 @@ import { type Caller, callerAt } from "./httpCaller.ts";
 import { type ServerProcess, spawnServer } from "./serverProcess.ts";
 
 export const LISTENING = /listening on port (\d+)/u;
-const START_MS = 30_000;
+const START_MS = 120_000;
 /** As on a server: see ecosystem.config.cjs. */
 const NODE_FLAGS = ["--max-old-space-size=300"];
 

@@ -15,8 +15,14 @@ export const TEST_VALUES = {
   ADMIN_INTERNAL_SECRET: "test-admin-secret",
   MOBILE_INTERNAL_SECRET: "test-mobile-secret",
   SHUTDOWN_TIMEOUT_MS: "1000",
+  REALTIME_DEV_ORIGINS: "1",
 };
 
+/** A test without a Redis of its own must not publish live events to one that happens to run here. */
+export function testEnvironment(changes: Readonly<Record<string, string>>): Record<string, string> {
+  return { ...TEST_VALUES, ...(!changes["REDIS_URL"] && { REALTIME_REDIS: "off" }), ...changes };
+}
+
 export function loadTestSettings(changes: Readonly<Record<string, string>> = {}): Settings {
-  return loadSettings({ ...TEST_VALUES, ...changes });
+  return loadSettings(testEnvironment(changes));
 }

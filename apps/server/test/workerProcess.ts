@@ -16,5 +16,5 @@ export function spawnWorker(settings: Readonly<Record<string, string>>): WorkerP
       throw new Error(`the worker did not start: ${worker.printed()}`);
     }
   };
-  return { ...worker, ready: () => vi.waitFor(isReady, { timeout: 30_000, interval: 20 }) };
+  return { ...worker, ready: () => vi.waitFor(isReady, { timeout: 120_000, interval: 20 }) };
 }

@@ -231,3 +231,15 @@ test.each<[StoredDocument, number]>([
 ])("refuses %o", async (filter, code) => {
   expect(await errorCode(newCollection().find(filter).toArray())).toBe(code);
 });
+
+test.each<[string, number | "matches"]>([
+  ["a\0", 2],
+  ["a\\u2028", 51091],
+  ["a\\x{2028}", "matches"],
+  ["\\\\u0041", "matches"],
+])("the pattern %j: %s", async ($regex, expected) => {
+  const collection = newCollection();
+  await collection.insertOne({ text: "a\u2028 \\u0041" });
+  const found = collection.findOne({ text: { $regex } });
+  expect((await errorCode(found)) ?? ((await found) && "matches")).toBe(expected);
+});

@@ -38,6 +38,13 @@ describe("unique indexes", () => {
     expect(await errorCode(collection.insertOne({ _id: 1 }))).toBe(11000);
   });
 
+  test("the option can be given as the number 1", async () => {
+    const collection = newCollection();
+    const indexes = [{ key: { a: 1 }, name: "a_1", unique: 1 }];
+    await collection.db.command({ createIndexes: collection.collectionName, indexes });
+    expect(await errorCode(collection.insertMany([{ a: 1 }, { a: 1 }]))).toBe(11000);
+  });
+
   test("each element of an array counts", async () => {
     const collection = newCollection();
     await collection.createIndex({ "ids.n": 1 }, { unique: true }, undefined);

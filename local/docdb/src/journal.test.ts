@@ -101,7 +101,9 @@ test("killed again and again during writes, it loses none that it acknowledged",
         acknowledged.set(_id, 1);
       }
     };
+    const before = acknowledged.size;
     const writers = Array.from({ length: 5 }, async () => write().catch(() => {}));
+    await expect.poll(() => acknowledged.size).toBeGreaterThan(before + 1);
     await setTimeout(30 + ((kill * 37) % 100));
     child.kill("SIGKILL");
     await Promise.all([once(child, "exit"), ...writers]);

@@ -430,6 +430,18 @@ const tables: Record<string, Row[]> = {
       to: [{ x: "$a" }],
     },
     {
+      title: "lists joined one level deep, and null when one is missing",
+      from: [{ a: [1, [2]] }, { a: [] }, {}],
+      stages: calculate({ $concatArrays: ["$a", { $literal: ["$b"] }] }),
+      to: [{ x: [1, [2], "$b"] }, { x: ["$b"] }, { x: null }],
+    },
+    {
+      title: "no joining of a list with a number",
+      from: [{ a: 1 }],
+      stages: calculate({ $concatArrays: [[1], "$a"] }),
+      to: 28664,
+    },
+    {
       title: "no size of what is missing",
       from: [{}],
       stages: calculate({ $size: "$a" }),

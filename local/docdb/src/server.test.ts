@@ -43,10 +43,9 @@ describe("a fail point", () => {
   test("delays a command so that another one overtakes it", async () => {
     const collection = newCollection();
     await collection.insertOne({ owner: null });
-    await failNext({ failCommands: ["update"], blockConnection: true, blockTimeMS: 100 });
+    await failNext({ failCommands: ["update"], blockConnection: true, blockTimeMS: 3_000 });
     const late = collection.updateOne({ owner: null }, { $set: { owner: "late" } });
-    await wait(20);
-    await collection.updateOne({ owner: null }, { $set: { owner: "quick" } });
+    await collection.findOneAndUpdate({ owner: null }, { $set: { owner: "quick" } });
     expect(await late).toMatchObject({ matchedCount: 0 });
   });
 });
@@ -106,6 +105,15 @@ test("a large answer comes in parts, each as it was when the search began", asyn
   const rest = await cursor.toArray();
   expect(rest.map(({ _id }) => _id)).toEqual([1, 2, 3, 4, 5, 6, 7, 8]);
   expect(await errorCode(db.command({ getMore: 12345n, collection: "x" }))).toBe(43);
+});
+
+test("a cursor skips documents that were deleted before their batch was read", async () => {
+  const collection = newCollection();
+  await collection.insertMany([0, 1, 2, 3, 4].map((_id) => ({ _id })));
+  const cursor = collection.find().sort({ _id: 1 }).batchSize(2);
+  await cursor.next();
+  await collection.deleteMany({ _id: { $in: [1, 2, 4] } });
+  expect(await cursor.toArray()).toEqual([{ _id: 1 }, { _id: 3 }]);
 });
 
 describe.skipIf(givenUri)("on the wire", () => {

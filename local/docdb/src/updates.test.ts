@@ -179,6 +179,20 @@ test("tells how many documents matched and how many changed", async () => {
   expect(missed).toMatchObject({ matchedCount: 0, modifiedCount: 0, upsertedCount: 0 });
 });
 
+test("$pull takes a filter with $or, as mongoose sends for subdocuments without an id", async () => {
+  const collection = newCollection();
+  await collection.insertOne({ _id: 1, list: [{ a: 1 }, { a: 2 }, { a: 3 }, 1] });
+  const update: Update = { $pull: { list: { $or: [{ a: 1 }, { a: 3 }] } } };
+  await collection.updateOne({}, update);
+  expect(await collection.findOne()).toEqual({ _id: 1, list: [{ a: 2 }, 1] });
+});
+
+test("an upsert sets a field that its filter compares with null", async () => {
+  const collection = newCollection();
+  await collection.updateOne({ _id: 1, a: { $eq: null } }, { $set: { b: 1 } }, { upsert: true });
+  expect(await collection.findOne()).toEqual({ _id: 1, a: null, b: 1 });
+});
+
 test("a replacement keeps the _id and no other field", async () => {
   const collection = newCollection();
   await collection.insertOne({ _id: 1, a: 1 });

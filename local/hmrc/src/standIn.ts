@@ -24,7 +24,7 @@ export interface Options {
   /** Seconds that a sender is told to wait before it asks. */
   pollInterval?: number;
   /** The day by which the business rules judge, "YYYY-MM-DD"; London's own when none is given. */
-  today?: string;
+  today?: string | (() => string);
 }
 
 export interface HmrcStandIn {
@@ -77,7 +77,8 @@ export async function startHmrcStandIn(options: Options = {}): Promise<HmrcStand
   const { senderId = "STANDIN", password = "stand-in" } = options;
   const tokens = new Set<string>();
   const instructions = new Instructions();
-  const submissions = new Submissions(() => options.today ?? londonToday());
+  const { today = londonToday } = options;
+  const submissions = new Submissions(typeof today === "string" ? () => today : today);
   const engine = new Engine(submissions, { senderId, password });
   let url = "";
 

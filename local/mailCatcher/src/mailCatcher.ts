@@ -1,18 +1,30 @@
 /**
- * A mail server for one machine: it takes every message, sends none on, and shows the newest ones
- * in a browser and as JSON. Nothing is written to disk.
+ * A local mail server: it accepts every message, forwards none, and shows the newest ones in a browser
+ * and as JSON. Mails are kept in memory only. It can also play an account's own server, with TLS and
+ * a password.
  */
-import { createServer, type Server } from "node:http";
+import type { EventEmitter } from "node:events";
 import type { AddressInfo } from "node:net";
-import { SMTPServer, type SMTPServerEnvelope } from "smtp-server";
-import { type ReadMail, readMail } from "./readMail.ts";
+import { SMTPServer, type SMTPServerOptions } from "smtp-server";
+import { catchMail, type CaughtMail } from "./caughtMail.ts";
+import { localhostCertificate } from "./certificate.ts";
+import { createWebServer } from "./webServer.ts";
 
-export interface CaughtMail extends ReadMail {
-  receivedAt: string;
-  from: string;
-  to: string[];
-  /** Every address in the text, in order. */
-  links: string[];
+export { type CaughtMail, localhostCertificate };
+
+export interface AccountServer {
+  /** "ssl" is implicit TLS. Either way, clients must trust `localhostCertificate()`. */
+  security: "starttls" | "ssl";
+  username: string;
+  password: string;
+}
+
+export interface MailCatcherOptions {
+  /** 0, the default, takes a free port. */
+  smtpPort?: number;
+  webPort?: number;
+  /** Require TLS and this login. */
+  account?: AccountServer;
 }
 
 export interface MailCatcher {
@@ -20,95 +32,94 @@ export interface MailCatcher {
   webPort: number;
   /** Newest first. */
   messages(): readonly CaughtMail[];
-  /** From now on every message is refused with these words; without any it is taken again. */
-  refuse(words?: string): void;
+  /** The number of SMTP connections opened so far. */
+  connections(): number;
+  /** Refuses every message with this text from now on; call it without one to accept again. */
+  refuse(text?: string): void;
+  /** Refuses these addresses as sender or recipient; call it without any to accept all again. */
+  refuseAddresses(...addresses: string[]): void;
+  /** Calls `wait` for each incoming message, and accepts it only once the promise resolves. */
+  delay(wait?: () => Promise<unknown>): void;
   stop(): Promise<void>;
 }
 
 const HOST = "127.0.0.1";
-const KEPT = 200;
-const LARGEST_BYTES = 40 * 1024 * 1024;
+const MAX_KEPT = 500;
+const MAX_MESSAGE_BYTES = 40 * 1024 * 1024;
 
-function escapeHtml(text: string): string {
-  return text.replaceAll("&", "&amp;").replaceAll("<", "&lt;").replaceAll('"', "&quot;");
+async function securityOptions(account: AccountServer | undefined): Promise<SMTPServerOptions> {
+  if (!account) return { authOptional: true, disabledCommands: ["STARTTLS"] };
+  return {
+    ...(await localhostCertificate()),
+    secure: account.security === "ssl",
+    onAuth({ username, password }, _session, callback) {
+      const isValid = username === account.username && password === account.password;
+      callback(isValid ? null : new Error(`wrong password for ${username}`), { user: username });
+    },
+  };
 }
 
-function withLinks(text: string): string {
-  return escapeHtml(text).replaceAll(/https?:\/\/\S+/gu, (url) => `<a href="${url}">${url}</a>`);
-}
-
-function page(messages: readonly CaughtMail[]): string {
-  const items = messages.map(
-    ({ receivedAt, to, subject, text }) =>
-      `<article><h2>${escapeHtml(subject)}</h2><p>${escapeHtml(to.join(", "))}, ${receivedAt}</p><pre>${withLinks(text)}</pre></article>`,
-  );
-  return `<!doctype html><meta charset="utf-8"><meta http-equiv="refresh" content="5"><title>Mail</title>
-<style>body{font:15px system-ui;max-width:50rem;margin:2rem auto}article{border-top:1px solid #ccc}pre{white-space:pre-wrap;overflow-wrap:anywhere}</style>
-<h1>Mail that left on this machine</h1>${items.join("\n") || "<p>None yet.</p>"}`;
-}
-
-function webServer(messages: () => readonly CaughtMail[]): Server {
-  return createServer((req, res) => {
-    if (req.url === "/messages") {
-      res.setHeader("content-type", "application/json").end(JSON.stringify(messages()));
-    } else if (req.url === "/") {
-      res.setHeader("content-type", "text/html; charset=utf-8").end(page(messages()));
-    } else {
-      res.writeHead(404).end();
-    }
+function listen(
+  server: EventEmitter & { listen(port: number, host: string, done: () => void): unknown },
+  port: number,
+): Promise<void> {
+  return new Promise((resolve, reject) => {
+    // The listener stays: a client that rejects the certificate also raises an error on the server.
+    server.on("error", reject);
+    server.listen(port, HOST, resolve);
   });
 }
 
-/** Port 0 takes a free one. */
-export async function startMailCatcher({ smtpPort = 0, webPort = 0 } = {}): Promise<MailCatcher> {
+export async function startMailCatcher(options: MailCatcherOptions = {}): Promise<MailCatcher> {
+  const { smtpPort = 0, webPort = 0, account } = options;
   let caught: CaughtMail[] = [];
+  let connections = 0;
   let refusal: string | undefined;
-  const keep = (source: Buffer, { mailFrom, rcptTo }: SMTPServerEnvelope): void => {
-    const mail = readMail(source);
-    const newest: CaughtMail = {
-      ...mail,
-      receivedAt: new Date().toISOString(),
-      from: mailFrom ? mailFrom.address : "",
-      to: rcptTo.map(({ address }) => address),
-      links: mail.text.match(/https?:\/\/\S+/gu) ?? [],
-    };
-    caught = [newest, ...caught].slice(0, KEPT);
+  let refusedAddresses: readonly string[] = [];
+  let wait: (() => Promise<unknown>) | undefined;
+
+  const checkAddress: SMTPServerOptions["onRcptTo"] = ({ address }, _session, callback) => {
+    callback(refusedAddresses.includes(address) ? new Error(`<${address}> is unknown`) : null);
   };
   const smtp = new SMTPServer({
-    authOptional: true,
-    hideSTARTTLS: true,
-    size: LARGEST_BYTES,
-    // Clients that keep their connection open don't hold up the end.
+    ...(await securityOptions(account)),
+    size: MAX_MESSAGE_BYTES,
+    disableReverseLookup: true,
+    // Pooled clients keep their connections open; don't wait for them when stopping.
     closeTimeout: 100,
+    onMailFrom: checkAddress,
+    onRcptTo: checkAddress,
     onData(stream, { envelope }, callback) {
       const chunks: Buffer[] = [];
-      stream.on("data", (chunk: Buffer) => chunks.push(chunk));
-      stream.once("end", () => {
+      const finish = async (): Promise<void> => {
+        await wait?.();
         const reason = stream.sizeExceeded ? "too large" : refusal;
-        if (reason !== undefined) {
-          callback(new Error(reason));
-          return;
-        }
-        keep(Buffer.concat(chunks), envelope);
+        if (reason !== undefined) return callback(new Error(reason));
+        const id = (caught[0]?.id ?? 0) + 1;
+        caught = [catchMail(id, Buffer.concat(chunks), envelope), ...caught].slice(0, MAX_KEPT);
         callback();
-      });
+      };
+      stream.on("data", (chunk: Buffer) => chunks.push(chunk));
+      stream.once("end", () => void finish());
     },
   });
-  const web = webServer(() => caught);
-  await new Promise<void>((resolve, reject) => {
-    smtp.once("error", reject);
-    smtp.listen(smtpPort, HOST, resolve);
-  });
-  await new Promise<void>((resolve, reject) => {
-    web.once("error", reject);
-    web.listen(webPort, HOST, resolve);
-  });
+  smtp.server.on("connection", () => (connections += 1));
+  const web = createWebServer(() => caught);
+  await listen(smtp, smtpPort);
+  await listen(web, webPort);
   return {
     smtpPort: (smtp.server.address() as AddressInfo).port,
     webPort: (web.address() as AddressInfo).port,
     messages: () => caught,
-    refuse: (words) => {
-      refusal = words;
+    connections: () => connections,
+    refuse: (text) => {
+      refusal = text;
+    },
+    refuseAddresses: (...addresses) => {
+      refusedAddresses = addresses;
+    },
+    delay: (until) => {
+      wait = until;
     },
     stop: async () => {
       await new Promise<void>((resolve) => {

@@ -1,14 +1,23 @@
-/** Reads what a mail says: its subject and its two texts. Attachments are left alone. */
+/** A small MIME reader for the mails that the server sends: headers, both bodies and attachments. */
+
+export interface Attachment {
+  filename: string;
+  contentType: string;
+  content: Buffer;
+}
 
 export interface ReadMail {
   subject: string;
+  /** The address headers as the recipient sees them; empty when absent. */
+  headers: { from: string; replyTo: string; to: string; cc: string };
   text: string;
   html: string;
+  attachments: Attachment[];
 }
 
 interface Part {
   headers: ReadonlyMap<string, string>;
-  /** One character for each byte. */
+  /** Latin-1: one character for each byte. */
   body: string;
 }
 
@@ -38,26 +47,33 @@ function split(source: string): Part {
   return { headers: new Map(headers), body: end < 0 ? "" : source.slice(end + 4) };
 }
 
-/** The parts that are texts, however deep they lie in others. */
-function textParts(part: Part): Part[] {
-  const type = part.headers.get("content-type") ?? "text/plain";
-  const boundary = /^multipart\/.*boundary="?([^";]+)/iu.exec(type)?.[1];
-  if (!boundary) return /^text\//iu.test(type) ? [part] : [];
+function contentType({ headers }: Part): string {
+  return headers.get("content-type") ?? "text/plain";
+}
+
+/** The parts with content, at any depth of multipart nesting. */
+function leafParts(part: Part): Part[] {
+  const boundary = /^multipart\/.*boundary="?([^";]+)/iu.exec(contentType(part))?.[1];
+  if (!boundary) return [part];
   const [, ...inside] = `\r\n${part.body}`.split(`\r\n--${boundary}`);
   return inside
     .filter((source) => !source.startsWith("--"))
-    .flatMap((source) => textParts(split(source.replace(/^[ \t]*\r\n/u, ""))));
+    .flatMap((source) => leafParts(split(source.replace(/^[ \t]*\r\n/u, ""))));
 }
 
-function decoded({ headers, body }: Part): string {
+function bytesOf({ headers, body }: Part): Buffer {
   const encoding = headers.get("content-transfer-encoding")?.toLowerCase();
-  if (encoding === "base64") return fromUtf8(fromBase64(body));
-  const text = fromUtf8(encoding === "quoted-printable" ? fromQuotedPrintable(body) : body);
-  const isFlowed = headers.get("content-type")?.includes("format=flowed");
+  if (encoding === "base64") return Buffer.from(body, "base64");
+  return Buffer.from(encoding === "quoted-printable" ? fromQuotedPrintable(body) : body, "latin1");
+}
+
+function textOf(part: Part): string {
+  const text = bytesOf(part).toString("utf8");
+  const isFlowed = contentType(part).includes("format=flowed");
   return (isFlowed ? text.replaceAll(" \r\n", " ") : text).replaceAll("\r\n", "\n");
 }
 
-/** "=?UTF-8?Q?Ma=C3=B1ana?=" and its like. */
+/** Decodes encoded words (RFC 2047), such as "=?UTF-8?Q?Ma=C3=B1ana?=". */
 function headerText(value: string): string {
   return value
     .replaceAll(/\?=\s+=\?/gu, "?==?")
@@ -70,18 +86,43 @@ function headerText(value: string): string {
     );
 }
 
+function dispositionOf({ headers }: Part): string {
+  return headers.get("content-disposition") ?? "";
+}
+
+/** A long or non-ASCII name comes in numbered, percent-encoded pieces (RFC 2231). */
+function filenameOf(part: Part): string {
+  const pieces = [
+    ...dispositionOf(part).matchAll(/filename(?:\*\d+)?(\*?)=(?:"([^"]*)"|([^;]*))/gu),
+  ];
+  const name = pieces.map(([, , quoted, bare]) => quoted ?? bare).join("");
+  const isEncoded = pieces.some(([, star]) => star);
+  return isEncoded ? decodeURIComponent(name.replace(/^utf-8''/iu, "")) : name;
+}
+
 export function readMail(source: Buffer): ReadMail {
   const mail = split(source.toString("latin1"));
-  const parts = textParts(mail);
-  const ofType = (type: string): string => {
-    const part = parts.find(({ headers }) =>
-      (headers.get("content-type") ?? "text/plain").toLowerCase().startsWith(type),
-    );
-    return part ? decoded(part) : "";
+  const header = (name: string): string => headerText(mail.headers.get(name) ?? "");
+  const parts = leafParts(mail);
+  const isAttachment = (part: Part): boolean => dispositionOf(part).startsWith("attachment");
+  const body = (type: string): string => {
+    const part = parts.find((one) => !isAttachment(one) && contentType(one).startsWith(type));
+    return part ? textOf(part) : "";
   };
   return {
-    subject: headerText(mail.headers.get("subject") ?? ""),
-    text: ofType("text/plain"),
-    html: ofType("text/html"),
+    subject: header("subject"),
+    headers: {
+      from: header("from"),
+      replyTo: header("reply-to"),
+      to: header("to"),
+      cc: header("cc"),
+    },
+    text: body("text/plain"),
+    html: body("text/html"),
+    attachments: parts.filter(isAttachment).map((part) => ({
+      filename: filenameOf(part),
+      contentType: contentType(part).split(";")[0] ?? "",
+      content: bytesOf(part),
+    })),
   };
 }

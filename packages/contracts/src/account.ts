@@ -1,6 +1,6 @@
 /**
- * The people who sign in at a desk: account owners (agents and employers) and their team members.
- * The server holds ids and dates as the database's own types, clients get them as text.
+ * The desktop's users: account owners (agents and employers) and their team members. The type parameters exist
+ * because the server holds object ids and dates where clients get strings.
  */
 import type { RecordId, StoredDate } from "./employee.ts";
 import type { StoredNumbering } from "./payrollIds.ts";
@@ -30,7 +30,7 @@ export interface User<Id = RecordId, Instant = StoredDate> {
   lastName?: string;
   /** The sign-in address. */
   email?: string;
-  /** Absent on accounts that are older than confirmation; null while the address waits for it. */
+  /** Null while the address is unconfirmed. Absent on accounts created before e-mail confirmation existed. */
   emailVerifiedAt?: Instant | null;
   gender?: "male" | "female" | "other";
   title?: "Mr" | "Mrs" | "Miss";
@@ -79,7 +79,7 @@ export interface TeamMember<Id = RecordId, Instant = StoredDate> {
   email?: string;
   type: "team";
   status: "active" | "inactive" | "pending" | "removed";
-  /** The password is one that the owner set. */
+  /** True while the member still has the temporary password that the owner set. */
   mustChangePassword: boolean;
   tempPasswordExpiresAt: Instant | null;
   lastLoginAt: Instant | null;

@@ -1,6 +1,6 @@
 /**
- * What the audit log can say that somebody did. Clients choose a row's words and picture by these texts,
- * so a stored one never changes. The part before the first point decides the category.
+ * The actions of the audit log. Clients choose a row's text and icon by these values, so a stored value must
+ * never change. The part before the first dot decides the category.
  */
 export const ACTIONS = {
   AUTH_EMAIL_VERIFIED: "auth.email.verified",

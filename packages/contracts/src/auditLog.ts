@@ -32,7 +32,7 @@ export type Fields = Record<string, unknown>;
 export interface AuditEntity<Id = RecordId> {
   type?: string;
   id?: Id;
-  /** As it was then: a person's full name, a company's name, a document's title. */
+  /** The name at the time of the action: a person's full name, a company's name, a document's title. */
   name?: string;
 }
 
@@ -66,7 +66,7 @@ export interface AuditRow<Id = RecordId, Instant = StoredDate> {
   reason?: string;
   ip?: string;
   userAgent?: string;
-  /** When the database may delete the row; null keeps it for good. */
+  /** When the database may delete the row; null keeps it permanently. */
   expiresAt: Instant | null;
   createdAt: Instant;
   updatedAt: Instant;

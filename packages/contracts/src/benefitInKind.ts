@@ -4,13 +4,13 @@ import type { Day } from "./payPeriod.ts";
 /** F diesel meeting Euro 6d, D any other diesel, A any other car. */
 export type CarFuelCode = "F" | "D" | "A";
 
-/** The days on which fuel for private use is provided; without a last day until the vehicle goes. */
+/** The days on which fuel for private use is provided. Without a last day, fuel lasts as long as the vehicle. */
 export interface FuelDays {
   provided: Day;
   withdrawn: Day | null;
 }
 
-/** What the cash equivalent of a car rests on. */
+/** The inputs to a car's cash equivalent. */
 export interface CarDetails {
   id: string;
   make: string;
@@ -43,12 +43,12 @@ export interface CarValue {
 }
 
 export interface PayrolledCar extends CarDetails, CarValue {
-  /** A detail differs from what the payment before reported. */
+  /** True if a detail differs from what the previous payment reported. */
   amendment: boolean;
 }
 
 export interface PeriodAndYear {
-  /** This payment's share; negative while an amount payrolled too much runs back. */
+  /** This payment's share. Negative while an over-payrolled amount is being given back. */
   period: number;
   ytd: number;
 }

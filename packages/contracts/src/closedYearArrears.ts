@@ -1,13 +1,13 @@
-/** Arrears of pay for the tax year that has closed, as a payroll keeps them and its correction reports them. */
+/** Arrears of pay for a closed tax year, as stored on a payroll and reported by its correction FPS. */
 import type { Day, TaxYearLabel } from "./payPeriod.ts";
 
 export interface ClosedYearArrears {
   amount: number;
-  /** The closed year's tax on them. */
+  /** The tax on the arrears, at the closed year's rates. */
   tax: number;
   taxYearStart: number;
   label: TaxYearLabel;
-  /** The last payroll of the closed year, whose code and year-to-date figures the tax goes on from. */
+  /** The last payroll of the closed year. The tax uses its tax code and year-to-date figures. */
   basisPayrollId: string;
   basisPaymentDate: Day;
   code: string;

@@ -1,6 +1,6 @@
 /**
- * A client company: one PAYE scheme that an account runs payroll for.
- * The server holds ids and dates as the database's own types, clients get them as text.
+ * A client company: one PAYE scheme that an account runs payroll for. The type parameters exist because the
+ * server holds object ids and dates where clients get strings.
  */
 import type { RecordId, StoredDate } from "./employee.ts";
 import type { CeaseReason } from "./finalSubmission.ts";
@@ -67,7 +67,7 @@ export interface EpsBroughtForward {
 }
 
 export interface RtiSettings {
-  /** For the payments view; the EPS settings and the reminders go by `payePaymentFrequency`. */
+  /** Used by the HMRC payments view only. The EPS settings and the reminders use `payePaymentFrequency`. */
   hmrcPaymentFrequency?: HmrcFrequency;
   payePaymentFrequency?: HmrcFrequency;
   accountsOfficeReference?: string;
@@ -78,7 +78,7 @@ export interface RtiSettings {
     buildingSocRef?: string;
   } | null;
   serByYear?: ByStartYear<SmallEmployerYear>;
-  /** Without an allowance it is the whole one. */
+  /** Without `annualAllowance`, the full allowance applies. */
   levy?: { liable: boolean; annualAllowance?: number | null };
   annualScheme?: { payMonth: number } | null;
   epsBroughtForward?: ByStartYear<EpsBroughtForward>;

@@ -1,4 +1,4 @@
-/** What is wrong with a stored or typed value that HMRC is to receive, as save refusals and FPS results carry it. */
+/** A problem with a value that will be sent to HMRC. Appears in save refusals and in FPS validation results. */
 import type { Refusal } from "./refusal.ts";
 
 export interface DataProblem extends Refusal {

@@ -1,4 +1,4 @@
-/** The NI earnings period that a payment outside any schedule (IR, IO) is worked on. */
+/** The NI earnings period of a payment that has no regular schedule (frequency IR or IO). */
 import type { Day } from "./payPeriod.ts";
 
 export interface EarningsPeriod {
@@ -7,7 +7,7 @@ export interface EarningsPeriod {
   n: number;
   /** The length in days, first and last day included. */
   days: number;
-  /** The dates it was built from; null where one was unusable. */
+  /** The dates that the period was built from; null where a date was invalid. */
   from: Day | null;
   to: Day | null;
   /** No usable period was given and one week was taken instead. */

@@ -27,12 +27,12 @@ export interface LeavingDetails {
   status?: boolean;
   dateOfLeaving?: StoredDate | null;
   reasonForLeaving?: LeavingReason;
-  /** Never read: a payment after leaving is marked on the payment. */
+  /** Unused: a payment after leaving is marked on the payment itself. */
   paymentAfterLeaving?: boolean;
 }
 
 export interface PayFrequencyChange {
-  /** Null on a record that had none. */
+  /** Null if the employee had no pay frequency before. */
   from: PayFrequency | null;
   to: PayFrequency;
   /** The first day at the new frequency; null when the employee had never been paid. */
@@ -45,7 +45,7 @@ export interface PayFrequencyChange {
   acknowledged?: string[];
 }
 
-/** The annual and the alternative method of a director's NIC; empty for everybody else. */
+/** How a director's NICs are calculated: AN annual, AL alternative. Empty for anyone who isn't a director. */
 export type DirectorMethod = "" | "AN" | "AL";
 
 export interface DirectorRecord {
@@ -68,7 +68,7 @@ export interface StarterRecord {
   source?: StarterSource;
   /** The statement that the employee chose. */
   declaration?: StarterDeclaration | "";
-  /** What the FPS declares; empty where it declares nothing. Older records have only this. */
+  /** The statement that the FPS declares; empty if it declares none. Older records have only this field. */
   letter?: StarterDeclaration | "";
   /** HMRC accepted an FPS that reported the start. */
   isSended?: boolean;
@@ -76,7 +76,7 @@ export interface StarterRecord {
   seconded?: { stay?: SecondedStay; eea?: boolean };
 }
 
-/** The P45 of the employment before. */
+/** The P45 from the previous employment. */
 export interface PreviousEmployment {
   leavingDate?: StoredDate | null;
   taxCode?: string;
@@ -98,7 +98,7 @@ export interface OpeningNicBlock {
   employerNIC: number;
 }
 
-/** What the payroll software before this one had paid in the tax year. */
+/** What the previous payroll software paid in this tax year. */
 export interface OpeningYtd {
   taxYearStart: number;
   lastPayDate: StoredDate;
@@ -130,7 +130,7 @@ export type EarningsMethod =
   | "new-starter-days"
   | "new-starter-weeks"
   | "new-starter-months"
-  /** An estimate: the payments here don't reach back far enough. */
+  /** An estimate, because the pay history in this system doesn't go back far enough. */
   | "history-short"
   | "contractual"
   /** The user's own figure. */
@@ -140,7 +140,7 @@ export type EarningsMethod =
 export interface AverageWeeklyEarnings {
   num: number | null;
   den: number | null;
-  /** To the nearest penny, to show. */
+  /** Rounded to the nearest penny, for display only. */
   pounds: number | null;
   method: EarningsMethod | null;
   relevantStart: Day | null;
@@ -153,10 +153,10 @@ export interface AverageWeeklyEarnings {
 }
 
 export interface LeaveEarnings extends AverageWeeklyEarnings {
-  /** The relevant period ends with the last normal payday before it; it also tells child from child. */
+  /** The relevant period ends on the last normal payday before this date. The date also identifies the child. */
   appropriateDate?: Day | null;
   lelWeeklyPence?: number | null;
-  /** Whether they reach the lower earnings limit; null where that isn't known. */
+  /** Whether the earnings reach the lower earnings limit; null if unknown. */
   eligible?: boolean | null;
   warnings?: string[];
 }
@@ -196,7 +196,7 @@ export interface StatutoryLeaveRecord {
   workplacePostcodeNI?: string;
 }
 
-/** "company": the salary goes on and holds the sick pay; "deduct": sick days are taken off it. */
+/** "company": the salary continues and includes the sick pay. "deduct": sick days are deducted from the salary. */
 export type SickPayMode = "company" | "deduct";
 
 export interface SicknessAbsence {
@@ -282,7 +282,7 @@ export interface CompanyCar {
   carAvailTo?: StoredDate | null;
   freeFuelProvided?: StoredDate | null;
   freeFuelWithdrawn?: StoredDate | null;
-  /** Marks and typed amounts of the older car reporting. */
+  /** Legacy fields: flags and hand-entered amounts of the earlier way of reporting cars. */
   willSended?: boolean;
   amendmentStatus?: boolean;
   carCashEquiv?: number;
@@ -300,7 +300,7 @@ export interface CompanyVan {
   fuelWithdrawn?: StoredDate | null;
 }
 
-/** The payroll ID that HMRC holds for the employment, and how that is known. */
+/** The payroll ID that HMRC holds for this employment, and the evidence for that. */
 export interface PayrollIdAtHmrc {
   id: string;
   source: "fps" | "previous-software";
@@ -360,7 +360,7 @@ export interface Employee {
 
   payrollType?: PayFrequency;
   payrollTypeHistory?: PayFrequencyChange[];
-  /** Raised by whatever changes what the employee is to be paid, so that an older plan can be told. */
+  /** Incremented by every change that affects the employee's pay, so that a stale plan can be detected. */
   payrollRev?: number;
   salaryType?: "fixed" | "hourly";
   /** Pounds a year. */
@@ -427,7 +427,7 @@ export interface Employee {
   payrollIdInFlight?: PayrollIdSending[];
   payrollIdMaybeSent?: PayrollIdSending[];
 
-  /** What only the desktop's forms read. */
+  /** Read only by the desktop's forms. */
   paidOvertime?: boolean;
   mayJoinPension?: boolean;
   overtimeRate?: string;

@@ -1,4 +1,4 @@
-/** A benefit or cash allowance of one employee. Company cars and vans stand on the employee's record instead. */
+/** A benefit or cash allowance of one employee. Company cars and vans are stored on the employee instead. */
 import type { RecordId, StoredDate } from "./employee.ts";
 
 export type BenefitCategory =
@@ -30,17 +30,17 @@ export interface EmployeeBenefit<Id = RecordId, Instant = StoredDate> {
   effectiveDate: Instant;
   /** The last day; only a fixed-term benefit has one. */
   endDate: Instant | null;
-  /** The start year of the tax year in which the benefit begins; the payroll goes by the dates. */
+  /** The start year of the tax year in which the benefit begins. The calculation uses the dates, not this field. */
   taxYear: number;
   description: string;
   /** False once it is deleted. */
   isActive: boolean;
   recurrenceType: BenefitRecurrence;
-  /** Taxed through the payroll; a one-off is switched off when a payroll has taken it. */
+  /** True if the benefit is taxed through the payroll. Set to false once a payroll has taxed a one-off benefit. */
   includeInPayroll: boolean;
-  /** Cash that is paid out with the net pay, and no benefit in kind. */
+  /** True for cash that is paid with the net pay, as opposed to a benefit in kind. */
   paidToEmployee: boolean;
-  /** Left from an earlier way of spreading; nothing reads or writes them. */
+  /** Legacy fields; nothing reads or writes them. */
   totalPeriod?: number | null;
   periodPay?: number | null;
   payrolledToDate?: number | null;
@@ -51,7 +51,7 @@ export interface EmployeeBenefit<Id = RecordId, Instant = StoredDate> {
   updatedAt: Instant;
 }
 
-/** How many records there are and what they add up to in pounds, each as it was entered, whatever its frequency. */
+/** The number of records and the sum of their amounts in pounds, as entered, regardless of frequency. */
 export interface BenefitTotal {
   count: number;
   total: number;

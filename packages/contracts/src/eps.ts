@@ -1,4 +1,4 @@
-/** An Employer Payment Summary: what it reports and what the rules say of it. */
+/** The Employer Payment Summary (EPS): its content and its validation results. */
 import type { RecordId, StatutoryLeaveType, StoredDate } from "./employee.ts";
 import type { HmrcExchange, SubmissionStatus } from "./payRun.ts";
 import type { Day, TaxYearLabel } from "./payPeriod.ts";
@@ -14,7 +14,7 @@ export interface RecoverableStatutoryPay {
   recovered: StatutoryAmounts;
   /** NIC compensation: only small employers get it. */
   compensation: StatutoryAmounts;
-  /** The types that are reported, also at 0. */
+  /** The types that the EPS reports, even when their amount is 0. */
   included: StatutoryType[];
 }
 
@@ -28,7 +28,7 @@ export interface EpsInput {
   inactivity?: { months: number };
   empAllce?: "yes" | "no";
   deMinimis?: Partial<Record<DeMinimisSector, true>>;
-  /** As typed; without it the last reported amount goes on. */
+  /** As typed. If absent, the last reported amount is carried forward. */
   cisSuffered?: number | string;
   /** HMRC should repay to the company's bank account. */
   includeAccount?: true;
@@ -43,7 +43,7 @@ export interface EpsContent {
   empAllce?: "yes" | "no";
   deMinimis?: Partial<Record<DeMinimisSector, true>>;
   recoverable?: RecoverableStatutoryPay;
-  /** The employer's own text where it is no amount: it is refused and never rounded. */
+  /** Stays a string if the input isn't a valid amount, so that it is refused rather than rounded. */
   cisSuffered?: number | string;
   levy?: { levyDueYTD: number; annualAllowance: number };
   account?: { holder: string; accountNo: string; sortCode: string; buildingSocRef?: string };
@@ -55,7 +55,7 @@ export interface EpsDates {
   to: Day;
 }
 
-/** An error or warning: a code, and the values that its text names. */
+/** An error or warning: a code, and the values for the placeholders in its text. */
 export interface EpsFinding {
   code: string;
   /** When the month can be reported; null is an open end. */
@@ -69,7 +69,7 @@ export interface EpsCheck {
   ok: boolean;
   errors: EpsFinding[];
   warnings: EpsFinding[];
-  /** The days that the chosen months stand for. */
+  /** The date ranges of the chosen months. */
   resolved: { noPayment?: EpsDates; inactivity?: EpsDates };
 }
 
@@ -85,7 +85,7 @@ export interface EpsAgent {
   };
 }
 
-/** What the message is built from, kept as it was sent. An item that isn't reported has no key. */
+/** The data that the XML is built from, stored as it was sent. An item that isn't reported has no key. */
 export interface EpsJson {
   taxYear: TaxYearLabel;
   sender: "Employer" | "Agent";
@@ -117,9 +117,9 @@ export interface StatutoryTotals {
   payBill: number;
 }
 
-/** What the year's EPSs that HMRC has, or is about to have, told it. */
+/** What this tax year's accepted and in-flight EPSs have reported to HMRC. */
 export interface EpsHistory {
-  /** By the latest of them that says anything of the allowance. */
+  /** Taken from the latest EPS that mentions the Employment Allowance. */
   eaClaimed: boolean;
   /** Null when no amount was reported up to the month. */
   cisLast: number | null;
@@ -151,7 +151,7 @@ export interface EpsFigures {
   payrollMonths: number[];
   payrollMonthsNextYear: number[];
   statutoryMonths: number[];
-  /** Months with payrolls that HMRC has not accepted: up to the EPS's own, and of the whole year. */
+  /** The months with payrolls that HMRC has not accepted: those up to the EPS's month, and those of the whole year. */
   unsentPayrollMonths: number[];
   unsentPayrollMonthsYear: number[];
   /** The only employee paid above the secondary threshold is a director. */
@@ -164,11 +164,11 @@ export interface EpsFigures {
   serEarlierCase: boolean;
   /** Class 1 contributions of the tax year before; they decide whether an employer is a small one. */
   prevYearNics: number;
-  /** That year is over, and all of it was paid and accepted through this system. */
+  /** True if the previous tax year is over and all of it was paid and accepted through this system. */
   prevYearComplete: boolean;
 }
 
-/** The offline check of an EPS; without a message there is only the reason. */
+/** The result of an EPS's offline validation. If no XML could be built, it holds only the reason. */
 export type EpsValidation =
   | MessageCheck
   | { validated: false; error: true; reason: "EPS_BUILD_FAILED"; detail: string };
@@ -181,7 +181,7 @@ export interface EpsExchange extends Omit<HmrcExchange, "abandonedUncertain"> {
 /** One Employer Payment Summary of a company. Several can report the same tax month. */
 export interface EpsSubmission<Id = RecordId, Instant = StoredDate> {
   company: Id;
-  /** The company's account when it was made. */
+  /** The account that owned the company when the EPS was created. */
   agentId?: Id;
   createdBy?: Id;
   taxYearStart: number;
@@ -194,7 +194,7 @@ export interface EpsSubmission<Id = RecordId, Instant = StoredDate> {
   warnings: EpsFinding[];
   epsJSON?: EpsJson | null;
   epsValidation?: EpsValidation;
-  /** The beginning of HMRC's answer. The request is never kept: it carries the Gateway password. */
+  /** The first part of HMRC's response. The request is never stored, because it contains the Gateway password. */
   responseXML?: string | null;
   submissionStatus: SubmissionStatus;
   hmrc: EpsExchange;

@@ -5,14 +5,14 @@ export type FinalChoice = "none" | "year" | "ceased";
 
 export type CeaseReason = "closure" | "merger" | "acquisition" | "insolvency" | "other";
 
-/** The company's record that its PAYE scheme has ceased, as it is written. */
+/** The stored record that a company's PAYE scheme has ceased. */
 export interface SchemeCeased {
   status: true;
   date: Day;
   reason: CeaseReason | null;
 }
 
-/** The block of one FPS. A ceased scheme's FPS is also the year's final one. */
+/** The FinalSubmission element of an FPS. The FPS that ceases a scheme is also the year's final one. */
 export type FinalSubmission =
   | { forYear: true }
   | { becauseSchemeCeased: true; dateSchemeCeased: Day; forYear: true };

@@ -1,13 +1,13 @@
 /**
- * The Full Payment Submission of a pay run as it is kept on the run: the one form between payrolls and XML.
- * An item that isn't reported has no key, and a flag is "yes" or absent.
+ * A pay run's Full Payment Submission as stored on the run: the intermediate form between payrolls and XML. An
+ * item that isn't reported has no key, and a flag is "yes" or absent.
  */
 import type { FlexiblePaymentType, SecondedStay, StarterDeclaration } from "./employee.ts";
 import type { FpsBenefits } from "./fpsBenefits.ts";
 import type { DirectorNicMethod, NiTotals } from "./niFigures.ts";
 import type { Day, PayFrequency } from "./payPeriod.ts";
 
-/** Pounds. The stored form is text with two decimals, "3000.00"; every reader takes a number too. */
+/** Pounds. Stored as a string with two decimals ("3000.00"); readers also accept a number. */
 export type FpsAmount = string | number;
 
 type WithStoredAmounts<T> = T extends number
@@ -82,7 +82,7 @@ export interface FpsPayment {
   payFreq: PayFrequency;
   paymentDate: Day;
   lateReason?: string;
-  /** Only one of the two; older runs may hold both. */
+  /** Either `weekNo` or `monthNo`; older runs may have both. */
   weekNo?: number;
   monthNo?: number;
   periodsCovered?: number;
@@ -151,7 +151,7 @@ export interface FpsEntry {
   /** Only for the NI letters of Freeports and Investment Zones. */
   workplacePostcode?: string;
   payId?: string;
-  /** The payroll ID has changed; without the old one nobody here knows it. */
+  /** Present if the payroll ID has changed. `oldPayrollId` is absent if the old ID is unknown. */
   payIdChgd?: { oldPayrollId?: string };
   irrEmp?: "yes";
   leavingDate?: Day;

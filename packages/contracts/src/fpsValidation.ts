@@ -1,17 +1,17 @@
-/** What came of the last build of a pay run's FPS. Whether the run may be sent follows from it. */
+/** The result of the last build and validation of a pay run's FPS. It decides whether the run may be sent. */
 import type { DataProblem } from "./dataProblem.ts";
 import type { FinalSubmissionIssue } from "./finalSubmission.ts";
 import type { RecordInputs } from "./payroll.ts";
 import type { FpsCheck } from "./rtiCheck.ts";
 
-/** An employee whose record is no longer what the payroll was worked out with. */
+/** An employee whose record has changed since the payroll was calculated. */
 export interface ChangedEmployee {
   employeeId: string;
   name: string;
   fields: (keyof RecordInputs)[];
 }
 
-/** The earlier employment of a rehired employee, whose end HMRC doesn't know yet. */
+/** A rehired employee's earlier employment, whose leaving date hasn't reached HMRC yet. */
 export interface RehireWarning {
   code: "REHIRE_LEAVER_PENDING";
   payrollId: string;
@@ -21,7 +21,7 @@ export interface RehireWarning {
   message: string;
 }
 
-/** Of the run's final submission. */
+/** A warning about the run's final submission. */
 export interface FinalWarning extends FinalSubmissionIssue {
   tr: string;
   en: string;
@@ -32,33 +32,34 @@ export interface SharedPayId {
   code: "PAY_ID_SHARED";
   employee: string;
   payrollId: string;
-  /** The others' names. */
+  /** The names of the other employees with that ID. */
   with: string;
 }
 
 type Verdict = Extract<FpsCheck, { validated: true }>;
 
 /**
- * Three things can have happened: the schema check gave its verdict, the run was stopped before it (`error`), or the
- * employer's references make an FPS impossible (`errors`). A refused final submission adds to any of them.
+ * One of three outcomes: the schema check ran and gave a verdict; a pre-check stopped the run (`error`); or
+ * invalid employer references prevented building an FPS (`errors`). Final-submission problems can accompany
+ * any of them.
  */
 export interface FpsValidation extends Partial<Omit<Verdict, "validated">> {
-  /** The FPS was judged. */
+  /** True if the schema check ran. */
   validated: boolean;
-  /** Something stopped the run before its FPS could be judged. */
+  /** True if a pre-check stopped the run before the schema check. */
   error?: boolean;
-  /** Only for what clients act on. */
+  /** Set only for problems that clients handle specially. */
   code?: string;
-  /** Turkish; English alone where the schema check gave no verdict. */
+  /** In Turkish, except when the schema check itself failed to run: then in English. */
   reason?: string;
   reasonEn?: string;
-  /** The code of what stopped the run, or the records that did. */
+  /** The code of the problem that stopped the run, or the records that caused it. */
   detail?: string;
   field?: string;
   /** With `PAYROLL_EMPLOYEE_CHANGED`. */
   employees?: ChangedEmployee[];
   errors?: (DataProblem | FinalSubmissionIssue)[];
-  /** They never hold a run back. */
+  /** Warnings never prevent sending. */
   warnings?: (DataProblem | FinalWarning | RehireWarning)[];
   payIdWarnings?: SharedPayId[];
 }

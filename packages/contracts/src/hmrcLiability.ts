@@ -3,7 +3,7 @@ import type { HmrcFrequency } from "./company.ts";
 import type { StatutoryAmounts } from "./eps.ts";
 import type { Day } from "./payPeriod.ts";
 
-/** What payrolls add to the bill. */
+/** The amounts that payrolls add to the liability. */
 export interface PayrollLiability {
   tax: number;
   /** The employees' and the employer's National Insurance. */
@@ -25,7 +25,7 @@ export interface LiabilitySnapshot extends PayrollLiability {
   cisSufferedYtd: number;
 }
 
-/** One month's own movement; recovery, allowance and CIS are taken off the bill. */
+/** The change in one month. Recovered pay, the Employment Allowance and CIS deductions reduce the liability. */
 export interface LiabilityBreakdown extends PayrollLiability {
   statutoryRecovered: number;
   employmentAllowance: number;
@@ -38,17 +38,17 @@ export interface LiabilityMonth {
   state: "final" | "estimate";
   /** To pay for this month, never below 0. */
   amount: number;
-  /** Below 0: a credit that later months use up. */
+  /** Negative for a credit that is carried forward to later months. */
   carried: number;
   dueDate: Day;
-  /** For the payment to HMRC. */
+  /** The reference to quote when paying HMRC. */
   reference: string;
   breakdown: LiabilityBreakdown;
 }
 
 export interface HmrcLiability {
   frequency: HmrcFrequency;
-  /** The start year. */
+  /** The start year of the tax year. */
   taxYear: number;
   months: LiabilityMonth[];
 }

@@ -1,4 +1,4 @@
-/** Holiday: as a payment carries it, as it is recorded, and the facts that a new one is priced from. */
+/** Holiday: the part of a payment, the stored record, and the facts needed to price a new holiday. */
 import type { RecordId, StoredDate } from "./employee.ts";
 import type { Day, DayRange, PayFrequency } from "./payPeriod.ts";
 
@@ -8,19 +8,19 @@ export type HolidayMethod =
   | "weekly52"
   /** Hours at the 52-week rate of a worker paid monthly or every two or four weeks. */
   | "monthly52"
-  /** Hours at the employee's own rate, before any week was paid. */
+  /** Hours at the employee's own rate, used until there is a paid week to average. */
   | "recordRate"
   | "salaryContinues"
   /** The salary continues, and the average weekly commission and overtime is added. */
   | "fixedAddOn"
-  /** Paid with every period, so nothing on the holiday itself. */
+  /** Holiday pay is included in every period, so nothing is paid for the holiday itself. */
   | "rolledUp"
   /** An amount that the user typed. */
   | "manual"
-  /** Holiday hours of an hours file. */
+  /** Holiday hours from an imported hours file. */
   | "import";
 
-/** What raised the rate: the minimum wage, or the employee's own rate. */
+/** The floor that raised the rate: the minimum wage, or the employee's own rate. */
 export type HolidayFloor = "nmw" | "record";
 
 export type HolidaySource = "manual" | "import";
@@ -34,9 +34,9 @@ export interface PaymentHoliday {
   days: number | null;
   hours: number | null;
   amount: number;
-  /** What the system suggested. */
+  /** The amount that the system suggested. */
   calculated: number | null;
-  /** Another amount than the suggested one was paid. */
+  /** True if the amount paid differs from the suggested one. */
   overridden: boolean;
   method: HolidayMethod;
   hourly?: number | null;
@@ -47,7 +47,7 @@ export interface PaymentHoliday {
   source: HolidaySource;
 }
 
-/** One holiday of one payroll. It counts only while the payroll's run does. */
+/** The holiday paid by one payroll. It is counted only while that payroll's run is counted. */
 export interface HolidayRecord {
   _id: RecordId;
   companyId: RecordId;
@@ -57,7 +57,7 @@ export interface HolidayRecord {
   day: Day;
   from?: Day;
   to?: Day;
-  /** The working days after `to` up to this one are left for later runs. */
+  /** The working days after `to`, up to this day, will be paid by later runs. */
   plannedTo?: Day | null;
   /** None when only hours were given. */
   days?: number | null;
@@ -70,7 +70,7 @@ export interface HolidayRecord {
   hourlyPence?: number;
   floor?: HolidayFloor | null;
   weeksUsed?: number;
-  /** As it was when the holiday was saved; nothing counts by it. */
+  /** A snapshot from when the holiday was saved; no calculation uses it. */
   leaveYearStart?: Day;
   source: HolidaySource;
   createdBy?: RecordId;
@@ -78,10 +78,10 @@ export interface HolidayRecord {
   updatedAt: StoredDate;
 }
 
-/** Why a day or a week takes no part in an average. */
+/** Why a day or a week is excluded from an average. */
 export type AbsenceMark = "sick" | "statutory";
 
-/** One week, from Sunday, that the payroll software before this one paid. */
+/** One week, starting on Sunday, that the previous payroll software paid. */
 export interface HolidayHistory {
   companyId: RecordId;
   employeeId: RecordId;
@@ -100,7 +100,7 @@ export interface HolidayHistory {
   updatedAt: StoredDate;
 }
 
-/** The leave year that a day falls into, and what it begins with (WTR 1998 reg. 13(3)). */
+/** The leave year that contains a day, and the basis of its start date (WTR 1998 reg. 13(3)). */
 export type LeaveYear =
   | ({ basis: "company" | "october1998" | "startDate" } & DayRange)
   | { basis: "unknown"; start?: undefined; end?: undefined };
@@ -111,7 +111,7 @@ export interface HolidayTaken {
   records: number;
 }
 
-/** What a new holiday of one employee is priced from. Rates and amounts are pounds. */
+/** The facts needed to price a new holiday for one employee. Rates and amounts are pounds. */
 export interface HolidayFacts {
   method: HolidayMethod;
   freq: PayFrequency;
@@ -119,7 +119,7 @@ export interface HolidayFacts {
   hourly: boolean;
   /** Commission and regular overtime count in the employee's holiday pay. */
   includeExtras: boolean;
-  /** The 52-week rate an hour, with them and without. */
+  /** The 52-week hourly rate, with and without commission and overtime. */
   holidayHourly: number | null;
   basicHourly: number | null;
   recordHourly: number | null;
@@ -140,13 +140,13 @@ export interface HolidayFacts {
   leaveYear: LeaveYear;
   entitlementDays: number;
   statutoryDays: number;
-  /** In `leaveYear`. */
+  /** The holiday taken in `leaveYear`. */
   taken: HolidayTaken;
-  /** Of every leave year, to count again by the one that a new holiday falls into. */
+  /** The holiday of all leave years, for recounting when a new holiday falls in a different leave year. */
   takenEver: readonly { day: Day; days: number | null; hours: number }[];
 }
 
-/** The days of earlier long holidays that are left for a run. */
+/** Days of an earlier, longer holiday that remain to be paid in a run. */
 export interface PlannedHoliday {
   /** The employee's pay period that holds the payday. */
   period: DayRange;
@@ -179,7 +179,7 @@ export interface HolidaySummary {
   entitlementDays: number;
   statutoryDays: number;
   daysPerWeek: number;
-  /** The statutory days built up in the first year of employment, and its last day. */
+  /** The statutory days accrued in the first year of employment, and the last day of that year. */
   accruedFirstYear: number | null;
   firstYearEnd: Day | null;
   taken: { days: number; hours: number };
@@ -187,4 +187,48 @@ export interface HolidaySummary {
   remaining: number;
   /** Newest first. */
   records: HolidaySummaryRecord[];
+}
+
+/** The month and day on which a company's holiday year starts. */
+export interface YearStart {
+  month: number;
+  day: number;
+}
+
+/** "fixedAddOn": the salary continues, and only the average commission and overtime is added. */
+export type RateKind = "hourly" | "fixedAddOn";
+
+/** Why an employee has no 52-week rate of weekly pay. */
+export type NoWeeklyRate = "NO_FREQUENCY" | "NOT_WEEKLY" | "ROLLED_UP" | "FIXED_NO_EXTRAS";
+
+/** What is wrong with a row in a file of earlier pay; the client has the texts. */
+export type HistoryRowCode =
+  | "HOLIDAY_HISTORY_ID_AMBIGUOUS"
+  | "HOLIDAY_HISTORY_NINO_AMBIGUOUS"
+  | "HOLIDAY_HISTORY_ID_NINO"
+  | "HOLIDAY_HISTORY_NO_EMPLOYEE"
+  | "HOLIDAY_HISTORY_NO_KEY"
+  | "HOLIDAY_HISTORY_DATE"
+  | "HOLIDAY_HISTORY_NOT_SUNDAY"
+  | "HOLIDAY_HISTORY_DATE_RANGE"
+  | "HOLIDAY_HISTORY_NUMBER"
+  | "HOLIDAY_HISTORY_NO_HOURS"
+  | "HOLIDAY_HISTORY_EXCLUDED"
+  | "HOLIDAY_HISTORY_DUPLICATE";
+
+export interface HistoryCheck {
+  /** Rows that aren't blank. */
+  rows: number;
+  employees: number;
+  weeks: number;
+  /** Only the first errors, in the order of the file. */
+  errors: { line: number; code: HistoryRowCode }[];
+  errorCount: number;
+}
+
+export interface HistoryImport extends HistoryCheck {
+  /** Weeks stored. */
+  saved: number;
+  /** Of the text that was saved. */
+  sha256?: string;
 }

@@ -3,7 +3,7 @@
 /** Hours at a rate. */
 export type HoursKind = "normal" | "overtime" | "holiday";
 
-/** An amount alone. */
+/** An amount without hours. */
 export type AmountKind = "rolledUpHoliday" | "bonus" | "commission";
 
 export type HourLineKind = HoursKind | AmountKind;

@@ -1,7 +1,7 @@
 /**
- * Hours that reach a pay run from a file or from the employer's phone: how the file is read, what was found in it for
- * each employee, and the rows that a pay run is given. Hours are hundredths of an hour and money is whole pence, until
- * the pay run's own rows, which hold hours and pounds.
+ * Hours imported into a pay run from a file or from the employer's phone: the column mapping, the result for
+ * each employee, and the rows handed to the run. Hours are in hundredths and money is in pence, except in the
+ * pay run's rows, which use hours and pounds.
  */
 import type { RecordId, StoredDate } from "./employee.ts";
 import type { HourLine } from "./hourLine.ts";
@@ -11,7 +11,7 @@ import type { Day, PayFrequency } from "./payPeriod.ts";
 export type ImportCell = string | number | boolean | null;
 export type ImportCells = readonly ImportCell[];
 
-/** One row a shift or day, one a pay line with its pay code, or one an employee for the whole period. */
+/** What a row holds: one shift or day, one pay line with its pay code, or one employee's whole period. */
 export type ImportLayout = "shift" | "lines" | "summary";
 export type ImportKind =
   | "normal"
@@ -53,7 +53,7 @@ export interface MappedColumn {
   target: ImportTarget;
   kind?: ImportKind;
   multiplier?: ImportMultiplier;
-  /** Ties together the columns of one payment in a wide file. */
+  /** Groups the columns that belong to one payment in a wide file. */
   slot?: string;
   flag?: ImportFlag;
 }
@@ -66,7 +66,7 @@ export interface MappedPayCode {
 
 /** What each column of a file means. */
 export interface ColumnMapping {
-  /** The key of the template that it began as. */
+  /** The key of the template that the mapping started from. */
   template: string | null;
   layout: ImportLayout;
   format: {
@@ -78,9 +78,9 @@ export interface ColumnMapping {
   };
   columns: MappedColumn[];
   payCodes: MappedPayCode[];
-  /** Of hours without a pay code. */
+  /** The kind given to hours that have no pay code. */
   defaultKind: ImportKind;
-  /** The payment whose rate is taken by those that have none of their own. */
+  /** Payments without a rate of their own use the rate of this slot. */
   slotRateFallback?: { slot: string };
 }
 
@@ -98,10 +98,10 @@ export interface ImportIssue {
   params: Record<string, unknown>;
 }
 
-/** Hours, as hundredths or as minutes, whichever the cell held, or an amount. */
+/** Either hours (in hundredths or in minutes, whichever the cell held) or an amount. */
 export interface RowEntry {
   kind: Exclude<ImportKind, "ignore">;
-  /** The pay code or description that it came under. */
+  /** The pay code or description that the file gave the entry. */
   code: string | null;
   centi?: number;
   minutes?: number;
@@ -117,7 +117,7 @@ export interface ImportedRow {
   rowNo: number;
   payrollId: string | null;
   nino: string | null;
-  /** Only to show: a name identifies nobody. */
+  /** For display only: names are never used for matching. */
   displayName: string | null;
   date: Day | null;
   /** Minutes after midnight. */
@@ -149,13 +149,13 @@ export interface EmployeeEntry {
   multiplier?: ImportMultiplier | null;
   amountPence?: number | null;
   nmwExcluded?: boolean;
-  /** Shown, and counted for the minimum wage, but not paid from the file: the salary holds it. */
+  /** Shown and counted for the minimum wage, but not paid from the file, because the salary already covers it. */
   dropped?: boolean;
-  /** The rows of the file that it sums. */
+  /** The numbers of the file's rows that were summed. */
   rows?: number[];
 }
 
-/** The 52-week holiday rate of an employee paid weekly, to choose in place of the usual one. */
+/** A weekly-paid employee's 52-week holiday rate, which the user may choose instead of the usual rate. */
 export interface ImportHolidayRate {
   ratePence: number | null;
   weeksUsed: number;
@@ -178,7 +178,7 @@ export interface EmployeeTotals {
   /** The normal hours worked on each day. */
   normalDays?: { date: Day; centi: number }[];
   issues: ImportIssue[];
-  /** Can go into the pay run as it stands. */
+  /** True if the employee can be added to the pay run without changes. */
   applicable: boolean;
   holidayRate?: ImportHolidayRate;
 }
@@ -187,14 +187,14 @@ export interface ImportSummary {
   rows: number;
   matched: number;
   unmatched: number;
-  /** Rows and employees with an error, and with a warning. */
+  /** The number of rows and employees with an error, and the number with a warning. */
   errors: number;
   warnings: number;
   employees: number;
   applicable: number;
 }
 
-/** With the limit of a pay run: the employees above it take a further one. */
+/** The summary with the pay-run size limit. Employees beyond the limit need another run. */
 export interface ImportPreview extends ImportSummary {
   maxEmployees: number;
   tooManyEmployees: boolean;
@@ -202,7 +202,10 @@ export interface ImportPreview extends ImportSummary {
 
 export type ImportFrequency = Exclude<PayFrequency, "IR" | "IO">;
 
-/** How the work period came about: the tax period, the one before it, the file's dates, or the user's own. */
+/**
+ * The source of the work period: the tax period, the previous one, the file's dates, or dates that the user
+ * entered.
+ */
 export type ImportPeriodSource = "tax" | "taxPrevious" | "file" | "user";
 
 export interface ImportPeriod {
@@ -227,7 +230,7 @@ export type ImportStatus =
 
 export interface ImportFile {
   name: string;
-  /** Of the bytes as they were sent, which are not kept. */
+  /** The hash of the uploaded file. The file itself is not stored. */
   sha256?: string;
   bytes?: number;
   format?: "csv" | "json" | "xlsx";
@@ -241,7 +244,7 @@ export interface ImportFile {
 export interface TimesheetImport {
   companyId: RecordId;
   agentId?: RecordId | null;
-  /** Of a phone entry, the account of the phone app. */
+  /** For hours entered on the phone, this is the phone account. */
   uploadedBy: RecordId;
   source: "file" | "deputy" | "rotacloud" | "planday" | "mobile";
   trigger: "upload" | "manual" | "auto";
@@ -263,7 +266,7 @@ export interface TimesheetImport {
   updatedAt: StoredDate;
 }
 
-/** A company's mapping under a name, found again by the headers of a later file. */
+/** A company's saved, named mapping. A later file with the same headers finds it automatically. */
 export interface TimesheetMapping extends Omit<ColumnMapping, "template"> {
   companyId: RecordId;
   name: string;
@@ -279,14 +282,14 @@ export interface TimesheetMapping extends Omit<ColumnMapping, "template"> {
 
 export type NmwOverrideReason = "ACCOMMODATION_OFFSET" | "FAMILY_WORKER" | "OTHER";
 
-/** What one employee of an import puts into a row of a pay run. */
+/** The values that an import puts into one employee's pay-run row. */
 export interface ImportedPayRow {
   employeeId: string;
   salaryType?: "fixed" | "hourly";
-  /** Only of employees paid by the hour. */
+  /** Only for employees paid by the hour. */
   workingHours?: number;
   hourlyPrice?: number;
-  /** The normal hours have several rates, so that the basic pay is their lines' total. */
+  /** True if the normal hours have several rates; the basic pay is then the total of their lines. */
   basicFromLines?: true;
   additions: { overtimePay: number; holidayPay: number; bonus: number; commission: number };
   hourLines: HourLine[];
@@ -296,7 +299,7 @@ export interface ImportedPayRow {
 export interface ImportApplied {
   rows: ImportedPayRow[];
   skipped: { employeeId: string; name: string; code: string; params: Record<string, unknown> }[];
-  /** Rates in pounds that the employees' records now have from the file. */
+  /** The hourly rates, in pounds, that were copied from the file to the employees' records. */
   rateUpdates: { employeeId: string; from: number | null; to: number }[];
   overrides: { employeeId: string; reason: NmwOverrideReason }[];
 }

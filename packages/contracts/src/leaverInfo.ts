@@ -1,11 +1,11 @@
-/** What lists, profiles and the pay-run wizard are told of somebody who leaves or has left. */
+/** The leaver details that lists, profiles and the pay-run wizard receive. */
 import type { Day } from "./payPeriod.ts";
 
 export interface LeaverInfo {
-  /** A payroll that isn't rejected carries the leaving date. */
+  /** True if a payroll that HMRC hasn't rejected contains the leaving date. */
   leavingDateReported: boolean;
   leaverFpsAvailable: boolean;
-  /** What a payment after leaving depends on. */
+  /** The facts needed for a payment after leaving. */
   palInfo: {
     leavingDate: Day;
     finalPayDate: Day | null;

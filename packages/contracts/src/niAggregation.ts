@@ -1,16 +1,19 @@
-/** One person's payments at several companies in association, as the NI aggregation rules are given them. */
+/** The input to the NI aggregation rules: one person's payments at associated companies. */
 import type { DirectorRecord, LeavingDetails, RecordId, StoredDate } from "./employee.ts";
 import type { Day, PayFrequency, PeriodIdentity } from "./payPeriod.ts";
 import type { InPeriodFigures } from "./payment.ts";
 
-/** The figures of a payment that aggregation reads; null where a payroll kept none. */
+/** The figures of a payment that aggregation reads; null if the payroll didn't store one. */
 export type AggregatedFigures = {
   [Field in "nicEarnings" | "eeNIC" | "erNIC" | "studentLoan" | "pgLoan"]?:
     | InPeriodFigures[Field]
     | null;
 } & { letter?: string | null };
 
-/** What a payment could not carry of an NIC refund: the company that deducted too much owes it, in the same period. */
+/**
+ * The part of an NIC refund that this payment couldn't make. The company that over-deducted owes it in the
+ * same period.
+ */
 export interface NiRefundDue {
   employee: number;
   employer: number;
@@ -18,11 +21,11 @@ export interface NiRefundDue {
   to: Day;
 }
 
-/** What a payroll keeps of its aggregation. */
+/** The aggregation details stored on a payroll. */
 export interface StoredNiAggregation {
-  /** One-way keys of the linked payrolls that it rested on. */
+  /** Hashes of the ids of the linked payrolls that the calculation used. */
   payrollIds?: string[];
-  /** The payment is one that is never aggregated. */
+  /** Set if this kind of payment is never aggregated. */
   skipped?: unknown;
   refundDue?: NiRefundDue | null;
   [figure: string]: unknown;
@@ -30,12 +33,12 @@ export interface StoredNiAggregation {
 
 /** A payment of the person, here or at a linked company. */
 export interface AggregationPayment {
-  /** Left out where the desktop is given another company's payment. */
+  /** Omitted when another company's payment is sent to the desktop. */
   payrollId?: string;
   paymentDate: StoredDate;
   createdAt?: StoredDate | null;
   period?: Partial<Pick<PeriodIdentity, "start" | "end" | "freq" | "taxYearStart">> | null;
-  /** The FPS state of its pay run; runs from before that was kept have none and count as accepted. */
+  /** The submission status of the payment's run. Older runs have none and count as accepted. */
   submissionStatus?: string | null;
   periodsCovered?: number | null;
   inPeriod?: AggregatedFigures | null;
@@ -45,7 +48,7 @@ export interface AggregationPayment {
 export interface LinkedPayment extends AggregationPayment {
   /** The payment's employment in `records`, or -1 when that record was removed; the payment still counts. */
   rec: number;
-  /** Left for this payment's company to refund, until it has. */
+  /** A refund that this payment's company still has to make. */
   refundDue?: NiRefundDue;
 }
 
@@ -60,7 +63,7 @@ export interface LinkedEmployment {
   leavingDetails?: LeavingDetails | null;
   /** The start year of a year to date that came from earlier payroll software. */
   openingYtdYear?: number | null;
-  /** Adding up its earnings was judged not reasonably practicable (NIM10009). */
+  /** True if aggregating this employment's earnings was judged not reasonably practicable (NIM10009). */
   notPracticable?: boolean | null;
 }
 
@@ -70,9 +73,9 @@ export interface NiPeers {
   rows: readonly LinkedPayment[];
 }
 
-/** The companies that carry on business in association with one, as its settings show them. */
+/** A company's associated companies, as its settings page shows them. */
 export interface NiAssociationView {
-  /** Only the account owner is told which they are. */
+  /** Only the account owner receives this list. */
   linked: LinkedCompany[];
   linkedCount: number;
   /** The account's other companies. */
@@ -87,6 +90,6 @@ export interface LinkedCompany {
 
 /** The person also has a record at companies of the account that aren't linked. */
 export interface NinoElsewhere {
-  /** Their names, for the account owner alone. */
+  /** The names of those companies; null for anyone but the account owner. */
   companies: string[] | null;
 }

@@ -46,13 +46,13 @@ export interface LetterNic extends NiBands {
 /** How a director's NICs are worked: on the year to date (AN), or per period and balanced at the end (AL). */
 export type DirectorNicMethod = Exclude<DirectorMethod, "">;
 
-/** What a director's payroll keeps, so that the next payment can go on from it. */
+/** The director's year-to-date state, stored on a payroll so that the next payment can continue from it. */
 export interface DirectorYtd {
   taxYearStart: number;
   /** The length of the director's earnings period. */
   weeks: number;
   segments: NiSegment[];
-  /** The bands of this year's pay before the director period, in all and per letter. */
+  /** The bands of this year's pay before the directorship began, in total and per letter. */
   baseline: NiBands;
   baselineByLetter: LetterNic[];
   /** Reported as DirectorsNIC and TaxWkOfApptOfDirector. */
@@ -63,12 +63,12 @@ export interface DirectorYtd {
   employer: number;
 }
 
-/** As stored: the payroll of a payment that isn't a director's says so with an empty method. */
+/** The stored form. An empty method means that the payment wasn't a director's. */
 export type StoredDirectorYtd = Partial<Omit<DirectorYtd, "method">> & {
   method?: DirectorMethod;
 };
 
-/** The figures of an earlier payroll, or of an opening year to date, that NI goes on from. */
+/** The figures that the NI calculation continues from: an earlier payroll's, or the opening year to date. */
 export interface NiPriorPayroll {
   paymentDate?: StoredDate | null;
   payment?: {

@@ -1,4 +1,4 @@
-/** One item of an account's inbox. It holds no text: clients have one for each code, which the values fill. */
+/** One item of an account's inbox. It holds no text: clients have a text for each code and fill in the parameters. */
 import type { PersonType } from "./account.ts";
 import type { RecordId, StoredDate } from "./employee.ts";
 import type { Day } from "./payPeriod.ts";
@@ -23,7 +23,7 @@ export interface Notification<Id = RecordId, Instant = StoredDate> {
   recipientId: Id | null;
   recipientType: PersonType | null;
   companyId: Id | null;
-  /** Parted by points; the first part decides the reader's preferences. */
+  /** Dot-separated. The first segment selects the reader's preference that applies. */
   channel: string;
   severity: NotificationSeverity;
   /** Grows as the condition gets worse. */
@@ -33,15 +33,15 @@ export interface Notification<Id = RecordId, Instant = StoredDate> {
   /** Where a click leads in the desktop. */
   link: string | null;
   dueDate: Day | null;
-  /** The condition that it tells of: one item for each, however often it is found. */
+  /** Identifies the condition. There is one item for each key, however often the condition is detected. */
   dedupeKey: string;
-  /** When it was last new to its readers. */
+  /** When the item last became unread for its readers. */
   raisedAt: Instant;
-  /** How often it was new to them. */
+  /** How many times the item has become unread. */
   seq: number;
-  /** Since when the condition is gone. */
+  /** When the condition ended. */
   resolvedAt: Instant | null;
-  /** Whose own doing it was: no alert for them. */
+  /** The user who caused the item; that user gets no alert. */
   actorId: Id | null;
   readBy: NotificationMark<Id, Instant>[];
   dismissedBy: NotificationMark<Id, Instant>[];

@@ -33,6 +33,6 @@ export interface P45Data {
   employeeAddressLines: string[];
   employeePostcode: string;
   employer: { name: string; addressLines: string[]; postcode: string };
-  /** The moment at which the figures were put together. */
+  /** When the figures were compiled. */
   certificationDate: string;
 }

@@ -21,7 +21,7 @@ export interface P60Figures {
     addressLines: string[];
     postcode: string;
   };
-  /** The employment before this one, where its figures counted in the tax of the year. */
+  /** The previous employment, if its figures were included in this year's tax. */
   previous: PayAndTax | null;
   thisEmployment: PayAndTax;
   total: PayAndTax;
@@ -40,7 +40,7 @@ export interface P60Data {
   /** "5 April 2027". */
   taxYearTo: string;
   employerPayeRef: string;
-  /** Given by link, e-mail or PDF. */
+  /** True for an electronic P60: one issued by link, e-mail or PDF. */
   isEP60: boolean;
   identifier: string;
   employee: { surname: string; forenames: string; niNumber: string; payrollNumber: string };
@@ -49,7 +49,7 @@ export interface P60Data {
     previousPay: number;
     previousTax: number;
     thisPay: number;
-    /** Without its sign: `taxRefundMarker` says that it was refunded. */
+    /** An absolute value. `taxRefundMarker` marks a refund. */
     thisTax: number;
     totalPay: number;
     totalTax: number;

@@ -1,4 +1,4 @@
-/** What a change of an employee's pay frequency would mean, as the server plans it and the desktop shows it. */
+/** The effects of changing an employee's pay frequency, as the server plans them and the desktop shows them. */
 import type { DayRange, PayFrequency, PeriodIdentity } from "./payPeriod.ts";
 
 export interface PaidPeriod extends DayRange {
@@ -22,9 +22,9 @@ export type PayFrequencyNotice =
   | "W2W4_MIDYEAR"
   | "PENSION_PRP";
 
-/** Clients have a text for each code, which the figures fill. */
+/** Clients have a text for each code and fill in the figures. */
 export type PayFrequencyWarning = {
-  /** The user has to tick it before the change is made. */
+  /** True if the user must acknowledge the warning before the change is made. */
   mustAck: boolean;
 } & (
   | ({ code: "GAP" } & PeriodGap)
@@ -34,7 +34,7 @@ export type PayFrequencyWarning = {
   | { code: PayFrequencyNotice }
 );
 
-/** Pay some more periods at the old frequency first, and fewer days are left out. */
+/** A later date for the change: paying more periods at the old frequency first leaves a smaller gap. */
 export interface SwitchPoint {
   oldPayments: number;
   /** The first and the last of those periods. */
@@ -46,11 +46,11 @@ export interface SwitchPoint {
 
 export interface PayFrequencyPlan {
   allowed: boolean;
-  /** Why it isn't. */
+  /** Why the change is not allowed. */
   blockedBy: "SAME_FREQUENCY" | "ONE_OFF_AFTER_PAYMENT" | null;
   from: PayFrequency | null;
   to: PayFrequency;
-  /** The record's revision that the plan was made for. */
+  /** The employee's `payrollRev` when the plan was made. */
   rev: number;
   /** Null for somebody who has never been paid. */
   lastPaid: PaidPeriod | null;

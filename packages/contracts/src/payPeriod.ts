@@ -1,6 +1,6 @@
 /** Pay frequencies and the period identity that every payroll carries. */
 
-/** A calendar day, "YYYY-MM-DD": text order is date order. */
+/** A calendar day, "YYYY-MM-DD". Sorting these strings sorts the days. */
 export type Day = string;
 
 /** The two last digits of a tax year's calendar years, "26-27" for 6 April 2026 to 5 April 2027. */

@@ -15,7 +15,7 @@ export type SubmissionStatus =
   | "accepted"
   | "rejected";
 
-/** One of the errors in HMRC's answer; what it doesn't say is null. */
+/** One error in HMRC's response. Fields that the response lacks are null. */
 export interface HmrcError {
   raisedBy: string | null;
   /** The number of HMRC's rule. */
@@ -35,15 +35,15 @@ export interface HmrcExchange {
   lastError?: string | null;
   /** What HMRC objected to when it rejected the submission. */
   hmrcErrors?: HmrcError[];
-  /** A stuck sending was given up while HMRC may hold it. */
+  /** True if a stuck submission was abandoned although HMRC may have received it. */
   abandonedUncertain?: boolean;
-  /** Claimed for sending, and nothing has left yet: whatever happens meanwhile, HMRC hasn't got it. */
+  /** True from the claim until the request starts. While it is true, HMRC has certainly not received the message. */
   unsent?: boolean;
-  /** Accepted, with what follows from that still to be written. */
+  /** True after acceptance until all its side effects are written. */
   settling?: boolean;
 }
 
-/** An unsent run that moved here with its company: the new agent looks at it before it may be sent. */
+/** Marks an unsent run that moved here in a company transfer. The new agent must review it before it is sent. */
 export interface CarriedOver {
   transferId?: RecordId;
   at?: StoredDate;
@@ -60,8 +60,8 @@ export interface ClosedYearCorrection {
 }
 
 /**
- * A run that is being made or taken back: some of its payrolls may be missing, so that nothing may check or send it. It
- * belongs to whoever holds the run lock of these employees under the token.
+ * Marks a run that is being created or removed. Payrolls may be missing, so the run must not be validated or
+ * sent. The process that holds these employees' run lock under this token owns the run.
  */
 export interface UnfinishedRun {
   token: string;
@@ -69,7 +69,7 @@ export interface UnfinishedRun {
 }
 
 export interface PayrollBatch {
-  /** The run's key, a text; payrolls name it in `multiPayrollId`. */
+  /** The run's string key, not its record id. Payrolls refer to it in `multiPayrollId`. */
   batchId: string;
   company: RecordId;
   month: number;
@@ -98,7 +98,7 @@ export interface PayrollBatch {
   responseXML?: string | null;
   /** The FPS as last built. */
   fpsJSON?: FpsJson | null;
-  /** What came of that build. */
+  /** The validation result of that build. */
   fpsValidation?: FpsValidation | null;
   hmrc?: HmrcExchange;
   createdAt: StoredDate;

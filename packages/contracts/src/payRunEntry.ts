@@ -1,6 +1,6 @@
 /**
- * One payment of a pay run as the desktop asks for it. A client can send anything, so every value that somebody
- * types is unknown until its rule has read it. What stays empty is left out: a missing amount is 0, an empty text none.
+ * One payment in the desktop's pay-run request. Typed values are `unknown` until a rule has parsed them. Empty
+ * inputs are omitted: a missing amount means 0, and a missing text means none.
  */
 import type { Day } from "./payPeriod.ts";
 import type { DeductionFigures, PaymentFigures, PaymentValues } from "./paymentResult.ts";
@@ -16,11 +16,11 @@ export interface SalaryEntry {
   fixedSalary: unknown;
   workingHours: unknown;
   hourlyPrice: unknown;
-  /** What is paid of it while statutory pay takes its place; without it, the days outside the leave. */
+  /** The salary paid in a period with statutory pay. Defaults to the share of the days outside the leave. */
   salaryPart: unknown;
 }
 
-/** The inputs of a payment, and no figure that somebody worked out. */
+/** The inputs of a payment, without any calculated figure. */
 export interface PayRunEntry {
   employeeId: string;
   paymentDate: Day;
@@ -35,14 +35,14 @@ export interface PayRunEntry {
   irregularPeriod?: AsTyped<{ from: Day; to: Day }>;
   /** Asks for a payment after leaving, "regular" or "irregular". */
   paymentAfterLeaving?: AsTyped<{ type: string }>;
-  /** The last payment, although its payday lies before the leaving date. */
+  /** True for a leaver's last payment when its payday is before the leaving date. */
   finalPayment?: unknown;
 
   onStrike?: unknown;
   adjustments?: unknown;
   closedYearArrears?: AsTyped<{ amount: number }>;
   hourLines?: unknown;
-  /** The normal hours have several rates, so that the basic pay is their lines' total. */
+  /** True if the normal hours have several rates; the basic pay is then the total of their lines. */
   basicFromLines?: unknown;
   /** The hours import that the lines come from. */
   timesheetImportId?: unknown;
@@ -51,7 +51,7 @@ export interface PayRunEntry {
   lateReason?: unknown;
 }
 
-/** The same with the figures that the desktop worked out, which are compared and never stored. */
+/** The entry with the desktop's calculated figures. The server compares them with its own and never stores them. */
 export interface SentPayRunEntry
   extends
     PayRunEntry,

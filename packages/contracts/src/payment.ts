@@ -10,7 +10,7 @@ export interface PeriodItem {
   end: Day;
 }
 
-/** Why a payment can't be made for several periods although some were missed. */
+/** Why a payment can't cover several periods even though some were missed. */
 export type NoMultiReason = "director" | "statutory" | "pensionPayee";
 
 export type CoverageReason =
@@ -37,7 +37,7 @@ export interface PeriodCoverage {
   priorYearMissed: number;
 }
 
-/** The figures of one payment alone, in pounds, to which a later payment of the same period is added. */
+/** The figures of one payment, in pounds. A later payment in the same period is added to them. */
 export interface InPeriodFigures {
   nicEarnings: number;
   loanEarnings: number;

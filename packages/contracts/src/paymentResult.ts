@@ -1,11 +1,11 @@
-/** What the calculation of one payment gives: every figure and the payroll to store, or why it can't be paid. */
+/** The result of calculating one payment: every figure and the payroll to store, or the reasons for refusing it. */
 import type { RecordId, StarterDeclaration } from "./employee.ts";
 import type { PeriodCoverage } from "./payment.ts";
 import type { Payroll, PayrollDeductions } from "./payroll.ts";
 
 /** Pounds. */
 export type DeductionFigures = Required<Omit<PayrollDeductions, "priorYearTax">> & {
-  /** On arrears of the closed tax year, in payments that have some. */
+  /** The tax on arrears of a closed tax year, if the payment has any. */
   arrearsTax?: number;
 };
 
@@ -36,11 +36,11 @@ export interface PaymentValues {
   payAfterStatDedns: number;
 }
 
-/** As the desktop shows them and sends them with the entry, and the server compares them. */
+/** The figures that the desktop shows and sends with the entry, and that the server compares. */
 export interface PaymentFigures {
   deductionDetails: DeductionFigures;
   calculatedValues: PaymentValues;
-  /** Of the payrolled benefit records: all of them, those paid out in cash, and those that bear Class 1 NICs. */
+  /** Totals of the payrolled benefit records: all of them, those paid in cash, and those subject to Class 1 NICs. */
   benefitsTotalForTaxAndNIC: number;
   benefitsTotalForNetSalary: number;
   benefitsTotalForClass1NIC: number;
@@ -63,14 +63,14 @@ type OfItsPayRun =
   | "createdAt"
   | "updatedAt";
 
-/** A payroll without what its pay run adds when it is stored. */
+/** A payroll without the fields that are added when its pay run is stored. */
 export type CalculatedPayroll = Omit<Payroll, OfItsPayRun>;
 
-/** What else changes once the payroll is stored. */
+/** The changes to other records that follow from storing the payroll. */
 export interface PaymentEffects {
   /** The payment reports the leaving, so that the employee becomes inactive. */
   isFinal: boolean;
-  /** The one-off benefits that it took. */
+  /** The one-off benefits that this payment taxed. */
   oneTimeBenefitIds: string[];
   /** The pension lump sums and the flexible payment that it paid. */
   pensionPaymentIds: RecordId[];
@@ -80,7 +80,7 @@ export interface PaymentEffects {
     usePreviousPay: boolean;
     taxYearStart: number;
   } | null;
-  /** The payrolls at linked companies that its NICs rest on; they are stored as one-way keys only. */
+  /** The payrolls at linked companies that the NICs depend on. Only hashes of these ids are stored. */
   linkedPayrollIds: string[];
 }
 
@@ -103,7 +103,7 @@ export interface CalculationError {
   /** The company car or van at fault, or how many cars there are. */
   car?: string;
   count?: number;
-  /** Why the calculation broke off. */
+  /** The error message, if the calculation threw. */
   message?: string;
 }
 
@@ -117,7 +117,7 @@ export interface CalculatedPayment {
 export interface RefusedPayment {
   ok: false;
   errors: CalculationError[];
-  /** The periods that could have been paid, where others were asked for. */
+  /** The periods that could have been paid, if the request asked for others. */
   coverage?: PeriodCoverage;
 }
 

@@ -18,7 +18,7 @@ import type { InPeriodFigures } from "./payment.ts";
 import type { PensionRelief } from "./pensionContribution.ts";
 import type { SickPayment, StatutoryPaid } from "./statutoryPay.ts";
 
-/** How far our own work on a run or a payroll has come; what HMRC says of it stands on the run. */
+/** The processing state of a run or a payroll in this system. HMRC's state is the run's `submissionStatus`. */
 export type WorkingStatus = "processing" | "completed" | "failed";
 
 /** Pounds. Each is part of the gross pay. */
@@ -107,7 +107,7 @@ export interface PaidFlexiblePayment {
   nontaxablePayment: number;
 }
 
-/** The employee record's values that the calculation took. */
+/** The values from the employee's record that the calculation used. */
 export interface RecordInputs {
   taxCode?: string;
   basisNonCumulative?: boolean;
@@ -134,7 +134,7 @@ export interface PayrollPayment {
   /** Reports a leaving without a payment. */
   leaverOnly?: boolean;
   pmtAfterLeaving?: boolean;
-  /** What a payment after leaving pays: it decides the earnings period of its NICs. */
+  /** The kind of payment after leaving. It decides the NIC earnings period. */
   palType?: "regular" | "irregular";
   lateReason?: string;
   onStrike?: boolean;
@@ -229,11 +229,11 @@ export interface PayrollLeaving {
   reasonForLeaving?: string;
 }
 
-/** What taking the payroll back restores. */
+/** What must be restored if the payroll is removed. */
 export interface PayrollUndo {
   /** The employee's fields as they were; null for one that didn't exist. */
   employee?: Record<string, unknown>;
-  /** The one-off benefits that it took. */
+  /** The one-off benefits that this payroll taxed. */
   oneTimeBenefitIds?: RecordId[];
   /** Lump sums and flexible payments that it took over from a payroll that HMRC had rejected. */
   pensionLinks?: { id: RecordId; payrollId: RecordId }[];

@@ -1,6 +1,6 @@
 /**
- * An employee as the pay-run wizard is given it, and the facts that the calculation of a payment takes. The server
- * builds the same row afresh when it checks a run, so that both sides start from the same.
+ * An employee as the pay-run wizard receives it: the facts that `calculatePayment` needs. The server rebuilds
+ * the same row when it checks a run, so both sides calculate from the same input.
  */
 import type { CompanyCar, CompanyVan, Employee, RecordId } from "./employee.ts";
 import type { EmployeeBenefit } from "./employeeBenefit.ts";
@@ -12,17 +12,20 @@ import type { RecentPayroll } from "./recentPayroll.ts";
 import type { StatutoryRates } from "./statutoryPay.ts";
 import type { TaxBands } from "./taxYearConfig.ts";
 
-/** What never leaves the server, and the benefits in the record's own form. */
+/** Omitted fields: secrets that never leave the server, and the benefits in their stored form. */
 type LeftOut = "password" | "ninoHmac" | "runLock" | "benefits" | "companyVans";
 
-/** Leavers also have what a payment after leaving depends on. */
+/** For leavers, the row also has the facts needed for a payment after leaving. */
 export interface PayrollCreateRow extends Omit<Employee, LeftOut>, Partial<LeaverInfo> {
   _id: RecordId;
   /** The tax week or the month of the latest payroll, whichever the employee is paid by; 0 for neither. */
   lastPeriod: number;
   /** Oldest first, from the start of last tax year. */
   recentPayrolls: RecentPayroll[];
-  /** The first day of that history. Leave before it can't be seen as paid, so that it is never paid again. */
+  /**
+   * The first day that `recentPayrolls` covers. Leave before this day is never paid, because it may have been
+   * paid already.
+   */
   historyFrom?: Day;
   lastPayroll?: Pick<RecentPayroll, "paymentDate" | "period" | "figuresToDate">;
 
@@ -30,17 +33,17 @@ export interface PayrollCreateRow extends Omit<Employee, LeftOut>, Partial<Leave
   pensionReliefEffective: ReliefMethod | null;
   /** Null where none can be decided: the payment is then refused. */
   hoursBandEffective: "A" | "B" | "C" | "D" | "E" | null;
-  /** A letter of this tax year is that of a Freeport or Investment Zone. */
+  /** True if the employee has had a Freeport or Investment Zone NI letter in this tax year. */
   workplacePostcodeNeeded: boolean;
 
   companyCars: CompanyCar[];
   companyVans: CompanyVan[];
-  /** Those that the payroll takes something of, the newest first. */
+  /** The benefits that are taxed through the payroll, newest first. */
   benefits: EmployeeBenefit[];
-  /** What this tax year's payrolls have taken of each benefit, in pounds by its id. */
+  /** The amount of each benefit that this tax year's payrolls have taxed, in pounds by benefit id. */
   benefitPayroll: { byId: Readonly<Record<string, number>>; lastPayDay: Day | null };
 
-  /** The person's jobs and pay at associated companies, without a name and without an id. */
+  /** The person's employments and pay at associated companies, with names and ids removed. */
   niLinked?: NiPeers;
   niElsewhere?: NinoElsewhere;
 

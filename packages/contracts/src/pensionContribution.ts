@@ -1,10 +1,11 @@
 /** Workplace pension contributions: the tax relief of one payment, and what the employer owes the provider for it. */
 import type { RecordId, StoredDate } from "./employee.ts";
 import type { PayFrequency } from "./payPeriod.ts";
+import type { RecordPagination } from "./recordPage.ts";
 
 export type ReliefMethod = "net_pay" | "relief_at_source";
 
-/** The employee's contribution of one payment in pounds, before relief and as it was taken from the pay. */
+/** The employee's contribution for one payment in pounds: before tax relief, and as deducted from pay. */
 export interface PensionRelief {
   method: ReliefMethod;
   gross: number;
@@ -27,7 +28,7 @@ export interface PensionContribution<Id = RecordId, Instant = StoredDate> {
   payroll: Id;
   /** The calendar year of the payday. */
   year: number;
-  /** The start year of the payday's tax year; records without one are placed by their payday. */
+  /** The start year of the payday's tax year. For older records without it, the payday decides. */
   taxYearStart?: number;
   month?: number;
   week?: number;
@@ -93,7 +94,7 @@ export interface ContributionRow {
   paymentPercentage: number;
 }
 
-/** The sums are over all contributions of the period, the rows over those of one status and page. */
+/** The totals cover all contributions of the period; the rows are one page of one status. */
 export interface ContributionSummary {
   summary: {
     total: number;
@@ -103,14 +104,7 @@ export interface ContributionSummary {
     partial: number;
   };
   contributions: ContributionRow[];
-  pagination: {
-    currentPage: number;
-    totalPages: number;
-    totalRecords: number;
-    limit: number;
-    hasNext: boolean;
-    hasPrev: boolean;
-  };
+  pagination: RecordPagination;
 }
 
 export interface ContributionDashboard {

@@ -1,4 +1,7 @@
-/** The jobs that processes leave for each other. A job only names a record: what is done is decided from the record. */
+/**
+ * The payloads of queue jobs. A job only identifies a record; the consumer decides what to do from the
+ * record's state.
+ */
 import type { StoredDate } from "./employee.ts";
 
 /** Who caused a submission, for the audit log. */
@@ -8,13 +11,13 @@ export interface AuditContext {
   agentId?: string;
   companyId?: string;
   batchId?: string;
-  /** How people call the submission. */
+  /** The submission's display name. */
   batchName?: string;
   taxYear?: string;
   taxMonth?: string;
 }
 
-/** What names the record: the run's record id, or that of the EPS. */
+/** Identifies the record: the pay run's id, or the EPS's. */
 interface FpsRecord {
   batchId: string;
 }
@@ -27,19 +30,19 @@ interface SubmissionJob {
   auditContext: AuditContext;
 }
 
-/** HMRC's acknowledgement of one attempt, which the claim's time tells from others. */
+/** HMRC's acknowledgement of one attempt. The time of the claim identifies the attempt. */
 export interface Acknowledgement {
   correlationId: string;
   pollUrl: string;
   submittedAt: StoredDate;
 }
 
-/** A chain of polls: the same job, put off again and again. */
+/** The state of a poll job, which is delayed again after each poll until HMRC gives a final answer. */
 export interface PollChain {
   pollCount: number;
-  /** Of the polls that HMRC could not be reached by. */
+  /** The number of polls that failed to reach HMRC. */
   transientCount?: number;
-  /** Carried along until the record has it. */
+  /** Kept in the job until it has been saved on the record. */
   acknowledgement?: Acknowledgement;
 }
 
@@ -47,3 +50,19 @@ export type FpsSubmitJob = FpsRecord & SubmissionJob;
 export type FpsPollJob = FpsSubmitJob & PollChain;
 export type EpsSubmitJob = EpsRecord & SubmissionJob;
 export type EpsPollJob = EpsSubmitJob & PollChain;
+
+export type ReminderKind = "note" | "event" | "task";
+export type TaskAlertKind = "taskDueTomorrow" | "taskOverdue";
+
+/** The next alert of a note, an event or a task. Times are epoch milliseconds. */
+export interface ReminderAlertJob {
+  kind: ReminderKind;
+  id: string;
+  at: number;
+  /** Events only: the start of the occurrence. */
+  occ?: number;
+  /** Tasks only. */
+  taskKind?: TaskAlertKind;
+  /** Tasks only: the due day in London. */
+  due?: string;
+}

@@ -1,13 +1,13 @@
 /**
- * An employee's earlier payroll, as the payments after it see it. The pay-run wizard is given these rows and
- * the server reads the same ones, so that both go on from the same figures.
+ * An employee's earlier payroll, with the fields that later payments need. The wizard and the server read the
+ * same rows, so both continue from the same figures.
  */
 import type { StoredDate } from "./employee.ts";
 import type { Day, PeriodIdentity } from "./payPeriod.ts";
 import type { FiguresToDate, Payroll, PayrollAdditions, PayrollPayment } from "./payroll.ts";
 import type { SubmissionStatus } from "./payRun.ts";
 
-/** What a later payment reads of an earlier one beside its figures. */
+/** The payment fields, other than figures, that a later payment reads. */
 type EarlierPayment = Pick<
   PayrollPayment,
   | "niLiable"
@@ -55,6 +55,6 @@ export interface RecentPayroll
   /** The key of its pay run, and that run's record id. */
   batchId: string;
   batchObjectId: string;
-  /** Null for a run from before the status was kept. */
+  /** Null for runs created before the status was stored. */
   submissionStatus: SubmissionStatus | null;
 }

@@ -1,4 +1,4 @@
-/** Why something is refused: a code that clients decide by, and the text in both languages. */
+/** Why something is refused: a code for clients to branch on, and the text in both languages. */
 export interface Refusal {
   /** Upper snake case. */
   code: string;
@@ -11,6 +11,6 @@ export interface Refusal {
 /** A refusal of a family whose codes each have their own HTTP status. */
 export interface StatusRefusal extends Refusal {
   status: 400 | 409;
-  /** Names what the refusal is about, such as the record fields that stand in the way. */
+  /** Further detail, such as the names of the fields that caused the refusal. */
   detail?: string;
 }

@@ -1,16 +1,16 @@
-/** What the offline check says of an RTI message before it is sent. */
+/** The result of validating an RTI message offline, before it is sent. */
 import type { TaxYearLabel } from "./payPeriod.ts";
 
-/** The year's schema refuses something. */
+/** A violation of the tax year's XML schema. */
 export interface XsdError {
-  /** Of the checked body, which has each employee and employment on a line of its own. */
+  /** The line in the validated body, where each employee and employment has a line of its own. */
   line?: number;
-  /** Which of an FPS's employments that is: "Employee[3]/Employment[1]"; none outside of them. */
+  /** The employment at that line, e.g. "Employee[3]/Employment[1]"; absent for a line outside any employment. */
   location?: string;
   message: string;
 }
 
-/** A broken business rule. A note of the check itself has a message alone. */
+/** A violated business rule. A note from the validator itself has only a message. */
 export interface RuleError {
   /** HMRC's number of the rule. */
   number?: string;
@@ -20,7 +20,7 @@ export interface RuleError {
   message: string;
 }
 
-/** The stored form; without a verdict it says why. */
+/** The stored result. If validation couldn't run, it holds the reason. */
 export type MessageCheck =
   | { validated: false; reason: string }
   | {
@@ -32,7 +32,7 @@ export type MessageCheck =
       schematronErrors: RuleError[];
     };
 
-/** Whose error it is, and in which field, by the names that a clerk knows. */
+/** The employee and the field that an error is about, in a clerk's terms. */
 export interface ErrorSubject {
   scope: "employee" | "general";
   /** The entry of the FPS's `employeeData`, counted from 1. */
@@ -43,7 +43,7 @@ export interface ErrorSubject {
   /** The element's name, and how it is shown. */
   field: string | null;
   fieldLabel: string | null;
-  /** All of it and the error in one line. */
+  /** The employee, the field and the error in one line. */
   summary: string;
 }
 
@@ -52,13 +52,13 @@ export type XsdErrorKind = "notExpected" | "missing" | "pattern" | "length" | "i
 export type PlacedXsdError = XsdError &
   ErrorSubject & {
     kind: XsdErrorKind;
-    /** What the schema refused, when it says so. */
+    /** The rejected value, if the schema error quotes it. */
     value: string | null;
   };
 
 export type PlacedRuleError = RuleError & ErrorSubject;
 
-/** The check of an FPS with its errors led back to employees. */
+/** An FPS validation result with each error mapped to its employee. */
 export type FpsCheck =
   | Extract<MessageCheck, { validated: false }>
   | (Omit<Extract<MessageCheck, { validated: true }>, "xsdErrors" | "schematronErrors"> & {

@@ -18,7 +18,7 @@ export interface StatutoryPaidSpan {
   from: Day;
   to: Day;
   pence: number;
-  /** Tells the leave for one child from that for another. */
+  /** Identifies the child, to tell one leave from another. */
   childKey: Day | null;
 }
 
@@ -30,16 +30,16 @@ export type SickRateBasis = "flat" | "awe" | "protected";
 /** The paid days of one week, from Sunday, at one rate. */
 export interface SickPaySegment {
   weekStart: Day;
-  /** The first absence by its position in the record, and all of them. */
+  /** The index of the first absence in the record, and the indexes of all absences. */
   ai: number;
   ais: number[];
   payMode: SickPayMode;
-  /** The tax year whose rules the first day takes. */
+  /** The tax year whose rules apply to the first day. */
   regime: TaxYearLabel;
   days: Day[];
   /** Qualifying days of the whole week. */
   qdsInWeek: number;
-  /** Pounds, to show. */
+  /** Pounds, for display only. */
   weeklyRate: number;
   rateBasis: SickRateBasis;
   amountPence: number;
@@ -62,17 +62,17 @@ export interface SickPayment {
   segments: SickPaySegment[];
   /** What the sick days take off the contractual pay. */
   deductionPence: number;
-  /** What the sickness adds to the gross pay; below zero, what it takes from it. */
+  /** The effect of the sickness on the gross pay; negative for a reduction. */
   grossAdjustPence: number;
   /** The basic pay that the payslip shows beside the sick pay. */
   salaryShownPence: number | null;
   paidDays: Day[];
   warnings: SickPayWarning[];
-  /** The payment is of a kind that carries no sick pay; the figures below are then absent. */
+  /** True if this kind of payment never includes sick pay. The figures below are then absent. */
   skipped?: true;
   totalPence?: number;
   grossPence?: number;
-  /** Sick qualifying days taken off, of the qualifying days in the period. */
+  /** The qualifying days deducted for sickness, and the qualifying days in the period. */
   sickQdsDeduct?: number;
   periodQds?: number;
 }

@@ -96,7 +96,7 @@ export interface TaxYearConfig {
   fpsSchemaVersion: string;
   bik?: BenefitInKindConfig;
   nmw?: MinimumWageConfig;
-  /** Dotted paths of the figures that are not published yet and carry the year before. */
+  /** Dotted paths of the figures that HMRC hasn't published yet and that repeat the previous year's. */
   provisional?: readonly string[];
 }
 

@@ -129,7 +129,7 @@ function payYear(person: Person, next: () => number, rates: TaxYearConfig): numb
   return netPaid;
 }
 
-export interface PaymentBench {
+interface PaymentBench {
   payments: number;
   seconds: number;
   paymentsPerSecond: number;
@@ -196,16 +196,10 @@ function benchRows(): PaymentBench {
   return benchOf(ROWS * PAYDAYS.length, milliseconds / 1000, netPaid);
 }
 
-/** Works out a year of monthly payments of varied employees and prints how many it did a second. */
-export function benchPayments(print: (line: string) => void): {
-  arithmetic: PaymentBench;
-  rows: PaymentBench;
-} {
-  const arithmetic = benchArithmetic();
-  const rows = benchRows();
-  const { paymentsPerSecond: plain, payments } = arithmetic;
-  print(`${plain} payments a second on one core, gross to net (${payments} payments)`);
-  const { paymentsPerSecond: whole, payments: wholePayments } = rows;
-  print(`${whole} pay-run rows a second on one core, with their payrolls (${wholePayments} rows)`);
-  return { arithmetic, rows };
+/** Works out a year of monthly payments for varied employees. */
+export default function benchPayments(report: (what: string, figure: string) => void): void {
+  const rate = ({ paymentsPerSecond }: PaymentBench) =>
+    `${paymentsPerSecond.toLocaleString("en-GB")} a second`;
+  report("payments from gross to net, on one core", rate(benchArithmetic()));
+  report("pay-run rows with their payrolls, on one core", rate(benchRows()));
 }

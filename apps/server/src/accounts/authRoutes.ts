@@ -1,5 +1,5 @@
 /** `/auth`: everything that a person does about the own account, signed in or not. */
-import { Router } from "express";
+import { authApi } from "@quorvex/contracts/api/auth";
 import { authMiddleware } from "../core/access/authMiddleware.ts";
 import { requireStringFields } from "../core/access/inputGuards.ts";
 import {
@@ -13,39 +13,40 @@ import * as passwords from "./passwords/passwordController.ts";
 import { getMe, updateProfile } from "./profile/profileController.ts";
 import { register } from "./registration/registrationController.ts";
 import { authControl, login, logout } from "./signIn/signInController.ts";
+import { featureRouter } from "../platform/routes.ts";
 
 /** These reach database filters, so each has to be a text with something in it. */
 const texts = (...names: string[]) => requireStringFields(names, names);
 
-export const authRoutes = Router();
+export const authRoutes = featureRouter("/auth");
 
-authRoutes.post(
-  "/register",
+authRoutes.serve(
+  authApi.register,
   requireStringFields(["email", "companyEmail", "password", "type"]),
   register,
 );
-authRoutes.post("/login", loginLimiter, texts("email", "password"), login);
+authRoutes.serve(authApi.login, loginLimiter, texts("email", "password"), login);
 
-authRoutes.get("/me", authMiddleware, getMe);
-authRoutes.put("/profile", authMiddleware, updateProfile);
-authRoutes.get("/authcontrol", authMiddleware, authControl);
-authRoutes.post("/logout", authMiddleware, logout);
-authRoutes.put(
-  "/password",
+authRoutes.serve(authApi.me, authMiddleware, getMe);
+authRoutes.serve(authApi.updateProfile, authMiddleware, updateProfile);
+authRoutes.serve(authApi.checkToken, authMiddleware, authControl);
+authRoutes.serve(authApi.logout, authMiddleware, logout);
+authRoutes.serve(
+  authApi.changePassword,
   authMiddleware,
   texts("currentPassword", "newPassword"),
   passwords.changeOwn,
 );
 
-authRoutes.post("/password/forgot", passwordForgotLimiter, texts("email"), passwords.forgot);
-authRoutes.post("/password/reset/check", passwordResetLimiter, texts("token"), passwords.check);
-authRoutes.post(
-  "/password/reset",
+authRoutes.serve(authApi.forgotPassword, passwordForgotLimiter, texts("email"), passwords.forgot);
+authRoutes.serve(authApi.checkResetLink, passwordResetLimiter, texts("token"), passwords.check);
+authRoutes.serve(
+  authApi.resetPassword,
   passwordResetLimiter,
   texts("token", "newPassword"),
   passwords.reset,
 );
 
-authRoutes.post("/email/verify/check", emailVerifyLimiter, texts("token"), confirmation.check);
-authRoutes.post("/email/verify", emailVerifyLimiter, texts("token"), confirmation.verify);
-authRoutes.post("/email/resend", emailVerifyLimiter, texts("email"), confirmation.resend);
+authRoutes.serve(authApi.checkEmailLink, emailVerifyLimiter, texts("token"), confirmation.check);
+authRoutes.serve(authApi.verifyEmail, emailVerifyLimiter, texts("token"), confirmation.verify);
+authRoutes.serve(authApi.resendEmailLink, emailVerifyLimiter, texts("email"), confirmation.resend);

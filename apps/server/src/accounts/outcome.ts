@@ -1,35 +1,40 @@
-/** How the password and confirmation routes answer: a result, a refusal, or a failure that tells nothing. */
+/** The frame of the password and e-mail confirmation handlers. */
+import type { ResponseOf, Route } from "@quorvex/contracts/api/route";
 import type { Refusal } from "@quorvex/contracts/refusal";
-import type { Request, RequestHandler } from "express";
+import type { Response } from "express";
 import { refuse, refuseInWords } from "../platform/answers.ts";
 import { hearDatabase } from "../platform/database.ts";
 import { codeOf, type Log } from "../platform/log.ts";
+import { routeHandler, type RouteHandler, type RouteRequest } from "../platform/routes.ts";
 
 interface Refused {
   refusal: Refusal;
   status: number;
 }
-export type Outcome = Refused | { success: true; message?: string; [key: string]: unknown };
 
 export function refused(refusal: Refusal, status = 400): Refused {
   return { refusal, status };
 }
 
-function isRefused(outcome: Outcome): outcome is Refused {
-  return "refusal" in outcome;
+function isRefused(outcome: unknown): outcome is Refused {
+  return typeof outcome === "object" && outcome !== null && "refusal" in outcome;
 }
 
 /** Only an error's code is logged: its text may quote the request, and with it a password or a link. */
-export function answering(log: Log, work: (req: Request) => Promise<Outcome>): RequestHandler {
-  return async (req, res) => {
-    try {
+export function answering<R extends Route>(
+  log: Log,
+  work: (req: RouteRequest<R>) => Promise<Refused | ResponseOf<R>>,
+): RouteHandler<R> {
+  return routeHandler<R>(
+    "auth",
+    async (req, res: Response) => {
       await hearDatabase();
       const outcome = await work(req);
-      if (isRefused(outcome)) refuse(res, outcome.status, outcome.refusal);
-      else res.json(outcome);
-    } catch (error) {
-      log.error(`${req.method} ${req.path} not completed: ${codeOf(error)}`);
+      return isRefused(outcome) ? refuse(res, outcome.status, outcome.refusal) : res.json(outcome);
+    },
+    (res, error) => {
+      log.error(`${res.req.method} ${res.req.path} not completed: ${codeOf(error)}`);
       refuseInWords(res, 500, "Sunucu hatası / Server error");
-    }
-  };
+    },
+  );
 }

@@ -17,7 +17,6 @@ import { beforeNext } from "../../test/races.ts";
 let api: TestApi;
 let office: SignedInOwner;
 let joan: EmployeeRecord;
-vi.spyOn(console, "error").mockImplementation(() => {});
 beforeAll(async () => {
   api = await startTestApi();
 });

@@ -1,4 +1,5 @@
 /** Taking an unsent run back, as if it had never been made: its employees can be paid for the period again. */
+import type { payrollApi } from "@quorvex/contracts/api/payroll";
 import type { Refusal } from "@quorvex/contracts/refusal";
 import { idText } from "@quorvex/rules/rti/fieldText";
 import type { Request, Response } from "express";
@@ -10,7 +11,8 @@ import {
 } from "../workforce/employees/employeeRunLock.ts";
 import { payrollsOfRun } from "../workforce/payrollHistory/runLink.ts";
 import { owedToHmrc } from "../workforce/payrollHistory/yearToDateChain.ts";
-import { handler, refuse, refuseInWords } from "../platform/answers.ts";
+import { refuse, refuseInWords } from "../platform/answers.ts";
+import { routeHandler, type RouteResponse } from "../platform/routes.ts";
 import { PayrollBatches } from "../records/payRuns/payrollBatches.ts";
 import { Payrolls } from "../records/payRuns/payrolls.ts";
 import { claimForRemoval, removeRun } from "./revert/removeRun.ts";
@@ -54,7 +56,7 @@ async function refuseTaken(res: Response, { _id }: StoredRun): Promise<SendAnswe
 
 async function discard(
   req: Request,
-  res: Response,
+  res: RouteResponse<typeof payrollApi.discardRun>,
   run: StoredRun,
   { ids: employeeIds, token }: HeldRunLock,
 ): Promise<SendAnswer> {
@@ -75,16 +77,19 @@ async function discard(
   return () => res.json({ success: true, data: { deletedPayrolls, revert } });
 }
 
-export const deleteBatch = handler("payrollController deleteBatch", async (req, res) => {
-  const scope = await runOfPath(req, res);
-  if (!scope) return null;
-  const { run } = scope;
-  if (isAtHmrc(run)) return refuse(res, 409, AT_HMRC);
-  if (run.closedYearCorrection?.sourceBatchId) return refuse(res, 409, CORRECTION);
-  const paid: unknown[] = await Payrolls.distinct("employee", payrollsOfRun(run, run.company));
-  const begun = (run.unfinished?.employeeIds ?? []).map((id) => idText(id));
-  const lock = await acquire([...paid.map(String), ...begun], run.company);
-  if (!lock.ok) return refuse(res, 409, RUN_IN_PROGRESS);
-  const sendAnswer = await underLock(lock, () => discard(req, res, run, lock));
-  return sendAnswer();
-});
+export const deleteBatch = routeHandler<typeof payrollApi.discardRun>(
+  "payrollController deleteBatch",
+  async (req, res) => {
+    const scope = await runOfPath(req, res);
+    if (!scope) return null;
+    const { run } = scope;
+    if (isAtHmrc(run)) return refuse(res, 409, AT_HMRC);
+    if (run.closedYearCorrection?.sourceBatchId) return refuse(res, 409, CORRECTION);
+    const paid: unknown[] = await Payrolls.distinct("employee", payrollsOfRun(run, run.company));
+    const begun = (run.unfinished?.employeeIds ?? []).map((id) => idText(id));
+    const lock = await acquire([...paid.map(String), ...begun], run.company);
+    if (!lock.ok) return refuse(res, 409, RUN_IN_PROGRESS);
+    const sendAnswer = await underLock(lock, () => discard(req, res, run, lock));
+    return sendAnswer();
+  },
+);

@@ -1,8 +1,9 @@
 /** `/payroll`: a company's pay runs, from their creation to HMRC's answer, and the payrolls in them. */
-import { type RequestHandler, Router } from "express";
+import { payrollApi } from "@quorvex/contracts/api/payroll";
 import { requireClientRev } from "../core/access/clientRevision.ts";
 import { checkCompanyAccess } from "../core/access/companyGuards.ts";
 import { validateCompanyId } from "../core/access/inputGuards.ts";
+import { type FeatureRouter, featureRouter } from "../platform/routes.ts";
 import { completePayrollBatch } from "./checks/completeRun.ts";
 import { setBatchFinalSubmission } from "./checks/finalSubmission.ts";
 import { setBatchLateReasons } from "./checks/lateReasons.ts";
@@ -18,7 +19,7 @@ import { getCompanyPayrolls, getEmployeePayrolls, getPayrollById } from "./reads
 import { getPayrollBatchDetail, getPayrollBatches } from "./reads/runReads.ts";
 import { resolveStuckBatch } from "./sending/resolveStuckRun.ts";
 import { pollBatchStatus, submitBatch } from "./sending/submitRun.ts";
-import { payslipLinkHandlers } from "./sharing/payslipLinks.ts";
+import { generateShareLink, revokeShareLink } from "./sharing/payslipLinks.ts";
 import { saveShareDoc } from "./sharing/runSummary.ts";
 import type { ShareLinks } from "./sharing/shareLinks.ts";
 
@@ -29,41 +30,35 @@ export interface LaterFeatures {
 }
 
 /** The handlers behind it find the company on the request; all others bring their own checks. */
-const companyGuard: readonly RequestHandler[] = [validateCompanyId, checkCompanyAccess];
+const companyGuard = [validateCompanyId, checkCompanyAccess] as const;
 
-const COMPANY = "/company/:companyId";
-const EMPLOYEE = `${COMPANY}/employee/:employeeId`;
-const RUN = `${COMPANY}/batch/:batchId`;
+export function payRunRoutes({ shareLinks, publishBatch }: LaterFeatures = {}): FeatureRouter {
+  const routes = featureRouter("/payroll");
+  routes.serve(payrollApi.fields, getPayrollFields);
 
-export function payRunRoutes({ shareLinks, publishBatch }: LaterFeatures = {}): Router {
-  const routes = Router();
-  routes.get("/payrollfields", getPayrollFields);
+  routes.serve(payrollApi.companyPayrolls, getCompanyPayrolls);
+  routes.serve(payrollApi.employeePayrolls, getEmployeePayrolls);
+  routes.serve(payrollApi.getPayroll, getPayrollById);
+  routes.serve(payrollApi.updatePayroll, requireClientRev, updatePayroll);
 
-  routes.get(COMPANY, getCompanyPayrolls);
-  routes.get(EMPLOYEE, getEmployeePayrolls);
-  routes.get(`${EMPLOYEE}/:payrollId`, getPayrollById);
-  routes.put(`${EMPLOYEE}/:payrollId`, requireClientRev, updatePayroll);
+  routes.serve(payrollApi.createRun, requireClientRev, createMultiPayroll);
+  routes.serve(payrollApi.listRuns, getPayrollBatches);
+  routes.serve(payrollApi.getRun, getPayrollBatchDetail);
+  routes.serve(payrollApi.discardRun, deleteBatch);
+  routes.serve(payrollApi.revalidateRun, requireClientRev, revalidateBatch);
+  routes.serve(payrollApi.setLateReasons, setBatchLateReasons);
+  routes.serve(payrollApi.setFinalSubmission, ...companyGuard, setBatchFinalSubmission);
+  routes.serve(payrollApi.setPayslipHtml, ...companyGuard, setBatchPayslipHtml);
+  routes.serve(payrollApi.completeRun, completePayrollBatch);
 
-  routes.post(`${COMPANY}/multi`, requireClientRev, createMultiPayroll);
-  routes.get(`${COMPANY}/batch`, getPayrollBatches);
-  routes.route(RUN).get(getPayrollBatchDetail).delete(deleteBatch);
-  routes.post(`${RUN}/revalidate`, requireClientRev, revalidateBatch);
-  routes.put(`${RUN}/late-reasons`, setBatchLateReasons);
-  routes.put(`${RUN}/final-submission`, ...companyGuard, setBatchFinalSubmission);
-  routes.put(`${RUN}/payslip-html`, ...companyGuard, setBatchPayslipHtml);
-  routes.post(`${RUN}/complete`, completePayrollBatch);
+  routes.serve(payrollApi.submitRun, requireClientRev, submitBatch);
+  routes.serve(payrollApi.pollStatus, pollBatchStatus);
+  routes.serve(payrollApi.resolveStuck, resolveStuckBatch);
 
-  routes.post(`${RUN}/submit`, requireClientRev, submitBatch);
-  routes.get(`${RUN}/poll-status`, pollBatchStatus);
-  routes.post(`${RUN}/resolve-stuck`, resolveStuckBatch);
-
-  routes
-    .route(`${RUN}/publish`)
-    .all(...companyGuard)
-    .get(getPublishState)
-    .put(putPublish(publishBatch));
-  routes.post(`${RUN}/share-doc`, ...companyGuard, saveShareDoc);
-  const { generateShareLink, revokeShareLink } = payslipLinkHandlers(shareLinks);
-  routes.route("/:payrollId/share-link").post(generateShareLink).delete(revokeShareLink);
+  routes.serve(payrollApi.publishState, ...companyGuard, getPublishState);
+  routes.serve(payrollApi.publish, ...companyGuard, putPublish(publishBatch));
+  routes.serve(payrollApi.saveShareDoc, ...companyGuard, saveShareDoc);
+  routes.serve(payrollApi.createShareLink, generateShareLink(shareLinks));
+  routes.serve(payrollApi.revokeShareLink, revokeShareLink(shareLinks));
   return routes;
 }

@@ -1,7 +1,7 @@
-/** Work that a request starts and its answer doesn't wait for. */
+/** Background work that a request starts without delaying its response. */
 import { codeOf, type Log } from "./log.ts";
 
-/** Whatever goes wrong ends in the log, by its code alone: nobody is left to catch it. */
+/** A failure is logged by its code only, since no caller is left to catch it. */
 export function afterAnswer(log: Log, failure: string, work: () => Promise<unknown>): void {
   setImmediate(() => {
     work().catch((error: unknown) => log.error(`${failure} ${codeOf(error)}`));

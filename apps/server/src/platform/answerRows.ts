@@ -1,10 +1,13 @@
-/** A long list as the answer, in pieces: as one text it would fill the process and hold up everybody else. */
+/**
+ * Streams a long list as JSON in chunks. As one string it would use too much memory and block other
+ * requests.
+ */
 import { pipeline } from "node:stream/promises";
 import type { Response } from "express";
 
 const PIECE_LENGTH = 16_384;
 
-/** `countedAs` names the number of rows, which comes after them. */
+/** `countedAs` is the key of the row count, which follows the rows. */
 async function* piecesOf(rows: AsyncIterable<unknown>, countedAs?: string): AsyncGenerator<string> {
   let piece = '{"success":true,"data":[';
   let count = 0;
@@ -24,7 +27,8 @@ export async function answerRows(
   countedAs?: string,
 ): Promise<void> {
   const pieces = piecesOf(rows, countedAs);
-  // What fails up to here is answered like any error; later, the connection ends within the answer.
+  // An error up to here gets a normal error response. After the first write it can only abort the
+  // connection.
   const beginning = await pieces.next();
   res.type("json").write(beginning.value);
   await pipeline(pieces, res);

@@ -1,4 +1,4 @@
-/** The one JSON form of every refusal, and the answer to an error that nobody foresaw. */
+/** The JSON error envelope: for refusals, and for unexpected errors. */
 import type { Refusal } from "@quorvex/contracts/refusal";
 import type { Request, RequestHandler, Response } from "express";
 
@@ -36,7 +36,7 @@ export const SERVER_ERROR_MESSAGE = bothLanguages(SERVER_ERROR);
 export const INVALID_ID_MESSAGE = bothLanguages(INVALID_ID);
 export const VALIDATION_MESSAGE = bothLanguages(VALIDATION_FAILED);
 
-/** Answers a refusal; `extra` are the further keys that the route documents. */
+/** Sends a refusal. `extra` holds additional keys that the route documents. */
 export function refuse(
   res: Response,
   status: number,
@@ -49,7 +49,7 @@ export function refuse(
     .json({ success: false, code, message: bothLanguages(refusal), ...extra });
 }
 
-/** As `refuse`, for the families that give the languages apart: `message` Turkish, `messageEn` English. */
+/** Like `refuse`, for routes that send the languages separately: `message` Turkish, `messageEn` English. */
 export function refuseApart(
   res: Response,
   status: number,
@@ -59,7 +59,7 @@ export function refuseApart(
   return res.status(status).json({ success: false, code, message: tr, messageEn: en, ...extra });
 }
 
-/** As `refuse`, for one input field at fault, which the clients show beside the field. */
+/** Like `refuse`, for an invalid input field. Clients show the message beside that field. */
 export function refuseField(
   res: Response,
   status: number,
@@ -70,12 +70,12 @@ export function refuseField(
   return refuse(res, status, refusal, { field, cat: "data", tr, en, ...extra });
 }
 
-/** The older refusals: a text alone, mostly Turkish, that clients show and never decide by. */
+/** A refusal without a code: only a message, mostly Turkish. Clients show it and never branch on it. */
 export function refuseInWords(res: Response, status: number, message: string): Response {
   return res.status(status).json({ success: false, message });
 }
 
-/** The answer of a route whose feature does not run here. */
+/** The 503 of a route whose feature isn't available in this process. */
 export function answerNotAvailable(_req: unknown, res: Response): void {
   refuse(res, 503, NOT_AVAILABLE);
 }
@@ -93,11 +93,17 @@ export function isValidationError(err: unknown): boolean {
 }
 
 function failingFields(err: unknown): string[] {
-  const errors = (err as { errors?: unknown }).errors;
-  return typeof errors === "object" && errors !== null ? Object.keys(errors) : [];
+  const { errors, path } = err as { errors?: unknown; path?: unknown };
+  if (typeof errors === "object" && errors !== null) return Object.keys(errors);
+  return typeof path === "string" ? [path] : [];
 }
 
-/** What a record refused is named without the value, which may be anybody's data or password. */
+/** Responds 400 to a cast or validation error of a record, naming the fields but not their values. */
+export function refuseInvalidRecord(res: Response, err: unknown): Response {
+  return refuse(res, 400, VALIDATION_FAILED, { fields: failingFields(err) });
+}
+
+/** Removes the rejected values from a validation error: they may be personal data or a password. */
 function printable(err: unknown): unknown {
   if (!(err instanceof Error)) return err;
   const text = err.stack ?? err.message;
@@ -110,11 +116,11 @@ function logServerError(err: unknown, ctx: string | undefined): void {
   try {
     console.error(`[server-error]${ctx ? ` ${ctx}` : ""}:`, printable(err));
   } catch {
-    // An error that can't even be printed must not cost the caller its answer.
+    // A failure to log must not prevent the response.
   }
 }
 
-/** Answers an error that the handler did not foresee: the stack goes to the log, a fixed text to the client. */
+/** Handles an unexpected error: logs the stack and sends the client a fixed message. */
 export function sendServerError(res: Response, err: unknown, ctx?: string): Response {
   logServerError(err, ctx);
   if (res.headersSent) return res;
@@ -122,13 +128,11 @@ export function sendServerError(res: Response, err: unknown, ctx?: string): Resp
     return refuse(res, 503, SANITISER_BUSY);
   }
   if (isCastError(err)) return refuse(res, 400, INVALID_ID);
-  if (isValidationError(err)) {
-    return refuse(res, 400, VALIDATION_FAILED, { fields: failingFields(err) });
-  }
+  if (isValidationError(err)) return refuseInvalidRecord(res, err);
   return refuse(res, 500, SERVER_ERROR);
 }
 
-/** A handler whose unforeseen errors are logged under its name and answered. */
+/** Wraps a handler so that an unexpected error is logged under `name` and answered. */
 export function handler(
   name: string,
   answer: (req: Request, res: Response) => Promise<unknown>,

@@ -1,8 +1,8 @@
-/** Whose request it is: the client's address behind the proxies that we trust. */
+/** The client's IP address, as forwarded by trusted proxies. */
 import type { Request } from "express";
 import { settings } from "./settings.ts";
 
-/** What `TRUST_PROXY` means to the HTTP layer: hops, a flag, or a list of addresses. */
+/** `TRUST_PROXY` as Express's "trust proxy" value: a hop count, a boolean or a list of addresses. */
 export function trustProxySetting(): string | number | boolean {
   const value = settings().TRUST_PROXY.trim();
   if (value === "") return "loopback";
@@ -11,12 +11,12 @@ export function trustProxySetting(): string | number | boolean {
   return value === "false" ? false : value;
 }
 
-/** Never read from a raw header: anybody can write one. */
+/** Never reads a forwarding header directly: any client can forge one. */
 export function clientIp(req: Request): string {
   return req.ip || req.socket.remoteAddress || "unknown";
 }
 
-/** A local caller, or users behind the local proxy whose own address is not known. */
+/** True for a local caller, and for users behind a local proxy that doesn't forward their address. */
 export function isLoopback(ip: string): boolean {
   return ip.startsWith("127.") || ip.startsWith("::ffff:127.") || ip === "::1";
 }

@@ -1,4 +1,4 @@
-/** A failure that its callers tell apart by a code, and that knows which HTTP status it means. */
+/** An error with a code for callers to branch on, and optionally the HTTP status to answer with. */
 export class CodedError extends Error {
   readonly code: string;
   readonly status?: number;

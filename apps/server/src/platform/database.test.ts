@@ -3,6 +3,7 @@ import { start } from "@quorvex/docdb";
 import mongoose from "mongoose";
 import { expect, test, vi } from "vitest";
 import { startLine } from "../../test/line.ts";
+import { eventually } from "../../test/eventually.ts";
 import { closeDatabase, connectDatabase, prepareCollections } from "./database.ts";
 
 test("a process whose connections all break at the same moment finds its database again", async () => {
@@ -11,7 +12,7 @@ test("a process whose connections all break at the same moment finds its databas
   await connectDatabase(`mongodb://127.0.0.1:${line.port}/quorvex-test`);
   const ask = () => mongoose.connection.collection("any").countDocuments();
   await Promise.all([ask(), ask(), ask()]);
-  // The driver looks after its server as soon as something fails, unless it has just done so.
+  // The driver checks the server right after a failure, unless it checked very recently.
   await delay(600);
   line.slow(5_000);
   const asked = Promise.allSettled([ask(), ask(), ask()].map((answer) => answer.catch(ask)));
@@ -19,7 +20,7 @@ test("a process whose connections all break at the same moment finds its databas
   line.cut();
   line.mend();
   await asked;
-  await vi.waitFor(ask, { timeout: 8_000, interval: 50 });
+  await eventually(ask);
   expect(await ask()).toBe(0);
   await closeDatabase();
   line.stop();

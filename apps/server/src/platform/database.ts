@@ -1,4 +1,4 @@
-/** The process's one connection to the document database, with limits on every wait. */
+/** The process's single database connection. Every wait has a timeout. */
 import { subscribe } from "node:diagnostics_channel";
 import type { Socket } from "node:net";
 import mongoose from "mongoose";
@@ -8,16 +8,16 @@ import { within } from "./timeLimit.ts";
 const log = logFor("database");
 const RETRY_MS = 2_000;
 
-// A request must fail within a moment when the database is away, so nothing waits in line for it,
-// and collections and indexes are made by prepareCollections, not on the side.
+// Requests must fail fast when the database is unavailable, so commands aren't buffered. Collections and
+// indexes are created by `prepareCollections`, not implicitly.
 mongoose.set("bufferCommands", false);
 mongoose.set("autoCreate", false);
 mongoose.set("autoIndex", false);
 mongoose.set("strictQuery", false);
 
 /**
- * When many connections close at the same moment, the driver may write on one that is just closing, and waits for room
- * on it for ever. A heartbeat that does so leaves the process without its database until somebody starts it again.
+ * Driver workaround: when many connections close at once, it can write to a closing socket and wait for
+ * "drain" forever. If that hits the heartbeat, the process has no database until it is restarted.
  */
 subscribe("net.client.socket", (message) => {
   const { socket } = message as { socket: Socket };
@@ -27,7 +27,7 @@ subscribe("net.client.socket", (message) => {
 const LIMITS: mongoose.ConnectOptions = {
   serverSelectionTimeoutMS: 1_500,
   waitQueueTimeoutMS: 1_500,
-  // A heartbeat that stays away breaks off all that runs, so a database that is only busy gets its time.
+  // A missed heartbeat aborts all running operations, so the timeouts allow for a busy database.
   heartbeatFrequencyMS: 2_000,
   connectTimeoutMS: 3_000,
   socketTimeoutMS: 60_000,
@@ -46,8 +46,8 @@ async function ping(): Promise<void> {
 }
 
 /**
- * Fails soon when the database is away or says nothing, so that no work begins which could only get stuck. It is asked
- * twice, because it may have been this process that was busy, and once for all who want to know.
+ * Pings the database and fails fast if it doesn't answer, so that no work starts that would hang.
+ * Retries once, since this process may have been the busy one. Concurrent callers share one ping.
  */
 export async function hearDatabase(): Promise<void> {
   hearing ??= ping()
@@ -58,12 +58,12 @@ export async function hearDatabase(): Promise<void> {
   await hearing;
 }
 
-/** Another record already has a value that must be unique. */
+/** True for a violation of a unique index. */
 export function isDuplicateKey(error: unknown): boolean {
   return error instanceof mongoose.mongo.MongoServerError && error.code === 11_000;
 }
 
-/** Two that make the same row at once collide; on its second try the later one finds the row there. */
+/** Retries once after a duplicate-key error: of two concurrent upserts, the loser then finds the row. */
 export async function retryDuplicate<T>(write: () => Promise<T>): Promise<T> {
   try {
     return await write();
@@ -73,7 +73,7 @@ export async function retryDuplicate<T>(write: () => Promise<T>): Promise<T> {
   }
 }
 
-/** A record that somebody else saved since it was read is read, judged and saved once more. */
+/** Retries once after a version conflict. `change` must read the record again each time. */
 export async function retryOvertaken<T>(change: () => Promise<T>): Promise<T> {
   try {
     return await change();
@@ -87,12 +87,32 @@ export async function connectDatabase(uri: string): Promise<void> {
   await mongoose.connect(uri, LIMITS);
 }
 
+const NAMESPACE_NOT_FOUND = 26;
+
+/** A collection that doesn't exist yet has no indexes. */
+export async function listIndexes(
+  collection: mongoose.mongo.Collection,
+): Promise<mongoose.mongo.IndexDescriptionInfo[]> {
+  try {
+    return await collection.indexes();
+  } catch (error) {
+    if ((error as mongoose.mongo.MongoServerError).code === NAMESPACE_NOT_FOUND) return [];
+    throw error;
+  }
+}
+
+/** A model may define this static for indexes that depend on what the database already has. */
+interface ConditionalIndexes {
+  createConditionalIndexes?: () => Promise<void>;
+}
+
 const INDEX_CLASHES: readonly unknown[] = [85, 86];
 
-/** The database keeps an index that it has by the same name or keys: to rebuild it is its operators' decision. */
+/** An existing index with the same name or keys is kept: rebuilding it is the operators' decision. */
 async function createIndexes<T>(model: mongoose.Model<T>): Promise<void> {
   try {
     await model.createIndexes();
+    await (model as ConditionalIndexes).createConditionalIndexes?.();
   } catch (error) {
     const { code, message } = error as mongoose.mongo.MongoServerError;
     if (!INDEX_CLASHES.includes(code)) throw error;
@@ -103,13 +123,13 @@ async function createIndexes<T>(model: mongoose.Model<T>): Promise<void> {
 /** Creates the collections and indexes of every record that this process has loaded. */
 export async function prepareCollections(): Promise<void> {
   for (const model of Object.values(mongoose.models)) {
-    // One after another: a fresh database must not meet all of them at once.
+    // Sequentially, so that a fresh database is not flooded with index builds.
     // eslint-disable-next-line no-await-in-loop
     await createIndexes(model);
   }
 }
 
-/** Goes on trying until the database answers, then calls `opened` once. The process serves meanwhile. */
+/** Retries until the database connects, then calls `opened` once. The process keeps serving meanwhile. */
 export function connectInBackground(uri: string, opened: () => Promise<void>): void {
   const attempt = (): void => {
     connectDatabase(uri)

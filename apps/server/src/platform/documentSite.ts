@@ -3,7 +3,7 @@ import { settings } from "./settings.ts";
 
 const ON_THIS_MACHINE = "http://127.0.0.1:3000";
 
-/** Its base address, without a slash at the end. */
+/** The site's base URL, without a trailing slash. */
 export function getBaseUrl(): string {
   return (settings().PUBLIC_DOCUMENT_VIEWER_URL || ON_THIS_MACHINE).replace(/\/+$/u, "");
 }

@@ -1,4 +1,4 @@
-/** Rows as a list for each key, in the order in which they came. */
+/** Groups rows by key, keeping their order. */
 export function groupBy<T>(rows: readonly T[], keyOf: (row: T) => string): Map<string, T[]> {
   const lists = new Map<string, T[]>();
   for (const row of rows) {

@@ -1,4 +1,4 @@
-/** Whether the process serves and has its database; nothing else about it. */
+/** Reports that the process is up and whether the database is connected; nothing more. */
 import { Router } from "express";
 import { databaseIsReady } from "./database.ts";
 

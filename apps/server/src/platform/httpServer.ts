@@ -1,4 +1,4 @@
-/** Listening and leaving: a process finishes the requests that it has before it goes. */
+/** The HTTP server with graceful shutdown: running requests finish before the process exits. */
 import { readFileSync } from "node:fs";
 import { createServer, type RequestListener, type Server } from "node:http";
 import { createServer as createTlsServer } from "node:https";
@@ -8,11 +8,11 @@ import { settings } from "./settings.ts";
 export interface ListeningServer {
   server: Server;
   port: number;
-  /** Takes no more requests, waits for the running ones up to the limit, then closes what is left. */
+  /** Stops accepting requests, waits up to `SHUTDOWN_TIMEOUT_MS` for running ones, then closes the rest. */
   stop(): Promise<void>;
 }
 
-/** Some lists are asked for by the ids of 2,000 employees, which stand in the address. */
+/** Some list requests carry the ids of 2,000 employees in their URL. */
 const OPTIONS = { maxHeaderSize: 64 * 1024 };
 
 function newServer(handler: RequestListener): Server {

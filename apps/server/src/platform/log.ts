@@ -3,7 +3,7 @@
 export interface Log {
   info(text: string): void;
   warn(text: string): void;
-  /** The error's message only: error objects of clients can carry credentials. */
+  /** Logs only the error's message: a client library's error object can hold credentials. */
   error(text: string, error?: unknown): void;
 }
 
@@ -11,7 +11,7 @@ export function messageOf(error: unknown): string {
   return error instanceof Error ? error.message : String(error);
 }
 
-/** An error's code or name, where its message may quote what must not be logged. */
+/** An error's code or name, for errors whose message may quote data that must not be logged. */
 export function codeOf(error: unknown): string {
   const { code, name } = (error ?? {}) as { code?: string | number; name?: string };
   return String(code ?? name ?? "error");

@@ -1,18 +1,18 @@
 /**
- * National Insurance numbers as keyed hashes: they tell that two records are one person, and nothing more.
- * Whatever stores or searches such a hash makes it here, so that both always agree.
+ * Keyed hashes (HMAC) of National Insurance numbers, which match one person's records without revealing
+ * the number. Storing and searching both use this module, so that their hashes agree.
  */
 import { createHmac } from "node:crypto";
 import { normaliseNino } from "@quorvex/rules/rti/nino";
 import { settings } from "./settings.ts";
 
-/** The configured key as it stands, or null. */
+/** The configured key, untrimmed; null when it is blank. */
 export function hmacKey(): string | null {
   const key = settings().MOBILE_HMAC_KEY;
   return key.trim() ? key : null;
 }
 
-/** Without a key, stored hashes are left alone. */
+/** Without a key, callers leave stored hashes unchanged. */
 export function hasKey(): boolean {
   return hmacKey() !== null;
 }

@@ -1,4 +1,4 @@
-/** Which part of a list a request asks for, within what the database can bear. */
+/** Parses a request's page and page size, with upper limits that protect the database. */
 
 export interface Paging {
   page: number;
@@ -9,8 +9,8 @@ export interface Paging {
 const LAST_PAGE = 100_000;
 const LONGEST_PAGE = 500;
 
-/** Nothing, no number and 0 all stand for the default. */
-function wholeNumber(value: unknown, byDefault: number, max: number): number {
+/** A missing value, a non-number and 0 give the default. Other values are clamped to 1..max. */
+export function wholeNumber(value: unknown, byDefault: number, max: number): number {
   const number = typeof value === "string" ? Number.parseInt(value, 10) : 0;
   return number ? Math.min(Math.max(number, 1), max) : byDefault;
 }

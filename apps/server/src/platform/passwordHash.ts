@@ -1,6 +1,6 @@
 /**
- * The one way in which a password becomes a stored hash and is checked against it.
- * bcrypt reads no more than 72 bytes, so a longer password goes in as its digest: every character counts.
+ * Hashes and verifies passwords. bcrypt ignores everything after 72 bytes, so a longer password is
+ * hashed with SHA-256 first.
  */
 import { createHash } from "node:crypto";
 import { compare, hash } from "bcrypt";

@@ -1,11 +1,11 @@
-/** Connections to the key-value server, and its queues on the side of those who only add jobs. */
+/** Redis connections, and the producer side of the job queues. */
 import { type Job, type JobsOptions, Queue } from "bullmq";
 import { Redis, type RedisOptions } from "ioredis";
 import { logFor } from "./log.ts";
 import { settings } from "./settings.ts";
 import { within } from "./timeLimit.ts";
 
-/** A request can't wait any longer for a queue. */
+/** The longest that a request waits for a job to be added. */
 const ADD_TIMEOUT_MS = 5_000;
 
 function connect(label: string, options: RedisOptions): Redis {
@@ -15,19 +15,19 @@ function connect(label: string, options: RedisOptions): Redis {
   return connection;
 }
 
-/** For those who add jobs: while the server is away, its commands fail at once and don't pile up. */
+/** For producers: while Redis is unavailable, commands fail at once instead of queueing. */
 export function makeQueueConnection(): Redis {
   return connect("queue", { enableOfflineQueue: false });
 }
 
-/** For those who wait for jobs or messages: while the server is away, its commands wait too. */
+/** For workers and subscribers: while Redis is unavailable, commands wait for it. */
 export function makeWorkerConnection(): Redis {
   return connect("worker", { maxRetriesPerRequest: null });
 }
 
 const open = new Map<string, { queue: Queue; connection: Redis }>();
 
-/** The process's one handle of a queue, which connects when it is first asked for. */
+/** The process's single handle for a queue. It connects on first use. */
 export function producerQueue<Data>(name: string, defaultJobOptions: JobsOptions): Queue<Data> {
   const known = open.get(name);
   if (known) return known.queue as Queue<Data>;
@@ -39,7 +39,14 @@ export function producerQueue<Data>(name: string, defaultJobOptions: JobsOptions
   return queue as Queue<Data>;
 }
 
-/** Fails when the queue doesn't answer in time. The job may still land; its id keeps it from being there twice. */
+/** The connection of a `producerQueue`, for plain keys that belong with its jobs. */
+export function connectionOf({ name }: Pick<Queue, "name">): Redis {
+  const known = open.get(name);
+  if (!known) throw new Error(`the queue ${name} is closed`);
+  return known.connection;
+}
+
+/** Throws when the queue doesn't answer in time. The job may still be added; its id prevents a duplicate. */
 export async function addWithTimeout<Data>(
   queue: Queue<Data>,
   name: string,
@@ -47,14 +54,14 @@ export async function addWithTimeout<Data>(
   options: JobsOptions,
   timeoutMs = ADD_TIMEOUT_MS,
 ): Promise<Job<Data>> {
-  // What is added has one type; the library would tell it from the name.
+  // The cast is needed because BullMQ derives the data type from the job's name.
   const added = (queue as Queue).add(name, data, options) as Promise<Job<Data>>;
   return within(timeoutMs, "queue add", added);
 }
 
 /**
- * Removes the jobs that a process was at when it was killed, and gives what they were about. Their locks would outlive
- * it by minutes, and keep every job with the same id out meanwhile.
+ * Removes the jobs that a killed process left active, and returns their data. Their locks would last
+ * for minutes, and block every new job with the same id until then.
  */
 export async function takeDeadJobs<Data>(
   queue: Queue<Data>,
@@ -71,7 +78,7 @@ export async function takeDeadJobs<Data>(
   return dead.map(({ data }) => data as Data);
 }
 
-/** For a process that ends. */
+/** Call at shutdown. */
 export async function closeQueues(): Promise<void> {
   for (const { connection } of open.values()) connection.disconnect();
   open.clear();

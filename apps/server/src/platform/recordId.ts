@@ -1,7 +1,7 @@
-/** Ids of records, as they arrive in paths and bodies. */
+/** Record ids in paths and bodies. */
 import type { Types } from "mongoose";
 
-/** As the database has it, or as text. */
+/** An ObjectId or its hex string. */
 export type AnyId = Types.ObjectId | string;
 
 const RECORD_ID = /^[\da-f]{24}$/iu;
@@ -10,7 +10,12 @@ export function isRecordId(value: unknown): value is string {
   return typeof value === "string" && RECORD_ID.test(value);
 }
 
-/** Whether both name the same record, whichever form each has; nothing is the same as nothing. */
+/** True if an optional id was sent as an object, a list, a number or a boolean instead of text. */
+export function isMalformedId(value: unknown): boolean {
+  return Boolean(value) && typeof value !== "string";
+}
+
+/** Compares ids in either form. False when either is missing. */
 export function isSameId(one: unknown, other: unknown): boolean {
   return Boolean(one) && Boolean(other) && String(one) === String(other);
 }

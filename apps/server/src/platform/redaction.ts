@@ -1,4 +1,4 @@
-/** What may be logged of a request: headers and bodies without credentials. */
+/** Redacts credentials from a request's headers and body before they are logged. */
 
 export const REDACTED = "[redacted]";
 const SECRET_HEADERS = new Set([

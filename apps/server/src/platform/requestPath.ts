@@ -1,9 +1,9 @@
-/** The address that a request came in with, whatever router it has reached. */
+/** The request's full path, in whichever router it is handled. */
 import type { Request } from "express";
 
 /**
- * The full path without its query and without slashes at the end. It is the one that routers go by: the address as it
- * was sent may name a host as well.
+ * The path without query and trailing slashes, as the routers match it. `req.originalUrl` won't do: it
+ * can be an absolute URL with a host.
  */
 export function requestPath(req: Request): string {
   const path = req.baseUrl + req.path;

@@ -45,19 +45,24 @@ export type RouteResponse<R extends Route> = Response<
 /** A request handler that was type-checked against route `R`. */
 export type RouteHandler<R extends Route> = RequestHandler & { readonly checkedAgainst: R };
 
+/** What a handler does with a request of route `R`. */
+export type Responder<R extends Route> = (req: RouteRequest<R>, res: RouteResponse<R>) => unknown;
+
 /**
  * A handler for one declared route: `routeHandler<typeof notesApi.update>("updateNote", ...)`.
- * An unexpected error is logged under `name` and answered with the standard error body.
+ * An unexpected error is logged under `name` and answered with the standard error body, unless the
+ * route's clients expect another body: then pass `onError`.
  */
 export function routeHandler<R extends Route>(
   name: string,
-  respond: (req: RouteRequest<R>, res: RouteResponse<R>) => unknown,
+  respond: Responder<R>,
+  onError: (res: Response, error: unknown, name: string) => unknown = sendServerError,
 ): RouteHandler<R> {
   const handle: RequestHandler = async (req, res) => {
     try {
       await respond(req as unknown as RouteRequest<R>, res);
     } catch (error) {
-      sendServerError(res, error, name);
+      onError(res, error, name);
     }
   };
   return handle as RouteHandler<R>;

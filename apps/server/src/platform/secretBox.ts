@@ -1,6 +1,6 @@
 /**
- * The only place that encrypts and decrypts secrets which the database keeps. A sealed secret is bound to
- * its record and field: copied anywhere else it doesn't open. No key or plain value reaches a log or message.
+ * Encrypts and decrypts the secrets stored in the database. A sealed secret is bound to its record and
+ * field, so a copy elsewhere doesn't decrypt. Keys and plain values never reach a log or an error.
  */
 import { createCipheriv, createDecipheriv, createHash, randomBytes } from "node:crypto";
 import type { mongo } from "mongoose";
@@ -17,7 +17,7 @@ const TAG_BYTES = 16;
 const KEY = /^[\da-f]{64}$/iu;
 const KEY_ID = /^[\w-]{1,16}$/u;
 
-/** Public, so only tests may run with it. */
+/** A publicly known key, accepted only when NODE_ENV is "test". */
 export const TEST_KEY_HEX = "0123".repeat(16);
 
 const MESSAGES = {
@@ -61,7 +61,7 @@ function oldKey(entry: string): Key {
   return { id: entry.slice(0, colon), hex };
 }
 
-/** The active key first; an id that comes again is passed over. */
+/** The active key, then the old ones. When an id repeats, the first key with that id wins. */
 function keyRing(): { active: Key; keys: Map<string, string> } {
   const active = activeKey();
   const keys = new Map([[active.id, active.hex]]);
@@ -73,7 +73,7 @@ function keyRing(): { active: Key; keys: Map<string, string> } {
   return { active, keys };
 }
 
-/** Throws unless the configured keys can be used here. Called before a process does anything else. */
+/** Throws unless the configured keys are usable. Every process calls this first. */
 export function assertReady(): true {
   const { active } = keyRing();
   if (settings().NODE_ENV !== "test" && active.hex.toLowerCase() === TEST_KEY_HEX) {
@@ -82,7 +82,7 @@ export function assertReady(): true {
   return true;
 }
 
-/** What ties a sealed secret to its place. */
+/** The AES-GCM associated data that binds a sealed secret to its record and field. */
 export function aadFor(collection: string, field: string, id: unknown): string {
   return `${collection}.${field}:${String(id)}`;
 }
@@ -100,7 +100,7 @@ export function seal(plain: unknown, aad = ""): string {
   return [FORMAT, active.id, ...parts].join(":");
 }
 
-/** Decoders skip characters that don't belong there, so the text must be the bytes' own form. */
+/** Node's base64 decoder skips invalid characters, so the text must be the bytes' canonical encoding. */
 function decoded(text: string, length?: number): Buffer {
   const bytes = Buffer.from(text, "base64url");
   if (bytes.toString("base64url") !== text || (length ?? bytes.length) !== bytes.length) {
@@ -123,7 +123,7 @@ function openUnchecked(sealed: string, aad: string): string {
   return decipher.update(decoded(secret), undefined, "utf8") + decipher.final("utf8");
 }
 
-/** One error for every fault: it never tells what was wrong. */
+/** Every failure throws the same error, which doesn't reveal the cause. */
 export function open(sealed: string, aad = ""): string {
   try {
     return openUnchecked(sealed, aad);
@@ -145,7 +145,7 @@ export function sealField(collection: string, field: string, id: unknown, plain:
   return seal(plain, aadFor(collection, field, id));
 }
 
-/** The plain value of a stored secret; empty where there is none or where it doesn't open. */
+/** The plain value of a stored secret; empty when there is none or it can't be decrypted. */
 export function readField(
   collection: string,
   field: string,
@@ -178,7 +178,7 @@ function fingerprintOf(keyText: string): string {
   return createHash("sha256").update(keyText).digest("hex").slice(0, 8);
 }
 
-/** Another fingerprint under a known id is another key: refused before a secret fails to open. */
+/** A known key id with a different fingerprint is a wrong key: fail at start, not at the first decryption. */
 function checkKeys(keys: ReadonlyMap<string, string>, known: ReadonlyMap<string, string>): void {
   for (const [id, hex] of keys) {
     if (known.has(id) && known.get(id) !== fingerprintOf(hex)) {
@@ -190,7 +190,7 @@ function checkKeys(keys: ReadonlyMap<string, string>, known: ReadonlyMap<string,
   }
 }
 
-/** Compares the configured keys with those that this database was sealed with, and remembers a new one. */
+/** Checks the configured keys against the fingerprints in the database, and records a new key's. */
 export async function verifyFingerprint(db: mongo.Db, { write = true } = {}): Promise<true> {
   const { active, keys } = keyRing();
   const fingerprint = fingerprintOf(active.hex);
@@ -201,7 +201,7 @@ export async function verifyFingerprint(db: mongo.Db, { write = true } = {}): Pr
     checkKeys(keys, known);
     if (!write || (known.has(active.id) && record?.fingerprint === fingerprint)) return;
     const path = `keys.${active.id}`;
-    // Two processes that start at once with different keys must not both be right.
+    // Compare-and-set: of two processes that start together with different keys, only one may succeed.
     await records.updateOne(
       { _id: "secrets-key", [path]: { $in: [null, fingerprint] } },
       { $set: { fingerprint, kid: active.id, [path]: fingerprint, updatedAt: new Date() } },

@@ -6,9 +6,12 @@ import { z } from "zod";
 import { accessSettings } from "./settings/access.ts";
 import { documentsSettings } from "./settings/documents.ts";
 import { hmrcSettings } from "./settings/hmrc.ts";
+import { liveSettings } from "./settings/live.ts";
 import { mailSettings } from "./settings/mail.ts";
+import { operationsSettings } from "./settings/operations.ts";
 import { phoneSettings } from "./settings/phone.ts";
 import { processSettings } from "./settings/process.ts";
+import { supportSettings } from "./settings/support.ts";
 import { TAKEOVER_TIMEOUTS, takeoverSettings } from "./settings/takeover.ts";
 import { workforceSettings } from "./settings/workforce.ts";
 
@@ -16,9 +19,12 @@ const variables = z.object({
   ...accessSettings,
   ...documentsSettings,
   ...hmrcSettings,
+  ...liveSettings,
   ...mailSettings,
+  ...operationsSettings,
   ...phoneSettings,
   ...processSettings,
+  ...supportSettings,
   ...takeoverSettings,
   ...workforceSettings,
 });

@@ -1,4 +1,4 @@
-/** Lets only so many heavy tasks run at once; the others wait in line, as far as there is room. */
+/** Limits how many tasks run concurrently. Further tasks wait in a bounded queue. */
 import { CodedError } from "./codedError.ts";
 
 export class TaskLimit {
@@ -12,7 +12,7 @@ export class TaskLimit {
     this.#maxWaiting = maxWaiting;
   }
 
-  /** Fails with `TOO_MANY_TASKS` when the line is full. */
+  /** Throws `TOO_MANY_TASKS` when the queue is full. */
   async run<T>(task: () => Promise<T>): Promise<T> {
     if (this.#running < this.#atOnce) this.#running += 1;
     else await this.#turn();
@@ -20,7 +20,7 @@ export class TaskLimit {
       return await task();
     } finally {
       const next = this.#waiting.shift();
-      // Whoever is next takes over the place.
+      // Hand the slot directly to the next waiting task.
       if (next) next();
       else this.#running -= 1;
     }

@@ -1,15 +1,15 @@
-/** Waits for something only as long as that is worth it. */
+/** A timeout for a promise. */
 import { CodedError } from "./codedError.ts";
 
 /**
- * Fails when the work takes longer. The work itself can't be stopped: what becomes of it later is dropped, so it has
- * to be harmless.
+ * Rejects with `TIMED_OUT` after `limitMs`. The work isn't cancelled and its late result is ignored, so
+ * it must be harmless to let it finish.
  */
 export async function within<T>(limitMs: number, what: string, work: Promise<T>): Promise<T> {
   let timer: NodeJS.Timeout | undefined;
   const late = new Promise<never>((_resolve, reject) => {
     const error = new CodedError("TIMED_OUT", `${what} timed out after ${limitMs} ms`);
-    // What has come while the process was busy is read before this, and counts.
+    // `setImmediate` lets I/O that arrived while the event loop was busy settle the work first.
     timer = setTimeout(() => setImmediate(reject, error), limitMs);
   });
   try {

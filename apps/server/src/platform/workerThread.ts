@@ -1,6 +1,6 @@
 /**
- * Work that would hold up the requests, or that a hostile input could make endless, runs in a thread
- * of its own: with so much memory, for so long, and no longer.
+ * Runs work in a worker thread with a memory limit and a timeout: for work that would block requests,
+ * or that hostile input could make endless.
  */
 import { extname } from "node:path";
 import { parentPort, type Transferable, Worker, type WorkerOptions } from "node:worker_threads";
@@ -9,18 +9,18 @@ import { messageOf } from "./log.ts";
 
 /** The answer didn't come in time. */
 export const WORKER_TIMEOUT = "WORKER_TIMEOUT";
-/** The thread ended under the question, out of memory for instance; `cause` tells more. */
+/** The thread exited before answering, for example out of memory. See the error's `cause`. */
 export const WORKER_DIED = "WORKER_DIED";
 
 export interface WorkerLimits {
   heapMb: number;
-  /** The part of the heap for short-lived values; the engine's choice when left out. */
+  /** The size of the young generation; defaults to V8's choice. */
   youngHeapMb?: number;
-  /** What the first question gets on top of its time, for the thread to load its modules. */
+  /** Extra time for the first question, while the thread loads its modules. */
   startMs?: number;
 }
 
-/** Node 20 takes no TypeScript for a worker, so from the source the worker fetches the loader first. */
+/** Node 20 can't run TypeScript in a worker, so when running from source the worker imports tsx first. */
 function startThread(module: URL, options: WorkerOptions): Worker {
   if (extname(module.pathname) !== ".ts") return new Worker(module, options);
   const file = JSON.stringify(module.href);
@@ -40,7 +40,7 @@ interface Waiting<Answer> {
   reject(error: Error): void;
 }
 
-/** Answers one question at a time, and keeps the process alive only while it has one. */
+/** Handles one question at a time, and keeps the process alive only while one is pending. */
 export class WorkerThread<Question, Answer> {
   /** Resolves once the thread is gone, whatever ended it. */
   readonly ended: Promise<void>;
@@ -49,7 +49,10 @@ export class WorkerThread<Question, Answer> {
   #waiting: Waiting<Answer> | undefined;
   #hasEnded = false;
 
-  /** `name` is the worker's module beside the calling one, "./parseWorker"; `from` is `import.meta.url`. */
+  /**
+   * `name` is the worker module relative to the caller, such as "./parseWorker"; `from` is
+   * `import.meta.url`.
+   */
   constructor(name: string, from: string, { heapMb, youngHeapMb, startMs = 0 }: WorkerLimits) {
     this.#startMs = startMs;
     this.#thread = startThread(new URL(name + extname(from), from), {
@@ -68,8 +71,8 @@ export class WorkerThread<Question, Answer> {
   }
 
   /**
-   * Fails with `WORKER_TIMEOUT` or `WORKER_DIED`, and the thread ends with it.
-   * What is in `transfer` moves to the thread instead of being copied.
+   * Rejects with `WORKER_TIMEOUT` or `WORKER_DIED`; the thread is then gone. The objects in `transfer`
+   * are moved to the thread instead of copied.
    */
   ask(
     question: Question,
@@ -122,7 +125,7 @@ export class WorkerThread<Question, Answer> {
   }
 }
 
-/** The worker's own side. What `answer` throws ends the thread, so foreseen failures are answers too. */
+/** Call this in the worker. A throw from `answer` ends the thread, so return expected failures as values. */
 export function answerQuestions(answer: (question: never) => unknown): void {
   if (!parentPort) throw new Error("this module runs in a worker thread only");
   const port = parentPort;

@@ -1,4 +1,5 @@
 /** Entry of the main API process. */
+import { warnIfMailIsMocked } from "../core/mail/transports/systemTransport.ts";
 import { sweepGateFolders } from "../hmrc/govtalk/gateFolder.ts";
 import { closeDatabase } from "../platform/database.ts";
 import { listen } from "../platform/httpServer.ts";
@@ -6,6 +7,9 @@ import { logFor } from "../platform/log.ts";
 import { assertReady } from "../platform/secretBox.ts";
 import { loadSettings } from "../platform/settings.ts";
 import { followPublishedRates, loadTaxYearConfigFromDb } from "../core/taxYears/taxYearRates.ts";
+import { closeEmitter } from "../core/realtime/toRooms.ts";
+import { syncsFinished } from "../office/inbox/reminders/planReminder.ts";
+import { attachLiveChannel } from "./liveChannel.ts";
 import { createMainApi } from "./mainApi.ts";
 import { openDatabase } from "./openDatabase.ts";
 import { runProcess } from "./runProcess.ts";
@@ -16,6 +20,7 @@ await runProcess(async () => {
   const needed = ["MONGODB_URI", "JWT_SECRET", "JWT_EXPIRES_IN"] as const;
   const { MONGODB_URI, PORT } = loadSettings(process.env, needed);
   assertReady();
+  warnIfMailIsMocked();
   let isOpen = false;
   openDatabase(MONGODB_URI, async () => {
     isOpen = true;
@@ -23,13 +28,15 @@ await runProcess(async () => {
   });
   followPublishedRates();
   await sweepGateFolders();
-  const server = await listen(
-    createMainApi(() => isOpen),
-    PORT,
-  );
+  const app = createMainApi(() => isOpen);
+  const server = await listen(app, PORT);
+  const live = attachLiveChannel(server.server, app, () => isOpen);
   log.info(`listening on port ${server.port}`);
   return async () => {
+    // Sockets first: the HTTP server can't finish closing while one is open.
+    await live.close();
     await server.stop();
+    await Promise.all([syncsFinished(), closeEmitter()]);
     await closeDatabase();
   };
 });

@@ -23,7 +23,7 @@ let system: TroubledSystem;
 beforeAll(async () => {
   system = await startTroubledSystem("2027-03-31");
   await system.ready();
-}, 90_000);
+});
 afterAll(() => system.stop());
 
 async function openOffice(number: number): Promise<Office> {

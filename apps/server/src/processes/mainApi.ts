@@ -1,6 +1,6 @@
 /**
- * The main API, put together: the guards in the order in which a request meets them, and every router.
- * A feature joins with one line in its table: path, router, and the limiter that counts the whole router.
+ * Assembles the main API: the guards in the order in which they run, then every router. To add a feature, add
+ * one line to a mount table: its path, its router, and optionally a rate limiter for the whole router.
  */
 import express, { type Express, type RequestHandler, Router } from "express";
 import { authMiddleware } from "../core/access/authMiddleware.ts";
@@ -20,9 +20,10 @@ import { moduleRoutes, ownModuleRoutes } from "../accounts/modules/moduleRoutes.
 import { teamRoutes } from "../accounts/team/teamRoutes.ts";
 import { logRoutes } from "../core/audit/logRoutes.ts";
 import { benefitRoutes } from "../workforce/benefits/benefitRoutes.ts";
-import { vehicleHandlers } from "../workforce/benefits/vehicleHandlers.ts";
 import { companyRoutes } from "../workforce/companies/companyRoutes.ts";
-import { taxFormHandlers } from "../documents/taxForms/taxFormHandlers.ts";
+import { draftRoutes } from "../documents/email/drafts/draftRoutes.ts";
+import { emailRoutes } from "../documents/email/emailRoutes.ts";
+import { smtpRoutes } from "../documents/email/smtpSettings/smtpRoutes.ts";
 import { employeeRoutes } from "../workforce/employees/employeeRoutes.ts";
 import { epsRoutes } from "../hmrc/eps/epsRoutes.ts";
 import { hmrcPaymentRoutes } from "../hmrc/eps/payments/hmrcPaymentRoutes.ts";
@@ -30,22 +31,40 @@ import { demoRoutes } from "../hmrc/fps/demo/demoRoutes.ts";
 import { leaverFpsRoutes } from "../hmrc/fps/leaverFps/leaverFpsRoutes.ts";
 import { holidayRoutes } from "../workforce/holiday/holidayRoutes.ts";
 import { timesheetRoutes } from "../workforce/hoursImport/timesheetRoutes.ts";
+import { chatRoutes } from "../office/chat/chatRoutes.ts";
+import { eventRoutes } from "../office/events/eventRoutes.ts";
+import { noteRoutes } from "../office/notes/noteRoutes.ts";
+import { supportRoutes } from "../office/support/supportRoutes.ts";
+import { taskRoutes } from "../office/tasks/taskRoutes.ts";
 import { payRunRoutes } from "../payRuns/payRunRoutes.ts";
 import { pensionContributionRoutes } from "../workforce/pensions/contributions/contributionRoutes.ts";
-import { pensionHandlers } from "../workforce/pensions/pensionHandlers.ts";
 import { answerNotAvailable, refuse } from "../platform/answers.ts";
 import { trustProxySetting } from "../platform/clientAddress.ts";
 import { healthRoutes } from "../platform/healthRoutes.ts";
 import { taxConfigRoutes } from "../core/taxYears/taxConfigRoutes.ts";
 import { guard as transferLock } from "../core/transferLock/transferLock.ts";
+import { announcementRoutes } from "../office/announcements/announcementRoutes.ts";
+import { dashboardRoutes } from "../office/dashboard/dashboardRoutes.ts";
+import { inboxRoutes } from "../office/inbox/inboxRoutes.ts";
+import { presenceRoutes } from "../office/live/presence/presenceRoutes.ts";
 import { answerError, answerUnknownPath, needsDatabase, parseBody } from "./requestFrame.ts";
+import { employeePensionRoutes } from "../workforce/pensions/employeePensionRoutes.ts";
+import { vehicleRoutes } from "../workforce/benefits/vehicleRoutes.ts";
+import { documentSiteRoutes } from "../documents/documentSite/documentSiteRoutes.ts";
+import { fileFolderRoutes } from "../documents/fileFolders/fileFolderRoutes.ts";
+import { fileRoutes } from "../documents/files/fileRoutes.ts";
+import { documentRoutes, libraryFolderRoutes } from "../documents/library/libraryRoutes.ts";
+import { pdfRoutes } from "../documents/pdf/pdfRoutes.ts";
+import { shareLinks } from "../documents/publicLinks/payslipShareLinks.ts";
+import { publicLinkRoutes } from "../documents/publicLinks/publicLinkRoutes.ts";
+import { taxFormRoutes } from "../documents/taxForms/taxFormRoutes.ts";
 
 /** Stands for the router of a feature that isn't there yet. */
 const notBuilt = Router().use(answerNotAvailable);
 
 type Mount = readonly [path: string, router: RequestHandler, limiter?: RequestHandler];
 
-/** What is cheap comes first, so that a flood never reaches the body parser. */
+/** Cheap checks come first, so that a flood of requests never reaches the body parser. */
 const FRONT_GUARDS: readonly RequestHandler[] = [
   securityHeaders,
   crossOrigin,
@@ -62,54 +81,54 @@ const WITHOUT_DATABASE: readonly Mount[] = [
   ["/health-check", healthRoutes],
 ];
 
-/** They bring their own checks; the internal ones are for our other processes. */
+/** These routers do their own authentication. The internal ones are called by our other processes. */
 const WITHOUT_SIGN_IN: readonly Mount[] = [
   ["/auth", authRoutes, authLimiter],
-  ["/internal/public-links", notBuilt],
+  ["/internal/public-links", documentSiteRoutes],
   ["/internal/mobile", notBuilt],
   ["/internal/mobile-admin", notBuilt],
   ["/internal/company-transfers", notBuilt],
   ["/demo", demoRoutes],
 ];
 
-/** No path in here may hold a bait word of the honeypot. */
+/** No path here may contain one of the honeypot's bait words. */
 const SIGNED_IN: readonly Mount[] = [
   ["/companies", companyRoutes, apiLimiter],
   ["/companies", hmrcPaymentRoutes],
-  [
-    "/employees",
-    employeeRoutes({ ...vehicleHandlers, ...pensionHandlers, ...taxFormHandlers }),
-    apiLimiter,
-  ],
-  ["/dashboard", notBuilt, apiLimiter],
+  ["/employees", employeePensionRoutes, apiLimiter],
+  ["/employees", employeeRoutes],
+  ["/employees", vehicleRoutes],
+  ["/employees", taxFormRoutes],
+  ["/dashboard", dashboardRoutes, apiLimiter],
   ["/payroll", leaverFpsRoutes, payrollLimiter],
-  ["/payroll", payRunRoutes()],
+  ["/payroll", payRunRoutes({ shareLinks })],
   ["/eps", epsRoutes],
   ["/api/benefits", benefitRoutes],
   ["/api/pension-contributions", pensionContributionRoutes],
   ["/holiday", holidayRoutes],
   ["/timesheet-imports", timesheetRoutes],
-  ["/documents", notBuilt],
-  ["/folders", notBuilt],
-  ["/files", notBuilt],
-  ["/file-folders", notBuilt],
-  ["/pdfdownload", notBuilt],
-  ["/public-links", notBuilt],
-  ["/emails", notBuilt],
-  ["/email-templates", notBuilt],
-  ["/mail-settings", notBuilt],
+  ["/documents", documentRoutes],
+  ["/folders", libraryFolderRoutes],
+  ["/files", fileRoutes],
+  ["/file-folders", fileFolderRoutes],
+  ["/pdfdownload", pdfRoutes],
+  ["/public-links", publicLinkRoutes],
+  ["/emails", emailRoutes],
+  ["/email-templates", draftRoutes],
+  ["/mail-settings", smtpRoutes],
   ["/company-transfers", notBuilt],
   ["/company-archive", notBuilt],
   ["/mobile-access", notBuilt],
   ["/requests", notBuilt],
-  ["/chat", notBuilt],
-  ["/tasks", notBuilt],
-  ["/notes", notBuilt],
-  ["/events", notBuilt],
-  ["/support", notBuilt],
-  ["/notifications", notBuilt],
-  ["/announcements", notBuilt],
-  ["/presence", notBuilt],
+  ["/chat/clients", notBuilt],
+  ["/chat", chatRoutes],
+  ["/tasks", taskRoutes],
+  ["/notes", noteRoutes],
+  ["/events", eventRoutes],
+  ["/support", supportRoutes],
+  ["/notifications", inboxRoutes],
+  ["/announcements", announcementRoutes],
+  ["/presence", presenceRoutes],
   ["/logs", logRoutes],
   ["/modules", moduleRoutes],
   ["/users", ownModuleRoutes],
@@ -122,7 +141,7 @@ function mountAll(app: Express, mounts: readonly Mount[]): void {
   }
 }
 
-/** `isOpen` tells whether the database has been opened and found to fit this process's keys. */
+/** `isOpen` returns true once the database is connected and this process's sealing key is verified. */
 export function createMainApi(isOpen: () => boolean = () => true): Express {
   const untilOpen: RequestHandler = (_req, res, next) => {
     if (isOpen()) return next();

@@ -1,11 +1,11 @@
-/** How every process that keeps sealed secrets opens its database. */
+/** Opens the database for a process that stores sealed secrets. */
 import mongoose from "mongoose";
 import { CodedError } from "../platform/codedError.ts";
 import { connectDatabase, connectInBackground, prepareCollections } from "../platform/database.ts";
 import { verifyFingerprint } from "../platform/secretBox.ts";
 import { giveUpStarting } from "./runProcess.ts";
 
-/** A wrong key must end the process: what it would seal, nobody could open later. */
+/** A wrong key ends the process: secrets sealed with it could never be opened by the other processes. */
 async function verifyKeys(): Promise<void> {
   const { db } = mongoose.connection;
   if (!db) throw new Error("the database is not open");
@@ -15,14 +15,14 @@ async function verifyKeys(): Promise<void> {
   });
 }
 
-/** For a process that has nothing to do without its database, and is started again when it fails. */
+/** Waits for the connection and throws if it fails; the process manager then restarts the process. */
 export async function openDatabaseNow(uri: string): Promise<void> {
   await connectDatabase(uri);
   await verifyKeys();
   await prepareCollections();
 }
 
-/** Connects in the background, checks the keys, makes the indexes, and then calls `opened` once. */
+/** Connects in the background, verifies the keys, creates the indexes, and then calls `opened` once. */
 export function openDatabase(uri: string, opened: () => Promise<void>): void {
   connectInBackground(uri, async () => {
     await verifyKeys();

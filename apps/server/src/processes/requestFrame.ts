@@ -1,4 +1,4 @@
-/** Both ends of the main API's pipeline: reading the body, and the answers when no router gave one. */
+/** The two ends of the main API's pipeline: body parsing, and the responses for unknown paths and errors. */
 import express, { type ErrorRequestHandler, type Request, type RequestHandler } from "express";
 import { authMiddleware, hasGenuineToken } from "../core/access/authMiddleware.ts";
 import { UnreadableBody } from "../core/access/inputGuards.ts";
@@ -10,11 +10,21 @@ import { logFor } from "../platform/log.ts";
 
 const log = logFor("api");
 
+/** A decompression error comes from zlib without the parser's `type`; it is the caller's fault too. */
+function jsonParser(limit: number | string): RequestHandler {
+  const parse = express.json({ limit });
+  return (req, res, next) => {
+    parse(req, res, (error?: unknown) => {
+      next(error && bodyFault(error) === undefined ? new UnreadableBody("not decodable") : error);
+    });
+  };
+}
+
 const SMALL_BYTES = 100 * 1024;
-/** Forms of people who aren't signed in. Reading much more than that can keep the process busy for seconds. */
-const parseSmallBody = express.json({ limit: SMALL_BYTES });
-/** Admits the pages of a whole pay run's payslips. */
-const parseLargeBody = express.json({ limit: "16mb" });
+/** For callers who aren't signed in. Parsing a much larger body can block the process for seconds. */
+const parseSmallBody = jsonParser(SMALL_BYTES);
+/** Large enough for the payslip HTML of a whole pay run. */
+const parseLargeBody = jsonParser("16mb");
 
 function mayBeLarge({ headers }: Request): boolean {
   const isOfUnknownLength = headers["transfer-encoding"] ?? headers["content-encoding"];
@@ -26,14 +36,14 @@ export const parseBody: RequestHandler = async (req, res, next) => {
   if (!isForm && (isInternalCall(req) || (await hasGenuineToken(req)))) {
     parseLargeBody(req, res, next);
   } else if (!isForm && req.get("authorization")) {
-    // Whose session has ended is to learn that, and not that the pay run is too large.
+    // A caller whose session has expired should get 401, not "body too large".
     await authMiddleware(req, res, next);
   } else {
     parseSmallBody(req, res, next);
   }
 };
 
-/** What is behind it can do nothing without the database. */
+/** Guards the routes that can't work without the database. */
 export const needsDatabase: RequestHandler = async (_req, _res, next) => {
   await hearDatabase();
   next();
@@ -49,14 +59,14 @@ export const answerUnknownPath: RequestHandler = (req, res) => {
   });
 };
 
-/** The body reader names its kinds of error: "entity.too.large", "entity.parse.failed" and so on. */
+/** The body parser's error type, such as "entity.too.large" or "entity.parse.failed". */
 function bodyFault(err: unknown): string | undefined {
   if (err instanceof UnreadableBody) return err.message;
   const { type } = (err ?? {}) as { type?: unknown };
   return typeof type === "string" ? type : undefined;
 }
 
-/** What a guard or handler passes on instead of answering. Express knows it by its four arguments. */
+/** Handles errors passed to `next`. Express recognises an error handler by its four arguments. */
 export const answerError: ErrorRequestHandler = (err: unknown, req, res, _next) => {
   const fault = bodyFault(err);
   if (res.headersSent || (fault === undefined && !(err instanceof URIError))) {

@@ -8,8 +8,9 @@ import type { Payroll } from "@quorvex/contracts/payroll";
 import type { PayRunEntry } from "@quorvex/contracts/payRunEntry";
 import * as demo from "@quorvex/demo";
 import { idText } from "@quorvex/rules/rti/fieldText";
-import { afterAll, beforeAll, expect, test, vi } from "vitest";
+import { afterAll, beforeAll, expect, test } from "vitest";
 import { startTestSystem, type TestSystem } from "../../test/system.ts";
+import { eventually } from "../../test/eventually.ts";
 
 const PAYDAYS = ["2026-04-28", "2026-05-28", "2026-06-26"] as const;
 const [APRIL, MAY, JUNE] = PAYDAYS;
@@ -95,7 +96,7 @@ async function playJune(): Promise<void> {
     const { submissionStatus } = await ask<EpsSubmission>("POST", `${summary}/poll-status`);
     expect(submissionStatus).toBe("accepted");
   };
-  await vi.waitFor(isAccepted, { timeout: 20_000, interval: 100 });
+  await eventually(isAccepted);
   liability = await ask("GET", `/companies/${client.companyId}/hmrc-payments?taxYear=2026`);
 }
 
@@ -124,7 +125,7 @@ beforeAll(async () => {
   await playJune();
   await wakeUpOn(NEXT_TAX_YEAR);
   await givePersonsTheirP60();
-}, 120_000);
+}, 300_000);
 afterAll(() => system.stop());
 
 const pence = (pounds: number | undefined) => Math.round((pounds ?? 0) * 100);

@@ -1,21 +1,21 @@
-/** How every server process starts and leaves: one clear line when it can't start, and a tidy end. */
+/** Start-up and shutdown of every server process: one clear log line if it can't start, and a graceful stop. */
 import { existsSync } from "node:fs";
 import { CodedError } from "../platform/codedError.ts";
 import { messageOf } from "../platform/log.ts";
 
-/** Ends a process that can't do its work, with one line that says why. */
+/** Logs why the process can't start, and exits. */
 export function giveUpStarting(error: unknown): never {
   const code = error instanceof CodedError ? `${error.code}: ` : "";
   console.error(`[startup] ${code}${messageOf(error)}`);
   process.exit(1);
 }
 
-/** What has to be done before the process may end. */
+/** The clean-up that must finish before the process exits. */
 export type Stop = (signal: NodeJS.Signals) => Promise<void>;
 
 /**
- * Starts the process. Told to end while it still starts, it first gets that far: it can't leave half of it behind.
- * Telling it again changes nothing.
+ * Starts the process. A stop signal during start-up takes effect once start-up has finished, so that the
+ * clean-up is complete. Further signals are ignored.
  */
 export async function runProcess(start: () => Promise<Stop>): Promise<void> {
   if (existsSync(".env")) process.loadEnvFile(".env");

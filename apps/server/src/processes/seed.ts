@@ -1,7 +1,4 @@
-/**
- * Writes what the system expects to find in a fresh database, brings older records into today's form, and ends. It only
- * changes what isn't so yet, so it can be run again at any time.
- */
+/** Writes what a fresh database needs, migrates older records, and exits. Idempotent: safe to run at any time. */
 import { seedModules } from "../accounts/modules/moduleCatalogue.ts";
 import { seedPayrollFields } from "../payRuns/reads/payrollFields.ts";
 import { listSinglePayments } from "../workforce/pensions/singlePayments.ts";

@@ -1,13 +1,19 @@
 import { start } from "@quorvex/docdb";
 import { expect, test, vi } from "vitest";
-import { closeDatabase, connectDatabase, prepareCollections } from "../platform/database.ts";
+import {
+  closeDatabase,
+  connectDatabase,
+  hearDatabase,
+  prepareCollections,
+} from "../platform/database.ts";
 import { listen } from "../platform/httpServer.ts";
 import { startLine } from "../../test/line.ts";
 import { PASSWORD, signedIn } from "../../test/people.ts";
 import { loadTestSettings } from "../../test/settings.ts";
+import { eventually } from "../../test/eventually.ts";
 import { createMainApi } from "./mainApi.ts";
 
-test("while the database says nothing, a request fails within two seconds, and later ones work", async () => {
+test("while the database says nothing, requests fail, and later ones work", async () => {
   loadTestSettings();
   const database = await start();
   const line = await startLine(Number(new URL(database.uri).port));
@@ -16,7 +22,6 @@ test("while the database says nothing, a request fails within two seconds, and l
   const server = await listen(createMainApi(), 0, "127.0.0.1");
   const { token, user } = await signedIn("agent");
   const ask = async (method: string, path: string, body?: object) => {
-    const began = Date.now();
     const answer = await fetch(`http://127.0.0.1:${server.port}${path}`, {
       method,
       headers: {
@@ -27,7 +32,7 @@ test("while the database says nothing, a request fails within two seconds, and l
       ...(body && { body: JSON.stringify(body) }),
     });
     await answer.text();
-    return { status: answer.status, ms: Date.now() - began };
+    return answer;
   };
   const askAll = () =>
     Promise.all([
@@ -40,18 +45,15 @@ test("while the database says nothing, a request fails within two seconds, and l
 
   const log = vi.spyOn(console, "error").mockImplementation(() => {});
   line.silence();
-  for (const { status, ms } of [...(await askAll()), ...(await askAll())]) {
+  // Our own short limit ends the wait, not one of the driver's longer ones.
+  await expect(hearDatabase()).rejects.toMatchObject({ code: "TIMED_OUT" });
+  for (const { status } of [...(await askAll()), ...(await askAll())]) {
     expect(status).toBeGreaterThanOrEqual(500);
-    // With room for a busy machine: the database's own limits would take longer still.
-    expect(ms).toBeLessThan(4_000);
   }
   line.mend();
-  await vi.waitFor(
-    async () => {
-      for (const { status } of await askAll()) expect(status).toBeLessThan(500);
-    },
-    { timeout: 10_000, interval: 200 },
-  );
+  await eventually(async () => {
+    for (const { status } of await askAll()) expect(status).toBeLessThan(500);
+  });
   log.mockRestore();
   await server.stop();
   await closeDatabase();

@@ -1,4 +1,4 @@
-/** An operator's tool, started by `scripts/store-rti-schema`: stores HMRC's release of a schema, and ends. */
+/** Entry of `scripts/store-rti-schema`: stores HMRC's release of a schema, and exits. */
 import { readFile } from "node:fs/promises";
 import { upsertSchema } from "../hmrc/govtalk/schemaReleases.ts";
 import { closeDatabase, connectDatabase, prepareCollections } from "../platform/database.ts";

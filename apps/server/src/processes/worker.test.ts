@@ -1,7 +1,7 @@
 import type { ChildProcess } from "node:child_process";
 import { once } from "node:events";
 import { Redis } from "ioredis";
-import { afterAll, afterEach, beforeAll, expect, test, vi } from "vitest";
+import { afterAll, afterEach, beforeAll, expect, test } from "vitest";
 import { closeQueues } from "../platform/queues.ts";
 import type { CompanyRecord } from "../records/workforce/companies.ts";
 import { Notifications } from "../records/core/notifications.ts";
@@ -13,8 +13,7 @@ import { startTestRedis, type TestRedis } from "../../test/redis.ts";
 import { payReportably, reportableEmployee, reportingCompany } from "../../test/reportableRuns.ts";
 import { loadTestSettings } from "../../test/settings.ts";
 import { spawnWorker } from "../../test/workerProcess.ts";
-
-const WAIT = { timeout: 15_000, interval: 20 };
+import { eventually } from "../../test/eventually.ts";
 
 let hmrc: TestHmrc;
 let redis: TestRedis;
@@ -59,17 +58,14 @@ async function submitRun() {
 }
 
 const until = (_id: unknown, expected: object) =>
-  vi.waitFor(
-    async () => expect(await PayrollBatches.findById(_id).lean()).toMatchObject(expected),
-    WAIT,
-  );
+  eventually(async () => expect(await PayrollBatches.findById(_id).lean()).toMatchObject(expected));
 const notices = async () => (await Notifications.find().lean()).map(({ code }) => code).toSorted();
 
 test("whenever it is killed, HMRC gets nothing twice, and what can be known is not lost", async () => {
   await startWorker();
   hmrc.next({ on: "token", delayMs: 20_000 });
   const unsent = await submitRun();
-  await vi.waitFor(() => expect(printed()).toContain("[FPS token]"), WAIT);
+  await eventually(() => expect(printed()).toContain("[FPS token]"));
   await kill();
   expect(hmrc.received()).toEqual([]);
   hmrc.clear();
@@ -84,7 +80,7 @@ test("whenever it is killed, HMRC gets nothing twice, and what can be known is n
   await until(known, { submissionStatus: "pending" });
   hmrc.next({ delayMs: 20_000 });
   const lost = await submitRun();
-  await vi.waitFor(() => expect(hmrc.received()).toHaveLength(3), WAIT);
+  await eventually(() => expect(hmrc.received()).toHaveLength(3));
   await kill();
   const client = new Redis(redis.url);
   await client.flushall();
@@ -93,19 +89,19 @@ test("whenever it is killed, HMRC gets nothing twice, and what can be known is n
   await startWorker();
   await until(known, { submissionStatus: "accepted" });
   await until(lost, { submissionStatus: "submitting", hmrc: { correlationId: null } });
-  await vi.waitFor(async () => {
+  await eventually(async () => {
     expect(await notices()).toEqual(["fpsAccepted", "fpsAccepted", "fpsSendError", "fpsUncertain"]);
-  }, WAIT);
+  });
 
   hmrc.next({ delayMs: 500 });
   const last = await submitRun();
-  await vi.waitFor(() => expect(hmrc.received()).toHaveLength(4), WAIT);
+  await eventually(() => expect(hmrc.received()).toHaveLength(4));
   worker.kill("SIGTERM");
   worker.kill("SIGTERM");
   expect(await once(worker, "exit")).toEqual([0, null]);
   await until(last, { submissionStatus: "pending" });
   expect(hmrc.received()).toHaveLength(4);
-}, 60_000);
+}, 300_000);
 
 test("it starts and ends without the key-value server", async () => {
   await startWorker({ REDIS_URL: "redis://127.0.0.1:1" });

@@ -1,8 +1,10 @@
 /**
- * Entry of the queue worker: the one process that speaks to HMRC. It keeps nothing in memory that matters: the records
- * say how far each submission is, and every start begins with a look at them.
+ * Entry of the queue worker, the only process that calls HMRC. It holds no important state in memory: the
+ * records say how far each submission has got, and the reconcilers read them at every start.
  */
+import { warnIfMailIsMocked } from "../core/mail/transports/systemTransport.ts";
 import { periodNumber } from "@quorvex/rules/calendar/payPeriods";
+import { idText } from "@quorvex/rules/rti/fieldText";
 import { sweepGateFolders } from "../hmrc/govtalk/gateFolder.ts";
 import { isLive } from "../hmrc/govtalk/hmrcService.ts";
 import { closeDatabase } from "../platform/database.ts";
@@ -14,12 +16,15 @@ import { acceptanceListeners } from "../hmrc/rti/acceptanceListeners.ts";
 import { startConsumers } from "../hmrc/rti/consumers.ts";
 import { runEpsReconciler, runReconciler } from "../hmrc/rti/reconciler.ts";
 import { followPublishedRates, loadTaxYearConfigFromDb } from "../core/taxYears/taxYearRates.ts";
+import { closeEmitter } from "../core/realtime/toRooms.ts";
+import { rescanCompanySoon } from "../office/inbox/scanner/scanRuns.ts";
+import { startOfficeWork } from "./officeWork.ts";
 import { openDatabaseNow } from "./openDatabase.ts";
 import { runProcess, type Stop } from "./runProcess.ts";
 
 const log = logFor("fps-worker");
 
-/** A calendar that counts wrongly would report pay in the wrong periods. */
+/** Self-check: a wrong tax calendar would report pay in the wrong periods. */
 function checkCalendar(): void {
   if (periodNumber("2026-10-26", "M1") !== 7) throw new Error("taxCalendar self-check failed");
 }
@@ -42,24 +47,27 @@ async function start(databaseUri: string): Promise<Stop> {
   await loadTaxYearConfigFromDb();
   followPublishedRates();
   await sweepGateFolders();
-  // Whoever follows HMRC's acceptances is named here.
-  acceptanceListeners.set([]);
+  // Register the listeners for HMRC's acceptances here.
+  acceptanceListeners.set([(_type, { company }) => rescanCompanySoon(idText(company))]);
   const consumers = startConsumers();
+  const officeWork = startOfficeWork();
   void reconcileAtStart();
   const timer = setInterval(reconcile, settings().RECONCILE_MS).unref();
   const mode = isLive() ? "live" : "test";
-  log.info(`hazır — fps-submit + fps-poll + eps-submit + eps-poll dinleniyor (HMRC: ${mode})`);
+  const queues = "fps-submit + fps-poll + eps-submit + eps-poll dinleniyor";
+  log.info(`hazır — ${queues} + reminders + notif-schedule (HMRC: ${mode})`);
   return async (signal) => {
     log.info(`${signal} — kapanıyor (aktif job'lar bekleniyor)...`);
     clearInterval(timer);
-    await consumers.close();
+    await Promise.all([consumers.close(), officeWork.close()]);
+    await closeEmitter();
     await closeQueues();
     await closeDatabase().catch(() => {});
   };
 }
 
 process.on("uncaughtException", (error) => {
-  // A damaged process must not go on sending: it is started afresh.
+  // A process in an unknown state must not keep sending. The process manager restarts it.
   log.error("uncaughtException:", error);
   process.exit(1);
 });
@@ -68,6 +76,7 @@ process.on("unhandledRejection", (error) => log.error("unhandledRejection:", err
 await runProcess(async () => {
   const { MONGODB_URI } = loadSettings(process.env, ["MONGODB_URI"]);
   assertReady();
+  warnIfMailIsMocked();
   checkCalendar();
   return start(MONGODB_URI).catch((error: unknown) => {
     log.error("başlatma hatası:", error);

@@ -29,6 +29,17 @@ const greeting = (primaryField: string): Command => ({
 
 const ping: Command = { fields: [], rights: () => [], run: () => ({}) };
 
+/** The version is that of the wire protocol which the greeting announces. */
+const buildInfo: Command = {
+  fields: [],
+  rights: () => [],
+  run: () => ({
+    version: "6.0.0",
+    versionArray: [6, 0, 0, 0],
+    maxBsonObjectSize: MAX_DOCUMENT_BYTES,
+  }),
+};
+
 /** Sessions only number a client's commands here, so there is nothing to end. */
 const endSessions: Command = { fields: [], rights: () => [], run: () => ({}) };
 
@@ -52,6 +63,7 @@ export const connectionCommands = {
   ismaster: greeting("ismaster"),
   isMaster: greeting("ismaster"),
   ping,
+  buildInfo,
   endSessions,
   configureFailPoint,
 };

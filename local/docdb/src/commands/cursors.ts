@@ -27,9 +27,13 @@ export class Batch {
 /** What a command found: stored documents as their bytes, others to be encoded when they are sent. */
 export type Results = readonly (Buffer | Document)[];
 
+export type Sources = readonly { isDeleted: boolean }[];
+
 interface BatchOptions {
   batchSize?: number | undefined;
   singleBatch?: boolean;
+  /** The stored document behind each result; a result is skipped once its document is deleted. */
+  sources?: Sources;
 }
 
 const FIRST_BATCH = 101;
@@ -41,11 +45,13 @@ class Cursor {
   readonly owner: string;
   lastUse = now();
   private readonly results: Results;
+  private readonly sources: Sources;
   private position = 0;
 
-  constructor(collection: string, results: Results, owner: string) {
+  constructor(collection: string, results: Results, sources: Sources, owner: string) {
     this.collection = collection;
     this.results = results;
+    this.sources = sources;
     this.owner = owner;
   }
 
@@ -59,6 +65,10 @@ class Cursor {
     const batch: Buffer[] = [];
     let bytes = 0;
     while (!this.isAtEnd && batch.length < count) {
+      if (this.sources[this.position]?.isDeleted) {
+        this.position++;
+        continue;
+      }
       const result = this.results[this.position] ?? {};
       const document = Buffer.isBuffer(result) ? result : encode(result);
       bytes += document.length;
@@ -80,9 +90,9 @@ export class Cursors {
     collection: string,
     results: Results,
     owner: string,
-    { batchSize = FIRST_BATCH, singleBatch = false }: BatchOptions = {},
+    { batchSize = FIRST_BATCH, singleBatch = false, sources = [] }: BatchOptions = {},
   ): Batch {
-    const cursor = new Cursor(collection, results, owner);
+    const cursor = new Cursor(collection, results, sources, owner);
     const documents = cursor.take(batchSize);
     if (cursor.isAtEnd || singleBatch) return new Batch("firstBatch", documents, 0, collection);
     this.open.set(++this.lastId, cursor);

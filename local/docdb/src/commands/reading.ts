@@ -5,7 +5,7 @@ import { keyOf } from "../values/keys.ts";
 import { pathFrom, someValueAt } from "../values/paths.ts";
 import { type Document, isDocument, type Value } from "../values/value.ts";
 import { collectionOf, type Command, type Context, fullNameOf, needs } from "./command.ts";
-import type { Results } from "./cursors.ts";
+import type { Results, Sources } from "./cursors.ts";
 import { Reader } from "./reader.ts";
 
 function readerFor({ catalog, request, checkTime }: Context): Reader {
@@ -35,19 +35,22 @@ function asPipeline({ filter, sort = {}, skip, limit }: Search): Document[] {
 }
 
 /** What a choice finds: stored documents as their bytes when they are wanted as they are. */
-function chosen(context: Context, wanted: Search, projection: Document): Results {
+function chosen(
+  context: Context,
+  wanted: Search,
+  projection: Document,
+): { results: Results; sources?: Sources } {
   const { catalog, request } = context;
   const isWhole = Object.keys(projection).length === 0;
   const project = compileProjection(projection, "find");
   const collection = catalog.collection(fullNameOf(request));
   if (!collection && catalog.view(fullNameOf(request))) {
     const documents = readerFor(context).aggregate(collectionOf(request), asPipeline(wanted));
-    return isWhole ? documents : documents.map((document) => project(document));
+    return { results: isWhole ? documents : documents.map((document) => project(document)) };
   }
   const { documents } = search(collection, wanted);
-  return isWhole
-    ? documents.map(({ bytes }) => bytes)
-    : documents.map(({ content }) => project(content));
+  const results = documents.map((stored) => (isWhole ? stored.bytes : project(stored.content)));
+  return { results, sources: documents };
 }
 
 const find: Command = {
@@ -66,7 +69,7 @@ const find: Command = {
   run(context) {
     const { request, cursors, identity } = context;
     const { projection, singleBatch } = request.body;
-    const results = chosen(
+    const { results, sources } = chosen(
       context,
       searchFrom(context, "filter"),
       asDocument("projection", projection ?? {}),
@@ -74,6 +77,7 @@ const find: Command = {
     return cursors.first(fullNameOf(request), results, identity.userId, {
       batchSize: batchSizeFrom(request.body),
       singleBatch: singleBatch === true,
+      sources,
     });
   },
 };
@@ -89,7 +93,9 @@ const count: Command = {
     const wanted = searchFrom(context, "query");
     const collection = context.catalog.collection(fullNameOf(context.request));
     const isWhole = Object.keys(wanted.filter).length === 0 && !wanted.skip && !wanted.limit;
-    return { n: collection && isWhole ? collection.size : chosen(context, wanted, {}).length };
+    return {
+      n: collection && isWhole ? collection.size : chosen(context, wanted, {}).results.length,
+    };
   },
 };
 

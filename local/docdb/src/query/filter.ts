@@ -146,13 +146,17 @@ function everyOneOf(value: Value): FieldTest {
 /** One and the same element of the array has to satisfy all that is asked. */
 function someElement(condition: Value): FieldTest {
   if (!isDocument(condition)) throw badValue("$elemMatch needs an Object");
+  const test = compileElementTest(condition);
+  return wholeValue((value) => Array.isArray(value) && value.some(test));
+}
+
+/** A condition on one array element: a filter on its fields, or operators on the element itself. */
+export function compileElementTest(condition: Document): (element: Value) => boolean {
   const [first = ""] = Object.keys(condition);
   const isFilter = !first.startsWith("$") || ["$and", "$or", "$nor"].includes(first);
-  const filter = isFilter ? compileFilter(condition) : undefined;
-  const test = filter
-    ? (element: Value) => isDocument(element) && filter(element)
-    : compileOperators(condition).ofElement;
-  return wholeValue((value) => Array.isArray(value) && value.some(test));
+  if (!isFilter) return compileOperators(condition).ofElement;
+  const filter = compileFilter(condition);
+  return (element) => isDocument(element) && filter(element);
 }
 
 function negated(condition: Value): FieldTest {

@@ -34,10 +34,10 @@ function numberFor(operator: string, value: Value): NumberValue {
   );
 }
 
-function arrayFor(operator: string, value: Value): Value[] {
+function arrayFor(operator: string, value: Value, code = 17124): Value[] {
   if (Array.isArray(value)) return value;
   throw new DatabaseError(
-    17124,
+    code,
     `The argument to ${operator} must be an array, but was of type: ${typeNameOf(value)}`,
   );
 }
@@ -157,6 +157,10 @@ export const operators = new Map<string, Operator>([
       call: (value, list) =>
         arrayFor("$in", list).some((item) => compareWithMissing(item, value) === 0),
     },
+  ],
+  [
+    "$concatArrays",
+    ofPresent(0, MANY, (...lists) => lists.flatMap((list) => arrayFor("$concatArrays", list, 28664))),
   ],
   ["$size", { minimum: 1, maximum: 1, call: (list) => arrayFor("$size", list).length }],
   [

@@ -1,5 +1,5 @@
 import type { BSONRegExp } from "bson";
-import { DatabaseError } from "../errors.ts";
+import { badValue, DatabaseError } from "../errors.ts";
 
 /**
  * A regular expression as the wire carries it (pattern and option letters), for JavaScript. Of the
@@ -12,8 +12,11 @@ export function regularExpression({
   if (/[^imsu]/.test(options)) {
     throw new DatabaseError(51108, `invalid flag in regex options: ${options}`);
   }
+  if (pattern.includes("\0")) {
+    throw badValue("Regular expression cannot contain an embedded null byte");
+  }
   const flags = options.replaceAll("u", "");
-  const source = withAsciiBlanks(pattern);
+  const source = withAsciiBlanks(withJavaScriptEscapes(pattern));
   try {
     return new RegExp(source, `${flags}u`);
   } catch {
@@ -24,6 +27,18 @@ export function regularExpression({
   } catch (error) {
     throw new DatabaseError(51091, `Regular expression is invalid: ${String(error)}`);
   }
+}
+
+/** MongoDB's engine (PCRE2) writes a code point as `\x{2028}`, and refuses JavaScript's `\u` escapes. */
+function withJavaScriptEscapes(pattern: string): string {
+  return pattern.replaceAll(/\\(?:x\{([\da-f]{1,5})\}|.)/gisu, (escape, hex?: string) => {
+    if (escape.toLowerCase() === "\\u") {
+      throw new DatabaseError(51091, `Regular expression is invalid: ${escape} is not supported`);
+    }
+    if (hex === undefined) return escape;
+    const code = Number.parseInt(hex, 16);
+    return code < 0x80 ? `\\x${code.toString(16).padStart(2, "0")}` : String.fromCodePoint(code);
+  });
 }
 
 const ASCII_BLANKS = String.raw`\t-\r `;

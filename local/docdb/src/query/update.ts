@@ -320,12 +320,13 @@ function fieldsFixedBy(filter: Document): [string, Value][] {
     if (name === "$and" || (name === "$or" && Array.isArray(value) && value.length === 1)) {
       return asDocuments(name, value).flatMap(fieldsFixedBy);
     }
-    const fixed = isOperators(value) ? (value["$eq"] ?? onlyOne(value["$in"])) : value;
+    const fixed = isOperators(value) ? valueFixedBy(value) : value;
     const isFixed = !name.startsWith("$") && fixed !== undefined && !(fixed instanceof BSONRegExp);
     return isFixed ? [[name, fixed]] : [];
   });
 }
 
-function onlyOne(list: Value): Value {
+function valueFixedBy({ $eq: equalTo, $in: list }: Document): Value {
+  if (equalTo !== undefined) return equalTo;
   return Array.isArray(list) && list.length === 1 ? list[0] : undefined;
 }

@@ -3,8 +3,7 @@ import { compare, equal } from "../values/compare.ts";
 import { add, isNumber, multiply, type NumberValue, toDouble } from "../values/numbers.ts";
 import { typeNameOf } from "../values/types.ts";
 import { copyOf, type Document, isDocument, type Value } from "../values/value.ts";
-import { isOperators } from "./fieldTests.ts";
-import { compileFilter, compileOperators } from "./filter.ts";
+import { compileElementTest } from "./filter.ts";
 import { sortFieldsFrom, sortItems } from "./sort.ts";
 
 /**
@@ -107,12 +106,8 @@ function without(operator: string, path: string, isUnwanted: (item: Value) => bo
 }
 
 function pull(condition: Value, path: string): Change {
-  if (isDocument(condition) && !isOperators(condition)) {
-    const filter = compileFilter(condition);
-    return without("$pull", path, (item) => isDocument(item) && filter(item));
-  }
-  const test = compileOperators(isOperators(condition) ? condition : { $eq: condition });
-  return without("$pull", path, test.ofElement);
+  const test = compileElementTest(isDocument(condition) ? condition : { $eq: condition });
+  return without("$pull", path, test);
 }
 
 function pop(argument: Value, path: string): Change {

@@ -96,6 +96,7 @@ export class Collection {
 
   remove(stored: StoredDocument): void {
     const { content } = stored;
+    stored.isDeleted = true;
     this.byId.remove([stored.id], stored);
     for (const index of this.others) index.remove(index.keysOf(content), stored);
     this.log.remove(this.name, { _id: content["_id"] });

@@ -3,7 +3,7 @@ import { equal } from "../values/compare.ts";
 import { asCount, asDocument, asText } from "../values/fields.ts";
 import { isPosition, pathFrom } from "../values/paths.ts";
 import { isNumber, toDouble } from "../values/numbers.ts";
-import { type Document, isDocument } from "../values/value.ts";
+import { type Document, isDocument, type Value } from "../values/value.ts";
 
 /** An index as clients describe it and as `listIndexes` shows it. */
 export interface IndexDefinition {
@@ -46,8 +46,8 @@ export function indexDefinitionFrom(source: Document): IndexDefinition {
   const key = asDocument("key", source["key"]);
   checkKey(key);
   const definition: IndexDefinition = { v: 2, key, name: asText("name", source["name"]) };
-  if (source["unique"] === true) definition.unique = true;
-  if (source["sparse"] === true) definition.sparse = true;
+  if (isOn(source["unique"])) definition.unique = true;
+  if (isOn(source["sparse"])) definition.sparse = true;
   const { partialFilterExpression: filter, expireAfterSeconds: seconds } = source;
   if (filter !== undefined) {
     definition.partialFilterExpression = asDocument("partialFilterExpression", filter);
@@ -65,6 +65,11 @@ export function indexDefinitionFrom(source: Document): IndexDefinition {
     }
   }
   return definition;
+}
+
+/** An option is on if it is true or a number other than 0. */
+function isOn(option: Value): boolean {
+  return option === true || (isNumber(option) && toDouble(option) !== 0);
 }
 
 function cannotCreate(message: string): DatabaseError {

@@ -10,6 +10,8 @@ export class StoredDocument {
   /** The key of its `_id`. */
   readonly id: string;
   bytes: Buffer;
+  /** Set when the document is deleted, so that open cursors skip it. */
+  isDeleted = false;
   private decoded: Document | undefined;
 
   constructor(id: string, bytes: Buffer, content?: Document) {

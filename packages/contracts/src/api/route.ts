@@ -17,8 +17,12 @@ export interface RouteTypes {
   response: unknown;
 }
 
-export interface Route<Path extends string = string, Types extends RouteTypes = RouteTypes> {
-  readonly method: Method;
+export interface Route<
+  Path extends string = string,
+  Types extends RouteTypes = RouteTypes,
+  Verb extends Method = Method,
+> {
+  readonly method: Verb;
   /** The full path, with `:name` for each parameter. */
   readonly path: Path;
   /** Never set at run time; it only carries the types. */
@@ -26,14 +30,34 @@ export interface Route<Path extends string = string, Types extends RouteTypes = 
 }
 
 /** Two calls, because TypeScript can't infer `Path` when `Types` is given explicitly in the same call. */
-export function route<const Path extends string>(method: Method, path: Path) {
-  return { typed: <Types extends RouteTypes>(): Route<Path, Types> => ({ method, path }) };
+export function route<Verb extends Method, const Path extends string>(method: Verb, path: Path) {
+  return { typed: <Types extends RouteTypes>(): Route<Path, Types, Verb> => ({ method, path }) };
 }
 
 /** The usual envelope of a successful response. */
 export interface Success<Data> {
   success: true;
   data: Data;
+}
+
+/** A successful response with a text for the user: "Türkçe / English", or Turkish alone. */
+export interface SuccessMessage {
+  success: true;
+  message: string;
+}
+
+/** Pages count from 1. */
+export interface PageQuery {
+  page?: number;
+  limit?: number;
+}
+
+/** Where a page is in its list. Each list adds its total under a name of its own. */
+export interface PagePosition {
+  currentPage: number;
+  totalPages: number;
+  hasNext: boolean;
+  hasPrev: boolean;
 }
 
 /** The body of a refusal. Older routes send no `code`, and some families add keys of their own. */

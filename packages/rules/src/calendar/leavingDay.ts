@@ -3,10 +3,9 @@ import type { LeavingDetails } from "@quorvex/contracts/employee";
 import type { Day } from "@quorvex/contracts/payPeriod";
 import { toYmd } from "./days.ts";
 
-export function leavingDayOf({
-  leavingDetails,
-}: {
-  leavingDetails?: LeavingDetails | null;
-}): Day | null {
+export function leavingDayOf(
+  employee: { leavingDetails?: LeavingDetails | null } | null | undefined,
+): Day | null {
+  const leavingDetails = employee?.leavingDetails;
   return leavingDetails?.status === true ? toYmd(leavingDetails.dateOfLeaving) : null;
 }

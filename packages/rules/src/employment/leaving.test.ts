@@ -1,6 +1,7 @@
 import type { Employee, LeavingReason } from "@quorvex/contracts/employee";
 import type { PayFrequency } from "@quorvex/contracts/payPeriod";
 import { describe, expect, test } from "vitest";
+import { leavingDayOf } from "../calendar/leavingDay.ts";
 import { appIncomeTax } from "../paye/incomeTax.ts";
 import { config, getConfig } from "../taxYear/taxYearConfig.ts";
 import { leaverError } from "./leaverErrors.ts";
@@ -11,6 +12,7 @@ import {
   validateLeavingDate,
 } from "./leavingDate.ts";
 import { palCheck, type PalRequest, palSetup } from "./paymentAfterLeaving.ts";
+import { finalPayrollOf } from "./leavingReport.ts";
 
 describe("a leaving date", () => {
   test.each<[unknown, LeavingReason, string]>([
@@ -131,3 +133,11 @@ describe("a payment after leaving", () => {
     expect(appIncomeTax({ salary: 1000, code, basisNonCumulative, taxBands })).toBe(200);
   });
 });
+
+test.each([[null], [undefined], [{}], [[null]]])(
+  "malformed input (%j) has no leaving day and no final payroll",
+  (input) => {
+    expect(leavingDayOf(input as never)).toBeNull();
+    expect(finalPayrollOf(input as never, "2026-10-15")).toBeNull();
+  },
+);

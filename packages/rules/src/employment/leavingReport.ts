@@ -68,12 +68,14 @@ export interface ReportedPayroll extends MadePayroll {
 
 /** The payroll that reported the leaving date: one that didn't is never the final one, whenever it was paid. */
 export function finalPayrollOf<T extends ReportedPayroll>(
-  payrolls: readonly T[] | null | undefined,
+  payrolls: readonly (T | null)[] | null | undefined,
   leavingDay: unknown,
 ): T | null {
-  if (!payrolls || toYmd(leavingDay) === null) return null;
-  const reporting = payrolls.filter(
-    (payroll) => payroll.pmtAfterLeaving !== true && payroll.leavingDateReported === true,
+  const list: readonly (T | null)[] = Array.isArray(payrolls) ? payrolls : [];
+  if (toYmd(leavingDay) === null) return null;
+  const reporting = list.filter(
+    (payroll): payroll is T =>
+      payroll?.leavingDateReported === true && payroll.pmtAfterLeaving !== true,
   );
   return latestPayroll(reporting);
 }

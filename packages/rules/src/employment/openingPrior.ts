@@ -44,15 +44,15 @@ function bereavementPay(opening: OpeningYtd): Pick<FiguresToDate, "spbpYTD" | "s
   };
 }
 
-/** A pension figure is left out while there is none: once it is there, the FPS carries it all year. */
+/** Benefit and pension totals of 0 are left out: once a total is present, the FPS carries it all year. */
 function figuresOf(opening: OpeningYtd): FiguresToDate {
-  const { pensionPaid, pensionNotPaid } = opening;
+  const { benefits, pensionPaid, pensionNotPaid } = opening;
   return {
     taxablePay: toPenny(opening.taxablePay),
     totalTax: toPenny(opening.tax),
     studentLoansTD: toPenny(opening.studentLoan),
     postgradLoansTD: toPenny(opening.postgradLoan),
-    benefitsTaxedViaPayrollYTD: toPenny(opening.benefits),
+    ...(benefits > 0 && { benefitsTaxedViaPayrollYTD: toPenny(benefits) }),
     ...(pensionPaid > 0 && { empeePenContribnsPaidYTD: toPenny(pensionPaid) }),
     ...(pensionNotPaid > 0 && { empeePenContribnsNotPaidYTD: toPenny(pensionNotPaid) }),
     smpYTD: toPenny(opening.smp),

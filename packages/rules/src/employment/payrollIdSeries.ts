@@ -1,32 +1,13 @@
 /** Number series in a company's payroll IDs: how one is read out of the IDs in use, and how it goes on. */
+import type { SeriesText, PayrollIdPattern, PayrollIdSeries } from "@quorvex/contracts/payrollIds";
 import { payrollIdKey } from "./payrollIdKey.ts";
 import { derivePrefix } from "./payrollIdPrefix.ts";
-
-/** The text around the number of an ID. */
-export interface SeriesText {
-  prefix: string;
-  /** What stands between the prefix and the number. */
-  sep: string;
-  suffix: string;
-}
 
 export interface ParsedPayrollId extends SeriesText {
   num: number;
   digits: number;
   /** The number is written with leading zeros. */
   padded: boolean;
-}
-
-export interface PayrollIdPattern extends SeriesText {
-  /** The least number of digits. */
-  width: number;
-  key: string;
-}
-
-export interface PayrollIdSeries extends PayrollIdPattern {
-  /** How many IDs belong to it, and the highest number among them. */
-  count: number;
-  max: number;
 }
 
 /** A longer number wouldn't be exact. */

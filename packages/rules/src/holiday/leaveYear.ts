@@ -1,15 +1,9 @@
 /** The leave year against which holiday is counted (Working Time Regulations 1998 reg. 13(3)). */
-import type { LeaveYear } from "@quorvex/contracts/holiday";
+import type { LeaveYear, YearStart } from "@quorvex/contracts/holiday";
 import type { Day } from "@quorvex/contracts/payPeriod";
 import { addDays } from "../calendar/days.ts";
 import { addYearsMonths } from "../calendar/monthSteps.ts";
 import { isDay } from "./workingDays.ts";
-
-/** The month and day on which a company's holiday year starts. */
-export interface YearStart {
-  month: number;
-  day: number;
-}
 
 /** Any leap year: a holiday year may start on 29 February. */
 const LEAP_YEAR = 2024;

@@ -1,5 +1,6 @@
 /** The 52-week holiday rates of employees paid weekly, from their payrolls and the weeks before the first of them. */
 import type { Employee, RecordId } from "@quorvex/contracts/employee";
+import type { NoWeeklyRate, RateKind } from "@quorvex/contracts/holiday";
 import type { Day } from "@quorvex/contracts/payPeriod";
 import { addDays, daysBetween, toYmd } from "../calendar/days.ts";
 import { normaliseFreq } from "../calendar/payPeriods.ts";
@@ -20,11 +21,6 @@ export type RatedEmployee = { _id: RecordId } & Pick<
   Employee,
   "payrollType" | "salaryType" | "holidayBasis" | "includeExtrasInHoliday"
 >;
-
-/** "fixedAddOn": the salary continues, and only the average commission and overtime is added. */
-export type RateKind = "hourly" | "fixedAddOn";
-
-export type NoWeeklyRate = "NO_FREQUENCY" | "NOT_WEEKLY" | "ROLLED_UP" | "FIXED_NO_EXTRAS";
 
 export type StoredWeeklyRate =
   | { eligible: false; reason: NoWeeklyRate }

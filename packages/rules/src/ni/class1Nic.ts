@@ -51,11 +51,16 @@ function penceWithin(lo: number, hi: number, from: number, to: number): number {
   return Math.max(0, Math.min(hi, penceOf(to)) - Math.max(lo, penceOf(from)));
 }
 
+/**
+ * Rounds a Class 1 contribution to whole pence as HMRC's calculator and test data do. Only the third
+ * decimal of the pound counts: 5 or less rounds down (£52.6558 is £52.65), 6 or more up.
+ */
 function contribution(penceTimesRate: number): number {
-  return nearestHalfDown(penceTimesRate, RATE_UNITS);
+  const tenthsOfPenny = Math.floor(penceTimesRate / (RATE_UNITS / 10));
+  return nearestHalfDown(tenthsOfPenny, 10);
 }
 
-/** An amount in pounds to the penny as NICs are rounded; half a penny or less is dropped. */
+/** Rounds pounds to the penny for Class 1A: half a penny or less rounds down, anything more up. */
 export function roundNic(amount: number): number {
   return poundsOf(nearestHalfDown(Math.round(amount * 100 * RATE_UNITS), RATE_UNITS));
 }

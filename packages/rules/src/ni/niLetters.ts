@@ -1,6 +1,6 @@
 /** Which NI category letter a payment bears, who may hold it, and whether NICs are due at all. */
 import type { Day } from "@quorvex/contracts/payPeriod";
-import { toYmd } from "../calendar/days.ts";
+import { nextDay, toYmd } from "../calendar/days.ts";
 import { addYearsMonths } from "../calendar/monthSteps.ts";
 
 /** Held only by women who made the reduced-rate election, open until 1977 (RTI rules 7849 and 7955). */
@@ -8,7 +8,7 @@ export const MARRIED_WOMEN_LETTERS: readonly string[] = ["B", "E", "I", "T"];
 export const MARRIED_WOMEN_LAST_DOB: Day = "1961-04-05";
 
 /** The letter that follows on the birthday when its reason ends (CA44 §58). */
-const LETTER_FROM_AGE: ReadonlyMap<string, { age: number; next: string }> = new Map([
+export const LETTER_FROM_AGE: ReadonlyMap<string, { age: number; next: string }> = new Map([
   ["M", { age: 21, next: "A" }],
   ["Z", { age: 21, next: "J" }],
   ["H", { age: 25, next: "A" }],
@@ -80,10 +80,16 @@ export function niLiableOn({ niLiable, dateOfBirth, payDate }: LiabilityFacts): 
   return age === null || age >= LIABLE_FROM_AGE;
 }
 
-/** Births from 6 April 1960 on add a month for each band from the 6th of one month to the 5th of the next. */
-function monthsAfter66(born: Day): number {
-  const months = (Number(born.slice(0, 4)) - 1960) * 12 + Number(born.slice(5, 7)) - 4;
+/** Numbers the bands from the 6th of one month to the 5th of the next; band 1 begins on 6 April of `year`. */
+function birthBand(born: Day, year: number): number {
+  const months = (Number(born.slice(0, 4)) - year) * 12 + Number(born.slice(5, 7)) - 4;
   return Number(born.slice(8, 10)) < 6 ? months : months + 1;
+}
+
+/** As in `ageOn`, a 29 February birthday is on 1 March in a common year. */
+function birthday(born: Day, age: number): Day {
+  const day = addYearsMonths(born, age, 0);
+  return day.slice(5) === born.slice(5) ? day : nextDay(day);
 }
 
 /** The day of reaching State Pension age (Pensions Act 1995 sch. 4, Pensions Act 2014 s. 26). */
@@ -91,9 +97,12 @@ export function statePensionAge(dateOfBirth: unknown): Day | null {
   const born = birthDayOf(dateOfBirth);
   if (born === null) return null;
   // Everyone born earlier had reached it before the first tax year that is held here.
-  if (born < "1960-04-06") return addYearsMonths(born, 66, 0);
-  if (born < "1961-03-06") return addYearsMonths(born, 66, monthsAfter66(born));
-  return addYearsMonths(born, born < "1977-04-06" ? 67 : 68, 0);
+  if (born < "1960-04-06") return birthday(born, 66);
+  if (born < "1961-03-06") return addYearsMonths(born, 66, birthBand(born, 1960));
+  if (born < "1977-04-06") return birthday(born, 67);
+  // One fixed day for each band, two months apart: from 6 May 2044 to 6 March 2046.
+  if (born < "1978-04-06") return addYearsMonths("2044-03-06", 0, 2 * birthBand(born, 1977));
+  return birthday(born, 68);
 }
 
 export function reachedStatePensionAge(dateOfBirth: unknown, day: unknown): boolean {

@@ -183,6 +183,17 @@ describe("benefits and adjustments beside 3,000 in April", () => {
     expect(next.payroll.figuresToDate?.benefitsTaxedViaPayrollYTD).toBe(120);
   });
 
+  test("the year to date is reported once there was one, even after it has returned to 0", () => {
+    const april = recentPayrollOf(paid(payFacts(), payEntry("2026-04-30", 3_000)));
+    const inMay = (figuresToDate: typeof april.figuresToDate) =>
+      paid(
+        payFacts({ recentPayrolls: [{ ...april, figuresToDate }] }),
+        payEntry("2026-05-29", 3_000),
+      ).payroll.figuresToDate?.benefitsTaxedViaPayrollYTD;
+    expect(inMay(april.figuresToDate)).toBeUndefined();
+    expect(inMay({ ...april.figuresToDate, benefitsTaxedViaPayrollYTD: 0 })).toBe(0);
+  });
+
   test("a company car is payrolled from April 2027 on", () => {
     const car = {
       status: true,

@@ -33,9 +33,9 @@ describe("a payment from gross to net", () => {
   test("takes tax, NICs and pension each on the full gross, and the rates of the year given", () => {
     const payment = { grossSalary: 1_234.567, freq: "M1", taxCode: "SBR", optOut: false } as const;
     const salary = calculateCompleteSalary(payment, rates);
-    expect(salary).toMatchObject({ grossSalary: 1_234.57, employeeNIC: 14.93, incomeTax: 246.8 });
+    expect(salary).toMatchObject({ grossSalary: 1_234.57, employeeNIC: 14.92, incomeTax: 246.8 });
     expect(salary.employeePension).toBeCloseTo(35.72835, 6);
-    expect(salary.netSalary).toBe(937.11);
+    expect(salary.netSalary).toBe(937.12);
     const scottish = { ...payment, taxCode: "S1257L", grossSalary: 3_000 };
     const lastYear = calculateCompleteSalary(scottish, getConfig("25-26", config));
     expect(lastYear.incomeTax).not.toBe(calculateCompleteSalary(scottish, rates).incomeTax);

@@ -1,12 +1,11 @@
 /** The payroll ID as HMRC takes it, and what an FPS says of a changed one (RTI data items 38 to 40). */
 import type { Employee, PayrollIdAtHmrc } from "@quorvex/contracts/employee";
 import type { PayrollPayment } from "@quorvex/contracts/payroll";
+import type { PayIdReason, FpsPayId } from "@quorvex/contracts/payrollIds";
 import { CHARSET_G } from "./characterSets.ts";
 import { refText, textOf } from "./fieldText.ts";
 
 export const PAY_ID_MAX = 35;
-
-export type PayIdReason = "empty" | "tooLong" | "charset";
 
 /** `bad` holds every character at fault once. */
 export type PayIdCheck =
@@ -37,16 +36,6 @@ export function holdsUnknownId(held: PayrollIdAtHmrc | null | undefined, payeRef
     !held.id &&
     (!held.payeRef || !payeRef || held.payeRef === payeRef)
   );
-}
-
-export interface FpsPayId {
-  /** Empty when the FPS carries none. */
-  payId: string;
-  oldPayId: string | null;
-  /** The ID has changed since HMRC last heard it. */
-  indicator: boolean;
-  /** A closed-year correction, which carries that year's ID and never a change. */
-  correction: boolean;
 }
 
 export function fpsPayIdFields(

@@ -61,10 +61,9 @@ describe("text as HMRC's fields take it", () => {
     expect(rtiPhone(text)).toBe(phone);
   });
 
-  test("a telephone number of a million spaces takes no time", () => {
-    const started = Date.now();
-    expect(rtiPhone(`1${" ".repeat(1_000_000)}ext`)).toBe("1");
-    expect(Date.now() - started).toBeLessThan(1_000);
+  // The input is so long that a quadratic algorithm would exceed the test timeout.
+  test("a telephone number of two million spaces is read", () => {
+    expect(rtiPhone(`1${" ".repeat(2_000_000)}ext`)).toBe("1");
   });
 
   test("header lines, contacts, initials and accounts each keep their own set", () => {

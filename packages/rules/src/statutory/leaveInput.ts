@@ -3,6 +3,7 @@ import type { StatutoryLeaveRecord, StatutoryLeaveType } from "@quorvex/contract
 import { toYmd } from "../calendar/days.ts";
 import { toPenny } from "../money/pounds.ts";
 import { parseMoneyInput } from "../money/moneyInput.ts";
+import { isoDateInput } from "../rti/dateInput.ts";
 
 /** In pounds a week. */
 const MAX_MANUAL_EARNINGS = 100_000;
@@ -29,8 +30,9 @@ export function readManualEarnings(value: unknown): number | null | undefined {
   return amount.ok && amount.value <= MAX_MANUAL_EARNINGS ? toPenny(amount.value) : undefined;
 }
 
+/** `isoDateInput` refuses the years before 1000, such as a mistyped 0026. */
 function readDate(value: unknown) {
-  return isEmpty(value) ? null : (toYmd(value) ?? undefined);
+  return isEmpty(value) ? null : (isoDateInput(toYmd(value)) ?? undefined);
 }
 
 function readBasis(value: unknown, type: StatutoryLeaveType) {

@@ -1,9 +1,12 @@
 /** Confirming the sign-in address of a new account. */
+import type { authApi } from "@quorvex/contracts/api/auth";
+import type { SuccessMessage } from "@quorvex/contracts/api/route";
 import type { Refusal } from "@quorvex/contracts/refusal";
-import type { Request, Response } from "express";
+import { textOf } from "@quorvex/rules/rti/fieldText";
 import { ACTIONS, auditLog } from "../../core/audit/auditLog.ts";
 import { afterAnswer } from "../../platform/afterAnswer.ts";
 import { logFor } from "../../platform/log.ts";
+import { routeHandler } from "../../platform/routes.ts";
 import { auditEntityOf } from "../accountLookup.ts";
 import { answering, refused } from "../outcome.ts";
 import { keyOf } from "../signIn/loginGuard.ts";
@@ -17,7 +20,7 @@ import {
 const log = logFor("email-verify");
 const resendLog = logFor("email/resend");
 
-const RESEND_ANSWER = {
+const RESEND_ANSWER: SuccessMessage = {
   success: true,
   message:
     "Bu adrese ait doğrulanmamış bir hesap varsa yeni bir doğrulama bağlantısı gönderdik / If an unconfirmed account exists for this address, we have sent a new confirmation link",
@@ -29,13 +32,13 @@ const INVALID: Refusal = {
 };
 
 /** Uses nothing up: programs that scan mails open links too. */
-export const check = answering(log, async (req) => {
-  const { token } = req.body as { token: string };
+export const check = answering<typeof authApi.checkEmailLink>(log, async (req) => {
+  const token = textOf(req.body.token);
   return (await linkWorks(token)) ? { success: true, valid: true } : refused(INVALID);
 });
 
-export const verify = answering(log, async (req) => {
-  const { token } = req.body as { token: string };
+export const verify = answering<typeof authApi.verifyEmail>(log, async (req) => {
+  const token = textOf(req.body.token);
   const account = await confirmThroughLink(token);
   if (!account) return refused(INVALID);
   await afterConfirmation(account);
@@ -54,8 +57,8 @@ export const verify = answering(log, async (req) => {
 });
 
 /** Neither the answer nor its time tells whether the address has an account. */
-export function resend(req: Request, res: Response): void {
-  const { email } = req.body as { email: string };
+export const resend = routeHandler<typeof authApi.resendEmailLink>("auth resend", (req, res) => {
+  const email = textOf(req.body.email);
   res.json(RESEND_ANSWER);
   afterAnswer(resendLog, "not completed:", () => resendLink(keyOf(email), { req }));
-}
+});

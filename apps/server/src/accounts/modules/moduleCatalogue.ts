@@ -15,7 +15,7 @@ type BuiltIn = Pick<
   | "bgColor"
 >;
 
-const BUILT_IN: readonly BuiltIn[] = [
+export const BUILT_IN_MODULES: readonly BuiltIn[] = [
   {
     key: "note",
     name: "Notes",
@@ -90,10 +90,20 @@ const BUILT_IN: readonly BuiltIn[] = [
   },
 ];
 
+export type ModuleText = Pick<WorkModule, "name" | "description" | "features">;
+
+/** The English texts, by module key. */
+export const MODULE_TEXT: Readonly<Record<string, ModuleText>> = Object.fromEntries(
+  BUILT_IN_MODULES.map(({ key, name, description, features }) => [
+    key,
+    { name, description, features },
+  ]),
+);
+
 /** Adds the built-in modules that are missing; what operators have changed stays as it is. */
 export async function seedModules(): Promise<void> {
   await Modules.bulkWrite(
-    BUILT_IN.map((module) => ({
+    BUILT_IN_MODULES.map((module) => ({
       updateOne: {
         filter: { key: module.key },
         update: { $setOnInsert: module },

@@ -1,12 +1,16 @@
 /** Getting a new password: with a link from a mail, or with the old one. */
+import type { authApi } from "@quorvex/contracts/api/auth";
+import type { SuccessMessage } from "@quorvex/contracts/api/route";
 import type { Refusal } from "@quorvex/contracts/refusal";
-import type { Request, Response } from "express";
+import { textOf } from "@quorvex/rules/rti/fieldText";
+import type { Request } from "express";
 import { callerId } from "../../core/access/signedInRequest.ts";
 import { generateToken } from "../../core/access/signInToken.ts";
 import { ACTIONS, auditLog } from "../../core/audit/auditLog.ts";
 import { afterAnswer } from "../../platform/afterAnswer.ts";
 import { clientIp } from "../../platform/clientAddress.ts";
 import { logFor } from "../../platform/log.ts";
+import { routeHandler } from "../../platform/routes.ts";
 import {
   type Account,
   accountByAddress,
@@ -31,7 +35,7 @@ import {
 const log = logFor("password");
 const forgotLog = logFor("password/forgot");
 
-const SAME_ANSWER = {
+const SAME_ANSWER: SuccessMessage = {
   success: true,
   message:
     "Bu adrese ait bir hesap varsa sıfırlama bağlantısı gönderildi / If an account exists for this address, we have sent a link to reset the password",
@@ -72,16 +76,16 @@ async function mailResetLink(req: Request, address: string, requestIp: string): 
 }
 
 /** Neither the answer nor its time tells whether the address has an account. */
-export function forgot(req: Request, res: Response): void {
-  const { email } = req.body as { email: string };
+export const forgot = routeHandler<typeof authApi.forgotPassword>("auth forgot", (req, res) => {
+  const email = textOf(req.body.email);
   const requestIp = clientIp(req);
   res.json(SAME_ANSWER);
   afterAnswer(forgotLog, "not completed:", () => mailResetLink(req, email, requestIp));
-}
+});
 
 /** Uses nothing up: programs that scan mails open links too. */
-export const check = answering(log, async (req) => {
-  const { token } = req.body as { token: string };
+export const check = answering<typeof authApi.checkResetLink>(log, async (req) => {
+  const token = textOf(req.body.token);
   return (await accountOfLink(token)) ? { success: true, valid: true } : refused(INVALID);
 });
 
@@ -102,8 +106,9 @@ async function saveThroughLink(
   return true;
 }
 
-export const reset = answering(log, async (req) => {
-  const { token, newPassword } = req.body as { token: string; newPassword: string };
+export const reset = answering<typeof authApi.resetPassword>(log, async (req) => {
+  const token = textOf(req.body.token);
+  const newPassword = textOf(req.body.newPassword);
   const account = await accountOfLink(token);
   if (!account) return refused(INVALID);
   const checked = checkPassword(newPassword, await identityOf(account));
@@ -128,11 +133,9 @@ export const reset = answering(log, async (req) => {
 });
 
 /** The device that asks stays signed in with its new token; every other session ends. */
-export const changeOwn = answering(log, async (req) => {
-  const { currentPassword, newPassword } = req.body as Record<
-    "currentPassword" | "newPassword",
-    string
-  >;
+export const changeOwn = answering<typeof authApi.changePassword>(log, async (req) => {
+  const currentPassword = textOf(req.body.currentPassword);
+  const newPassword = textOf(req.body.newPassword);
   const account = await accountById(callerId(req));
   if (!account || (account.model === "Teams" && !isEnabled(account))) {
     return refused(NOT_FOUND, 404);

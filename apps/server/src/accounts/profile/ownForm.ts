@@ -1,9 +1,12 @@
 /** What a signed-in person is told about the own account. */
+import type { OwnProfile } from "@quorvex/contracts/api/auth";
+import type { Json } from "@quorvex/contracts/api/route";
 import { Users, userToClient } from "../../records/accounts/users.ts";
 import { type Account, memberDetails } from "../accountLookup.ts";
+import type { Serialisable } from "../../platform/routes.ts";
 
 /** A member sees its own identity, never the owner's agent or gateway details. */
-export async function ownForm({ model, record }: Account): Promise<Record<string, unknown>> {
+export async function ownForm({ model, record }: Account): Promise<Serialisable<Json<OwnProfile>>> {
   if (model === "Users") {
     // Only whether there is a gateway password is told, so it is asked for here alone.
     return userToClient(await Users.findById(record._id).select("+agentGatewayPassword").orFail());

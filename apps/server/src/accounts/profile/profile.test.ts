@@ -1,4 +1,4 @@
-import { afterAll, beforeAll, expect, test, vi } from "vitest";
+import { afterAll, beforeAll, expect, test } from "vitest";
 import { readField } from "../../platform/secretBox.ts";
 import { Users } from "../../records/accounts/users.ts";
 import { startTestApi, type TestApi } from "../../../test/api.ts";
@@ -49,12 +49,6 @@ test("an employer's address is no agent's address, and a member has no profile",
   const { body } = await save(employer, { companyPostcode: "EC1A 1BB", gender: "other" });
   expect(body.data).toMatchObject({ companyPostcode: "N1 1AA", gender: "other" });
   expect((await save(await signedIn("team"), { firstName: "Tom" })).status).toBe(404);
-  const log = vi.spyOn(console, "error").mockImplementation(() => {});
-  expect(await save(employer, { title: "Sir" })).toMatchObject({
-    status: 500,
-    body: { success: false, message: "Sunucu hatası" },
-  });
-  log.mockRestore();
 });
 
 test("the gateway password is sealed, kept by an empty field and removed on request", async () => {

@@ -1,11 +1,24 @@
 /** The own account: reading it, and changing what its owner may change. */
+import type { authApi, ProfileInput } from "@quorvex/contracts/api/auth";
 import { agentPostcode, validateAgentProfile } from "@quorvex/rules/rti/agent";
-import type { Request, Response } from "express";
+import type { Response } from "express";
 import { callerId } from "../../core/access/signedInRequest.ts";
-import { refuseField, refuseInWords } from "../../platform/answers.ts";
+import {
+  isCastError,
+  isValidationError,
+  refuseField,
+  refuseInvalidRecord,
+  refuseInWords,
+} from "../../platform/answers.ts";
 import { hearDatabase } from "../../platform/database.ts";
 import { codeOf, logFor } from "../../platform/log.ts";
 import { sealField } from "../../platform/secretBox.ts";
+import {
+  routeHandler,
+  type RouteRequest,
+  type RouteResponse,
+  type Untrusted,
+} from "../../platform/routes.ts";
 import { type User, Users, userToClient } from "../../records/accounts/users.ts";
 import { accountById } from "../accountLookup.ts";
 import { ownForm } from "./ownForm.ts";
@@ -29,24 +42,26 @@ const AGENT_ADDRESS = [
 
 /** Only a code is logged: the error's text may quote the request. */
 function answerFailure(res: Response, error: unknown): void {
+  if (isCastError(error) || isValidationError(error)) return void refuseInvalidRecord(res, error);
   log.error(`not completed: ${codeOf(error)}`);
   refuseInWords(res, 500, "Sunucu hatası");
 }
 
-export async function getMe(req: Request, res: Response): Promise<void> {
-  try {
+export const getMe = routeHandler<typeof authApi.me>(
+  "profile getMe",
+  async (req, res) => {
     await hearDatabase();
     const account = await accountById(callerId(req));
     if (!account || account.record.status === "removed") {
       return void refuseInWords(res, 404, "Kullanıcı bulunamadı / User not found");
     }
     res.json(await ownForm(account));
-  } catch (error) {
-    answerFailure(res, error);
-  }
-}
+  },
+  answerFailure,
+);
 
-type Body = Readonly<Record<string, unknown>>;
+type UpdateProfile = typeof authApi.updateProfile;
+type Body = Untrusted<ProfileInput>;
 
 function given(body: Body, type: User["type"]): Record<string, unknown> {
   const names = type === "agent" ? [...EDITABLE, ...AGENT_ADDRESS] : EDITABLE;
@@ -56,15 +71,18 @@ function given(body: Body, type: User["type"]): Record<string, unknown> {
 
 /** An empty password changes nothing: the form shows none, whether or not one is stored. */
 function gatewayPassword(body: Body, userId: string): string | null | undefined {
-  if (body["agentGatewayPasswordClear"] === true) return null;
-  const typed = body["agentGatewayPassword"];
+  if (body.agentGatewayPasswordClear === true) return null;
+  const typed = body.agentGatewayPassword;
   const secret = typeof typed === "string" ? typed.trim() : "";
   return secret ? sealField("users", "agentGatewayPassword", userId, secret) : undefined;
 }
 
-async function changeProfile(req: Request, res: Response): Promise<void> {
+async function changeProfile(
+  req: RouteRequest<UpdateProfile>,
+  res: RouteResponse<UpdateProfile>,
+): Promise<void> {
   const _id = callerId(req);
-  const body = req.body as Body;
+  const { body } = req;
   const owner = await Users.findById(_id).select("type").lean();
   if (!owner) return void refuseInWords(res, 404, "Kullanıcı bulunamadı");
   const fields = given(body, owner.type);
@@ -86,11 +104,11 @@ async function changeProfile(req: Request, res: Response): Promise<void> {
   res.json({ success: true, message: "Profil güncellendi", data: userToClient(changed) });
 }
 
-export async function updateProfile(req: Request, res: Response): Promise<void> {
-  try {
+export const updateProfile = routeHandler<typeof authApi.updateProfile>(
+  "profile updateProfile",
+  async (req, res) => {
     await hearDatabase();
     await changeProfile(req, res);
-  } catch (error) {
-    answerFailure(res, error);
-  }
-}
+  },
+  answerFailure,
+);

@@ -1,9 +1,11 @@
+import type { authApi } from "@quorvex/contracts/api/auth";
 import type { Refusal } from "@quorvex/contracts/refusal";
-import type { Request, Response } from "express";
+import { textOf } from "@quorvex/rules/rti/fieldText";
 import { afterAnswer } from "../../platform/afterAnswer.ts";
 import { refuse, refuseField, VALIDATION_FAILED } from "../../platform/answers.ts";
 import { hearDatabase } from "../../platform/database.ts";
 import { logFor } from "../../platform/log.ts";
+import { routeHandler } from "../../platform/routes.ts";
 import { sendLink } from "../emailVerification/confirmationLinks.ts";
 import { checkPassword } from "../passwords/passwordPolicy.ts";
 import { hmrcProblem, openAccount } from "./registration.ts";
@@ -20,14 +22,14 @@ const VERIFY_MESSAGE: Refusal = {
   en: "Your account has been created. Confirm your email address with the link we sent you, then sign in",
 };
 
-type Body = Partial<Record<"email" | "companyEmail" | "password", string>>;
-
 /** Somebody who tries addresses learns nothing: a taken one is answered like a new account. */
-export async function register(req: Request, res: Response): Promise<void> {
-  const { email, companyEmail, password = "" } = req.body as Body;
+export const register = routeHandler<typeof authApi.register>("auth register", async (req, res) => {
+  const password = textOf(req.body.password);
   // The desktop asks for the sign-in address as the company's.
-  const address = (email || companyEmail || "").trim().toLowerCase();
-  const read = registrationForm.safeParse({ ...(req.body as Body), email: address });
+  const address = textOf(req.body.email || req.body.companyEmail)
+    .trim()
+    .toLowerCase();
+  const read = registrationForm.safeParse({ ...req.body, email: address });
   if (!read.success) {
     const fields = read.error.issues.map(({ path }) => path.join("."));
     return void refuse(res, 400, VALIDATION_FAILED, { fields });
@@ -46,4 +48,4 @@ export async function register(req: Request, res: Response): Promise<void> {
   // An older desktop would take any success for a sign-in.
   if ((req.clientRev ?? 0) < VERIFY_CLIENT_REV) return void refuse(res, 409, VERIFY_MESSAGE);
   res.status(201).json({ status: "verify_email", email: address });
-}
+});

@@ -112,7 +112,7 @@ test("a database that takes for ever holds nobody up", async () => {
   const data = {
     failCommands: ["find", "delete", "findAndModify"],
     blockConnection: true,
-    blockTimeMS: 5_000,
+    blockTimeMS: 55_000,
   };
   const stall = (mode: string) =>
     mongoose.connection
@@ -120,12 +120,13 @@ test("a database that takes for ever holds nobody up", async () => {
       .db("admin")
       .command({ configureFailPoint: "failCommand", mode, data });
   await stall("alwaysOn");
-  const began = Date.now();
-  // The two limiters, which count in the database as well, must not add to it.
+  const stalledQueryEnded = vi.fn();
+  Users.findOne().then(stalledQueryEnded, stalledQueryEnded);
+  // With this header the two rate limiters query the database as well.
   const headers = { "x-forwarded-for": "203.0.113.40" };
   const answer = await api.call("POST", "/auth/login", { body, headers });
   expect(answer).toMatchObject({ status: 500, body: { status: "error", code: "SERVER_ERROR" } });
-  expect(Date.now() - began).toBeLessThan(3_000);
+  expect(stalledQueryEnded).not.toHaveBeenCalled();
   await stall("off");
   log.mockRestore();
 });

@@ -1,8 +1,11 @@
 /** Signing in with an address and a password. */
 import { randomBytes } from "node:crypto";
+import type { SignInRefusal, SignInResult } from "@quorvex/contracts/api/auth";
+import type { Json } from "@quorvex/contracts/api/route";
 import { generateToken } from "../../core/access/signInToken.ts";
 import { hashPassword, passwordMatches } from "../../platform/passwordHash.ts";
 import { within } from "../../platform/timeLimit.ts";
+import type { Serialisable } from "../../platform/routes.ts";
 import { type TeamMemberRecord, Teams } from "../../records/accounts/teams.ts";
 import { Users } from "../../records/accounts/users.ts";
 import { type Account, accountByAddress, isEnabled } from "../accountLookup.ts";
@@ -13,17 +16,10 @@ import { clear, isLocked, LOCKED_ANSWER, recordFail } from "./loginGuard.ts";
 /** How long the database may take before the password is looked at, and after it. */
 const LOOKUP_MS = 800;
 
-/** Refusals go out as HTTP 200: the desktop reads a code from no other status. `message` is a key of its texts. */
-export interface SignInRefusal {
-  status: "error";
-  message: string;
-  code: string;
-}
-export type SignInAnswer =
-  | SignInRefusal
-  | { status: "success"; token: string; user: Record<string, unknown> };
+type SignInAnswer = Serialisable<Json<SignInResult>>;
 
-const refusal = (code: string, message: string): SignInRefusal => ({
+/** Refusals go out as HTTP 200: the desktop reads a code from no other status. */
+const refusal = (code: SignInRefusal["code"], message: string): SignInRefusal => ({
   status: "error",
   message,
   code,

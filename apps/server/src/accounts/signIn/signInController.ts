@@ -1,8 +1,11 @@
-import type { Request, Response } from "express";
+import type { authApi } from "@quorvex/contracts/api/auth";
+import { textOf } from "@quorvex/rules/rti/fieldText";
+import type { Response } from "express";
 import { callerId } from "../../core/access/signedInRequest.ts";
 import { ACTIONS, auditLog } from "../../core/audit/auditLog.ts";
 import { hearDatabase } from "../../platform/database.ts";
 import { codeOf, logFor } from "../../platform/log.ts";
+import { routeHandler } from "../../platform/routes.ts";
 import { accountById, auditEntityOf, identityOf } from "../accountLookup.ts";
 import { signIn } from "./signIn.ts";
 
@@ -13,23 +16,27 @@ function answerFailure(res: Response, error: unknown): void {
   res.status(500).json({ status: "error", message: "auth.server_error", code: "SERVER_ERROR" });
 }
 
-export async function login(req: Request, res: Response): Promise<void> {
-  const { email, password } = req.body as { email: string; password: string };
-  try {
-    res.json(await signIn(email, password));
-  } catch (error) {
-    answerFailure(res, error);
-  }
-}
+export const login = routeHandler<typeof authApi.login>(
+  "auth login",
+  async (req, res) => {
+    const { email, password } = req.body;
+    res.json(await signIn(textOf(email), textOf(password)));
+  },
+  answerFailure,
+);
 
 /** The sign-in check in front of it has accepted the token. */
-export function authControl(req: Request, res: Response): void {
-  res.json({ status: "success", message: "Token geçerli", valid: true, userId: callerId(req) });
-}
+export const authControl = routeHandler<typeof authApi.checkToken>(
+  "auth authControl",
+  (req, res) => {
+    res.json({ status: "success", message: "Token geçerli", valid: true, userId: callerId(req) });
+  },
+);
 
 /** Only the audit log hears of it: the desktop forgets its token, which works until it expires. */
-export async function logout(req: Request, res: Response): Promise<void> {
-  try {
+export const logout = routeHandler<typeof authApi.logout>(
+  "auth logout",
+  async (req, res) => {
     await hearDatabase();
     const account = await accountById(callerId(req));
     if (account) {
@@ -43,7 +50,6 @@ export async function logout(req: Request, res: Response): Promise<void> {
       });
     }
     res.json({ status: "success", message: "auth.logout_success" });
-  } catch (error) {
-    answerFailure(res, error);
-  }
-}
+  },
+  answerFailure,
+);

@@ -1,7 +1,8 @@
+import type { teamApi } from "@quorvex/contracts/api/team";
 import { forOwners } from "./ownersOnly.ts";
 import { teamRows } from "./teamList.ts";
 
-export const getTeamList = forOwners(
+export const getTeamList = forOwners<typeof teamApi.list>(
   "getTeamList",
   async (_req, res, owner) => {
     const data = await teamRows(owner._id);

@@ -1,4 +1,5 @@
 /** An owner gives a member a new temporary password. */
+import type { teamApi } from "@quorvex/contracts/api/team";
 import type { Refusal } from "@quorvex/contracts/refusal";
 import { ACTIONS, auditLog } from "../../core/audit/auditLog.ts";
 import { refuse, refuseInWords } from "../../platform/answers.ts";
@@ -17,10 +18,10 @@ function displayName({ type, agentName, companyName, firstName, lastName }: User
   return business || `${firstName ?? ""} ${lastName ?? ""}`.trim();
 }
 
-export const changeTeamMemberPassword = forOwners(
+export const changeTeamMemberPassword = forOwners<typeof teamApi.setPassword>(
   "changeTeamMemberPassword",
   async (req, res, owner) => {
-    const { memberId, newPassword } = req.body as { memberId?: unknown; newPassword?: unknown };
+    const { memberId, newPassword } = req.body;
     if (!memberId) return refuseInWords(res, 400, NO_MEMBER);
     if (typeof newPassword !== "string") return refuse(res, 400, INVALID_INPUT);
     const member = await findMember(owner._id, memberId);

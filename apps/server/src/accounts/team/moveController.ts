@@ -1,4 +1,5 @@
 /** Passing companies of one member on to others. */
+import type { teamApi } from "@quorvex/contracts/api/team";
 import type { Refusal } from "@quorvex/contracts/refusal";
 import type { Request } from "express";
 import type { Types } from "mongoose";
@@ -87,29 +88,32 @@ async function logMove(req: Request, from: Types.ObjectId, { to, companies }: Mo
   await logAssignment(req, "outgoing", assignment);
 }
 
-export const moveCompanies = forOwners("moveCompanies", async (req, res, owner) => {
-  const { fromMemberId, moves: sent } = req.body as { fromMemberId?: unknown; moves?: unknown };
-  if (!fromMemberId) return refuseInWords(res, 400, NO_MEMBER);
-  const member = await findMember(owner._id, fromMemberId);
-  if (!member) return refuseInWords(res, 404, NOT_YOURS);
-  const from = member._id;
-  const read = await readMoves(owner, from, sent);
-  if (!read.ok) return refuseInWords(res, read.status, read.message);
-  if (!areMovable(read.moves, from)) return refuse(res, 409, REASSIGNED);
+export const moveCompanies = forOwners<typeof teamApi.moveCompanies>(
+  "moveCompanies",
+  async (req, res, owner) => {
+    const { fromMemberId, moves: sent } = req.body;
+    if (!fromMemberId) return refuseInWords(res, 400, NO_MEMBER);
+    const member = await findMember(owner._id, fromMemberId);
+    if (!member) return refuseInWords(res, 404, NOT_YOURS);
+    const from = member._id;
+    const read = await readMoves(owner, from, sent);
+    if (!read.ok) return refuseInWords(res, read.status, read.message);
+    if (!areMovable(read.moves, from)) return refuse(res, 409, REASSIGNED);
 
-  const moved = await Promise.all(
-    read.moves.map(async ({ to, companies }) => ({
-      to,
-      companies: await moveBetween(owner._id, from, to, companies),
-    })),
-  );
-  const done = moved.filter(({ companies }) => companies.length > 0);
-  await Promise.all(done.map((move) => logMove(req, from, move)));
-  // Somebody else was quicker with a company; what did move stays moved, and is logged.
-  if (countOf(done) < countOf(read.moves)) return refuse(res, 409, REASSIGNED);
-  const data = done.map(({ to, companies }) => ({
-    toMemberId: to,
-    companyIds: companies.map(({ _id }) => _id),
-  }));
-  return res.json({ success: true, message: "Şirketler aktarıldı", data });
-});
+    const moved = await Promise.all(
+      read.moves.map(async ({ to, companies }) => ({
+        to,
+        companies: await moveBetween(owner._id, from, to, companies),
+      })),
+    );
+    const done = moved.filter(({ companies }) => companies.length > 0);
+    await Promise.all(done.map((move) => logMove(req, from, move)));
+    // Somebody else was quicker with a company; what did move stays moved, and is logged.
+    if (countOf(done) < countOf(read.moves)) return refuse(res, 409, REASSIGNED);
+    const data = done.map(({ to, companies }) => ({
+      toMemberId: to,
+      companyIds: companies.map(({ _id }) => _id),
+    }));
+    return res.json({ success: true, message: "Şirketler aktarıldı", data });
+  },
+);

@@ -1,5 +1,6 @@
 /** Adding a colleague to the team. */
 import { randomBytes } from "node:crypto";
+import type { teamApi, NewTeamMember } from "@quorvex/contracts/api/team";
 import type { Refusal } from "@quorvex/contracts/refusal";
 import { emailProblem } from "@quorvex/rules/rti/email";
 import { refError } from "@quorvex/rules/rti/refMessages";
@@ -8,6 +9,7 @@ import { refuse, refuseInWords } from "../../platform/answers.ts";
 import { clientIp } from "../../platform/clientAddress.ts";
 import { isDuplicateKey } from "../../platform/database.ts";
 import { logFor } from "../../platform/log.ts";
+import type { Untrusted } from "../../platform/routes.ts";
 import type { EmployeeRecord } from "../../records/workforce/employees.ts";
 import type { TeamMemberRecord } from "../../records/accounts/teams.ts";
 import { isAddressTaken } from "../accountLookup.ts";
@@ -37,16 +39,8 @@ const ALREADY_MEMBER: Refusal = {
   en: "This employee is already a team member",
 };
 
-interface Body {
-  email?: unknown;
-  password?: unknown;
-  generatePassword?: unknown;
-  employeeId?: unknown;
-  companyIds?: unknown;
-}
-
 /** Nobody ever learns a generated password: the member gets a link to choose one. */
-function passwordOf({ password, generatePassword }: Body): unknown {
+function passwordOf({ password, generatePassword }: Untrusted<NewTeamMember>): unknown {
   return generatePassword === true ? randomBytes(32).toString("base64url") : password;
 }
 
@@ -73,39 +67,42 @@ async function addUnlessTaken(
   }
 }
 
-export const createTeamMember = forOwners("createTeamMember", async (req, res, owner) => {
-  const body = req.body as Body;
-  const checked = await verifyEmployeeForTeam(body.employeeId, owner._id, owner.type);
-  if (!checked.ok) return refuseInWords(res, checked.status, checked.message);
-  const scope = await verifyCompaniesScope(body.companyIds, owner._id, owner.type);
-  if (!scope.ok) return refuseInWords(res, scope.status, scope.message);
+export const createTeamMember = forOwners<typeof teamApi.addMember>(
+  "createTeamMember",
+  async (req, res, owner) => {
+    const { body } = req;
+    const checked = await verifyEmployeeForTeam(body.employeeId, owner._id, owner.type);
+    if (!checked.ok) return refuseInWords(res, checked.status, checked.message);
+    const scope = await verifyCompaniesScope(body.companyIds, owner._id, owner.type);
+    if (!scope.ok) return refuseInWords(res, scope.status, scope.message);
 
-  const { employee } = checked;
-  const fields = {
-    agentId: owner._id,
-    employeeId: employee._id,
-    email: typeof body.email === "string" ? body.email.trim().toLowerCase() : "",
-    password: passwordOf(body) as string,
-  };
-  const problem = await problemOf(fields, employee);
-  const isTaken = problem === ADDRESS_TAKEN || problem === ALREADY_MEMBER;
-  if (problem) return refuse(res, isTaken ? 409 : 400, problem);
-  const member = await addUnlessTaken(fields, scope.companies);
-  if (!member) return refuse(res, 409, ADDRESS_TAKEN);
+    const { employee } = checked;
+    const fields = {
+      agentId: owner._id,
+      employeeId: employee._id,
+      email: typeof body.email === "string" ? body.email.trim().toLowerCase() : "",
+      password: passwordOf(body) as string,
+    };
+    const problem = await problemOf(fields, employee);
+    const isTaken = problem === ADDRESS_TAKEN || problem === ALREADY_MEMBER;
+    if (problem) return refuse(res, isTaken ? 409 : 400, problem);
+    const member = await addUnlessTaken(fields, scope.companies);
+    if (!member) return refuse(res, 409, ADDRESS_TAKEN);
 
-  const { name } = await resolveTeamIdentity(member._id);
-  await logAssignment(req, "incoming", {
-    from: null,
-    to: { id: member._id, name },
-    companies: scope.companies,
-    source: "team-creation",
-  });
-  if (body.generatePassword === true) {
-    const requestIp = clientIp(req);
-    afterAnswer(log, "link not sent:", () =>
-      sendResetLink({ model: "Teams", record: member }, requestIp),
-    );
-  }
-  const data = await teamRow(member);
-  return res.status(201).json({ success: true, message: "Team üyesi eklendi", data });
-});
+    const { name } = await resolveTeamIdentity(member._id);
+    await logAssignment(req, "incoming", {
+      from: null,
+      to: { id: member._id, name },
+      companies: scope.companies,
+      source: "team-creation",
+    });
+    if (body.generatePassword === true) {
+      const requestIp = clientIp(req);
+      afterAnswer(log, "link not sent:", () =>
+        sendResetLink({ model: "Teams", record: member }, requestIp),
+      );
+    }
+    const data = await teamRow(member);
+    return res.status(201).json({ success: true, message: "Team üyesi eklendi", data });
+  },
+);

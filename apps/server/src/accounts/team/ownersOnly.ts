@@ -1,16 +1,22 @@
 /** The frame of every team handler: only account owners manage a team. */
-import type { Request, RequestHandler, Response } from "express";
+import type { Route } from "@quorvex/contracts/api/route";
 import { getUserType } from "../../core/access/companyAccess.ts";
 import { callerId } from "../../core/access/signedInRequest.ts";
-import { handler, refuseInWords } from "../../platform/answers.ts";
+import { refuseInWords } from "../../platform/answers.ts";
+import {
+  routeHandler,
+  type RouteRequest,
+  type RouteResponse,
+  type RouteHandler,
+} from "../../platform/routes.ts";
 import type { UserRecord } from "../../records/accounts/users.ts";
 
-export function forOwners(
+export function forOwners<R extends Route>(
   name: string,
-  answer: (req: Request, res: Response, owner: UserRecord) => Promise<unknown>,
+  answer: (req: RouteRequest<R>, res: RouteResponse<R>, owner: UserRecord) => Promise<unknown>,
   refusal = "Yetkiniz yok",
-): RequestHandler {
-  return handler(`teamController ${name}`, async (req, res) => {
+): RouteHandler<R> {
+  return routeHandler<R>(`teamController ${name}`, async (req, res) => {
     const caller = await getUserType(callerId(req));
     if (!caller) return refuseInWords(res, 404, "Kullanıcı bulunamadı");
     if (caller.userType === "team") return refuseInWords(res, 403, refusal);

@@ -1,4 +1,5 @@
 /** Letting a member go: its companies go to another member, or wait with the owner. */
+import type { teamApi } from "@quorvex/contracts/api/team";
 import type { Request } from "express";
 import { ACTIONS, auditLog } from "../../core/audit/auditLog.ts";
 import { refuseInWords } from "../../platform/answers.ts";
@@ -56,34 +57,37 @@ async function logRemoval(req: Request, removal: Removal): Promise<void> {
   });
 }
 
-export const removeTeamMember = forOwners("removeTeamMember", async (req, res, owner) => {
-  const { memberId } = req.params;
-  const { transferTo, reason } = req.body as { transferTo?: unknown; reason?: unknown };
-  if (!memberId) return refuseInWords(res, 400, NO_MEMBER);
-  if (isSameId(transferTo, memberId)) return refuseInWords(res, 400, SAME_TARGET);
-  const member = await findMember(owner._id, memberId);
-  if (!member) return refuseInWords(res, 404, NOT_YOURS);
-  const target = transferTo ? await findMember(owner._id, transferTo) : null;
-  if (transferTo && !target) return refuseInWords(res, 404, TARGET_NOT_YOURS);
+export const removeTeamMember = forOwners<typeof teamApi.removeMember>(
+  "removeTeamMember",
+  async (req, res, owner) => {
+    const { memberId } = req.params;
+    const { transferTo, reason } = req.body;
+    if (!memberId) return refuseInWords(res, 400, NO_MEMBER);
+    if (isSameId(transferTo, memberId)) return refuseInWords(res, 400, SAME_TARGET);
+    const member = await findMember(owner._id, memberId);
+    if (!member) return refuseInWords(res, 404, NOT_YOURS);
+    const target = transferTo ? await findMember(owner._id, transferTo) : null;
+    if (transferTo && !target) return refuseInWords(res, 404, TARGET_NOT_YOURS);
 
-  const companies = await Companies.find({ teamID: member._id })
-    .select("companyName")
-    .lean<TeamCompany[]>();
-  // Companies first: if the second step fails, the request can simply be sent again.
-  const affectedCompanyCount = await releaseCompanies(member._id, target?._id ?? null);
-  if (!(await markRemoved(member, target ? "transferred" : "unassigned"))) {
-    return refuseInWords(res, 404, NOT_YOURS);
-  }
-  await logRemoval(req, {
-    member,
-    target,
-    companies,
-    affectedCompanyCount,
-    reason: typeof reason === "string" ? reason : undefined,
-  });
-  return res.json({
-    success: true,
-    message: target ? "Team üyesi kaldırıldı ve şirketler aktarıldı" : "Team üyesi kaldırıldı",
-    data: { memberId: member._id, transferTo: target?._id ?? null, affectedCompanyCount },
-  });
-});
+    const companies = await Companies.find({ teamID: member._id })
+      .select("companyName")
+      .lean<TeamCompany[]>();
+    // Companies first: if the second step fails, the request can simply be sent again.
+    const affectedCompanyCount = await releaseCompanies(member._id, target?._id ?? null);
+    if (!(await markRemoved(member, target ? "transferred" : "unassigned"))) {
+      return refuseInWords(res, 404, NOT_YOURS);
+    }
+    await logRemoval(req, {
+      member,
+      target,
+      companies,
+      affectedCompanyCount,
+      reason: typeof reason === "string" ? reason : undefined,
+    });
+    return res.json({
+      success: true,
+      message: target ? "Team üyesi kaldırıldı ve şirketler aktarıldı" : "Team üyesi kaldırıldı",
+      data: { memberId: member._id, transferTo: target?._id ?? null, affectedCompanyCount },
+    });
+  },
+);

@@ -15,6 +15,7 @@ import {
   signedIn,
   type SignedInOwner,
 } from "../../../test/people.ts";
+import { beforeNext } from "../../../test/races.ts";
 
 let api: TestApi;
 let mail: TestMail;
@@ -123,7 +124,7 @@ describe("adding a member", () => {
       [
         { companyIds: { a: id, b: stranger.company.id } },
         403,
-        `Bu şirkete erişim yetkiniz yok: ${stranger.company.companyName}`,
+        `Bu şirkete erişim yetkiniz yok: ${stranger.company.id}`,
       ],
       [{ password: "Tom" }, 400, "Şifre en az 12"],
       [{ email: "" }, 400, "E-posta adresi"],
@@ -185,6 +186,18 @@ describe("moving companies", () => {
       status: 409,
       body: { code: "TEAM_COMPANY_REASSIGNED" },
     });
+  });
+
+  test("a company that is reassigned during the move stays with its new member", async () => {
+    const { office, from, to, companies } = await openTeam();
+    const [taken] = companies;
+    const third = await makeTeamMember({ agentId: office.user._id });
+    beforeNext(Companies, "updateOne", () =>
+      Companies.updateMany({ _id: taken._id }, { teamID: third._id }),
+    );
+    const moves = [{ toMemberId: to.id, companyIds: [taken.id] }];
+    await ask(office, "PUT", "companies/move", { fromMemberId: from.id, moves });
+    expect((await Companies.findById(taken._id))?.teamID).toEqual(third._id);
   });
 
   test("nothing moves unless all of it can", async () => {

@@ -68,11 +68,9 @@ export async function verifyCompaniesScope(
     .lean<TeamCompany[]>();
   if (companies.length < ids.length) return notAllowed(404, "Bazı şirketler bulunamadı");
   const foreign = companies.find((company) => !checkCompanyAccess(company, ownerId, ownerType));
+  // The refusal gives the id, not the name: the company may be another account's client.
   return foreign
-    ? notAllowed(
-        403,
-        `Bu şirkete erişim yetkiniz yok: ${foreign.companyName || foreign._id.toHexString()}`,
-      )
+    ? notAllowed(403, `Bu şirkete erişim yetkiniz yok: ${foreign._id.toHexString()}`)
     : { ok: true, companies };
 }
 

@@ -1,15 +1,18 @@
 /** `/team`: an account owner's team. */
-import { Router } from "express";
+import { teamApi } from "@quorvex/contracts/api/team";
 import { getTeamList } from "./listController.ts";
 import { changeTeamMemberPassword } from "./memberPasswordController.ts";
 import { moveCompanies } from "./moveController.ts";
 import { createTeamMember } from "./newMemberController.ts";
 import { removeTeamMember } from "./removalController.ts";
+import { featureRouter } from "../../platform/routes.ts";
 
-export const teamRoutes = Router();
+export const teamRoutes = featureRouter("/team");
 
-teamRoutes.get("/list", getTeamList);
-teamRoutes.post("/member", createTeamMember);
-teamRoutes.put("/member/password", changeTeamMemberPassword);
-teamRoutes.delete("/member{/:memberId}", removeTeamMember);
-teamRoutes.put("/companies/move", moveCompanies);
+teamRoutes.serve(teamApi.list, getTeamList);
+teamRoutes.serve(teamApi.addMember, createTeamMember);
+teamRoutes.serve(teamApi.setPassword, changeTeamMemberPassword);
+teamRoutes.serve(teamApi.removeMember, removeTeamMember);
+// Without an id the handler responds that one is required.
+teamRoutes.delete("/member", removeTeamMember);
+teamRoutes.serve(teamApi.moveCompanies, moveCompanies);

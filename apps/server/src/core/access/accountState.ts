@@ -1,4 +1,4 @@
-/** Whether an account may be used right now, remembered by this process for a minute. */
+/** Whether an account may be used right now. Each process caches the answer for a minute. */
 import type { Types } from "mongoose";
 import { logFor } from "../../platform/log.ts";
 import { isRecordId } from "../../platform/recordId.ts";
@@ -11,14 +11,14 @@ const REMEMBERED_MS = 60_000;
 const MOST_REMEMBERED = 5_000;
 
 export interface AccountState {
-  /** The id is an account. */
+  /** An account with this id exists. */
   found: boolean;
   active: boolean;
   /** The account's current token version. */
   tv: number;
-  /** A team member with a temporary password that is still to be changed. */
+  /** A team member who must still replace a temporary password. */
   mustChange: boolean;
-  /** When it was read, in milliseconds. */
+  /** When the state was read, in epoch milliseconds. */
   at: number;
 }
 
@@ -26,7 +26,7 @@ type ReadState = Omit<AccountState, "at">;
 
 const NO_ACCOUNT: ReadState = { found: false, active: true, tv: 0, mustChange: false };
 const remembered = new Map<string, AccountState>();
-/** Counts what was forgotten, so that a read that began before doesn't come back afterwards. */
+/** Counts invalidations, so that a read that started before one doesn't put a stale state in the cache. */
 let forgotten = 0;
 
 async function ownerLetsIn(agentId: unknown): Promise<boolean> {
@@ -60,8 +60,9 @@ function remember(id: string, state: AccountState): void {
 }
 
 /**
- * A token newer than what is remembered, and a pending temporary password, are looked up again: so a new
- * token works at once on every process, and only a revocation made elsewhere can take its minute.
+ * Bypasses the cache for a token newer than the cached version, and while a password change is pending.
+ * So a new token works at once in every process; only a revocation by another process can take a
+ * minute.
  */
 export async function accountState(userId: string, tokenTv = 0): Promise<AccountState> {
   const known = remembered.get(userId);
@@ -73,7 +74,7 @@ export async function accountState(userId: string, tokenTv = 0): Promise<Account
   return state;
 }
 
-/** To be called after every new password, removal and confirmation: the next call is judged anew. */
+/** Invalidates the cache. Call it after every password change, account removal and e-mail confirmation. */
 export function forgetAccountState(userId: Types.ObjectId | string | null | undefined): void {
   const id = userId ? String(userId) : "";
   if (!id) return;

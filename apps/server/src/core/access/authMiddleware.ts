@@ -1,4 +1,4 @@
-/** The sign-in check: a genuine token of an account that may be used now. */
+/** Authentication: requires a valid token of an account that may be used now. */
 import type { Request, RequestHandler, Response } from "express";
 import { logFor } from "../../platform/log.ts";
 import { requestPath } from "../../platform/requestPath.ts";
@@ -49,7 +49,7 @@ const STATE_UNAVAILABLE: AuthRefusal = {
   message: "Hesap durumu okunamadı / The account state could not be read",
 };
 
-/** What an account with a temporary password may still do. */
+/** The calls allowed to an account with a temporary password. */
 const CHANGE_ALLOWED = new Set([
   "PUT /auth/password",
   "GET /auth/me",
@@ -66,7 +66,10 @@ function tokenOf(req: Request): string {
   return token.replace(/^"|"$/gu, "");
 }
 
-/** Whether the caller was signed in by us and the time isn't over; the account may have been closed since. */
+/**
+ * True if the token's signature is valid and it hasn't expired. Doesn't check that the account still
+ * exists.
+ */
 export async function hasGenuineToken(req: Request): Promise<boolean> {
   return typeof (await readToken(tokenOf(req))) !== "string";
 }
@@ -98,7 +101,7 @@ async function signInRefusal(req: Request): Promise<AuthRefusal | null> {
   }
 }
 
-/** Lets the request on with `req.user` set, or answers why not. */
+/** Sets `req.user` and calls the next handler, or responds with the reason for the refusal. */
 export const authMiddleware: RequestHandler = async (req, res, next) => {
   const refusal = await signInRefusal(req);
   if (refusal) refuseSignIn(res, refusal);

@@ -20,7 +20,8 @@ const visit = (path: string, rev?: string) =>
   });
 
 describe.each([
-  // The lowest revision, what the desktop states, and the answers to an ordinary call and to a pay run.
+  // Columns: MIN_CLIENT_REV, the desktop's revision, the status of an ordinary call, the status of a pay
+  // run.
   ["13", "12", 426, 426],
   ["13", "12.9", 426, 426],
   ["13", "13abc", 200, 200],

@@ -1,15 +1,15 @@
-/** Sends desktops that are too old for this API a request to update, once operators have set a minimum. */
+/** Answers 426 to desktops that are too old for this API, once operators have set `MIN_CLIENT_REV`. */
 import type { Request, RequestHandler, Response } from "express";
 import { refuse } from "../../platform/answers.ts";
 import { settings } from "../../platform/settings.ts";
 
-/** A revision's leading digits: 13.9 and "13abc" are 13. */
+/** Reads the leading digits: "13.9" and "13abc" are both 13. */
 export function readRevision(text: string): number | undefined {
   const revision = Number.parseInt(text, 10);
   return Number.isNaN(revision) ? undefined : revision;
 }
 
-/** `MIN_CLIENT_REV`: the lowest revision that is served; 0 while the gate is open. */
+/** The lowest revision that is served; 0 when `MIN_CLIENT_REV` isn't set. */
 export function minClientRev(): number {
   return Math.max(0, readRevision(settings().MIN_CLIENT_REV) ?? 0);
 }
@@ -39,14 +39,14 @@ function readHeaders(req: Request): void {
   if (clientVersion !== undefined) req.clientVersion = clientVersion;
 }
 
-/** On every request. Callers that state no revision are no desktops, or so old that they can't tell. */
+/** Runs on every request. A caller that sends no revision passes: it may not be a desktop. */
 export const clientVersion: RequestHandler = (req, res, next) => {
   readHeaders(req);
   if (req.clientRev !== undefined && isOutdated(req.clientRev)) refuseOutdated(res);
   else next();
 };
 
-/** On routes that change the figures of a pay run: there a caller without a revision counts as too old. */
+/** For routes that change a pay run's figures: a caller without a revision counts as too old. */
 export const requireClientRev: RequestHandler = (req, res, next) => {
   if (isOutdated(req.clientRev ?? 0)) refuseOutdated(res);
   else next();

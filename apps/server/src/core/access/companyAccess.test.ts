@@ -124,7 +124,7 @@ test("what a record is attached to has to fit together", async () => {
   for (const [companyId, employee, status] of cases) {
     expect(await scopeOf(companyId, employee)).toMatchObject({ ok: false, status });
   }
-  // A list would be allowed for the sake of one, and used for all.
+  // With a list of ids, one allowed company would grant access to all of them.
   await expect(scopeOf([company.id, foreign.id])).rejects.toThrow("Cast to ObjectId");
 });
 

@@ -1,6 +1,6 @@
 /**
- * The one rule of who may use which company: an account owner the companies of the account, a team member
- * the companies assigned to it. Whatever belongs to a company is reached only through that company.
+ * The company access rule: an account owner may use the account's companies, a team member those
+ * assigned to them. Access to a company's records always follows from access to the company.
  */
 import type { PersonType } from "@quorvex/contracts/account";
 import type { Request, Response } from "express";
@@ -18,7 +18,7 @@ export type Caller =
   | { user: UserRecord; userType: "employer" }
   | { user: TeamMemberRecord; userType: "team" };
 
-/** The account behind an id, in whatever state it is: the sign-in check has judged that. */
+/** The owner or team member with this id. Doesn't check the account's status: `authMiddleware` has. */
 export async function getUserType(userId: unknown): Promise<Caller | null> {
   const owner = await Users.findById(userId);
   if (owner) return { user: owner, userType: owner.type };
@@ -26,7 +26,7 @@ export async function getUserType(userId: unknown): Promise<Caller | null> {
   return member && { user: member, userType: "team" };
 }
 
-/** Which field of a company names the person who may use it. */
+/** For each user type, the company field that holds the id of the user who may use it. */
 const FIELD_OF = {
   agent: "agentId",
   employer: "agentId",
@@ -43,7 +43,7 @@ export function checkCompanyAccess(
   return isSameId(company[FIELD_OF[userType]], userId);
 }
 
-/** The same rule as a filter of `Companies`; an aggregation needs the id in the database's own form. */
+/** The access rule as a `Companies` filter. For an aggregation, pass an ObjectId: pipelines aren't cast. */
 export function buildCompanyScopeFilter<Id>(
   userId: Id,
   userType: PersonType,
@@ -64,10 +64,10 @@ export type Scope =
 
 const refusal = (status: number, message: string): Scope => ({ ok: false, status, message });
 
-/** Exactly this one: a list of ids would find any of them. */
+/** `$eq` matches exactly one id: Mongoose would turn a list of ids into `$in`. */
 const withId = (id: unknown) => ({ _id: { $eq: id as AnyId } });
 
-/** Whether the caller may attach something to this company and this employee of it; both may be left out. */
+/** Checks that the caller may attach a record to this company and its employee. Both ids are optional. */
 export async function verifyCompanyAndEmployeeScope(query: ScopeQuery): Promise<Scope> {
   const { companyId, employeeId, userId, userType } = query;
   if (!companyId) {
@@ -97,7 +97,7 @@ export async function verifyCompanyAndEmployeeScope(query: ScopeQuery): Promise<
   return { ok: true, company, employee };
 }
 
-/** The company when the signed-in caller may use it; null once the refusal is answered. */
+/** Returns the company if the caller may use it. Otherwise sends the refusal and returns null. */
 export async function ensureCompanyAccess(
   req: Request,
   res: Response,
@@ -125,14 +125,14 @@ export async function ensureCompanyAccess(
 export interface RecordQuery<T, Methods> {
   model: Model<T, object, Methods>;
   id: unknown;
-  /** The field that names the record's company. */
+  /** The field that holds the record's company id. */
   companyField: keyof T & string;
   notFoundMessage: string;
-  /** Further fields to read, separated by blanks. */
+  /** More fields to select, separated by spaces. */
   fields?: string;
 }
 
-/** A record of a company that the signed-in caller may use; null once the refusal is answered. */
+/** Returns the record if the caller may use its company. Otherwise sends the refusal and returns null. */
 export async function ensureRecordAccess<T, Methods>(
   req: Request,
   res: Response,

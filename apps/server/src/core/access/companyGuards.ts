@@ -1,4 +1,4 @@
-/** The company rule as guards of routes with `:companyId` and `:employeeId` in their path. */
+/** The company access rule as middleware, for routes with `:companyId` and `:employeeId`. */
 import type { RequestHandler, Response } from "express";
 import { refuseInWords } from "../../platform/answers.ts";
 import { logFor } from "../../platform/log.ts";
@@ -14,7 +14,7 @@ function answerFailure(res: Response, text: string, error: unknown): void {
   refuseInWords(res, 500, "Erişim kontrolü sırasında hata oluştu");
 }
 
-/** Puts the company of the path on the request, for callers who may use it. */
+/** Sets `req.company` from `:companyId` if the caller may use that company. */
 export const checkCompanyAccess: RequestHandler = async (req, res, next) => {
   try {
     const company = await Companies.findById(req.params["companyId"]);
@@ -31,7 +31,7 @@ export const checkCompanyAccess: RequestHandler = async (req, res, next) => {
   next();
 };
 
-/** Behind `checkCompanyAccess`: puts the employee of the path on the request when it works there. */
+/** Use after `checkCompanyAccess`. Sets `req.employee` from `:employeeId` if they belong to the company. */
 export const checkEmployeeAccess: RequestHandler = async (req, res, next) => {
   const { companyId, employeeId } = req.params;
   try {

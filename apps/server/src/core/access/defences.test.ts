@@ -20,7 +20,7 @@ beforeEach(() => {
   }
 });
 
-/** As the local proxy passes on a client's request. */
+/** The headers with which the local proxy forwards a client's request. */
 const from = (address: string, agent = "Quorvex-Desktop") => ({
   headers: { "x-forwarded-for": address, "user-agent": agent },
 });

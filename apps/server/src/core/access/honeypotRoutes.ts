@@ -1,6 +1,6 @@
 /**
- * Bait for scanners: it stands before every signed-in router and answers as if nothing were there.
- * So no path behind it may hold one of the bait words, not even inside another word ("latest").
+ * A honeypot for scanners: runs before every signed-in router and answers a decoy 404. No route after
+ * it may contain a bait word, even inside another word ("latest" contains "test").
  */
 import { Router } from "express";
 import { clientIp } from "../../platform/clientAddress.ts";

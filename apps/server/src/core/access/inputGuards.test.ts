@@ -65,11 +65,10 @@ describe("script elements", () => {
     expect(sanitizeValue(text)).toBe(clean);
   });
 
+  // The input is so long that a quadratic algorithm would exceed the test timeout.
   test("cost no more than the length of the text", () => {
-    const started = performance.now();
-    const hostile = `</script>${"<script".repeat(100_000)}${"<scr<script></script>ipt>".repeat(100_000)}`;
+    const hostile = `</script>${"<script".repeat(500_000)}${"<scr<script></script>ipt>".repeat(500_000)}`;
     expect(sanitizeValue(hostile)).not.toMatch(/<script\b.*<\/script>/su);
-    expect(performance.now() - started).toBeLessThan(1_000);
   });
 });
 

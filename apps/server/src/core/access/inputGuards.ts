@@ -1,16 +1,17 @@
-/** Cleans what a request brings, once for the whole API, and checks single fields and ids of routes. */
+/** Sanitises every request's body, query and parameters, and validates single fields and ids. */
 import type { RequestHandler } from "express";
 import { isRecordId } from "../../platform/recordId.ts";
 import { refuse } from "../../platform/answers.ts";
 import { withoutScripts } from "./scriptElements.ts";
 
 const DEEPEST = 100;
-const UNSAFE_KEYS = new Set(["__proto__", "constructor", "prototype"]);
+/** An object with its own `toString` or `valueOf` makes `String()` and `Number()` throw. */
+const UNSAFE_KEYS = new Set(["__proto__", "constructor", "prototype", "toString", "valueOf"]);
 
-/** A body that no client of ours sends: the error handler answers 400. */
+/** A body that none of our clients would send. The error handler answers 400. */
 export class UnreadableBody extends Error {}
 
-/** Operators, dotted update paths and the names that reach into an object's prototype. */
+/** Database operators, dotted update paths, and keys that allow prototype pollution. */
 function isUnsafeKey(key: string): boolean {
   return key.startsWith("$") || key.includes(".") || UNSAFE_KEYS.has(key);
 }
@@ -34,7 +35,7 @@ export function sanitizeValue(value: unknown, depth = 0): unknown {
   return clean;
 }
 
-/** Runs behind the body parser. A request without a body gets an empty one. */
+/** Runs after the body parser. A request without a body gets `{}`. */
 export const sanitizeInput: RequestHandler = (req, _res, next) => {
   const body: unknown = req.body ?? {};
   if (!Object.hasOwn(req, "unsanitizedBody")) {
@@ -42,14 +43,14 @@ export const sanitizeInput: RequestHandler = (req, _res, next) => {
   }
   req.body = sanitizeValue(body);
   req.params = sanitizeValue(req.params) as typeof req.params;
-  // The framework computes the query anew at every reading.
+  // In Express 5 `req.query` is a getter that parses the URL on every read.
   Object.defineProperty(req, "query", { value: sanitizeValue(req.query), writable: true });
   next();
 };
 
 /**
- * The named body fields are texts where they are given, and the required ones aren't empty: an object or a
- * list in an e-mail, password or token would act as a database operator.
+ * Requires `fields` to be strings when present, and `required` not to be empty. An object or a list in
+ * place of an e-mail address, password or token would act as a database operator.
  */
 export function requireStringFields(
   fields: readonly string[],

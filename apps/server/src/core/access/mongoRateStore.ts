@@ -1,17 +1,17 @@
-/** Limiter counts in the database, so that a limit holds over all processes together. */
+/** Keeps rate-limit counters in the database, so that all processes share one limit. */
 import type { ClientRateLimitInfo, Options, Store } from "express-rate-limit";
 import { databaseIsReady, retryDuplicate } from "../../platform/database.ts";
 import { within } from "../../platform/timeLimit.ts";
 import { RateLimitHits } from "../../records/core/rateLimitHits.ts";
 
 const MOST_IN_MEMORY = 10_000;
-/** A sign-in passes several limiters, and none of them may hold it up. */
+/** Short, because a sign-in passes several limiters and a slow database must not block it. */
 const COUNT_MS = 500;
 
 export class MongoRateStore implements Store {
   readonly prefix: string;
   private windowMs = 60_000;
-  /** The counts of this process alone, while the database is away. */
+  /** Fallback counters of this process, used while the database is unavailable. */
   private readonly inMemory = new Map<string, { hits: number; resetAt: number }>();
 
   constructor(prefix: string) {

@@ -1,4 +1,4 @@
-/** For settings of a company that nobody but its account owner may change. */
+/** For company settings that only the account owner may change. */
 import type { Request } from "express";
 import { isSameId } from "../../platform/recordId.ts";
 import type { Company } from "../../records/workforce/companies.ts";
@@ -9,10 +9,10 @@ export type OwnerCaller = Exclude<Caller, { userType: "team" }>;
 
 export type OwnerCheck =
   | { ok: true; info: OwnerCaller }
-  /** 401 for nobody we know, 403 for anybody else. */
+  /** 401 when the caller's account doesn't exist, 403 when the caller isn't the owner. */
   | { ok: false; status: 401 | 403 };
 
-/** Whether the signed-in caller is the account, agent or employer, that the company belongs to. */
+/** Checks that the signed-in caller is the agent or employer that owns the company. */
 export async function ownerCheck(
   req: Request,
   company: Pick<Company, "agentId">,

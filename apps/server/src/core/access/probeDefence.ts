@@ -1,6 +1,6 @@
 /**
- * Turns scanners away: known bots get a plain 404, and an address that keeps probing for server scripts is
- * blocked by this process for a while. The system's own paths never count, however busy an office is.
+ * Rejects scanners. Known bots get a plain 404, and this process temporarily blocks an IP address that
+ * keeps probing for server scripts. Requests to our own paths never count as probes.
  */
 import type { RequestHandler, Response } from "express";
 import { refuse } from "../../platform/answers.ts";
@@ -36,7 +36,7 @@ export const suspiciousExtensions = words(
   ".php .asp .aspx .jsp .py .rb .pl .sh .bat .cmd .exe .dll .so .cgi .env",
 );
 
-/** Until when an address is blocked, in milliseconds. */
+/** When each IP address's block ends, in epoch milliseconds. */
 export const blockedIPs = new Map<string, number>();
 export const suspiciousIPs = new Map<string, { count: number; firstSeen: number }>();
 
@@ -94,7 +94,7 @@ export const ipBlockingMiddleware: RequestHandler = (req, res, next) => {
   refuse(res, 403, { code: "FORBIDDEN", tr: "Erişim engellendi", en: "Access denied" });
 };
 
-/** Whole words only: "curling" is not curl. */
+/** Matches whole words only: "curling" is not "curl". */
 export function isSuspiciousUserAgent(agent: string): boolean {
   return agent
     .toLowerCase()
@@ -102,7 +102,7 @@ export function isSuspiciousUserAgent(agent: string): boolean {
     .some((piece) => suspiciousUserAgents.has(piece));
 }
 
-/** What a visitor gets that must learn nothing. */
+/** A generic 404 that reveals nothing about the API. */
 export function answerDecoy(res: Response): void {
   res.status(404).json({
     error: "Not Found",

@@ -1,4 +1,4 @@
-/** How many requests an address may make in a fixed window, and where each limit counts. */
+/** The API's rate limits. Each counts requests in a fixed window, by default per IP address. */
 import type { Request, RequestHandler } from "express";
 import { ipKeyGenerator, rateLimit, type Store } from "express-rate-limit";
 import { clientIp, isLoopback } from "../../platform/clientAddress.ts";
@@ -15,19 +15,21 @@ const TOO_MANY_ATTEMPTS =
 
 export interface RateLimit {
   windowMs: number;
-  /** Requests of one address in a window; a function is asked at each request. */
+  /** Requests allowed in a window. A function is called on every request. */
   max: number | (() => number);
   message?: string;
-  /** Where the counts are kept; without one, in this process. */
+  /** Added to the 429 body, for routes whose refusals carry a code. */
+  code?: string;
+  /** Where the counters are kept. Defaults to this process's memory. */
   store?: Store;
   /** Requests that don't count. */
   skip?: (req: Request) => boolean;
-  /** Whom a request counts for; without it, the client's address. */
+  /** The key that a request is counted under. Defaults to the client's IP address. */
   keyOf?: (req: Request) => string;
 }
 
 export function createAdvancedRateLimit(options: RateLimit): RequestHandler {
-  const { windowMs, max, message = TOO_MANY, store, skip } = options;
+  const { windowMs, max, message = TOO_MANY, code, store, skip } = options;
   const keyOf = options.keyOf ?? ((req: Request) => ipKeyGenerator(clientIp(req)));
   const limit = typeof max === "number" ? () => max : max;
   return rateLimit({
@@ -41,12 +43,14 @@ export function createAdvancedRateLimit(options: RateLimit): RequestHandler {
     handler: (req, res) => {
       const who = `${clientIp(req)} ${req.method} ${req.path} (${req.get("user-agent") ?? "-"})`;
       log.warn(`${who}: over ${limit()} in ${windowMs} ms: ${message}`);
-      res.status(429).json({ success: false, message, retryAfter: Math.ceil(windowMs / 1000) });
+      res
+        .status(429)
+        .json({ success: false, code, message, retryAfter: Math.ceil(windowMs / 1000) });
     },
   });
 }
 
-/** The limit of test runs may be raised, and of nothing else. */
+/** A limit that a setting can raise, but only when NODE_ENV is "test". */
 function raisable(
   variable: "GENERAL_RATE_MAX" | "PAYROLL_RATE_MAX" | "API_RATE_MAX",
   usual: number,
@@ -58,14 +62,14 @@ function raisable(
 }
 
 /**
- * Behind a proxy that hides its clients all of them would share one count, and ten sign-ins together would
- * lock everybody out. The lock of each sign-in address still guards those.
+ * Behind a proxy that doesn't forward client addresses, all users would share one counter and ten
+ * sign-ins would lock everybody out. The lockout per e-mail address still protects those sign-ins.
  */
 function hasNoAddressOfItsOwn(req: Request): boolean {
   return isLoopback(clientIp(req));
 }
 
-/** Our own processes on this machine; their routers bring limits of their own. */
+/** A call from one of our own processes on this machine. The internal routers have their own limits. */
 export function isInternalCall(req: Request): boolean {
   return req.path.startsWith("/internal/") && isLoopback(clientIp(req));
 }

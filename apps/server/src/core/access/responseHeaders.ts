@@ -1,4 +1,4 @@
-/** What browsers are told with every answer. */
+/** Security and CORS headers for every response. */
 import type { RequestHandler } from "express";
 
 export const securityHeaders: RequestHandler = (_req, res, next) => {
@@ -12,8 +12,8 @@ export const securityHeaders: RequestHandler = (_req, res, next) => {
 };
 
 /**
- * The desktop's pages are loaded from files, so to a browser every call comes from a foreign origin. Any may
- * call: a caller is known by the token that it sends itself, never by something that a browser adds.
+ * The desktop loads its pages from files, so every call is cross-origin. Allowing any origin is safe:
+ * callers authenticate with a bearer token, never with a cookie that the browser would add.
  */
 export const crossOrigin: RequestHandler = (req, res, next) => {
   res.set({

@@ -1,4 +1,4 @@
-/** Takes script elements out of texts, also those that only appear once another one is gone. */
+/** Removes script elements from text, including those that are formed by removing another one. */
 
 const HAS_OPENING = /<script\b/iu;
 const HAS_CLOSING = /<\/script>/iu;
@@ -23,8 +23,8 @@ function endsWith(units: Uint16Array, length: number, word: string): boolean {
 }
 
 /**
- * Removes everything from "<script" to the next "</script>", until nothing is left to remove. The text is
- * read once: what is kept grows unit by unit, and a closing tag cuts it back to the first opening one.
+ * Removes everything from "<script" to the next "</script>", repeatedly, in linear time: characters are
+ * copied to a buffer, and each closing tag truncates the buffer to its first opening tag.
  */
 export function withoutScripts(text: string): string {
   if (!HAS_CLOSING.test(text) || !HAS_OPENING.test(text)) return text;

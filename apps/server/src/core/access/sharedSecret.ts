@@ -1,6 +1,6 @@
-/** Opens internal routes to our own other processes, which prove themselves with a secret. */
+/** Authenticates our other processes on the internal routes, by a shared secret. */
 import { timingSafeEqual } from "node:crypto";
-import type { RequestHandler } from "express";
+import type { Request, RequestHandler } from "express";
 import { clientIp } from "../../platform/clientAddress.ts";
 import { logFor } from "../../platform/log.ts";
 import { settings } from "../../platform/settings.ts";
@@ -16,6 +16,16 @@ function isSameSecret(given: string, expected: string): boolean {
   return one.length === other.length && timingSafeEqual(one, other);
 }
 
+function bearerOf(req: Request): string | undefined {
+  return BEARER.exec(req.get("authorization") ?? "")?.[1];
+}
+
+/** Never true while the variable is unset. */
+export function hasSharedSecret(req: Request, envKey: SecretVariable): boolean {
+  const given = bearerOf(req);
+  return given !== undefined && isSameSecret(given, settings()[envKey]);
+}
+
 export function sharedSecretAuth(
   envKey: SecretVariable,
   { label = envKey }: { label?: string } = {},
@@ -29,7 +39,7 @@ export function sharedSecretAuth(
       log.error(`${envKey} env değişkeni tanımlı değil`);
       return refuse(500, "SERVER_MISCONFIGURED", "Internal: shared secret missing");
     }
-    const given = BEARER.exec(req.get("authorization") ?? "")?.[1];
+    const given = bearerOf(req);
     if (given === undefined) return refuse(401, "UNAUTHORIZED", `${label} bearer token eksik`);
     if (!isSameSecret(given, expected)) {
       log.warn(`${label} secret mismatch from ip=${clientIp(req)}`);

@@ -18,7 +18,7 @@ beforeAll(async () => {
 });
 afterAll(() => api.stop());
 
-/** Behind the sign-in check and in front of nothing: who gets here is admitted. */
+/** A path without a route: a 404 here shows that the request passed authentication. */
 const NOWHERE = "/nowhere";
 const ADMITTED = { status: 404, code: undefined };
 
@@ -84,7 +84,7 @@ test("a new password ends older tokens at once, and the new token works at once"
 
   user.tokenVersion = 1;
   await user.save();
-  // This process still remembers the old version; a token that is newer makes it look again.
+  // The cache still holds the old token version; a newer token makes the process read it again.
   expect(await visit(await generateToken(user))).toEqual(ADMITTED);
   expect(await visit(token)).toEqual({ status: 401, code: "TOKEN_REVOKED" });
 

@@ -1,4 +1,4 @@
-/** The token that every signed-in call of the main API carries. */
+/** The JWT that authenticates calls to the main API. */
 import { errors, jwtVerify, SignJWT } from "jose";
 import type { Types } from "mongoose";
 import { settings } from "../../platform/settings.ts";
@@ -10,13 +10,13 @@ function secret(): Uint8Array {
   return new TextEncoder().encode(settings().JWT_SECRET);
 }
 
-/** A bare number in the setting is seconds. */
+/** A bare number in `JWT_EXPIRES_IN` means seconds. */
 function lifetime(): string {
   const span = settings().JWT_EXPIRES_IN;
   return /^\d+$/u.test(span) ? `${span} seconds` : span;
 }
 
-/** A token for a `Users` or `Teams` record; the account's next new password ends it. */
+/** A token for a `Users` or `Teams` record. The account's next password change revokes it. */
 export function generateToken(account: {
   _id: Types.ObjectId;
   tokenVersion?: number;
@@ -38,7 +38,7 @@ function faultOf(error: unknown): TokenFault {
   return error instanceof errors.JOSEError ? "TOKEN_INVALID" : "UNAUTHORIZED";
 }
 
-/** The claims of a genuine and current token, or what is wrong with it. */
+/** The claims of a valid, unexpired token; otherwise the reason why it is refused. */
 export async function readToken(token: string): Promise<Partial<SignInClaims> | TokenFault> {
   try {
     const { payload } = await jwtVerify<Partial<SignInClaims>>(token, secret(), {

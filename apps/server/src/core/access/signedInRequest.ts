@@ -1,4 +1,4 @@
-/** What the guards put on a request for the handlers behind them. */
+/** The properties that middleware adds to a request for later handlers. */
 import type { Request as AnyRequest } from "express";
 import type { CompanyRecord } from "../../records/workforce/companies.ts";
 import type { EmployeeRecord } from "../../records/workforce/employees.ts";
@@ -7,7 +7,7 @@ import type { EmployeeRecord } from "../../records/workforce/employees.ts";
 export interface SignInClaims {
   /** An account owner or a team member. */
   userId: string;
-  /** The account's token version when the token was made. */
+  /** The account's token version when the token was issued. */
   tv?: number;
   iat?: number;
   exp?: number;
@@ -16,19 +16,22 @@ export interface SignInClaims {
 declare module "express-serve-static-core" {
   interface Request {
     user?: SignInClaims;
-    /** The calculation revision that the desktop states. */
+    /** The desktop's calculation revision, from `X-Client-Rev`. */
     clientRev?: number;
     clientVersion?: string;
-    /** The body as it came. Only for checks that refuse a key by its name: never store or query it. */
+    /**
+     * The body before `sanitizeInput`. Only for rejecting a key by name, or reading a password
+     * verbatim. Never pass it to a query or a record.
+     */
     unsanitizedBody?: unknown;
     company?: CompanyRecord;
     employee?: EmployeeRecord;
-    /** The caller is one of our own processes and has proved it. */
+    /** The caller is one of our own processes, authenticated by its shared secret. */
     publicViewer?: boolean;
   }
 }
 
-/** A handler that stands behind its guard always finds the value; anything else is a fault in the routes. */
+/** A missing value means that the route was mounted without its middleware: a programming error. */
 function guarded<T>(value: T | undefined, guard: string): T {
   if (value === undefined) throw new Error(`a route lacks its guard: ${guard}`);
   return value;
@@ -39,12 +42,12 @@ export function callerId(req: AnyRequest): string {
   return guarded(req.user, "authMiddleware").userId;
 }
 
-/** The company of the path, which the caller may use. */
+/** The company of `:companyId`, loaded by `checkCompanyAccess`. */
 export function companyOf(req: AnyRequest): CompanyRecord {
   return guarded(req.company, "checkCompanyAccess");
 }
 
-/** The employee of the path, who works for the path's company. */
+/** The employee of `:employeeId`, loaded by `checkEmployeeAccess`. */
 export function employeeOf(req: AnyRequest): EmployeeRecord {
   return guarded(req.employee, "checkEmployeeAccess");
 }

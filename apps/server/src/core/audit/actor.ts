@@ -1,17 +1,34 @@
-/** Who acted, as the audit log names them. */
+/** Resolves a user id to the person acting, for audit entries and for the owner fields of new records. */
+import type { PersonType } from "@quorvex/contracts/account";
 import type { ActorType } from "@quorvex/contracts/auditLog";
 import type { Types } from "mongoose";
 import { Employees } from "../../records/workforce/employees.ts";
 import { onMobileProcess, teamReadModel, userReadModel } from "../../records/readModels.ts";
 
-export interface Actor {
-  /** Without one the row is refused. */
+export interface AuditActor {
+  /** Required: the audit row fails validation without it. */
   actorId?: Types.ObjectId | string;
   actorType: ActorType;
   actorName?: string;
   actorEmail?: string;
-  /** The account owner whom the actor is or works for. */
+  /** The tenant: the actor's own id, or a team member's owner. */
   agentId?: Types.ObjectId;
+}
+
+/** The signed-in person, with the tenant that they work in. */
+export interface Actor {
+  ownerId: Types.ObjectId;
+  ownerType: PersonType;
+  /** First and last name, else the e-mail address. */
+  ownerName: string;
+  ownerEmail: string;
+  /** The tenant: an account owner's own id, or the owner whom a team member works for. */
+  agentId: Types.ObjectId;
+}
+
+interface KnownActor extends AuditActor {
+  actorId: Types.ObjectId;
+  actorType: PersonType;
 }
 
 interface Named {
@@ -31,11 +48,11 @@ interface Member extends Account {
   employeeId?: Types.ObjectId;
 }
 
-function fullName(person: Named | null): string {
+export function fullName(person: Named | null | undefined): string {
   return `${person?.firstName ?? ""} ${person?.lastName ?? ""}`.trim();
 }
 
-/** A member's name is the linked employee's, which the phone's view has beside the member. */
+/** A team member's name is that of the linked employee. The phone's view already includes it. */
 async function nameOf(member: Member): Promise<string> {
   if (onMobileProcess()) return fullName(member);
   const fields = { firstName: 1, lastName: 1 };
@@ -43,7 +60,7 @@ async function nameOf(member: Member): Promise<string> {
 }
 
 /** An account owner or else a team member; null when the id is neither. */
-export async function resolveActor(id: unknown): Promise<Actor | null> {
+export async function resolveAuditActor(id: unknown): Promise<KnownActor | null> {
   const ownerFields = { firstName: 1, lastName: 1, email: 1, type: 1 };
   const owner = await userReadModel().findById(id, ownerFields).lean<Owner>();
   if (owner) {
@@ -66,4 +83,22 @@ export async function resolveActor(id: unknown): Promise<Actor | null> {
       agentId: member.agentId,
     }
   );
+}
+
+/** Null when the id is no account owner and no team member of one. */
+export async function resolveActor(userId: unknown): Promise<Actor | null> {
+  const person = await resolveAuditActor(userId);
+  if (!person?.agentId) return null;
+  return {
+    ownerId: person.actorId,
+    ownerType: person.actorType,
+    ownerName: person.actorName ?? "",
+    ownerEmail: person.actorEmail ?? "",
+    agentId: person.agentId,
+  };
+}
+
+/** What a new record stores of its creator: everything but the e-mail address. */
+export function ownerFieldsOf({ ownerId, ownerType, ownerName, agentId }: Actor) {
+  return { ownerId, ownerType, ownerName, agentId };
 }

@@ -1,9 +1,9 @@
-/** Which kind of work an action belongs to. */
+/** Maps audit actions to categories. */
 import type { AuditCategory } from "@quorvex/contracts/auditLog";
 
 export { ACTIONS } from "@quorvex/contracts/auditActions";
 
-/** By the text before the action's first point; everything else is `Other`. */
+/** Keyed by the part of the action before its first dot. Unlisted actions are `Other`. */
 export const ACTION_TO_CATEGORY: ReadonlyMap<string, AuditCategory> = new Map([
   ["auth", "Auth"],
   ["company", "Company"],

@@ -1,6 +1,16 @@
 import express from "express";
 import mongoose from "mongoose";
-import { afterAll, afterEach, beforeAll, beforeEach, describe, expect, test, vi } from "vitest";
+import {
+  afterAll,
+  afterEach,
+  beforeAll,
+  beforeEach,
+  describe,
+  expect,
+  type MockInstance,
+  test,
+  vi,
+} from "vitest";
 import { listen } from "../../platform/httpServer.ts";
 import { Employees } from "../../records/workforce/employees.ts";
 import { Logs } from "../../records/core/logs.ts";
@@ -12,15 +22,15 @@ import { ACTIONS, type AuditEntry, auditLog } from "./auditLog.ts";
 const SOMEBODY = new mongoose.Types.ObjectId();
 
 let database: TestDatabase;
-const warnings = vi.spyOn(console, "warn").mockImplementation(() => {});
-const errors = vi.spyOn(console, "error").mockImplementation(() => {});
+let warnings: MockInstance;
+let errors: MockInstance;
 beforeAll(async () => {
   loadTestSettings();
   database = await startTestDatabase();
 });
 beforeEach(() => {
-  warnings.mockClear();
-  errors.mockClear();
+  warnings = vi.spyOn(console, "warn").mockImplementation(() => {});
+  errors = vi.spyOn(console, "error").mockImplementation(() => {});
 });
 afterEach(() => database.clear());
 afterAll(() => database.stop());

@@ -1,4 +1,4 @@
-/** The one writer of the audit log. It never fails its caller: what it can't write, it reports. */
+/** The only writer of the audit log. It never throws: a failed write is logged. */
 import type { AuditCategory, AuditEntity, Fields } from "@quorvex/contracts/auditLog";
 import type { Request } from "express";
 import type { Types } from "mongoose";
@@ -6,7 +6,7 @@ import { clientIp } from "../../platform/clientAddress.ts";
 import { logFor } from "../../platform/log.ts";
 import { activityNew } from "../realtime/activityNew.ts";
 import { Logs } from "../../records/core/logs.ts";
-import { type Actor, resolveActor } from "./actor.ts";
+import { type AuditActor, resolveAuditActor } from "./actor.ts";
 import { inferCategory } from "./auditActions.ts";
 import { buildChangedFieldsSnapshot, computeDiff, redact } from "./snapshots.ts";
 
@@ -15,16 +15,16 @@ export { ACTIONS } from "./auditActions.ts";
 type Id = Types.ObjectId | string;
 
 export interface AuditEntry {
-  /** Gives the signed-in caller, the client's address and its program. */
+  /** Supplies the signed-in caller, the IP address and the user agent. */
   req?: Request;
   /** Normally one of `ACTIONS`. */
   action: string;
-  /** Only where the action's own category would not do. */
+  /** Overrides the category derived from the action. */
   category?: AuditCategory;
   title?: string;
-  /** The object acted on, with the name that it has now. `companyId` stands in for the entry's own. */
+  /** The object acted on, with its current name. Its `companyId` is the default for the entry's. */
   entity?: AuditEntity<Id> & { companyId?: Id | null };
-  /** Plain copies from before and after the action; a creation has only the second, a deletion only the first. */
+  /** Plain copies of the record. A creation has only `after`, a deletion only `before`. */
   before?: object | null;
   after?: object | null;
   meta?: Fields;
@@ -33,24 +33,27 @@ export interface AuditEntry {
   companyId?: Id | null;
   /** The team member whom an owner's action was about. */
   teamId?: Id | null;
-  /** The account owner, where nobody is signed in. */
+  /** The tenant, for entries without a signed-in user. */
   agentId?: Id | null;
-  /** Who acted, where nobody is signed in or on somebody's behalf. Without either no row is written. */
+  /**
+   * The actor, when nobody is signed in or we act on someone's behalf. No row is written without an
+   * actor.
+   */
   actorIdOverride?: Id;
   expiresAt?: Date;
 }
 
-const ACTION_FORMAT = /^[a-z]+(?:\.[a-z][a-z0-9-]*)+$/u;
+const ACTION_FORMAT = /^[a-z][a-z0-9]*(?:\.[a-z][a-z0-9-]*)+$/u;
 const log = logFor("auditLog");
 
-/** Who acted; a job or a person of the phone app is no account here and goes by the id that it states. */
-async function actorOf({ req, actorIdOverride }: AuditEntry): Promise<Actor> {
+/** An id that is no desktop account (a job, a phone user) is kept and recorded as a "system" actor. */
+async function actorOf({ req, actorIdOverride }: AuditEntry): Promise<AuditActor> {
   const id = actorIdOverride ?? req?.user?.userId;
-  const known = id ? await resolveActor(id) : null;
+  const known = id ? await resolveAuditActor(id) : null;
   return known ?? { actorId: actorIdOverride, actorType: "system", actorName: "System" };
 }
 
-function rowOf(entry: AuditEntry, actor: Actor) {
+function rowOf(entry: AuditEntry, actor: AuditActor) {
   const { req, action, entity, before, after } = entry;
   const { agentId: ownerId, ...who } = actor;
   return {
@@ -72,7 +75,7 @@ function rowOf(entry: AuditEntry, actor: Actor) {
   };
 }
 
-/** Writes one row and resolves when that is done, or when it could not be. */
+/** Writes one row. Resolves even when the write fails. */
 export async function auditLog(entry: AuditEntry): Promise<void> {
   const { action } = entry;
   if (!action) {

@@ -1,5 +1,6 @@
-/** Which rows of the audit log a person may read, and how a page of them is read. */
-import type { PopulateOptions, QueryFilter, Types } from "mongoose";
+/** Which audit rows a user may read, and how they are paged. */
+import type { LogPage, LogRow, NamedLogRow } from "@quorvex/contracts/api/logs";
+import type { PopulateOptions, Query, QueryFilter, Types } from "mongoose";
 import type { Caller } from "../access/companyAccess.ts";
 import type { Paging } from "../../platform/paging.ts";
 import { Companies } from "../../records/workforce/companies.ts";
@@ -9,8 +10,8 @@ import { Teams } from "../../records/accounts/teams.ts";
 export type LogFilter = QueryFilter<Log>;
 
 /**
- * Companies change hands. The rows of an earlier owner name that office's staff and reasons,
- * so a company's log is read only as far as it is the present owner's.
+ * A company can move to another agent. Earlier rows name the previous agent's staff and reasons, so
+ * only the current owner's rows (and rows without an owner) are readable.
  */
 export function sinceOwnedBy(owner: Types.ObjectId | undefined): LogFilter {
   return { agentId: { $in: [owner ?? null, null] } };
@@ -20,7 +21,7 @@ export function idsOf(records: readonly { _id: Types.ObjectId }[]): Types.Object
   return records.map(({ _id }) => _id);
 }
 
-/** Everything that the caller may read. */
+/** A filter for all rows that the caller may read. */
 export async function visibleTo(caller: Caller): Promise<LogFilter> {
   const { _id } = caller.user;
   if (caller.userType === "employer") return { agentId: _id };
@@ -32,7 +33,7 @@ export async function visibleTo(caller: Caller): Promise<LogFilter> {
   return { $or: [{ teamId: _id }, { companyId, ...sinceOwnedBy(caller.user.agentId) }] };
 }
 
-/** What was asked for of it; a parameter that is missing or empty asks for nothing. */
+/** Drops conditions with a missing or empty value; undefined when none is left. */
 function given(conditions: Readonly<Record<string, unknown>>): Record<string, unknown> | undefined {
   const asked = Object.entries(conditions).filter(([, value]) => value);
   return asked.length > 0 ? Object.fromEntries(asked) : undefined;
@@ -51,8 +52,8 @@ export function matching({ category, action, startDate, endDate }: Conditions): 
 }
 
 /**
- * The names behind a row's ids, for lists over many companies and people. How a company is called since it has moved to
- * another office, its earlier one is not told.
+ * Populates the names behind a row's ids, for lists that span companies and people. A company that has
+ * moved to another agent is left out, so that its previous agent doesn't learn its new name.
  */
 export function withNames({ user, userType }: Caller, accountFields: string): PopulateOptions[] {
   const agentId = userType === "team" ? user.agentId : user._id;
@@ -65,17 +66,22 @@ export function withNames({ user, userType }: Caller, accountFields: string): Po
 }
 
 /** Newest first. */
-export function newest(filter: LogFilter, names: PopulateOptions[] = []) {
-  return Logs.find(filter).sort({ createdAt: -1, _id: -1 }).populate(names).lean();
+export function newest(filter: LogFilter) {
+  return Logs.find(filter).sort({ createdAt: -1, _id: -1 }).lean<LogRow[]>();
 }
 
-export async function readPage(
+export function newestWithNames(filter: LogFilter, names: PopulateOptions[]) {
+  return newest(filter).populate(names).lean<NamedLogRow[]>();
+}
+
+/** One page of `rows`, a query that was built from the same `filter`. */
+export async function readPage<Row>(
   filter: LogFilter,
   { page, limit, skip }: Paging,
-  names?: PopulateOptions[],
-) {
+  rows: Query<Row[], unknown>,
+): Promise<LogPage<Row>> {
   const [logs, totalLogs] = await Promise.all([
-    newest(filter, names).skip(skip).limit(limit),
+    rows.skip(skip).limit(limit),
     Logs.countDocuments(filter),
   ]);
   return {

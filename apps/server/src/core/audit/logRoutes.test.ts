@@ -19,7 +19,7 @@ interface Row {
   category?: "Company" | "Employee";
 }
 
-/** A minute apart, the last one the newest. */
+/** Inserts the rows a minute apart, oldest first. */
 async function log(...rows: Row[]): Promise<void> {
   const start = Date.UTC(2026, 9, 1);
   await Logs.insertMany(

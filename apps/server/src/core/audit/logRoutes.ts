@@ -1,10 +1,11 @@
-/** `/logs`: the audit log, for the people whom it is about. */
-import { Router } from "express";
+/** `/logs`: reading the audit log. */
+import { logsApi } from "@quorvex/contracts/api/logs";
 import { getAllLogs, getCompanyLogs, getLogStats, getTeamMemberLogs } from "./logController.ts";
+import { featureRouter } from "../../platform/routes.ts";
 
-export const logRoutes = Router();
+export const logRoutes = featureRouter("/logs");
 
-logRoutes.get("/", getAllLogs);
-logRoutes.get("/stats", getLogStats);
-logRoutes.get("/company/:companyId", getCompanyLogs);
-logRoutes.get("/team/:teamId", getTeamMemberLogs);
+logRoutes.serve(logsApi.list, getAllLogs);
+logRoutes.serve(logsApi.stats, getLogStats);
+logRoutes.serve(logsApi.ofCompany, getCompanyLogs);
+logRoutes.serve(logsApi.ofTeamMember, getTeamMemberLogs);

@@ -1,9 +1,9 @@
-/** What the audit log keeps of a record: the fields that changed, and never a secret. */
+/** The before and after states in an audit row: only changed fields, and never a secret. */
 import type { AuditDiff, Fields } from "@quorvex/contracts/auditLog";
 import mongoose from "mongoose";
 import { isSealed } from "../../platform/secretBox.ts";
 
-/** Left out wherever they occur. */
+/** Removed at any depth. */
 export const SENSITIVE_FIELDS: ReadonlySet<string> = new Set([
   "password",
   "passwordHash",
@@ -24,12 +24,12 @@ export const SENSITIVE_FIELDS: ReadonlySet<string> = new Set([
 ]);
 const DEEPEST = 6;
 
-/** Ids, decimals and bytes: single values to the database, though JavaScript sees objects. */
+/** Ids, decimals and binary data are objects in JavaScript, but must be treated as scalars. */
 function isSingleValue(value: object): boolean {
   return value instanceof mongoose.mongo.BSON.BSONValue || value instanceof Uint8Array;
 }
 
-/** A stored record as a plain object; anything else as it is. */
+/** Converts a Mongoose document to a plain object; returns any other value unchanged. */
 function plain(value: unknown): unknown {
   return value instanceof mongoose.Document ? value.toObject({ flattenMaps: true }) : value;
 }
@@ -48,14 +48,14 @@ export function redact(value: unknown, depth = 0): unknown {
   );
 }
 
-/** As JSON, a date equals its ISO text and an id its hexadecimal text. */
+/** Compares as JSON, so a date equals its ISO string and an id its hex string. */
 function isSame(one: unknown, other: unknown): boolean {
   return JSON.stringify(one) === JSON.stringify(other);
 }
 
 type Given = object | null | undefined;
 
-/** The names of the fields that differ and may be told: one that is sealed on either side is a secret on both. */
+/** The changed fields that may be logged. A field that is sealed before or after counts as a secret. */
 function changedKeys(before: Fields, after: Fields): string[] {
   return [...new Set([...Object.keys(before), ...Object.keys(after)])].filter(
     (key) =>
@@ -71,7 +71,7 @@ function pick(fields: Fields, keys: readonly string[]): Fields | null {
   return present.length > 0 ? Object.fromEntries(present.map((key) => [key, fields[key]])) : null;
 }
 
-/** What is kept of two redacted copies: of an update the changed fields, otherwise the one that there is. */
+/** Takes redacted copies. Keeps only the changed fields of an update, and the whole copy otherwise. */
 export function buildChangedFieldsSnapshot(
   before: unknown,
   after: unknown,

@@ -1,15 +1,22 @@
 import { createServer } from "node:net";
-import type { AddressInfo } from "node:net";
-import type { Types } from "mongoose";
+import type { AddressInfo, Socket } from "node:net";
+import { Types } from "mongoose";
 import { afterAll, beforeAll, beforeEach, expect, test, vi } from "vitest";
 import { EmailOutbox } from "../../records/core/emailOutbox.ts";
 import { Logs } from "../../records/core/logs.ts";
 import { Teams } from "../../records/accounts/teams.ts";
 import { Users } from "../../records/accounts/users.ts";
 import { startTestDatabase, type TestDatabase } from "../../../test/database.ts";
-import { startTestMail, type TestMail } from "../../../test/mail.ts";
+import { holdMessages, startTestMail, type TestMail } from "../../../test/mail.ts";
 import { loadTestSettings } from "../../../test/settings.ts";
-import { sendSystem, sendSystemLater, type SystemMail } from "./mailService.ts";
+import { eventually } from "../../../test/eventually.ts";
+import { SAMPLE_CODE, SAMPLE_TOKEN, SYSTEM_MAIL_SAMPLES } from "../../../test/systemMailSamples.ts";
+import {
+  sendSystem,
+  sendSystemLater,
+  type SystemMail,
+  type SystemTemplate,
+} from "./mailService.ts";
 
 const TOKEN = "s3cret-t0ken";
 const ADDRESS = "ada@example.com";
@@ -48,12 +55,12 @@ function resetMail(changes: Partial<SystemMail<"password-reset">> = {}) {
   } satisfies SystemMail<"password-reset">;
 }
 
-/** All that the database knows, as text. */
+/** The outbox and the audit log, as text. */
 async function everythingStored(): Promise<string> {
   return JSON.stringify([await EmailOutbox.find().lean(), await Logs.find().lean()]);
 }
 
-test("a mail brings its link to the person and leaves none behind", async () => {
+test("a mail delivers its link, and neither the outbox nor the audit log stores it", async () => {
   const { outboxId } = await sendSystem(resetMail());
   const { subject, text, html, links } = await mail.next(ADDRESS);
   expect(subject).toBe("Choose your Quorvex password");
@@ -102,7 +109,8 @@ test.each([
   ["MAIL_TEMPLATE_VARS", { vars: { firstName: "", resetUrl: "", expiresMinutes: 30 } }],
   ["MAIL_TEMPLATE_UNKNOWN", { template: "constructor" as "password-reset" }],
   ["MAIL_ACCOUNT_REQUIRED", { account: undefined as never }],
-  ["EMAIL_RECIPIENT_INVALID", { to: " " }],
+  ["EMAIL_RECIPIENT_INVALID", { to: undefined }],
+  ["EMAIL_RECIPIENT_INVALID", { to: "a@example.com, b@example.com" }],
 ])("%s is found before anything is stored", async (code, changes) => {
   await expect(sendSystem({ ...resetMail(), ...changes })).rejects.toMatchObject({ code });
   expect(await EmailOutbox.countDocuments()).toBe(0);
@@ -112,7 +120,10 @@ test("a refused mail is reported at once, without what the server quotes of it, 
   mail.refuse(`spam: https://site.example/#t=${TOKEN}`);
   const timers = vi.spyOn(globalThis, "setTimeout");
 
-  await expect(sendSystem(resetMail())).rejects.toMatchObject({ code: "EMAIL_SEND_FAILED" });
+  await expect(sendSystem(resetMail())).rejects.toMatchObject({
+    code: "EMAIL_SEND_FAILED",
+    outboxId: expect.any(String) as string,
+  });
   expect(await EmailOutbox.findOne().lean()).toMatchObject({
     status: "failed",
     attemptCount: 1,
@@ -125,12 +136,12 @@ test("a refused mail is reported at once, without what the server quotes of it, 
   timers.mockRestore();
   retry?.();
   await mail.next(ADDRESS);
-  await vi.waitFor(async () => {
+  await eventually(async () => {
     expect(await EmailOutbox.find().lean()).toMatchObject([{ status: "sent", attemptCount: 2 }]);
   });
 });
 
-test("a server that never answers costs no more than the time limit", async () => {
+test("a server that never answers ends in a logged failure", async () => {
   const silent = createServer();
   await new Promise<void>((resolve) => {
     silent.listen(0, "127.0.0.1", resolve);
@@ -138,14 +149,74 @@ test("a server that never answers costs no more than the time limit", async () =
   const port = (silent.address() as AddressInfo).port;
   loadTestSettings({ ...mail.settings, SMTP_PORT: String(port), SMTP_TIMEOUT_MS: "200" });
   const log = vi.spyOn(console, "warn").mockImplementation(() => {});
-  const started = performance.now();
   sendSystemLater(resetMail());
-  await vi.waitFor(() => {
+  await eventually(() => {
     expect(log.mock.calls).toEqual([
       ["[MailService] system mail password-reset not sent: EMAIL_SEND_FAILED"],
     ]);
   });
-  expect(performance.now() - started).toBeLessThan(1_000);
   log.mockRestore();
   silent.close();
+});
+
+test("no system mail stores its link, its code or a list", async () => {
+  const account = { model: "MobileAccount", id: new Types.ObjectId() } as const;
+  for (const template of Object.keys(SYSTEM_MAIL_SAMPLES) as SystemTemplate[]) {
+    await sendSystem({
+      template,
+      to: "all@example.com",
+      vars: SYSTEM_MAIL_SAMPLES[template],
+      account,
+    });
+  }
+  const rows = await EmailOutbox.find({ agentId: account.id, status: "sent", body: "" }).lean();
+  expect(new Set(rows.map(({ subject }) => subject)).size).toBe(20);
+  expect(await everythingStored()).not.toMatch(
+    new RegExp(`${SAMPLE_TOKEN}|\\b${SAMPLE_CODE}\\b`, "u"),
+  );
+  const invitation = rows.find(({ source }) => source === "system.mobile_invite_employee");
+  expect(invitation?.contextSnapshot.vars).toEqual({ name: "Tom Walker" });
+});
+
+test("two hundred mails at once all leave, and the time limit starts only at each one's turn", async () => {
+  const clocksStarted = vi.spyOn(AbortSignal, "timeout");
+  const hold = holdMessages(mail);
+  const sends = Array.from({ length: 200 }, () =>
+    sendSystem(resetMail({ to: "many@example.com" })),
+  );
+  await eventually(async () => {
+    expect(hold.count()).toBe(3);
+    expect(await EmailOutbox.countDocuments({ status: "pending" })).toBe(197);
+  });
+  expect(clocksStarted).toHaveBeenCalledTimes(3);
+  hold.release();
+  await Promise.all(sends);
+  expect(mail.messages().filter(({ to }) => to.includes("many@example.com"))).toHaveLength(200);
+});
+
+test("a send that passes the time limit is aborted, so it can't leave later", async () => {
+  const sockets: Socket[] = [];
+  const silent = createServer((socket) => sockets.push(socket.resume()));
+  await new Promise<void>((resolve) => {
+    silent.listen(0, "127.0.0.1", resolve);
+  });
+  const limit = new AbortController();
+  vi.spyOn(AbortSignal, "timeout").mockReturnValue(limit.signal);
+  loadTestSettings({ ...mail.settings, SMTP_PORT: String((silent.address() as AddressInfo).port) });
+  const send = sendSystem(resetMail());
+  await eventually(() => expect(sockets).toHaveLength(1));
+  limit.abort();
+  await expect(send).rejects.toMatchObject({ code: "EMAIL_SEND_FAILED" });
+  await eventually(() => expect(sockets[0]?.readableEnded).toBe(true));
+  silent.close();
+});
+
+test("without EMAIL_PROVIDER the mock prints a summary, never a system mail's body", async () => {
+  loadTestSettings({ ...mail.settings, EMAIL_PROVIDER: "" });
+  const print = vi.spyOn(console, "log").mockImplementation(() => {});
+  const { providerMessageId } = await sendSystem(resetMail());
+  expect(providerMessageId).toMatch(/^mock-\d+-[a-z\d]{6}$/u);
+  expect(print.mock.calls.join()).toContain("[MOCK EMAIL] system password-reset");
+  expect(print.mock.calls.join()).not.toMatch(new RegExp(`${TOKEN}|<html`, "u"));
+  expect(await EmailOutbox.findOne().lean()).toMatchObject({ provider: "mock", status: "sent" });
 });

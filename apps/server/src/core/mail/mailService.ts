@@ -1,139 +1,87 @@
 /**
- * The one way in which mail leaves the server. Every mail has its row in the outbox and in the audit log;
- * neither has the text, nor the links and codes that the mail exists to bring.
+ * Sends the system's own mails; users' mails are in `tenantMail.ts`. Every mail gets an outbox row and
+ * an audit entry. Neither holds a system mail's body, nor the link or code that the mail delivers.
  */
+import type { ContextSnapshot, RecipientsInput, SendResult } from "@quorvex/contracts/mail";
 import type { Request } from "express";
-import type { Types } from "mongoose";
-import { ACTIONS, auditLog } from "../audit/auditLog.ts";
 import { CodedError } from "../../platform/codedError.ts";
-import { codeOf, logFor, messageOf } from "../../platform/log.ts";
-import { EmailOutbox, type OutboxMail } from "../../records/core/emailOutbox.ts";
+import { codeOf } from "../../platform/log.ts";
+import type { AnyId } from "../../platform/recordId.ts";
+import { EmailOutbox, type OutboxRow } from "../../records/core/emailOutbox.ts";
 import { teamReadModel } from "../../records/readModels.ts";
+import { ACTIONS } from "../audit/auditLog.ts";
+import { auditMail, deliver, mailLog } from "./deliver.ts";
+import { checkRecipients, normalizeLists } from "./recipients.ts";
 import {
-  publicVars,
   render,
-  type RenderedMail,
+  secretVars,
   type SystemMailVars,
   type SystemTemplate,
-} from "./systemTemplates.ts";
-import { sendThroughSystem } from "./systemTransport.ts";
+} from "./templates/render.ts";
+import type { Payload } from "./transports/transport.ts";
+
+export type { SystemMailVars, SystemTemplate };
 
 export interface MailAccount {
-  model: "Users" | "Teams";
-  id: Types.ObjectId | string;
+  model: "Users" | "Teams" | "MobileAccount";
+  id: AnyId;
 }
 
 export interface SystemMail<Key extends SystemTemplate = SystemTemplate> {
   template: Key;
-  /** One address. */
-  to: string | undefined;
+  to: RecipientsInput | undefined;
   vars: SystemMailVars[Key];
-  /** Whose mail it is. */
+  /** The account that the outbox row and the audit entry belong to. */
   account: MailAccount;
-  /** The feature that sends it, such as "auth.password-reset". */
-  source: string;
+  /** The feature that sends the mail, such as "auth.password-reset". */
+  source?: string;
   /** For the audit log. */
   req?: Request;
 }
 
-export interface Delivery {
-  outboxId: string;
-  status: "sent";
-  transport: "system";
-  providerMessageId: string;
-}
+const RETRY_DELAY_MS = 30_000;
 
-/** A mail with its outbox row, for as long as it takes to send it. */
-interface Parcel {
-  row: OutboxMail;
-  mail: RenderedMail;
-  req?: Request;
-}
-
-const RETRY_MS = 30_000;
-const log = logFor("MailService");
-
-async function ownerOf({ model, id }: MailAccount): Promise<Types.ObjectId | string> {
-  if (model === "Users") return id;
+async function ownerOf({ model, id }: MailAccount): Promise<AnyId> {
+  if (model !== "Teams") return id;
   const member = await teamReadModel().findById(id, { agentId: 1 }).lean();
   return member?.agentId ?? id;
 }
 
-/** A server's answer may quote the mail and a link with it: only its codes are kept. */
-function describeFailure(error: unknown): string {
-  const { code, responseCode } = error as { code?: string; responseCode?: number };
-  return responseCode ? `${code} ${responseCode}` : messageOf(error).slice(0, 300);
+/** The variables that may be stored: single values that aren't secret. */
+function snapshotVars(template: SystemTemplate, vars: object): ContextSnapshot<Date>["vars"] {
+  const secret = secretVars(template);
+  const isSingleValue = (value: unknown): boolean =>
+    ["string", "number", "boolean"].includes(typeof value) || value instanceof Date;
+  return Object.fromEntries(
+    Object.entries(vars).filter(([name, value]) => !secret.includes(name) && isSingleValue(value)),
+  );
 }
 
-async function audit({ row, req }: Parcel, action: string, errorMessage?: string): Promise<void> {
-  await auditLog({
-    req,
-    action,
-    actorIdOverride: row.triggeredBy.userId,
-    agentId: row.agentId,
-    entity: { type: "Email", id: row._id, name: row.subject },
-    meta: {
-      outboxId: row._id,
-      templateKey: row.templateKey,
-      kind: row.kind,
-      source: row.source,
-      recipientCount: row.to.length,
-      ...(errorMessage !== undefined && { errorMessage }),
-    },
+async function attempt(row: OutboxRow, payload: Payload, req?: Request): Promise<SendResult> {
+  const { agentId, templateKey, source } = row;
+  const actor = { req, actorIdOverride: row.triggeredBy.userId, agentId };
+  const meta = { templateKey, kind: "system" };
+  const result = await deliver({ row, payload, smtp: null, failureAudit: { ...actor, meta } });
+  await auditMail(ACTIONS.EMAIL_SENT, row, {
+    ...actor,
+    meta: { ...meta, recipientCount: row.to.length, source },
   });
+  return result;
 }
 
-/** The row only tells what happened to the mail; a row that can't be changed must not change that. */
-async function note(row: OutboxMail, change: Partial<OutboxMail>): Promise<void> {
-  try {
-    await EmailOutbox.updateOne({ _id: row._id }, { $set: change });
-  } catch (error) {
-    log.error(`outbox ${row._id.toHexString()} not updated:`, error);
-  }
-}
-
-async function deliver(parcel: Parcel, attemptCount: number): Promise<Delivery> {
-  const { row, mail } = parcel;
-  await note(row, { status: "sending", attemptCount, lastAttemptAt: new Date(), errorMessage: "" });
-  let providerMessageId: string;
-  try {
-    providerMessageId = await sendThroughSystem(row.to[0]?.email ?? "", mail);
-  } catch (error) {
-    const errorMessage = describeFailure(error);
-    await note(row, { status: "failed", failedAt: new Date(), errorMessage });
-    await audit(parcel, ACTIONS.EMAIL_FAILED, errorMessage);
-    throw new CodedError(
-      "EMAIL_SEND_FAILED",
-      "E-posta gönderilemedi / The e-mail could not be sent",
-      502,
-    );
-  }
-  await note(row, { status: "sent", sentAt: new Date(), providerMessageId });
-  await audit(parcel, ACTIONS.EMAIL_SENT);
-  return {
-    outboxId: row._id.toHexString(),
-    status: "sent",
-    transport: "system",
-    providerMessageId,
+/** The body exists only in memory, so the retry is lost if the process ends first. */
+function scheduleRetry(row: OutboxRow, payload: Payload, req?: Request): void {
+  const retry = (): void => {
+    attempt({ ...row, attemptCount: 1 }, payload, req).catch(() => {
+      mailLog.warn(`system mail ${row.templateKey} failed twice (outbox ${row._id.toHexString()})`);
+    });
   };
-}
-
-/** The text is in memory only, so a process that ends sooner takes the second attempt with it. */
-function deliverOnceMore(parcel: Parcel): void {
-  const { templateKey, _id } = parcel.row;
-  const retry = async (): Promise<void> => {
-    try {
-      await deliver(parcel, 2);
-    } catch {
-      log.warn(`system mail ${templateKey} failed twice (outbox ${_id.toHexString()})`);
-    }
-  };
-  setTimeout(() => void retry(), RETRY_MS).unref();
+  setTimeout(retry, RETRY_DELAY_MS).unref();
 }
 
 /**
- * Sends a mail whose words come from the program alone, and resolves once the mail server has taken it.
- * When that fails, the caller learns it at once and the same mail is tried once more by itself.
+ * Resolves once the mail server has accepted the mail. A failure is thrown at once, and the same mail
+ * is retried once, 30 seconds later.
  */
 export async function sendSystem<Key extends SystemTemplate>({
   template,
@@ -142,36 +90,48 @@ export async function sendSystem<Key extends SystemTemplate>({
   account,
   source,
   req,
-}: SystemMail<Key>): Promise<Delivery> {
+}: SystemMail<Key>): Promise<SendResult> {
   if (!account?.id) throw new CodedError("MAIL_ACCOUNT_REQUIRED", "sendSystem: account required");
   const mail = render(template, vars);
-  const email = to?.trim();
-  if (!email) throw new CodedError("EMAIL_RECIPIENT_INVALID", "sendSystem: no recipient");
-  const row = await EmailOutbox.create({
+  const recipients = checkRecipients(normalizeLists({ to }));
+  if (recipients.to.length === 0) {
+    throw new CodedError("EMAIL_RECIPIENT_INVALID", "sendSystem: no recipient");
+  }
+  const created = await EmailOutbox.create({
     agentId: await ownerOf(account),
-    to: [{ email }],
+    to: recipients.to,
     subject: mail.subject,
     kind: "system",
     transport: "system",
     templateKey: template,
-    contextSnapshot: { vars: publicVars(template, vars), account },
-    source,
+    contextSnapshot: {
+      vars: snapshotVars(template, vars),
+      account: { model: account.model, id: String(account.id) },
+    },
+    source: source || `system.${template}`,
     triggeredBy: { userId: account.id, userType: "system", userName: "Quorvex" },
   });
-  const parcel = { row: row.toObject(), mail, req };
+  const row = created.toObject();
+  const payload: Payload = {
+    kind: "system",
+    templateKey: template,
+    fromName: "Quorvex",
+    ...recipients,
+    ...mail,
+  };
   try {
-    return await deliver(parcel, 1);
+    return await attempt(row, payload, req);
   } catch (error) {
-    deliverOnceMore(parcel);
+    scheduleRetry(row, payload, req);
     throw error;
   }
 }
 
-/** Sends it after the current answer, whose request never fails for a mail. */
+/** Sends the mail after the caller has gone on. A failure is only logged. */
 export function sendSystemLater<Key extends SystemTemplate>(mail: SystemMail<Key>): void {
   setImmediate(() => {
     sendSystem(mail).catch((error: unknown) => {
-      log.warn(`system mail ${mail.template} not sent: ${codeOf(error)}`);
+      mailLog.warn(`system mail ${mail.template} not sent: ${codeOf(error)}`);
     });
   });
 }

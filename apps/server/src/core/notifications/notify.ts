@@ -3,12 +3,18 @@
  * insert or one conditional update, which the phone's processes may do as well; they may not read.
  */
 import type { Notification, NotificationParams } from "@quorvex/contracts/notification";
+import type { QueryFilter } from "mongoose";
 import { isDuplicateKey } from "../../platform/database.ts";
 import { escapePattern } from "../../platform/literalPattern.ts";
 import { logFor, messageOf } from "../../platform/log.ts";
 import type { AnyId } from "../../platform/recordId.ts";
-import { Notifications } from "../../records/core/notifications.ts";
-import { companyReadModel } from "../../records/readModels.ts";
+import {
+  type Notification as StoredItem,
+  Notifications,
+} from "../../records/core/notifications.ts";
+import { companyReadModel, onMobileProcess } from "../../records/readModels.ts";
+import { publish } from "../realtime/desktopBridge.ts";
+import { notificationNew } from "../realtime/notificationNew.ts";
 import { cleanParams } from "./params.ts";
 
 const DAY_MS = 86_400_000;
@@ -73,6 +79,13 @@ function bodyOf(notice: NotificationRaise) {
   };
 }
 
+/** Not awaited: without the signal the desktop still finds the item at its next sync. */
+function signal(agentId: AnyId, dedupeKey: string, state: "created" | "raised"): RaiseResult {
+  if (onMobileProcess()) publish({ type: "notification", agentId: String(agentId), dedupeKey });
+  else void notificationNew(agentId, dedupeKey);
+  return { ok: true, state };
+}
+
 async function store(notice: NotificationRaise): Promise<RaiseResult> {
   const { dedupeKey, code, channel, ttlDays } = notice;
   if (!dedupeKey || !code || !channel) return { ok: false, reason: "invalid" };
@@ -91,10 +104,10 @@ async function store(notice: NotificationRaise): Promise<RaiseResult> {
     { ...item, ...worseOrBack },
     { $set: { ...news, resolvedAt: null, readBy: [], dismissedBy: [] }, $inc: { seq: 1 } },
   );
-  if (matchedCount > 0) return { ok: true, state: "raised" };
+  if (matchedCount > 0) return signal(agentId, dedupeKey, "raised");
   try {
     await Notifications.create({ ...item, ...news });
-    return { ok: true, state: "created" };
+    return signal(agentId, dedupeKey, "created");
   } catch (error) {
     if (!isDuplicateKey(error)) throw error;
   }
@@ -122,25 +135,83 @@ export interface Resolving extends Tenant {
   prefix?: string;
 }
 
-function keysOf({ dedupeKey, prefix }: Resolving): string | RegExp | null {
-  if (dedupeKey) return dedupeKey;
-  return prefix ? new RegExp(`^${escapePattern(prefix)}`, "u") : null;
-}
+type ItemFilter = QueryFilter<StoredItem>;
 
-/** Hides the open items of a condition that is gone; gives their number. */
-export async function resolve(query: Resolving): Promise<number> {
-  const keys = keysOf(query);
-  if (keys === null) return 0;
+/** Hides the matching open items and returns their number. A failure is logged and counts as 0. */
+async function resolveMatching(
+  operation: string,
+  subject: string,
+  filterOf: () => ItemFilter | Promise<ItemFilter | null>,
+): Promise<number> {
   try {
-    const agentId = await tenantOf(query);
-    if (!agentId) return 0;
+    const filter = await filterOf();
+    if (!filter) return 0;
     const { modifiedCount } = await Notifications.updateMany(
-      { agentId, dedupeKey: keys, resolvedAt: null },
+      { ...filter, resolvedAt: null },
       { $set: { resolvedAt: new Date(), expiresAt: inDays(RESOLVED_TTL_DAYS) } },
     );
     return modifiedCount;
   } catch (error) {
-    logFor("notify.resolve").error(`${String(keys)}:`, error);
+    logFor(`notify.${operation}`).error(`${subject}:`, error);
     return 0;
   }
+}
+
+function startingWith(prefixes: readonly string[]): RegExp {
+  return new RegExp(`^(?:${prefixes.map(escapePattern).join("|")})`, "u");
+}
+
+/** Resolves the open items of a condition that is gone. */
+export async function resolve(query: Resolving): Promise<number> {
+  const { dedupeKey, prefix } = query;
+  const keys = dedupeKey || (prefix && new RegExp(`^${escapePattern(prefix)}`, "u"));
+  if (!keys) return 0;
+  return resolveMatching("resolve", String(keys), async () => {
+    const agentId = await tenantOf(query);
+    return agentId ? { agentId, dedupeKey: keys } : null;
+  });
+}
+
+/** Resolves a company's items of these rule families whose keys the latest scan no longer produced. */
+export async function resolveMissingMany(
+  companyId: AnyId,
+  families: readonly string[],
+  liveKeys: readonly string[],
+): Promise<number> {
+  if (families.length === 0) return 0;
+  const ofFamilies = startingWith(families.map((family) => `${family}:${String(companyId)}:`));
+  return resolveMatching("resolveMissingMany", String(companyId), () => ({
+    companyId,
+    dedupeKey: { $regex: ofFamilies, $nin: [...liveKeys] },
+  }));
+}
+
+export function resolveMissing(
+  companyId: AnyId,
+  family: string,
+  liveKeys: readonly string[],
+): Promise<number> {
+  return resolveMissingMany(companyId, [family], liveKeys);
+}
+
+/** Resolves the rule items of companies that a full scan no longer covers: inactive or deleted ones. */
+export async function resolveOutOfScope(
+  families: readonly string[],
+  scannedCompanyIds: readonly AnyId[],
+): Promise<number> {
+  if (families.length === 0) return 0;
+  return resolveMatching("resolveOutOfScope", families.join(), () => ({
+    audience: "company",
+    companyId: { $nin: [...scannedCompanyIds] },
+    dedupeKey: startingWith(families.map((family) => `${family}:`)),
+  }));
+}
+
+/** After a transfer: resolves the company's items in the inboxes of its earlier owners. */
+export function resolveForFormerOwners(companyId: AnyId, ownerId: AnyId): Promise<number> {
+  return resolveMatching("resolveForFormerOwners", String(companyId), () => ({
+    audience: "company",
+    companyId,
+    agentId: { $ne: ownerId },
+  }));
 }

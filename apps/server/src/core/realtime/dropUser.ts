@@ -1,7 +1,19 @@
+import { logFor } from "../../platform/log.ts";
+import { R } from "./rooms.ts";
+import { localServer } from "./toRooms.ts";
+
 /**
- * Closes every live connection of a person, on every API process, so that the next one is judged anew.
- * There is no live channel yet, hence nothing to close.
+ * Closes every live connection of a person on every API process, so that the client reconnects and is
+ * authenticated again. Does nothing in a process without a socket server.
  */
-export function dropUser(_personId: string): Promise<void> {
-  return Promise.resolve();
+export async function dropUser(personId: string): Promise<void> {
+  const server = localServer();
+  if (!server || !personId) return;
+  try {
+    // This process first: the request to the others goes through Redis, which may be away.
+    server.local.in(R.user(personId)).disconnectSockets(true);
+    server.in(R.user(personId)).disconnectSockets(true);
+  } catch (error) {
+    logFor("realtime.dropUser").error(personId, error);
+  }
 }

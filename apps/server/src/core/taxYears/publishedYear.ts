@@ -1,4 +1,4 @@
-/** What makes a published tax year usable: every block that is read, with real numbers in it. */
+/** Validates a published tax year: every block that the rules read must be present and numeric. */
 import type { TaxYearConfig } from "@quorvex/contracts/taxYearConfig";
 import { z } from "zod";
 

@@ -46,7 +46,7 @@ test("a published year takes over, whole, until it is archived", async () => {
     { taxYear: "26-27", status: "active", ...blocks, statutory },
     { taxYear: "28-29", status: "active", ...blocks },
     { taxYear: "25-26", status: "draft", ...blocks, statutory },
-    // An editor's text in place of a number would be joined, not added.
+    // A string in place of a number would be concatenated instead of added.
     { taxYear: "27-28", status: "active", ...blocks, pensionLimits: { lowerLimit: "6240" } },
   ]);
   await loadTaxYearConfigFromDb();

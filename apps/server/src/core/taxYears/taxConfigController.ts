@@ -1,8 +1,9 @@
+import type { taxConfigApi } from "@quorvex/contracts/api/taxConfig";
 import type { Refusal } from "@quorvex/contracts/refusal";
 import { getConfig, listTaxYears, resolveTaxYear } from "@quorvex/rules/taxYear/taxYearConfig";
-import type { Request, Response } from "express";
 import { refuse } from "../../platform/answers.ts";
 import { clock } from "../../platform/clock.ts";
+import { routeHandler, type RouteResponse } from "../../platform/routes.ts";
 import { currentRates } from "./taxYearRates.ts";
 
 const TAX_YEAR_NOT_FOUND: Refusal = {
@@ -11,9 +12,8 @@ const TAX_YEAR_NOT_FOUND: Refusal = {
   en: "Tax year settings not found",
 };
 
-export function getTaxConfig(req: Request<{ year?: string }>, res: Response): void {
+function sendTaxYear(res: RouteResponse<typeof taxConfigApi.ofYear>, taxYear: string): void {
   const rates = currentRates();
-  const taxYear = req.params.year ?? resolveTaxYear(clock.today());
   try {
     const config = getConfig(taxYear, rates);
     res.json({ success: true, data: { taxYear, config, availableYears: listTaxYears(rates) } });
@@ -21,3 +21,12 @@ export function getTaxConfig(req: Request<{ year?: string }>, res: Response): vo
     refuse(res, 404, TAX_YEAR_NOT_FOUND);
   }
 }
+
+export const getCurrentTaxConfig = routeHandler<typeof taxConfigApi.current>(
+  "getCurrentTaxConfig",
+  (_req, res) => sendTaxYear(res, resolveTaxYear(clock.today())),
+);
+
+export const getTaxConfig = routeHandler<typeof taxConfigApi.ofYear>("getTaxConfig", (req, res) =>
+  sendTaxYear(res, req.params.year),
+);

@@ -1,7 +1,9 @@
-/** `/tax-config`: the published figures of a tax year, for anybody. */
-import { Router } from "express";
-import { getTaxConfig } from "./taxConfigController.ts";
+/** `/tax-config`: the published rates of a tax year. Needs no sign-in. */
+import { taxConfigApi } from "@quorvex/contracts/api/taxConfig";
+import { getCurrentTaxConfig, getTaxConfig } from "./taxConfigController.ts";
+import { featureRouter } from "../../platform/routes.ts";
 
-export const taxConfigRoutes = Router();
+export const taxConfigRoutes = featureRouter("/tax-config");
 
-taxConfigRoutes.get(["/", "/:year"], getTaxConfig);
+taxConfigRoutes.serve(taxConfigApi.current, getCurrentTaxConfig);
+taxConfigRoutes.serve(taxConfigApi.ofYear, getTaxConfig);

@@ -1,6 +1,6 @@
 /**
- * The rates in force: what operators have published in the database, over the built-in years.
- * A pay run takes `currentRates()` once and hands it down, so that a publication can't change it half-way.
+ * The rates in force: the built-in years, overridden by those that operators have published. A pay run
+ * calls `currentRates()` once and passes the result down, so its rates can't change half-way.
  */
 import type { TaxYearLabel } from "@quorvex/contracts/payPeriod";
 import type { TaxYearConfig, TaxYearRates } from "@quorvex/contracts/taxYearConfig";
@@ -36,7 +36,7 @@ function readPublished(documents: readonly Record<string, unknown>[]): TaxYearRa
   return years;
 }
 
-/** Takes over what is published now; on any failure the rates stay as they are. */
+/** Loads the published years. On any failure the current rates stay in force. */
 export async function loadTaxYearConfigFromDb(): Promise<void> {
   if (!databaseIsReady()) return;
   try {
@@ -52,7 +52,7 @@ export async function loadTaxYearConfigFromDb(): Promise<void> {
   }
 }
 
-/** Keeps the rates of this process within a minute of what is published. */
+/** Reloads the published rates every minute. */
 export function followPublishedRates(): void {
   setInterval(() => void loadTaxYearConfigFromDb(), RELOAD_MS).unref();
 }

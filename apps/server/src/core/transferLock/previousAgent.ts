@@ -1,11 +1,11 @@
-/** What a company's agent may see of the submissions that another agent sent for it before. */
+/** What a company's agent may see of the submissions that a previous agent sent. */
 import { textOf } from "@quorvex/rules/rti/fieldText";
 import type { Company } from "../../records/workforce/companies.ts";
 import { type User, Users } from "../../records/accounts/users.ts";
 
 export type CurrentAgent = Pick<User, "email" | "payeAgentIdCode">;
 
-/** The agent as an FPS or EPS names it. */
+/** The agent block of an FPS or EPS. */
 interface AgentOnMessage {
   agentId?: string;
   contact?: { email?: { address?: string } | null } | null;
@@ -18,7 +18,7 @@ export async function currentAgentOf(
   return Users.findById(company.agentId).select("email payeAgentIdCode").lean<CurrentAgent>();
 }
 
-/** Only two values that are there can differ. */
+/** False when either value is empty. */
 function differ(one: unknown, other: unknown): boolean {
   const [a, b] = [one, other].map((value) => textOf(value).trim().toLowerCase());
   return Boolean(a) && Boolean(b) && a !== b;
@@ -35,7 +35,7 @@ export function isForeign(
   );
 }
 
-/** For an answer: the message data without another agent's contact person. What is stored stays as it was sent. */
+/** The message data for a response, without another agent's contact details. The stored data is unchanged. */
 export function withoutForeignContact<Json extends { agent?: AgentOnMessage }>(
   json: Json,
   agent: CurrentAgent | null,

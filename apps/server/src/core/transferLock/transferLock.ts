@@ -1,6 +1,6 @@
 /**
- * While a company is being moved to another agent, nothing about it may change. Reads go on, and the move's
- * own writes never come this way. The lock is the company's transfer marker, which the move sets and clears.
+ * Blocks writes to a company while its transfer to another agent is completing. Reads are allowed, and
+ * the transfer's own writes don't pass through here. The lock is the company's `transferState`.
  */
 import type { Request, RequestHandler } from "express";
 import mongoose, { Types } from "mongoose";
@@ -23,7 +23,7 @@ export const COMPANY_TRANSFERRING = {
 type CompanyId = string | null;
 type Finder = (id: string, req: Request) => CompanyId | Promise<CompanyId>;
 
-/** The company that a record names in one of its fields. */
+/** A finder that loads a record and reads the company id from `field`. */
 function companyOf(collection: string, field: string): Finder {
   return async (id) => {
     const record = await mongoose.connection
@@ -42,7 +42,7 @@ const companyInBody: Finder = (_id, req) => {
   return isRecordId(companyId) ? companyId : null;
 };
 
-/** Which company a path is about. */
+/** Path patterns, each with the way to find the company that the request is about. */
 const PATHS: readonly (readonly [RegExp, Finder])[] = [
   [/^\/companies\/([\da-f]{24})(?:\/|$)/iu, itself],
   [/^\/payroll\/company\/([\da-f]{24})(?:\/|$)/iu, itself],
@@ -54,7 +54,7 @@ const PATHS: readonly (readonly [RegExp, Finder])[] = [
   ],
   [/^\/employees\/([\da-f]{24})(?:\/|$)/iu, companyOfEmployee],
   [
-    // A new benefit is sent to its employee's id, a change to its own.
+    // The id is the employee's when creating a benefit, and the benefit's when changing one.
     /^\/api\/benefits\/([\da-f]{24})$/iu,
     async (id, req) => (await companyOfBenefit(id, req)) ?? companyOfEmployee(id, req),
   ],
@@ -76,8 +76,8 @@ export async function isCompanyLocked(companyId: unknown): Promise<boolean> {
 }
 
 /**
- * For routers of one company, behind the check of `:companyId`, whose paths the guard below doesn't know. A fault of
- * this one is answered as an error.
+ * For routers with a checked `:companyId` whose paths aren't in `PATHS`. Fails closed: an error in this
+ * check fails the request.
  */
 export const notMoving: RequestHandler = async (req, res, next) => {
   const locked = WRITES.has(req.method) && (await isCompanyLocked(req.params["companyId"]));
@@ -86,13 +86,13 @@ export const notMoving: RequestHandler = async (req, res, next) => {
 };
 
 async function isAboutLockedCompany(req: Request): Promise<boolean> {
-  // Almost always there is no such company at all.
+  // Fast path: usually no transfer is completing at all.
   if (!(await Companies.exists({ "transferState.status": "completing" }))) return false;
-  // Routes read ids decoded, so this has to as well.
+  // Express decodes route parameters, so an encoded id must not bypass the lock.
   return isCompanyLocked(await companyOfRequest(req, decodeURIComponent(requestPath(req))));
 }
 
-/** Stands behind the sign-in check. A fault of its own lets the request pass. */
+/** Runs after `authMiddleware`. Fails open: an error in this check lets the request pass. */
 export const guard: RequestHandler = async (req, res, next) => {
   const locked =
     WRITES.has(req.method) &&

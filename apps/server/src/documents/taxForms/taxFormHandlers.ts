@@ -1,66 +1,162 @@
-/** What this room adds to `/employees`: P45s and P60s. Links to them and their PDFs are other features' work. */
-import { answersIn } from "@quorvex/rules/employment/typedAnswers";
+/** Giving out a P45 or a P60: as a protected link or as a PDF. */
+import type { taxFormsApi } from "@quorvex/contracts/api/taxForms";
 import { p60Required } from "@quorvex/rules/employment/p60";
-import type { Request } from "express";
+import type { Request, Response } from "express";
 import { callerId } from "../../core/access/signedInRequest.ts";
-import { ACTIONS, auditLog } from "../../core/audit/auditLog.ts";
+import { ACTIONS, type AuditEntry, auditLog } from "../../core/audit/auditLog.ts";
+import { sendServerError } from "../../platform/answers.ts";
+import { codeOf, logFor } from "../../platform/log.ts";
+import type { AnyId } from "../../platform/recordId.ts";
+import { routeHandler } from "../../platform/routes.ts";
 import { employeeName } from "../../workforce/employees/employeeName.ts";
-import type { LaterHandlers } from "../../workforce/employees/employeeRoutes.ts";
-import { withShortFailure } from "../../workforce/employees/shortFailure.ts";
-import { answerNotAvailable, handler } from "../../platform/answers.ts";
-import { ensureP45, type P45Snapshot } from "./p45Snapshots.ts";
-import { loadP60 } from "./p60Snapshots.ts";
+import { oneOf, trimmed } from "../input.ts";
+import { renderP45Pdf, renderP60Pdf } from "../pdf/documentPdf.ts";
+import { answeredLinkError } from "../publicLinks/linkFailure.ts";
+import { createLinkFor } from "../publicLinks/shareTargets.ts";
+import { type Refused, withCode, withMessage } from "../refused.ts";
+import { sendPdf } from "../sendDownload.ts";
+import type { FormRefused, FormSubject } from "./formSubject.ts";
+import { ensureP45 } from "./p45Snapshots.ts";
+import { ensureP60, loadP60 } from "./p60Snapshots.ts";
 
-/** These channels hand out a protected link. */
-function asksForLink({ body }: Request): boolean {
-  const { channel } = answersIn(body);
-  return channel === "copyLink" || channel === "whatsapp";
+/** "email" is not among them: the mail routes create their own link. */
+const LINK_CHANNELS = ["copyLink", "whatsapp"] as const;
+
+const P60_PRINT_FAILURES: Readonly<Record<string, Refused>> = {
+  PDF_DEPS_MISSING: withCode(
+    501,
+    "PDF_DEPS_MISSING",
+    "PDF üretimi kurulu değil / PDF generation is not installed",
+  ),
+  PDF_PAGE_FAILED: withCode(
+    503,
+    "PDF_PAGE_FAILED",
+    "P60 sayfası basılamadı / The P60 page could not be printed",
+  ),
+};
+
+function sendRefusal(res: Response, { error }: FormRefused): void {
+  res.status(error.status).json(error.body);
 }
 
-function auditP45(req: Request, { employee, company, doc }: P45Snapshot): Promise<void> {
+function yearOf(value: unknown): number {
+  return typeof value === "number" || trimmed(value) ? Number(value) : Number.NaN;
+}
+
+function asciiFileName(name: string): string {
+  return `${name.replaceAll(/[^\w-]/gu, "")}.pdf`;
+}
+
+async function linkTo(
+  req: Request,
+  kind: "p45" | "p60",
+  { employee, company, doc }: FormSubject & { doc: { _id: AnyId } },
+  channel: (typeof LINK_CHANNELS)[number],
+): Promise<string> {
+  const target = { kind, viewType: kind, resource: doc, agentId: company.agentId };
+  const choices = { channel, createdBy: callerId(req) };
+  return (await createLinkFor({ ...target, company, employee }, choices)).url;
+}
+
+function auditForm(
+  req: Request,
+  { employee, company }: FormSubject,
+  entity: { type: "P45" | "P60"; id: AnyId },
+  details: AuditEntry["meta"],
+): Promise<void> {
   const name = employeeName(employee);
+  const { payrollId } = employee;
   return auditLog({
     req,
-    action: ACTIONS.P45_GENERATED,
-    entity: { type: "P45", id: doc._id, name },
+    action: ACTIONS[`${entity.type}_GENERATED`],
+    entity: { ...entity, name },
     companyId: company._id,
-    meta: {
-      employeeName: name,
-      payrollId: employee.payrollId,
-      leavingDate: employee.leavingDetails?.dateOfLeaving,
-      companyName: company.companyName,
-      channel: null,
-    },
+    meta: { employeeName: name, payrollId, companyName: company.companyName, ...details },
   });
 }
 
-const generateP45 = withShortFailure(
+export const generateP45 = routeHandler<typeof taxFormsApi.generateP45>(
   "generateP45",
   async (req, res) => {
-    const snapshot = await ensureP45(req.params["id"], callerId(req));
-    if ("error" in snapshot) return res.status(snapshot.error.status).json(snapshot.error.body);
-    if (asksForLink(req)) return answerNotAvailable(req, res);
-    await auditP45(req, snapshot);
-    return res.json({ success: true, url: null, data: snapshot.data });
+    const channel = oneOf(LINK_CHANNELS, req.body.channel) ?? null;
+    const snapshot = await ensureP45(req.params.id, callerId(req));
+    if ("error" in snapshot) return sendRefusal(res, snapshot);
+    const url = channel && (await linkTo(req, "p45", snapshot, channel));
+    const leavingDate = snapshot.employee.leavingDetails?.dateOfLeaving;
+    await auditForm(req, snapshot, { type: "P45", id: snapshot.doc._id }, { leavingDate, channel });
+    return res.json({ success: true, url, data: snapshot.data });
   },
-  { success: false, message: "Sunucu hatası" },
+  (res, error, name) => {
+    if (answeredLinkError(res, error)) return;
+    logFor(name).error("error:", error);
+    withMessage(500, "Sunucu hatası").send(res);
+  },
 );
 
-const getP60Data = handler("GET /employees/:id/p60", async (req, res) => {
-  const year = Number(req.query["taxYear"]);
-  const loaded = await loadP60(req.params["id"], callerId(req), year);
-  if ("error" in loaded) return res.status(loaded.error.status).json(loaded.error.body);
-  const { data } = loaded;
-  return res.json({ success: true, data, required: p60Required(data) });
-});
+export const downloadP45Pdf = routeHandler<typeof taxFormsApi.downloadP45Pdf>(
+  "downloadP45Pdf",
+  async (req, res) => {
+    const snapshot = await ensureP45(req.params.id, callerId(req));
+    if ("error" in snapshot) return sendRefusal(res, snapshot);
+    const { firstNames, surname } = snapshot.data;
+    const filename = asciiFileName(`${firstNames}_${surname}_P45`);
+    return sendPdf(res, await renderP45Pdf(snapshot.doc), filename);
+  },
+  (res, error, name) => {
+    logFor(name).error("error:", error);
+    const refusal =
+      codeOf(error) === "PDF_DEPS_MISSING"
+        ? withMessage(501, "PDF üretimi kurulu değil (Chromium)")
+        : withMessage(500, "P45 PDF üretilemedi");
+    refusal.send(res);
+  },
+);
 
-/** Without a link it only tells whether there is a P60: the desktop asks before it opens a mail. */
-const generateP60 = handler("POST /employees/:id/p60", async (req, res) => {
-  const year = Number(answersIn(req.body)["taxYear"]);
-  const loaded = await loadP60(req.params["id"], callerId(req), year);
-  if ("error" in loaded) return res.status(loaded.error.status).json(loaded.error.body);
-  if (asksForLink(req)) return answerNotAvailable(req, res);
-  return res.json({ success: true, url: null, taxYear: loaded.data.taxYear });
-});
+export const getP60Data = routeHandler<typeof taxFormsApi.getP60Data>(
+  "GET /employees/:id/p60",
+  async (req, res) => {
+    const loaded = await loadP60(req.params.id, callerId(req), yearOf(req.query.taxYear));
+    if ("error" in loaded) return sendRefusal(res, loaded);
+    return res.json({ success: true, data: loaded.data, required: p60Required(loaded.data) });
+  },
+);
 
-export const taxFormHandlers = { generateP45, getP60Data, generateP60 } satisfies LaterHandlers;
+export const downloadP60Pdf = routeHandler<typeof taxFormsApi.downloadP60Pdf>(
+  "GET /employees/:id/p60/pdf",
+  async (req, res) => {
+    const snapshot = await ensureP60(req.params.id, callerId(req), yearOf(req.query.taxYear));
+    if ("error" in snapshot) return sendRefusal(res, snapshot);
+    const pdf = await renderP60Pdf(snapshot.doc);
+    const { taxYear } = snapshot.data;
+    await auditForm(req, snapshot, { type: "P60", id: snapshot.employee._id }, { taxYear });
+    const name = employeeName(snapshot.employee).replaceAll(/\s+/gu, "_");
+    return sendPdf(res, pdf, asciiFileName(`${name}_P60_${taxYear}`));
+  },
+  (res, error, name) => {
+    const refusal = P60_PRINT_FAILURES[codeOf(error)];
+    if (!refusal) return sendServerError(res, error, name);
+    logFor("downloadP60Pdf").error("error:", error);
+    return refusal.send(res);
+  },
+);
+
+export const generateP60 = routeHandler<typeof taxFormsApi.generateP60>(
+  "POST /employees/:id/p60",
+  async (req, res) => {
+    const channel = oneOf(LINK_CHANNELS, req.body.channel);
+    const startYear = yearOf(req.body.taxYear);
+    if (!channel) {
+      // Only a check, which the desktop makes before it opens the e-mail window: nothing is stored.
+      const loaded = await loadP60(req.params.id, callerId(req), startYear);
+      if ("error" in loaded) return sendRefusal(res, loaded);
+      return res.json({ success: true, url: null, taxYear: loaded.data.taxYear });
+    }
+    const snapshot = await ensureP60(req.params.id, callerId(req), startYear);
+    if ("error" in snapshot) return sendRefusal(res, snapshot);
+    const url = await linkTo(req, "p60", snapshot, channel);
+    const { taxYear } = snapshot.data;
+    await auditForm(req, snapshot, { type: "P60", id: snapshot.doc._id }, { taxYear, channel });
+    return res.json({ success: true, url, taxYear });
+  },
+  (res, error, name) => answeredLinkError(res, error) || sendServerError(res, error, name),
+);

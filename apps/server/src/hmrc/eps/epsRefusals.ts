@@ -1,7 +1,8 @@
 /** Every refusal of the EPS endpoints, and their frame. Clients translate the codes. */
+import type { Route } from "@quorvex/contracts/api/route";
 import type { Refusal } from "@quorvex/contracts/refusal";
-import type { Request, RequestHandler, Response } from "express";
 import { withShortFailure } from "../../workforce/employees/shortFailure.ts";
+import type { RouteHandler, RouteRequest, RouteResponse } from "../../platform/routes.ts";
 
 const refusal = (code: string, tr: string, en: string): Refusal => ({ code, tr, en });
 
@@ -86,8 +87,8 @@ const FAILURE = {
   message: "Sunucu hatası / Server error",
 };
 
-export function epsHandler(
-  answer: (req: Request, res: Response) => Promise<unknown>,
-): RequestHandler {
-  return withShortFailure("eps", answer, FAILURE);
+export function epsHandler<R extends Route>(
+  answer: (req: RouteRequest<R>, res: RouteResponse<R>) => Promise<unknown>,
+): RouteHandler<R> {
+  return withShortFailure<R>("eps", answer, FAILURE);
 }

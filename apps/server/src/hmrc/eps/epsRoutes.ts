@@ -1,10 +1,12 @@
 /** `/eps`: the EPS settings of a company, and its Employer Payment Summaries. */
-import { type RequestParamHandler, Router } from "express";
+import { epsApi } from "@quorvex/contracts/api/eps";
+import type { RequestParamHandler } from "express";
 import { requireClientRev } from "../../core/access/clientRevision.ts";
 import { checkCompanyAccess } from "../../core/access/companyGuards.ts";
 import { validateCompanyId } from "../../core/access/inputGuards.ts";
 import { refuse } from "../../platform/answers.ts";
 import { isRecordId } from "../../platform/recordId.ts";
+import { featureRouter } from "../../platform/routes.ts";
 import { NOT_FOUND } from "./epsRefusals.ts";
 import { getSettings, putSettings } from "./settings/settingsController.ts";
 import * as eps from "./submissions/epsController.ts";
@@ -15,16 +17,17 @@ const requireEpsId: RequestParamHandler = (_req, res, next, id) => {
   else refuse(res, 404, NOT_FOUND);
 };
 
-const ofCompany = Router();
-ofCompany.param("epsId", requireEpsId);
-ofCompany.route("/settings").get(getSettings).put(putSettings);
-ofCompany.post("/preview", requireClientRev, eps.preview);
-ofCompany.route("/").get(eps.list).post(requireClientRev, eps.create);
-ofCompany.route("/:epsId").get(eps.getOne).delete(eps.remove);
-ofCompany.post("/:epsId/revalidate", requireClientRev, eps.revalidate);
-ofCompany.post("/:epsId/submit", requireClientRev, submit);
-ofCompany.post("/:epsId/poll-status", pollStatus);
-ofCompany.post("/:epsId/resolve-stuck", resolveStuck);
-
-export const epsRoutes = Router();
-epsRoutes.use("/company/:companyId", validateCompanyId, checkCompanyAccess, ofCompany);
+export const epsRoutes = featureRouter("/eps");
+epsRoutes.use("/company/:companyId", validateCompanyId, checkCompanyAccess);
+epsRoutes.param("epsId", requireEpsId);
+epsRoutes.serve(epsApi.getSettings, getSettings);
+epsRoutes.serve(epsApi.putSettings, putSettings);
+epsRoutes.serve(epsApi.preview, requireClientRev, eps.preview);
+epsRoutes.serve(epsApi.list, eps.list);
+epsRoutes.serve(epsApi.create, requireClientRev, eps.create);
+epsRoutes.serve(epsApi.get, eps.getOne);
+epsRoutes.serve(epsApi.remove, eps.remove);
+epsRoutes.serve(epsApi.revalidate, requireClientRev, eps.revalidate);
+epsRoutes.serve(epsApi.submit, requireClientRev, submit);
+epsRoutes.serve(epsApi.pollStatus, pollStatus);
+epsRoutes.serve(epsApi.resolveStuck, resolveStuck);

@@ -248,7 +248,8 @@ describe("the figures", () => {
   });
 
   test.each([
-    [0, 0, undefined, undefined],
+    [0, undefined, undefined, undefined],
+    [0, 0, undefined, "0.00"],
     [100, 700, "100.00", "700.00"],
     [0, 700, undefined, "700.00"],
     [-50, 0, "-50.00", "0.00"],

@@ -112,12 +112,9 @@ function benefitsOf({ payment, figuresToDate }: FpsFigures): {
       benefitsTaxedViaPayrollYTD: payment.bik.total.ytd,
     };
   }
-  const benefitsTaxedViaPayroll = payment.benefitsTaxedViaPayroll || undefined;
-  const toDate = figuresToDate?.benefitsTaxedViaPayrollYTD ?? undefined;
-  const isReported = Boolean(toDate) || benefitsTaxedViaPayroll !== undefined;
   return {
-    payment: { benefitsTaxedViaPayroll },
-    benefitsTaxedViaPayrollYTD: isReported ? toDate : undefined,
+    payment: { benefitsTaxedViaPayroll: payment.benefitsTaxedViaPayroll || undefined },
+    benefitsTaxedViaPayrollYTD: figuresToDate?.benefitsTaxedViaPayrollYTD ?? undefined,
   };
 }
 

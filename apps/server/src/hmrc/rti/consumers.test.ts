@@ -1,5 +1,15 @@
 import { Queue } from "bullmq";
-import { afterAll, afterEach, beforeAll, beforeEach, expect, test, vi } from "vitest";
+import {
+  afterAll,
+  afterEach,
+  beforeAll,
+  beforeEach,
+  expect,
+  type MockInstance,
+  test,
+  vi,
+} from "vitest";
+import type { RunningConsumers } from "../../platform/consumers.ts";
 import { closeQueues } from "../../platform/queues.ts";
 import type { CompanyRecord } from "../../records/workforce/companies.ts";
 import { PayrollBatches } from "../../records/payRuns/payrollBatches.ts";
@@ -21,7 +31,8 @@ import {
   reportingCompany,
 } from "../../../test/reportableRuns.ts";
 import { loadTestSettings } from "../../../test/settings.ts";
-import { type RunningConsumers, startConsumers } from "./consumers.ts";
+import { eventually } from "../../../test/eventually.ts";
+import { startConsumers } from "./consumers.ts";
 import { POLL_MAX, TRANSIENT_MAX, waitMs } from "./processors.ts";
 import { stopSending } from "./stopping.ts";
 
@@ -30,8 +41,7 @@ let redis: TestRedis;
 let database: TestDatabase;
 let company: CompanyRecord;
 let consumers: RunningConsumers;
-const printed = vi.spyOn(console, "log").mockImplementation(() => {});
-vi.spyOn(console, "error").mockImplementation(() => {});
+let printed: MockInstance;
 
 const setUp = () => loadTestSettings({ ...hmrc.settings, REDIS_URL: redis.url });
 
@@ -45,6 +55,7 @@ afterAll(async () => {
   await Promise.all([hmrc.stop(), redis.stop(), database.stop()]);
 });
 beforeEach(async () => {
+  printed = vi.spyOn(console, "log").mockImplementation(() => {});
   hmrc.clear();
   ({ company } = await reportingCompany());
   start();
@@ -71,10 +82,8 @@ async function pendingRun() {
 }
 
 const untilStatus = (id: unknown, submissionStatus: string) =>
-  vi.waitFor(
-    async () =>
-      expect(await PayrollBatches.findById(id).lean()).toMatchObject({ submissionStatus }),
-    { timeout: 10_000, interval: 20 },
+  eventually(async () =>
+    expect(await PayrollBatches.findById(id).lean()).toMatchObject({ submissionStatus }),
   );
 
 async function jobsOf(name: string) {
@@ -86,15 +95,12 @@ async function jobsOf(name: string) {
 
 /** The state with which a job ended, from the worker's log. */
 const stateOf = (jobId: string) =>
-  vi.waitFor(
-    () => {
-      const ended = new RegExp(`job ${jobId} ok → (\\w+)`, "u");
-      const [, state] = ended.exec(printed.mock.calls.flat().join("\n")) ?? [];
-      if (!state) throw new Error(`${jobId} has not ended`);
-      return state;
-    },
-    { timeout: 5_000 },
-  );
+  eventually(() => {
+    const ended = new RegExp(`job ${jobId} ok → (\\w+)`, "u");
+    const [, state] = ended.exec(printed.mock.calls.flat().join("\n")) ?? [];
+    if (!state) throw new Error(`${jobId} has not ended`);
+    return state;
+  });
 
 test("a run goes from ready to accepted, once, however often it is asked for", async () => {
   const { run, submit } = await readyRun();
@@ -107,7 +113,7 @@ test("a run goes from ready to accepted, once, however often it is asked for", a
   expect(await PayrollBatches.findById(run._id).lean()).toMatchObject({ hmrc: { attempts: 2 } });
   expect(await stateOf(`poll-${run.id}`)).toBe("accepted");
   // Nothing that stays could keep a later job of the run out.
-  await vi.waitFor(async () => {
+  await eventually(async () => {
     expect([await jobsOf(SUBMIT_QUEUE), await jobsOf(POLL_QUEUE)]).toEqual([[], []]);
   });
 });
@@ -154,7 +160,7 @@ test("an acknowledgement that only the poll job knows is stored by it", async ()
   // It waits however long that takes: a job that fails ends after some tries.
   const waiting = new Queue(POLL_QUEUE, { connection: { url: redis.url } });
   const hasWaited = async () => expect(await waiting.getDelayedCount()).toBe(1);
-  await vi.waitFor(hasWaited, { timeout: 3_000, interval: 10 });
+  await eventually(hasWaited);
   await waiting.close();
   away.mockRestore();
   await untilStatus(run._id, "pending");
@@ -169,7 +175,7 @@ test("what has not left when the worker ends is sent by the next one", async () 
   const { run, submit } = await readyRun();
   const held = vi.spyOn(PayrollBatches, "findOneAndUpdate");
   await submit();
-  await vi.waitFor(() => expect(held).toHaveBeenCalled());
+  await eventually(() => expect(held).toHaveBeenCalled());
   await consumers.close();
   held.mockRestore();
   expect(hmrc.received()).toEqual([]);

@@ -1,8 +1,6 @@
 /** Takes the jobs of the four submission queues, for as long as the worker process runs. */
-import { setTimeout as delay } from "node:timers/promises";
-import { type Job, type Processor, Worker, type WorkerOptions } from "bullmq";
-import { logFor } from "../../platform/log.ts";
-import { makeWorkerConnection } from "../../platform/queues.ts";
+import type { Processor, WorkerOptions } from "bullmq";
+import { consume, type RunningConsumers } from "../../platform/consumers.ts";
 import { settings } from "../../platform/settings.ts";
 import {
   EPS_POLL_QUEUE,
@@ -70,46 +68,20 @@ const CONSUMERS: readonly Consumer[] = [
   { name: "eps-poll", queue: EPS_POLL_QUEUE, processor: epsPollProcessor, options: pollOptions },
 ];
 
-/** For the key-value server to hear of the end of the last jobs; if it is away, it never will. */
-const CLOSING_MS = 2_000;
-
-export interface RunningConsumers {
-  /** Takes no more jobs and waits for the running ones, however long HMRC lets them. */
-  close(): Promise<void>;
-}
-
-type Running = Set<Promise<unknown>>;
-
-function start({ name, queue, processor, options }: Consumer, running: Running) {
-  const log = logFor(`fps-worker:${name}`);
-  const connection = makeWorkerConnection();
-  const process = async (job: Job<never, Outcome>, token?: string): Promise<Outcome> => {
-    const work = processor(job, token);
-    running.add(work);
-    try {
-      return await work;
-    } finally {
-      running.delete(work);
-    }
-  };
-  const worker = new Worker<never, Outcome>(queue, process, { ...options(), connection });
-  worker.on("error", (error) => log.error("error:", error));
-  worker.on("failed", (job, error) => log.error(`job ${job?.id} FAILED:`, error));
-  worker.on("completed", (job, { state }) => log.info(`job ${job.id} ok → ${state}`));
-  return { worker, connection };
-}
-
 export function startConsumers(): RunningConsumers {
-  const running: Running = new Set();
-  const consumers = CONSUMERS.map((consumer) => start(consumer, running));
+  const consumers = consume<Outcome>(
+    CONSUMERS.map(({ name, queue, processor, options }) => ({
+      logTag: `fps-worker:${name}`,
+      queue,
+      processor,
+      options: options(),
+      describe: ({ state }) => state,
+    })),
+  );
   return {
-    async close() {
+    close() {
       stopSending();
-      const closed = Promise.allSettled(consumers.map(({ worker }) => worker.close()));
-      // eslint-disable-next-line no-await-in-loop
-      while (running.size > 0) await Promise.allSettled(running);
-      await Promise.race([closed, delay(CLOSING_MS, undefined, { ref: false })]);
-      for (const { connection } of consumers) connection.disconnect();
+      return consumers.close();
     },
   };
 }

@@ -1,5 +1,5 @@
 import type { EpsInput } from "@quorvex/contracts/eps";
-import { afterAll, beforeAll, beforeEach, expect, test, vi } from "vitest";
+import { afterAll, beforeAll, beforeEach, expect, test } from "vitest";
 import { prepareEps } from "../eps/preparation/prepareEps.ts";
 import { Companies, type CompanyRecord } from "../../records/workforce/companies.ts";
 import { EpsSubmissions, type EpsSubmissionRecord } from "../../records/hmrc/epsSubmissions.ts";
@@ -15,8 +15,6 @@ import { claimAndSubmit, pollOnce } from "./epsSubmission.ts";
 let hmrc: TestHmrc;
 let database: TestDatabase;
 let company: CompanyRecord;
-vi.spyOn(console, "log").mockImplementation(() => {});
-vi.spyOn(console, "error").mockImplementation(() => {});
 
 beforeAll(async () => {
   hmrc = await startTestHmrc();

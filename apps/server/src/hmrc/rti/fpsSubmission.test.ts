@@ -21,6 +21,7 @@ import {
   reportingCompany,
 } from "../../../test/reportableRuns.ts";
 import { loadTestSettings } from "../../../test/settings.ts";
+import { eventually } from "../../../test/eventually.ts";
 import { claimAndSubmit, pollOnce } from "./fpsSubmission.ts";
 import { stopSending } from "./stopping.ts";
 
@@ -31,8 +32,6 @@ let redis: TestRedis;
 let database: TestDatabase;
 let company: CompanyRecord;
 let joan: EmployeeRecord;
-vi.spyOn(console, "log").mockImplementation(() => {});
-vi.spyOn(console, "error").mockImplementation(() => {});
 
 const setUp = (changes: Readonly<Record<string, string>> = {}) =>
   loadTestSettings({ ...hmrc.settings, REDIS_URL: redis.url, ...changes });
@@ -130,7 +129,7 @@ describe("accepted by HMRC", () => {
     });
     expect(await Payrolls.countDocuments({ company: company._id, "hmrc.submitted": true })).toBe(3);
     expect(await notices()).toEqual(["fpsAccepted"]);
-    await vi.waitFor(() => expect(hmrc.received()).toMatchObject([{ isDeleted: true }]));
+    await eventually(() => expect(hmrc.received()).toMatchObject([{ isDeleted: true }]));
   });
 
   test("what corrects a closed year follows the run that paid the arrears", async () => {
@@ -201,7 +200,7 @@ describe("sent once", () => {
     });
     const audit = vi.spyOn(Logs, "create").mockImplementation((async () => waits) as never);
     const sending = send(run);
-    await vi.waitFor(async () => {
+    await eventually(async () => {
       expect(await read(run)).toMatchObject({ submissionStatus: "pending" });
     });
     expect(audit).toHaveBeenCalled();
@@ -214,7 +213,7 @@ describe("sent once", () => {
     const run = await payJoan();
     hmrc.next({ delayMs: 300 });
     const sending = send(run);
-    await vi.waitFor(async () => expect((await read(run)).hmrc).not.toHaveProperty("unsent"));
+    await eventually(async () => expect((await read(run)).hmrc).not.toHaveProperty("unsent"));
     await loseConnection(["findAndModify"], 2);
     expect(await sending).toMatchObject({ state: "pending" });
     expect(await read(run)).toMatchObject({ submissionStatus: "pending" });
@@ -321,7 +320,7 @@ describe("rejected by HMRC", () => {
     await send(run);
     hmrc.next({ on: "poll", delayMs: 200, answer: "error", errors });
     const late = poll(run);
-    await vi.waitFor(() => expect(hmrc.received()).toHaveLength(1));
+    await eventually(() => expect(hmrc.received()).toHaveLength(1));
     const again = { submissionStatus: "pending", "hmrc.correlationId": "ANOTHER" } as const;
     await PayrollBatches.updateOne({ _id: run._id }, again);
     await late;

@@ -26,8 +26,6 @@ import { runEpsReconciler, runReconciler } from "./reconciler.ts";
 let redis: TestRedis;
 let database: TestDatabase;
 let company: CompanyRecord;
-vi.spyOn(console, "log").mockImplementation(() => {});
-vi.spyOn(console, "error").mockImplementation(() => {});
 
 beforeAll(async () => {
   redis = await startTestRedis();
@@ -181,6 +179,17 @@ describe("an FPS", () => {
     expect(await notices()).toBe(0);
   });
 
+  test("that was claimed again is not reset by the worker of the earlier attempt", async () => {
+    const { _id } = await run("submitting", { claimed: 20 });
+    const earlierAttempt = await PayrollBatches.findById(_id).lean().orFail();
+    await PayrollBatches.updateOne({ _id }, { "hmrc.submittedAt": new Date() });
+    await putBack(FPS, earlierAttempt as never, { reason: "late" });
+    expect(await PayrollBatches.findById(_id).lean()).toMatchObject({
+      submissionStatus: "submitting",
+    });
+    expect(await notices()).toBe(0);
+  });
+
   test("that can't be read doesn't keep the others waiting", async () => {
     const broken = await run("pending", { claimed: 1 });
     await PayrollBatches.collection.updateOne({ _id: broken._id }, { $set: { hmrc: null } });
@@ -222,12 +231,13 @@ test("an EPS goes by the same rules, with codes and its creator", async () => {
   ]);
 });
 
-test("without the queue the rest is done, and soon", async () => {
+test("without the queue the rest is done, and the queue is tried only once", async () => {
   await run("pending", { claimed: 20, correlationId: "A" });
   await run("pending", { claimed: 20, correlationId: "B" });
   await run("submitting", { claimed: 20 });
   await redis.stop();
-  const started = Date.now();
+  const errors = vi.spyOn(console, "error");
   expect(await runReconciler()).toEqual({ polls: 0, promoted: 0, flagged: 1 });
-  expect(Date.now() - started).toBeLessThan(8_000);
+  const tries = errors.mock.calls.filter((call) => call.join().includes("polls can't be queued"));
+  expect(tries).toHaveLength(1);
 });

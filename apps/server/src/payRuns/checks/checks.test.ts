@@ -1,5 +1,5 @@
 import { setTimeout as delay } from "node:timers/promises";
-import { afterAll, beforeAll, beforeEach, describe, expect, test, vi } from "vitest";
+import { afterAll, beforeAll, beforeEach, describe, expect, test } from "vitest";
 import { claimForEdit } from "../../workforce/payrollHistory/claimForEdit.ts";
 import type { CompanyRecord } from "../../records/workforce/companies.ts";
 import { type EmployeeRecord, Employees } from "../../records/workforce/employees.ts";
@@ -24,7 +24,6 @@ let api: TestApi;
 let company: CompanyRecord;
 let token: string;
 let joan: EmployeeRecord;
-vi.spyOn(console, "error").mockImplementation(() => {});
 beforeAll(async () => {
   api = await startTestApi();
 });

@@ -1,11 +1,13 @@
+import type { payrollApi } from "@quorvex/contracts/api/payroll";
 import { ACTIONS } from "../../core/audit/auditLog.ts";
-import { handler, refuseInWords } from "../../platform/answers.ts";
+import { refuseInWords } from "../../platform/answers.ts";
+import { routeHandler } from "../../platform/routes.ts";
 import { PayrollBatches } from "../../records/payRuns/payrollBatches.ts";
 import { hideForeignAgentContact } from "../reads/previousAgents.ts";
 import { auditRun, runName, runOfPath } from "../runFrame.ts";
 
 /** Says that the work on a run is done; whether HMRC has it is another matter. */
-export const completePayrollBatch = handler(
+export const completePayrollBatch = routeHandler<typeof payrollApi.completeRun>(
   "payrollController completePayrollBatch",
   async (req, res) => {
     const scope = await runOfPath(req, res);

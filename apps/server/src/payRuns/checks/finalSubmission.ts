@@ -1,4 +1,5 @@
 /** Whether a run's FPS is the last one of its tax year or of the PAYE scheme: only a person says so. */
+import type { payrollApi } from "@quorvex/contracts/api/payroll";
 import type { FinalSubmissionIssue } from "@quorvex/contracts/finalSubmission";
 import type { FpsValidation } from "@quorvex/contracts/fpsValidation";
 import { FINAL_TEXTS } from "@quorvex/rules/rti/finalMessages";
@@ -8,7 +9,8 @@ import { companyOf } from "../../core/access/signedInRequest.ts";
 import { sendRefusal } from "../../workforce/employees/refusalAnswer.ts";
 import { rebuildBatchFps } from "../../hmrc/fps/rebuild/rebuildBatchFps.ts";
 import { storeRebuild } from "../../hmrc/fps/rebuild/storeRebuild.ts";
-import { handler, refuse, refuseInWords } from "../../platform/answers.ts";
+import { refuse, refuseInWords } from "../../platform/answers.ts";
+import { routeHandler } from "../../platform/routes.ts";
 import { finalSubmissionRefusal } from "../finalSubmissionRefusal.ts";
 import { hideForeignAgentContact } from "../reads/previousAgents.ts";
 import { auditRun, BOTH_LANGUAGES, findRun, isAtHmrc, refusedAsUnfinished } from "../runFrame.ts";
@@ -28,14 +30,14 @@ function objectionIn({ errors = [] }: FpsValidation): FinalSubmissionIssue | und
   return errors.find((error): error is FinalSubmissionIssue => error.field === "FinalSubmission");
 }
 
-export const setBatchFinalSubmission = handler(
+export const setBatchFinalSubmission = routeHandler<typeof payrollApi.setFinalSubmission>(
   "payrollController setBatchFinalSubmission",
   async (req, res) => {
-    const { finalSubmission: asked } = req.body as { finalSubmission?: unknown };
+    const { finalSubmission: asked } = req.body;
     const finalSubmissionChoice = asked ? normaliseFinalChoice(asked) : null;
     if (!finalSubmissionChoice) return refuseChoice(res, 400, INVALID);
     const company = companyOf(req);
-    const run = await findRun(company, req.params["batchId"]);
+    const run = await findRun(company, req.params.batchId);
     if (!run) return refuseInWords(res, 404, BOTH_LANGUAGES.noRun);
     if (isAtHmrc(run)) return refuseChoice(res, 409, "FPS_FINAL_LOCKED");
     if (refusedAsUnfinished(res, run)) return null;
@@ -57,7 +59,7 @@ export const setBatchFinalSubmission = handler(
       after: { finalSubmissionChoice },
     });
     const batch = await hideForeignAgentContact(company, stored.toObject());
-    const { submissionStatus } = stored;
+    const { submissionStatus = "draft" } = stored;
     return res.json({ success: true, data: { batch, fpsValidation, submissionStatus } });
   },
 );

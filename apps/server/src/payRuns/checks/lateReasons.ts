@@ -1,4 +1,5 @@
 /** Why payments are reported to HMRC after their payday (RTI data item 154), payroll by payroll. */
+import type { payrollApi } from "@quorvex/contracts/api/payroll";
 import type { Payroll } from "@quorvex/contracts/payroll";
 import type { Day } from "@quorvex/contracts/payPeriod";
 import type { Refusal } from "@quorvex/contracts/refusal";
@@ -121,16 +122,16 @@ function answerNotInRun(res: Response, entry?: Entry): Response {
     .json({ success: false, field: "payrollId", message: NOT_IN_RUN, ...(data && { data }) });
 }
 
-export const setBatchLateReasons = withShortFailure(
+export const setBatchLateReasons = withShortFailure<typeof payrollApi.setLateReasons>(
   "payrollController setBatchLateReasons",
   async (req, res) => {
-    if (!isRecordId(req.params["batchId"])) return refuseInWords(res, 404, BOTH_LANGUAGES.noRun);
+    if (!isRecordId(req.params.batchId)) return refuseInWords(res, 404, BOTH_LANGUAGES.noRun);
     const scope = await runOfPath(req, res, BOTH_LANGUAGES);
     if (!scope) return null;
     const { run } = scope;
     if (isAtHmrc(run)) return refuse(res, 409, TAKEN);
     if (refusedAsUnfinished(res, run)) return null;
-    const { reasons } = req.body as { reasons?: unknown };
+    const { reasons } = req.body;
     if (!Array.isArray(reasons) || reasons.length === 0 || reasons.length > MOST_REASONS) {
       return refuse(res, 400, INVALID, { field: "reasons" });
     }

@@ -1,10 +1,12 @@
 /** The payslips as the desktop draws them: links, PDFs and the phone app show these pages. */
+import type { payrollApi } from "@quorvex/contracts/api/payroll";
 import type { Refusal } from "@quorvex/contracts/refusal";
 import { companyOf } from "../../core/access/signedInRequest.ts";
 import { auditLog } from "../../core/audit/auditLog.ts";
-import { handler, refuse, refuseInWords } from "../../platform/answers.ts";
+import { refuse, refuseInWords } from "../../platform/answers.ts";
 import { sanitizeHtml } from "../../platform/htmlSanitiser/htmlSanitizePool.ts";
 import { type AnyId, isRecordId } from "../../platform/recordId.ts";
+import { routeHandler } from "../../platform/routes.ts";
 import { Payrolls } from "../../records/payRuns/payrolls.ts";
 import { PayslipPublications } from "../../records/phone/payslipPublications.ts";
 import { findRun } from "../runFrame.ts";
@@ -48,13 +50,13 @@ async function keepPage({ payrollId, html }: Page): Promise<boolean> {
   return true;
 }
 
-export const setBatchPayslipHtml = handler(
+export const setBatchPayslipHtml = routeHandler<typeof payrollApi.setPayslipHtml>(
   "payrollController setBatchPayslipHtml",
   async (req, res) => {
-    const { items } = req.body as { items?: unknown };
+    const { items } = req.body;
     if (!Array.isArray(items) || items.length === 0) return refuse(res, 400, NO_ITEMS);
     if (items.length > MOST_ITEMS) return refuse(res, 400, TOO_MANY);
-    const run = await findRun(companyOf(req), req.params["batchId"]);
+    const run = await findRun(companyOf(req), req.params.batchId);
     if (!run) return refuseInWords(res, 404, "Run not found");
     let written = 0;
     for (const page of await pagesOf(run.company, items)) {

@@ -1,9 +1,11 @@
 /** Building and checking a run's FPS again, from the records as they are now. */
+import type { payrollApi } from "@quorvex/contracts/api/payroll";
 import type { FpsValidation } from "@quorvex/contracts/fpsValidation";
 import type { Response } from "express";
 import { rebuildBatchFps } from "../../hmrc/fps/rebuild/rebuildBatchFps.ts";
 import { storeRebuild } from "../../hmrc/fps/rebuild/storeRebuild.ts";
-import { handler, refuseApart, refuseInWords } from "../../platform/answers.ts";
+import { refuseApart, refuseInWords } from "../../platform/answers.ts";
+import { routeHandler } from "../../platform/routes.ts";
 import { hideForeignAgentContact } from "../reads/previousAgents.ts";
 import { auditRun, isAtHmrc, refusedAsUnfinished, runOfPath } from "../runFrame.ts";
 
@@ -18,36 +20,39 @@ export function refusedAsChanged(res: Response, validation: FpsValidation | null
   return true;
 }
 
-export const revalidateBatch = handler("payrollController revalidateBatch", async (req, res) => {
-  const scope = await runOfPath(req, res);
-  if (!scope) return null;
-  const { company, run } = scope;
-  if (isAtHmrc(run)) {
-    const state = run.submissionStatus;
-    return refuseInWords(res, 409, `Bu batch '${state}' durumunda; yeniden doğrulanamaz.`);
-  }
-  if (refusedAsUnfinished(res, run)) return null;
+export const revalidateBatch = routeHandler<typeof payrollApi.revalidateRun>(
+  "payrollController revalidateBatch",
+  async (req, res) => {
+    const scope = await runOfPath(req, res);
+    if (!scope) return null;
+    const { company, run } = scope;
+    if (isAtHmrc(run)) {
+      const state = run.submissionStatus;
+      return refuseInWords(res, 409, `Bu batch '${state}' durumunda; yeniden doğrulanamaz.`);
+    }
+    if (refusedAsUnfinished(res, run)) return null;
 
-  const rebuilt = await rebuildBatchFps(run);
-  const { fpsValidation, payrolls } = rebuilt;
-  if (payrolls.length === 0) return refuseInWords(res, 400, "Bu batch için payroll bulunamadı.");
-  if (refusedAsChanged(res, fpsValidation)) return null;
-  const stored = await storeRebuild(run, rebuilt);
-  if (!stored) {
-    const message = "Batch durumu değişti (gönderim sürecinde); yeniden doğrulanamadı.";
-    return refuseInWords(res, 409, message);
-  }
+    const rebuilt = await rebuildBatchFps(run);
+    const { fpsValidation, payrolls } = rebuilt;
+    if (payrolls.length === 0) return refuseInWords(res, 400, "Bu batch için payroll bulunamadı.");
+    if (refusedAsChanged(res, fpsValidation)) return null;
+    const stored = await storeRebuild(run, rebuilt);
+    if (!stored) {
+      const message = "Batch durumu değişti (gönderim sürecinde); yeniden doğrulanamadı.";
+      return refuseInWords(res, 409, message);
+    }
 
-  const { submissionStatus } = stored;
-  const isReady = submissionStatus === "ready";
-  const meta = { submissionStatus, valid: isReady };
-  await auditRun(req, run, { action: "payroll.batch.revalidated", meta });
-  const batch = await hideForeignAgentContact(company, stored.toObject());
-  return res.json({
-    success: true,
-    message: isReady
-      ? "FPS doğrulandı — gönderilmeye hazır."
-      : "FPS yeniden kontrol edildi — hâlâ düzeltilmesi gereken noktalar var.",
-    data: { batch, fpsValidation, submissionStatus },
-  });
-});
+    const { submissionStatus = "draft" } = stored;
+    const isReady = submissionStatus === "ready";
+    const meta = { submissionStatus, valid: isReady };
+    await auditRun(req, run, { action: "payroll.batch.revalidated", meta });
+    const batch = await hideForeignAgentContact(company, stored.toObject());
+    return res.json({
+      success: true,
+      message: isReady
+        ? "FPS doğrulandı — gönderilmeye hazır."
+        : "FPS yeniden kontrol edildi — hâlâ düzeltilmesi gereken noktalar var.",
+      data: { batch, fpsValidation, submissionStatus },
+    });
+  },
+);

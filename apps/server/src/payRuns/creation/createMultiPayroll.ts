@@ -1,12 +1,13 @@
 /** `POST …/multi`: makes a pay run of what the desktop has worked out. */
+import type { payrollApi } from "@quorvex/contracts/api/payroll";
 import { sendRefusal } from "../../workforce/employees/refusalAnswer.ts";
-import { handler } from "../../platform/answers.ts";
+import { routeHandler } from "../../platform/routes.ts";
 import { currentRates } from "../../core/taxYears/taxYearRates.ts";
 import { auditRun, scopeOfPath } from "../runFrame.ts";
 import { createPayRun } from "./createPayRun.ts";
 import { readPayRunRequest } from "./payRunRequest.ts";
 
-export const createMultiPayroll = handler(
+export const createMultiPayroll = routeHandler<typeof payrollApi.createRun>(
   "payrollController createMultiPayroll",
   async (req, res) => {
     const scope = await scopeOfPath(req, res);

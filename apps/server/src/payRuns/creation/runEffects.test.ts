@@ -21,10 +21,9 @@ import { startApiProcess } from "../../../test/apiProcess.ts";
 import { payRunWizard, type Wizard, type WizardEntry } from "../../../test/payRunWizard.ts";
 import { makeCompany, signedIn, type SignedInOwner } from "../../../test/people.ts";
 import { EMPLOYER_REFERENCES, reportableEmployee } from "../../../test/reportableRuns.ts";
+import { eventually } from "../../../test/eventually.ts";
 
 const OCTOBER = "2026-10-30";
-const SLOW = { timeout: 60_000 };
-const WAIT = { timeout: 10_000, interval: 5 };
 
 let api: TestApi;
 let office: SignedInOwner;
@@ -355,7 +354,7 @@ test.each([
     true,
     [GONE, UNFINISHED, WHOLE],
   ],
-])("whichever write %s", SLOW, async (_what, isKilled, expected) => {
+])("whichever write %s", async (_what, isKilled, expected) => {
   vi.spyOn(console, "error").mockImplementation(() => {});
   const outcomes = new Set<string>();
   for (let number = 1; ; number += 1) {
@@ -366,7 +365,7 @@ test.each([
   expect([...outcomes].map((outcome) => JSON.parse(outcome) as unknown)).toEqual(expected);
 });
 
-test("a discard that ends after any write has said so, and is begun again", SLOW, async () => {
+test("a discard that ends after any write has said so, and is begun again", async () => {
   vi.spyOn(console, "error").mockImplementation(() => {});
   for (let number = 1; ; number += 1) {
     await openOffice();
@@ -393,7 +392,7 @@ test("a killed process leaves a run that is discarded and made again", async () 
   const { entries, read } = await everyEffect();
   const before = await read();
   const lost = payRunWizard(doomed, office).pay(OCTOBER, entries);
-  await vi.waitFor(async () => expect(await read()).toMatchObject({ contributions: 1 }), WAIT);
+  await eventually(async () => expect(await read()).toMatchObject({ contributions: 1 }));
   await Promise.all([expect(lost).rejects.toThrow("fetch failed"), doomed.kill()]);
   rmSync(tools, { recursive: true });
 

@@ -80,7 +80,10 @@ async function changeEmployees(rows: readonly PaidRow[], run: RunOfPayrolls): Pr
   if (matchedCount < changes.length) throw new Error("an employee's record changed meanwhile");
 }
 
-async function consumeBenefits(rows: readonly PaidRow[], { company }: RunOfPayrolls): Promise<void> {
+async function consumeBenefits(
+  rows: readonly PaidRow[],
+  { company }: RunOfPayrolls,
+): Promise<void> {
   const ids = rows.flatMap(({ row }) => row.payment.effects.oneTimeBenefitIds);
   if (ids.length === 0) return;
   const used = { _id: { $in: ids }, company };

@@ -1,11 +1,13 @@
 /** Changing the notes of a stored payroll, the one thing of it that a person writes. */
+import type { payrollApi } from "@quorvex/contracts/api/payroll";
 import type { Refusal } from "@quorvex/contracts/refusal";
 import { toYmd } from "@quorvex/rules/calendar/days";
 import { quotable } from "@quorvex/rules/rti/fieldText";
 import { isOvertaken } from "../../hmrc/fps/rebuild/runChecks.ts";
 import { claimForEdit } from "../../workforce/payrollHistory/claimForEdit.ts";
 import type { LinkedRun } from "../../workforce/payrollHistory/runLink.ts";
-import { handler, refuse, VALIDATION_FAILED } from "../../platform/answers.ts";
+import { refuse, VALIDATION_FAILED } from "../../platform/answers.ts";
+import { routeHandler } from "../../platform/routes.ts";
 import type { CompanyRecord } from "../../records/workforce/companies.ts";
 import { Payrolls } from "../../records/payRuns/payrolls.ts";
 import { LONGEST_NOTES, payrollOfPath, type StoredPayroll } from "../runFrame.ts";
@@ -73,23 +75,26 @@ async function claimRun(run: LinkedRun | null, company: CompanyRecord): Promise<
   return stays || claimForEdit(run, company._id);
 }
 
-export const updatePayroll = handler("payrollController updatePayroll", async (req, res) => {
-  const scope = await payrollOfPath(req, res);
-  if (!scope) return null;
-  const { company, payroll } = scope;
-  const lock = await payrollLockState(payroll, company._id);
-  const objection = objectionTo(req.unsanitizedBody as object, lock, payroll);
-  if (objection) return refuse(res, objection.status, objection.refusal, objection.extra);
+export const updatePayroll = routeHandler<typeof payrollApi.updatePayroll>(
+  "payrollController updatePayroll",
+  async (req, res) => {
+    const scope = await payrollOfPath(req, res);
+    if (!scope) return null;
+    const { company, payroll } = scope;
+    const lock = await payrollLockState(payroll, company._id);
+    const objection = objectionTo(req.unsanitizedBody as object, lock, payroll);
+    if (objection) return refuse(res, objection.status, objection.refusal, objection.extra);
 
-  const { notes } = req.body as { notes?: unknown };
-  if (notes === undefined) return res.json({ success: true, data: { payroll } });
-  if (!areNotes(notes)) return refuse(res, 400, VALIDATION_FAILED, { fields: ["notes"] });
-  if (!lock.locked && !(await claimRun(lock.batch, company))) return refuse(res, 409, RUN_TAKEN);
-  const changed = await Payrolls.findOneAndUpdate(
-    { _id: payroll._id, company: company._id },
-    { $set: { notes } },
-    { returnDocument: "after" },
-  ).lean<StoredPayroll>();
-  if (!changed) return refuse(res, 409, RUN_TAKEN);
-  return res.json({ success: true, data: { payroll: changed } });
-});
+    const { notes } = req.body;
+    if (notes === undefined) return res.json({ success: true, data: { payroll } });
+    if (!areNotes(notes)) return refuse(res, 400, VALIDATION_FAILED, { fields: ["notes"] });
+    if (!lock.locked && !(await claimRun(lock.batch, company))) return refuse(res, 409, RUN_TAKEN);
+    const changed = await Payrolls.findOneAndUpdate(
+      { _id: payroll._id, company: company._id },
+      { $set: { notes } },
+      { returnDocument: "after" },
+    ).lean<StoredPayroll>();
+    if (!changed) return refuse(res, 409, RUN_TAKEN);
+    return res.json({ success: true, data: { payroll: changed } });
+  },
+);

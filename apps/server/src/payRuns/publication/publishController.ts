@@ -1,13 +1,26 @@
 /** Whether a run's payslips are in the employees' phone app, and putting them there, holding them back or letting go. */
+import type { payrollApi } from "@quorvex/contracts/api/payroll";
+import type { Route } from "@quorvex/contracts/api/route";
+import type {
+  PayslipPublishRow,
+  PublishResult,
+  PublishState,
+} from "@quorvex/contracts/payRunViews";
 import type { Payroll } from "@quorvex/contracts/payroll";
 import { idText, textOf } from "@quorvex/rules/rti/fieldText";
-import type { Request, RequestHandler, Response } from "express";
+import type { Request, Response } from "express";
 import { type QueryFilter, Types } from "mongoose";
 import { callerId, companyOf } from "../../core/access/signedInRequest.ts";
 import { ACTIONS, auditLog } from "../../core/audit/auditLog.ts";
 import { answerNotAvailable } from "../../platform/answers.ts";
 import { logFor } from "../../platform/log.ts";
 import { isRecordId } from "../../platform/recordId.ts";
+import {
+  type RouteHandler,
+  routeHandler,
+  type RouteRequest,
+  type RouteResponse,
+} from "../../platform/routes.ts";
 import { Payrolls } from "../../records/payRuns/payrolls.ts";
 import {
   type PayslipPublication,
@@ -23,18 +36,14 @@ function refuseWithCode(res: Response, status: number, code: string): Response {
   return res.status(status).json({ success: false, code });
 }
 
-function publishHandler(
+function publishHandler<R extends Route>(
   failure: "PUBLISH_STATE_FAILED" | "PUBLISH_FAILED",
-  answer: (req: Request, res: Response) => Promise<unknown>,
-): RequestHandler {
-  return async (req, res) => {
-    try {
-      await answer(req, res);
-    } catch (error) {
-      log.error(`${failure}:`, error);
-      if (!res.headersSent) refuseWithCode(res, 500, failure);
-    }
-  };
+  respond: (req: RouteRequest<R>, res: RouteResponse<R>) => Promise<unknown>,
+): RouteHandler<R> {
+  return routeHandler<R>(failure, respond, (res, error) => {
+    log.error(`${failure}:`, error);
+    if (!res.headersSent) refuseWithCode(res, 500, failure);
+  });
 }
 
 /** Null once it is answered that the company has no such run. */
@@ -66,7 +75,10 @@ async function latestVersions(payslips: readonly Payslip[]): Promise<Map<string,
   return new Map(versions.map((version) => [String(version.payrollId), version]));
 }
 
-function rowOf({ _id, employee, publishHold, publishedAt }: Payslip, latest?: Version) {
+function rowOf(
+  { _id, employee, publishHold, publishedAt }: Payslip,
+  latest?: Version,
+): PayslipPublishRow {
   const published = Boolean(latest?.publishedAt);
   return {
     payrollId: String(_id),
@@ -80,47 +92,48 @@ function rowOf({ _id, employee, publishHold, publishedAt }: Payslip, latest?: Ve
   };
 }
 
-type Row = ReturnType<typeof rowOf>;
-
-function stateOf(rows: readonly Row[]): "none" | "published" | "held" | "not_published" {
+function stateOf(rows: readonly PayslipPublishRow[]): PublishState["state"] {
   if (rows.length === 0) return "none";
   if (rows.every(({ published }) => published)) return "published";
   return rows.some(({ held }) => held) ? "held" : "not_published";
 }
 
-function count(rows: readonly Row[], what: "published" | "held" | "seen"): number {
+function count(rows: readonly PayslipPublishRow[], what: "published" | "held" | "seen"): number {
   return rows.filter((row) => row[what]).length;
 }
 
-export const getPublishState = publishHandler("PUBLISH_STATE_FAILED", async (req, res) => {
-  const run = await runOf(req, res);
-  if (!run) return null;
-  const { employeeApp, payslipPublish } = companyOf(req).mobileSettings ?? {};
-  const payslips = await Payrolls.find(payslipsOf(run))
-    .select("employee publishedAt publishHold")
-    .sort({ createdAt: 1, _id: 1 })
-    .lean<Payslip[]>();
-  const latest = await latestVersions(payslips);
-  const rows = payslips.map((payslip) => rowOf(payslip, latest.get(String(payslip._id))));
-  return res.json({
-    success: true,
-    data: {
-      employeeApp: employeeApp === true,
-      mode: payslipPublish ?? "auto",
-      submissionStatus: run.submissionStatus,
-      canPublish: run.submissionStatus === "accepted",
-      state: stateOf(rows),
-      payDate: run.payDate ?? null,
-      counts: {
-        total: rows.length,
-        published: count(rows, "published"),
-        held: count(rows, "held"),
-        seen: count(rows, "seen"),
+export const getPublishState = publishHandler<typeof payrollApi.publishState>(
+  "PUBLISH_STATE_FAILED",
+  async (req, res) => {
+    const run = await runOf(req, res);
+    if (!run) return null;
+    const { employeeApp, payslipPublish } = companyOf(req).mobileSettings ?? {};
+    const payslips = await Payrolls.find(payslipsOf(run))
+      .select("employee publishedAt publishHold")
+      .sort({ createdAt: 1, _id: 1 })
+      .lean<Payslip[]>();
+    const latest = await latestVersions(payslips);
+    const rows = payslips.map((payslip) => rowOf(payslip, latest.get(String(payslip._id))));
+    return res.json({
+      success: true,
+      data: {
+        employeeApp: employeeApp === true,
+        mode: payslipPublish ?? "auto",
+        submissionStatus: run.submissionStatus,
+        canPublish: run.submissionStatus === "accepted",
+        state: stateOf(rows),
+        payDate: run.payDate ?? null,
+        counts: {
+          total: rows.length,
+          published: count(rows, "published"),
+          held: count(rows, "held"),
+          seen: count(rows, "seen"),
+        },
+        rows,
       },
-      rows,
-    },
-  });
-});
+    });
+  },
+);
 
 const PUBLICATION_ACTIONS = {
   publish: ACTIONS.PAYRUN_PUBLISHED,
@@ -157,31 +170,34 @@ async function publish(run: StoredRun, publishBatch: PublishBatch) {
 }
 
 /** Without the publication, payslips can still be held back for it. */
-export function putPublish(publishBatch: PublishBatch | undefined): RequestHandler {
-  return publishHandler("PUBLISH_FAILED", async (req, res) => {
-    const action = textOf((req.body as { action?: unknown }).action).trim();
+export function putPublish(
+  publishBatch: PublishBatch | undefined,
+): RouteHandler<typeof payrollApi.publish> {
+  return publishHandler<typeof payrollApi.publish>("PUBLISH_FAILED", async (req, res) => {
+    const action = textOf(req.body.action).trim();
     if (!isPublicationAction(action)) return refuseWithCode(res, 400, "INVALID_ACTION");
     const run = await runOf(req, res);
     if (!run) return null;
     if (companyOf(req).mobileSettings?.employeeApp !== true) {
       return refuseWithCode(res, 409, "EMPLOYEE_APP_OFF");
     }
-    let done: Readonly<Record<string, number>>;
+    let data: PublishResult;
     if (action === "publish") {
       if (run.submissionStatus !== "accepted")
         return refuseWithCode(res, 409, "BATCH_NOT_ACCEPTED");
       if (!publishBatch) return answerNotAvailable(req, res);
-      done = await publish(run, publishBatch);
+      data = { action, ...(await publish(run, publishBatch)) };
     } else {
-      done = { count: await (action === "hold" ? hold(run, callerId(req)) : letGo(run)) };
+      data = { action, count: await (action === "hold" ? hold(run, callerId(req)) : letGo(run)) };
     }
+    const { action: _action, ...counts } = data;
     await auditLog({
       req,
       action: PUBLICATION_ACTIONS[action],
       entity: { type: "PayrollBatch", id: run._id, name: run.batchId || String(run._id) },
       companyId: run.company,
-      meta: { batchId: String(run._id), ...done },
+      meta: { batchId: String(run._id), ...counts },
     });
-    return res.json({ success: true, data: { action, ...done } });
+    return res.json({ success: true, data });
   });
 }

@@ -1,8 +1,10 @@
 /** The fields that the pay-run wizard gives each of its rows, as they are stored and as they are first written. */
+import type { payrollApi } from "@quorvex/contracts/api/payroll";
 import type { PayrollReference, RowField } from "@quorvex/contracts/payrollReference";
 import { ADDITIONAL_FIELD_KEYS } from "@quorvex/rules/pay/salaryInputs";
-import { handler } from "../../platform/answers.ts";
+import type { Response } from "express";
 import { logFor } from "../../platform/log.ts";
+import { routeHandler } from "../../platform/routes.ts";
 import { PayrollReferences } from "../../records/payRuns/payrollReferences.ts";
 
 const log = logFor("payrollfields");
@@ -28,32 +30,27 @@ export async function seedPayrollFields(): Promise<void> {
   await PayrollReferences.updateOne({}, { $setOnInsert: BUILT_IN }, { upsert: true });
 }
 
-function isPlainObject(value: unknown): value is Readonly<Record<string, unknown>> {
-  return (
-    typeof value === "object" && value !== null && Object.getPrototypeOf(value) === Object.prototype
+/** Older records show another currency before their amounts. */
+function inPounds(references: readonly PayrollReference[]): PayrollReference[] {
+  const json = JSON.stringify(references, (key, value: unknown) =>
+    key === "prefix" && value === "₺" ? "£" : value,
   );
+  return JSON.parse(json) as PayrollReference[];
 }
 
-/** Older records have another currency before their amounts. */
-function inPounds(value: unknown): unknown {
-  if (Array.isArray(value)) return value.map(inPounds);
-  if (!isPlainObject(value)) return value;
-  return Object.fromEntries(
-    Object.entries(value).map(([key, item]) => [
-      key,
-      key === "prefix" && item === "₺" ? "£" : inPounds(item),
-    ]),
-  );
+/** Like this route's success response, the refusal has no envelope. */
+function refuseMissing(res: Response): Response {
+  log.info("HMRC verisi bulunamadı");
+  return res.status(404).json({
+    message: "HMRC verisi bulunamadı / HMRC reference data not found",
+  });
 }
 
-export const getPayrollFields = handler("payrollController getPayrollFields", async (_req, res) => {
-  log.info("HMRC verisi getiriliyor...");
-  const references = await PayrollReferences.find().lean();
-  if (references.length === 0) {
-    log.info("HMRC verisi bulunamadı");
-    return res.status(404).json({
-      message: "HMRC verisi bulunamadı / HMRC reference data not found",
-    });
-  }
-  return res.json(references.map(inPounds));
-});
+export const getPayrollFields = routeHandler<typeof payrollApi.fields>(
+  "payrollController getPayrollFields",
+  async (_req, res) => {
+    log.info("HMRC verisi getiriliyor...");
+    const references = await PayrollReferences.find().lean();
+    return references.length > 0 ? res.json(inPounds(references)) : refuseMissing(res);
+  },
+);

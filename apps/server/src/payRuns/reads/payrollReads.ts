@@ -1,12 +1,13 @@
 /** The payrolls of an employee, one of them, and those of a whole company. */
+import type { payrollApi } from "@quorvex/contracts/api/payroll";
+import { PAYSLIP_EMPLOYEE_FIELDS } from "@quorvex/contracts/payRunViews";
 import type { Payroll } from "@quorvex/contracts/payroll";
 import { idText } from "@quorvex/rules/rti/fieldText";
 import type { Request } from "express";
 import type { QueryFilter } from "mongoose";
-import type { StoredEmployee } from "../../workforce/employees/employeeToClient.ts";
 import { runsOf } from "../../workforce/payrollHistory/runLink.ts";
-import { handler } from "../../platform/answers.ts";
 import { groupBy } from "../../platform/groupBy.ts";
+import { routeHandler } from "../../platform/routes.ts";
 import type { CompanyRecord } from "../../records/workforce/companies.ts";
 import { Employees } from "../../records/workforce/employees.ts";
 import { Payrolls } from "../../records/payRuns/payrolls.ts";
@@ -59,7 +60,7 @@ async function withBatchInfo(company: CompanyRecord, payrolls: readonly StoredPa
   });
 }
 
-export const getEmployeePayrolls = handler(
+export const getEmployeePayrolls = routeHandler<typeof payrollApi.employeePayrolls>(
   "Çalışan payroll'ları çekilirken hata",
   async (req, res) => {
     const scope = await employeeOfPath(req, res);
@@ -85,69 +86,51 @@ export const getEmployeePayrolls = handler(
   },
 );
 
-export const getPayrollById = handler("Payroll çekilirken hata", async (req, res) => {
-  const scope = await payrollOfPath(req, res);
-  if (!scope) return null;
-  const { company, employee, payroll } = scope;
-  const data = { company: companyBlock(company), employee: employeeBlock(employee), payroll };
-  return res.json({ success: true, data });
-});
-
-/** What a payslip and the card beside it show of the employee. */
-const ON_PAYSLIP = [
-  "firstName",
-  "lastName",
-  "email",
-  "jobTitle",
-  "payrollId",
-  "nicNumber",
-  "nicCategory",
-  "taxCode",
-  "phone",
-  "mobilePhone",
-  "city",
-  "postcode",
-  "fullAddress",
-  "payrollType",
-  "salaryType",
-  "fixedSalary",
-  "hourlyPrice",
-  "dateStarted",
-  "leavingDetails",
-  "status",
-] as const satisfies readonly (keyof StoredEmployee)[];
+export const getPayrollById = routeHandler<typeof payrollApi.getPayroll>(
+  "Payroll çekilirken hata",
+  async (req, res) => {
+    const scope = await payrollOfPath(req, res);
+    if (!scope) return null;
+    const { company, employee, payroll } = scope;
+    const data = { company: companyBlock(company), employee: employeeBlock(employee), payroll };
+    return res.json({ success: true, data });
+  },
+);
 
 /** The newest payrolls of a company, those of each employee together. */
-export const getCompanyPayrolls = handler("Payroll listesi çekilirken hata", async (req, res) => {
-  const scope = await scopeOfPath(req, res);
-  if (!scope) return null;
-  const { company } = scope;
-  const filter = filterOf(req, { company: company._id });
-  const paging = pagingOf(req);
-  const [total, payrolls] = await Promise.all([
-    Payrolls.countDocuments(filter),
-    Payrolls.find(filter)
-      .select(LISTED)
-      .sort({ createdAt: -1, _id: -1 })
-      .skip(paging.skip)
-      .limit(paging.limit)
-      .lean<StoredPayroll[]>(),
-  ]);
-  const ofEmployee = groupBy(payrolls, ({ employee }) => idText(employee));
-  const employees = await Employees.find({
-    _id: { $in: [...ofEmployee.keys()] },
-    companyId: company._id,
-  })
-    .select([...ON_PAYSLIP])
-    .lean();
-  const byId = new Map(employees.map((employee) => [String(employee._id), employee]));
-  const groups = [...ofEmployee].map(([id, own]) => ({
-    employee: byId.get(id) ?? null,
-    payrolls: own,
-  }));
-  return res.json({
-    success: true,
-    data: { company: companyBlock(company), payrolls: groups },
-    pagination: paginationOf(paging, "totalPayrolls", total),
-  });
-});
+export const getCompanyPayrolls = routeHandler<typeof payrollApi.companyPayrolls>(
+  "Payroll listesi çekilirken hata",
+  async (req, res) => {
+    const scope = await scopeOfPath(req, res);
+    if (!scope) return null;
+    const { company } = scope;
+    const filter = filterOf(req, { company: company._id });
+    const paging = pagingOf(req);
+    const [total, payrolls] = await Promise.all([
+      Payrolls.countDocuments(filter),
+      Payrolls.find(filter)
+        .select(LISTED)
+        .sort({ createdAt: -1, _id: -1 })
+        .skip(paging.skip)
+        .limit(paging.limit)
+        .lean<StoredPayroll[]>(),
+    ]);
+    const ofEmployee = groupBy(payrolls, ({ employee }) => idText(employee));
+    const employees = await Employees.find({
+      _id: { $in: [...ofEmployee.keys()] },
+      companyId: company._id,
+    })
+      .select([...PAYSLIP_EMPLOYEE_FIELDS])
+      .lean();
+    const byId = new Map(employees.map((employee) => [String(employee._id), employee]));
+    const groups = [...ofEmployee].map(([id, own]) => ({
+      employee: byId.get(id) ?? null,
+      payrolls: own,
+    }));
+    return res.json({
+      success: true,
+      data: { company: companyBlock(company), payrolls: groups },
+      pagination: paginationOf(paging, "totalPayrolls", total),
+    });
+  },
+);

@@ -4,6 +4,7 @@
  */
 import type { RecordId } from "@quorvex/contracts/employee";
 import type { PayrollBatch } from "@quorvex/contracts/payRun";
+import type { CreatorName, WithCreator } from "@quorvex/contracts/payRunViews";
 import { idText } from "@quorvex/rules/rti/fieldText";
 import type { Types } from "mongoose";
 import { isSameId } from "../../platform/recordId.ts";
@@ -11,30 +12,35 @@ import type { Company } from "../../records/workforce/companies.ts";
 import { Users } from "../../records/accounts/users.ts";
 import { currentAgentOf, withoutForeignContact } from "../../core/transferLock/previousAgent.ts";
 
-export interface Creator {
+interface Creator extends CreatorName {
   _id: Types.ObjectId;
-  firstName?: string;
-  lastName?: string;
-  email: string;
 }
 
 type Owned = Pick<Company, "agentId">;
+type Created = { createdBy?: RecordId };
 
-/** An account is named, another office's only by its id. A team member is nobody here. */
-export async function hideForeignCreators<T extends { createdBy?: RecordId }>(
+/** One query for all records. The returned function fills in `createdBy` as `WithCreator` describes. */
+export async function creatorLookup(
   { agentId }: Owned,
-  records: readonly T[],
-): Promise<(Omit<T, "createdBy"> & { createdBy: Creator | Types.ObjectId | null })[]> {
+  records: readonly Created[],
+): Promise<<T extends Created>(record: T) => WithCreator<T>> {
   const ids = [...new Set(records.map(({ createdBy }) => idText(createdBy)))].filter(Boolean);
   const users = await Users.find({ _id: { $in: ids } })
     .select("firstName lastName email")
     .lean<Creator[]>();
   const creators = new Map(users.map((user) => [String(user._id), user]));
-  return records.map((record) => {
+  return (record) => {
     const creator = creators.get(idText(record.createdBy)) ?? null;
     const isForeign = creator && agentId && !isSameId(creator._id, agentId);
     return { ...record, createdBy: isForeign ? creator._id : creator };
-  });
+  };
+}
+
+export async function hideForeignCreators<T extends Created>(
+  company: Owned,
+  records: readonly T[],
+): Promise<WithCreator<T>[]> {
+  return records.map(await creatorLookup(company, records));
 }
 
 type WithMessage = Partial<Pick<PayrollBatch, "fpsJSON" | "unfinished">>;

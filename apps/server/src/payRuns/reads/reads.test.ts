@@ -1,6 +1,6 @@
 import type { FpsJson } from "@quorvex/contracts/fps";
 import { Types } from "mongoose";
-import { afterAll, beforeAll, beforeEach, describe, expect, test, vi } from "vitest";
+import { afterAll, beforeAll, beforeEach, describe, expect, test } from "vitest";
 import type { EmployeeRecord } from "../../records/workforce/employees.ts";
 import { PayrollBatches } from "../../records/payRuns/payrollBatches.ts";
 import { PayrollReferences } from "../../records/payRuns/payrollReferences.ts";
@@ -10,9 +10,6 @@ import { startTestApi, type TestApi } from "../../../test/api.ts";
 import { makeEmployee, makePayRun, type TestPayRun } from "../../../test/payRuns.ts";
 import { makeTeamMember, makeUser, signedIn, type SignedInOwner } from "../../../test/people.ts";
 import { seedPayrollFields } from "./payrollFields.ts";
-
-vi.spyOn(console, "log").mockImplementation(() => {});
-vi.spyOn(console, "error").mockImplementation(() => {});
 
 let api: TestApi;
 let office: SignedInOwner;

@@ -1,11 +1,13 @@
 /** The pay runs of a company, and one of them with its payrolls. */
+import type { payrollApi } from "@quorvex/contracts/api/payroll";
 import type { PayrollBatch } from "@quorvex/contracts/payRun";
 import { normalizeRefs } from "@quorvex/rules/rti/employerRefs";
 import { idText } from "@quorvex/rules/rti/fieldText";
 import type { QueryFilter, Types } from "mongoose";
 import { payrollsOfRun } from "../../workforce/payrollHistory/runLink.ts";
-import { handler, refuseInWords } from "../../platform/answers.ts";
+import { refuseInWords } from "../../platform/answers.ts";
 import { escapePattern } from "../../platform/literalPattern.ts";
+import { routeHandler } from "../../platform/routes.ts";
 import type { CompanyRecord } from "../../records/workforce/companies.ts";
 import { Employees } from "../../records/workforce/employees.ts";
 import { PayrollBatches } from "../../records/payRuns/payrollBatches.ts";
@@ -14,41 +16,44 @@ import { scopeOfPath, type StoredPayroll } from "../runFrame.ts";
 import { companyBlock } from "./blocks.ts";
 import { asked, askedFields, askedFlag, pagingOf, paginationOf } from "./listQuery.ts";
 import { LISTED } from "./payrollReads.ts";
-import { hideForeignAgentContact, hideForeignCreators } from "./previousAgents.ts";
+import { creatorLookup, hideForeignAgentContact, hideForeignCreators } from "./previousAgents.ts";
 
 type WholeRun = PayrollBatch & { _id: Types.ObjectId };
 
 /** The messages to and from HMRC fill megabytes, and no list shows them. */
 const WITHOUT_MESSAGES = "-fpsJSON -requestXML -responseXML -unfinished";
 
-export const getPayrollBatches = handler("Batch listesi çekilirken hata", async (req, res) => {
-  const scope = await scopeOfPath(req, res);
-  if (!scope) return null;
-  const { company } = scope;
-  const key = asked(req, "search");
-  const filter = {
-    company: company._id,
-    ...askedFields(req),
-    ...askedFlag(req, "multi"),
-    ...(key && { batchId: new RegExp(escapePattern(key), "iu") }),
-  } as QueryFilter<PayrollBatch>;
-  const paging = pagingOf(req);
-  const [total, runs] = await Promise.all([
-    PayrollBatches.countDocuments(filter),
-    PayrollBatches.find(filter)
-      .select(WITHOUT_MESSAGES)
-      .sort({ createdAt: -1, _id: -1 })
-      .skip(paging.skip)
-      .limit(paging.limit)
-      .lean<WholeRun[]>(),
-  ]);
-  const batches = await hideForeignCreators(company, runs);
-  return res.json({
-    success: true,
-    data: { company: companyBlock(company), batches },
-    pagination: paginationOf(paging, "totalBatches", total),
-  });
-});
+export const getPayrollBatches = routeHandler<typeof payrollApi.listRuns>(
+  "Batch listesi çekilirken hata",
+  async (req, res) => {
+    const scope = await scopeOfPath(req, res);
+    if (!scope) return null;
+    const { company } = scope;
+    const key = asked(req, "search");
+    const filter = {
+      company: company._id,
+      ...askedFields(req),
+      ...askedFlag(req, "multi"),
+      ...(key && { batchId: new RegExp(escapePattern(key), "iu") }),
+    } as QueryFilter<PayrollBatch>;
+    const paging = pagingOf(req);
+    const [total, runs] = await Promise.all([
+      PayrollBatches.countDocuments(filter),
+      PayrollBatches.find(filter)
+        .select(WITHOUT_MESSAGES)
+        .sort({ createdAt: -1, _id: -1 })
+        .skip(paging.skip)
+        .limit(paging.limit)
+        .lean<WholeRun[]>(),
+    ]);
+    const batches = await hideForeignCreators(company, runs);
+    return res.json({
+      success: true,
+      data: { company: companyBlock(company), batches },
+      pagination: paginationOf(paging, "totalBatches", total),
+    });
+  },
+);
 
 /** As the head of a pay run's summary shows it: "123/AB456". */
 function payeRefOf(company: CompanyRecord): string {
@@ -72,22 +77,26 @@ async function payrollsWithNames(run: WholeRun, company: CompanyRecord) {
   return hideForeignCreators(company, named);
 }
 
-export const getPayrollBatchDetail = handler("Batch detayı çekilirken hata", async (req, res) => {
-  const scope = await scopeOfPath(req, res);
-  if (!scope) return null;
-  const { company } = scope;
-  const run = await PayrollBatches.findOne({
-    _id: req.params["batchId"],
-    company: company._id,
-  }).lean<WholeRun>();
-  if (!run) return refuseInWords(res, 404, "Batch bulunamadı");
-  const shown = await hideForeignAgentContact(company, run);
-  const [[batch], payrolls] = await Promise.all([
-    hideForeignCreators(company, [shown]),
-    payrollsWithNames(run, company),
-  ]);
-  const { companyEmail = "", companyTelephone = "" } = company;
-  const contact = { payeRef: payeRefOf(company), companyEmail, companyTelephone };
-  const data = { company: { ...companyBlock(company), ...contact }, batch, payrolls };
-  return res.json({ success: true, data });
-});
+export const getPayrollBatchDetail = routeHandler<typeof payrollApi.getRun>(
+  "Batch detayı çekilirken hata",
+  async (req, res) => {
+    const scope = await scopeOfPath(req, res);
+    if (!scope) return null;
+    const { company } = scope;
+    const run = await PayrollBatches.findOne({
+      _id: req.params.batchId,
+      company: company._id,
+    }).lean<WholeRun>();
+    if (!run) return refuseInWords(res, 404, "Batch bulunamadı");
+    const shown = await hideForeignAgentContact(company, run);
+    const [withCreator, payrolls] = await Promise.all([
+      creatorLookup(company, [shown]),
+      payrollsWithNames(run, company),
+    ]);
+    const batch = withCreator(shown);
+    const { companyEmail = "", companyTelephone = "" } = company;
+    const contact = { payeRef: payeRefOf(company), companyEmail, companyTelephone };
+    const data = { company: { ...companyBlock(company), ...contact }, batch, payrolls };
+    return res.json({ success: true, data });
+  },
+);

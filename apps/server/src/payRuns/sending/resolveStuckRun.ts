@@ -2,12 +2,14 @@
  * A run that was being sent when contact was lost: only HMRC knows whether it has it. A person finds out, and says here
  * whether it is sent again or given up.
  */
+import type { payrollApi } from "@quorvex/contracts/api/payroll";
 import type { HmrcExchange } from "@quorvex/contracts/payRun";
 import type { Request, Response } from "express";
 import { releaseInFlight } from "../../workforce/employees/payrollIds/inFlight.ts";
-import { handler, refuseInWords } from "../../platform/answers.ts";
+import { refuseInWords } from "../../platform/answers.ts";
 import { logFor } from "../../platform/log.ts";
 import { settings } from "../../platform/settings.ts";
+import { routeHandler, type RouteResponse } from "../../platform/routes.ts";
 import { PayrollBatches } from "../../records/payRuns/payrollBatches.ts";
 import { auditRun, runOfPath, type StoredRun } from "../runFrame.ts";
 
@@ -81,7 +83,12 @@ async function takeOut({ _id, company, hmrc }: StoredRun, { to, fields }: Way): 
   return matchedCount === 1;
 }
 
-async function resolve(req: Request, res: Response, run: StoredRun, way: Way): Promise<Response> {
+async function resolve(
+  req: Request,
+  res: RouteResponse<typeof payrollApi.resolveStuck>,
+  run: StoredRun,
+  way: Way,
+): Promise<Response> {
   if (!(await takeOut(run, way))) {
     const message =
       "Batch durumu değişti (bu sırada güncellendi); işlem yapılamadı. Sayfayı yenileyin.";
@@ -95,7 +102,7 @@ async function resolve(req: Request, res: Response, run: StoredRun, way: Way): P
   return res.json({ success: true, message, data: { submissionStatus } });
 }
 
-export const resolveStuckBatch = handler(
+export const resolveStuckBatch = routeHandler<typeof payrollApi.resolveStuck>(
   "payrollController resolveStuckBatch",
   async (req, res) => {
     const scope = await runOfPath(req, res);
@@ -112,7 +119,7 @@ export const resolveStuckBatch = handler(
         "Bu gönderim hâlâ işleniyor olabilir (çok yeni). Birkaç dakika bekleyip tekrar deneyin.";
       return refuseInWords(res, 409, message);
     }
-    const { action, confirmNotReceived } = req.body as Readonly<Record<string, unknown>>;
+    const { action, confirmNotReceived } = req.body;
     const way = WAYS.get(action);
     if (!way) {
       const message = `Geçersiz eylem. action: "resend" veya "abandon" olmalı.`;

@@ -1,6 +1,6 @@
 import { Queue } from "bullmq";
 import { Types } from "mongoose";
-import { afterAll, beforeAll, beforeEach, describe, expect, test, vi } from "vitest";
+import { afterAll, beforeAll, beforeEach, describe, expect, test } from "vitest";
 import { generateToken } from "../../core/access/signInToken.ts";
 import { closeQueues } from "../../platform/queues.ts";
 import type { CompanyRecord } from "../../records/workforce/companies.ts";
@@ -24,7 +24,6 @@ let api: TestApi;
 let company: CompanyRecord;
 let token: string;
 let joan: EmployeeRecord;
-vi.spyOn(console, "error").mockImplementation(() => {});
 beforeAll(async () => {
   redis = await startTestRedis();
   api = await startTestApi({ REDIS_URL: redis.url });

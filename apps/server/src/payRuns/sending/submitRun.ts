@@ -1,4 +1,5 @@
 /** Handing a ready run to the worker that sends it, and following it. */
+import type { payrollApi } from "@quorvex/contracts/api/payroll";
 import type { PayrollBatch } from "@quorvex/contracts/payRun";
 import type { Refusal } from "@quorvex/contracts/refusal";
 import type { Response } from "express";
@@ -6,8 +7,9 @@ import { callerId } from "../../core/access/signedInRequest.ts";
 import { recordsChanged } from "../../hmrc/fps/rebuild/runChecks.ts";
 import { employeesOfFps, payrollsOfFps } from "../../hmrc/fps/rebuild/runFacts.ts";
 import { waitsForSource } from "../../workforce/payrollHistory/waitsForSource.ts";
-import { bothLanguages, handler, refuse } from "../../platform/answers.ts";
+import { bothLanguages, refuse } from "../../platform/answers.ts";
 import { logFor } from "../../platform/log.ts";
+import { routeHandler } from "../../platform/routes.ts";
 import type { CompanyRecord } from "../../records/workforce/companies.ts";
 import { PayrollBatches } from "../../records/payRuns/payrollBatches.ts";
 import { addSubmitJob } from "../../hmrc/submissionQueues/submissionQueues.ts";
@@ -65,53 +67,61 @@ async function clearLastError({ _id, company }: StoredRun): Promise<boolean> {
   return matchedCount === 1;
 }
 
-export const submitBatch = handler("payrollController submitBatch", async (req, res) => {
-  const scope = await runOfPath(req, res);
-  if (!scope) return null;
-  const { company, run } = scope;
-  if (run.submissionStatus !== "ready") return refuseState(res, run);
-  const { carriedOver } = run;
-  if (carriedOver && !carriedOver.reviewedAt) return refuse(res, 409, NOT_REVIEWED);
-  if (await waitsForSource(run)) return refuse(res, 409, WAITS_FOR_SOURCE);
-  if (refusedAsChanged(res, await changedSince(run, company))) return null;
-  if (!(await clearLastError(run))) {
-    const now = await PayrollBatches.findById(run._id).select("submissionStatus").lean();
-    return refuseState(res, now ?? {});
-  }
+export const submitBatch = routeHandler<typeof payrollApi.submitRun>(
+  "payrollController submitBatch",
+  async (req, res) => {
+    const scope = await runOfPath(req, res);
+    if (!scope) return null;
+    const { company, run } = scope;
+    if (run.submissionStatus !== "ready") return refuseState(res, run);
+    const { carriedOver } = run;
+    if (carriedOver && !carriedOver.reviewedAt) return refuse(res, 409, NOT_REVIEWED);
+    if (await waitsForSource(run)) return refuse(res, 409, WAITS_FOR_SOURCE);
+    if (refusedAsChanged(res, await changedSince(run, company))) return null;
+    if (!(await clearLastError(run))) {
+      const now = await PayrollBatches.findById(run._id).select("submissionStatus").lean();
+      return refuseState(res, now ?? {});
+    }
 
-  const [batchId, companyId] = [String(run._id), String(run.company)];
-  const auditContext = {
-    actorId: callerId(req),
-    companyId,
-    batchId,
-    batchName: runName(run),
-    taxYear: run.taxYear,
-  };
-  try {
-    await addSubmitJob({ batchId, companyId, auditContext });
-  } catch (error) {
-    log.error(`${batchId} was not queued:`, error);
-    return refuse(res, 503, QUEUE_AWAY);
-  }
-  return res.status(202).json({ success: true, data: { queued: true, submissionStatus: "ready" } });
-});
+    const [batchId, companyId] = [String(run._id), String(run.company)];
+    const auditContext = {
+      actorId: callerId(req),
+      companyId,
+      batchId,
+      batchName: runName(run),
+      taxYear: run.taxYear,
+    };
+    try {
+      await addSubmitJob({ batchId, companyId, auditContext });
+    } catch (error) {
+      log.error(`${batchId} was not queued:`, error);
+      return refuse(res, 503, QUEUE_AWAY);
+    }
+    return res
+      .status(202)
+      .json({ success: true, data: { queued: true, submissionStatus: "ready" } });
+  },
+);
 
 /** HMRC isn't asked: the worker does that. */
-export const pollBatchStatus = handler("payrollController pollBatchStatus", async (req, res) => {
-  const scope = await runOfPath(req, res);
-  if (!scope) return null;
-  const { submissionStatus: state = "draft", hmrc = {} } = scope.run;
-  const { lastError = null, correlationId = null, hmrcErrors = [] } = hmrc;
-  const isRejected = state === "rejected";
-  const errors = hmrcErrors.map(({ number, text }) => ({ number, text }));
-  return res.json({
-    success: !isRejected,
-    state,
-    data: {
-      submissionStatus: state,
-      lastError,
-      correlationId,
-      ...(isRejected && { errors }),
-    },
-  });
-});
+export const pollBatchStatus = routeHandler<typeof payrollApi.pollStatus>(
+  "payrollController pollBatchStatus",
+  async (req, res) => {
+    const scope = await runOfPath(req, res);
+    if (!scope) return null;
+    const { submissionStatus: state = "draft", hmrc = {} } = scope.run;
+    const { lastError = null, correlationId = null, hmrcErrors = [] } = hmrc;
+    const isRejected = state === "rejected";
+    const errors = hmrcErrors.map(({ number, text }) => ({ number, text }));
+    return res.json({
+      success: !isRejected,
+      state,
+      data: {
+        submissionStatus: state,
+        lastError,
+        correlationId,
+        ...(isRejected && { errors }),
+      },
+    });
+  },
+);

@@ -1,7 +1,9 @@
 /** Protected links to one payslip. They show the page that the desktop drew, for as long as the payroll keeps it. */
+import type { payrollApi } from "@quorvex/contracts/api/payroll";
+import type { Route } from "@quorvex/contracts/api/route";
 import { payrollPeriodShort } from "@quorvex/rules/calendar/periodLabels";
 import { idText } from "@quorvex/rules/rti/fieldText";
-import type { Request, RequestHandler, Response } from "express";
+import type { Request, Response } from "express";
 import { callerId } from "../../core/access/signedInRequest.ts";
 import { ACTIONS, type AuditEntry, auditLog } from "../../core/audit/auditLog.ts";
 import { employeeName } from "../../workforce/employees/employeeName.ts";
@@ -10,8 +12,20 @@ import { CodedError } from "../../platform/codedError.ts";
 import { HTML_TOO_COMPLEX } from "../../platform/htmlSanitiser/htmlSanitize.ts";
 import { sanitizeHtml } from "../../platform/htmlSanitiser/htmlSanitizePool.ts";
 import { logFor } from "../../platform/log.ts";
+import {
+  type RouteHandler,
+  routeHandler,
+  type RouteRequest,
+  type RouteResponse,
+} from "../../platform/routes.ts";
 import { Payrolls } from "../../records/payRuns/payrolls.ts";
-import { type Channel, CHANNELS, type PayslipTarget, type ShareLinks } from "./shareLinks.ts";
+import {
+  type Channel,
+  CHANNELS,
+  type PayslipTarget,
+  type ShareLinks,
+  type ShareRefusal,
+} from "./shareLinks.ts";
 
 const LABELS: Readonly<Record<Channel, string>> = {
   whatsapp: "WhatsApp",
@@ -20,19 +34,20 @@ const LABELS: Readonly<Record<Channel, string>> = {
 };
 
 /** Clients know a short text for whatever nobody foresaw. */
-function linkHandler(
+function linkHandler<R extends Route>(
   name: string,
-  answer: (req: Request, res: Response) => Promise<unknown>,
-): RequestHandler {
+  respond: (req: RouteRequest<R>, res: RouteResponse<R>) => Promise<unknown>,
+): RouteHandler<R> {
   const log = logFor(name);
-  return async (req, res) => {
-    try {
-      await answer(req, res);
-    } catch (error) {
-      log.error("error:", error);
-      if (!res.headersSent) refuseInWords(res, 500, "Sunucu hatası");
-    }
-  };
+  return routeHandler<R>(name, respond, (res, error) => {
+    log.error("error:", error);
+    if (!res.headersSent) refuseInWords(res, 500, "Sunucu hatası");
+  });
+}
+
+function refuseLink(res: Response, { status, code, message }: Omit<ShareRefusal, "ok">): null {
+  res.status(status).json({ success: false, code, message });
+  return null;
 }
 
 /** The payslip of the path when the caller may share it; null once the refusal is answered. */
@@ -44,10 +59,7 @@ async function targetOf(
   const resourceId = String(req.params["payrollId"]);
   const userId = callerId(req);
   const target = await links.loadShareTarget({ kind: "payslip", resourceId, userId });
-  if (target.ok) return target;
-  const { status, code, message } = target;
-  res.status(status).json({ success: false, code, message });
-  return null;
+  return target.ok ? target : refuseLink(res, target);
 }
 
 function audit(
@@ -78,9 +90,11 @@ function audit(
   });
 }
 
-function makeLink(links: ShareLinks): RequestHandler {
-  return linkHandler("generateShareLink", async (req, res) => {
-    const { payslipHtml, channel: asked } = req.body as Readonly<Record<string, unknown>>;
+/** Responds with 503 if the process has no share links. */
+export function generateShareLink(links: ShareLinks | undefined) {
+  return linkHandler<typeof payrollApi.createShareLink>("generateShareLink", async (req, res) => {
+    if (!links) return answerNotAvailable(req, res);
+    const { payslipHtml, channel: asked } = req.body;
     if (typeof payslipHtml !== "string" || payslipHtml.trim() === "") {
       return refuseInWords(res, 400, "payslipHtml zorunlu");
     }
@@ -95,8 +109,7 @@ function makeLink(links: ShareLinks): RequestHandler {
       made = await links.createLinkFor(target, { channel, createdBy: callerId(req) });
     } catch (error) {
       if (!(error instanceof CodedError) || !error.status) throw error;
-      const { code, message } = error;
-      return res.status(error.status).json({ success: false, code, message });
+      return refuseLink(res, { status: error.status, code: error.code, message: error.message });
     }
     // A refused link leaves the payroll as it was.
     await Payrolls.updateOne({ _id: target.resource._id }, { $set: { payslipHtml: html } });
@@ -111,15 +124,16 @@ function makeLink(links: ShareLinks): RequestHandler {
   });
 }
 
-function endLinks(links: ShareLinks): RequestHandler {
-  return linkHandler("revokeShareLink", async (req, res) => {
+export function revokeShareLink(links: ShareLinks | undefined) {
+  return linkHandler<typeof payrollApi.revokeShareLink>("revokeShareLink", async (req, res) => {
+    if (!links) return answerNotAvailable(req, res);
     const target = await targetOf(req, res, links);
     if (!target) return null;
     const { resource, agentId } = target;
     const resourceId = String(resource._id);
     const revoked = await links.revokeForResource({ kind: "payslip", resourceId, agentId });
     await Payrolls.updateOne({ _id: resource._id }, { $set: { payslipHtml: null } });
-    const { reason } = req.body as { reason?: unknown };
+    const { reason } = req.body;
     await audit(req, target, {
       action: ACTIONS.PAYSLIP_PUBLIC_LINK_REVOKED,
       nameless: (period) => `Payslip ${period}`,
@@ -128,16 +142,4 @@ function endLinks(links: ShareLinks): RequestHandler {
     });
     return res.json({ success: true, revoked });
   });
-}
-
-export interface PayslipLinkHandlers {
-  generateShareLink: RequestHandler;
-  revokeShareLink: RequestHandler;
-}
-
-/** Without the links there is nothing to make or to revoke. */
-export function payslipLinkHandlers(links: ShareLinks | undefined): PayslipLinkHandlers {
-  return links
-    ? { generateShareLink: makeLink(links), revokeShareLink: endLinks(links) }
-    : { generateShareLink: answerNotAvailable, revokeShareLink: answerNotAvailable };
 }

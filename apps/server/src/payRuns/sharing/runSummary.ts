@@ -1,11 +1,13 @@
 /** The summary of a pay run, kept as it was last shared: links to it, its e-mails and the phone app show this page. */
+import type { payrollApi } from "@quorvex/contracts/api/payroll";
 import type { Refusal } from "@quorvex/contracts/refusal";
 import { callerId, companyOf } from "../../core/access/signedInRequest.ts";
-import { handler, refuse } from "../../platform/answers.ts";
+import { refuse } from "../../platform/answers.ts";
 import { retryDuplicate } from "../../platform/database.ts";
 import { HTML_TOO_COMPLEX } from "../../platform/htmlSanitiser/htmlSanitize.ts";
 import { sanitizeHtml } from "../../platform/htmlSanitiser/htmlSanitizePool.ts";
 import { isRecordId } from "../../platform/recordId.ts";
+import { routeHandler } from "../../platform/routes.ts";
 import { PayRunDocuments } from "../../records/payRuns/payRunDocuments.ts";
 import { findRun } from "../runFrame.ts";
 
@@ -25,32 +27,35 @@ export function payRunTitle(payDate: string | undefined): string {
   return payDate ? `Pay run summary — ${payDate}` : "Pay run summary";
 }
 
-export const saveShareDoc = handler("payRunShareController saveShareDoc", async (req, res) => {
-  const { html } = req.body as { html?: unknown };
-  if (typeof html !== "string" || html.trim() === "") return refuse(res, 400, NO_CONTENT);
-  const company = companyOf(req);
-  const { batchId } = req.params;
-  const run = isRecordId(batchId) ? await findRun(company, batchId) : null;
-  if (!run) return refuse(res, 404, NOT_FOUND);
-  const clean = await sanitizeHtml("rich", html);
-  if (clean === null) return refuse(res, 400, HTML_TOO_COMPLEX);
-  const { payDate = "" } = run;
-  const title = payRunTitle(payDate);
-  const fields = {
-    agentId: company.agentId,
-    title,
-    payDate,
-    html: clean,
-    createdBy: callerId(req),
-  };
-  const saved = await retryDuplicate(() =>
-    PayRunDocuments.findOneAndUpdate(
-      { batch: run._id, company: company._id },
-      { $set: fields },
-      { upsert: true, returnDocument: "after", projection: { _id: 1 } },
-    )
-      .orFail()
-      .lean(),
-  );
-  return res.json({ success: true, id: String(saved._id), title });
-});
+export const saveShareDoc = routeHandler<typeof payrollApi.saveShareDoc>(
+  "payRunShareController saveShareDoc",
+  async (req, res) => {
+    const { html } = req.body;
+    if (typeof html !== "string" || html.trim() === "") return refuse(res, 400, NO_CONTENT);
+    const company = companyOf(req);
+    const { batchId } = req.params;
+    const run = isRecordId(batchId) ? await findRun(company, batchId) : null;
+    if (!run) return refuse(res, 404, NOT_FOUND);
+    const clean = await sanitizeHtml("rich", html);
+    if (clean === null) return refuse(res, 400, HTML_TOO_COMPLEX);
+    const { payDate = "" } = run;
+    const title = payRunTitle(payDate);
+    const fields = {
+      agentId: company.agentId,
+      title,
+      payDate,
+      html: clean,
+      createdBy: callerId(req),
+    };
+    const saved = await retryDuplicate(() =>
+      PayRunDocuments.findOneAndUpdate(
+        { batch: run._id, company: company._id },
+        { $set: fields },
+        { upsert: true, returnDocument: "after", projection: { _id: 1 } },
+      )
+        .orFail()
+        .lean(),
+    );
+    return res.json({ success: true, id: String(saved._id), title });
+  },
+);

@@ -2,7 +2,8 @@
  * What this room needs of protected links. The documents room makes them, and joins after this one, so the process that
  * has both hands them over.
  */
-import type { Employee, RecordId } from "@quorvex/contracts/employee";
+import type { Employee } from "@quorvex/contracts/employee";
+import type { AnyId } from "../../platform/recordId.ts";
 import type { StoredPayroll } from "../runFrame.ts";
 
 export const CHANNELS = ["whatsapp", "copyLink", "email"] as const;
@@ -13,8 +14,8 @@ export interface PayslipTarget {
   ok: true;
   resource: StoredPayroll;
   /** The account that owns the company. */
-  agentId: RecordId;
-  company: { _id: RecordId };
+  agentId: AnyId;
+  company: { _id: AnyId };
   employee: Pick<Employee, "firstName" | "lastName">;
 }
 
@@ -35,11 +36,7 @@ export interface ShareLinks {
   createLinkFor(
     target: PayslipTarget,
     how: { channel: Channel | null; createdBy: string },
-  ): Promise<{ url: string; link: { _id: RecordId } }>;
+  ): Promise<{ url: string; link: { _id: AnyId } }>;
   /** Gives the number of links that were open. */
-  revokeForResource(of: {
-    kind: "payslip";
-    resourceId: string;
-    agentId: RecordId;
-  }): Promise<number>;
+  revokeForResource(of: { kind: "payslip"; resourceId: string; agentId: AnyId }): Promise<number>;
 }

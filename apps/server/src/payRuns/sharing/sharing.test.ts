@@ -1,6 +1,6 @@
 import express from "express";
 import { Types } from "mongoose";
-import { afterAll, beforeAll, beforeEach, describe, expect, test, vi } from "vitest";
+import { afterAll, beforeAll, beforeEach, describe, expect, test } from "vitest";
 import { authMiddleware } from "../../core/access/authMiddleware.ts";
 import { sanitizeInput } from "../../core/access/inputGuards.ts";
 import { CodedError } from "../../platform/codedError.ts";
@@ -19,7 +19,6 @@ import type { ShareLinks } from "./shareLinks.ts";
 let api: TestApi;
 let office: SignedInOwner;
 let joan: EmployeeRecord;
-vi.spyOn(console, "error").mockImplementation(() => {});
 beforeAll(async () => {
   api = await startTestApi();
 });

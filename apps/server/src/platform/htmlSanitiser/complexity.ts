@@ -1,13 +1,13 @@
 /**
- * Foretells, in one pass over the text, how large and how deep a tree the parser would build of it.
- * Some inputs of a few kilobytes cost a parser seconds: they are refused before it sees them.
+ * Estimates, in one pass, the size and depth of the tree that the parser would build. Some inputs of a
+ * few kilobytes take the parser seconds, so they are refused before parsing.
  */
 
 export const MAX_HTML_CHARS = 10 * 1024 * 1024;
 /** Start tags, comments, doctypes and processing instructions together. */
 export const MAX_TAGS = 200_000;
 export const MAX_ATTRS = 100;
-/** Elements that are open at once. */
+/** The deepest nesting of elements. */
 export const MAX_DEPTH = 256;
 
 const words = (text: string): ReadonlySet<string> => new Set(text.split(" "));
@@ -15,16 +15,16 @@ const words = (text: string): ReadonlySet<string> => new Set(text.split(" "));
 const VOID = words(
   "area base basefont bgsound br col embed frame hr img input keygen link meta param source track wbr",
 );
-/** Their content is text, whatever it looks like. */
+/** Elements whose content is parsed as text, even when it looks like markup. */
 const RAW_TEXT = words(
   "iframe noembed noframes noscript plaintext script style textarea title xmp",
 );
-/** One that starts directly inside another of its name ends it. */
+/** Elements whose start tag implicitly closes an open parent with the same name. */
 const ENDS_ITS_LIKE = words(
   "a button caption colgroup dd dt h1 h2 h3 h4 h5 h6 li nobr optgroup option p rp rt tbody td tfoot th thead tr",
 );
 const INTEGRATION_POINTS = words("foreignobject desc title annotation-xml");
-/** No part of a picture or a formula: where one starts inside, the picture has ended. */
+/** HTML elements whose start tag ends the surrounding SVG or MathML. */
 const BREAKS_OUT = words(
   "b big blockquote body br center code dd div dl dt em embed h1 h2 h3 h4 h5 h6 head hr i img li listing menu meta nobr ol p pre ruby s small span strike strong sub sup table tt u ul var",
 );
@@ -60,13 +60,13 @@ function skipUntil(html: string, from: number, test: Test): number {
   return at;
 }
 
-/** Where the next one begins, or where the text ends. */
+/** The index of the next occurrence, or the input's length when there is none. */
 function find(html: string, text: string, from: number): number {
   const at = html.indexOf(text, from);
   return at < 0 ? html.length : at;
 }
 
-/** The place behind an attribute's value, when it has one. */
+/** The index after an attribute's value; `from` when it has no value. */
 function skipValue(html: string, from: number): number {
   const sign = skipWhile(html, from, isBlank);
   if (html.charCodeAt(sign) !== EQUALS) return from;
@@ -81,11 +81,11 @@ interface Tag {
   name: string;
   attributes: number;
   selfCloses: boolean;
-  /** Where its ">" stands; the end of the text when it has none. */
+  /** The index of the tag's ">", or the input's length when it is missing. */
   end: number;
 }
 
-/** Reads no further than the first attribute too many. */
+/** Stops reading as soon as the tag has more than `MAX_ATTRS` attributes. */
 function readTag(html: string, nameAt: number): Tag {
   const nameEnd = skipUntil(html, nameAt, endsName);
   const name = html.slice(nameAt, nameEnd).toLowerCase();
@@ -103,7 +103,7 @@ function readTag(html: string, nameAt: number): Tag {
   }
 }
 
-/** Where the comment, doctype or instruction at this place ends. */
+/** The end index of the comment, doctype or processing instruction that starts at `at`. */
 function endOfMarkup(html: string, at: number): number {
   if (!html.startsWith("<!--", at)) return find(html, ">", at);
   if (html.startsWith(">", at + 4) || html.startsWith("->", at + 4)) return at + 4;
@@ -112,7 +112,7 @@ function endOfMarkup(html: string, at: number): number {
   return end.exec(html)?.index ?? html.length;
 }
 
-/** Where the end tag stands that closes an element whose content is text. */
+/** The index of the end tag that closes a raw-text element. */
 function endOfRawText(html: string, name: string, from: number): number {
   if (name === "plaintext") return html.length;
   const endTag = new RegExp(`</${name}[\\t\\n\\f\\r />]`, "gi");
@@ -121,7 +121,7 @@ function endOfRawText(html: string, name: string, from: number): number {
 }
 
 class OpenElements {
-  /** With each element, whether what stands inside it belongs to a picture or a formula. */
+  /** The stack of open elements. `inForeign` is true when an element's content is SVG or MathML. */
   readonly #open: { name: string; inForeign: boolean }[] = [];
 
   get depth(): number {

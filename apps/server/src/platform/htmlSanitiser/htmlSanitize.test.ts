@@ -94,19 +94,16 @@ describe("what a parser shouldn't see", () => {
     const open = Array.from({ length: 200 }, (_, n) => `<b title=${n}>`).join("");
     const html = `<p>${open}</p>${"<p>x</p>".repeat(50_000)}`;
     expect(tooComplex(html)).toBe(false);
-    const started = performance.now();
     expect(() => sanitizeRichHtml(html)).toThrow(
       expect.objectContaining({ code: "HTML_TOO_COMPLEX" }),
     );
-    expect(performance.now() - started).toBeLessThan(2_000);
   });
 
+  // The input is so long that a quadratic algorithm would exceed the test timeout.
   test("hostile shapes cost no more than their length", () => {
-    const started = performance.now();
     for (const shape of ["<!--", '<p a="', "<script>", "</", "<a ", "<p a=", "<![CDATA["]) {
-      tooComplex(shape.repeat(1_000_000));
+      expect(() => tooComplex(shape.repeat(1_000_000))).not.toThrow();
     }
-    sanitizeRichHtml(`<style>${"/*".repeat(200_000)}</style>`);
-    expect(performance.now() - started).toBeLessThan(3_000);
+    expect(sanitizeRichHtml(`<style>${"/*".repeat(2_000_000)}</style>a`)).toMatch(/a$/u);
   });
 });

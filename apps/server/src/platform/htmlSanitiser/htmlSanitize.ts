@@ -1,4 +1,4 @@
-/** Rebuilds HTML from what a profile allows. The parsed input is only read; the output only grows. */
+/** Sanitises HTML by building a new tree from what a profile allows. The parsed tree is never edited. */
 import type { Refusal } from "@quorvex/contracts/refusal";
 import {
   type DefaultTreeAdapterTypes as Tree,
@@ -10,7 +10,7 @@ import { CodedError } from "../codedError.ts";
 import { MAX_DEPTH, tooComplex } from "./complexity.ts";
 import { isSafeCss, MAIL, MAIL_DRAFT, type Profile, RICH } from "./profiles.ts";
 
-/** What a route answers, with 400, when it was to store the input. */
+/** The 400 refusal of a route that was asked to store such input. */
 export const HTML_TOO_COMPLEX: Refusal = {
   code: "HTML_TOO_COMPLEX",
   tr: "İçerik çok büyük veya çok iç içe",
@@ -20,7 +20,7 @@ export const HTML_TOO_COMPLEX: Refusal = {
 type Attribute = Tree.Element["attrs"][number];
 
 const CONTROL = /\p{Cc}/u;
-/** White space inside an image's data is harmless and common. */
+/** Control characters other than white space, which is harmless and common in an image's data URL. */
 const HARD_CONTROL = /[^\P{Cc}\s]/u;
 
 function mayStay(tag: string, { name, value }: Attribute, profile: Profile): boolean {
@@ -40,14 +40,14 @@ function mayStay(tag: string, { name, value }: Attribute, profile: Profile): boo
   }
 }
 
-/** A button that sends no form, and a link whose page can't reach back. */
+/** Forced attributes: a button never submits a form, and a linked page gets no `window.opener`. */
 const BUTTON = [{ name: "type", value: "button" }];
 const LINK = [
   { name: "target", value: "_blank" },
   { name: "rel", value: "noopener noreferrer" },
 ];
 
-/** The element with what may stay of it; null for an image that shows nothing. */
+/** A copy of the element with its allowed attributes; null for an image without an allowed source. */
 function copyOf({ tagName, namespaceURI, attrs }: Tree.Element, profile: Profile) {
   const kept = attrs.filter((attribute) => mayStay(tagName, attribute, profile));
   const has = (name: string): boolean => kept.some((attribute) => attribute.name === name);
@@ -57,7 +57,7 @@ function copyOf({ tagName, namespaceURI, attrs }: Tree.Element, profile: Profile
   return tree.createElement(tagName, namespaceURI, kept);
 }
 
-/** The style sheet without its comments, which could hide something; null when it isn't safe. */
+/** A copy of the style sheet without comments, which could hide unsafe CSS; null when it is unsafe. */
 function copyOfStyle({ tagName, namespaceURI, childNodes }: Tree.Element) {
   const css = childNodes
     .map((node) => (tree.isTextNode(node) ? node.value : ""))
@@ -94,8 +94,8 @@ function rebuild(input: Tree.DocumentFragment, profile: Profile): Tree.DocumentF
 }
 
 /**
- * The parser repeats formatting that was left open in every block that follows, so that a few kilobytes
- * can make millions of elements. Elements that have tags of their own stay well below this limit.
+ * Limits the elements that the parser may create. It repeats unclosed formatting elements in every
+ * later block, so a few kilobytes can produce millions. Ordinary HTML stays well below the limit.
  */
 function boundedTree(html: string): typeof tree {
   let left = html.length / 2 + MAX_DEPTH;
@@ -111,11 +111,11 @@ function boundedTree(html: string): typeof tree {
 
 export type SanitizeKind = "rich" | "mail";
 export interface SanitizeOptions {
-  /** In mails that are still drafts: an address may be one variable, `{{name}}`, to be filled in later. */
+  /** For mail drafts: a URL may be a single `{{variable}}`, which is filled in later. */
   allowPlaceholderUrls?: boolean;
 }
 
-/** Cleans what `tooComplex` lets through. Fails with `HTML_TOO_COMPLEX` where that was mistaken. */
+/** Sanitises input that passed `tooComplex`. Throws `HTML_TOO_COMPLEX` if that estimate was wrong. */
 export function rebuildHtml(
   kind: SanitizeKind,
   html: string,
@@ -127,8 +127,8 @@ export function rebuildHtml(
 }
 
 /**
- * These two work at once, on the calling thread: only for what is known to be small.
- * Too complex an input gives an empty text, so whoever stores the result asks `tooComplex` first.
+ * This and `sanitizeMailHtml` run on the calling thread, so use them only for small input. Input that
+ * is too complex gives an empty string: check `tooComplex` first if the result is stored.
  */
 export function sanitizeRichHtml(html: string | null | undefined): string {
   return !html || tooComplex(html) ? "" : rebuildHtml("rich", html);

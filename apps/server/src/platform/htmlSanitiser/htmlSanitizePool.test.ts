@@ -1,22 +1,22 @@
-import { afterAll, beforeEach, expect, test, vi } from "vitest";
+import { beforeEach, expect, type MockInstance, test, vi } from "vitest";
 import { loadTestSettings } from "../../../test/settings.ts";
 import type * as Threads from "../workerThread.ts";
 import { sanitizeHtml } from "./htmlSanitizePool.ts";
 
-// With little memory the threads run out of it soon.
+// A small heap makes the threads run out of memory quickly.
 vi.mock("../workerThread.ts", async (original) => {
   const threads = await original<typeof Threads>();
   class SmallThread extends threads.WorkerThread<unknown, unknown> {
     constructor(name: string, from: string) {
-      super(name, from, { heapMb: 96, startMs: 10_000 });
+      super(name, from, { heapMb: 96, startMs: 60_000 });
     }
   }
   return { ...threads, WorkerThread: SmallThread };
 });
 
-const errors = vi.spyOn(console, "error").mockImplementation(() => {});
-afterAll(() => errors.mockRestore());
+let errors: MockInstance;
 beforeEach(() => {
+  errors = vi.spyOn(console, "error").mockImplementation(() => {});
   loadTestSettings({ HTML_SANITIZE_WORKERS: "1" });
 });
 
@@ -38,7 +38,7 @@ test("cleans off the requests' thread, and knows a large input again", async () 
 test("what takes too long is refused, and tried again after two minutes", async () => {
   loadTestSettings({ HTML_SANITIZE_TIMEOUT_MS: "100" });
   expect(await sanitizeHtml("rich", SLOW)).toBeNull();
-  loadTestSettings({ HTML_SANITIZE_TIMEOUT_MS: "20000" });
+  loadTestSettings({ HTML_SANITIZE_TIMEOUT_MS: "120000" });
   expect(await sanitizeHtml("rich", SLOW)).toBeNull();
   const later = vi.spyOn(Date, "now").mockReturnValue(Date.now() + 121_000);
   expect((await sanitizeHtml("rich", SLOW)) === SLOW).toBe(true);
@@ -46,7 +46,7 @@ test("what takes too long is refused, and tried again after two minutes", async 
 });
 
 test("what brings down two threads is refused, and the next input finds a new one", async () => {
-  loadTestSettings({ HTML_SANITIZE_TIMEOUT_MS: "20000" });
+  loadTestSettings({ HTML_SANITIZE_TIMEOUT_MS: "120000" });
   const hungry = sanitizeHtml("rich", "<".repeat(4_000_000));
   const behind = sanitizeHtml("rich", "<i>next</i>");
   expect(await hungry).toBeNull();

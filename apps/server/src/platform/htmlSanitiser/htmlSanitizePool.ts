@@ -1,4 +1,4 @@
-/** Cleans HTML in a few worker threads, each input within a time limit. */
+/** Sanitises HTML in a small pool of worker threads, with a timeout for each input. */
 import { createHash } from "node:crypto";
 import { CodedError } from "../codedError.ts";
 import { logFor } from "../log.ts";
@@ -18,7 +18,7 @@ type Thread = WorkerThread<SanitizeQuestion, string | null>;
 
 interface Job {
   question: SanitizeQuestion;
-  /** It has brought down a worker. */
+  /** A worker has already died on this job. */
   hasFailed: boolean;
   resolve(html: string | null): void;
   reject(error: Error): void;
@@ -27,7 +27,7 @@ interface Job {
 const log = logFor("htmlSanitizePool");
 const waiting: Job[] = [];
 const threads = new Set<Thread>();
-/** The threads without a job, and the timer that ends each. */
+/** Idle threads, each with the timer that will terminate it. */
 const idle = new Map<Thread, NodeJS.Timeout>();
 let hasReported = false;
 
@@ -92,7 +92,7 @@ async function run(thread: Thread, job: Job): Promise<void> {
     if (isTooSlow || job.hasFailed) {
       job.resolve(null);
     } else {
-      // The thread may have been at its end for another reason.
+      // Retry once: the thread may have died for an unrelated reason.
       waiting.unshift({ ...job, hasFailed: true });
     }
   }
@@ -106,7 +106,7 @@ function dispatch(): void {
     if (!job) break;
     void run(thread, job);
   }
-  // Nothing runs and nothing can be started: no use in waiting.
+  // No thread is running and none can be started, so waiting is pointless.
   if (threads.size === 0) for (const job of waiting.splice(0)) job.reject(busy());
 }
 
@@ -118,8 +118,8 @@ function keyOf(kind: SanitizeKind, html: string, options: SanitizeOptions): stri
 }
 
 /**
- * The clean HTML, or null when the input is too large, too deep or too slow to clean: whoever stores it
- * refuses it then, whoever shows it shows nothing. Fails with `HTML_SANITIZE_BUSY` when too many wait.
+ * The sanitised HTML, or null when the input is too large, too deep or too slow. On null, refuse to
+ * store it, or show nothing. Throws `HTML_SANITIZE_BUSY` when the queue is full.
  */
 export async function sanitizeHtml(
   kind: SanitizeKind,

@@ -1,20 +1,23 @@
-/** What may stand in the HTML of documents and payslips ("rich") and in that of mails and news ("mail"). */
+/** The sanitiser's allow-lists: "rich" for documents and payslips, "mail" for mails and news. */
 
 export interface Profile {
-  /** Elements that go with all that is in them. */
+  /** Elements removed together with their content. */
   drop: ReadonlySet<string>;
-  /** Elements that stay; of all others only the content does. */
+  /** Elements that are kept. Any other element is replaced by its content. */
   keep: ReadonlySet<string>;
   attr(name: string): boolean;
   href(address: string): boolean;
   src(address: string): boolean;
-  /** A variable that stands for an address which comes later. */
+  /** True for a variable that will be replaced by a URL later. */
   placeholder(address: string): boolean;
 }
 
 const words = (text: string): readonly string[] => text.split(" ");
 
-/** Besides scripts and other pages, what a browser reads differently when it meets it in another place. */
+/**
+ * Scripts, embedded pages, and elements that browsers parse differently depending on context (mutation
+ * XSS).
+ */
 const DROPPED = words(
   "applet audio base canvas embed frame frameset iframe input link math meta noembed noframes noscript object option param plaintext script select svg template textarea title video xmp",
 );
@@ -25,7 +28,7 @@ const TEXT_ATTRIBUTES = words(
   "align alt bgcolor border cellpadding cellspacing class color colspan dir face height href lang reversed rowspan scope size span src start style title valign value width",
 );
 
-/** What the document editor adds to find its own parts again. */
+/** Attributes that the document editor adds to identify its own elements. */
 const EDITOR_ATTRIBUTES = words("contenteditable draggable id role");
 const isEditorAttribute = (name: string): boolean => /^(?:aria|data)-[\w.-]+$/u.test(name);
 
@@ -51,13 +54,13 @@ export const MAIL: Profile = {
   placeholder: never,
 };
 
-/** A mail that is still a draft. */
+/** For drafts, whose URLs may be variables. */
 export const MAIL_DRAFT: Profile = {
   ...MAIL,
   placeholder: (address) => /^\{\{\w+\}\}$/u.test(address),
 };
 
-/** Style that could load something, run something, or hide that it does. */
+/** CSS that could load a resource, run code, or disguise either. */
 const UNSAFE_CSS =
   /url\s*\(|image-set|cross-fade|element\s*\(|src\s*\(|expression\s*\(|javascript:|@import|@font-face|behavior\s*:|-moz-binding|\\|\/\*/iu;
 

@@ -1,15 +1,15 @@
-/** What became of the latest large inputs, so that a document which many people open is cleaned once. */
+/** Caches the results for recent large inputs, so that a document many people open is sanitised once. */
 
 const MOST_RESULTS = 200;
 const MOST_CHARS = 32 * 1024 * 1024;
 const LONGEST_RESULT = 1024 * 1024;
 const MOST_REFUSED = 200;
-/** Short, because a refusal may be due to a passing load. */
+/** Short, because a timeout may be caused by temporary load. */
 const REFUSED_TTL_MS = 120_000;
 
 const results = new Map<string, string>();
 let chars = 0;
-/** When each refusal ends, by key; the oldest first. */
+/** When each cached refusal expires, by key; oldest first. */
 const refused = new Map<string, number>();
 
 function forget(key: string): void {
@@ -17,7 +17,7 @@ function forget(key: string): void {
   results.delete(key);
 }
 
-/** Null for an input that was refused a moment ago, undefined for an unknown one. */
+/** The cached HTML; null for a recently refused input; undefined on a cache miss. */
 export function recall(key: string): string | null | undefined {
   if ((refused.get(key) ?? 0) > Date.now()) return null;
   const html = results.get(key);

@@ -1,4 +1,4 @@
-/** The thread in which HTML is cleaned. */
+/** The sanitiser's worker thread. */
 import { answerQuestions } from "../workerThread.ts";
 import { rebuildHtml, type SanitizeKind, type SanitizeOptions } from "./htmlSanitize.ts";
 
@@ -8,10 +8,10 @@ export interface SanitizeQuestion {
   options: SanitizeOptions;
 }
 
-// The first run costs the most, so it comes before any that is timed.
+// Warm-up: the first run is the slowest, and must not count against a job's timeout.
 rebuildHtml("rich", "<p>ready</p>");
 
-/** Null refuses the input. */
+/** Answers null to refuse the input. */
 answerQuestions(({ kind, html, options }: SanitizeQuestion): string | null => {
   try {
     return rebuildHtml(kind, html, options);

@@ -4,6 +4,7 @@
  * `agentCode` and `transferClaimBanUntil`.
  */
 import type { User as UserFields } from "@quorvex/contracts/account";
+import type { OwnerProfile } from "@quorvex/contracts/api/auth";
 import mongoose, { type HydratedDocument, type Model, Schema } from "mongoose";
 import {
   ADDRESS_INDEX,
@@ -86,7 +87,7 @@ schema.pre("save", hashChangedPassword);
 export const Users = mongoose.model("Users", schema);
 
 /** The only form in which an owner's record leaves the server. Read it with "+agentGatewayPassword". */
-export function userToClient(account: UserRecord): Record<string, unknown> {
+export function userToClient(account: UserRecord): OwnerProfile {
   const {
     password: _hash,
     tokenVersion: _version,

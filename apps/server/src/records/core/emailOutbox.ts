@@ -1,69 +1,65 @@
 /**
- * Collection `emailoutbox`: one row for each mail that was to leave. Written by the mail room;
- * the clean-up of unconfirmed accounts deletes the rows of the accounts that it deletes.
+ * Collection `emailoutbox`: one row for each outgoing mail. Only the mail service writes it; the
+ * clean-up of unconfirmed accounts deletes the rows of the accounts that it removes.
  */
+import { type OutboxMail, OUTBOX_STATUSES } from "@quorvex/contracts/mail";
 import mongoose, { Schema, type Types } from "mongoose";
 import { subRecord } from "../subRecord.ts";
 
-export interface OutboxMail {
-  _id: Types.ObjectId;
-  /** The account owner that the mail belongs to; of a team member's mail, the member's owner. */
-  agentId: Types.ObjectId;
-  to: { name: string; email: string }[];
-  subject: string;
-  /** A system mail is written by the program alone, and its body is never stored. */
-  kind: "system" | "tenant";
-  /** Whose mail server sends it. */
-  transport: "system" | "tenant";
-  templateKey: string;
-  /** What the text was made of, without links and codes. */
-  contextSnapshot: Record<string, unknown>;
-  status: "pending" | "sending" | "sent" | "failed";
-  /** The mail server's own id of the message. */
-  providerMessageId: string;
-  attemptCount: number;
-  lastAttemptAt?: Date;
-  sentAt?: Date;
-  failedAt?: Date;
-  errorMessage: string;
-  /** The feature that sent it, such as "auth.password-reset". */
-  source: string;
-  triggeredBy: { userId: Types.ObjectId; userType: string; userName: string };
-  createdAt: Date;
-  updatedAt: Date;
-}
+export type OutboxRow = OutboxMail<Types.ObjectId, Date>;
 
 const { ObjectId, Mixed } = Schema.Types;
 const text = { type: String, default: "" };
-const address = { type: String, required: true, lowercase: true, trim: true };
+const origin = { type: String, enum: ["system", "tenant"] } as const;
+const recipient = subRecord({
+  name: text,
+  email: { type: String, required: true, lowercase: true, trim: true },
+});
 
-const schema = new Schema<OutboxMail>(
+const schema = new Schema<OutboxRow>(
   {
-    agentId: { type: ObjectId, ref: "Users", required: true },
-    to: { type: [subRecord({ name: text, email: address })], required: true },
+    agentId: { type: ObjectId, ref: "Users", required: true, index: true },
+    to: { type: [recipient], required: true, validate: (list: unknown[]) => list.length > 0 },
+    cc: [recipient],
+    bcc: [recipient],
+    from: text,
+    replyTo: text,
     subject: { type: String, required: true },
-    kind: { type: String, enum: ["system", "tenant"] },
-    transport: { type: String, enum: ["system", "tenant"] },
-    templateKey: text,
+    body: text,
+    bodyText: text,
+    templateId: { type: ObjectId, ref: "EmailTemplate", index: true },
+    templateTitle: text,
     contextSnapshot: { type: Mixed, default: {} },
-    status: {
-      type: String,
-      enum: ["pending", "sending", "sent", "failed"],
-      default: "pending",
-      index: true,
-    },
-    providerMessageId: text,
+    lang: { type: String, enum: ["tr", "en"], default: "en" },
+    kind: origin,
+    transport: origin,
+    tenantSmtpId: { type: ObjectId, ref: "TenantSmtp" },
+    templateKey: text,
+    fallbackFrom: { type: String, enum: ["tenant"] },
+    status: { type: String, enum: OUTBOX_STATUSES, default: "pending", index: true },
+    provider: text,
+    providerMessageId: { ...text, index: true, sparse: true },
     attemptCount: { type: Number, default: 0 },
     lastAttemptAt: Date,
     sentAt: Date,
     failedAt: Date,
+    bouncedAt: Date,
     errorMessage: text,
-    source: { type: String, required: true },
-    triggeredBy: subRecord({ userId: ObjectId, userType: String, userName: text }),
+    source: { type: String, required: true, index: true },
+    triggeredBy: subRecord({
+      userId: ObjectId,
+      userType: { type: String, enum: ["agent", "employer", "team", "system"] },
+      userName: text,
+    }),
+    metadata: { type: Mixed, default: {} },
   },
-  { timestamps: true, collection: "emailoutbox" },
+  { timestamps: true, collection: "emailoutbox", minimize: false },
 );
 
 schema.index({ agentId: 1, createdAt: -1 });
+schema.index({ status: 1, lastAttemptAt: 1 });
+schema.index({ source: 1, agentId: 1 });
+// For the daily limit.
+schema.index({ agentId: 1, kind: 1, transport: 1, createdAt: -1 });
 
 export const EmailOutbox = mongoose.model("EmailOutbox", schema);

@@ -15,6 +15,7 @@ import {
   type PasswordMethods,
 } from "../accounts/accountFields.ts";
 import { subRecord } from "../subRecord.ts";
+import { ensureEmailIndex } from "./employeeEmailIndex.ts";
 
 export type EmployeeRecord = HydratedDocument<Employee, PasswordMethods>;
 
@@ -368,13 +369,8 @@ const schema = new Schema<Employee, Model<Employee, object, PasswordMethods>, Pa
   { timestamps: true, collection: "employees", methods: { comparePassword } },
 );
 
-schema.index(
-  { email: 1 },
-  {
-    name: "email_unique_nonempty",
-    unique: true,
-    partialFilterExpression: { email: { $gt: "" } },
-  },
+schema.static("createConditionalIndexes", () =>
+  ensureEmailIndex(mongoose.connection.getClient().db().collection("employees")),
 );
 schema.index({ companyId: 1 });
 schema.index({ "payrollIdInFlight.batch": 1 }, { sparse: true });

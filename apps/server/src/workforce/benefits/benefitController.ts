@@ -1,4 +1,5 @@
 /** Benefit records over HTTP: of an employee, or alone, or as sums. */
+import type { benefitsApi } from "@quorvex/contracts/api/benefits";
 import type { Refusal } from "@quorvex/contracts/refusal";
 import { benefitRecordRefusal } from "@quorvex/rules/benefits/recordRefusals";
 import { answersIn } from "@quorvex/rules/employment/typedAnswers";
@@ -13,9 +14,10 @@ import {
 import { callerId } from "../../core/access/signedInRequest.ts";
 import { ACTIONS, type AuditEntry, auditLog } from "../../core/audit/auditLog.ts";
 import { nameForLog } from "../employees/nameForLog.ts";
-import { handler, refuse } from "../../platform/answers.ts";
+import { refuse } from "../../platform/answers.ts";
 import { logFor } from "../../platform/log.ts";
 import { readPaging } from "../../platform/paging.ts";
+import { routeHandler } from "../../platform/routes.ts";
 import {
   type EmployeeBenefitRecord,
   EmployeeBenefits,
@@ -50,10 +52,10 @@ function refuseBenefit(res: Response, { error }: Extract<SavedBenefit, { ok: fal
 }
 
 /** Null once the refusal is answered. */
-function ensureBenefitAccess(req: Request, res: Response) {
+function ensureBenefitAccess(req: Request<{ benefitId: string }>, res: Response) {
   return ensureRecordAccess(req, res, {
     model: EmployeeBenefits,
-    id: req.params["benefitId"],
+    id: req.params.benefitId,
     companyField: "company",
     notFoundMessage: "Benefit bulunamadı",
   });
@@ -79,76 +81,88 @@ async function auditBenefit(
   });
 }
 
-export const createBenefit = handler("benefitsController createBenefit", async (req, res) => {
-  const employee = await ensureEmployeeAccess(req, res, req.params["employeeId"]);
-  if (!employee) return null;
-  const created = await create(employee, answersIn(req.body), callerId(req));
-  if (!created.ok) return refuseBenefit(res, created);
-  const { benefit } = created;
-  await auditBenefit(benefit, { req, action: ACTIONS.BENEFIT_CREATED, after: benefit });
-  const message = "Benefit başarıyla oluşturuldu";
-  return res.status(201).json({ success: true, message, data: benefit });
-});
+export const createBenefit = routeHandler<typeof benefitsApi.create>(
+  "benefitsController createBenefit",
+  async (req, res) => {
+    const employee = await ensureEmployeeAccess(req, res, req.params.employeeId);
+    if (!employee) return null;
+    const created = await create(employee, answersIn(req.body), callerId(req));
+    if (!created.ok) return refuseBenefit(res, created);
+    const { benefit } = created;
+    await auditBenefit(benefit, { req, action: ACTIONS.BENEFIT_CREATED, after: benefit });
+    const message = "Benefit başarıyla oluşturuldu";
+    return res.status(201).json({ success: true, message, data: benefit });
+  },
+);
 
-export const getEmployeeBenefits = handler(
+export const getEmployeeBenefits = routeHandler<typeof benefitsApi.list>(
   "benefitsController getEmployeeBenefits",
   async (req, res) => {
-    const employee = await ensureEmployeeAccess(req, res, req.params["employeeId"]);
+    const employee = await ensureEmployeeAccess(req, res, req.params.employeeId);
     if (!employee) return null;
     const data = await getByEmployee(employee, {
       ...listQuery.parse(req.query),
-      taxYear: namedTaxYear(req.query["taxYear"]),
+      taxYear: namedTaxYear(req.query.taxYear),
       paging: readPaging(req.query, 10, LONGEST_PAGE),
     });
     return res.json({ success: true, data });
   },
 );
 
-export const getEmployeeBenefitSummary = handler(
+export const getEmployeeBenefitSummary = routeHandler<typeof benefitsApi.employeeSummary>(
   "benefitsController getEmployeeBenefitSummary",
   async (req, res) => {
-    const employee = await ensureEmployeeAccess(req, res, req.params["employeeId"]);
+    const employee = await ensureEmployeeAccess(req, res, req.params.employeeId);
     if (!employee) return null;
-    const data = await getEmployeeSummary(employee, askedTaxYear(req.query["taxYear"]));
+    const data = await getEmployeeSummary(employee, askedTaxYear(req.query.taxYear));
     return res.json({ success: true, data });
   },
 );
 
-export const getCompanyBenefitSummary = handler(
+export const getCompanyBenefitSummary = routeHandler<typeof benefitsApi.companySummary>(
   "benefitsController getCompanyBenefitSummary",
   async (req, res) => {
-    const company = await ensureCompanyAccess(req, res, req.params["companyId"]);
+    const company = await ensureCompanyAccess(req, res, req.params.companyId);
     if (!company) return null;
-    const data = await getCompanySummary(company._id, askedTaxYear(req.query["taxYear"]));
+    const data = await getCompanySummary(company._id, askedTaxYear(req.query.taxYear));
     return res.json({ success: true, data });
   },
 );
 
-export const getBenefit = handler("benefitsController getBenefit", async (req, res) => {
-  const allowed = await ensureBenefitAccess(req, res);
-  if (!allowed) return null;
-  const data = await getById(allowed);
-  return data ? res.json({ success: true, data }) : refuse(res, 404, NOT_FOUND);
-});
+export const getBenefit = routeHandler<typeof benefitsApi.get>(
+  "benefitsController getBenefit",
+  async (req, res) => {
+    const allowed = await ensureBenefitAccess(req, res);
+    if (!allowed) return null;
+    const data = await getById(allowed);
+    return data ? res.json({ success: true, data }) : refuse(res, 404, NOT_FOUND);
+  },
+);
 
-export const updateBenefit = handler("benefitsController updateBenefit", async (req, res) => {
-  const allowed = await ensureBenefitAccess(req, res);
-  if (!allowed) return null;
-  const updated = await update(allowed._id, answersIn(req.body), callerId(req));
-  if (!updated) return refuse(res, 404, NOT_FOUND);
-  if (!updated.ok) return refuseBenefit(res, updated);
-  const { benefit } = updated;
-  await auditBenefit(benefit, { req, action: ACTIONS.BENEFIT_UPDATED });
-  return res.json({ success: true, message: "Benefit başarıyla güncellendi", data: benefit });
-});
+export const updateBenefit = routeHandler<typeof benefitsApi.update>(
+  "benefitsController updateBenefit",
+  async (req, res) => {
+    const allowed = await ensureBenefitAccess(req, res);
+    if (!allowed) return null;
+    const updated = await update(allowed._id, answersIn(req.body), callerId(req));
+    if (!updated) return refuse(res, 404, NOT_FOUND);
+    if (!updated.ok) return refuseBenefit(res, updated);
+    const { benefit } = updated;
+    await auditBenefit(benefit, { req, action: ACTIONS.BENEFIT_UPDATED });
+    return res.json({ success: true, message: "Benefit başarıyla güncellendi", data: benefit });
+  },
+);
 
-export const deleteBenefit = handler("benefitsController deleteBenefit", async (req, res) => {
-  const allowed = await ensureBenefitAccess(req, res);
-  if (!allowed) return null;
-  const removed = await remove(allowed._id, callerId(req));
-  if (!removed) return refuse(res, 404, NOT_FOUND);
-  const { before, benefit } = removed;
-  const reason = textOf(answersIn(req.body)["reason"]);
-  await auditBenefit(benefit, { req, action: ACTIONS.BENEFIT_DELETED, before, reason });
-  return res.json({ success: true, message: "Benefit başarıyla silindi", data: benefit });
-});
+export const deleteBenefit = routeHandler<typeof benefitsApi.remove>(
+  "benefitsController deleteBenefit",
+  async (req, res) => {
+    const allowed = await ensureBenefitAccess(req, res);
+    if (!allowed) return null;
+    const removed = await remove(allowed._id, callerId(req));
+    if (!removed) return refuse(res, 404, NOT_FOUND);
+    const { before, benefit } = removed;
+    const reason = textOf(answersIn(req.body)["reason"]);
+    await auditBenefit(benefit, { req, action: ACTIONS.BENEFIT_DELETED, before, reason });
+    return res.json({ success: true, message: "Benefit başarıyla silindi", data: benefit });
+  },
+);

@@ -1,4 +1,5 @@
 /** Reading benefit records. */
+import type { BenefitAuthors, BenefitDetail } from "@quorvex/contracts/api/benefits";
 import type { Day } from "@quorvex/contracts/payPeriod";
 import { requiredDay } from "@quorvex/rules/calendar/days";
 import { idText } from "@quorvex/rules/rti/fieldText";
@@ -29,7 +30,11 @@ export async function getById({
   const employee = { path: "employee", select: "firstName lastName" };
   const company = { path: "company", select: "companyName" };
   return EmployeeBenefits.findById(_id)
-    .populate([employee, company, ...(await writersAt(companyId))])
+    .populate<Pick<BenefitDetail, "employee" | "company" | keyof BenefitAuthors>>([
+      employee,
+      company,
+      ...(await writersAt(companyId)),
+    ])
     .lean();
 }
 
@@ -62,7 +67,7 @@ export async function getByEmployee(
       .sort({ effectiveDate: sort, _id: sort })
       .skip(skip)
       .limit(limit)
-      .populate(writers)
+      .populate<BenefitAuthors>(writers)
       .lean(),
   ]);
   const pagination = {

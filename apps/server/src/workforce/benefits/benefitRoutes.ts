@@ -1,5 +1,6 @@
 /** `/api/benefits`. The order matters: "employee" and "company" would pass for the id of a record. */
-import { Router } from "express";
+import { benefitsApi } from "@quorvex/contracts/api/benefits";
+import { featureRouter } from "../../platform/routes.ts";
 import {
   createBenefit,
   deleteBenefit,
@@ -10,9 +11,11 @@ import {
   updateBenefit,
 } from "./benefitController.ts";
 
-export const benefitRoutes = Router();
-benefitRoutes.get("/employee/:employeeId", getEmployeeBenefits);
-benefitRoutes.get("/employee/:employeeId/summary", getEmployeeBenefitSummary);
-benefitRoutes.get("/company/:companyId/summary", getCompanyBenefitSummary);
-benefitRoutes.post("/:employeeId", createBenefit);
-benefitRoutes.route("/:benefitId").get(getBenefit).put(updateBenefit).delete(deleteBenefit);
+export const benefitRoutes = featureRouter("/api/benefits");
+benefitRoutes.serve(benefitsApi.list, getEmployeeBenefits);
+benefitRoutes.serve(benefitsApi.employeeSummary, getEmployeeBenefitSummary);
+benefitRoutes.serve(benefitsApi.companySummary, getCompanyBenefitSummary);
+benefitRoutes.serve(benefitsApi.create, createBenefit);
+benefitRoutes.serve(benefitsApi.get, getBenefit);
+benefitRoutes.serve(benefitsApi.update, updateBenefit);
+benefitRoutes.serve(benefitsApi.remove, deleteBenefit);

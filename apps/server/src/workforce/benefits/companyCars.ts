@@ -1,4 +1,5 @@
 /** The company cars on an employee's record: one is added or changed at a time, and none is ever removed. */
+import type { vehiclesApi } from "@quorvex/contracts/api/vehicles";
 import type { CompanyCar } from "@quorvex/contracts/employee";
 import type { Refusal } from "@quorvex/contracts/refusal";
 import { recordDay } from "@quorvex/rules/benefits/benefitYear";
@@ -9,13 +10,13 @@ import { isBlank } from "@quorvex/rules/employment/starterAnswers";
 import { type Answers, answersIn } from "@quorvex/rules/employment/typedAnswers";
 import { numberIn } from "@quorvex/rules/money/typedAmounts";
 import { textOf } from "@quorvex/rules/rti/fieldText";
-import type { Request, Response } from "express";
 import { _empAudit } from "../employees/employeeAudit.ts";
 import { ensureEmployeeScope } from "../employees/employeeScope.ts";
 import { CHANGED, saveIfUnchanged, untilUnchanged } from "../employees/saveEmployee.ts";
 import { clock } from "../../platform/clock.ts";
-import { handler, refuse, refuseInWords } from "../../platform/answers.ts";
-import { isSameId } from "../../platform/recordId.ts";
+import { INVALID_ID, refuse, refuseInWords } from "../../platform/answers.ts";
+import { isMalformedId, isSameId } from "../../platform/recordId.ts";
+import { routeHandler, type RouteRequest, type RouteResponse } from "../../platform/routes.ts";
 import type { EmployeeRecord } from "../../records/workforce/employees.ts";
 import { refuseVehicle } from "./refuseVehicle.ts";
 
@@ -104,11 +105,15 @@ function putCar(employee: EmployeeRecord, index: number, fields: CarFields): voi
   else employee.set("benefits", { cars: [added] });
 }
 
-async function answerCar(req: Request, res: Response): Promise<unknown> {
+async function answerCar(
+  req: RouteRequest<typeof vehiclesApi.saveCar>,
+  res: RouteResponse<typeof vehiclesApi.saveCar>,
+): Promise<unknown> {
   const scope = await ensureEmployeeScope(req, res, TEXTS);
   if (!scope) return null;
   const { employee, company } = scope;
-  const { carBenefits: sent, carId } = answersIn(req.body);
+  const { carBenefits: sent, carId } = req.body;
+  if (isMalformedId(carId)) return refuse(res, 400, INVALID_ID);
   if (typeof sent !== "object" || sent === null || Array.isArray(sent)) {
     return refuse(res, 400, BAD_INPUT);
   }
@@ -129,6 +134,7 @@ async function answerCar(req: Request, res: Response): Promise<unknown> {
   return res.json({ success: true, message, data: { cars: saved } });
 }
 
-export const updateCarBenefits = handler("employeeController updateCarBenefits", (req, res) =>
-  untilUnchanged(res, () => answerCar(req, res)),
+export const updateCarBenefits = routeHandler<typeof vehiclesApi.saveCar>(
+  "employeeController updateCarBenefits",
+  (req, res) => untilUnchanged(res, () => answerCar(req, res)),
 );

@@ -1,4 +1,5 @@
 /** The company vans on an employee's record, which a request replaces as a whole. */
+import type { vehiclesApi } from "@quorvex/contracts/api/vehicles";
 import type { CompanyVan } from "@quorvex/contracts/employee";
 import type { Refusal } from "@quorvex/contracts/refusal";
 import { vanRecordErrors } from "@quorvex/rules/benefits/vanErrors";
@@ -7,15 +8,14 @@ import { isBlank } from "@quorvex/rules/employment/starterAnswers";
 import { answersIn } from "@quorvex/rules/employment/typedAnswers";
 import { numberIn } from "@quorvex/rules/money/typedAmounts";
 import { textOf } from "@quorvex/rules/rti/fieldText";
-import type { Request, RequestHandler, Response } from "express";
 import { _empAudit } from "../employees/employeeAudit.ts";
 import { ensureEmployeeScope } from "../employees/employeeScope.ts";
 import { CHANGED, saveIfUnchanged, untilUnchanged } from "../employees/saveEmployee.ts";
-import { refuse, refuseInWords } from "../../platform/answers.ts";
-import { logFor } from "../../platform/log.ts";
+import { refuse } from "../../platform/answers.ts";
+import type { RouteRequest, RouteResponse } from "../../platform/routes.ts";
 import { refuseVehicle } from "./refuseVehicle.ts";
+import { withShortFailure } from "../employees/shortFailure.ts";
 
-const log = logFor("company vans");
 const MOST_VANS = 20;
 const LONGEST_ID = 35;
 
@@ -43,7 +43,10 @@ function storedForm(sent: unknown): VanAnswers {
   };
 }
 
-async function answerVans(req: Request, res: Response): Promise<unknown> {
+async function answerVans(
+  req: RouteRequest<typeof vehiclesApi.saveVans>,
+  res: RouteResponse<typeof vehiclesApi.saveVans>,
+): Promise<unknown> {
   const scope = await ensureEmployeeScope(req, res, {
     noEmployee: "Aktif çalışan bulunamadı / Active employee not found",
     noCompany: "Şirket bulunamadı / Company not found",
@@ -51,7 +54,7 @@ async function answerVans(req: Request, res: Response): Promise<unknown> {
   });
   if (!scope) return null;
   const { employee, company } = scope;
-  const { vans: sent } = answersIn(req.body);
+  const { vans: sent } = req.body;
   if (!Array.isArray(sent) || sent.length > MOST_VANS) return refuse(res, 400, BAD_INPUT);
 
   const vans = sent.map(storedForm);
@@ -66,12 +69,7 @@ async function answerVans(req: Request, res: Response): Promise<unknown> {
   return res.json({ success: true, data: { companyVans } });
 }
 
-/** Its clients know one text for everything that they can't put right, a malformed id among it. */
-export const updateCompanyVans: RequestHandler = async (req, res) => {
-  try {
-    await untilUnchanged(res, () => answerVans(req, res));
-  } catch (error) {
-    log.error("not saved:", error);
-    if (!res.headersSent) refuseInWords(res, 500, "Sunucu hatası / Server error");
-  }
-};
+export const updateCompanyVans = withShortFailure<typeof vehiclesApi.saveVans>(
+  "company vans",
+  (req, res) => untilUnchanged(res, () => answerVans(req, res)),
+);

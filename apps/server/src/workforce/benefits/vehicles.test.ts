@@ -177,16 +177,12 @@ describe("company vans", () => {
 test("both need an active employee of an active company that the caller may use", async () => {
   const stranger = await signedIn("agent");
   const gone = await makeEmployee(office.company, { status: "inactive" });
-  const log = vi.spyOn(console, "error").mockImplementation(() => {});
-  for (const [path, badId] of [
-    ["car-benefits", { status: 400, body: { code: "INVALID_ID" } }],
-    ["company-vans", { status: 500, body: { message: "Sunucu hatası / Server error" } }],
-  ] as const) {
+  const badId = { status: 400, body: { code: "INVALID_ID" } };
+  for (const path of ["car-benefits", "company-vans"]) {
     /* oxlint-disable no-await-in-loop */
     expect((await put(path, {}, joan.id, stranger)).status).toBe(403);
     expect((await put(path, {}, gone.id)).status).toBe(404);
     expect(await put(path, {}, "me")).toMatchObject(badId);
     /* oxlint-enable no-await-in-loop */
   }
-  log.mockRestore();
 });

@@ -1,6 +1,7 @@
 /** The frame of handlers about one company: it is there, and the caller may use it. */
+import type { Route } from "@quorvex/contracts/api/route";
 import type { Refusal } from "@quorvex/contracts/refusal";
-import type { Request, RequestHandler, Response } from "express";
+import type { Request } from "express";
 import mongoose, { type QueryFilter } from "mongoose";
 import {
   buildCompanyScopeFilter,
@@ -9,7 +10,13 @@ import {
   getUserType,
 } from "../../core/access/companyAccess.ts";
 import { callerId } from "../../core/access/signedInRequest.ts";
-import { handler, refuseInWords } from "../../platform/answers.ts";
+import { refuseInWords } from "../../platform/answers.ts";
+import {
+  routeHandler,
+  type RouteRequest,
+  type RouteResponse,
+  type RouteHandler,
+} from "../../platform/routes.ts";
 import { Companies, type Company, type CompanyRecord } from "../../records/workforce/companies.ts";
 
 export const ACTIVE: QueryFilter<Company> = { status: "active" };
@@ -28,21 +35,22 @@ export const COMPANY_NOT_FOUND: Refusal = {
   en: "Company not found",
 };
 
-export interface CompanyRequest {
-  req: Request;
-  res: Response;
+export interface CompanyRequest<R extends Route> {
+  req: RouteRequest<R>;
+  res: RouteResponse<R>;
   company: CompanyRecord;
   caller: Caller;
 }
 
-/** For `/:id`. What the handler saves is stored only while the company is still as it was found. */
-export function forCompany(
+/** For `/:companyId`. What the handler saves is stored only while the company is still as it was found. */
+export function forCompany<R extends Route>(
   name: string,
   state: QueryFilter<Company>,
-  answer: (request: CompanyRequest) => Promise<unknown>,
-): RequestHandler {
-  return handler(`companiesController ${name}`, async (req, res) => {
-    const company = await Companies.findOne({ _id: req.params["id"], ...state });
+  answer: (request: CompanyRequest<R>) => Promise<unknown>,
+): RouteHandler<R> {
+  return routeHandler<R>(`companiesController ${name}`, async (req, res) => {
+    const { companyId }: Request["params"] = req.params;
+    const company = await Companies.findOne({ _id: companyId, ...state });
     if (!company) return refuseInWords(res, 404, NO_COMPANY);
     const caller = await getUserType(callerId(req));
     if (!caller) return refuseInWords(res, 404, NO_ACCOUNT);

@@ -1,5 +1,5 @@
 /** `/companies`: the PAYE schemes of an account, their life and their settings. */
-import { Router } from "express";
+import { companiesApi } from "@quorvex/contracts/api/companies";
 import { checkCompanyAccess } from "../../core/access/companyGuards.ts";
 import { validateCompanyId } from "../../core/access/inputGuards.ts";
 import { payrollIdSettingsRoutes } from "../employees/payrollIds/payrollIdSettingsRoutes.ts";
@@ -9,25 +9,24 @@ import { getScheme, putScheme } from "./pensionSchemeController.ts";
 import { deleteCompany } from "./removalController.ts";
 import { resetSchemeCeased, updateSchemeCeased } from "./schemeCeasedController.ts";
 import { updateCompanyStatus } from "./statusController.ts";
+import { featureRouter } from "../../platform/routes.ts";
 
-export const companyRoutes = Router();
+export const companyRoutes = featureRouter("/companies");
 
 // They come first: what follows would take "payroll-id-defaults" for a company's id.
 companyRoutes.use(payrollIdSettingsRoutes);
 
 const ofCompany = [validateCompanyId, checkCompanyAccess];
-companyRoutes.route("/:companyId/pension-scheme").all(ofCompany).get(getScheme).put(putScheme);
-companyRoutes
-  .route("/:companyId/ni-association")
-  .all(ofCompany)
-  .get(getAssociation)
-  .put(putAssociation);
+companyRoutes.serve(companiesApi.pensionScheme, ...ofCompany, getScheme);
+companyRoutes.serve(companiesApi.setPensionScheme, ...ofCompany, putScheme);
+companyRoutes.serve(companiesApi.niAssociation, ...ofCompany, getAssociation);
+companyRoutes.serve(companiesApi.setNiAssociation, ...ofCompany, putAssociation);
 
-companyRoutes.route("/").get(companies.getAllCompanies).post(companies.createCompany);
-companyRoutes
-  .route("/:id")
-  .get(companies.getCompanyById)
-  .put(companies.updateCompany)
-  .delete(deleteCompany);
-companyRoutes.route("/:id/scheme-ceased").put(updateSchemeCeased).delete(resetSchemeCeased);
-companyRoutes.put("/:id/status", updateCompanyStatus);
+companyRoutes.serve(companiesApi.list, companies.getAllCompanies);
+companyRoutes.serve(companiesApi.create, companies.createCompany);
+companyRoutes.serve(companiesApi.get, companies.getCompanyById);
+companyRoutes.serve(companiesApi.update, companies.updateCompany);
+companyRoutes.serve(companiesApi.remove, deleteCompany);
+companyRoutes.serve(companiesApi.setSchemeCeased, updateSchemeCeased);
+companyRoutes.serve(companiesApi.resetSchemeCeased, resetSchemeCeased);
+companyRoutes.serve(companiesApi.setStatus, updateCompanyStatus);

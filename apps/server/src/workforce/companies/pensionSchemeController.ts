@@ -1,4 +1,5 @@
 /** How a company's pension scheme gives tax relief, for employees whose own record names no method. */
+import type { companiesApi } from "@quorvex/contracts/api/companies";
 import type { Refusal } from "@quorvex/contracts/refusal";
 import { isReliefMethod } from "@quorvex/rules/pensions/pensionRelief";
 import { ownerCheck } from "../../core/access/ownerCheck.ts";
@@ -26,28 +27,34 @@ function methodOf({ pensionScheme }: Pick<Company, "pensionScheme">) {
   return isReliefMethod(method) ? method : null;
 }
 
-export const getScheme = settingsHandler("pensionScheme.get", async (req, res) => {
-  const company = companyOf(req);
-  const { ok: canEdit } = await ownerCheck(req, company);
-  return res.json({ success: true, data: { reliefMethod: methodOf(company), canEdit } });
-});
+export const getScheme = settingsHandler<typeof companiesApi.pensionScheme>(
+  "pensionScheme.get",
+  async (req, res) => {
+    const company = companyOf(req);
+    const { ok: canEdit } = await ownerCheck(req, company);
+    return res.json({ success: true, data: { reliefMethod: methodOf(company), canEdit } });
+  },
+);
 
-export const putScheme = settingsHandler("pensionScheme.put", async (req, res) => {
-  const company = companyOf(req);
-  const owner = await ownerCheck(req, company);
-  if (!owner.ok) return refuse(res, owner.status, OWNER_ONLY);
-  const { reliefMethod } = req.body as { reliefMethod?: unknown };
-  if (!isReliefMethod(reliefMethod)) return refuse(res, 400, INVALID_METHOD);
+export const putScheme = settingsHandler<typeof companiesApi.setPensionScheme>(
+  "pensionScheme.put",
+  async (req, res) => {
+    const company = companyOf(req);
+    const owner = await ownerCheck(req, company);
+    if (!owner.ok) return refuse(res, owner.status, OWNER_ONLY);
+    const { reliefMethod } = req.body;
+    if (!isReliefMethod(reliefMethod)) return refuse(res, 400, INVALID_METHOD);
 
-  const { _id, agentId } = company;
-  const { matchedCount } = await Companies.updateOne(
-    { _id, agentId },
-    { pensionScheme: { reliefMethod, setAt: new Date(), setBy: owner.info.user._id } },
-  );
-  if (matchedCount === 0) return refuse(res, 404, COMPANY_NOT_FOUND);
-  await auditCompany(req, ACTIONS.COMPANY_PENSION_SCHEME_UPDATED, company, {
-    before: { reliefMethod: methodOf(company) },
-    after: { reliefMethod },
-  });
-  return res.json({ success: true, data: { reliefMethod, canEdit: true } });
-});
+    const { _id, agentId } = company;
+    const { matchedCount } = await Companies.updateOne(
+      { _id, agentId },
+      { pensionScheme: { reliefMethod, setAt: new Date(), setBy: owner.info.user._id } },
+    );
+    if (matchedCount === 0) return refuse(res, 404, COMPANY_NOT_FOUND);
+    await auditCompany(req, ACTIONS.COMPANY_PENSION_SCHEME_UPDATED, company, {
+      before: { reliefMethod: methodOf(company) },
+      after: { reliefMethod },
+    });
+    return res.json({ success: true, data: { reliefMethod, canEdit: true } });
+  },
+);

@@ -1,10 +1,12 @@
 /** Taking a client company off the books, its employees with it. */
+import type { companiesApi } from "@quorvex/contracts/api/companies";
 import type { Types } from "mongoose";
 import { getUserType } from "../../core/access/companyAccess.ts";
 import { callerId } from "../../core/access/signedInRequest.ts";
 import { ACTIONS } from "../../core/audit/auditLog.ts";
-import { handler, refuseInWords } from "../../platform/answers.ts";
+import { refuseInWords } from "../../platform/answers.ts";
 import { isSameId } from "../../platform/recordId.ts";
+import { routeHandler } from "../../platform/routes.ts";
 import { Companies, type CompanyRecord } from "../../records/workforce/companies.ts";
 import { Employees } from "../../records/workforce/employees.ts";
 import { auditCompany } from "./companyAudit.ts";
@@ -35,31 +37,34 @@ async function removeCompany(
   }
 }
 
-export const deleteCompany = handler("companiesController deleteCompany", async (req, res) => {
-  const company = await Companies.findOne({ _id: req.params["id"], ...ACTIVE });
-  if (!company) return refuseInWords(res, 404, NO_COMPANY);
-  const caller = await getUserType(callerId(req));
-  if (!caller) return refuseInWords(res, 404, NO_ACCOUNT);
-  if (caller.userType !== "agent" || !isSameId(company.agentId, caller.user._id)) {
-    return refuseInWords(res, 403, "Bu şirketi silme yetkiniz yok");
-  }
-  const { _id } = company;
-  // All of them are inactive afterwards.
-  const affectedEmployees = await Employees.countDocuments({ companyId: _id });
-  const deletedAt = new Date();
-  if (!(await removeCompany(company, caller.user._id, deletedAt))) {
-    return refuseInWords(res, 404, NO_COMPANY);
-  }
-  const { reason } = req.body as { reason?: unknown };
-  await auditCompany(req, ACTIONS.COMPANY_DELETED, company, {
-    reason: typeof reason === "string" ? reason : undefined,
-    before: { status: "active" },
-    after: { status: "inactive", deletedAt },
-    meta: { affectedEmployees },
-  });
-  return res.json({
-    success: true,
-    message: "Şirket ve bağlı çalışanlar başarıyla pasif hale getirildi",
-    data: { companyId: _id, status: "inactive", deletedAt, affectedEmployees },
-  });
-});
+export const deleteCompany = routeHandler<typeof companiesApi.remove>(
+  "companiesController deleteCompany",
+  async (req, res) => {
+    const company = await Companies.findOne({ _id: req.params.companyId, ...ACTIVE });
+    if (!company) return refuseInWords(res, 404, NO_COMPANY);
+    const caller = await getUserType(callerId(req));
+    if (!caller) return refuseInWords(res, 404, NO_ACCOUNT);
+    if (caller.userType !== "agent" || !isSameId(company.agentId, caller.user._id)) {
+      return refuseInWords(res, 403, "Bu şirketi silme yetkiniz yok");
+    }
+    const { _id } = company;
+    // All of them are inactive afterwards.
+    const affectedEmployees = await Employees.countDocuments({ companyId: _id });
+    const deletedAt = new Date();
+    if (!(await removeCompany(company, caller.user._id, deletedAt))) {
+      return refuseInWords(res, 404, NO_COMPANY);
+    }
+    const { reason } = req.body;
+    await auditCompany(req, ACTIONS.COMPANY_DELETED, company, {
+      reason: typeof reason === "string" ? reason : undefined,
+      before: { status: "active" },
+      after: { status: "inactive", deletedAt },
+      meta: { affectedEmployees },
+    });
+    return res.json({
+      success: true,
+      message: "Şirket ve bağlı çalışanlar başarıyla pasif hale getirildi",
+      data: { companyId: _id, status: "inactive", deletedAt, affectedEmployees },
+    });
+  },
+);

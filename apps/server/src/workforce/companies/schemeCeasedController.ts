@@ -1,14 +1,15 @@
 /** The day on which a company's PAYE scheme ceased, which its last FPS or EPS reports. */
+import type { companiesApi } from "@quorvex/contracts/api/companies";
 import { toYmd } from "@quorvex/rules/calendar/days";
 import { FINAL_TEXTS, type FinalCode } from "@quorvex/rules/rti/finalMessages";
-import { type SchemeCeasedInput, validateSchemeCeasedInput } from "@quorvex/rules/rti/schemeCeased";
-import type { Response } from "express";
+import { validateSchemeCeasedInput } from "@quorvex/rules/rti/schemeCeased";
+import type { Request, Response } from "express";
 import { ceasedSent } from "../payrollHistory/ceasedSent.ts";
 import { refuse } from "../../platform/answers.ts";
 import { clock } from "../../platform/clock.ts";
-import type { Company } from "../../records/workforce/companies.ts";
+import type { Company, CompanyRecord } from "../../records/workforce/companies.ts";
 import { auditCompany } from "./companyAudit.ts";
-import { ACTIVE, type CompanyRequest, forCompany } from "./companyHandler.ts";
+import { ACTIVE, forCompany } from "./companyHandler.ts";
 
 type Stored = NonNullable<Company["schemeCeased"]>;
 
@@ -24,7 +25,11 @@ function shown({ status, date, reason }: Stored) {
   return { status, date: date && toYmd(date), reason };
 }
 
-async function store({ req, company }: CompanyRequest, next: Stored, action: string) {
+async function store(
+  { req, company }: { req: Request; company: CompanyRecord },
+  next: Stored,
+  action: string,
+) {
   const before = shown(company.schemeCeased ?? NOT_CEASED);
   company.schemeCeased = next;
   company.updatedAt = new Date();
@@ -37,25 +42,33 @@ async function store({ req, company }: CompanyRequest, next: Stored, action: str
   return { _id: company._id, schemeCeased: after };
 }
 
-export const updateSchemeCeased = forCompany("updateSchemeCeased", ACTIVE, async (request) => {
-  const { req, res, company } = request;
-  if (await ceasedSent(company._id)) return refuseFinal(res, 409, "SCHEME_CEASED_ALREADY_SENT");
-  const checked = validateSchemeCeasedInput(req.body as SchemeCeasedInput, clock.today());
-  if (!checked.ok) {
-    const [error] = checked.errors;
-    return refuseFinal(res, 400, error?.code ?? "", error?.field);
-  }
-  const { date, reason } = checked.value;
-  const ceased = { status: true, date: new Date(date), reason };
-  const data = await store(request, ceased, "company.scheme-ceased.updated");
-  const message = "Şirket durdurma bilgisi başarıyla güncellendi";
-  return res.json({ success: true, message, data });
-});
+export const updateSchemeCeased = forCompany<typeof companiesApi.setSchemeCeased>(
+  "updateSchemeCeased",
+  ACTIVE,
+  async (request) => {
+    const { req, res, company } = request;
+    if (await ceasedSent(company._id)) return refuseFinal(res, 409, "SCHEME_CEASED_ALREADY_SENT");
+    const checked = validateSchemeCeasedInput(req.body, clock.today());
+    if (!checked.ok) {
+      const [error] = checked.errors;
+      return refuseFinal(res, 400, error?.code ?? "", error?.field);
+    }
+    const { date, reason } = checked.value;
+    const ceased = { status: true, date: new Date(date), reason };
+    const data = await store(request, ceased, "company.scheme-ceased.updated");
+    const message = "Şirket durdurma bilgisi başarıyla güncellendi";
+    return res.json({ success: true, message, data });
+  },
+);
 
-export const resetSchemeCeased = forCompany("resetSchemeCeased", ACTIVE, async (request) => {
-  const { res, company } = request;
-  if (await ceasedSent(company._id)) return refuseFinal(res, 409, "SCHEME_CEASED_ALREADY_SENT");
-  const data = await store(request, NOT_CEASED, "company.scheme-ceased.reset");
-  const message = "Şirket durdurma bilgisi başarıyla sıfırlandı";
-  return res.json({ success: true, message, data });
-});
+export const resetSchemeCeased = forCompany<typeof companiesApi.resetSchemeCeased>(
+  "resetSchemeCeased",
+  ACTIVE,
+  async (request) => {
+    const { res, company } = request;
+    if (await ceasedSent(company._id)) return refuseFinal(res, 409, "SCHEME_CEASED_ALREADY_SENT");
+    const data = await store(request, NOT_CEASED, "company.scheme-ceased.reset");
+    const message = "Şirket durdurma bilgisi başarıyla sıfırlandı";
+    return res.json({ success: true, message, data });
+  },
+);

@@ -1,4 +1,5 @@
 /** Deactivating a company and taking it back into use; its employees stay as they are. */
+import type { companiesApi } from "@quorvex/contracts/api/companies";
 import type { CompanyStatus } from "@quorvex/contracts/company";
 import type { Refusal } from "@quorvex/contracts/refusal";
 import type { Response } from "express";
@@ -11,7 +12,8 @@ import {
 import { callerId } from "../../core/access/signedInRequest.ts";
 import { ACTIONS } from "../../core/audit/auditLog.ts";
 import { raise } from "../../core/notifications/notify.ts";
-import { handler, refuse, refuseInWords } from "../../platform/answers.ts";
+import { refuse, refuseInWords } from "../../platform/answers.ts";
+import { routeHandler, type RouteResponse } from "../../platform/routes.ts";
 import { Companies, type CompanyRecord } from "../../records/workforce/companies.ts";
 import { Users } from "../../records/accounts/users.ts";
 import { auditCompany } from "./companyAudit.ts";
@@ -70,17 +72,20 @@ async function tellOwner(company: CompanyRecord, { user, userType }: Caller): Pr
   });
 }
 
-function answerStatus(res: Response, company: CompanyRecord): Response {
+function answerStatus(
+  res: RouteResponse<typeof companiesApi.setStatus>,
+  company: CompanyRecord,
+): Response {
   const { _id, status, disabledAt = null, disabledBy = null } = company;
   return res.json({ success: true, data: { _id, status, disabledAt, disabledBy } });
 }
 
-export const updateCompanyStatus = handler(
+export const updateCompanyStatus = routeHandler<typeof companiesApi.setStatus>(
   "companiesController updateCompanyStatus",
   async (req, res) => {
-    const { status } = req.body as { status?: unknown };
+    const { status } = req.body;
     if (!isStatus(status)) return refuse(res, 400, INVALID_STATUS);
-    const present = { _id: req.params["id"], ...PRESENT };
+    const present = { _id: req.params.companyId, ...PRESENT };
     const company = await Companies.findOne(present);
     if (!company) return refuse(res, 404, COMPANY_NOT_FOUND);
     const caller = await getUserType(callerId(req));

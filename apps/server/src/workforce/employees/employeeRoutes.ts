@@ -1,7 +1,9 @@
-/** `/employees`. The order matters: "director-settings" and "company" would pass for an employee's id. */
-import { type RequestHandler, Router } from "express";
+/** `/employees`. The order matters: "company" would be taken for an employee's id. */
+import { employeesApi } from "@quorvex/contracts/api/employees";
+import { payrollIdsApi } from "@quorvex/contracts/api/payrollIds";
+import { statutoryPayApi } from "@quorvex/contracts/api/statutoryPay";
 import { requireClientRev } from "../../core/access/clientRevision.ts";
-import { answerNotAvailable } from "../../platform/answers.ts";
+import { featureRouter } from "../../platform/routes.ts";
 import { cancelLeaver, markAsLeaver } from "./leaving/leaverController.ts";
 import {
   approveEmployeeDeleteRequest,
@@ -33,68 +35,36 @@ import {
 } from "./statutory/leaveController.ts";
 import { updateStatutorySickPay } from "./statutory/sickPayController.ts";
 
-type LaterHandler =
-  | "getDirectorSettings"
-  | "updateDirectorSettings"
-  | "generateP45"
-  | "downloadP45Pdf"
-  | "getP60Data"
-  | "downloadP60Pdf"
-  | "generateP60"
-  | "updatePensionSettings"
-  | "updateAutoPensionPaid"
-  | "updateCarBenefits"
-  | "updateCompanyVans"
-  | "updateTrivialCommutationPayments"
-  | "updateFlexiblePensionPayments";
+export const employeeRoutes = featureRouter("/employees");
 
-/** What features that build on this one do with an employee: the process that mounts the routes hands it in. */
-export type LaterHandlers = Partial<Record<LaterHandler, RequestHandler>>;
+employeeRoutes.serve(employeesApi.list, getAllEmployees);
+employeeRoutes.serve(employeesApi.forPayRun, getPayrollCreateEmployees);
+employeeRoutes.serve(payrollIdsApi.next, getNextPayrollId);
+employeeRoutes.serve(employeesApi.ofCompany, getCompanyEmployees);
+employeeRoutes.serve(employeesApi.get, getEmployeeById);
+employeeRoutes.serve(employeesApi.create, createEmployee);
+employeeRoutes.serve(employeesApi.bulkImport, bulkImportEmployees);
+employeeRoutes.serve(employeesApi.update, updateEmployee);
+employeeRoutes.serve(employeesApi.setNiAggregation, putEmployeeAggregation);
+employeeRoutes.serve(employeesApi.planPayFrequency, planPayFrequency);
+employeeRoutes.serve(employeesApi.changePayFrequency, requireClientRev, changePayFrequency);
 
-export function employeeRoutes(later: LaterHandlers = {}): Router {
-  const routes = Router();
-  const handlerOf = (name: LaterHandler): RequestHandler => later[name] ?? answerNotAvailable;
+employeeRoutes.serve(employeesApi.remove, deleteEmployee);
+employeeRoutes.serve(employeesApi.approveRemoval, approveEmployeeDeleteRequest);
+employeeRoutes.serve(employeesApi.rejectRemoval, rejectEmployeeDeleteRequest);
+employeeRoutes.serve(employeesApi.restore, restoreEmployee);
+employeeRoutes.serve(employeesApi.markLeaver, markAsLeaver);
+employeeRoutes.serve(employeesApi.cancelLeaver, cancelLeaver);
 
-  routes.get("/", getAllEmployees);
-  routes.get("/company/:companyId/payroll-create", getPayrollCreateEmployees);
-  routes.get("/company/:companyId/next-payroll-id", getNextPayrollId);
-  routes.get("/company/:companyId", getCompanyEmployees);
-  routes.get("/director-settings", handlerOf("getDirectorSettings"));
-  routes.put("/director-settings", handlerOf("updateDirectorSettings"));
-  routes.get("/:id", getEmployeeById);
-  routes.post("/", createEmployee);
-  routes.post("/bulk-import", bulkImportEmployees);
-  routes.put("/:id", updateEmployee);
-  routes.delete("/:id", deleteEmployee);
-  routes.post("/:id/delete-request/approve", approveEmployeeDeleteRequest);
-  routes.post("/:id/delete-request/reject", rejectEmployeeDeleteRequest);
-  routes.get("/:id/pay-frequency/plan", planPayFrequency);
-  routes.put("/:id/pay-frequency", requireClientRev, changePayFrequency);
-  routes.get("/:id/payroll-id", getPayrollIdState);
-  routes.put("/:id/payroll-id", changePayrollId);
-  routes.post("/:id/payroll-id/not-received", confirmPayrollIdNotReceived);
-  routes.post("/:id/restore", restoreEmployee);
-  routes.put("/:id/mark-leaver", markAsLeaver);
-  routes.put("/:id/cancel-leaver", cancelLeaver);
-  routes.post("/:id/p45", handlerOf("generateP45"));
-  routes.get("/:id/p45/pdf", handlerOf("downloadP45Pdf"));
-  routes.get("/:id/p60", handlerOf("getP60Data"));
-  routes.get("/:id/p60/pdf", handlerOf("downloadP60Pdf"));
-  routes.post("/:id/p60", handlerOf("generateP60"));
-  routes.put("/:id/pension-settings", handlerOf("updatePensionSettings"));
-  routes.put("/:id/ni-aggregation", putEmployeeAggregation);
-  routes.put("/:id/auto-pension-paid", handlerOf("updateAutoPensionPaid"));
-  routes.put("/:id/partner-details", updatePartnerDetails);
-  routes.put("/:id/statutory-maternity-pay", updateStatutoryMaternityPay);
-  routes.put("/:id/statutory-adoption-pay", updateStatutoryAdoptionPay);
-  routes.put("/:id/statutory-neonatal-care-pay", updateStatutoryNeonatalCarePay);
-  routes.put("/:id/statutory-sick-pay", updateStatutorySickPay);
-  routes.put("/:id/statutory-parental-bereavement-pay", updateStatutoryParentalBereavementPay);
-  routes.put("/:id/statutory-paternity-pay", updateStatutoryPaternityPay);
-  routes.put("/:id/car-benefits", handlerOf("updateCarBenefits"));
-  routes.put("/:id/company-vans", handlerOf("updateCompanyVans"));
-  routes.put("/:id/trivial-commutation-payments", handlerOf("updateTrivialCommutationPayments"));
-  routes.put("/:id/flexible-pension-payments", handlerOf("updateFlexiblePensionPayments"));
-  routes.post("/:id/kill-progress", killProgress);
-  return routes;
-}
+employeeRoutes.serve(payrollIdsApi.state, getPayrollIdState);
+employeeRoutes.serve(payrollIdsApi.change, changePayrollId);
+employeeRoutes.serve(payrollIdsApi.confirmNotReceived, confirmPayrollIdNotReceived);
+
+employeeRoutes.serve(statutoryPayApi.maternity, updateStatutoryMaternityPay);
+employeeRoutes.serve(statutoryPayApi.adoption, updateStatutoryAdoptionPay);
+employeeRoutes.serve(statutoryPayApi.paternity, updateStatutoryPaternityPay);
+employeeRoutes.serve(statutoryPayApi.neonatalCare, updateStatutoryNeonatalCarePay);
+employeeRoutes.serve(statutoryPayApi.bereavement, updateStatutoryParentalBereavementPay);
+employeeRoutes.serve(statutoryPayApi.sharedParental, updatePartnerDetails);
+employeeRoutes.serve(statutoryPayApi.sickPay, updateStatutorySickPay);
+employeeRoutes.serve(statutoryPayApi.end, killProgress);

@@ -2,6 +2,7 @@
  * An account owner's judgement on one employee: adding up the pay with that of the person's job at a linked company
  * is not reasonably practicable (NIM10009).
  */
+import type { employeesApi } from "@quorvex/contracts/api/employees";
 import type { Refusal } from "@quorvex/contracts/refusal";
 import { checkCompanyAccess, getUserType } from "../../core/access/companyAccess.ts";
 import { callerId } from "../../core/access/signedInRequest.ts";
@@ -49,7 +50,7 @@ function judgementOf(body: { notPracticable?: unknown; reason?: unknown }): Judg
     : { ok: false, refusal: NO_REASON };
 }
 
-export const putEmployeeAggregation = settingsHandler(
+export const putEmployeeAggregation = settingsHandler<typeof employeesApi.setNiAggregation>(
   "niAssociation.employee",
   async (req, res) => {
     const { id } = req.params;
@@ -61,7 +62,7 @@ export const putEmployeeAggregation = settingsHandler(
       return refuse(res, 404, NOT_FOUND);
     }
     if (caller.userType === "team") return refuse(res, 403, OWNER_ONLY);
-    const judgement = judgementOf(req.body as Parameters<typeof judgementOf>[0]);
+    const judgement = judgementOf(req.body);
     if (!judgement.ok) return refuse(res, 400, judgement.refusal);
 
     const { reason } = judgement;

@@ -5,7 +5,7 @@ import { bothLanguages } from "../../platform/answers.ts";
 
 export interface RefusalAnswer {
   status: number;
-  body: { success: false; code: string; message: string; [extra: string]: unknown };
+  body: { success: false; code: string; message: string; field?: string; [extra: string]: unknown };
 }
 
 interface Refused extends Refusal, Partial<Pick<StatusRefusal, "detail">> {

@@ -57,10 +57,7 @@ export async function saveIfUnchanged(
 }
 
 /** Does a handler's work again, from reading the record on, as long as the record changes under it. */
-export async function untilUnchanged(
-  res: Response,
-  attempt: () => Promise<unknown>,
-): Promise<void> {
+export async function untilUnchanged(res: Response, attempt: () => unknown): Promise<void> {
   for (let count = 1; count <= MOST_ATTEMPTS; count += 1) {
     // Each attempt begins where the one before was overtaken.
     // eslint-disable-next-line no-await-in-loop

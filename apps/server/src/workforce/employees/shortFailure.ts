@@ -1,25 +1,22 @@
-/** The frame of handlers whose clients know a short text for an error that nobody foresaw. */
-import type { Request, RequestHandler, Response } from "express";
+/** For routes whose clients expect a short body, not the standard one, after an unexpected error. */
+import type { Route } from "@quorvex/contracts/api/route";
 import { isCastError, isValidationError, sendServerError } from "../../platform/answers.ts";
+import { type Responder, routeHandler, type RouteHandler } from "../../platform/routes.ts";
 
 const SERVER_ERROR_TEXT = "Sunucu hatası / Server error";
 
-/** What the request itself got wrong, such as a malformed id, is answered as everywhere. */
-export function withShortFailure(
+/** Errors caused by the request, such as a malformed id, still get the standard 400. */
+export function withShortFailure<R extends Route>(
   name: string,
-  answer: (req: Request, res: Response) => Promise<unknown>,
+  respond: Responder<R>,
   failure: Readonly<Record<string, unknown>> = { success: false, message: SERVER_ERROR_TEXT },
-): RequestHandler {
-  return async (req, res) => {
-    try {
-      await answer(req, res);
-    } catch (error) {
-      if (isCastError(error) || isValidationError(error)) {
-        sendServerError(res, error, name);
-        return;
-      }
-      console.error(`[${name}]`, error instanceof Error ? error.stack : error);
-      if (!res.headersSent) res.status(500).json(failure);
+): RouteHandler<R> {
+  return routeHandler<R>(name, respond, (res, error) => {
+    if (isCastError(error) || isValidationError(error)) {
+      sendServerError(res, error, name);
+      return;
     }
-  };
+    console.error(`[${name}]`, error instanceof Error ? error.stack : error);
+    if (!res.headersSent) res.status(500).json(failure);
+  });
 }

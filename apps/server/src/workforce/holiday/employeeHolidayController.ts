@@ -1,10 +1,12 @@
 /** The holiday of one employee: for a pay run, and on the profile. */
+import type { holidayApi } from "@quorvex/contracts/api/holiday";
 import type { HolidayEmployee } from "@quorvex/rules/holiday/holidayFacts";
 import { isDay } from "@quorvex/rules/holiday/workingDays";
 import { idText } from "@quorvex/rules/rti/fieldText";
 import { companyOf } from "../../core/access/signedInRequest.ts";
-import { handler, refuse } from "../../platform/answers.ts";
+import { refuse } from "../../platform/answers.ts";
 import { isRecordId } from "../../platform/recordId.ts";
+import { routeHandler } from "../../platform/routes.ts";
 import { Employees } from "../../records/workforce/employees.ts";
 import { currentRates } from "../../core/taxYears/taxYearRates.ts";
 import { INFO_FIELDS, infoFor } from "./holidayInfo.ts";
@@ -17,37 +19,43 @@ import {
 } from "./holidayRefusals.ts";
 import { SUMMARY_FIELDS, summaryFor } from "./holidaySummary.ts";
 
-export const employeeInfo = handler("holidayController employeeInfo", async (req, res) => {
-  const { payDate } = req.query;
-  const { employeeId } = req.params;
-  if (!isDay(payDate)) return refuse(res, 400, PAYDATE_INVALID);
-  if (!isRecordId(employeeId)) return refuse(res, 400, EMPLOYEE_ID_INVALID);
-  const company = companyOf(req).toObject();
-  const employee = await Employees.findOne({ _id: employeeId, companyId: company._id })
-    .select(INFO_FIELDS)
-    .lean<HolidayEmployee>();
-  if (!employee) return refuse(res, 404, EMPLOYEE_NOT_FOUND);
+export const employeeInfo = routeHandler<typeof holidayApi.employeeInfo>(
+  "holidayController employeeInfo",
+  async (req, res) => {
+    const { payDate } = req.query;
+    const { employeeId } = req.params;
+    if (!isDay(payDate)) return refuse(res, 400, PAYDATE_INVALID);
+    if (!isRecordId(employeeId)) return refuse(res, 400, EMPLOYEE_ID_INVALID);
+    const company = companyOf(req).toObject();
+    const employee = await Employees.findOne({ _id: employeeId, companyId: company._id })
+      .select(INFO_FIELDS)
+      .lean<HolidayEmployee>();
+    if (!employee) return refuse(res, 404, EMPLOYEE_NOT_FOUND);
 
-  const employees = [employee];
-  const [info, planned] = await Promise.all([
-    infoFor({ company, employees, payDate, rates: currentRates() }),
-    plannedFor({ companyId: company._id, employees, payDate }),
-  ]);
-  const id = idText(employee._id);
-  const facts = info.get(id);
-  const data = facts ? { ...facts, planned: planned.get(id) ?? null } : null;
-  return res.json({ success: true, data });
-});
+    const employees = [employee];
+    const [info, planned] = await Promise.all([
+      infoFor({ company, employees, payDate, rates: currentRates() }),
+      plannedFor({ companyId: company._id, employees, payDate }),
+    ]);
+    const id = idText(employee._id);
+    const facts = info.get(id);
+    const data = facts ? { ...facts, planned: planned.get(id) ?? null } : null;
+    return res.json({ success: true, data });
+  },
+);
 
-export const employeeSummary = handler("holidayController employeeSummary", async (req, res) => {
-  const onDay = req.query["onDay"] || undefined;
-  const { employeeId } = req.params;
-  if (!isRecordId(employeeId)) return refuse(res, 400, EMPLOYEE_ID_INVALID);
-  if (onDay !== undefined && !isDay(onDay)) return refuse(res, 400, DAY_INVALID);
-  const company = companyOf(req).toObject();
-  const employee = await Employees.findOne({ _id: employeeId, companyId: company._id })
-    .select(SUMMARY_FIELDS)
-    .lean();
-  if (!employee) return refuse(res, 404, EMPLOYEE_NOT_FOUND);
-  return res.json({ success: true, data: await summaryFor({ company, employee, onDay }) });
-});
+export const employeeSummary = routeHandler<typeof holidayApi.employeeSummary>(
+  "holidayController employeeSummary",
+  async (req, res) => {
+    const onDay = req.query.onDay || undefined;
+    const { employeeId } = req.params;
+    if (!isRecordId(employeeId)) return refuse(res, 400, EMPLOYEE_ID_INVALID);
+    if (onDay !== undefined && !isDay(onDay)) return refuse(res, 400, DAY_INVALID);
+    const company = companyOf(req).toObject();
+    const employee = await Employees.findOne({ _id: employeeId, companyId: company._id })
+      .select(SUMMARY_FIELDS)
+      .lean();
+    if (!employee) return refuse(res, 404, EMPLOYEE_NOT_FOUND);
+    return res.json({ success: true, data: await summaryFor({ company, employee, onDay }) });
+  },
+);

@@ -1,14 +1,18 @@
 /** The import of earlier pay over HTTP: the same text is sent to be checked, and again to be saved. */
-import type { Request } from "express";
+import type { holidayApi } from "@quorvex/contracts/api/holiday";
+import type { HistoryImport } from "@quorvex/contracts/holiday";
 import { callerId, companyOf } from "../../core/access/signedInRequest.ts";
 import { ACTIONS, auditLog } from "../../core/audit/auditLog.ts";
-import { handler, refuse } from "../../platform/answers.ts";
+import { refuse } from "../../platform/answers.ts";
+import { routeHandler, type RouteRequest } from "../../platform/routes.ts";
 import { HistoryError } from "./history/historyErrors.ts";
-import { type HistoryImport, importHistory as importFile } from "./history/importHistory.ts";
+import { importHistory as importFile } from "./history/importHistory.ts";
 
 /** A refusal of the file is a result like any other. */
-async function importSent(req: Request): Promise<HistoryImport | HistoryError> {
-  const { csv, apply } = req.body as { csv?: unknown; apply?: unknown };
+async function importSent(
+  req: RouteRequest<typeof holidayApi.importHistory>,
+): Promise<HistoryImport | HistoryError> {
+  const { csv, apply } = req.body;
   try {
     return await importFile({
       company: companyOf(req),
@@ -22,22 +26,25 @@ async function importSent(req: Request): Promise<HistoryImport | HistoryError> {
   }
 }
 
-export const importHistory = handler("holidayController importHistory", async (req, res) => {
-  const result = await importSent(req);
-  if (result instanceof HistoryError) {
-    const { refusal, params } = result;
-    return refuse(res, refusal.status, refusal, params ? { data: params } : {});
-  }
-  const { saved, employees, sha256 } = result;
-  if (saved > 0) {
-    const { _id, companyName } = companyOf(req);
-    await auditLog({
-      req,
-      action: ACTIONS.PAYROLL_HOLIDAY_HISTORY_IMPORTED,
-      entity: { type: "Company", id: _id, name: companyName },
-      companyId: _id,
-      meta: { weeks: saved, employees, sha256 },
-    });
-  }
-  return res.json({ success: true, data: result });
-});
+export const importHistory = routeHandler<typeof holidayApi.importHistory>(
+  "holidayController importHistory",
+  async (req, res) => {
+    const result = await importSent(req);
+    if (result instanceof HistoryError) {
+      const { refusal, params } = result;
+      return refuse(res, refusal.status, refusal, params ? { data: params } : {});
+    }
+    const { saved, employees, sha256 } = result;
+    if (saved > 0) {
+      const { _id, companyName } = companyOf(req);
+      await auditLog({
+        req,
+        action: ACTIONS.PAYROLL_HOLIDAY_HISTORY_IMPORTED,
+        entity: { type: "Company", id: _id, name: companyName },
+        companyId: _id,
+        meta: { weeks: saved, employees, sha256 },
+      });
+    }
+    return res.json({ success: true, data: result });
+  },
+);

@@ -1,12 +1,15 @@
 /** The day on which a company's holiday year starts; without one it starts with each employee's employment. */
+import type { holidayApi } from "@quorvex/contracts/api/holiday";
+import type { YearStart } from "@quorvex/contracts/holiday";
 import { holidayRefusal } from "@quorvex/rules/holiday/holidayRefusals";
-import { type YearStart, yearStartSetting } from "@quorvex/rules/holiday/leaveYear";
+import { yearStartSetting } from "@quorvex/rules/holiday/leaveYear";
 import { ownerCheck } from "../../core/access/ownerCheck.ts";
 import { companyOf } from "../../core/access/signedInRequest.ts";
 import { ACTIONS } from "../../core/audit/auditLog.ts";
 import { auditCompany } from "../companies/companyAudit.ts";
 import { COMPANY_NOT_FOUND } from "../companies/companyHandler.ts";
-import { handler, refuse } from "../../platform/answers.ts";
+import { refuse } from "../../platform/answers.ts";
+import { routeHandler } from "../../platform/routes.ts";
 import { Companies, type Company } from "../../records/workforce/companies.ts";
 import { NOT_SIGNED_IN, OWNER_ONLY } from "./holidayRefusals.ts";
 
@@ -20,36 +23,42 @@ function sentYearStart(body: Readonly<Record<string, unknown>>): unknown {
   return body["yearStart"] === undefined && isBare ? body : (body["yearStart"] ?? null);
 }
 
-export const getSettings = handler("holidayController getSettings", async (req, res) => {
-  const company = companyOf(req);
-  const { ok: canEdit } = await ownerCheck(req, company);
-  const yearStart = yearStartOf(company.toObject());
-  return res.json({ success: true, data: { yearStart, canEdit } });
-});
+export const getSettings = routeHandler<typeof holidayApi.getSettings>(
+  "holidayController getSettings",
+  async (req, res) => {
+    const company = companyOf(req);
+    const { ok: canEdit } = await ownerCheck(req, company);
+    const yearStart = yearStartOf(company.toObject());
+    return res.json({ success: true, data: { yearStart, canEdit } });
+  },
+);
 
-export const putSettings = handler("holidayController putSettings", async (req, res) => {
-  const { _id, agentId } = companyOf(req);
-  const owner = await ownerCheck(req, { agentId });
-  if (!owner.ok) {
-    return refuse(res, owner.status, owner.status === 401 ? NOT_SIGNED_IN : OWNER_ONLY);
-  }
-  const sent = sentYearStart(req.body as Record<string, unknown>);
-  const yearStart = sent === null ? null : yearStartSetting(sent);
-  if (sent !== null && yearStart === null) {
-    return refuse(res, 400, holidayRefusal("HOLIDAY_YEAR_INVALID"));
-  }
+export const putSettings = routeHandler<typeof holidayApi.putSettings>(
+  "holidayController putSettings",
+  async (req, res) => {
+    const { _id, agentId } = companyOf(req);
+    const owner = await ownerCheck(req, { agentId });
+    if (!owner.ok) {
+      return refuse(res, owner.status, owner.status === 401 ? NOT_SIGNED_IN : OWNER_ONLY);
+    }
+    const sent = sentYearStart(req.body);
+    const yearStart = sent === null ? null : yearStartSetting(sent);
+    if (sent !== null && yearStart === null) {
+      return refuse(res, 400, holidayRefusal("HOLIDAY_YEAR_INVALID"));
+    }
 
-  const stored = { ...yearStart, updatedAt: new Date(), updatedBy: owner.info.user._id };
-  const before = await Companies.findOneAndUpdate(
-    { _id, agentId },
-    yearStart ? { $set: { holidayYearStart: stored } } : { $unset: { holidayYearStart: 1 } },
-  )
-    .select("companyName holidayYearStart")
-    .lean();
-  if (!before) return refuse(res, 404, COMPANY_NOT_FOUND);
-  await auditCompany(req, ACTIONS.COMPANY_HOLIDAY_YEAR_UPDATED, before, {
-    before: { holidayYearStart: yearStartOf(before) },
-    after: { holidayYearStart: yearStart },
-  });
-  return res.json({ success: true, data: { yearStart, canEdit: true } });
-});
+    const stored = { ...yearStart, updatedAt: new Date(), updatedBy: owner.info.user._id };
+    const before = await Companies.findOneAndUpdate(
+      { _id, agentId },
+      yearStart ? { $set: { holidayYearStart: stored } } : { $unset: { holidayYearStart: 1 } },
+    )
+      .select("companyName holidayYearStart")
+      .lean();
+    if (!before) return refuse(res, 404, COMPANY_NOT_FOUND);
+    await auditCompany(req, ACTIONS.COMPANY_HOLIDAY_YEAR_UPDATED, before, {
+      before: { holidayYearStart: yearStartOf(before) },
+      after: { holidayYearStart: yearStart },
+    });
+    return res.json({ success: true, data: { yearStart, canEdit: true } });
+  },
+);

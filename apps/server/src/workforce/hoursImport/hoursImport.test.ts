@@ -12,6 +12,7 @@ import { startTestApi, type TestApi } from "../../../test/api.ts";
 import { type TestUpload, uploadHours } from "../../../test/hoursFiles.ts";
 import { makeCompany, type SignedInOwner, signedIn } from "../../../test/people.ts";
 import { makeEmployee, makePayRun } from "../../../test/payRuns.ts";
+import { beforeNext } from "../../../test/races.ts";
 import { workbook } from "../../../test/workbooks.ts";
 import { importedDays, markApplied } from "./apply/usedImports.ts";
 import { ImportLock, type MappingResult } from "./importLock.ts";
@@ -258,6 +259,14 @@ test("hours that another pay run has paid, or is about to pay, are told of", asy
   };
   const told = items.filter(({ issues }) => issues.some(({ code }) => code === "OPEN_PAYROLL"));
   expect(told.map(({ payrollId }) => payrollId).toSorted()).toEqual(["E1", "E2"]);
+});
+
+test("a mapping that fails half-way releases its import, so it can be retried at once", async () => {
+  await worker({ payrollId: "E1" });
+  beforeNext(TimesheetImportEmployees, "deleteMany", () => Promise.reject(new Error("disk full")));
+  const { id, mapping, mapped } = await preview();
+  expect(mapped.status).toBe(500);
+  expect((await call("POST", `/${id}/map`, { mapping, ...WEEK })).status).toBe(200);
 });
 
 describe("a mapping is refused", () => {

@@ -1,14 +1,21 @@
 /** The hours import over HTTP: reads what was sent, calls one thing, writes the audit log and answers. */
 import { pipeline } from "node:stream/promises";
 import { Readable } from "node:stream";
+import type { Route } from "@quorvex/contracts/api/route";
+import type { timesheetImportsApi as api } from "@quorvex/contracts/api/timesheetImports";
 import type { ImportPreview } from "@quorvex/contracts/hoursImport";
-import { answersIn } from "@quorvex/rules/employment/typedAnswers";
-import type { Request, RequestHandler, Response } from "express";
+import type { Request, Response } from "express";
 import { getUserType } from "../../core/access/companyAccess.ts";
 import { callerId, companyOf } from "../../core/access/signedInRequest.ts";
 import { ACTIONS, type AuditEntry, auditLog } from "../../core/audit/auditLog.ts";
-import { refuse, refuseInWords, sendServerError } from "../../platform/answers.ts";
+import { refuse, refuseInWords } from "../../platform/answers.ts";
 import { readPaging } from "../../platform/paging.ts";
+import {
+  type RouteHandler,
+  routeHandler,
+  type RouteRequest,
+  type RouteResponse,
+} from "../../platform/routes.ts";
 import type { TimesheetImportRecord } from "../../records/workforce/timesheetImports.ts";
 import { apply, readOverrides } from "./apply/applyImport.ts";
 import { discard } from "./discardImport.ts";
@@ -26,28 +33,24 @@ import { upload } from "./upload/uploadHours.ts";
 
 const PAGE_LENGTH = 100;
 
-function sendData(res: Response, data: unknown, status = 200): void {
-  res.status(status).json({ success: true, data });
-}
-
 /** A handler for a company's imports: it is given for whom, and its refusals are answered by their own table. */
-function importHandler(
+function importHandler<R extends Route>(
   name: string,
-  work: (ctx: ImportContext, req: Request, res: Response) => Promise<void>,
-): RequestHandler {
-  return async (req, res) => {
+  work: (ctx: ImportContext, req: RouteRequest<R>, res: RouteResponse<R>) => Promise<void>,
+): RouteHandler<R> {
+  return routeHandler<R>(`timesheetImportController ${name}`, async (req, res) => {
+    const userId = callerId(req);
+    const caller = await getUserType(userId);
+    if (!caller) {
+      refuseInWords(res, 401, "Kullanıcı bulunamadı");
+      return;
+    }
     try {
-      const userId = callerId(req);
-      const caller = await getUserType(userId);
-      if (!caller) {
-        refuseInWords(res, 401, "Kullanıcı bulunamadı");
-        return;
-      }
       await work({ company: companyOf(req), userId, userType: caller.userType }, req, res);
     } catch (error) {
-      if (!answer(res, error)) sendServerError(res, error, `timesheetImportController ${name}`);
+      if (!answer(res, error)) throw error;
     }
-  };
+  });
 }
 
 /** Names hold letters, digits, dots, hyphens and underscores only. */
@@ -82,7 +85,7 @@ function auditPreview(
   return auditImport(req, imp, ACTIONS.PAYROLL_TIMESHEET_PREVIEWED, meta);
 }
 
-export const uploadImport = importHandler("upload", async (ctx, req, res) => {
+export const uploadImport = importHandler<typeof api.upload>("upload", async (ctx, req, res) => {
   const { file, fields } = await receiveUpload(req);
   const { payDate, freq, arrears, sheet } = fields;
   const uploaded = await upload(ctx, {
@@ -103,18 +106,18 @@ export const uploadImport = importHandler("upload", async (ctx, req, res) => {
     mappingName: suggestion.mappingName,
   });
   if (preview) await auditPreview(req, imp, preview);
-  sendData(res, uploaded, 201);
+  res.status(201).json({ success: true, data: uploaded });
 });
 
-export const mapImport = importHandler("map", async (ctx, req, res) => {
-  const { mapping, start, end, freq, saveAs } = answersIn(req.body);
-  const mapped = await map(ctx, req.params["importId"], { mapping, start, end, freq, saveAs });
+export const mapImport = importHandler<typeof api.map>("map", async (ctx, req, res) => {
+  const { mapping, start, end, freq, saveAs } = req.body;
+  const mapped = await map(ctx, req.params.importId, { mapping, start, end, freq, saveAs });
   await auditPreview(req, mapped.import, mapped.summary);
-  sendData(res, mapped);
+  res.json({ success: true, data: mapped });
 });
 
-export const applyImport = importHandler("apply", async (ctx, req, res) => {
-  const { useFileRates, saveRates, useHolidayRates, nmwOverrides } = answersIn(req.body);
+export const applyImport = importHandler<typeof api.apply>("apply", async (ctx, req, res) => {
+  const { useFileRates, saveRates, useHolidayRates, nmwOverrides } = req.body;
   const overrides = readOverrides(nmwOverrides);
   const choices = {
     useFileRates: useFileRates === true,
@@ -122,7 +125,7 @@ export const applyImport = importHandler("apply", async (ctx, req, res) => {
     useHolidayRates: useHolidayRates === true,
     overrides,
   };
-  const { imp, applied } = await apply(ctx, req.params["importId"], choices);
+  const { imp, applied } = await apply(ctx, req.params.importId, choices);
   await auditImport(req, imp, ACTIONS.PAYROLL_TIMESHEET_APPLIED, {
     rows: applied.rows.length,
     skipped: applied.skipped.length,
@@ -134,77 +137,101 @@ export const applyImport = importHandler("apply", async (ctx, req, res) => {
       return { employeeId, reason, note };
     }),
   });
-  sendData(res, applied);
+  res.json({ success: true, data: applied });
 });
 
-export const discardImport = importHandler("discard", async (ctx, req, res) => {
-  const imp = await discard(ctx, req.params["importId"]);
+export const discardImport = importHandler<typeof api.discard>("discard", async (ctx, req, res) => {
+  const imp = await discard(ctx, req.params.importId);
   await auditImport(req, imp, ACTIONS.PAYROLL_TIMESHEET_DISCARDED);
   res.json({ success: true });
 });
 
-export const getImport = importHandler("get", async (ctx, req, res) => {
-  sendData(res, await findImport(ctx, req.params["importId"]));
+export const getImport = importHandler<typeof api.get>("get", async (ctx, req, res) => {
+  const data = await findImport(ctx, req.params.importId);
+  res.json({ success: true, data });
 });
 
-export const getRows = importHandler("rows", async (ctx, req, res) => {
+export const getRows = importHandler<typeof api.rows>("rows", async (ctx, req, res) => {
   const paging = readPaging(req.query, PAGE_LENGTH);
-  sendData(res, await listRows(ctx, req.params["importId"], req.query, paging));
+  const data = await listRows(ctx, req.params.importId, req.query, paging);
+  res.json({ success: true, data });
 });
 
-export const getEmployees = importHandler("employees", async (ctx, req, res) => {
-  const paging = readPaging(req.query, PAGE_LENGTH);
-  sendData(res, await listEmployees(ctx, req.params["importId"], req.query, paging));
-});
+export const getEmployees = importHandler<typeof api.employees>(
+  "employees",
+  async (ctx, req, res) => {
+    const paging = readPaging(req.query, PAGE_LENGTH);
+    const data = await listEmployees(ctx, req.params.importId, req.query, paging);
+    res.json({ success: true, data });
+  },
+);
 
-export const getReport = importHandler("report", async (ctx, req, res) => {
-  const { filename, csv } = await reportCsv(ctx, req.params["importId"]);
+export const getReport = importHandler<typeof api.report>("report", async (ctx, req, res) => {
+  const { filename, csv } = await reportCsv(ctx, req.params.importId);
   await pipeline(Readable.from(csv), asCsvFile(res, filename));
 });
 
-export const getMobileHours = importHandler("mobile", async (ctx, req, res) => {
-  sendData(res, await discoverMobile(ctx, { payDate: req.query["payDate"] }));
+export const getMobileHours = importHandler<typeof api.mobileHours>(
+  "mobile",
+  async (ctx, req, res) => {
+    const data = await discoverMobile(ctx, { payDate: req.query.payDate });
+    res.json({ success: true, data });
+  },
+);
+
+export const getHolidayRates = importHandler<typeof api.holidayRates>(
+  "holiday-rates",
+  async (ctx, req, res) => {
+    const data = await holidayRatesOf(ctx, req.query);
+    res.json({ success: true, data });
+  },
+);
+
+export const getMappings = importHandler<typeof api.mappings>(
+  "mappings",
+  async (ctx, _req, res) => {
+    const data = await listMappings(ctx);
+    res.json({ success: true, data });
+  },
+);
+
+export const putMapping = importHandler<typeof api.renameMapping>(
+  "rename mapping",
+  async (ctx, req, res) => {
+    const { name } = req.body;
+    const { before, mapping } = await renameMapping(ctx, req.params.mappingId, name);
+    await auditLog({
+      req,
+      action: ACTIONS.PAYROLL_TIMESHEET_MAPPING_RENAMED,
+      entity: { type: "TimesheetMapping", id: mapping._id, name: mapping.name },
+      companyId: ctx.company._id,
+      before: { name: before },
+      after: { name: mapping.name },
+    });
+    res.json({ success: true, data: mapping });
+  },
+);
+
+export const removeMapping = importHandler<typeof api.deleteMapping>(
+  "delete mapping",
+  async (ctx, req, res) => {
+    const { _id, name } = await deleteMapping(ctx, req.params.mappingId);
+    await auditLog({
+      req,
+      action: ACTIONS.PAYROLL_TIMESHEET_MAPPING_DELETED,
+      entity: { type: "TimesheetMapping", id: _id, name },
+      companyId: ctx.company._id,
+    });
+    res.json({ success: true });
+  },
+);
+
+export const getTemplates = routeHandler<typeof api.templates>("getTemplates", (_req, res) => {
+  res.json({ success: true, data: templateList() });
 });
 
-export const getHolidayRates = importHandler("holiday-rates", async (ctx, req, res) => {
-  sendData(res, await holidayRatesOf(ctx, req.query));
-});
-
-export const getMappings = importHandler("mappings", async (ctx, _req, res) => {
-  sendData(res, await listMappings(ctx));
-});
-
-export const putMapping = importHandler("rename mapping", async (ctx, req, res) => {
-  const { name } = answersIn(req.body);
-  const { before, mapping } = await renameMapping(ctx, req.params["mappingId"], name);
-  await auditLog({
-    req,
-    action: ACTIONS.PAYROLL_TIMESHEET_MAPPING_RENAMED,
-    entity: { type: "TimesheetMapping", id: mapping._id, name: mapping.name },
-    companyId: ctx.company._id,
-    before: { name: before },
-    after: { name: mapping.name },
-  });
-  sendData(res, mapping);
-});
-
-export const removeMapping = importHandler("delete mapping", async (ctx, req, res) => {
-  const { _id, name } = await deleteMapping(ctx, req.params["mappingId"]);
-  await auditLog({
-    req,
-    action: ACTIONS.PAYROLL_TIMESHEET_MAPPING_DELETED,
-    entity: { type: "TimesheetMapping", id: _id, name },
-    companyId: ctx.company._id,
-  });
-  res.json({ success: true });
-});
-
-export const getTemplates: RequestHandler = (_req, res) => {
-  sendData(res, templateList());
-};
-
-export const getSample: RequestHandler = (req, res) => {
-  const key = String(req.params["key"]);
+export const getSample = routeHandler<typeof api.sample>("getSample", (req, res) => {
+  const { key } = req.params;
   const csv = sampleCsv(key);
   if (csv === null) {
     refuse(res, 404, {
@@ -215,4 +242,4 @@ export const getSample: RequestHandler = (req, res) => {
     return;
   }
   asCsvFile(res, `${key}-sample.csv`).send(csv);
-};
+});

@@ -1,11 +1,12 @@
 /** `/timesheet-imports`. The order matters: "mappings" and its like would pass for the id of an import. */
-import { Router } from "express";
+import { timesheetImportsApi as api } from "@quorvex/contracts/api/timesheetImports";
 import { checkCompanyAccess } from "../../core/access/companyGuards.ts";
 import { validateCompanyId } from "../../core/access/inputGuards.ts";
 import { MongoRateStore } from "../../core/access/mongoRateStore.ts";
 import { createAdvancedRateLimit } from "../../core/access/rateLimits.ts";
 import { callerId, companyOf } from "../../core/access/signedInRequest.ts";
 import { notMoving } from "../../core/transferLock/transferLock.ts";
+import { featureRouter } from "../../platform/routes.ts";
 import {
   applyImport,
   discardImport,
@@ -45,21 +46,20 @@ const companyUploads = createAdvancedRateLimit({
   keyOf: (req) => String(companyOf(req)._id),
 });
 
-export const timesheetRoutes = Router();
-timesheetRoutes.get("/templates", getTemplates);
-timesheetRoutes.get("/templates/:key/sample.csv", getSample);
+export const timesheetRoutes = featureRouter("/timesheet-imports");
+timesheetRoutes.serve(api.templates, getTemplates);
+timesheetRoutes.serve(api.sample, getSample);
 timesheetRoutes.use("/company/:companyId", validateCompanyId, checkCompanyAccess, notMoving);
-timesheetRoutes.post("/company/:companyId", userUploads, companyUploads, uploadImport);
-timesheetRoutes.get("/company/:companyId/mappings", getMappings);
-timesheetRoutes
-  .route("/company/:companyId/mappings/:mappingId")
-  .put(putMapping)
-  .delete(removeMapping);
-timesheetRoutes.get("/company/:companyId/holiday-rates", getHolidayRates);
-timesheetRoutes.get("/company/:companyId/mobile/pending", getMobileHours);
-timesheetRoutes.route("/company/:companyId/:importId").get(getImport).delete(discardImport);
-timesheetRoutes.post("/company/:companyId/:importId/map", mapImport);
-timesheetRoutes.post("/company/:companyId/:importId/apply", applyImport);
-timesheetRoutes.get("/company/:companyId/:importId/rows", getRows);
-timesheetRoutes.get("/company/:companyId/:importId/employees", getEmployees);
-timesheetRoutes.get("/company/:companyId/:importId/report.csv", getReport);
+timesheetRoutes.serve(api.upload, userUploads, companyUploads, uploadImport);
+timesheetRoutes.serve(api.mappings, getMappings);
+timesheetRoutes.serve(api.renameMapping, putMapping);
+timesheetRoutes.serve(api.deleteMapping, removeMapping);
+timesheetRoutes.serve(api.holidayRates, getHolidayRates);
+timesheetRoutes.serve(api.mobileHours, getMobileHours);
+timesheetRoutes.serve(api.get, getImport);
+timesheetRoutes.serve(api.discard, discardImport);
+timesheetRoutes.serve(api.map, mapImport);
+timesheetRoutes.serve(api.apply, applyImport);
+timesheetRoutes.serve(api.rows, getRows);
+timesheetRoutes.serve(api.employees, getEmployees);
+timesheetRoutes.serve(api.report, getReport);

@@ -1,6 +1,6 @@
 import type { PayrollPayment } from "@quorvex/contracts/payroll";
 import { Types } from "mongoose";
-import { afterAll, beforeAll, beforeEach, describe, expect, test } from "vitest";
+import { afterAll, beforeAll, beforeEach, describe, expect, test, vi } from "vitest";
 import type { CompanyRecord } from "../../records/workforce/companies.ts";
 import type { EmployeeRecord } from "../../records/workforce/employees.ts";
 import { PayrollBatches } from "../../records/payRuns/payrollBatches.ts";
@@ -201,7 +201,9 @@ test("a large run that isn't sent is judged once for all who are paid again", as
       payment: { priorPayrollId: october.payrolls[place]?.id },
     })),
   });
-  const startedAt = performance.now();
+  // Every step through a chain reads an id. Judging October once for each person would take millions.
+  const idReads = vi.spyOn(Types.ObjectId.prototype, "toHexString");
   expect(await movedIn(november)).toBe(0);
-  expect(performance.now() - startedAt).toBeLessThan(2_500);
+  expect(idReads.mock.calls.length).toBeGreaterThan(people.length);
+  expect(idReads.mock.calls.length).toBeLessThan(200 * people.length);
 });

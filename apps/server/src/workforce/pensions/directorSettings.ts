@@ -1,6 +1,6 @@
 /** How a director's National Insurance is worked out, and from when to when the directorship runs. */
+import type { employeePensionsApi } from "@quorvex/contracts/api/employeePensions";
 import type { Employee } from "@quorvex/contracts/employee";
-import { answersIn } from "@quorvex/rules/employment/typedAnswers";
 import { pensionError } from "@quorvex/rules/pensions/pensionErrors";
 import { pensionPayeeConflict } from "@quorvex/rules/pensions/pensionPayee";
 import type { Request, Response } from "express";
@@ -9,8 +9,9 @@ import { ensureCompanyScope, ensureEmployeeScope } from "../employees/employeeSc
 import { directorInput, hasDirectorData } from "../employees/input/directorInput.ts";
 import { refusedApart, sendRefusal } from "../employees/refusalAnswer.ts";
 import { CHANGED, saveIfUnchanged, untilUnchanged } from "../employees/saveEmployee.ts";
-import { handler, refuse, refuseInWords } from "../../platform/answers.ts";
-import { isRecordId } from "../../platform/recordId.ts";
+import { refuse, refuseInWords } from "../../platform/answers.ts";
+import { type AnyId, isRecordId } from "../../platform/recordId.ts";
+import { routeHandler, type RouteRequest, type RouteResponse } from "../../platform/routes.ts";
 import type { CompanyRecord } from "../../records/workforce/companies.ts";
 import { Employees } from "../../records/workforce/employees.ts";
 import { COMPANY_TRANSFERRING, isCompanyLocked } from "../../core/transferLock/transferLock.ts";
@@ -32,11 +33,12 @@ const INVALID_QUERY = {
 const FIELDS = ["code", "appointedOn", "ceasedOn", "taxWkOfApptOfDirector"] as const;
 
 type Director = Pick<Employee, "firstName" | "lastName" | "email" | "jobTitle" | "director"> & {
-  _id: unknown;
+  _id: AnyId;
 };
+type DirectorsResponse = RouteResponse<typeof employeePensionsApi.directors>;
 
 function sendDirectors(
-  res: Response,
+  res: DirectorsResponse,
   { _id, companyName, companyNo }: CompanyRecord,
   directors: readonly Director[],
 ): Response {
@@ -54,18 +56,26 @@ function sendDirectors(
   return res.json({ success: true, data });
 }
 
+function refuseNonDirector(res: Response, jobTitle: string | undefined): Response {
+  return res.status(400).json({ success: false, message: NOT_A_DIRECTOR, jobTitle });
+}
+
 /** Somebody who was a director is found here too. */
-async function answerDirector(req: Request, res: Response, id: string): Promise<unknown> {
+async function answerDirector(req: Request, res: DirectorsResponse, id: string): Promise<unknown> {
   const noAccess = "Bu çalışana erişim yetkiniz yok / You have no access to this employee";
   const scope = await ensureEmployeeScope(req, res, { ...TEXTS, id, noAccess });
   if (!scope) return null;
   const employee = scope.employee.toObject();
   if (hasDirectorData(employee)) return sendDirectors(res, scope.company, [employee]);
   const { jobTitle } = employee;
-  return res.status(400).json({ success: false, message: NOT_A_DIRECTOR, jobTitle });
+  return refuseNonDirector(res, jobTitle);
 }
 
-async function answerDirectors(req: Request, res: Response, companyId: string): Promise<unknown> {
+async function answerDirectors(
+  req: Request,
+  res: DirectorsResponse,
+  companyId: string,
+): Promise<unknown> {
   const scope = await ensureCompanyScope(req, res, {
     companyId,
     noCompany: "Aktif şirket bulunamadı / Active company not found",
@@ -89,7 +99,7 @@ function sentId(query: Request["query"]): unknown {
   return query["id"] ?? Object.keys(query).find((name) => name.startsWith("id["));
 }
 
-export const getDirectorSettings = handler(
+export const getDirectorSettings = routeHandler<typeof employeePensionsApi.directors>(
   "employeeController getDirectorSettings",
   async (req, res) => {
     const { type } = req.query;
@@ -106,8 +116,11 @@ export const getDirectorSettings = handler(
   },
 );
 
-async function answerChange(req: Request, res: Response): Promise<unknown> {
-  const { employeeId: id, director: sent } = answersIn(req.body);
+async function answerChange(
+  req: RouteRequest<typeof employeePensionsApi.setDirector>,
+  res: RouteResponse<typeof employeePensionsApi.setDirector>,
+): Promise<unknown> {
+  const { employeeId: id, director: sent } = req.body;
   if (!id || !sent) {
     return refuseInWords(
       res,
@@ -146,7 +159,7 @@ async function answerChange(req: Request, res: Response): Promise<unknown> {
   });
 }
 
-export const updateDirectorSettings = handler(
+export const updateDirectorSettings = routeHandler<typeof employeePensionsApi.setDirector>(
   "employeeController updateDirectorSettings",
   (req, res) => untilUnchanged(res, () => answerChange(req, res)),
 );

@@ -2,6 +2,7 @@
  * Lump sums and flexible payments that the next payroll pays to a pension payee. They are added and deleted, never
  * edited. Pay runs and HMRC's answers mark them meanwhile, so each change touches one of them and no other.
  */
+import type { employeePensionsApi } from "@quorvex/contracts/api/employeePensions";
 import type { Employee, FlexiblePensionPayment, PensionLumpSum } from "@quorvex/contracts/employee";
 import type { Refusal } from "@quorvex/contracts/refusal";
 import { type Answers, answersIn } from "@quorvex/rules/employment/typedAnswers";
@@ -11,14 +12,15 @@ import { validateFlex, validateTcp } from "@quorvex/rules/pensions/paymentInput"
 import { pensionError, type PensionErrorCode } from "@quorvex/rules/pensions/pensionErrors";
 import { isLockedRecord, isPensionPayee } from "@quorvex/rules/pensions/pensionPayments";
 import { type Texts, textOf } from "@quorvex/rules/rti/fieldText";
-import type { Request, RequestHandler, Response } from "express";
+import type { Request, Response } from "express";
 import type { QueryFilter, UpdateQuery } from "mongoose";
 import { _empAudit } from "../employees/employeeAudit.ts";
 import { type EmployeeScope, ensureEmployeeScope } from "../employees/employeeScope.ts";
 import { refusedApart, sendRefusal } from "../employees/refusalAnswer.ts";
 import { CHANGED, saveIfUnchanged, untilUnchanged } from "../employees/saveEmployee.ts";
-import { handler, refuseApart } from "../../platform/answers.ts";
-import { isRecordId, isSameId } from "../../platform/recordId.ts";
+import { INVALID_ID, refuse, refuseApart } from "../../platform/answers.ts";
+import { isMalformedId, isRecordId, isSameId } from "../../platform/recordId.ts";
+import { routeHandler, type RouteResponse, type RouteHandler } from "../../platform/routes.ts";
 import { type EmployeeRecord, Employees } from "../../records/workforce/employees.ts";
 
 type NewRecord = { ok: true; record: object } | { ok: false; code: PensionErrorCode };
@@ -103,9 +105,11 @@ function deleteRecord({ _id }: EmployeeRecord, list: string, id: string): Promis
   return change({ _id, [list]: { $elemMatch: free } }, { $pull: { [list]: free } });
 }
 
+type AnyPaymentApi = (typeof employeePensionsApi)["changeLumpSums" | "changeFlexiblePayments"];
+
 interface PaymentRequest extends EmployeeScope {
   req: Request;
-  res: Response;
+  res: RouteResponse<AnyPaymentApi>;
   kind: PaymentKind;
 }
 
@@ -146,8 +150,8 @@ async function storeAsList(employee: EmployeeRecord, { list }: PaymentKind): Pro
   return !employee.isModified(list) || saveIfUnchanged(employee);
 }
 
-function paymentHandler(kind: PaymentKind): RequestHandler {
-  return handler(`employeeController ${kind.list}`, (req, res) =>
+function paymentHandler<R extends AnyPaymentApi>(kind: PaymentKind): RouteHandler<R> {
+  return routeHandler<R>(`employeeController ${kind.list}`, (req, res: Response) =>
     untilUnchanged(res, async () => {
       const scope = await ensureEmployeeScope(req, res, {
         noEmployee: "Aktif çalışan bulunamadı / Active employee not found",
@@ -159,11 +163,14 @@ function paymentHandler(kind: PaymentKind): RequestHandler {
       const { itemId, record } = answersIn(req.body);
       const sent = answersIn(record);
       const id = itemId || sent["id"];
+      if (isMalformedId(id)) return refuse(res, 400, INVALID_ID);
       const request = { req, res, kind, ...scope };
       return id ? answerDeletion(request, id) : answerAddition(request, sent);
     }),
   );
 }
 
-export const updateTrivialCommutationPayments = paymentHandler(LUMP_SUMS);
-export const updateFlexiblePensionPayments = paymentHandler(FLEXIBLE_PAYMENTS);
+export const updateTrivialCommutationPayments =
+  paymentHandler<typeof employeePensionsApi.changeLumpSums>(LUMP_SUMS);
+export const updateFlexiblePensionPayments =
+  paymentHandler<typeof employeePensionsApi.changeFlexiblePayments>(FLEXIBLE_PAYMENTS);

@@ -1,4 +1,5 @@
 /** An employee's workplace and occupational pension, and whether contributions count as paid at once. */
+import type { employeePensionsApi, PensionSettings } from "@quorvex/contracts/api/employeePensions";
 import type { Employee } from "@quorvex/contracts/employee";
 import { isBlank } from "@quorvex/rules/employment/starterAnswers";
 import { answersIn } from "@quorvex/rules/employment/typedAnswers";
@@ -6,7 +7,6 @@ import { pensionError } from "@quorvex/rules/pensions/pensionErrors";
 import { pensionPayeeConflict } from "@quorvex/rules/pensions/pensionPayee";
 import { PENSION_RATE_MSG, ratesFor } from "@quorvex/rules/pensions/pensionRates";
 import { isValidChoice, reliefMethodInvalidRefusal } from "@quorvex/rules/pensions/pensionRelief";
-import type { Request, Response } from "express";
 import { _empAudit } from "../employees/employeeAudit.ts";
 import { ensureEmployeeScope } from "../employees/employeeScope.ts";
 import {
@@ -16,10 +16,11 @@ import {
   sendRefusal,
 } from "../employees/refusalAnswer.ts";
 import { CHANGED, saveIfUnchanged, untilUnchanged } from "../employees/saveEmployee.ts";
-import { handler, refuseInWords } from "../../platform/answers.ts";
+import { refuseInWords } from "../../platform/answers.ts";
+import { routeHandler, type RouteRequest, type RouteResponse } from "../../platform/routes.ts";
 import type { EmployeeRecord } from "../../records/workforce/employees.ts";
 
-function settingsOf(employee: Employee) {
+function settingsOf(employee: Employee): PensionSettings {
   const { pensionReliefMethod, workplacePension, occupationalPension } = employee;
   return {
     workplacePension: {
@@ -56,12 +57,15 @@ function changeOccupationalPension(employee: EmployeeRecord, sent: unknown): voi
   if (employerRate !== undefined) employee.set("occupationalPension.employerRate", employerRate);
 }
 
-async function answerSettings(req: Request, res: Response): Promise<unknown> {
+async function answerSettings(
+  req: RouteRequest<typeof employeePensionsApi.setSettings>,
+  res: RouteResponse<typeof employeePensionsApi.setSettings>,
+): Promise<unknown> {
   const noAccess = "Bu çalışanın pension ayarlarını güncelleme yetkiniz yok";
   const scope = await ensureEmployeeScope(req, res, { noAccess });
   if (!scope) return null;
   const { employee, company } = scope;
-  const { workplacePension, occupationalPension } = answersIn(req.body);
+  const { workplacePension, occupationalPension } = req.body;
   const refusal = workplacePension ? changeWorkplacePension(employee, workplacePension) : null;
   if (refusal) return sendRefusal(res, refusal);
   changeOccupationalPension(employee, occupationalPension);
@@ -73,17 +77,20 @@ async function answerSettings(req: Request, res: Response): Promise<unknown> {
   return res.json({ success: true, message: "Pension settings başarıyla güncellendi", data });
 }
 
-export const updatePensionSettings = handler(
+export const updatePensionSettings = routeHandler<typeof employeePensionsApi.setSettings>(
   "employeeController updatePensionSettings",
   (req, res) => untilUnchanged(res, () => answerSettings(req, res)),
 );
 
-async function answerAutoPaid(req: Request, res: Response): Promise<unknown> {
+async function answerAutoPaid(
+  req: RouteRequest<typeof employeePensionsApi.setAutoPaid>,
+  res: RouteResponse<typeof employeePensionsApi.setAutoPaid>,
+): Promise<unknown> {
   const noAccess = "Bu çalışanın auto-pension-paid ayarını güncelleme yetkiniz yok";
   const scope = await ensureEmployeeScope(req, res, { noAccess });
   if (!scope) return null;
   const { employee, company } = scope;
-  const { autoPensionPaid: sent } = answersIn(req.body);
+  const { autoPensionPaid: sent } = req.body;
   if (sent === undefined) return refuseInWords(res, 400, "autoPensionPaid parametresi gereklidir");
   employee.set("autoPensionPaid", sent);
   if (!(await saveIfUnchanged(employee))) return CHANGED;
@@ -95,7 +102,7 @@ async function answerAutoPaid(req: Request, res: Response): Promise<unknown> {
   return res.json({ success: true, message, data: { autoPensionPaid } });
 }
 
-export const updateAutoPensionPaid = handler(
+export const updateAutoPensionPaid = routeHandler<typeof employeePensionsApi.setAutoPaid>(
   "employeeController updateAutoPensionPaid",
   (req, res) => untilUnchanged(res, () => answerAutoPaid(req, res)),
 );

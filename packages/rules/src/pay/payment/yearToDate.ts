@@ -58,7 +58,8 @@ export function yearToDate(worked: WorkedPayment): FiguresToDate {
   if (loans.hasPostgraduateLoan || postgradLoans > 0) toDate.postgradLoansTD = postgradLoans;
 
   const benefits = addPounds(prior?.benefitsTaxedViaPayrollYTD, benefitsTaxed(worked));
-  if (benefits > 0 || prior?.benefitsTaxedViaPayrollYTD) {
+  // Once reported, the total is reported for the rest of the tax year, even at 0.
+  if (benefits > 0 || prior?.benefitsTaxedViaPayrollYTD !== undefined) {
     toDate.benefitsTaxedViaPayrollYTD = benefits;
   }
   const { paidYTD, notPaidYTD } = pensionYtd({

@@ -1,12 +1,13 @@
 /** Under `/companies`: a company's payments to HMRC, and how often it makes them. */
+import { hmrcPaymentsApi } from "@quorvex/contracts/api/hmrcPayments";
 import type { Refusal } from "@quorvex/contracts/refusal";
-import { Router } from "express";
 import { checkCompanyAccess } from "../../../core/access/companyGuards.ts";
 import { validateCompanyId } from "../../../core/access/inputGuards.ts";
 import { companyOf } from "../../../core/access/signedInRequest.ts";
 import { COMPANY_NOT_FOUND } from "../../../workforce/companies/companyHandler.ts";
 import { withShortFailure } from "../../../workforce/employees/shortFailure.ts";
 import { bothLanguages, refuse } from "../../../platform/answers.ts";
+import { featureRouter } from "../../../platform/routes.ts";
 import { Companies } from "../../../records/workforce/companies.ts";
 import { askedTaxYear } from "../../../core/taxYears/askedTaxYear.ts";
 import { buildLiabilityInput } from "./liabilityInput.ts";
@@ -30,20 +31,20 @@ const FREQUENCY_FAILED = {
   }),
 };
 
-const listPayments = withShortFailure(
+const listPayments = withShortFailure<typeof hmrcPaymentsApi.list>(
   "hmrc-payments list",
   async (req, res) => {
-    const taxYearStart = askedTaxYear(req.query["taxYear"]);
+    const taxYearStart = askedTaxYear(req.query.taxYear);
     const data = await buildLiabilityInput({ company: companyOf(req), taxYearStart });
     return res.json({ success: true, data });
   },
   PAYMENTS_FAILED,
 );
 
-const setFrequency = withShortFailure(
+const setFrequency = withShortFailure<typeof hmrcPaymentsApi.setFrequency>(
   "hmrc-payment-frequency",
   async (req, res) => {
-    const { frequency } = req.body as { frequency?: unknown };
+    const { frequency } = req.body;
     if (frequency !== "monthly" && frequency !== "quarterly") {
       return refuse(res, 400, INVALID_FREQUENCY);
     }
@@ -56,7 +57,7 @@ const setFrequency = withShortFailure(
   FREQUENCY_FAILED,
 );
 
-export const hmrcPaymentRoutes = Router();
-const ofCompany = [validateCompanyId, checkCompanyAccess];
-hmrcPaymentRoutes.get("/:companyId/hmrc-payments", ofCompany, listPayments);
-hmrcPaymentRoutes.put("/:companyId/hmrc-payment-frequency", ofCompany, setFrequency);
+export const hmrcPaymentRoutes = featureRouter("/companies");
+const ofCompany = [validateCompanyId, checkCompanyAccess] as const;
+hmrcPaymentRoutes.serve(hmrcPaymentsApi.list, ...ofCompany, listPayments);
+hmrcPaymentRoutes.serve(hmrcPaymentsApi.setFrequency, ...ofCompany, setFrequency);

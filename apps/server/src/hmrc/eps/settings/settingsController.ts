@@ -1,4 +1,5 @@
 /** What an employer declares once for all EPSs: reliefs, levy, bank account, and figures of earlier software. */
+import type { epsApi } from "@quorvex/contracts/api/eps";
 import type { RtiSettings } from "@quorvex/contracts/company";
 import { normalizeRefs, utrValid } from "@quorvex/rules/rti/employerRefs";
 import type { Response } from "express";
@@ -15,7 +16,7 @@ import { epsSettings } from "./settingsInput.ts";
 
 type SettingName = keyof RtiSettings;
 
-export const getSettings = epsHandler(async (req, res) => {
+export const getSettings = epsHandler<typeof epsApi.getSettings>(async (req, res) => {
   const company = companyOf(req);
   const { companyType, rtiSettings = {} } = company;
   const hasUtr = utrValid(normalizeRefs(company).utr);
@@ -44,7 +45,7 @@ function refuseSetting(res: Response, { issues }: ZodError): Response {
   });
 }
 
-export const putSettings = epsHandler(async (req, res) => {
+export const putSettings = epsHandler<typeof epsApi.putSettings>(async (req, res) => {
   const sent = epsSettings.safeParse(req.body);
   if (!sent.success) return refuseSetting(res, sent.error);
   const company = companyOf(req);

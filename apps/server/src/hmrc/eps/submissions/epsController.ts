@@ -1,4 +1,5 @@
 /** A company's EPSs: previewing, making, reading, checking again and deleting them. */
+import type { epsApi } from "@quorvex/contracts/api/eps";
 import { SUPPORTED_TAX_YEARS } from "@quorvex/rules/calendar/taxCalendar";
 import { yearLabel } from "@quorvex/rules/rti/epsCalendar";
 import { textOf } from "@quorvex/rules/rti/fieldText";
@@ -25,14 +26,14 @@ import { cleanInput } from "./epsInput.ts";
 
 const MOST_LISTED = 200;
 
-export const preview = epsHandler(async (req, res) => {
+export const preview = epsHandler<typeof epsApi.preview>(async (req, res) => {
   const input = cleanInput(req.body);
   const prepared = await prepareEps({ company: companyOf(req), input });
   const { ok, check, content, figures, epsValidation, status } = prepared;
   return res.json({ success: true, data: { ok, check, content, figures, epsValidation, status } });
 });
 
-export const list = epsHandler(async (req, res) => {
+export const list = epsHandler<typeof epsApi.list>(async (req, res) => {
   const { taxYearStart } = req.query;
   if (taxYearStart !== undefined && !/^\d+$/u.test(textOf(taxYearStart))) {
     return refuse(res, 400, INVALID_YEAR);
@@ -53,7 +54,7 @@ async function shownTo(company: CompanyRecord, eps: StoredEps): Promise<StoredEp
   return { ...eps, epsJSON: withoutForeignContact(eps.epsJSON, agent) };
 }
 
-export const getOne = forEps(async ({ res, company, eps }) => {
+export const getOne = forEps<typeof epsApi.get>(async ({ res, company, eps }) => {
   return res.json({ success: true, data: await shownTo(company, eps) });
 });
 
@@ -63,7 +64,7 @@ function builtFields({ check, content, figures, epsJSON, epsValidation, status }
   return { content, figures, resolved, warnings, epsJSON, epsValidation, submissionStatus: status };
 }
 
-export const create = epsHandler(async (req, res) => {
+export const create = epsHandler<typeof epsApi.create>(async (req, res) => {
   const company = companyOf(req);
   const input = cleanInput(req.body);
   const { taxYearStart, taxMonth } = input;
@@ -89,7 +90,7 @@ export const create = epsHandler(async (req, res) => {
       companyId: company._id,
       meta: { status: eps.submissionStatus },
     });
-    const data = await EpsSubmissions.findById(eps._id).select(SHOWN).lean();
+    const data = await EpsSubmissions.findById(eps._id).select(SHOWN).orFail().lean();
     return res.status(201).json({ success: true, data });
   };
   // Of a year that no EPS can have there is no open one, and the preparation refuses it.
@@ -109,7 +110,7 @@ function checkedFields(prepared: PreparedEps) {
   };
 }
 
-export const revalidate = forEps(async ({ res, company, eps }) => {
+export const revalidate = forEps<typeof epsApi.revalidate>(async ({ res, company, eps }) => {
   const { _id, taxYearStart, input, submissionStatus } = eps;
   if (!DISCARDABLE.includes(submissionStatus)) {
     return refuse(res, 409, NOT_EDITABLE, { data: { submissionStatus } });
@@ -130,8 +131,8 @@ export const revalidate = forEps(async ({ res, company, eps }) => {
 });
 
 /** What HMRC was told stays on record. */
-export const remove = epsHandler(async (req, res) => {
-  const eps = { _id: req.params["epsId"], company: companyOf(req)._id };
+export const remove = epsHandler<typeof epsApi.remove>(async (req, res) => {
+  const eps = { _id: req.params.epsId, company: companyOf(req)._id };
   const discardable = { ...eps, submissionStatus: { $in: DISCARDABLE } };
   const { deletedCount } = await EpsSubmissions.deleteOne(discardable);
   if (deletedCount > 0) return res.json({ success: true });

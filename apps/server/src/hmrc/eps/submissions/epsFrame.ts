@@ -1,19 +1,21 @@
 /** What the handlers of a company's EPSs share: finding one of them, and the rule of one open EPS a tax year. */
+import type { Route } from "@quorvex/contracts/api/route";
 import type { Refusal } from "@quorvex/contracts/refusal";
-import type { Request, RequestHandler, Response } from "express";
+import type { Request, Response } from "express";
 import type { Types } from "mongoose";
 import { companyOf } from "../../../core/access/signedInRequest.ts";
 import { refuse } from "../../../platform/answers.ts";
 import { isDuplicateKey } from "../../../platform/database.ts";
+import type { RouteHandler, RouteRequest, RouteResponse } from "../../../platform/routes.ts";
 import type { CompanyRecord } from "../../../records/workforce/companies.ts";
 import { type EpsSubmission, EpsSubmissions, OPEN } from "../../../records/hmrc/epsSubmissions.ts";
 import { epsHandler, NOT_FOUND } from "../epsRefusals.ts";
 
 export type StoredEps = Omit<EpsSubmission, "isOpen"> & { _id: Types.ObjectId };
 
-export interface EpsRequest {
-  req: Request;
-  res: Response;
+export interface EpsRequest<R extends Route> {
+  req: RouteRequest<R>;
+  res: RouteResponse<R>;
   company: CompanyRecord;
   eps: StoredEps;
 }
@@ -22,10 +24,13 @@ export interface EpsRequest {
 export const SHOWN = "-responseXML";
 
 /** For `/:epsId`: an EPS of another company isn't found. */
-export function forEps(answer: (request: EpsRequest) => Promise<unknown>): RequestHandler {
-  return epsHandler(async (req, res) => {
+export function forEps<R extends Route>(
+  answer: (request: EpsRequest<R>) => Promise<unknown>,
+): RouteHandler<R> {
+  return epsHandler<R>(async (req, res) => {
     const company = companyOf(req);
-    const eps = await EpsSubmissions.findOne({ _id: req.params["epsId"], company: company._id })
+    const { params }: Request = req;
+    const eps = await EpsSubmissions.findOne({ _id: params["epsId"], company: company._id })
       .select(SHOWN)
       .lean<StoredEps>();
     return eps ? answer({ req, res, company, eps }) : refuse(res, 404, NOT_FOUND);

@@ -1,4 +1,5 @@
 /** Handing an EPS to the worker that sends it, following it, and settling a sending whose outcome nobody knows. */
+import type { epsApi } from "@quorvex/contracts/api/eps";
 import { callerId } from "../../../core/access/signedInRequest.ts";
 import { refuse } from "../../../platform/answers.ts";
 import { logFor } from "../../../platform/log.ts";
@@ -28,7 +29,7 @@ function isBeingSent({ submissionStatus }: StoredEps): boolean {
 }
 
 /** The worker claims it, builds it again and sends it once; until then it stays ready. */
-export const submit = forEps(async ({ req, res, eps }) => {
+export const submit = forEps<typeof epsApi.submit>(async ({ req, res, eps }) => {
   const { _id, company, submissionStatus, taxYear, taxMonth } = eps;
   if (submissionStatus === "accepted") return refuse(res, 409, ALREADY_ACCEPTED);
   const state = { data: { submissionStatus } };
@@ -57,7 +58,7 @@ export const submit = forEps(async ({ req, res, eps }) => {
 });
 
 /** HMRC isn't asked: the worker does that. */
-export const pollStatus = forEps(async ({ res, eps }) => {
+export const pollStatus = forEps<typeof epsApi.pollStatus>(async ({ res, eps }) => {
   const { _id, submissionStatus, hmrc, taxYear, taxMonth, updatedAt } = eps;
   const data = { _id, submissionStatus, hmrc, taxYear, taxMonth, updatedAt };
   return res.json({ success: true, data });
@@ -69,7 +70,7 @@ const STATUS_AFTER = new Map<unknown, "ready" | "draft">([
   ["abandon", "draft"],
 ]);
 
-export const resolveStuck = forEps(async ({ req, res, eps }) => {
+export const resolveStuck = forEps<typeof epsApi.resolveStuck>(async ({ req, res, eps }) => {
   const { _id, company, submissionStatus, hmrc } = eps;
   const { correlationId, submittedAt = null } = hmrc;
   if (!isBeingSent(eps) || (submissionStatus === "pending" && correlationId)) {
@@ -79,7 +80,7 @@ export const resolveStuck = forEps(async ({ req, res, eps }) => {
   if (submittedAt && Date.now() - new Date(submittedAt).getTime() < settings().SENDING_MS) {
     return refuse(res, 409, TOO_SOON);
   }
-  const { action, confirmNotReceived } = req.body as Readonly<Record<string, unknown>>;
+  const { action, confirmNotReceived } = req.body;
   const status = STATUS_AFTER.get(action);
   if (!status) return refuse(res, 400, BAD_ACTION);
   if (confirmNotReceived !== true) return refuse(res, 400, CONFIRM_REQUIRED);

@@ -102,7 +102,8 @@ describe("a leaving that no payment has reported", () => {
       { _id: joan._id },
       { starterType: { source: "p45", isSended: true } },
     );
-    await pay("2027-03-26", { payment: previousPayment });
+    const { payrolls } = await pay("2027-03-26", { payment: previousPayment });
+    await payrolls[0]?.updateOne({ "figuresToDate.benefitsTaxedViaPayrollYTD": 480 });
     await leaveOn("2027-04-10");
     const answer = await report();
     expect(answer.body.data).toMatchObject({ mode: "nextYear", submissionStatus: "ready" });
@@ -119,6 +120,7 @@ describe("a leaving that no payment has reported", () => {
       figuresToDate: { taxablePay: "0.00", totalTax: "0.00" },
       NIlettersAndValues: [{ niLetter: "A", grossEarningsForNICsYTD: "0.00" }],
     });
+    expect(entry?.figuresToDate).not.toHaveProperty("benefitsTaxedViaPayrollYTD");
     expect(Object.keys(entry?.payment ?? {}).join()).not.toMatch(/lateReason|YTD|NIRE/u);
   });
 

@@ -1,7 +1,7 @@
 /** Part of `/payroll`: reporting a leaving without a payment. */
+import { payrollApi } from "@quorvex/contracts/api/payroll";
 import { leaverError } from "@quorvex/rules/employment/leaverErrors";
-import type { Request, Response } from "express";
-import { Router } from "express";
+import type { Request } from "express";
 import { ensureCompanyAccess } from "../../../core/access/companyAccess.ts";
 import { callerId } from "../../../core/access/signedInRequest.ts";
 import { ACTIONS, auditLog } from "../../../core/audit/auditLog.ts";
@@ -12,6 +12,7 @@ import {
 } from "../../../workforce/employees/employeeRunLock.ts";
 import { withShortFailure } from "../../../workforce/employees/shortFailure.ts";
 import { refuse, refuseApart } from "../../../platform/answers.ts";
+import { featureRouter, type RouteResponse } from "../../../platform/routes.ts";
 import { Employees } from "../../../records/workforce/employees.ts";
 import { createLeaverFps, type LeaverRequest } from "./createLeaverFps.ts";
 
@@ -23,7 +24,7 @@ const EMPLOYEE_NOT_FOUND = {
 
 async function answer(
   req: Request,
-  res: Response,
+  res: RouteResponse<typeof payrollApi.createLeaverFps>,
   request: LeaverRequest,
   made: Awaited<ReturnType<typeof createLeaverFps>>,
 ): Promise<unknown> {
@@ -51,13 +52,13 @@ async function answer(
   return res.json({ success: true, data: { payrollId, batchId, mode, submissionStatus } });
 }
 
-export const leaverFpsRoutes = Router();
+export const leaverFpsRoutes = featureRouter("/payroll");
 
-leaverFpsRoutes.post(
-  "/company/:companyId/employee/:employeeId/leaver-fps",
-  withShortFailure("leaver fps", async (req, res) => {
-    const employeeId = String(req.params["employeeId"]);
-    const company = await ensureCompanyAccess(req, res, req.params["companyId"]);
+leaverFpsRoutes.serve(
+  payrollApi.createLeaverFps,
+  withShortFailure<typeof payrollApi.createLeaverFps>("leaver fps", async (req, res) => {
+    const { employeeId } = req.params;
+    const company = await ensureCompanyAccess(req, res, req.params.companyId);
     if (!company) return null;
     const lock = await acquire([employeeId], company._id);
     if (!lock.ok) {

@@ -85,7 +85,8 @@ function inNextYear(payroll: NewPayroll, leavingDay: Day): NewPayroll {
       paymentDate: leavingDay,
       ...periodOf(leavingDay, payment.payFreq),
     },
-    figuresToDate: everyFigureAtNil(figuresToDate),
+    // The benefits total is reported only in a tax year in which a benefit was payrolled.
+    figuresToDate: everyFigureAtNil(without(figuresToDate, ["benefitsTaxedViaPayrollYTD"])),
     ...(ni && { NIlettersAndValues: everyFigureAtNil(ni) }),
     ...(current && {
       niLetterBlocks: [atNil(current, [...BLOCK_YTD_FIELDS, ...BLOCK_PD_FIELDS])],

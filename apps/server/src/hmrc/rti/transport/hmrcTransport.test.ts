@@ -1,7 +1,16 @@
 import { createServer } from "node:net";
 import type { AddressInfo } from "node:net";
 import type { EpsJson } from "@quorvex/contracts/eps";
-import { afterAll, beforeAll, beforeEach, describe, expect, test, vi } from "vitest";
+import {
+  afterAll,
+  beforeAll,
+  beforeEach,
+  describe,
+  expect,
+  type MockInstance,
+  test,
+  vi,
+} from "vitest";
 import { buildEPSXML } from "../../eps/epsXml.ts";
 import { startTestHmrc, type TestHmrc } from "../../../../test/hmrc.ts";
 import { loadTestSettings } from "../../../../test/settings.ts";
@@ -9,16 +18,15 @@ import { type HmrcTransport, hmrcTransport } from "./hmrcTransport.ts";
 
 let hmrc: TestHmrc;
 let transport: HmrcTransport;
-const printed = vi.spyOn(console, "error").mockImplementation(() => {});
-vi.spyOn(console, "log").mockImplementation(() => {});
+let printed: MockInstance;
 
 beforeAll(async () => {
   hmrc = await startTestHmrc();
 });
 afterAll(() => hmrc.stop());
 beforeEach(() => {
+  printed = vi.spyOn(console, "error").mockImplementation(() => {});
   hmrc.clear();
-  printed.mockClear();
   withSettings({});
 });
 
@@ -75,7 +83,7 @@ test("a submission is acknowledged, followed to its end and deleted", async () =
 
 describe("after the one POST", () => {
   const rejection = { number: "7801", text: "Wrong" };
-  const missed = { HMRC_SUBMIT_TIMEOUT_MS: "100" };
+  const missed = { HMRC_SUBMIT_TIMEOUT_MS: "2000" };
 
   test.each([
     ["HMRC accepts at once", { answer: "response" }, {}, "accepted"],
@@ -84,7 +92,7 @@ describe("after the one POST", () => {
     ["the connection breaks when HMRC has it", { drop: "after" }, {}, "submit_unknown"],
     ["HMRC fails", { status: 500 }, {}, "submit_unknown"],
     ["HMRC sends it elsewhere", { status: 307 }, {}, "submit_unknown"],
-    ["HMRC says nothing in time", { delayMs: 300 }, missed, "submit_unknown"],
+    ["HMRC says nothing in time", { delayMs: 4_000 }, missed, "submit_unknown"],
   ] as const)("%s", async (_what, told, settings, state) => {
     withSettings(settings);
     hmrc.next(told as never);
@@ -161,8 +169,8 @@ describe("a poll", () => {
 });
 
 test("a token serves until it ends, and no secret reaches the log", async () => {
-  const tokens = () => vi.mocked(console.log).mock.calls.filter(([line]) => /token/u.test(line));
-  vi.mocked(console.log).mockClear();
+  const logged = vi.spyOn(console, "log");
+  const tokens = () => logged.mock.calls.filter(([line]) => /token/u.test(line));
   await submit();
   await submit();
   expect(tokens()).toHaveLength(1);

@@ -35,17 +35,19 @@ test("errors come in their order, each with its own first values", () => {
   });
 });
 
-test("what isn't XML says nothing, and large nonsense takes no time", () => {
+test("what isn't XML says nothing, however long it is", () => {
   const empty = { qualifier: null, correlationId: null, pollUrl: null, errors: [] };
   for (const text of ["", "Bad gateway", '{"code":"A"}', "<html><p>x<br></p>", "<", "<a &&& b"]) {
     expect(readAnswer(text)).toMatchObject(empty);
   }
-  const started = performance.now();
   for (const piece of ["<Error", "<Error ", "<a:", "<Error><", "&amp;<a b="]) {
-    readAnswer(piece.repeat(20_000));
-    _maskXml("<Value".repeat(20_000));
+    expect(readAnswer(piece.repeat(20_000))).toMatchObject({
+      qualifier: null,
+      correlationId: null,
+    });
   }
-  expect(performance.now() - started).toBeLessThan(15_000);
+  // The input is so long that a quadratic algorithm would exceed the test timeout.
+  expect(_maskXml("<Value".repeat(1_000_000))).toContain("<Value");
 });
 
 test("a message in the log has no password", () => {

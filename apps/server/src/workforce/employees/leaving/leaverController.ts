@@ -1,4 +1,6 @@
 /** Marking an employee as a leaver, and taking the mark back while HMRC has not been told. */
+import type { employeesApi } from "@quorvex/contracts/api/employees";
+import type { Route } from "@quorvex/contracts/api/route";
 import type { LeavingDetails, LeavingReason } from "@quorvex/contracts/employee";
 import type { Day } from "@quorvex/contracts/payPeriod";
 import { type LeaverErrorCode, leaverError } from "@quorvex/rules/employment/leaverErrors";
@@ -6,11 +8,12 @@ import type { LeaverRow } from "@quorvex/rules/employment/leaverFps";
 import { validateLeavingDate } from "@quorvex/rules/employment/leavingDate";
 import { leavingDayOf } from "@quorvex/rules/calendar/leavingDay";
 import { finalPayrollOf } from "@quorvex/rules/employment/leavingReport";
-import type { Request, RequestHandler, Response } from "express";
+import type { Response } from "express";
 import { ACTIONS } from "../../../core/audit/auditLog.ts";
 import { leaverRowsFor } from "../../payrollHistory/leaverRows.ts";
 import { refuse, refuseInWords } from "../../../platform/answers.ts";
 import { clock } from "../../../platform/clock.ts";
+import type { RouteHandler, Responder } from "../../../platform/routes.ts";
 import { IN_FLIGHT } from "../../../records/payRuns/payrollBatches.ts";
 import { _empAudit } from "../employeeAudit.ts";
 import { employeeName } from "../employeeName.ts";
@@ -25,11 +28,8 @@ const REASONS: readonly LeavingReason[] = ["RES", "DISM", "RED", "RET", "DTH", "
 const NO_ACCESS = "Bu işlem için yetkiniz yok";
 
 /** The checks hold for the record as it was read, so they are made again when somebody changes it meanwhile. */
-function leaverHandler(
-  name: string,
-  attempt: (req: Request, res: Response) => Promise<unknown>,
-): RequestHandler {
-  return withShortFailure(name, (req, res) => untilUnchanged(res, () => attempt(req, res)), {
+function leaverHandler<R extends Route>(name: string, attempt: Responder<R>): RouteHandler<R> {
+  return withShortFailure<R>(name, (req, res) => untilUnchanged(res, () => attempt(req, res)), {
     message: "Sunucu hatası",
   });
 }
@@ -76,53 +76,56 @@ function typedReason({ reason }: { reason?: unknown }): string | undefined {
   return typeof reason === "string" ? reason : undefined;
 }
 
-export const markAsLeaver = leaverHandler("markAsLeaver", async (req, res) => {
-  const scope = await ensureEmployeeScope(req, res, { noAccess: NO_ACCESS });
-  if (!scope) return null;
-  const { employee, company } = scope;
-  const body = req.body as Readonly<Record<string, unknown>>;
-  if (!body["dateOfLeaving"]) {
-    return refuseInWords(res, 400, "Ayrılış tarihi (dateOfLeaving) zorunludur");
-  }
-  const reasonForLeaving = REASONS.find((one) => one === body["reasonForLeaving"]) ?? "";
-  const entered = validateLeavingDate({
-    date: body["dateOfLeaving"],
-    dateStarted: employee.dateStarted,
-    today: clock.today(),
-    reason: reasonForLeaving,
-  });
-  if (!entered.ok) return refuseLeaver(res, entered.code, { field: "dateOfLeaving" });
-  if (isLocked(employee)) return refuse(res, 409, RUN_IN_PROGRESS);
-  const unfit = contradicting(await rowsOf(scope), entered.day);
-  if (unfit.length > 0) return refuseContradicting(res, unfit);
+export const markAsLeaver = leaverHandler<typeof employeesApi.markLeaver>(
+  "markAsLeaver",
+  async (req, res) => {
+    const scope = await ensureEmployeeScope(req, res, { noAccess: NO_ACCESS });
+    if (!scope) return null;
+    const { employee, company } = scope;
+    const { body } = req;
+    if (!body.dateOfLeaving) {
+      return refuseInWords(res, 400, "Ayrılış tarihi (dateOfLeaving) zorunludur");
+    }
+    const reasonForLeaving = REASONS.find((one) => one === body.reasonForLeaving) ?? "";
+    const entered = validateLeavingDate({
+      date: body.dateOfLeaving,
+      dateStarted: employee.dateStarted,
+      today: clock.today(),
+      reason: reasonForLeaving,
+    });
+    if (!entered.ok) return refuseLeaver(res, entered.code, { field: "dateOfLeaving" });
+    if (isLocked(employee)) return refuse(res, 409, RUN_IN_PROGRESS);
+    const unfit = contradicting(await rowsOf(scope), entered.day);
+    if (unfit.length > 0) return refuseContradicting(res, unfit);
 
-  const before = employee.toObject().leavingDetails;
-  const leavingDetails: LeavingDetails = {
-    ...before,
-    status: true,
-    dateOfLeaving: new Date(entered.day),
-    reasonForLeaving,
-    paymentAfterLeaving: false,
-  };
-  employee.leavingDetails = leavingDetails;
-  if (!(await saveIfUnchanged(employee, noPayRunSince(employee)))) return CHANGED;
-  const marked = { dateOfLeaving: entered.day, reasonForLeaving };
-  await _empAudit({
-    req,
-    action: ACTIONS.EMPLOYEE_MARKED_LEAVER,
-    employee,
-    company,
-    before: { leavingDetails: before },
-    after: { leavingDetails: { status: true, ...marked } },
-    reason: typedReason(body),
-    meta: { ...auditFacts(scope), ...marked },
-  });
-  return res.json({
-    success: true,
-    message: "Çalışan ayrılış için işaretlendi",
-    data: { leavingDetails: employee.leavingDetails },
-  });
-});
+    const before = employee.toObject().leavingDetails;
+    const leavingDetails: LeavingDetails = {
+      ...before,
+      status: true,
+      dateOfLeaving: new Date(entered.day),
+      reasonForLeaving,
+      paymentAfterLeaving: false,
+    };
+    employee.leavingDetails = leavingDetails;
+    if (!(await saveIfUnchanged(employee, noPayRunSince(employee)))) return CHANGED;
+    const marked = { dateOfLeaving: entered.day, reasonForLeaving };
+    await _empAudit({
+      req,
+      action: ACTIONS.EMPLOYEE_MARKED_LEAVER,
+      employee,
+      company,
+      before: { leavingDetails: before },
+      after: { leavingDetails: { status: true, ...marked } },
+      reason: typedReason(body),
+      meta: { ...auditFacts(scope), ...marked },
+    });
+    return res.json({
+      success: true,
+      message: "Çalışan ayrılış için işaretlendi",
+      data: { leavingDetails: employee.leavingDetails },
+    });
+  },
+);
 
 /** Why the mark has to stay: a submission has the leaving date, or a run that isn't sent yet. */
 function reportedIn(
@@ -137,45 +140,53 @@ function reportedIn(
   return finalPayrollOf(live, leavingDay) ? "LEAVER_FINAL_DRAFT" : null;
 }
 
-export const cancelLeaver = leaverHandler("cancelLeaver", async (req, res) => {
-  const scope = await ensureEmployeeScope(req, res, {
-    statuses: ["active", "inactive"],
-    noAccess: NO_ACCESS,
-  });
-  if (!scope) return null;
-  const { employee, company } = scope;
-  if (employee.leavingDetails?.status !== true) {
-    return refuseInWords(res, 400, "Bu çalışan ayrılış için işaretli değil");
-  }
-  const reported = reportedIn(await rowsOf(scope), leavingDayOf(employee));
-  if (reported) return refuseLeaver(res, reported);
-  if (employee.status !== "active") return refuseInWords(res, 404, "Aktif çalışan bulunamadı");
-  if (isLocked(employee)) return refuse(res, 409, RUN_IN_PROGRESS);
+export const cancelLeaver = leaverHandler<typeof employeesApi.cancelLeaver>(
+  "cancelLeaver",
+  async (req, res) => {
+    const scope = await ensureEmployeeScope(req, res, {
+      statuses: ["active", "inactive"],
+      noAccess: NO_ACCESS,
+    });
+    if (!scope) return null;
+    const { employee, company } = scope;
+    if (employee.leavingDetails?.status !== true) {
+      return refuseInWords(res, 400, "Bu çalışan ayrılış için işaretli değil");
+    }
+    const reported = reportedIn(await rowsOf(scope), leavingDayOf(employee));
+    if (reported) return refuseLeaver(res, reported);
+    if (employee.status !== "active") return refuseInWords(res, 404, "Aktif çalışan bulunamadı");
+    if (isLocked(employee)) return refuse(res, 409, RUN_IN_PROGRESS);
 
-  const before = employee.toObject().leavingDetails;
-  const { nicNumber: nino, pensionPayee, _id: id, dateStarted: startDate } = employee;
-  employee.leavingDetails = { ...before, status: false, dateOfLeaving: null, reasonForLeaving: "" };
-  // Without the mark the employment goes on, and the same person may have started another one since.
-  const saved = await saveWithNino({ company, nino, pensionPayee, id, startDate }, () =>
-    saveIfUnchanged(employee, noPayRunSince(employee)),
-  );
-  if (saved === false) return CHANGED;
-  if (saved !== true) {
-    return sendRefusal(res, { status: 409, body: { ...saved.body, code: "NINO_IN_USE" } });
-  }
-  await _empAudit({
-    req,
-    action: ACTIONS.EMPLOYEE_LEAVER_CANCELLED,
-    employee,
-    company,
-    before: { leavingDetails: before },
-    after: { leavingDetails: { status: false } },
-    reason: typedReason(req.body as object),
-    meta: auditFacts(scope),
-  });
-  return res.json({
-    success: true,
-    message: "Ayrılış işareti iptal edildi",
-    data: { leavingDetails: employee.leavingDetails },
-  });
-});
+    const before = employee.toObject().leavingDetails;
+    const { nicNumber: nino, pensionPayee, _id: id, dateStarted: startDate } = employee;
+    employee.leavingDetails = {
+      ...before,
+      status: false,
+      dateOfLeaving: null,
+      reasonForLeaving: "",
+    };
+    // Without the mark the employment goes on, and the same person may have started another one since.
+    const saved = await saveWithNino({ company, nino, pensionPayee, id, startDate }, () =>
+      saveIfUnchanged(employee, noPayRunSince(employee)),
+    );
+    if (saved === false) return CHANGED;
+    if (saved !== true) {
+      return sendRefusal(res, { status: 409, body: { ...saved.body, code: "NINO_IN_USE" } });
+    }
+    await _empAudit({
+      req,
+      action: ACTIONS.EMPLOYEE_LEAVER_CANCELLED,
+      employee,
+      company,
+      before: { leavingDetails: before },
+      after: { leavingDetails: { status: false } },
+      reason: typedReason(req.body),
+      meta: auditFacts(scope),
+    });
+    return res.json({
+      success: true,
+      message: "Ayrılış işareti iptal edildi",
+      data: { leavingDetails: employee.leavingDetails },
+    });
+  },
+);

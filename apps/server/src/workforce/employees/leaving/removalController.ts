@@ -2,11 +2,20 @@
  * Removing an employee, which only takes the record out of the lists. The account's owner does it; a team member asks
  * for it, and hears through the inbox what the owner decided.
  */
+import type { employeesApi } from "@quorvex/contracts/api/employees";
+import type { Route } from "@quorvex/contracts/api/route";
 import type { DeletionRequest } from "@quorvex/contracts/employee";
 import type { Refusal } from "@quorvex/contracts/refusal";
-import type { Request, RequestHandler, Response } from "express";
+import type { Request, Response } from "express";
 import { ACTIONS } from "../../../core/audit/auditLog.ts";
-import { bothLanguages, handler, refuse } from "../../../platform/answers.ts";
+import { bothLanguages, refuse } from "../../../platform/answers.ts";
+import {
+  routeHandler,
+  type RouteRequest,
+  type RouteResponse,
+  type RouteHandler,
+  type Responder,
+} from "../../../platform/routes.ts";
 import { Employees } from "../../../records/workforce/employees.ts";
 import { _empAudit } from "../employeeAudit.ts";
 import { employeeName } from "../employeeName.ts";
@@ -50,11 +59,8 @@ const OWNER_ONLY: Refusal = {
   en: "Only the account owner can do this",
 };
 
-type Body = Readonly<Record<string, unknown>>;
-
-function answerDone(res: Response, { code, ...texts }: Refusal, status = 200, data?: object) {
-  const message = bothLanguages(texts);
-  return res.status(status).json({ success: true, code, message, ...(data && { data }) });
+function done({ code, ...texts }: Refusal) {
+  return { success: true, code, message: bothLanguages(texts) } as const;
 }
 
 function _loadEmployeeForDelete(req: Request, res: Response): Promise<EmployeeScope | null> {
@@ -67,11 +73,8 @@ function _loadEmployeeForDelete(req: Request, res: Response): Promise<EmployeeSc
 }
 
 /** The guards look at payrolls, so they are asked again when a pay run is made meanwhile. */
-function removalHandler(
-  name: string,
-  attempt: (req: Request, res: Response) => Promise<unknown>,
-): RequestHandler {
-  return handler(name, (req, res) => untilUnchanged(res, () => attempt(req, res)));
+function removalHandler<R extends Route>(name: string, attempt: Responder<R>): RouteHandler<R> {
+  return routeHandler<R>(name, (req, res) => untilUnchanged(res, () => attempt(req, res)));
 }
 
 /** False when the record has changed since the guards were asked. */
@@ -114,11 +117,11 @@ async function _performEmployeeDelete(
 }
 
 async function requestRemoval(
-  req: Request,
-  res: Response,
+  req: RouteRequest<typeof employeesApi.remove>,
+  res: RouteResponse<typeof employeesApi.remove>,
   { employee, company, caller }: EmployeeScope,
 ): Promise<unknown> {
-  const { reason, confirmHmrcKnown } = req.body as Body;
+  const { reason, confirmHmrcKnown } = req.body;
   const memberEmail = caller.user.email ?? "";
   const deletionRequest: DeletionRequest = {
     status: "pending",
@@ -141,26 +144,29 @@ async function requestRemoval(
     meta: { employeeName: employeeName(employee), companyName: company.companyName },
   });
   await _tellOwner({ employee, company, actorId: caller.user._id, memberEmail });
-  return answerDone(res, REQUESTED, 202, { deletionRequest });
+  return res.status(202).json({ ...done(REQUESTED), data: { deletionRequest } });
 }
 
-export const deleteEmployee = removalHandler("DELETE /employees/:id", async (req, res) => {
-  const scope = await _loadEmployeeForDelete(req, res);
-  if (!scope) return null;
-  const { employee, company, caller } = scope;
-  const isMember = caller.userType === "team";
-  const { reason, confirmHmrcKnown } = req.body as Body;
-  if (isMember && employee.deletionRequest?.status === "pending") {
-    return refuse(res, 409, ALREADY_PENDING);
-  }
-  const refusal = await _employeeDeleteGuards(employee, company, confirmHmrcKnown === true);
-  if (refusal) return sendRefusal(res, refusal);
-  if (isMember) return requestRemoval(req, res, scope);
-  if (isLocked(employee)) return refuse(res, 409, RUN_IN_PROGRESS);
-  const typed = typeof reason === "string" ? reason : undefined;
-  if (!(await _performEmployeeDelete(req, scope, typed))) return CHANGED;
-  return res.json({ success: true, message: "Çalışan pasife alındı" });
-});
+export const deleteEmployee = removalHandler<typeof employeesApi.remove>(
+  "DELETE /employees/:id",
+  async (req, res) => {
+    const scope = await _loadEmployeeForDelete(req, res);
+    if (!scope) return null;
+    const { employee, company, caller } = scope;
+    const isMember = caller.userType === "team";
+    const { reason, confirmHmrcKnown } = req.body;
+    if (isMember && employee.deletionRequest?.status === "pending") {
+      return refuse(res, 409, ALREADY_PENDING);
+    }
+    const refusal = await _employeeDeleteGuards(employee, company, confirmHmrcKnown === true);
+    if (refusal) return sendRefusal(res, refusal);
+    if (isMember) return requestRemoval(req, res, scope);
+    if (isLocked(employee)) return refuse(res, 409, RUN_IN_PROGRESS);
+    const typed = typeof reason === "string" ? reason : undefined;
+    if (!(await _performEmployeeDelete(req, scope, typed))) return CHANGED;
+    return res.json({ success: true, message: "Çalışan pasife alındı" });
+  },
+);
 
 /** An employee whose removal waits for the caller's decision; null once the refusal is answered. */
 async function _loadDeleteRequest(req: Request, res: Response): Promise<EmployeeScope | null> {
@@ -177,24 +183,23 @@ async function _loadDeleteRequest(req: Request, res: Response): Promise<Employee
   return scope;
 }
 
-export const approveEmployeeDeleteRequest = removalHandler(
+export const approveEmployeeDeleteRequest = removalHandler<typeof employeesApi.approveRemoval>(
   "POST /employees/:id/delete-request/approve",
   async (req, res) => {
     const scope = await _loadDeleteRequest(req, res);
     if (!scope) return null;
     const { employee, company } = scope;
     const request = employee.deletionRequest;
-    const isConfirmed =
-      (req.body as Body)["confirmHmrcKnown"] === true || request?.confirmHmrcKnown === true;
+    const isConfirmed = req.body.confirmHmrcKnown === true || request?.confirmHmrcKnown === true;
     const refusal = await _employeeDeleteGuards(employee, company, isConfirmed);
     if (refusal) return sendRefusal(res, refusal);
     if (isLocked(employee)) return refuse(res, 409, RUN_IN_PROGRESS);
     if (!(await _performEmployeeDelete(req, scope, request?.reason))) return CHANGED;
-    return answerDone(res, APPROVED);
+    return res.json(done(APPROVED));
   },
 );
 
-export const rejectEmployeeDeleteRequest = handler(
+export const rejectEmployeeDeleteRequest = routeHandler<typeof employeesApi.rejectRemoval>(
   "POST /employees/:id/delete-request/reject",
   async (req, res) => {
     const scope = await _loadDeleteRequest(req, res);
@@ -221,6 +226,6 @@ export const rejectEmployeeDeleteRequest = handler(
       meta: { employeeName: employeeName(employee), companyName: company.companyName },
     });
     await _tellMember(employee, company, "employee_delete_rejected", ownerId);
-    return answerDone(res, REJECTED);
+    return res.json(done(REJECTED));
   },
 );

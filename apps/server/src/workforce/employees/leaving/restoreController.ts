@@ -1,3 +1,4 @@
+import type { employeesApi } from "@quorvex/contracts/api/employees";
 import type { Refusal } from "@quorvex/contracts/refusal";
 import { ACTIONS } from "../../../core/audit/auditLog.ts";
 import { refuse, refuseInWords } from "../../../platform/answers.ts";
@@ -16,40 +17,47 @@ const NI_IN_USE: Refusal = {
 };
 
 /** Brings back somebody who was removed in error, with the same payroll ID: nobody else can have got it. */
-export const restoreEmployee = withShortFailure("restoreEmployee", async (req, res) => {
-  const scope = await ensureEmployeeScope(req, res, {
-    statuses: ["inactive"],
-    accepts: isRemoved,
-    noEmployee: "Silinmiş çalışan bulunamadı / Removed employee not found",
-    noCompany: "Aktif şirket bulunamadı / Active company not found",
-    noAccess: "Bu şirkete erişim yetkiniz yok / No access to this company",
-  });
-  if (!scope) return null;
-  const { employee, company } = scope;
-  const { _id, payrollId, deletedAt } = employee;
-  const { nicNumber: nino, pensionPayee, dateStarted: startDate } = employee;
-  const removed = {
-    _id,
-    status: "inactive",
-    deletedAt: { $ne: null },
-    "leavingDetails.status": { $ne: true },
-  } as const;
-  const restored = { status: "active", deletedAt: null, deletedBy: null } as const;
-  const saved = await saveWithNino({ company, nino, pensionPayee, id: _id, startDate }, () =>
-    Employees.updateOne(removed, { $set: restored }),
-  );
-  if ("status" in saved) return refuse(res, 409, NI_IN_USE);
-  if (saved.matchedCount === 0) {
-    return refuseInWords(res, 409, "Kayıt bu sırada değişti / The record changed in the meantime");
-  }
-  await _empAudit({
-    req,
-    action: ACTIONS.EMPLOYEE_RESTORED,
-    employee,
-    company,
-    before: { status: "inactive", deletedAt },
-    after: { status: "active" },
-    meta: { employeeName: employeeName(employee), payrollId, companyName: company.companyName },
-  });
-  return res.json({ success: true, data: { _id, payrollId } });
-});
+export const restoreEmployee = withShortFailure<typeof employeesApi.restore>(
+  "restoreEmployee",
+  async (req, res) => {
+    const scope = await ensureEmployeeScope(req, res, {
+      statuses: ["inactive"],
+      accepts: isRemoved,
+      noEmployee: "Silinmiş çalışan bulunamadı / Removed employee not found",
+      noCompany: "Aktif şirket bulunamadı / Active company not found",
+      noAccess: "Bu şirkete erişim yetkiniz yok / No access to this company",
+    });
+    if (!scope) return null;
+    const { employee, company } = scope;
+    const { _id, payrollId, deletedAt } = employee;
+    const { nicNumber: nino, pensionPayee, dateStarted: startDate } = employee;
+    const removed = {
+      _id,
+      status: "inactive",
+      deletedAt: { $ne: null },
+      "leavingDetails.status": { $ne: true },
+    } as const;
+    const restored = { status: "active", deletedAt: null, deletedBy: null } as const;
+    const saved = await saveWithNino({ company, nino, pensionPayee, id: _id, startDate }, () =>
+      Employees.updateOne(removed, { $set: restored }),
+    );
+    if ("status" in saved) return refuse(res, 409, NI_IN_USE);
+    if (saved.matchedCount === 0) {
+      return refuseInWords(
+        res,
+        409,
+        "Kayıt bu sırada değişti / The record changed in the meantime",
+      );
+    }
+    await _empAudit({
+      req,
+      action: ACTIONS.EMPLOYEE_RESTORED,
+      employee,
+      company,
+      before: { status: "inactive", deletedAt },
+      after: { status: "active" },
+      meta: { employeeName: employeeName(employee), payrollId, companyName: company.companyName },
+    });
+    return res.json({ success: true, data: { _id, payrollId } });
+  },
+);

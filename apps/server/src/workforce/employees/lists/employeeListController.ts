@@ -1,4 +1,5 @@
 /** The employees of an account, and those of one company. */
+import type { employeesApi } from "@quorvex/contracts/api/employees";
 import type { Employee } from "@quorvex/contracts/employee";
 import { idText, textOf } from "@quorvex/rules/rti/fieldText";
 import type { Request } from "express";
@@ -10,9 +11,10 @@ import {
 } from "../../../core/access/companyAccess.ts";
 import { callerId } from "../../../core/access/signedInRequest.ts";
 import { getLatestPayrolls } from "../../payrollHistory/recentPayrolls.ts";
-import { handler, refuse, refuseInWords } from "../../../platform/answers.ts";
+import { refuse, refuseInWords } from "../../../platform/answers.ts";
 import { groupBy } from "../../../platform/groupBy.ts";
 import { readPaging } from "../../../platform/paging.ts";
+import { routeHandler } from "../../../platform/routes.ts";
 import { Companies, type Company } from "../../../records/workforce/companies.ts";
 import { ensureCompanyScope } from "../employeeScope.ts";
 import type { ClientEmployee } from "../employeeToClient.ts";
@@ -60,31 +62,34 @@ async function withLeaverInfo(records: readonly ClientEmployee[]) {
   return records.map((record) => byId.get(String(record._id)) ?? record);
 }
 
-export const getAllEmployees = handler("employeeController getAllEmployees", async (req, res) => {
-  const caller = await getUserType(callerId(req));
-  if (!caller) return refuseInWords(res, 404, "Kullanıcı bulunamadı / User not found");
-  // A list or an object would act as a database operator.
-  const wrong = FILTERS.find((name) => !["undefined", "string"].includes(typeof req.query[name]));
-  if (wrong) {
-    const tr = `Geçersiz sorgu parametresi: ${wrong}`;
-    const en = `Invalid query parameter: ${wrong}`;
-    return refuse(res, 400, { code: "INVALID_QUERY", tr, en }, { field: wrong });
-  }
-  const filters = req.query as Filters;
-  const companies = (await companiesOf(caller)).filter((company) => isListed(company, filters));
-  const { records, pagination } = await pageOf(
-    filterOf(companies, filters),
-    readPaging(req.query, 10),
-  );
-  const companyOf = new Map(
-    companies.map(({ owner: _owner, ...shown }) => [String(shown._id), shown]),
-  );
-  const data = (await withLeaverInfo(records)).map((record) => ({
-    ...record,
-    companyId: companyOf.get(idText(record.companyId)),
-  }));
-  return res.json({ success: true, data, pagination });
-});
+export const getAllEmployees = routeHandler<typeof employeesApi.list>(
+  "employeeController getAllEmployees",
+  async (req, res) => {
+    const caller = await getUserType(callerId(req));
+    if (!caller) return refuseInWords(res, 404, "Kullanıcı bulunamadı / User not found");
+    // A list or an object would act as a database operator.
+    const wrong = FILTERS.find((name) => !["undefined", "string"].includes(typeof req.query[name]));
+    if (wrong) {
+      const tr = `Geçersiz sorgu parametresi: ${wrong}`;
+      const en = `Invalid query parameter: ${wrong}`;
+      return refuse(res, 400, { code: "INVALID_QUERY", tr, en }, { field: wrong });
+    }
+    const filters = req.query as Filters;
+    const companies = (await companiesOf(caller)).filter((company) => isListed(company, filters));
+    const { records, pagination } = await pageOf(
+      filterOf(companies, filters),
+      readPaging(req.query, 10),
+    );
+    const companyOf = new Map(
+      companies.map(({ owner: _owner, ...shown }) => [String(shown._id), shown]),
+    );
+    const data = (await withLeaverInfo(records)).map((record) => ({
+      ...record,
+      companyId: companyOf.get(idText(record.companyId)),
+    }));
+    return res.json({ success: true, data, pagination });
+  },
+);
 
 function companyListFilter({ query }: Request, companyId: Company["_id"]): QueryFilter<Employee> {
   const status = textOf(query["status"]);
@@ -95,7 +100,7 @@ function companyListFilter({ query }: Request, companyId: Company["_id"]): Query
   } as QueryFilter<Employee>;
 }
 
-export const getCompanyEmployees = handler(
+export const getCompanyEmployees = routeHandler<typeof employeesApi.ofCompany>(
   "employeeController getCompanyEmployees",
   async (req, res) => {
     const { companyId } = req.params;

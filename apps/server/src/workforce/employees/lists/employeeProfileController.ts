@@ -1,17 +1,16 @@
 /** The profile of one employee: the record with its payrolls and its history. */
-import type { StatutoryLeaveType } from "@quorvex/contracts/employee";
+import type { employeesApi, StatutoryPaidTo } from "@quorvex/contracts/api/employees";
 import type { NinoElsewhere, NiPeers } from "@quorvex/contracts/niAggregation";
 import type { RecentPayroll } from "@quorvex/contracts/recentPayroll";
-import type { StatutoryPaidSpan } from "@quorvex/contracts/statutoryPay";
 import { lastPaidSpan } from "@quorvex/rules/statutory/leaveDays";
 import { STAT_KEYS } from "@quorvex/rules/statutory/leaveTypes";
 import { newest, sinceOwnedBy } from "../../../core/audit/logQueries.ts";
 import { associatedPayrolls } from "../../niAssociation/associatedPayrolls.ts";
 import { ninoElsewhere } from "../../niAssociation/ninoElsewhere.ts";
 import { getRecentPayrolls } from "../../payrollHistory/recentPayrolls.ts";
-import { handler } from "../../../platform/answers.ts";
 import { logFor } from "../../../platform/log.ts";
 import { isSameId } from "../../../platform/recordId.ts";
+import { routeHandler } from "../../../platform/routes.ts";
 import { Payrolls } from "../../../records/payRuns/payrolls.ts";
 import { type EmployeeScope, ensureEmployeeScope } from "../employeeScope.ts";
 import { employeeToClient } from "../employeeToClient.ts";
@@ -31,10 +30,8 @@ async function orElse<T>(read: Promise<T>, otherwise: T): Promise<T> {
   }
 }
 
-type PaidTo = Partial<Record<StatutoryLeaveType, Pick<StatutoryPaidSpan, "leaveStart" | "to">>>;
-
 /** Up to which day payrolls have paid each kind of leave. */
-function statutoryPaidTo(payrolls: readonly RecentPayroll[]): PaidTo {
+function statutoryPaidTo(payrolls: readonly RecentPayroll[]): StatutoryPaidTo {
   return Object.fromEntries(
     STAT_KEYS.flatMap((type) => {
       const span = lastPaidSpan(payrolls, type);
@@ -86,29 +83,32 @@ async function shownEmployee(scope: EmployeeScope) {
   };
 }
 
-export const getEmployeeById = handler("employeeController getEmployeeById", async (req, res) => {
-  const scope = await ensureEmployeeScope(req, res, {
-    statuses: ["active", "inactive"],
-    noAccess: "Bu çalışana erişim yetkiniz yok",
-  });
-  if (!scope) return null;
-  const { _id, agentId, companyName, companyNo, companyType, status, owner } = scope.company;
-  const [employee, payrolls, logs] = await Promise.all([
-    shownEmployee(scope),
-    payrollsOf(scope),
-    newest({ "entity.id": scope.employee._id, ...sinceOwnedBy(agentId) }).limit(MOST_LOGS),
-  ]);
-  const data = {
-    employee,
-    company: { _id, companyName, companyNumber: companyNo, companyType, status, owner },
-    payrolls,
-    logs,
-    summary: {
-      totalPayrolls: payrolls.length,
-      totalLogs: logs.length,
-      lastPayrollDate: payrolls[0]?.createdAt ?? null,
-      lastLogDate: logs[0]?.createdAt ?? null,
-    },
-  };
-  return res.json({ success: true, data });
-});
+export const getEmployeeById = routeHandler<typeof employeesApi.get>(
+  "employeeController getEmployeeById",
+  async (req, res) => {
+    const scope = await ensureEmployeeScope(req, res, {
+      statuses: ["active", "inactive"],
+      noAccess: "Bu çalışana erişim yetkiniz yok",
+    });
+    if (!scope) return null;
+    const { _id, agentId, companyName, companyNo, companyType, status, owner } = scope.company;
+    const [employee, payrolls, logs] = await Promise.all([
+      shownEmployee(scope),
+      payrollsOf(scope),
+      newest({ "entity.id": scope.employee._id, ...sinceOwnedBy(agentId) }).limit(MOST_LOGS),
+    ]);
+    const data = {
+      employee,
+      company: { _id, companyName, companyNumber: companyNo, companyType, status, owner },
+      payrolls,
+      logs,
+      summary: {
+        totalPayrolls: payrolls.length,
+        totalLogs: logs.length,
+        lastPayrollDate: payrolls[0]?.createdAt ?? null,
+        lastLogDate: logs[0]?.createdAt ?? null,
+      },
+    };
+    return res.json({ success: true, data });
+  },
+);

@@ -1,4 +1,5 @@
 /** What the employee lists have in common: a part of the records, newest first, that fits what was searched for. */
+import type { EmployeePagination } from "@quorvex/contracts/api/employees";
 import type { Employee } from "@quorvex/contracts/employee";
 import type { QueryFilter } from "mongoose";
 import { escapePattern } from "../../../platform/literalPattern.ts";
@@ -17,13 +18,7 @@ export function matching(search: string): QueryFilter<Employee> {
 
 export interface EmployeePage {
   records: ClientEmployee[];
-  pagination: {
-    currentPage: number;
-    totalPages: number;
-    totalEmployees: number;
-    hasNext: boolean;
-    hasPrev: boolean;
-  };
+  pagination: EmployeePagination;
 }
 
 export async function pageOf(

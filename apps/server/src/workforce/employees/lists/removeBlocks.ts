@@ -1,9 +1,8 @@
+import type { RemoveBlock } from "@quorvex/contracts/api/employees";
 import type { Employee } from "@quorvex/contracts/employee";
 import { idText } from "@quorvex/rules/rti/fieldText";
 import type { Types } from "mongoose";
 import { Payrolls } from "../../../records/payRuns/payrolls.ts";
-
-export type RemoveBlock = "EMPLOYEE_DELETE_HMRC_KNOWN" | "EMPLOYEE_HAS_PAYROLLS";
 
 type Removable = Pick<
   Employee,

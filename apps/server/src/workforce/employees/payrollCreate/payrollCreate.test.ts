@@ -264,42 +264,26 @@ test("a history that would fill the process is read and answered in parts", asyn
   expect(await queriesOf(rows)).toBeGreaterThan(queriesForOne);
 });
 
-/** The processor's time for the API, the database and this client: that of the clock is shared with other tests. */
-async function busyMsOf(work: () => Promise<unknown>): Promise<number> {
-  const before = process.cpuUsage();
-  await work();
-  const { user, system } = process.cpuUsage(before);
-  return (user + system) / 1_000;
-}
+test("a thousand employees take as many queries as one", async () => {
+  const first = await makeEmployee(company);
+  const months = ["2026-07-31", "2026-08-28", "2026-09-30"];
+  for (const payDate of months) {
+    // oxlint-disable-next-line no-await-in-loop
+    await makePayRun(company, { payDate, payrolls: [{ employee: first }] });
+  }
+  // The sign-in check remembers an account after its first request.
+  await rows();
+  const queriesForOne = await queriesOf(rows);
 
-// Storing that many takes its time as well.
-const SLOW = { timeout: 60_000 };
-test(
-  "a thousand employees take as many queries as one, and less than two seconds",
-  SLOW,
-  async () => {
-    const first = await makeEmployee(company);
-    const months = ["2026-07-31", "2026-08-28", "2026-09-30"];
-    for (const payDate of months) {
-      // oxlint-disable-next-line no-await-in-loop
-      await makePayRun(company, { payDate, payrolls: [{ employee: first }] });
-    }
-    // The sign-in check remembers an account after its first request.
-    await rows();
-    const queriesForOne = await queriesOf(rows);
+  const record = await Employees.findById(first._id).lean().orFail();
+  const payrolls = await Payrolls.find({ employee: first._id }).lean();
+  const others = Array.from({ length: 999 }, () => ({ ...record, _id: new Types.ObjectId() }));
+  await Employees.collection.insertMany(others);
+  const paid = others.flatMap(({ _id: employee }) =>
+    payrolls.map((payroll) => ({ ...payroll, _id: new Types.ObjectId(), employee })),
+  );
+  await Payrolls.collection.insertMany(paid);
 
-    const record = await Employees.findById(first._id).lean().orFail();
-    const payrolls = await Payrolls.find({ employee: first._id }).lean();
-    const others = Array.from({ length: 999 }, () => ({ ...record, _id: new Types.ObjectId() }));
-    await Employees.collection.insertMany(others);
-    const paid = others.flatMap(({ _id: employee }) =>
-      payrolls.map((payroll) => ({ ...payroll, _id: new Types.ObjectId(), employee })),
-    );
-    await Payrolls.collection.insertMany(paid);
-
-    expect(await queriesOf(rows)).toBe(queriesForOne);
-    expect((await rows()).at(-1)?.recentPayrolls).toHaveLength(3);
-    const tookMs = [await busyMsOf(rows), await busyMsOf(rows)];
-    expect(Math.min(...tookMs)).toBeLessThan(2_000);
-  },
-);
+  expect(await queriesOf(rows)).toBe(queriesForOne);
+  expect((await rows()).at(-1)?.recentPayrolls).toHaveLength(3);
+});

@@ -1,9 +1,10 @@
 /** What the pay-run wizard works out a company's pay run from. */
+import type { employeesApi } from "@quorvex/contracts/api/employees";
 import type { PayrollCreateRow } from "@quorvex/contracts/payrollCreateRow";
 import { isSameId } from "../../../platform/recordId.ts";
 import { clock } from "../../../platform/clock.ts";
 import { answerRows } from "../../../platform/answerRows.ts";
-import { handler } from "../../../platform/answers.ts";
+import { routeHandler } from "../../../platform/routes.ts";
 import { currentRates } from "../../../core/taxYears/taxYearRates.ts";
 import { type CompanyScope, ensureCompanyScope } from "../employeeScope.ts";
 import { historyParts } from "./historyParts.ts";
@@ -31,7 +32,7 @@ async function* rowsOf({ company, caller }: CompanyScope): AsyncGenerator<Payrol
   }
 }
 
-export const getPayrollCreateEmployees = handler(
+export const getPayrollCreateEmployees = routeHandler<typeof employeesApi.forPayRun>(
   "employeeController getPayrollCreateEmployees",
   async (req, res) => {
     const { companyId } = req.params;

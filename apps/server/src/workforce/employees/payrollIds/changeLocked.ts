@@ -1,9 +1,9 @@
 /** The change of a payroll ID that HMRC may know, so that the next FPS reports it the way HMRC can follow. */
 import type { Employee } from "@quorvex/contracts/employee";
-import type { PayrollIdState } from "@quorvex/contracts/payrollIds";
+import type { FpsPayId, PayrollIdState } from "@quorvex/contracts/payrollIds";
 import { companyPayeRef } from "@quorvex/rules/employment/payrollIdAtHmrc";
 import { textOf } from "@quorvex/rules/rti/fieldText";
-import { type FpsPayId, fpsPayIdFields, validatePayrollId } from "@quorvex/rules/rti/payId";
+import { fpsPayIdFields, validatePayrollId } from "@quorvex/rules/rti/payId";
 import type { QueryFilter } from "mongoose";
 import { claimForEdit } from "../../payrollHistory/claimForEdit.ts";
 import { runsOf } from "../../payrollHistory/runLink.ts";

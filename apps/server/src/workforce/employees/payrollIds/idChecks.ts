@@ -1,20 +1,14 @@
 /** Whether IDs that a user types or imports are free, and who has them if not. */
 import type { EmployeeStatus } from "@quorvex/contracts/employee";
+import type { ShownOwner, IdCheck, BulkCheck } from "@quorvex/contracts/payrollIds";
 import { payrollIdKey } from "@quorvex/rules/employment/payrollIdKey";
 import { textOf } from "@quorvex/rules/rti/fieldText";
 import { normaliseNino } from "@quorvex/rules/rti/nino";
-import { type PayIdReason, validatePayrollId } from "@quorvex/rules/rti/payId";
+import { validatePayrollId } from "@quorvex/rules/rti/payId";
 import type { AnyId } from "../../../platform/recordId.ts";
 import { Employees } from "../../../records/workforce/employees.ts";
 import { employeeName } from "../employeeName.ts";
 import { readUsedIds } from "./usedIds.ts";
-
-export interface ShownOwner {
-  name: string;
-  status: EmployeeStatus;
-  left: boolean;
-  payrollId: string;
-}
 
 const SHOWN = "firstName lastName status leavingDetails payrollId";
 
@@ -33,17 +27,6 @@ function shown(employee: Shown): ShownOwner {
 export async function ownerToShow(holder: AnyId | true): Promise<ShownOwner | null> {
   const employee = holder === true ? null : await Employees.findById(holder).select(SHOWN).lean();
   return employee && shown(employee);
-}
-
-type IdCheck =
-  | { id: string; ok: true }
-  | { id: string; ok: false; reason: PayIdReason; bad: string }
-  | { id: string; ok: false; reason: "taken"; owner: ShownOwner | null };
-
-export interface BulkCheck {
-  ids: IdCheck[];
-  /** By NI number as it was sent. */
-  existingNi: Record<string, { name: string; payrollId: string }>;
 }
 
 export async function bulkCheck(

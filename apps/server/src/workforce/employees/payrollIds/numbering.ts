@@ -2,14 +2,13 @@
  * Automatic payroll IDs. Each number series of a company has a counter, which only goes up: a number that was given
  * out once is never given again, even if nobody has it any more.
  */
+import type { SeriesText, PayrollIdPattern } from "@quorvex/contracts/payrollIds";
 import { derivePrefix } from "@quorvex/rules/employment/payrollIdPrefix";
 import {
   type CompanySeries,
   formatInPattern,
   nextInPattern,
   patternKey,
-  type PayrollIdPattern,
-  type SeriesText,
   seriesFor,
 } from "@quorvex/rules/employment/payrollIdSeries";
 import { validatePayrollId } from "@quorvex/rules/rti/payId";

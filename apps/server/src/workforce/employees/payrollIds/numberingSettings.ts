@@ -4,7 +4,9 @@
  */
 import type {
   NumberingFormat,
+  NumberingPreview,
   NumberingSettings,
+  PayrollIdPattern,
   StoredNumbering,
 } from "@quorvex/contracts/payrollIds";
 import { payrollIdKey } from "@quorvex/rules/employment/payrollIdKey";
@@ -15,8 +17,6 @@ import {
   formatInPattern,
   maxInPattern,
   patternKey,
-  type PayrollIdPattern,
-  type PayrollIdSeries,
   seriesFor,
 } from "@quorvex/rules/employment/payrollIdSeries";
 import { textOf, withoutSpaces } from "@quorvex/rules/rti/fieldText";
@@ -170,29 +170,6 @@ export async function adoptAgentDefaults(company: NumberedCompany): Promise<bool
     { $set: { payrollIdSettings: adopted } },
   );
   return matchedCount === 1;
-}
-
-export interface NumberingPreview {
-  pattern: PayrollIdPattern;
-  ambiguous: boolean;
-  /** The company's own series, the one with the most IDs first. */
-  candidates: PayrollIdSeries[];
-  /** The next free IDs. */
-  next: string[];
-  highestNumber: number;
-  highestUsed: string | null;
-  tooLong: boolean;
-  /** The series that most of the company's IDs follow, whatever the settings are. */
-  detected: {
-    prefix: string;
-    sep: string;
-    width: number;
-    count: number;
-    total: number;
-    example: string;
-  } | null;
-  totalIds: number;
-  prefixFromName: { 2: string; 3: string };
 }
 
 function detectedIn(ids: readonly string[]): NumberingPreview["detected"] {

@@ -1,4 +1,5 @@
 /** The payroll ID of one employee: the next free one, what HMRC knows of it, and its change. */
+import type { payrollIdsApi } from "@quorvex/contracts/api/payrollIds";
 import type { Request, Response } from "express";
 import { ACTIONS } from "../../../core/audit/auditLog.ts";
 import { refuse } from "../../../platform/answers.ts";
@@ -8,7 +9,7 @@ import { type EmployeeScope, ensureCompanyScope, ensureEmployeeScope } from "../
 import { isRemoved } from "../isRemoved.ts";
 import { sendRefusal } from "../refusalAnswer.ts";
 import { withShortFailure } from "../shortFailure.ts";
-import { changeLocked, type ChangeRequest, isReason } from "./changeLocked.ts";
+import { changeLocked, isReason } from "./changeLocked.ts";
 import { clearMaybeSent } from "./inFlight.ts";
 import { lockState } from "./lockState.ts";
 import { suggestNext } from "./numbering.ts";
@@ -18,30 +19,33 @@ import { payrollIdError } from "./payrollIdError.ts";
 const LONGEST_REASON = 500;
 
 /** Only a suggestion: the number is taken when the employee is saved. */
-export const getNextPayrollId = withShortFailure("getNextPayrollId", async (req, res) => {
-  const scope = await ensureCompanyScope(req, res, {
-    companyId: req.params["companyId"],
-    anyCompany: true,
-    noCompany: "Şirket bulunamadı / Company not found",
-    noAccess: "Bu şirkete erişim yetkiniz yok / No access to this company",
-  });
-  if (!scope) return;
-  const { company } = scope;
-  const { settings, from } = await effectiveSettings(company);
-  const series = settings.format === "detected" ? {} : await patternFor(company, settings);
-  const next = await suggestNext(company, series);
-  const data = {
-    prefix: next.prefix,
-    nextNumber: next.nextNumber,
-    payrollId: next.payrollId,
-    ambiguous: next.ambiguous,
-    auto: settings.auto,
-    format: settings.format,
-    settingsFrom: from,
-    candidates: next.candidates.map(({ key: _key, ...candidate }) => candidate),
-  };
-  res.json({ success: true, data });
-});
+export const getNextPayrollId = withShortFailure<typeof payrollIdsApi.next>(
+  "getNextPayrollId",
+  async (req, res) => {
+    const scope = await ensureCompanyScope(req, res, {
+      companyId: req.params.companyId,
+      anyCompany: true,
+      noCompany: "Şirket bulunamadı / Company not found",
+      noAccess: "Bu şirkete erişim yetkiniz yok / No access to this company",
+    });
+    if (!scope) return;
+    const { company } = scope;
+    const { settings, from } = await effectiveSettings(company);
+    const series = settings.format === "detected" ? {} : await patternFor(company, settings);
+    const next = await suggestNext(company, series);
+    const data = {
+      prefix: next.prefix,
+      nextNumber: next.nextNumber,
+      payrollId: next.payrollId,
+      ambiguous: next.ambiguous,
+      auto: settings.auto,
+      format: settings.format,
+      settingsFrom: from,
+      candidates: next.candidates.map(({ key: _key, ...candidate }) => candidate),
+    };
+    res.json({ success: true, data });
+  },
+);
 
 /** Also of somebody who has left, but not of somebody who was removed. */
 function employeeOfPath(req: Request, res: Response): Promise<EmployeeScope | null> {
@@ -55,44 +59,50 @@ function employeeOfPath(req: Request, res: Response): Promise<EmployeeScope | nu
   });
 }
 
-export const getPayrollIdState = withShortFailure("getPayrollIdState", async (req, res) => {
-  const scope = await employeeOfPath(req, res);
-  if (!scope) return;
-  res.json({ success: true, data: await lockState(scope.employee._id, scope.company) });
-});
+export const getPayrollIdState = withShortFailure<typeof payrollIdsApi.state>(
+  "getPayrollIdState",
+  async (req, res) => {
+    const scope = await employeeOfPath(req, res);
+    if (!scope) return;
+    res.json({ success: true, data: await lockState(scope.employee._id, scope.company) });
+  },
+);
 
-export const changePayrollId = withShortFailure("changePayrollId", async (req, res) => {
-  const scope = await employeeOfPath(req, res);
-  if (!scope) return;
-  const { employee, company } = scope;
-  const sent = req.body as ChangeRequest;
-  const { newId, reason, expectedId } = sent;
-  const mode = sent.mode || "change";
-  const confirmFirstMonth = sent.confirmFirstMonth === true;
-  const request = { newId, mode, reason, confirmFirstMonth, expectedId };
-  const changed = await changeLocked({ ...request, company, employeeId: employee._id });
-  if (!changed.ok) return sendRefusal(res, payrollIdError(changed));
-  const { id, before, state, nextFps, draftedRuns } = changed;
-  await _empAudit({
-    req,
-    action: ACTIONS.EMPLOYEE_PAYROLL_ID_CHANGED,
-    employee,
-    company,
-    before: { payrollId: before },
-    after: { payrollId: id },
-    reason: String(reason).slice(0, LONGEST_REASON),
-    meta: {
-      employeeName: employeeName(employee),
-      before,
-      after: id,
-      mode,
-      hmrcId: state.hmrcId,
-      nextFps,
-      companyName: company.companyName,
-    },
-  });
-  return res.json({ success: true, data: { payrollId: id, state, nextFps, draftedRuns } });
-});
+export const changePayrollId = withShortFailure<typeof payrollIdsApi.change>(
+  "changePayrollId",
+  async (req, res) => {
+    const scope = await employeeOfPath(req, res);
+    if (!scope) return;
+    const { employee, company } = scope;
+    const sent = req.body;
+    const { newId, reason, expectedId } = sent;
+    const mode = sent.mode || "change";
+    const confirmFirstMonth = sent.confirmFirstMonth === true;
+    const request = { newId, mode, reason, confirmFirstMonth, expectedId };
+    const changed = await changeLocked({ ...request, company, employeeId: employee._id });
+    if (!changed.ok) return sendRefusal(res, payrollIdError(changed));
+    const { id, before, state, nextFps, draftedRuns } = changed;
+    await _empAudit({
+      req,
+      action: ACTIONS.EMPLOYEE_PAYROLL_ID_CHANGED,
+      employee,
+      company,
+      before: { payrollId: before },
+      after: { payrollId: id },
+      reason: String(reason).slice(0, LONGEST_REASON),
+      meta: {
+        employeeName: employeeName(employee),
+        before,
+        after: id,
+        mode,
+        hmrcId: state.hmrcId,
+        nextFps,
+        companyName: company.companyName,
+      },
+    });
+    return res.json({ success: true, data: { payrollId: id, state, nextFps, draftedRuns } });
+  },
+);
 
 const CONFIRM_REQUIRED = {
   code: "CONFIRM_REQUIRED",
@@ -101,26 +111,25 @@ const CONFIRM_REQUIRED = {
 };
 
 /** The user has made sure that a submission which was given up never reached HMRC. */
-export const confirmPayrollIdNotReceived = withShortFailure(
-  "confirmPayrollIdNotReceived",
-  async (req, res) => {
-    const scope = await employeeOfPath(req, res);
-    if (!scope) return;
-    const { employee, company } = scope;
-    const { confirmNotReceived, reason } = req.body as Record<string, unknown>;
-    if (confirmNotReceived !== true || !isReason(reason)) return refuse(res, 400, CONFIRM_REQUIRED);
-    const maybeSent = (await lockState(employee._id, company))?.maybeSent ?? [];
-    await clearMaybeSent(company._id, employee._id, maybeSent);
-    await _empAudit({
-      req,
-      action: ACTIONS.EMPLOYEE_PAYROLL_ID_NOT_RECEIVED,
-      employee,
-      company,
-      before: { maybeSent },
-      after: { maybeSent: [] },
-      reason: reason.slice(0, LONGEST_REASON),
-      meta: { employeeName: employeeName(employee), companyName: company.companyName },
-    });
-    return res.json({ success: true, data: await lockState(employee._id, company) });
-  },
-);
+export const confirmPayrollIdNotReceived = withShortFailure<
+  typeof payrollIdsApi.confirmNotReceived
+>("confirmPayrollIdNotReceived", async (req, res) => {
+  const scope = await employeeOfPath(req, res);
+  if (!scope) return;
+  const { employee, company } = scope;
+  const { confirmNotReceived, reason } = req.body;
+  if (confirmNotReceived !== true || !isReason(reason)) return refuse(res, 400, CONFIRM_REQUIRED);
+  const maybeSent = (await lockState(employee._id, company))?.maybeSent ?? [];
+  await clearMaybeSent(company._id, employee._id, maybeSent);
+  await _empAudit({
+    req,
+    action: ACTIONS.EMPLOYEE_PAYROLL_ID_NOT_RECEIVED,
+    employee,
+    company,
+    before: { maybeSent },
+    after: { maybeSent: [] },
+    reason: reason.slice(0, LONGEST_REASON),
+    meta: { employeeName: employeeName(employee), companyName: company.companyName },
+  });
+  return res.json({ success: true, data: await lockState(employee._id, company) });
+});

@@ -1,5 +1,6 @@
 /** How an account numbers the employees of its new companies, until they have settings of their own. */
-import type { StoredNumbering } from "@quorvex/contracts/payrollIds";
+import type { payrollIdsApi } from "@quorvex/contracts/api/payrollIds";
+import { answersIn } from "@quorvex/rules/employment/typedAnswers";
 import type { Request, Response } from "express";
 import { getUserType } from "../../../core/access/companyAccess.ts";
 import { callerId } from "../../../core/access/signedInRequest.ts";
@@ -18,34 +19,41 @@ async function accountOf(req: Request, res: Response): Promise<UserRecord | null
   return null;
 }
 
-export const getDefaults = settingsHandler("payrollIdDefaults.get", async (req, res) => {
-  const account = await accountOf(req, res);
-  if (!account) return;
-  const defaults = account.payrollIdDefaults ?? null;
-  res.json({ success: true, data: { defaults, builtin: BUILTIN } });
-});
+export const getDefaults = settingsHandler<typeof payrollIdsApi.defaults>(
+  "payrollIdDefaults.get",
+  async (req, res) => {
+    const account = await accountOf(req, res);
+    if (!account) return;
+    const defaults = account.payrollIdDefaults ?? null;
+    res.json({ success: true, data: { defaults, builtin: BUILTIN } });
+  },
+);
 
-export const putDefaults = settingsHandler("payrollIdDefaults.put", async (req, res) => {
-  const account = await accountOf(req, res);
-  if (!account) return null;
-  const { _id } = account;
-  const { defaults: sent } = req.body as { defaults?: Partial<StoredNumbering> | null };
-  if (sent === null) {
-    await Users.updateOne({ _id }, { $unset: { payrollIdDefaults: 1 } });
-    return res.json({ success: true, data: { defaults: null, builtin: BUILTIN } });
-  }
-  if (sent?.format === "custom") return refuse(res, 400, CUSTOM_DEFAULT);
-  // Every new company gets the initials of its own name.
-  const read = normaliseSettings({ ...sent, prefix: "" }, "X");
-  if (!read.ok) return refuseSettings(res, read);
-  const defaults = { ...read.value, prefix: "", updatedAt: new Date() };
-  await Users.updateOne({ _id }, { $set: { payrollIdDefaults: defaults } });
-  await auditLog({
-    req,
-    action: ACTIONS.COMPANY_PAYROLL_ID_SETTINGS_UPDATED,
-    entity: { type: "User", id: _id, name: "payroll ID defaults" },
-    after: { payrollIdDefaults: defaults },
-    meta: { defaults: true },
-  });
-  return res.json({ success: true, data: { defaults, builtin: BUILTIN } });
-});
+export const putDefaults = settingsHandler<typeof payrollIdsApi.setDefaults>(
+  "payrollIdDefaults.put",
+  async (req, res) => {
+    const account = await accountOf(req, res);
+    if (!account) return null;
+    const { _id } = account;
+    const { defaults: sent } = req.body;
+    if (sent === null) {
+      await Users.updateOne({ _id }, { $unset: { payrollIdDefaults: 1 } });
+      return res.json({ success: true, data: { defaults: null, builtin: BUILTIN } });
+    }
+    const settings = answersIn(sent);
+    if (settings["format"] === "custom") return refuse(res, 400, CUSTOM_DEFAULT);
+    // Every new company gets the initials of its own name.
+    const read = normaliseSettings({ ...settings, prefix: "" }, "X");
+    if (!read.ok) return refuseSettings(res, read);
+    const defaults = { ...read.value, prefix: "", updatedAt: new Date() };
+    await Users.updateOne({ _id }, { $set: { payrollIdDefaults: defaults } });
+    await auditLog({
+      req,
+      action: ACTIONS.COMPANY_PAYROLL_ID_SETTINGS_UPDATED,
+      entity: { type: "User", id: _id, name: "payroll ID defaults" },
+      after: { payrollIdDefaults: defaults },
+      meta: { defaults: true },
+    });
+    return res.json({ success: true, data: { defaults, builtin: BUILTIN } });
+  },
+);

@@ -1,8 +1,8 @@
 /** Every refusal about a payroll ID: its code, and the status and text that it is answered with. */
 import type { PayrollIdSending } from "@quorvex/contracts/employee";
+import type { PayIdReason } from "@quorvex/contracts/payrollIds";
 import type { Refusal } from "@quorvex/contracts/refusal";
 import { quotable } from "@quorvex/rules/rti/fieldText";
-import type { PayIdReason } from "@quorvex/rules/rti/payId";
 import { type RefusalAnswer, refusedWith } from "../refusalAnswer.ts";
 import type { IdOwner } from "./usedIds.ts";
 

@@ -1,4 +1,5 @@
 /** How a company numbers its employees, and checks of IDs that are being typed or imported. */
+import type { payrollIdsApi, NumberingView } from "@quorvex/contracts/api/payrollIds";
 import { textOf } from "@quorvex/rules/rti/fieldText";
 import { validatePayrollId } from "@quorvex/rules/rti/payId";
 import type { Response } from "express";
@@ -6,6 +7,7 @@ import { ownerCheck } from "../../../core/access/ownerCheck.ts";
 import { callerId, companyOf } from "../../../core/access/signedInRequest.ts";
 import { refuse } from "../../../platform/answers.ts";
 import { isRecordId } from "../../../platform/recordId.ts";
+import type { RouteResponse } from "../../../platform/routes.ts";
 import { Companies, type CompanyRecord } from "../../../records/workforce/companies.ts";
 import { bulkCheck, ownerToShow } from "./idChecks.ts";
 import { type NumberedCompany, raiseCounter } from "./numbering.ts";
@@ -32,34 +34,43 @@ import { takenBy } from "./usedIds.ts";
 const MOST_IDS = 5_000;
 const HIGHEST_NEXT_NUMBER = 1_000_000_000_000;
 
-async function viewOf(company: NumberedCompany, canEdit: boolean): Promise<object> {
+async function viewOf(company: NumberedCompany, canEdit: boolean): Promise<NumberingView> {
   const { settings: effective, from } = await effectiveSettings(company);
   const preview = await previewOf(company, effective);
   return { own: company.payrollIdSettings ?? null, effective, from, preview, canEdit };
 }
 
 /** What the company's owner sees after a change. */
-async function answerChanged(res: Response, companyId: CompanyRecord["_id"]): Promise<Response> {
+async function answerChanged(
+  res: RouteResponse<typeof payrollIdsApi.settings>,
+  companyId: CompanyRecord["_id"],
+): Promise<Response> {
   const company = await Companies.findById(companyId).lean();
   return company
     ? res.json({ success: true, data: await viewOf(company, true) })
     : refuse(res, 404, COMPANY_NOT_FOUND);
 }
 
-export const getSettings = settingsHandler("payrollIdSettings.get", async (req, res) => {
-  const company = companyOf(req);
-  const { ok: canEdit } = await ownerCheck(req, company);
-  res.json({ success: true, data: await viewOf(company, canEdit) });
-});
+export const getSettings = settingsHandler<typeof payrollIdsApi.settings>(
+  "payrollIdSettings.get",
+  async (req, res) => {
+    const company = companyOf(req);
+    const { ok: canEdit } = await ownerCheck(req, company);
+    res.json({ success: true, data: await viewOf(company, canEdit) });
+  },
+);
 
-export const previewSettings = settingsHandler("payrollIdSettings.preview", async (req, res) => {
-  const company = companyOf(req);
-  const { settings, count, extraIds } = req.body as Record<string, unknown>;
-  const read = normaliseSettings(settings, company.companyName ?? "");
-  if (!read.ok) return refuseSettings(res, read);
-  const preview = await previewOf(company, read.value, count, listOf(extraIds));
-  return res.json({ success: true, data: { settings: read.value, preview } });
-});
+export const previewSettings = settingsHandler<typeof payrollIdsApi.preview>(
+  "payrollIdSettings.preview",
+  async (req, res) => {
+    const company = companyOf(req);
+    const { settings, count, extraIds } = req.body;
+    const read = normaliseSettings(settings, company.companyName ?? "");
+    if (!read.ok) return refuseSettings(res, read);
+    const preview = await previewOf(company, read.value, count, listOf(extraIds));
+    return res.json({ success: true, data: { settings: read.value, preview } });
+  },
+);
 
 function listOf(sent: unknown): unknown[] {
   return Array.isArray(sent) ? sent.slice(0, MOST_IDS) : [];
@@ -71,65 +82,77 @@ function nextNumberOf(sent: unknown): number | null {
   return typeof sent === "number" || typeof sent === "string" ? Number(sent) : Number.NaN;
 }
 
-export const putSettings = settingsHandler("payrollIdSettings.put", async (req, res) => {
-  const company = companyOf(req);
-  const owner = await ownerCheck(req, company);
-  if (!owner.ok) return refuse(res, owner.status, OWNER_ONLY);
-  const body = req.body as Record<string, unknown>;
-  const read = normaliseSettings(body["settings"], company.companyName ?? "");
-  if (!read.ok) return refuseSettings(res, read);
-  const { tooLong, ambiguous, candidates, highestNumber, highestUsed } = await previewOf(
-    company,
-    read.value,
-  );
-  if (tooLong) return refuse(res, 400, TOO_LONG);
-  if (ambiguous) return refuse(res, 409, AMBIGUOUS, { candidates });
-  const nextNumber = nextNumberOf(body["nextNumber"]);
-  if (nextNumber !== null) {
-    const isNumber = Number.isInteger(nextNumber) && nextNumber >= 1;
-    if (!isNumber || nextNumber > HIGHEST_NEXT_NUMBER) return refuse(res, 400, NEXT_NUMBER);
-    if (nextNumber <= highestNumber) {
-      return refuse(res, 400, nextNumberUsed(highestUsed), { highestUsed, highestNumber });
+export const putSettings = settingsHandler<typeof payrollIdsApi.setSettings>(
+  "payrollIdSettings.put",
+  async (req, res) => {
+    const company = companyOf(req);
+    const owner = await ownerCheck(req, company);
+    if (!owner.ok) return refuse(res, owner.status, OWNER_ONLY);
+    const { body } = req;
+    const read = normaliseSettings(body.settings, company.companyName ?? "");
+    if (!read.ok) return refuseSettings(res, read);
+    const { tooLong, ambiguous, candidates, highestNumber, highestUsed } = await previewOf(
+      company,
+      read.value,
+    );
+    if (tooLong) return refuse(res, 400, TOO_LONG);
+    if (ambiguous) return refuse(res, 409, AMBIGUOUS, { candidates });
+    const nextNumber = nextNumberOf(body.nextNumber);
+    if (nextNumber !== null) {
+      const isNumber = Number.isInteger(nextNumber) && nextNumber >= 1;
+      if (!isNumber || nextNumber > HIGHEST_NEXT_NUMBER) return refuse(res, 400, NEXT_NUMBER);
+      if (nextNumber <= highestNumber) {
+        return refuse(res, 400, nextNumberUsed(highestUsed), { highestUsed, highestNumber });
+      }
     }
-  }
 
-  const { _id } = company;
-  const settings = { ...read.value, updatedAt: new Date(), updatedBy: callerId(req) };
-  const before = await storeSettings(_id, settings);
-  if (nextNumber !== null) {
-    const { pattern } = await patternFor(company, read.value);
-    await raiseCounter(_id, pattern, nextNumber - 1);
-  }
-  await auditNumbering(req, company, { before, settings, nextNumber });
-  return answerChanged(res, _id);
-});
+    const { _id } = company;
+    const settings = { ...read.value, updatedAt: new Date(), updatedBy: callerId(req) };
+    const before = await storeSettings(_id, settings);
+    if (nextNumber !== null) {
+      const { pattern } = await patternFor(company, read.value);
+      await raiseCounter(_id, pattern, nextNumber - 1);
+    }
+    await auditNumbering(req, company, { before, settings, nextNumber });
+    return answerChanged(res, _id);
+  },
+);
 
 /** The company goes back to its account's defaults, or to what its own IDs show. */
-export const deleteSettings = settingsHandler("payrollIdSettings.delete", async (req, res) => {
-  const company = companyOf(req);
-  const owner = await ownerCheck(req, company);
-  if (!owner.ok) return refuse(res, owner.status, OWNER_ONLY);
-  const before = await storeSettings(company._id, null);
-  await auditNumbering(req, company, { before, settings: null, meta: { reset: true } });
-  return answerChanged(res, company._id);
-});
+export const deleteSettings = settingsHandler<typeof payrollIdsApi.resetSettings>(
+  "payrollIdSettings.delete",
+  async (req, res) => {
+    const company = companyOf(req);
+    const owner = await ownerCheck(req, company);
+    if (!owner.ok) return refuse(res, owner.status, OWNER_ONLY);
+    const before = await storeSettings(company._id, null);
+    await auditNumbering(req, company, { before, settings: null, meta: { reset: true } });
+    return answerChanged(res, company._id);
+  },
+);
 
 /** While an ID is being typed. The employee's own IDs don't count against it. */
-export const checkId = settingsHandler("payrollIdSettings.check", async (req, res) => {
-  const company = companyOf(req);
-  const { id, employeeId } = req.query;
-  const valid = validatePayrollId(id);
-  if (!valid.ok) return res.json({ success: true, data: { ...valid, bad: valid.bad ?? "" } });
-  if (employeeId && !isRecordId(employeeId)) return refuse(res, 400, BAD_EMPLOYEE_ID);
-  const holder = await takenBy(company._id, isRecordId(employeeId) ? employeeId : null, valid.id);
-  if (holder === null) return res.json({ success: true, data: valid });
-  const owner = await ownerToShow(holder);
-  return res.json({ success: true, data: { ok: false, reason: "taken", owner } });
-});
+export const checkId = settingsHandler<typeof payrollIdsApi.check>(
+  "payrollIdSettings.check",
+  async (req, res) => {
+    const company = companyOf(req);
+    const { id, employeeId } = req.query;
+    const valid = validatePayrollId(id);
+    if (!valid.ok) return res.json({ success: true, data: { ...valid, bad: valid.bad ?? "" } });
+    if (employeeId && !isRecordId(employeeId)) return refuse(res, 400, BAD_EMPLOYEE_ID);
+    const holder = await takenBy(company._id, isRecordId(employeeId) ? employeeId : null, valid.id);
+    if (holder === null) return res.json({ success: true, data: valid });
+    const owner = await ownerToShow(holder);
+    return res.json({ success: true, data: { ok: false, reason: "taken", owner } });
+  },
+);
 
 /** The IDs and NI numbers of a file that is to be imported. */
-export const checkBulk = settingsHandler("payrollIdSettings.checkBulk", async (req, res) => {
-  const { ids, nicNumbers } = req.body as Record<string, unknown>;
-  const data = await bulkCheck(companyOf(req)._id, listOf(ids), listOf(nicNumbers).map(textOf));
-  res.json({ success: true, data });
-});
+export const checkBulk = settingsHandler<typeof payrollIdsApi.checkBulk>(
+  "payrollIdSettings.checkBulk",
+  async (req, res) => {
+    const { ids, nicNumbers } = req.body;
+    const data = await bulkCheck(companyOf(req)._id, listOf(ids), listOf(nicNumbers).map(textOf));
+    res.json({ success: true, data });
+  },
+);

@@ -2,7 +2,7 @@
  * Numbering and ID checks under `/companies`. They are mounted before the other routes there, which would take
  * "payroll-id-defaults" for a company's id.
  */
-import { Router } from "express";
+import { payrollIdsApi } from "@quorvex/contracts/api/payrollIds";
 import { checkCompanyAccess } from "../../../core/access/companyGuards.ts";
 import { validateCompanyId } from "../../../core/access/inputGuards.ts";
 import { getDefaults, putDefaults } from "./payrollIdDefaultsController.ts";
@@ -14,18 +14,17 @@ import {
   previewSettings,
   putSettings,
 } from "./payrollIdSettingsController.ts";
+import { featureRouter } from "../../../platform/routes.ts";
 
-export const payrollIdSettingsRoutes = Router();
+export const payrollIdSettingsRoutes = featureRouter("/companies");
 
-payrollIdSettingsRoutes.route("/payroll-id-defaults").get(getDefaults).put(putDefaults);
+payrollIdSettingsRoutes.serve(payrollIdsApi.defaults, getDefaults);
+payrollIdSettingsRoutes.serve(payrollIdsApi.setDefaults, putDefaults);
 
 const ofCompany = [validateCompanyId, checkCompanyAccess];
-payrollIdSettingsRoutes
-  .route("/:companyId/payroll-id-settings")
-  .all(ofCompany)
-  .get(getSettings)
-  .put(putSettings)
-  .delete(deleteSettings);
-payrollIdSettingsRoutes.post("/:companyId/payroll-id-settings/preview", ofCompany, previewSettings);
-payrollIdSettingsRoutes.get("/:companyId/payroll-id-check", ofCompany, checkId);
-payrollIdSettingsRoutes.post("/:companyId/payroll-id-check-bulk", ofCompany, checkBulk);
+payrollIdSettingsRoutes.serve(payrollIdsApi.settings, ...ofCompany, getSettings);
+payrollIdSettingsRoutes.serve(payrollIdsApi.setSettings, ...ofCompany, putSettings);
+payrollIdSettingsRoutes.serve(payrollIdsApi.resetSettings, ...ofCompany, deleteSettings);
+payrollIdSettingsRoutes.serve(payrollIdsApi.preview, ...ofCompany, previewSettings);
+payrollIdSettingsRoutes.serve(payrollIdsApi.check, ...ofCompany, checkId);
+payrollIdSettingsRoutes.serve(payrollIdsApi.checkBulk, ...ofCompany, checkBulk);

@@ -1,8 +1,8 @@
 /** The last look at the payroll IDs of an FPS, and the note of what it carries, just before it goes to HMRC. */
 import type { Employee, PayrollIdSending, RecordId } from "@quorvex/contracts/employee";
 import type { Payroll } from "@quorvex/contracts/payroll";
+import type { FpsPayId } from "@quorvex/contracts/payrollIds";
 import { idText } from "@quorvex/rules/rti/fieldText";
-import type { FpsPayId } from "@quorvex/rules/rti/payId";
 import { type AnyBulkWriteOperation, type QueryFilter, Types } from "mongoose";
 import { isSameId } from "../../../platform/recordId.ts";
 import { Employees } from "../../../records/workforce/employees.ts";

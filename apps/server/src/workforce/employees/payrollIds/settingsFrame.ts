@@ -1,6 +1,8 @@
 /** How every handler of payroll numbering answers a failure and settings that are wrong. */
-import type { Request, RequestHandler, Response } from "express";
+import type { Route } from "@quorvex/contracts/api/route";
+import type { Response } from "express";
 import { refuse } from "../../../platform/answers.ts";
+import type { RouteHandler, Responder } from "../../../platform/routes.ts";
 import { withShortFailure } from "../shortFailure.ts";
 import type { NormalisedSettings } from "./numberingSettings.ts";
 import { SETTINGS_MSG } from "./settingsRefusals.ts";
@@ -11,11 +13,11 @@ const FAILURE = {
   message: "Sunucu hatası / Server error",
 };
 
-export function settingsHandler(
+export function settingsHandler<R extends Route>(
   name: string,
-  answer: (req: Request, res: Response) => Promise<unknown>,
-): RequestHandler {
-  return withShortFailure(name, answer, FAILURE);
+  respond: Responder<R>,
+): RouteHandler<R> {
+  return withShortFailure<R>(name, respond, FAILURE);
 }
 
 export function refuseSettings(

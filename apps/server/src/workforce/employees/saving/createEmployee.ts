@@ -1,3 +1,4 @@
+import type { AssignedPayrollId } from "@quorvex/contracts/api/employees";
 import { taxYearOf } from "@quorvex/rules/calendar/taxCalendar";
 import { type Answers, answersIn } from "@quorvex/rules/employment/typedAnswers";
 import { textOf } from "@quorvex/rules/rti/fieldText";
@@ -20,16 +21,9 @@ import { misplacedBlock, readInput } from "./writableFields.ts";
 
 export type CreateRequest = Omit<NewIdRequest, "employeeId" | "isExisting">;
 
-/** Tells the user which number the employee got, when the one that the form showed had been taken since. */
-interface AssignedId {
-  id: string;
-  previewed: string;
-  changed: boolean;
-}
-
 export interface Created {
   employee: EmployeeRecord;
-  payrollIdAssigned?: AssignedId;
+  payrollIdAssigned?: AssignedPayrollId;
 }
 
 export function factsFor(paidTaxYears: readonly number[]): RuleFacts {
@@ -45,7 +39,7 @@ export function storeRefusal(error: unknown): RefusalAnswer {
   throw error;
 }
 
-function assignedId(body: Answers, id: string): AssignedId | undefined {
+function assignedId(body: Answers, id: string): AssignedPayrollId | undefined {
   const previewed = textOf(body["payrollIdPreview"]);
   return isAutomatic(body) ? { id, previewed, changed: id !== previewed } : undefined;
 }

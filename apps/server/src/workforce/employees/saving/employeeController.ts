@@ -1,8 +1,8 @@
 /** Creating and editing an employee. */
+import type { employeesApi } from "@quorvex/contracts/api/employees";
 import { answersIn } from "@quorvex/rules/employment/typedAnswers";
-import type { Request, Response } from "express";
 import { ACTIONS } from "../../../core/audit/auditLog.ts";
-import { handler } from "../../../platform/answers.ts";
+import { routeHandler, type RouteRequest, type RouteResponse } from "../../../platform/routes.ts";
 import { _empAudit } from "../employeeAudit.ts";
 import { ensureCompanyOfBody, ensureEmployeeScope } from "../employeeScope.ts";
 import { employeeToClient } from "../employeeToClient.ts";
@@ -12,18 +12,21 @@ import { CHANGED, untilUnchanged } from "../saveEmployee.ts";
 import { createEmployee as create } from "./createEmployee.ts";
 import { type Edited, updateEmployee as update } from "./updateEmployee.ts";
 
-export const createEmployee = handler("employeeController createEmployee", async (req, res) => {
-  const body = answersIn(req.body);
-  const scope = await ensureCompanyOfBody(req, res);
-  if (!scope) return null;
-  const { company } = scope;
-  const created = await create({ company, body });
-  if ("status" in created) return sendRefusal(res, created);
-  const { employee, ...assigned } = created;
-  const data = employeeToClient(employee);
-  await _empAudit({ req, action: "employee.created", employee, company, after: data });
-  return res.status(201).json({ success: true, data, ...assigned });
-});
+export const createEmployee = routeHandler<typeof employeesApi.create>(
+  "employeeController createEmployee",
+  async (req, res) => {
+    const body = answersIn(req.body);
+    const scope = await ensureCompanyOfBody(req, res);
+    if (!scope) return null;
+    const { company } = scope;
+    const created = await create({ company, body });
+    if ("status" in created) return sendRefusal(res, created);
+    const { employee, ...assigned } = created;
+    const data = employeeToClient(employee);
+    await _empAudit({ req, action: "employee.created", employee, company, after: data });
+    return res.status(201).json({ success: true, data, ...assigned });
+  },
+);
 
 function pick(record: object, fields: readonly string[]): Record<string, unknown> {
   return Object.fromEntries(Object.entries(record).filter(([name]) => fields.includes(name)));
@@ -38,7 +41,11 @@ function auditChange({ before, after, changedFields }: Edited) {
   };
 }
 
-async function editOnce(req: Request, res: Response, seen: { payrollId?: string }) {
+async function editOnce(
+  req: RouteRequest<typeof employeesApi.update>,
+  res: RouteResponse<typeof employeesApi.update>,
+  seen: { payrollId?: string },
+) {
   const noAccess = "Bu çalışanı güncelleme yetkiniz yok";
   const scope = await ensureEmployeeScope(req, res, { noAccess });
   if (!scope) return null;
@@ -60,7 +67,10 @@ async function editOnce(req: Request, res: Response, seen: { payrollId?: string 
   return res.json({ success: true, data: employeeToClient(after), changedFields, ignoredKeys });
 }
 
-export const updateEmployee = handler("employeeController updateEmployee", (req, res) => {
-  const seen = {};
-  return untilUnchanged(res, () => editOnce(req, res, seen));
-});
+export const updateEmployee = routeHandler<typeof employeesApi.update>(
+  "employeeController updateEmployee",
+  (req, res) => {
+    const seen = {};
+    return untilUnchanged(res, () => editOnce(req, res, seen));
+  },
+);

@@ -1,11 +1,13 @@
 /** Employees from a file: each row is a create of its own, so that a refused one leaves the others alone. */
+import type { employeesApi, ImportRowResult } from "@quorvex/contracts/api/employees";
 import type { NumberingSettings } from "@quorvex/contracts/payrollIds";
 import { type Answers, answersIn } from "@quorvex/rules/employment/typedAnswers";
-import type { Request, Response } from "express";
+import type { Request } from "express";
 import { ownerCheck } from "../../../core/access/ownerCheck.ts";
 import { callerId } from "../../../core/access/signedInRequest.ts";
-import { handler, refuse, SERVER_ERROR, SERVER_ERROR_MESSAGE } from "../../../platform/answers.ts";
+import { refuse, SERVER_ERROR, SERVER_ERROR_MESSAGE } from "../../../platform/answers.ts";
 import { logFor } from "../../../platform/log.ts";
+import { routeHandler, type RouteRequest, type RouteResponse } from "../../../platform/routes.ts";
 import type { CompanyRecord } from "../../../records/workforce/companies.ts";
 import { _empAudit } from "../employeeAudit.ts";
 import { ensureCompanyOfBody } from "../employeeScope.ts";
@@ -20,17 +22,7 @@ const log = logFor("employee import");
 /** The desktop sends 50 at a time. */
 const MOST_ROWS = 500;
 
-interface RowResult {
-  key: unknown;
-  status: "created" | "failed";
-  payrollId?: string;
-  /** Whether an automatic ID is another one than the file's preview showed. */
-  changed?: boolean;
-  previewed?: string;
-  code?: unknown;
-  field?: unknown;
-  message?: string;
-}
+type RowKey = ImportRowResult["key"];
 
 /** The numbering that the user chose for this file stays the company's, if its owner says so. */
 async function keepNumbering(
@@ -46,7 +38,11 @@ async function keepNumbering(
   await auditNumbering(req, company, { before, settings: stored, meta });
 }
 
-async function importRow(req: Request, key: unknown, request: CreateRequest): Promise<RowResult> {
+async function importRow(
+  req: Request,
+  key: RowKey,
+  request: CreateRequest,
+): Promise<ImportRowResult> {
   const created = await createEmployee(request);
   if ("status" in created) {
     const { code, field, message } = created.body;
@@ -61,7 +57,7 @@ async function importRow(req: Request, key: unknown, request: CreateRequest): Pr
   return { key, status: "created", payrollId: employee.payrollId ?? "", changed, previewed };
 }
 
-function failedRow(key: unknown, error: unknown): RowResult {
+function failedRow(key: RowKey, error: unknown): ImportRowResult {
   log.error("row not imported:", error);
   return { key, status: "failed", code: SERVER_ERROR.code, message: SERVER_ERROR_MESSAGE };
 }
@@ -70,7 +66,10 @@ function rowsOf({ rows }: Answers): Answers[] | null {
   return Array.isArray(rows) && rows.length <= MOST_ROWS ? rows.map(answersIn) : null;
 }
 
-async function answerImport(req: Request, res: Response): Promise<unknown> {
+async function answerImport(
+  req: RouteRequest<typeof employeesApi.bulkImport>,
+  res: RouteResponse<typeof employeesApi.bulkImport>,
+): Promise<unknown> {
   const body = answersIn(req.body);
   const scope = await ensureCompanyOfBody(req, res);
   if (!scope) return null;
@@ -92,8 +91,9 @@ async function answerImport(req: Request, res: Response): Promise<unknown> {
   }
 
   const used = await readUsedIds(company._id);
-  const results: RowResult[] = [];
-  for (const { key, payload } of rows) {
+  const results: ImportRowResult[] = [];
+  for (const { key: sentKey, payload } of rows) {
+    const key = typeof sentKey === "string" || typeof sentKey === "number" ? sentKey : undefined;
     const request = { company, body: answersIn(payload), numbering, used };
     // In the order of the file: a row is judged with all that came before it.
     // eslint-disable-next-line no-await-in-loop
@@ -102,4 +102,7 @@ async function answerImport(req: Request, res: Response): Promise<unknown> {
   return res.json({ success: true, data: { results } });
 }
 
-export const bulkImportEmployees = handler("employeeController bulkImportEmployees", answerImport);
+export const bulkImportEmployees = routeHandler<typeof employeesApi.bulkImport>(
+  "employeeController bulkImportEmployees",
+  answerImport,
+);

@@ -2,78 +2,14 @@
  * What creating, editing and importing may write: the fields of the forms. Everything else of a record has routes of
  * its own, or is only ever written here.
  */
-import type { Employee } from "@quorvex/contracts/employee";
+import { WRITABLE_EMPLOYEE_FIELDS } from "@quorvex/contracts/employeeInput";
 import type { Answers } from "@quorvex/rules/employment/typedAnswers";
 import { Employees } from "../../../records/workforce/employees.ts";
 import type { EmployeeInput } from "../input/employeeInput.ts";
 import { invalidField } from "../input/storeErrors.ts";
 import type { RefusalAnswer } from "../refusalAnswer.ts";
 
-const WRITABLE: ReadonlySet<string> = new Set([
-  "role",
-  "title",
-  "firstName",
-  "middleName",
-  "lastName",
-  "gender",
-  "dateOfBirth",
-  "paymentToANonIndividual",
-  "nicNumber",
-  "passportNo",
-  "email",
-  "phone",
-  "mobilePhone",
-  "jobTitle",
-  "department",
-  "fullAddress",
-  "city",
-  "postcode",
-  "country",
-  "addressAbroad",
-  "foreignCountry",
-  "workplacePostcode",
-  "payrollType",
-  "salaryType",
-  "fixedSalary",
-  "hourlyPrice",
-  "hoursTotal",
-  "hoursBand",
-  "dateStarted",
-  "irregularPayment",
-  "nmwContract",
-  "apprenticeStart",
-  "holidayBasis",
-  "includeExtrasInHoliday",
-  "holidayDays",
-  "taxCode",
-  "basisNonCumulative",
-  "taxRegime",
-  "nicCategory",
-  "niLiable",
-  "aggregatedEarnings",
-  "studentLoan",
-  "studentLoanPlan",
-  "pgLoan",
-  "offPayrollWorker",
-  "director",
-  "workplacePension",
-  "employeeRate",
-  "employerRate",
-  "pensionReliefMethod",
-  "pensionPayee",
-  "occPension",
-  "salarySacrifice",
-  "paidOvertime",
-  "mayJoinPension",
-  "overtimeRate",
-  "weeksNotice",
-  "sicknessDays",
-  "retirementAge",
-  "maxCarryOver",
-  "employmentType",
-  "pensionOption",
-  "utrNumber",
-] satisfies readonly (keyof Employee)[]);
+const WRITABLE: ReadonlySet<string> = new Set(WRITABLE_EMPLOYEE_FIELDS);
 
 /** Fields that hold more than one value. */
 const BLOCKS: ReadonlySet<string> = new Set([

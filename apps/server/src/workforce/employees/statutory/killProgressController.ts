@@ -1,27 +1,31 @@
 /** Ends a statutory payment for good: its record starts afresh, and what was paid stays on the payrolls. */
+import type { statutoryPayApi, StatutoryPayName } from "@quorvex/contracts/api/statutoryPay";
 import type { StatutoryLeaveType } from "@quorvex/contracts/employee";
-import { answersIn } from "@quorvex/rules/employment/typedAnswers";
 import { closedLeaveRecord } from "@quorvex/rules/statutory/leaveRecord";
 import { STAT_TYPES } from "@quorvex/rules/statutory/leaveTypes";
 import { closedSickRecord } from "@quorvex/rules/statutory/sickRecord";
-import type { Request, Response } from "express";
 import { ensureEmployeeAccess } from "../../../core/access/companyAccess.ts";
 import { clock } from "../../../platform/clock.ts";
-import { handler, refuseInWords } from "../../../platform/answers.ts";
+import { refuseInWords } from "../../../platform/answers.ts";
+import { routeHandler, type RouteRequest, type RouteResponse } from "../../../platform/routes.ts";
 import { Companies } from "../../../records/workforce/companies.ts";
 import { type EmployeeRecord, Employees } from "../../../records/workforce/employees.ts";
 import { _empAudit } from "../employeeAudit.ts";
 import { CHANGED, saveIfUnchanged, untilUnchanged } from "../saveEmployee.ts";
 
-const TYPES: ReadonlyMap<unknown, StatutoryLeaveType | "ssp"> = new Map([
-  ["SMP", "smp"],
-  ["SAP", "sap"],
-  ["SPP", "spp"],
-  ["SNCP", "sncp"],
-  ["ShPP", "shpp"],
-  ["SPBP", "spbp"],
-  ["SSP", "ssp"],
-]);
+const TYPES = {
+  SMP: "smp",
+  SAP: "sap",
+  SPP: "spp",
+  SNCP: "sncp",
+  ShPP: "shpp",
+  SPBP: "spbp",
+  SSP: "ssp",
+} as const satisfies Record<StatutoryPayName, StatutoryLeaveType | "ssp">;
+
+function isPayName(value: unknown): value is StatutoryPayName {
+  return typeof value === "string" && Object.hasOwn(TYPES, value);
+}
 
 function endPayment(employee: EmployeeRecord, type: StatutoryLeaveType | "ssp"): void {
   const before = employee.toObject();
@@ -33,23 +37,26 @@ function endPayment(employee: EmployeeRecord, type: StatutoryLeaveType | "ssp"):
   }
 }
 
-async function answerEnd(req: Request, res: Response): Promise<unknown> {
-  const allowed = await ensureEmployeeAccess(req, res, req.params["id"]);
+async function answerEnd(
+  req: RouteRequest<typeof statutoryPayApi.end>,
+  res: RouteResponse<typeof statutoryPayApi.end>,
+): Promise<unknown> {
+  const allowed = await ensureEmployeeAccess(req, res, req.params.id);
   if (!allowed) return null;
   const employee = await Employees.findById(allowed._id);
   if (!employee) return refuseInWords(res, 404, "Çalışan bulunamadı");
   const company = await Companies.findById(employee.companyId);
   if (!company) return refuseInWords(res, 404, "Şirket bulunamadı");
-  const sent = answersIn(req.body)["type"];
-  const type = TYPES.get(sent);
-  if (type === undefined) return refuseInWords(res, 400, "Geçersiz type parametresi");
+  const sent = req.body.type;
+  if (!isPayName(sent)) return refuseInWords(res, 400, "Geçersiz type parametresi");
+  const type = TYPES[sent];
 
   endPayment(employee, type);
   if (!(await saveIfUnchanged(employee))) return CHANGED;
   const action = `employee.${type}.kill-progress`;
   await _empAudit({ req, action, employee, company, meta: { type: sent } });
   const { _id, firstName, lastName } = employee;
-  const message = `${String(sent)} progress başarıyla sıfırlandı`;
+  const message = `${sent} progress başarıyla sıfırlandı`;
   return res.json({
     success: true,
     message,
@@ -57,6 +64,7 @@ async function answerEnd(req: Request, res: Response): Promise<unknown> {
   });
 }
 
-export const killProgress = handler("employeeController killProgress", (req, res) =>
-  untilUnchanged(res, () => answerEnd(req, res)),
+export const killProgress = routeHandler<typeof statutoryPayApi.end>(
+  "employeeController killProgress",
+  (req, res) => untilUnchanged(res, () => answerEnd(req, res)),
 );

@@ -1,10 +1,18 @@
 /** The routes that change an employee's statutory leave records, one for each kind of leave. */
+import type { ResponseOf } from "@quorvex/contracts/api/route";
+import type { statutoryPayApi } from "@quorvex/contracts/api/statutoryPay";
 import type { PartnerDetails, StatutoryLeaveType } from "@quorvex/contracts/employee";
 import { answersIn } from "@quorvex/rules/employment/typedAnswers";
 import { partnerKeyOf } from "@quorvex/rules/rti/sentOnce";
 import { STAT_TYPES } from "@quorvex/rules/statutory/leaveTypes";
-import type { Request, RequestHandler, Response } from "express";
-import { handler, sendServerError } from "../../../platform/answers.ts";
+import { sendServerError } from "../../../platform/answers.ts";
+import {
+  routeHandler,
+  type RouteHandler,
+  type RouteRequest,
+  type RouteResponse,
+  type Serialisable,
+} from "../../../platform/routes.ts";
 import type { EmployeeRecord } from "../../../records/workforce/employees.ts";
 import { _empAudit } from "../employeeAudit.ts";
 import { ensureEmployeeScope } from "../employeeScope.ts";
@@ -14,6 +22,7 @@ import { fieldInvalid } from "../input/storeErrors.ts";
 import { type RefusalAnswer, sendRefusal } from "../refusalAnswer.ts";
 import { CHANGED, saveIfUnchanged, untilUnchanged } from "../saveEmployee.ts";
 import { changeLeave } from "./leaveRecords.ts";
+import type { Response } from "express";
 
 interface LeaveRoute {
   type: StatutoryLeaveType;
@@ -22,10 +31,19 @@ interface LeaveRoute {
   action: string;
 }
 
-function leaveHandler({ type, name, action }: LeaveRoute): RequestHandler {
+/** The five routes differ only in the field that holds the record. */
+type AnyLeaveApi = (typeof statutoryPayApi)[
+  | "maternity"
+  | "adoption"
+  | "paternity"
+  | "neonatalCare"
+  | "bereavement"];
+type LeaveResponse = Serialisable<ResponseOf<AnyLeaveApi>>;
+
+function leaveHandler<R extends AnyLeaveApi>({ type, name, action }: LeaveRoute): RouteHandler<R> {
   const field = STAT_TYPES[type].record;
   const noAccess = `Bu çalışanın ${name.toLowerCase()} detaylarını güncelleme yetkiniz yok`;
-  return handler(`employeeController ${field}`, (req, res) =>
+  return routeHandler<R>(`employeeController ${field}`, (req, res: Response) =>
     untilUnchanged(res, async () => {
       const scope = await ensureEmployeeScope(req, res, { noAccess });
       if (!scope) return null;
@@ -37,32 +55,35 @@ function leaveHandler({ type, name, action }: LeaveRoute): RequestHandler {
       if (!(await saveIfUnchanged(employee))) return CHANGED;
       const data = { [field]: employee.toObject()[field] };
       await _empAudit({ req, action, employee, company, meta: data });
-      return res.json({ success: true, message: `${name} başarıyla güncellendi`, data });
+      const message = `${name} başarıyla güncellendi`;
+      return res.json({ success: true, message, data } satisfies LeaveResponse);
     }),
   );
 }
 
-export const updateStatutoryMaternityPay = leaveHandler({
+export const updateStatutoryMaternityPay = leaveHandler<typeof statutoryPayApi.maternity>({
   type: "smp",
   name: "Statutory Maternity Pay",
   action: "employee.statutory-maternity-pay.updated",
 });
-export const updateStatutoryAdoptionPay = leaveHandler({
+export const updateStatutoryAdoptionPay = leaveHandler<typeof statutoryPayApi.adoption>({
   type: "sap",
   name: "Statutory Adoption Pay",
   action: "employee.statutory-adoption-pay.updated",
 });
-export const updateStatutoryPaternityPay = leaveHandler({
+export const updateStatutoryPaternityPay = leaveHandler<typeof statutoryPayApi.paternity>({
   type: "spp",
   name: "Statutory Paternity Pay",
   action: "employee.statutory-paternity-pay.updated",
 });
-export const updateStatutoryNeonatalCarePay = leaveHandler({
+export const updateStatutoryNeonatalCarePay = leaveHandler<typeof statutoryPayApi.neonatalCare>({
   type: "sncp",
   name: "Statutory Neonatal Care Pay",
   action: "employee.statutory-neonatal-care-pay.updated",
 });
-export const updateStatutoryParentalBereavementPay = leaveHandler({
+export const updateStatutoryParentalBereavementPay = leaveHandler<
+  typeof statutoryPayApi.bereavement
+>({
   type: "spbp",
   name: "Statutory Parental Bereavement Pay",
   action: "employee.statutory-parental-bereavement-pay.updated",
@@ -92,7 +113,10 @@ async function changePartner(
   return null;
 }
 
-async function answerPartnerChange(req: Request, res: Response): Promise<unknown> {
+async function answerPartnerChange(
+  req: RouteRequest<typeof statutoryPayApi.sharedParental>,
+  res: RouteResponse<typeof statutoryPayApi.sharedParental>,
+): Promise<unknown> {
   const noAccess = "Bu çalışanın partner detaylarını güncelleme yetkiniz yok";
   const scope = await ensureEmployeeScope(req, res, { noAccess });
   if (!scope) return null;
@@ -109,12 +133,11 @@ async function answerPartnerChange(req: Request, res: Response): Promise<unknown
   return res.json({ success: true, message, data: { partnerDetails, sharedParentalPay } });
 }
 
-export const updatePartnerDetails: RequestHandler = async (req, res) => {
-  try {
-    await untilUnchanged(res, () => answerPartnerChange(req, res));
-  } catch (error) {
+export const updatePartnerDetails = routeHandler<typeof statutoryPayApi.sharedParental>(
+  "employeeController updatePartnerDetails",
+  (req, res) => untilUnchanged(res, () => answerPartnerChange(req, res)),
+  (res, error, name) => {
     const refusal = fieldInvalid(error);
-    if (refusal) sendRefusal(res, refusal);
-    else sendServerError(res, error, "employeeController updatePartnerDetails");
-  }
-};
+    return refusal ? sendRefusal(res, refusal) : sendServerError(res, error, name);
+  },
+);

@@ -1,10 +1,11 @@
 /** The sick record: every write brings the whole list of absences, with their average weekly earnings. */
+import type { statutoryPayApi } from "@quorvex/contracts/api/statutoryPay";
 import type { SickPayRecord } from "@quorvex/contracts/employee";
 import { type Answers, answersIn } from "@quorvex/rules/employment/typedAnswers";
 import { completeSickRecord, prepareSickRecord } from "@quorvex/rules/statutory/sickRecord";
 import type { SickRefusal } from "@quorvex/rules/statutory/sickRefusals";
 import type { Request, Response } from "express";
-import { handler } from "../../../platform/answers.ts";
+import { routeHandler, type RouteRequest, type RouteResponse } from "../../../platform/routes.ts";
 import { _empAudit } from "../employeeAudit.ts";
 import { ensureEmployeeScope } from "../employeeScope.ts";
 import { offPayrollStatutoryBar } from "../input/offPayrollStatutoryBar.ts";
@@ -33,13 +34,16 @@ function isPreview({ query }: Request): boolean {
   return query["preview"] === "1" || query["preview"] === "true";
 }
 
-async function answerSickPay(req: Request, res: Response): Promise<unknown> {
+async function answerSickPay(
+  req: RouteRequest<typeof statutoryPayApi.sickPay>,
+  res: RouteResponse<typeof statutoryPayApi.sickPay>,
+): Promise<unknown> {
   const noAccess = "Bu çalışanın statutory sick pay detaylarını güncelleme yetkiniz yok";
   const scope = await ensureEmployeeScope(req, res, { noAccess });
   if (!scope) return null;
   const { employee, company } = scope;
   const before = employee.toObject();
-  const sent = answersIn(answersIn(req.body)["statutorySickPay"]);
+  const sent = answersIn(req.body.statutorySickPay);
   const bar = offPayrollStatutoryBar(employee, "statutorySickPay", sent);
   if (bar) return sendRefusal(res, bar);
   const input = withStoredAbsences(sent, before.statutorySickPay);
@@ -61,7 +65,7 @@ async function answerSickPay(req: Request, res: Response): Promise<unknown> {
   return res.json({ success: true, message: "Statutory Sick Pay başarıyla güncellendi", data });
 }
 
-export const updateStatutorySickPay = handler(
+export const updateStatutorySickPay = routeHandler<typeof statutoryPayApi.sickPay>(
   "employeeController updateStatutorySickPay",
   (req, res) => untilUnchanged(res, () => answerSickPay(req, res)),
 );

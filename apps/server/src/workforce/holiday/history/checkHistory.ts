@@ -1,13 +1,12 @@
 /** Judges every row of a file of earlier pay: either it is a week of one employee, or it has one problem. */
-import type { HolidayHistory } from "@quorvex/contracts/holiday";
+import type { HistoryCheck, HistoryRowCode, HolidayHistory } from "@quorvex/contracts/holiday";
 import type { Day } from "@quorvex/contracts/payPeriod";
 import { addDays } from "@quorvex/rules/calendar/days";
 import { weekdayOf } from "@quorvex/rules/calendar/weeks";
 import { employeeFinder, type Matchable } from "@quorvex/rules/hoursImport/matchEmployees";
 import { idText } from "@quorvex/rules/rti/fieldText";
-import { normaliseNino } from "@quorvex/rules/rti/nino";
+import { isValidNino, normaliseNino } from "@quorvex/rules/rti/nino";
 import { hundredths, parseDate, parseExcluded } from "./historyCells.ts";
-import type { HistoryRowCode } from "./historyErrors.ts";
 import type { HistoryRow } from "./readHistory.ts";
 
 /** As far back as an average may look. */
@@ -21,16 +20,6 @@ export type HistoryWeek = Pick<
   "employeeId" | "weekStart" | "hoursCenti" | "payPence" | "extrasPence" | "excluded"
 >;
 
-export interface HistoryCheck {
-  /** Rows that aren't blank. */
-  rows: number;
-  employees: number;
-  weeks: number;
-  /** The first of them, in the order of the file. */
-  errors: { line: number; code: HistoryRowCode }[];
-  errorCount: number;
-}
-
 const MATCH_PROBLEMS: ReadonlyMap<string, HistoryRowCode> = new Map([
   ["ID_AMBIGUOUS", "HOLIDAY_HISTORY_ID_AMBIGUOUS"],
   ["NINO_AMBIGUOUS", "HOLIDAY_HISTORY_NINO_AMBIGUOUS"],
@@ -39,13 +28,19 @@ const MATCH_PROBLEMS: ReadonlyMap<string, HistoryRowCode> = new Map([
 
 type EmployeeFinder = ReturnType<typeof employeeFinder<Matchable>>;
 
+/** The finder ignores an invalid stored NI number, but here a row must not give a different one. */
+function contradictsInvalidNino({ nicNumber }: Matchable, nino: string | null): boolean {
+  const stored = normaliseNino(nicNumber);
+  return nino !== null && stored !== "" && !isValidNino(stored) && stored !== nino;
+}
+
 function findEmployee(row: HistoryRow, find: EmployeeFinder): Matchable | HistoryRowCode {
   const payrollId = row.payrollId || null;
   const nino = normaliseNino(row.nino) || null;
   if (payrollId === null && nino === null) return "HOLIDAY_HISTORY_NO_KEY";
   const found = find({ payrollId, nino });
-  if (found.employee) return found.employee;
-  return MATCH_PROBLEMS.get(found.issue.code) ?? "HOLIDAY_HISTORY_NO_EMPLOYEE";
+  if (!found.employee) return MATCH_PROBLEMS.get(found.issue.code) ?? "HOLIDAY_HISTORY_NO_EMPLOYEE";
+  return contradictsInvalidNino(found.employee, nino) ? "HOLIDAY_HISTORY_ID_NINO" : found.employee;
 }
 
 type Amounts = Pick<HistoryWeek, "hoursCenti" | "payPence" | "extrasPence">;

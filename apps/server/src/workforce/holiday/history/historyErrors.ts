@@ -55,18 +55,3 @@ export class HistoryError extends Error {
     return { code: this.code, ...REFUSALS[this.code] };
   }
 }
-
-/** What is wrong with a row; the client has the texts. */
-export type HistoryRowCode =
-  | "HOLIDAY_HISTORY_ID_AMBIGUOUS"
-  | "HOLIDAY_HISTORY_NINO_AMBIGUOUS"
-  | "HOLIDAY_HISTORY_ID_NINO"
-  | "HOLIDAY_HISTORY_NO_EMPLOYEE"
-  | "HOLIDAY_HISTORY_NO_KEY"
-  | "HOLIDAY_HISTORY_DATE"
-  | "HOLIDAY_HISTORY_NOT_SUNDAY"
-  | "HOLIDAY_HISTORY_DATE_RANGE"
-  | "HOLIDAY_HISTORY_NUMBER"
-  | "HOLIDAY_HISTORY_NO_HOURS"
-  | "HOLIDAY_HISTORY_EXCLUDED"
-  | "HOLIDAY_HISTORY_DUPLICATE";

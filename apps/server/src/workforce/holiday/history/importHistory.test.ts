@@ -78,6 +78,20 @@ test("weeks are checked, then saved, and replaced by a later file", async () => 
 });
 
 describe("rows", () => {
+  test.each([
+    ["QQ12345", "CE123456A", 1],
+    ["QQ12345", "qq 12345", 0],
+    ["QQ12345", "", 0],
+    ["UNKNOWN", "CE123456A", 0],
+  ])(
+    "with NI number %s on the record and '%s' in the file: %i errors",
+    async (nicNumber, nino, count) => {
+      await joan.collection.updateOne({ _id: joan._id }, { $set: { nicNumber } });
+      const { data } = await send(file(`1001,${nino},2026-10-18,1,10,,`));
+      expect(data.errors).toEqual(count ? [{ line: 2, code: "HOLIDAY_HISTORY_ID_NINO" }] : []);
+    },
+  );
+
   test("each have one problem, named by its line, and one of them saves nothing", async () => {
     await makeEmployee(office.company, { payrollId: "Twin", nicNumber: "CE123456A" });
     await makeEmployee(office.company, { payrollId: "twin", nicNumber: "CE123456A" });

@@ -3,6 +3,7 @@
  * wrong row, and nothing of the file is saved.
  */
 import { createHash } from "node:crypto";
+import type { HistoryImport } from "@quorvex/contracts/holiday";
 import type { Day } from "@quorvex/contracts/payPeriod";
 import { idText } from "@quorvex/rules/rti/fieldText";
 import { clock } from "../../../platform/clock.ts";
@@ -11,16 +12,9 @@ import type { AnyId } from "../../../platform/recordId.ts";
 import type { CompanyRecord } from "../../../records/workforce/companies.ts";
 import { Employees } from "../../../records/workforce/employees.ts";
 import { HolidayHistories } from "../../../records/workforce/holidayHistories.ts";
-import { checkHistory, type HistoryCheck, type HistoryWeek } from "./checkHistory.ts";
+import { checkHistory, type HistoryWeek } from "./checkHistory.ts";
 import { HistoryError } from "./historyErrors.ts";
 import { readHistory } from "./readHistory.ts";
-
-export interface HistoryImport extends HistoryCheck {
-  /** Weeks stored. */
-  saved: number;
-  /** Of the text that was saved. */
-  sha256?: string;
-}
 
 /** So that neither the database nor this process is busy with them alone. */
 const WEEKS_AT_ONCE = 500;

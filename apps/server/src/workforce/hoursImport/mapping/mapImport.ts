@@ -1,6 +1,5 @@
 /** The user's own mapping of an uploaded file, kept under a name when one is given. */
-import type { ImportPreview, PayCodeFound } from "@quorvex/contracts/hoursImport";
-import type { Types } from "mongoose";
+import type { MapResult } from "@quorvex/contracts/api/timesheetImports";
 import {
   type TimesheetImportRecord,
   TimesheetImports,
@@ -10,11 +9,8 @@ import { TimesheetError } from "../refusals.ts";
 import { type MappingRequest, runMapping } from "./runMapping.ts";
 import { mappingName, saveMapping } from "./savedMappings.ts";
 
-export interface MappedImport {
+export interface MappedImport extends MapResult {
   import: TimesheetImportRecord;
-  summary: ImportPreview;
-  mappingId: Types.ObjectId | null;
-  codes: PayCodeFound[];
 }
 
 async function saveUnder(

@@ -1,4 +1,5 @@
 /** The 52-week holiday rates of employees paid weekly, for the payday of a run. */
+import type { WeeklyRateView } from "@quorvex/contracts/api/timesheetImports";
 import type { Day } from "@quorvex/contracts/payPeriod";
 import { isDay } from "@quorvex/rules/holiday/workingDays";
 import type { StoredWeeklyRate } from "@quorvex/rules/holiday/storedWeeklyRate";
@@ -18,7 +19,7 @@ function pounds(pence: number | null): number | null {
   return pence === null ? null : poundsOf(pence);
 }
 
-function toClient(rate: StoredWeeklyRate) {
+function toClient(rate: StoredWeeklyRate): WeeklyRateView {
   if (!rate.eligible) return rate;
   const { kind, includeExtras, weeksUsed, complete, skipped } = rate;
   return {
@@ -40,7 +41,7 @@ type RatedEmployee = Parameters<typeof holidayRatesFor>[0]["employees"][number];
 export async function holidayRatesOf(
   { company }: ImportContext,
   { payDate, employeeIds }: { payDate?: unknown; employeeIds?: unknown },
-): Promise<{ calcDate: Day; rates: Record<string, ReturnType<typeof toClient>> }> {
+): Promise<{ calcDate: Day; rates: Record<string, WeeklyRateView> }> {
   if (!isDay(payDate)) throw new TimesheetError("TIMESHEET_PAYDATE_INVALID");
   const ids = textOf(employeeIds)
     .split(",")

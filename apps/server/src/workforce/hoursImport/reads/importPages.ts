@@ -1,5 +1,6 @@
 /** An import's rows and employees, page by page. */
-import type { ImportRowStatus } from "@quorvex/contracts/hoursImport";
+import type { ImportEmployeeRow, ImportPage } from "@quorvex/contracts/api/timesheetImports";
+import type { ImportRowStatus, MatchedRow } from "@quorvex/contracts/hoursImport";
 import { isOneOf } from "@quorvex/rules/hoursImport/vocabulary";
 import type { QueryFilter } from "mongoose";
 import type { Paging } from "../../../platform/paging.ts";
@@ -49,19 +50,12 @@ const EMPLOYEE_FIELDS = [
   "holidayRate",
 ].join(" ");
 
-export interface Page<T> {
-  total: number;
-  page: number;
-  limit: number;
-  items: T[];
-}
-
 export async function listRows(
   ctx: ImportContext,
   importId: unknown,
   { status, code }: { status?: unknown; code?: unknown },
   { page, limit, skip }: Paging,
-): Promise<Page<TimesheetImportRow>> {
+): Promise<ImportPage<MatchedRow>> {
   const { _id } = await findImport(ctx, importId);
   const filter: QueryFilter<TimesheetImportRow> = {
     importId: _id,
@@ -76,7 +70,7 @@ export async function listRows(
       .sort({ rowNo: 1 })
       .skip(skip)
       .limit(limit)
-      .lean<TimesheetImportRow[]>(),
+      .lean<MatchedRow[]>(),
   ]);
   return { total, page, limit, items: rows.map(forReader) };
 }
@@ -92,7 +86,7 @@ export async function listEmployees(
   importId: unknown,
   { applicable }: { applicable?: unknown },
   { page, limit, skip }: Paging,
-): Promise<Page<TimesheetImportEmployee>> {
+): Promise<ImportPage<ImportEmployeeRow>> {
   const { _id } = await findImport(ctx, importId);
   const filter = { importId: _id, ...applicableFilter(applicable) };
   const [total, items] = await Promise.all([
@@ -102,7 +96,7 @@ export async function listEmployees(
       .sort({ name: 1, _id: 1 })
       .skip(skip)
       .limit(limit)
-      .lean<TimesheetImportEmployee[]>(),
+      .lean<ImportEmployeeRow[]>(),
   ]);
   return { total, page, limit, items };
 }

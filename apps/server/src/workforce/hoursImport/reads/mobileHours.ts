@@ -1,5 +1,6 @@
 /** Hours that an employer has entered on the phone for the period that a payday pays. */
-import type { ImportPeriod, ImportPreview } from "@quorvex/contracts/hoursImport";
+import type { MobileHours } from "@quorvex/contracts/api/timesheetImports";
+import type { ImportPeriod } from "@quorvex/contracts/hoursImport";
 import type { Day } from "@quorvex/contracts/payPeriod";
 import { periodRange } from "@quorvex/rules/calendar/payPeriods";
 import { isDay } from "@quorvex/rules/holiday/workingDays";
@@ -10,12 +11,6 @@ import { TimesheetImports } from "../../../records/workforce/timesheetImports.ts
 import type { ImportContext } from "../importContext.ts";
 import { previewOf } from "../mapping/runMapping.ts";
 import { TimesheetError } from "../refusals.ts";
-
-export interface MobileHours {
-  importId: Types.ObjectId;
-  period: Pick<ImportPeriod, "start" | "end" | "freq">;
-  summary: ImportPreview;
-}
 
 function isPaidOn(payDate: Day, { start, freq }: Partial<ImportPeriod> = {}): boolean {
   return isOneOf(IMPORT_FREQS, freq) && isDay(start) && periodRange(payDate, freq).start === start;

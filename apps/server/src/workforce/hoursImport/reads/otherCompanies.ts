@@ -5,19 +5,18 @@
 import type { ImportIssue } from "@quorvex/contracts/hoursImport";
 import { buildCompanyScopeFilter } from "../../../core/access/companyAccess.ts";
 import { Companies } from "../../../records/workforce/companies.ts";
-import type { TimesheetImportRow } from "../../../records/workforce/timesheetImportRows.ts";
 import type { ImportContext } from "../importContext.ts";
 
-export type RowForReader = (row: TimesheetImportRow) => TimesheetImportRow;
+export type RowForReader = <Row extends { issues?: ImportIssue[] }>(row: Row) => Row;
 
 export async function rowsForReader({ userId, userType }: ImportContext): Promise<RowForReader> {
   const scope = buildCompanyScopeFilter(userId, userType);
   const known = new Set<unknown>(await Companies.distinct("companyName", scope));
   const isTold = ({ params }: ImportIssue) => !params?.["company"] || known.has(params["company"]);
-  return ({ issues, ...row }) => ({
+  return (row) => ({
     ...row,
-    ...(issues && {
-      issues: issues.map((issue) => (isTold(issue) ? issue : { ...issue, params: {} })),
+    ...(row.issues && {
+      issues: row.issues.map((issue) => (isTold(issue) ? issue : { ...issue, params: {} })),
     }),
   });
 }

@@ -115,13 +115,13 @@ describe("a file that is too much for the reader ends in a refusal:", () => {
   });
 
   // Each file starts a thread, which takes seconds on a busy machine.
-  test("no memory, no time, and then all is well again", { timeout: 60_000 }, async () => {
+  test("no memory, no time, and then all is well again", async () => {
     const book = workbook({
       S: Array.from({ length: 40_000 }, (_, row) =>
         Array.from({ length: 12 }, (__, at) => row * at),
       ),
     });
-    loadTestSettings({ TIMESHEET_WORKER_HEAP_MB: "24" });
+    loadTestSettings({ TIMESHEET_WORKER_HEAP_MB: "24", TIMESHEET_PARSE_TIMEOUT_MS: "120000" });
     const starved = await upload({ file: book, name: "a.xlsx" });
     loadTestSettings({ TIMESHEET_PARSE_TIMEOUT_MS: "5" });
     const late = await upload({ file: book, name: "a.xlsx" });

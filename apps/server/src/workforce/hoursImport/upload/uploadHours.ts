@@ -1,12 +1,6 @@
 /** An uploaded hours file becomes an import, read as the company's last file of the same layout was. */
-import type {
-  ColumnMapping,
-  ImportCells,
-  ImportFrequency,
-  ImportPeriod,
-  ImportPreview,
-  PayCodeFound,
-} from "@quorvex/contracts/hoursImport";
+import type { UploadResult } from "@quorvex/contracts/api/timesheetImports";
+import type { ImportCells, ImportFrequency, ImportPeriod } from "@quorvex/contracts/hoursImport";
 import type { Day } from "@quorvex/contracts/payPeriod";
 import { normaliseFreq } from "@quorvex/rules/calendar/payPeriods";
 import { isDay } from "@quorvex/rules/holiday/workingDays";
@@ -14,7 +8,6 @@ import { checkPeriod, suggestPeriod } from "@quorvex/rules/hoursImport/importPer
 import { detectHeaderRow, suggest } from "@quorvex/rules/hoursImport/suggestMapping";
 import { IMPORT_FREQS, isOneOf } from "@quorvex/rules/hoursImport/vocabulary";
 import { idText } from "@quorvex/rules/rti/fieldText";
-import type { Types } from "mongoose";
 import { logFor } from "../../../platform/log.ts";
 import {
   type TimesheetImportRecord,
@@ -45,20 +38,8 @@ export interface HoursUpload {
   sheet: string | null;
 }
 
-export interface UploadedHours {
+export interface UploadedHours extends UploadResult {
   import: TimesheetImportRecord;
-  sample: ImportCells[];
-  rows: number;
-  suggestion: {
-    template: string | null;
-    beta: boolean;
-    mappingId: Types.ObjectId | null;
-    mappingName: string | null;
-    mapping: ColumnMapping;
-  };
-  codes: PayCodeFound[];
-  /** When a saved mapping could be used at once. */
-  preview: ImportPreview | null;
 }
 
 interface Payment {
@@ -112,7 +93,7 @@ async function readFile(
 function createImport(
   { company, userId }: ImportContext,
   { file }: HoursUpload,
-  { table, headers, signature, suggestion }: ReadFile,
+  { table, headers, signature, saved, suggestion }: ReadFile,
   period: ImportPeriod,
 ): Promise<TimesheetImportRecord> {
   const { rows: _rows, ...read } = table;
@@ -125,7 +106,7 @@ function createImport(
     headers,
     headerSignature: signature,
     template: suggestion.template,
-    mappingId: suggestion.mappingId,
+    mappingId: saved?._id ?? null,
     mapping: suggestion.mapping,
     period,
   });

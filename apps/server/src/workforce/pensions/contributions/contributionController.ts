@@ -1,4 +1,5 @@
 /** Pension contributions over HTTP: how much there is, what is still owed to the provider, and its payment. */
+import type { pensionContributionsApi } from "@quorvex/contracts/api/pensionContributions";
 import { isBlank } from "@quorvex/rules/employment/starterAnswers";
 import { answersIn } from "@quorvex/rules/employment/typedAnswers";
 import { textOf } from "@quorvex/rules/rti/fieldText";
@@ -14,9 +15,16 @@ import { ACTIONS, auditLog } from "../../../core/audit/auditLog.ts";
 import { nameForLog } from "../../employees/nameForLog.ts";
 import { clock } from "../../../platform/clock.ts";
 import { answerRows } from "../../../platform/answerRows.ts";
-import { handler } from "../../../platform/answers.ts";
 import { logFor } from "../../../platform/log.ts";
 import { readPaging } from "../../../platform/paging.ts";
+import { routeHandler } from "../../../platform/routes.ts";
+import {
+  INVALID_ID,
+  refuse,
+  sendServerError,
+  VALIDATION_FAILED,
+} from "../../../platform/answers.ts";
+import { isMalformedId } from "../../../platform/recordId.ts";
 import {
   type PensionContributionRecord,
   PensionContributions,
@@ -32,12 +40,12 @@ function currentYear(): string {
   return clock.today().slice(0, 4);
 }
 
-export const getYTDValues = handler(
+export const getYTDValues = routeHandler<typeof pensionContributionsApi.yearToDate>(
   "pensionContributionController getYTDValues",
   async (req, res) => {
-    const employee = await ensureEmployeeAccess(req, res, req.params["employeeId"]);
+    const employee = await ensureEmployeeAccess(req, res, req.params.employeeId);
     if (!employee) return null;
-    const data = await ytdValues(employee._id, askedTaxYear(req.query["year"]));
+    const data = await ytdValues(employee._id, askedTaxYear(req.query.year));
     return res.json({ success: true, data });
   },
 );
@@ -64,28 +72,39 @@ async function auditPayment(
   });
 }
 
-export const markAsPaid = handler("pensionContributionController markAsPaid", async (req, res) => {
-  const allowed = await ensureRecordAccess(req, res, {
-    model: PensionContributions,
-    id: req.params["contributionId"],
-    companyField: "company",
-    notFoundMessage: "Pension contribution bulunamadı",
-  });
-  if (!allowed) return null;
-  const body = answersIn(req.body);
-  const { paidAmount, paymentMethod, paymentReference, notes, paymentDate } = body;
-  const payment = { paidAmount, paymentMethod, paymentReference, notes, paymentDate };
-  const data = await payments.markPaymentAsPaid(allowed._id, payment, callerId(req));
-  await auditPayment(req, data, paidAmount);
-  return res.json({ success: true, message: "Ödeme başarıyla kaydedildi", data });
-});
+export const markAsPaid = routeHandler<typeof pensionContributionsApi.markPaid>(
+  "pensionContributionController markAsPaid",
+  async (req, res) => {
+    const allowed = await ensureRecordAccess(req, res, {
+      model: PensionContributions,
+      id: req.params.contributionId,
+      companyField: "company",
+      notFoundMessage: "Pension contribution bulunamadı",
+    });
+    if (!allowed) return null;
+    const body = answersIn(req.body);
+    const { paidAmount, paymentMethod, paymentReference, notes, paymentDate } = body;
+    const payment = { paidAmount, paymentMethod, paymentReference, notes, paymentDate };
+    const data = await payments.markPaymentAsPaid(allowed._id, payment, callerId(req));
+    await auditPayment(req, data, paidAmount);
+    return res.json({ success: true, message: "Ödeme başarıyla kaydedildi", data });
+  },
+  (res, error, name) =>
+    error instanceof payments.AmountRefused
+      ? refuse(res, 400, VALIDATION_FAILED, { fields: ["paidAmount"] })
+      : sendServerError(res, error, name),
+);
 
-export const batchPayment = handler(
+export const batchPayment = routeHandler<typeof pensionContributionsApi.batchPayment>(
   "pensionContributionController batchPayment",
   async (req, res) => {
-    const company = await ensureCompanyAccess(req, res, req.params["companyId"]);
+    const company = await ensureCompanyAccess(req, res, req.params.companyId);
     if (!company) return null;
     const batch = answersIn(req.body);
+    const { contributionIds } = req.body;
+    if (Array.isArray(contributionIds) && contributionIds.some(isMalformedId)) {
+      return refuse(res, 400, INVALID_ID);
+    }
     // What is no year must not become this one: it would pay all of it.
     const sentYear = isBlank(batch["year"]) ? currentYear() : textOf(batch["year"]);
     const year = Number.parseInt(sentYear, 10);
@@ -112,10 +131,10 @@ function summaryYear({ year, taxYear, startDate, endDate }: Request["query"]): u
   return year || (taxYear || startDate || endDate ? undefined : currentYear());
 }
 
-export const getEmployeeSummary = handler(
+export const getEmployeeSummary = routeHandler<typeof pensionContributionsApi.employeeSummary>(
   "pensionContributionController getEmployeeSummary",
   async (req, res) => {
-    const employee = await ensureEmployeeAccess(req, res, req.params["employeeId"]);
+    const employee = await ensureEmployeeAccess(req, res, req.params.employeeId);
     if (!employee) return null;
     const { taxYear, startDate, endDate } = req.query;
     const data = await summaries.getEmployeePaymentSummary(employee, {
@@ -131,15 +150,15 @@ export const getEmployeeSummary = handler(
 );
 
 /** The company of the path with the period that is asked for; null once the refusal is answered. */
-async function companyPeriod(req: Request, res: Response) {
-  const company = await ensureCompanyAccess(req, res, req.params["companyId"]);
+async function companyPeriod(req: Request<{ companyId: string }>, res: Response) {
+  const company = await ensureCompanyAccess(req, res, req.params.companyId);
   const { year, taxYear, asOfDate, startDate } = req.query;
   return (
     company && { company, asked: { year: year || currentYear(), taxYear, asOfDate, startDate } }
   );
 }
 
-export const getCompanyDashboard = handler(
+export const getCompanyDashboard = routeHandler<typeof pensionContributionsApi.dashboard>(
   "pensionContributionController getCompanyDashboard",
   async (req, res) => {
     const of = await companyPeriod(req, res);
@@ -149,7 +168,7 @@ export const getCompanyDashboard = handler(
   },
 );
 
-export const getPendingPayments = handler(
+export const getPendingPayments = routeHandler<typeof pensionContributionsApi.pending>(
   "pensionContributionController getPendingPayments",
   async (req, res) => {
     const of = await companyPeriod(req, res);

@@ -1,11 +1,12 @@
 /** `/api/pension-contributions`. Records are made by pay runs alone. */
-import { Router } from "express";
+import { pensionContributionsApi as api } from "@quorvex/contracts/api/pensionContributions";
+import { featureRouter } from "../../../platform/routes.ts";
 import * as contributions from "./contributionController.ts";
 
-export const pensionContributionRoutes = Router();
-pensionContributionRoutes.get("/ytd/:employeeId", contributions.getYTDValues);
-pensionContributionRoutes.post("/:contributionId/mark-paid", contributions.markAsPaid);
-pensionContributionRoutes.post("/batch-payment/:companyId", contributions.batchPayment);
-pensionContributionRoutes.get("/summary/:employeeId", contributions.getEmployeeSummary);
-pensionContributionRoutes.get("/dashboard/:companyId", contributions.getCompanyDashboard);
-pensionContributionRoutes.get("/pending/:companyId", contributions.getPendingPayments);
+export const pensionContributionRoutes = featureRouter("/api/pension-contributions");
+pensionContributionRoutes.serve(api.yearToDate, contributions.getYTDValues);
+pensionContributionRoutes.serve(api.markPaid, contributions.markAsPaid);
+pensionContributionRoutes.serve(api.batchPayment, contributions.batchPayment);
+pensionContributionRoutes.serve(api.employeeSummary, contributions.getEmployeeSummary);
+pensionContributionRoutes.serve(api.dashboard, contributions.getCompanyDashboard);
+pensionContributionRoutes.serve(api.pending, contributions.getPendingPayments);

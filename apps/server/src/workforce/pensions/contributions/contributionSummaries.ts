@@ -1,4 +1,5 @@
 /** Contributions and their payment to the provider, as the screens of an employee and of a company show them. */
+import type { PendingContribution } from "@quorvex/contracts/api/pensionContributions";
 import type {
   ContributionDashboard,
   ContributionRow,
@@ -94,9 +95,15 @@ export async function getEmployeePaymentSummary(
 const NAMED_AT_ONCE = 1_000;
 
 /** The oldest payday first, with the employees' names. A weekly payroll has tens of thousands in a year. */
-export async function getPendingPayments(companyId: AnyId, asked: AskedPeriod & PaydayBounds) {
+export async function getPendingPayments(
+  companyId: AnyId,
+  asked: AskedPeriod & PaydayBounds,
+): Promise<AsyncIterable<PendingContribution>> {
   return PensionContributions.find(await stillToPay(companyId, asked))
-    .populate({ path: "employee", select: "firstName lastName payrollId" })
+    .populate<Pick<PendingContribution, "employee">>({
+      path: "employee",
+      select: "firstName lastName payrollId",
+    })
     .sort({ payrollDate: 1, _id: 1 })
     .lean()
     .cursor({ batchSize: NAMED_AT_ONCE });

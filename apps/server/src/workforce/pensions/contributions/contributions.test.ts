@@ -146,7 +146,7 @@ describe("paying the provider", () => {
         paymentDetails: { paidAmount: 100, paymentMethod: "bank_transfer", notes: "First part" },
       },
     });
-    expect((await quietly(() => payOver(id, { paidAmount: 60 }))).status).toBe(500);
+    expect((await payOver(id, { paidAmount: 60 })).status).toBe(400);
     const rest = { paidAmount: 58.4, paymentMethod: "cheque", paymentDate: "2026-12-01" };
     expect((await payOver(id, rest)).body.data).toMatchObject({
       paymentStatus: "paid",
@@ -158,7 +158,7 @@ describe("paying the provider", () => {
         notes: "First part",
       },
     });
-    expect((await quietly(() => payOver(id, { paidAmount: 0.01 }))).status).toBe(500);
+    expect((await payOver(id, { paidAmount: 0.01 })).status).toBe(400);
     expect(await Logs.findOne({ "entity.id": id }).sort({ _id: 1 }).lean()).toMatchObject({
       action: "pension.payment.made",
       entity: { type: "PensionContribution", name: "Joan Baker" },
@@ -178,10 +178,10 @@ describe("paying the provider", () => {
     const id = await contributed("2026-10-28");
     const before = await stored(id);
     const refused = [
-      [{ paidAmount: 0 }, "SERVER_ERROR"],
-      [{ paidAmount: -1 }, "SERVER_ERROR"],
-      [{ paidAmount: "99" }, "SERVER_ERROR"],
-      [{}, "SERVER_ERROR"],
+      [{ paidAmount: 0 }, "VALIDATION_FAILED"],
+      [{ paidAmount: -1 }, "VALIDATION_FAILED"],
+      [{ paidAmount: "99" }, "VALIDATION_FAILED"],
+      [{}, "VALIDATION_FAILED"],
       [{ paidAmount: 1, paymentDate: "soon" }, "INVALID_ID"],
       [{ paidAmount: 1, paymentMethod: "shells" }, "VALIDATION_FAILED"],
     ] as const;
@@ -295,6 +295,59 @@ describe("a batch payment", () => {
     expect(await batch({ taxYear: "26-27", ...bounds })).toEqual([1, 1, 0]);
     expect(await batch({})).toEqual([0, 0, 0]);
     expect(await batch({ year: "2027" })).toEqual([1, 1, 0]);
+  });
+});
+
+describe("a payment made before HMRC rejected the run", () => {
+  const rejectAllRuns = () =>
+    PayrollBatches.updateMany({ company: office.company._id }, { submissionStatus: "rejected" });
+
+  async function paidAndRejected(paidAmount: number): Promise<string> {
+    const id = await contributed("2026-10-28");
+    await payOver(id, { paidAmount, paymentReference: "OCT" });
+    await rejectAllRuns();
+    return id;
+  }
+
+  async function paidOf(payDate: string, pays: Pay = {}) {
+    const { paymentStatus, paymentDetails } = await stored(await contributed(payDate, pays));
+    return [paymentStatus, paymentDetails.paidAmount];
+  }
+
+  test.each([
+    [158.4, 99, "paid", 158.4],
+    [158.4, 120, "partial", 158.4],
+    [158.4, 40.6, "paid", 100],
+    [50, 99, "partial", 50],
+  ])("of %s, replaced with %s deducted: %s, %s", async (amount, deducted, status, paidAmount) => {
+    const old = await paidAndRejected(amount);
+    const before = await stored(old);
+    expect(await stored(await contributed("2026-10-30", { deducted }))).toMatchObject({
+      paymentStatus: status,
+      paymentDetails: { paidAmount, paymentReference: "OCT" },
+    });
+    expect(await stored(old)).toEqual(before);
+  });
+
+  test("counts once, for the same employee and period, however often the run is replaced", async () => {
+    await paidAndRejected(100);
+    const employee = await makeEmployee(office.company);
+    expect(await paidOf("2026-10-28", { employee })).toEqual(["pending", 0]);
+    expect(await paidOf("2026-11-27")).toEqual(["pending", 0]);
+    expect(await paidOf("2026-10-28")).toEqual(["partial", 100]);
+    await rejectAllRuns();
+    expect(await paidOf("2026-10-28")).toEqual(["partial", 100]);
+    expect(await paidOf("2026-10-29", { payment: { supplementary: true } })).toEqual([
+      "pending",
+      0,
+    ]);
+  });
+
+  test("still counts after the rejected run was discarded", async () => {
+    const { payroll } = await stored(await paidAndRejected(158.4));
+    await cancelContributions([payroll]);
+    await Payrolls.deleteOne({ _id: payroll });
+    expect(await paidOf("2026-10-28")).toEqual(["paid", 158.4]);
   });
 });
 

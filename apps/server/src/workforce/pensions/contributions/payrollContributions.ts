@@ -13,6 +13,7 @@ import {
   type PensionContributionRecord,
   PensionContributions,
 } from "../../../records/workforce/pensionContributions.ts";
+import { keepRejectedPayments, paymentsToCarry, type PaymentToCarry } from "./carriedPayments.ts";
 
 type Contributor = Pick<Employee, "autoPensionPaid" | "salarySacrifice">;
 
@@ -55,6 +56,7 @@ function recordOf(
   payroll: Payroll & { _id: Types.ObjectId },
   employee: Contributor | undefined,
   userId: AnyId,
+  paymentToCarry: PaymentToCarry,
 ): PensionContributionRecord | null {
   const { payment } = payroll;
   const { pensionRelief, empeePenContribnsPaid, empeePenContribnsNotPaid } = payment;
@@ -66,7 +68,7 @@ function recordOf(
   const total = totalContribution(amounts);
   if (total <= 0) return null;
   const payday = requiredDay(payment.paymentDate);
-  return new PensionContributions({
+  const record = new PensionContributions({
     ...amounts,
     employee: payroll.employee,
     company: payroll.company,
@@ -80,8 +82,11 @@ function recordOf(
     contributionType: pensionRelief?.method ?? determineContributionType(employee),
     fpsData: { empeePenContribnsPaid, empeePenContribnsNotPaid },
     createdBy: userId,
-    ...(employee?.autoPensionPaid && paidAtOnce(total, userId)),
   });
+  const paid = employee?.autoPensionPaid
+    ? paidAtOnce(total, userId)
+    : paymentToCarry(record, total);
+  return paid ? record.set(paid, undefined, { merge: true }) : record;
 }
 
 /** Their checks take long enough to hold up other requests. */
@@ -97,6 +102,9 @@ export async function createFromPayrolls(
     .sort({ _id: 1 })
     .lean();
   if (payrolls.length < payrollIds.length) throw new Error("Payroll bulunamadı");
+  const [first] = payrolls;
+  if (!first) return [];
+  const paymentToCarry = await paymentsToCarry(idText(first.company));
   const employees = await Employees.find({ _id: { $in: payrolls.map((one) => one.employee) } })
     .select("autoPensionPaid salarySacrifice")
     .lean();
@@ -105,7 +113,10 @@ export async function createFromPayrolls(
   for (let from = 0; from < payrolls.length; from += RECORDS_AT_ONCE) {
     const records = payrolls
       .slice(from, from + RECORDS_AT_ONCE)
-      .flatMap((payroll) => recordOf(payroll, byId.get(idText(payroll.employee)), userId) ?? []);
+      .flatMap(
+        (payroll) =>
+          recordOf(payroll, byId.get(idText(payroll.employee)), userId, paymentToCarry) ?? [],
+      );
     // eslint-disable-next-line no-await-in-loop
     await PensionContributions.insertMany(records);
     made.push(...records);
@@ -124,6 +135,7 @@ export async function createFromPayroll(
 
 /** When payrolls are taken back. The records stay, out of every sum; the answer is how many were cancelled. */
 export async function cancelContributions(payrollIds: readonly AnyId[]): Promise<number> {
+  await keepRejectedPayments(payrollIds);
   const { modifiedCount } = await PensionContributions.updateMany(
     { payroll: { $in: payrollIds }, status: "active" },
     { status: "cancelled" },

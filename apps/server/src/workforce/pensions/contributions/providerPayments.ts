@@ -26,6 +26,9 @@ const MOST_ATTEMPTS = 10;
 const AT_ONCE = 10;
 const NOT_FOUND = "Pension contribution bulunamadı";
 
+/** The amount is not a positive number, or is more than is outstanding. */
+export class AmountRefused extends Error {}
+
 /** As it was sent: the record refuses what it can't hold. */
 export interface PaymentDetails {
   /** By default a bank transfer. */
@@ -50,7 +53,7 @@ function changesOf(soFar: PaidSoFar, { amountOf, details, userId }: Payment) {
   if (!state.ok) {
     const { totalContribution, paidAmount } = soFar;
     const owed = `${totalContribution} owed, ${paidAmount} paid`;
-    throw new Error(
+    throw new AmountRefused(
       state.reason === "notPositive"
         ? `a payment must be a positive number, not ${JSON.stringify(amount)}`
         : `a payment of ${String(amount)} is above the ${state.outstanding} outstanding (${owed})`,

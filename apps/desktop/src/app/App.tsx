@@ -1,0 +1,37 @@
+import { ToastHost } from "@quorvex/ui/ToastHost";
+import { UiProvider } from "@quorvex/ui/UiProvider";
+import { lazy, Suspense } from "react";
+import { Provider } from "react-redux";
+import { RouterProvider } from "react-router/dom";
+import { LanguageProvider, useLanguage } from "../shared/i18n/language.tsx";
+import { useEffectiveAuth } from "../shared/session/useSession.ts";
+import { store } from "../shared/state/store.ts";
+import { ThemeProvider } from "../shared/theme/theme.tsx";
+import { router } from "./router.tsx";
+import "./styles.css";
+
+const ForcePasswordChange = lazy(() => import("../features/auth/ForcePasswordChange.tsx"));
+
+function AppShell() {
+  const { language } = useLanguage();
+  const { authState } = useEffectiveAuth();
+  return (
+    <UiProvider language={language}>
+      <RouterProvider router={router} />
+      <Suspense>{authState.user?.mustChangePassword && <ForcePasswordChange />}</Suspense>
+      <ToastHost />
+    </UiProvider>
+  );
+}
+
+export function App() {
+  return (
+    <Provider store={store}>
+      <ThemeProvider>
+        <LanguageProvider>
+          <AppShell />
+        </LanguageProvider>
+      </ThemeProvider>
+    </Provider>
+  );
+}

@@ -1,0 +1,6 @@
+import { API_CONFIG } from "../shared/api/config.ts";
+import { installBridgeStandIn } from "./bridgeStandIn.ts";
+
+// Browser tests share one build, and each has its API on another port.
+API_CONFIG.BASE_URL = localStorage.getItem("dev.apiUrl") ?? API_CONFIG.BASE_URL;
+installBridgeStandIn();

@@ -1,0 +1,90 @@
+import { Button } from "@quorvex/ui/Button";
+import { DataView } from "@quorvex/ui/DataView";
+import { Drawer } from "@quorvex/ui/Dialog";
+import { EmptyState } from "@quorvex/ui/EmptyState";
+import { BellOff, CheckCheck } from "lucide-react";
+import { useEffect } from "react";
+import { serverErrorText } from "../../shared/api/serverErrorText.ts";
+import { useAction } from "../../shared/hooks/useAction.ts";
+import { useT } from "../../shared/i18n/language.tsx";
+import { useAppDispatch, useAppSelector } from "../../shared/state/hooks.ts";
+import {
+  fetchNotifications,
+  markAllNotificationsRead,
+} from "../../shared/state/slices/notifications.ts";
+import { AnnouncementList } from "../announcements/AnnouncementList.tsx";
+import { NotificationRow } from "./NotificationRow.tsx";
+import { texts } from "./texts.ts";
+import { useDeleteRequestDecision } from "./useDeleteRequestDecision.tsx";
+
+export function NotificationDrawer({ onClose }: { onClose: () => void }) {
+  const t = useT(texts);
+  const dispatch = useAppDispatch();
+  const inbox = useAppSelector((state) => state.notifications);
+  const { unreadCount, nextCursor } = inbox;
+
+  const load = useAction(() => dispatch(fetchNotifications()).unwrap(), { onError: "inline" });
+  const loadOlder = useAction((before: string) =>
+    dispatch(fetchNotifications({ before })).unwrap(),
+  );
+  const markAllRead = useAction(() => dispatch(markAllNotificationsRead()).unwrap());
+  // The server resolves the item of a decided request, so a reload drops its row.
+  const decision = useDeleteRequestDecision({ onDone: () => void dispatch(fetchNotifications()) });
+  const { run: reload } = load;
+  useEffect(() => reload(), [reload]);
+
+  const toolbar = (
+    <div className="-my-1 -mr-2 flex items-center justify-between text-sm text-muted">
+      {unreadCount > 0
+        ? t("notifications.drawer.unread", { count: unreadCount })
+        : t("notifications.drawer.allRead")}
+      <Button
+        variant="ghost"
+        size="sm"
+        icon={CheckCheck}
+        disabled={unreadCount === 0}
+        onClick={markAllRead.attempt}
+      >
+        {t("notifications.drawer.markAllRead")}
+      </Button>
+    </div>
+  );
+  const empty = (
+    <EmptyState
+      icon={BellOff}
+      title={t("notifications.drawer.emptyTitle")}
+      description={t("notifications.drawer.emptyText")}
+    />
+  );
+
+  return (
+    <Drawer
+      title={t("notifications.title")}
+      toolbar={inbox.items.length > 0 && toolbar}
+      onClose={onClose}
+      flush
+    >
+      <AnnouncementList onOpen={onClose} />
+      <DataView
+        data={inbox.loaded ? inbox.items : undefined}
+        error={serverErrorText(load.error, t)}
+        onRetry={load.attempt}
+        empty={empty}
+      >
+        {(items) => (
+          <ul aria-label={t("notifications.title")}>
+            {items.map((item) => (
+              <NotificationRow key={item._id} item={item} decision={decision} onOpen={onClose} />
+            ))}
+          </ul>
+        )}
+      </DataView>
+      {nextCursor && (
+        <Button className="m-4 self-center" onClick={() => loadOlder.attempt(nextCursor)}>
+          {t("notifications.drawer.loadMore")}
+        </Button>
+      )}
+      {decision.confirmModal}
+    </Drawer>
+  );
+}

@@ -1,0 +1,55 @@
+/** An inbox item stores a code and parameters; its words come from the dictionary. */
+import type { NotificationView } from "@quorvex/contracts/api/notifications";
+import { formatDateTime, formatLongDate } from "../../shared/formats/dates.ts";
+import { formatTaxYear } from "../../shared/formats/taxYears.ts";
+import type { Translator } from "../../shared/i18n/translate.ts";
+import type { en } from "./en.ts";
+
+type T = Translator<typeof en>;
+type Item = Pick<NotificationView, "code"> & { params?: object | null };
+
+const DAY_PARAMS = new Set(["payDate", "due", "dueDate", "date"]);
+/** Parameters that name a text of their own, with the group that holds it. */
+const TEXT_GROUPS: Partial<Record<string, string>> = {
+  reasons: "reasons",
+  freq: "freq",
+  type: "statTypes",
+};
+
+/** A text may name any of these, so a missing one must leave no placeholder behind. */
+const EMPTY_PARAMS = Object.fromEntries(
+  "company employee title errorText taxYear month taxMonth from to age taxCode category companyName memberEmail employeeName officeName author text subject"
+    .split(" ")
+    .map((name) => [name, ""]),
+);
+
+function paramText(name: string, value: unknown, t: T): string {
+  if (Array.isArray(value)) return value.map((one) => paramText(name, one, t)).join(", ");
+  if (typeof value !== "string" && typeof value !== "number") return "";
+  const text = String(value);
+  if (text === "") return "";
+  if (DAY_PARAMS.has(name)) return formatLongDate(text, t.language);
+  if (name === "at") return formatDateTime(text);
+  if (name === "taxYear") return formatTaxYear(text);
+  const group = TEXT_GROUPS[name];
+  return group ? (t.find(`notifications.${group}.${text}`) ?? text) : text;
+}
+
+export function notificationParams({ params }: Item, t: T): Record<string, string> {
+  const given = Object.entries(params ?? {}).map(([name, value]) => [
+    name,
+    paramText(name, value, t),
+  ]);
+  return { ...EMPTY_PARAMS, ...(Object.fromEntries(given) as Record<string, string>) };
+}
+
+/** A code that this version doesn't know gets a general title. */
+export function itemText(item: Item, t: T) {
+  const params = notificationParams(item, t);
+  const part = (name: string) => t.find(`notifications.items.${item.code}.${name}`, params)?.trim();
+  return {
+    title: part("title") ?? t("notifications.unknown"),
+    body: part("body") ?? "",
+    company: params["company"] || params["companyName"] || "",
+  };
+}

@@ -1,0 +1,8 @@
+export const en = {
+  presence: {
+    title: "Who is online",
+    badge: "{count} online",
+    self: "You",
+    notConnected: "Not connected",
+  },
+} as const;

@@ -1,0 +1,56 @@
+import { holidayApi, type HolidaySettings } from "@quorvex/contracts/api/holiday";
+import {
+  type ApplyInput,
+  timesheetImportsApi,
+  type UploadFields,
+} from "@quorvex/contracts/api/timesheetImports";
+import { call } from "../client.ts";
+import { service, withField } from "../service.ts";
+
+const APPLY_TIMEOUT_MS = 120_000;
+const APPLY_DEFAULTS = {
+  useFileRates: false,
+  saveRates: false,
+  nmwOverrides: [],
+  useHolidayRates: false,
+};
+
+export interface TimesheetUpload extends Omit<UploadFields, "arrears"> {
+  file: File;
+  /** 1 if the hours are paid one period in arrears. */
+  arrears?: number;
+}
+
+const { mobileHours, ...imports } = service(timesheetImportsApi);
+
+export const timesheetImportsAPI = {
+  ...imports,
+  upload(companyId: string, { file, payDate, freq, arrears, sheet }: TimesheetUpload) {
+    const body = {
+      payDate,
+      freq,
+      arrears: arrears === 1 ? "1" : "0",
+      sheet: sheet || undefined,
+      file,
+    } as const;
+    return call(timesheetImportsApi.upload, { params: { companyId }, body });
+  },
+  apply: (companyId: string, importId: string, options: ApplyInput = {}) =>
+    imports.apply(
+      companyId,
+      importId,
+      { ...APPLY_DEFAULTS, ...options },
+      { timeoutMs: APPLY_TIMEOUT_MS },
+    ),
+  discoverMobile: (companyId: string, payDate: string) => mobileHours(companyId, { payDate }),
+  renameMapping: withField(timesheetImportsApi.renameMapping, "name"),
+};
+
+const { getSettings, putSettings, ...holiday } = service(holidayApi);
+
+export const holidayAPI = {
+  ...holiday,
+  settings: getSettings,
+  saveSettings: (companyId: string, yearStart: HolidaySettings["yearStart"]) =>
+    putSettings(companyId, { yearStart }),
+};

@@ -1,0 +1,53 @@
+import type { EmailTemplateInput } from "@quorvex/contracts/api/emailTemplates";
+import type { EmailTemplate, EmailTemplateCategory } from "@quorvex/contracts/mail";
+import { createSlice } from "@reduxjs/toolkit";
+import { emailTemplatesAPI } from "../../api/services/mail.ts";
+import { asyncAction, readAction } from "../asyncAction.ts";
+import { tracking } from "../dataSlice.ts";
+import { emptyLibrary, takeCreated, takeDeleted, takeList, takeOpened } from "../library.ts";
+import { dataOf, removeWith } from "../lists.ts";
+
+const LIST_FAILED = "slices.emailTemplates.listFailed";
+const SAVE_FAILED = "slices.emailTemplates.saveFailed";
+
+export const fetchEmailTemplates = readAction(
+  "emailTemplates/fetchEmailTemplates",
+  LIST_FAILED,
+  (query?: { category?: EmailTemplateCategory }) => dataOf(emailTemplatesAPI.list(query)),
+);
+export const fetchEmailTemplateById = readAction(
+  "emailTemplates/fetchEmailTemplateById",
+  LIST_FAILED,
+  (id: string) => dataOf(emailTemplatesAPI.get(id)),
+);
+export const createEmailTemplate = asyncAction(
+  "emailTemplates/createEmailTemplate",
+  SAVE_FAILED,
+  (template: EmailTemplateInput) => dataOf(emailTemplatesAPI.create(template)),
+);
+export const updateEmailTemplate = asyncAction(
+  "emailTemplates/updateEmailTemplate",
+  SAVE_FAILED,
+  ({ id, data }: { id: string; data: Partial<EmailTemplateInput> }) =>
+    dataOf(emailTemplatesAPI.update(id, data)),
+);
+export const deleteEmailTemplate = asyncAction(
+  "emailTemplates/deleteEmailTemplate",
+  "slices.emailTemplates.deleteFailed",
+  removeWith((id) => emailTemplatesAPI.delete(id)),
+);
+
+const initialState = emptyLibrary<EmailTemplate>();
+
+export const emailTemplatesSlice = createSlice({
+  name: "emailTemplates",
+  initialState,
+  reducers: {},
+  extraReducers: tracking(initialState, (track) => {
+    track(fetchEmailTemplates, "loading", takeList);
+    track(fetchEmailTemplateById, null, takeOpened);
+    track(createEmailTemplate, "loading", takeCreated);
+    track(updateEmailTemplate, null, takeOpened);
+    track(deleteEmailTemplate, "loading", takeDeleted);
+  }),
+});

@@ -1,0 +1,258 @@
+import type {
+  FileQuery,
+  filesApi,
+  StorageReport,
+  UploadRequest,
+} from "@quorvex/contracts/api/files";
+import type { StoredFile } from "@quorvex/contracts/file";
+import { createAction, createSlice, type PayloadAction } from "@reduxjs/toolkit";
+import { type Failure, toFailure } from "../../api/failure.ts";
+import { serverErrorText } from "../../api/serverErrorText.ts";
+import type { InputOf } from "../../api/service.ts";
+import { filesAPI } from "../../api/services/files.ts";
+import { DEFAULT_MIME } from "../../api/uploadToR2.ts";
+import { langText, sharedT } from "../../i18n/translate.ts";
+import { asyncAction, readAction } from "../asyncAction.ts";
+import { tracking } from "../dataSlice.ts";
+import { dataOf, findById, type Removal, removeWith, replaceById, withoutId } from "../lists.ts";
+
+export interface UploadRow {
+  id: string;
+  name: string;
+  size: number;
+  fileId?: string;
+  /** Whole percent of the bytes sent. */
+  progress: number;
+  status: "presigning" | "uploading" | "confirming" | "done" | "failed";
+  /** In the user's language. */
+  error?: string;
+}
+
+export interface Upload extends Pick<
+  UploadRequest,
+  "pool" | "companyId" | "employeeId" | "folderId"
+> {
+  file: File;
+  /** The id of the upload's progress row. */
+  tempId?: string;
+}
+
+export type FileFilters = Pick<
+  FileQuery,
+  "pool" | "folderId" | "companyId" | "employeeId" | "ownerId" | "mime" | "search"
+>;
+
+type WithId<Fields> = Fields & { id: string };
+
+const SAVE_FAILED = "slices.files.saveFailed";
+
+/** Creates the row or merges into it. A row needs a name, so an upload can't outlive a sign-out. */
+export const uploadProgress = createAction<WithId<Partial<UploadRow>>>("files/uploadProgress");
+
+export const fetchFiles = readAction(
+  "files/fetchFiles",
+  "slices.files.listFailed",
+  async (query: FileQuery | undefined = {}) => {
+    const set = Object.entries(query).filter(([, value]) => value !== "");
+    const { items, total } = await filesAPI.list(Object.fromEntries(set));
+    return { items, total };
+  },
+  (query) => ({ subject: [query?.pool, query?.companyId, query?.employeeId].join() }),
+);
+
+export const fetchStats = readAction("files/fetchStats", "slices.files.listFailed", () =>
+  filesAPI.stats(),
+);
+
+async function sendFile(
+  { file, ...place }: Omit<Upload, "tempId">,
+  report: (row: Partial<UploadRow>) => void,
+) {
+  const { name, size } = file;
+  const mime = file.type || DEFAULT_MIME;
+  report({ name, size, progress: 0, status: "presigning" });
+  const { fileId, uploadUrl } = await filesAPI.presignUpload({
+    ...place,
+    originalName: name,
+    mime,
+    size,
+  });
+  report({ fileId, status: "uploading" });
+  await filesAPI.uploadToR2(uploadUrl, file, {
+    mime,
+    onProgress: (progress) => report({ progress }),
+  });
+  report({ status: "confirming", progress: 100 });
+  const confirmed = await filesAPI.confirmUpload({ fileId });
+  report({ status: "done" });
+  return confirmed.file;
+}
+
+export const uploadFile = asyncAction(
+  "files/uploadFile",
+  "slices.files.uploadError",
+  async ({ tempId, ...upload }: Upload, { dispatch }) => {
+    const id = tempId ?? `${Date.now()}-${Math.random().toString(36).slice(2, 6)}`;
+    const report = (row: Partial<UploadRow>) => dispatch(uploadProgress({ ...row, id }));
+    try {
+      const file = await sendFile(upload, report);
+      void dispatch(fetchStats());
+      return file;
+    } catch (error) {
+      const text = serverErrorText(
+        toFailure(error),
+        sharedT(),
+        langText("slices.files.uploadError"),
+      );
+      report({ status: "failed", error: text });
+      throw error;
+    }
+  },
+);
+
+export const deleteFile = asyncAction(
+  "files/deleteFile",
+  "slices.files.deleteFailed",
+  async (removal: Removal, { dispatch }) => {
+    const id = await removeWith(filesAPI.delete)(removal);
+    void dispatch(fetchStats());
+    return id;
+  },
+);
+
+export const renameFile = asyncAction(
+  "files/renameFile",
+  SAVE_FAILED,
+  async ({ id, originalName }: WithId<{ originalName: string }>) => ({
+    id,
+    originalName: (await filesAPI.rename(id, originalName)).file.originalName,
+  }),
+);
+export const setFileClientVisibility = asyncAction(
+  "files/setClientVisibility",
+  SAVE_FAILED,
+  async ({ id, ...patch }: WithId<InputOf<typeof filesApi.setClientVisibility>>) => ({
+    id,
+    clientVisibility: (await filesAPI.setClientVisibility(id, patch)).file.clientVisibility,
+  }),
+);
+export const shareFile = asyncAction(
+  "files/shareFile",
+  SAVE_FAILED,
+  async ({ id, targets }: WithId<InputOf<typeof filesApi.share>>) => ({
+    id,
+    sharedWith: (await filesAPI.share(id, { targets })).sharedWith,
+  }),
+);
+export const unshareFile = asyncAction(
+  "files/unshareFile",
+  SAVE_FAILED,
+  async ({ id, targetId }: WithId<{ targetId: string }>) => ({
+    id,
+    sharedWith: (await filesAPI.unshare(id, targetId)).sharedWith,
+  }),
+);
+export const moveFileToFolder = asyncAction(
+  "files/moveFileToFolder",
+  SAVE_FAILED,
+  ({ fileId, folderId }: { fileId: string; folderId: string | null }) =>
+    dataOf(filesAPI.move(fileId, folderId)),
+);
+
+const initialState = {
+  items: [] as StoredFile[],
+  total: 0,
+  stats: null as StorageReport | null,
+  statsAt: null as number | null,
+  statsFailed: false,
+  statsLoading: false,
+  loading: false,
+  /** Of the list only. A write's failure goes to its caller. */
+  error: null as Failure | null,
+  uploads: {} as Record<string, UploadRow>,
+  filters: { pool: "pool" } as FileFilters,
+};
+
+function patchItem(
+  { items }: typeof initialState,
+  { id, ...patch }: WithId<Partial<StoredFile>>,
+): void {
+  const item = findById(items, id);
+  if (item) Object.assign(item, patch);
+}
+
+export const filesSlice = createSlice({
+  name: "files",
+  initialState,
+  reducers: {
+    clearUpload({ uploads }, { payload: id }: PayloadAction<string>) {
+      delete uploads[id];
+    },
+    clearCompletedUploads({ uploads }) {
+      for (const { id, status } of Object.values(uploads)) {
+        if (status === "done" || status === "failed") delete uploads[id];
+      }
+    },
+    setFilter({ filters }, { payload }: PayloadAction<FileFilters>) {
+      Object.assign(filters, payload);
+    },
+    resetFilters(state) {
+      state.filters = initialState.filters;
+    },
+  },
+  extraReducers: tracking(initialState, (track, builder) => {
+    builder.addCase(uploadProgress, ({ uploads }, { payload }) => {
+      const { id, name } = payload;
+      const row = uploads[id];
+      if (row) Object.assign(row, payload);
+      else if (name !== undefined)
+        uploads[id] = { size: 0, progress: 0, status: "presigning", ...payload, name };
+    });
+    track(fetchFiles, "loading", {
+      newSubject: (state) => Object.assign(state, { items: [], total: 0 }),
+      done: (state, page) => Object.assign(state, page),
+    });
+    track(fetchStats, "statsLoading", {
+      keepsError: true,
+      done: (state, stats) =>
+        Object.assign(state, { stats, statsAt: Date.now(), statsFailed: false }),
+      failed: (state) => Object.assign(state, { statsFailed: true }),
+    });
+    track(uploadFile, null, (state, file) => {
+      if (replaceById(state.items, file)) return;
+      state.items.unshift(file);
+      state.total += 1;
+    });
+    track(deleteFile, null, (state, id) => {
+      if (!findById(state.items, id)) return;
+      state.items = withoutId(state.items, id);
+      state.total = Math.max(0, state.total - 1);
+    });
+    track(renameFile, null, patchItem);
+    track(setFileClientVisibility, null, patchItem);
+    track(shareFile, null, patchItem);
+    track(unshareFile, null, patchItem);
+  }),
+  selectors: {
+    selectFilesUploads: (state) => state.uploads,
+    selectFilesFilters: (state) => state.filters,
+    selectFilesStats: (state) => state.stats,
+  },
+});
+
+export const { clearUpload, clearCompletedUploads, setFilter, resetFilters } = filesSlice.actions;
+export const { selectFilesUploads, selectFilesFilters, selectFilesStats } = filesSlice.selectors;
+
+export interface StorageFigure {
+  usedBytes: number;
+  totalBytes: number;
+  /** 0 to 100, also when the quota is exceeded. */
+  percent: number;
+}
+
+/** Null without a quota, and before the first successful load. */
+export function storageFigure(stats: Pick<StorageReport, "quota"> | null): StorageFigure | null {
+  if (!stats || stats.quota.bytes <= 0) return null;
+  const { used, bytes } = stats.quota;
+  return { usedBytes: used, totalBytes: bytes, percent: Math.min(100, (used / bytes) * 100) };
+}

@@ -1,0 +1,130 @@
+import type {
+  InboxCounts,
+  InboxSync,
+  NotificationPreferences,
+  NotificationView,
+  PreferenceChange,
+} from "@quorvex/contracts/api/notifications";
+import { createSlice, type PayloadAction } from "@reduxjs/toolkit";
+import { notificationsAPI } from "../../api/services/inbox.ts";
+import { asyncAction, readAction } from "../asyncAction.ts";
+import { tracking } from "../dataSlice.ts";
+import { dataOf, findById, withoutId } from "../lists.ts";
+
+const LIST_FAILED = "slices.notifications.listFailed";
+const SAVE_FAILED = "slices.notifications.saveFailed";
+
+interface InboxQuery {
+  /** `nextCursor`, for the next older page. */
+  before?: string;
+  companyId?: string;
+  unread?: boolean;
+  limit?: number;
+}
+
+export const fetchNotifications = readAction(
+  "notifications/fetchNotifications",
+  LIST_FAILED,
+  ({ unread, ...query }: InboxQuery | undefined = {}) =>
+    dataOf(notificationsAPI.list({ ...query, unread: unread ? "1" : undefined })),
+);
+export const markNotificationRead = asyncAction(
+  "notifications/markRead",
+  SAVE_FAILED,
+  async (id: string) => ({
+    id,
+    ...(await dataOf(notificationsAPI.read(id))),
+  }),
+);
+export const dismissNotification = asyncAction(
+  "notifications/dismiss",
+  SAVE_FAILED,
+  async (id: string) => ({
+    id,
+    ...(await dataOf(notificationsAPI.dismiss(id))),
+  }),
+);
+export const markAllNotificationsRead = asyncAction(
+  "notifications/markAllRead",
+  SAVE_FAILED,
+  (limit: { before?: string } | undefined = {}) => dataOf(notificationsAPI.readAll(limit)),
+);
+export const fetchNotificationPrefs = readAction("notifications/fetchPrefs", LIST_FAILED, () =>
+  dataOf(notificationsAPI.getPrefs()),
+);
+export const saveNotificationPrefs = asyncAction(
+  "notifications/savePrefs",
+  SAVE_FAILED,
+  (change: PreferenceChange) => dataOf(notificationsAPI.savePrefs(change)),
+);
+
+const initialState = {
+  /** Newest first. */
+  items: [] as NotificationView[],
+  /** The company that the loaded list is limited to. */
+  filter: null as string | null,
+  unreadCount: 0,
+  counts: null as InboxCounts | null,
+  nextCursor: null as string | null,
+  loaded: false,
+  loading: false,
+  prefs: null as NotificationPreferences | null,
+  drawerOpen: false,
+};
+
+function merged(present: NotificationView[], arrived: NotificationView[]): NotificationView[] {
+  const byId = new Map([...present, ...arrived].map((item) => [item._id, item]));
+  return [...byId.values()].toSorted(
+    (a, b) => b.raisedAt.localeCompare(a.raisedAt) || b._id.localeCompare(a._id),
+  );
+}
+
+function takePrefs(state: typeof initialState, prefs: NotificationPreferences): void {
+  state.prefs = prefs;
+}
+
+export const notificationsSlice = createSlice({
+  name: "notifications",
+  initialState,
+  reducers: {
+    setDrawerOpen(state, { payload }: PayloadAction<boolean>) {
+      state.drawerOpen = payload;
+    },
+    /** The poller's news: the bell's count, and new rows for a list that is loaded. */
+    inboxSynced(state, { payload }: PayloadAction<InboxSync>) {
+      state.unreadCount = payload.unreadCount;
+      state.counts = payload.counts;
+      const shown = payload.items.filter(
+        ({ companyId }) => state.filter === null || companyId === state.filter,
+      );
+      if (state.loaded && shown.length > 0) state.items = merged(state.items, shown);
+    },
+  },
+  extraReducers: tracking(initialState, (track) => {
+    track(fetchNotifications, "loading", (state, page, query) => {
+      state.items = query?.before ? merged(state.items, page.items) : page.items;
+      state.filter = query?.companyId ?? null;
+      state.unreadCount = page.unreadCount;
+      state.counts = page.counts;
+      state.nextCursor = page.nextCursor;
+      state.loaded = true;
+    });
+    track(markNotificationRead, null, (state, { id, unreadCount }) => {
+      const item = findById(state.items, id);
+      if (item) item.read = true;
+      state.unreadCount = unreadCount;
+    });
+    track(dismissNotification, null, (state, { id, unreadCount }) => {
+      state.items = withoutId(state.items, id);
+      state.unreadCount = unreadCount;
+    });
+    track(markAllNotificationsRead, null, (state, { unreadCount }) => {
+      for (const item of state.items) item.read = true;
+      state.unreadCount = unreadCount;
+    });
+    track(fetchNotificationPrefs, null, takePrefs);
+    track(saveNotificationPrefs, null, takePrefs);
+  }),
+});
+
+export const { setDrawerOpen, inboxSynced } = notificationsSlice.actions;

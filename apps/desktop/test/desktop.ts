@@ -1,0 +1,110 @@
+/** What a browser test of the desktop starts with: `const desktop = setUpDesktop()` at the top of the file. */
+import { launchBrowser } from "@quorvex/e2e/browser";
+import { type Session, startSystem, type SystemOptions } from "@quorvex/e2e/system";
+import { screenshot } from "@quorvex/e2e/tour";
+import { afterEach, beforeAll, expect } from "vitest";
+import { accountsOf, type Role } from "./accounts.ts";
+import { serveClient } from "./client.ts";
+import { type ClientWindow, openWindow, type WindowSetup } from "./window.ts";
+
+export const SMALLEST_WINDOW = { width: 800, height: 600 };
+/** The sidebar's two counters. Remove this once the server has their routes. */
+const NOT_SERVED_YET = /^404 GET .*\/(requests\/counts|company-transfers\/summary)$/u;
+const START_TIMEOUT_MS = 600_000;
+
+export interface OpenOptions extends Omit<WindowSetup, "origin" | "session" | "storage" | "today"> {
+  /** Who is signed in; the owner by default. */
+  as?: Role | Session | "visitor";
+  language?: "en" | "tr";
+  theme?: "light" | "dark";
+  /** The page's day; the server's by default. "real" leaves the clock alone, for tests of instants. */
+  today?: string;
+  /** More local storage, as stored text. */
+  storage?: Record<string, string>;
+  /** Console errors and failed requests that are part of the test, such as `/409 POST/`. */
+  allow?: RegExp[];
+}
+
+async function start(options: SystemOptions) {
+  const starting = [serveClient(), launchBrowser(), startSystem(options)] as const;
+  const stop = () =>
+    Promise.allSettled([
+      starting[1].then((browser) => browser.close()),
+      starting[0].then((client) => client.close()),
+      starting[2].then((system) => system.stop()),
+    ]);
+  try {
+    const [client, browser, system] = await Promise.all(starting);
+    return { client, browser, system, accounts: accountsOf(system), stop };
+  } catch (error) {
+    await stop();
+    throw error;
+  }
+}
+
+export type Desktop = ReturnType<typeof setUpDesktop>;
+
+/**
+ * Starts one system for the test file. After each test its windows are closed, and the test fails on
+ * a console error or a failed request that it didn't allow. A failed test leaves a screenshot.
+ */
+export function setUpDesktop(options: SystemOptions = {}) {
+  let running: Awaited<ReturnType<typeof start>>;
+  const windows: ClientWindow[] = [];
+
+  beforeAll(async () => {
+    running = await start(options);
+    return running.stop;
+  }, START_TIMEOUT_MS);
+
+  afterEach(async ({ task }) => {
+    const open = windows.splice(0);
+    const problems = open.flatMap((window) => window.takeProblems());
+    const last = open.findLast(({ page }) => !page.isClosed());
+    if (last && task.result?.state === "fail") {
+      console.log(await screenshot(last.page, "desktop/failures", task.name.slice(0, 80)));
+    }
+    await Promise.all(open.map((window) => window.close()));
+    expect(problems).toEqual([]);
+  });
+
+  return {
+    get system() {
+      return running.system;
+    },
+    /** A signed-in person; `.api` calls the server as that person. */
+    session: (role: Role = "owner") => running.accounts.sessionOf(role),
+    demo: () => running.accounts.demo(),
+    addMember: (...member: Parameters<typeof running.accounts.addMember>) =>
+      running.accounts.addMember(...member),
+
+    /** Switches a person's modules on: "note", "task", "document", "calendar", "files". */
+    async switchOn(keys: string[], role: Role = "owner"): Promise<void> {
+      const { api } = await running.accounts.sessionOf(role);
+      const { data } = await api.call<{ data: { _id: string; key: string }[] }>("GET", "/modules");
+      const preferences = data
+        .filter(({ key }) => keys.includes(key))
+        .map(({ _id }) => ({ moduleId: _id, isActive: true }));
+      await api.call("PUT", "/users/me/modules", { preferences });
+    },
+
+    /** Opens a new window on a page, in English, and waits until it has loaded. */
+    async open(path: string, openOptions: OpenOptions = {}): Promise<ClientWindow> {
+      const { client, browser, system, accounts } = running;
+      const { as = "owner", language = "en", theme = "light", allow = [], ...rest } = openOptions;
+      const { today = system.today() } = rest;
+      const role = as === "visitor" ? null : as;
+      const window = await openWindow(browser, {
+        ...rest,
+        origin: client.origin,
+        session: typeof role === "string" ? await accounts.sessionOf(role) : role,
+        today: today === "real" ? undefined : today,
+        storage: { language, theme, "dev.apiUrl": system.apiUrl, ...rest.storage },
+      });
+      windows.push(window);
+      for (const pattern of [NOT_SERVED_YET, ...allow]) window.allowProblem(pattern);
+      await window.goto(path);
+      return window;
+    },
+  };
+}

@@ -1,0 +1,83 @@
+import { basename } from "node:path";
+import { inspectStop, type Look, LOOKS, screenshot } from "@quorvex/e2e/tour";
+import { generatePath } from "react-router";
+import { expect, test } from "vitest";
+import { MODULE_OF_PAGE, type PagePath, PAGES, PUBLIC_PAGES } from "../src/app/routes.ts";
+import { setUpDesktop, SMALLEST_WINDOW } from "./desktop.ts";
+import type { Prepared, Stop } from "./stop.ts";
+import type { ClientWindow } from "./window.ts";
+
+const TALLEST_WINDOW_PX = 2600;
+const desktop = setUpDesktop();
+
+/** A tour file that doesn't load fails as one stop, and leaves the other features' stops running. */
+async function stopsOf([file, load]: [string, () => Promise<Stop[]>]): Promise<Stop[]> {
+  const stops = await load().catch((error: Error): Stop[] => [
+    { name: "loads", route: "/", prepare: () => Promise.reject(error) },
+  ]);
+  return stops.map((stop) => ({ ...stop, name: `${basename(file, ".tour.ts")}-${stop.name}` }));
+}
+
+const files = import.meta.glob<Stop[]>("../src/**/*.tour.ts", { import: "stops" });
+const listed = (await Promise.all(Object.entries(files).map(stopsOf))).flat();
+const unlisted = (Object.keys({ ...PUBLIC_PAGES, ...PAGES }) as PagePath[])
+  .filter((route) => !listed.some((stop) => stop.route === route))
+  .map((route): Stop => ({
+    name: `route-${route.split("/")[1] || "home"}`,
+    route,
+    as: route === "/team-chat" ? "member" : "owner",
+  }));
+
+const preparations = new Map<Stop["prepare"], Promise<Prepared | void> | undefined>();
+
+async function open(stop: Stop, look: Look): Promise<{ app: ClientWindow; path: string }> {
+  const { name: _name, route, query = "", prepare, act: _act, ...options } = stop;
+  if (!preparations.has(prepare)) preparations.set(prepare, prepare?.(desktop));
+  const { params, as = stop.as ?? "owner" } = (await preparations.get(prepare)) ?? {};
+  const moduleKey = MODULE_OF_PAGE[route];
+  if (moduleKey && typeof as === "string" && as !== "visitor") {
+    await desktop.switchOn([moduleKey], as);
+  }
+  const path = generatePath<string>(route, { ...(await desktop.demo()), ...params });
+  return { app: await desktop.open(path + query, { ...options, ...look, as }), path };
+}
+
+/** The page and its dialogs scroll inside the window, so the window grows until all of it shows. */
+async function showEverything({ page }: ClientWindow): Promise<void> {
+  const hiddenPx = await page.evaluate(() => {
+    const dialog = [...document.querySelectorAll("[role=dialog]")].at(-1);
+    const boxes = dialog?.querySelectorAll(".overflow-auto") ?? document.querySelectorAll("main");
+    return Math.max(0, ...[...boxes].map((box) => box.scrollHeight - box.clientHeight));
+  });
+  const { width = 0, height = 0 } = page.viewportSize() ?? {};
+  await page.setViewportSize({ width, height: Math.min(height + hiddenPx, TALLEST_WINDOW_PX) });
+}
+
+async function smallWindowProblems({ page }: ClientWindow, name: string): Promise<string[]> {
+  await page.setViewportSize(SMALLEST_WINDOW);
+  await screenshot(page, "desktop", `${name}.small`);
+  const overflowPx = await page.evaluate(() =>
+    Math.max(
+      0,
+      ...[...document.querySelectorAll("main")].map((m) => m.scrollWidth - m.clientWidth),
+    ),
+  );
+  return overflowPx > 1 ? [`at 800 x 600 the page scrolls sideways by ${overflowPx} px`] : [];
+}
+
+const visits = [...listed, ...unlisted].flatMap((stop) =>
+  LOOKS.map((look) => [`${stop.name} ${look.theme}`, stop, look] as const),
+);
+
+test.for(visits)("%s", async ([, stop, look]) => {
+  const { app, path } = await open(stop, look);
+  expect(app.path().split("?")[0], "the page redirected").toBe(path);
+  await stop.act?.(app, look.language, desktop);
+  await app.settle();
+  await showEverything(app);
+
+  const problems = await inspectStop(app, { app: "desktop", name: stop.name, look });
+  // Turkish has the longer words.
+  if (look.language === "tr") problems.push(...(await smallWindowProblems(app, stop.name)));
+  expect(problems).toEqual([]);
+});

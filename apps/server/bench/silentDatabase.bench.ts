@@ -1,0 +1,31 @@
+/** How soon the API refuses requests when the database stops responding. */
+import { startApiProcess } from "../test/apiProcess.ts";
+import { startTestDatabase } from "../test/database.ts";
+import { startLine } from "../test/line.ts";
+import { PASSWORD, signedIn } from "../test/people.ts";
+import { loadTestSettings } from "../test/settings.ts";
+import { elapsedMs, inMs, type Report } from "./timing.ts";
+
+export default async function benchSilentDatabase(report: Report): Promise<void> {
+  loadTestSettings();
+  const database = await startTestDatabase();
+  const uri = new URL(database.uri);
+  const line = await startLine(Number(uri.port));
+  uri.port = String(line.port);
+  const api = await startApiProcess(uri.href);
+  try {
+    const { token, user } = await signedIn("agent");
+    const body = { email: user.email, password: PASSWORD };
+    line.silence();
+    const [signIn, list] = await Promise.all([
+      elapsedMs(() => api.call("POST", "/auth/login", { body })),
+      elapsedMs(() => api.call("GET", "/companies", { token })),
+    ]);
+    report("a sign-in fails after", inMs(signIn));
+    report("a signed-in request fails after", inMs(list));
+  } finally {
+    await api.kill();
+    line.stop();
+    await database.stop();
+  }
+}

@@ -1,0 +1,107 @@
+import type { emailTemplatesApi } from "@quorvex/contracts/api/emailTemplates";
+import type { EmailTemplateCategory } from "@quorvex/contracts/mail";
+import type { Request } from "express";
+import { type Actor, ownerFieldsOf } from "../../../core/audit/actor.ts";
+import { ACTIONS, type AuditEntry, auditLog } from "../../../core/audit/auditLog.ts";
+import { refuse, refuseInWords } from "../../../platform/answers.ts";
+import { HTML_TOO_COMPLEX } from "../../../platform/htmlSanitiser/htmlSanitize.ts";
+import { sanitizeHtml } from "../../../platform/htmlSanitiser/htmlSanitizePool.ts";
+import {
+  EmailTemplates,
+  type EmailTemplateRow,
+} from "../../../records/documents/emailTemplates.ts";
+import { actorHandlers } from "../../handlers.ts";
+import { trimmed } from "../../input.ts";
+import { withMessage } from "../../refused.ts";
+import { textField } from "../requestFields.ts";
+
+type Api = typeof emailTemplatesApi;
+
+const NOT_FOUND_OR_FORBIDDEN = "Taslak bulunamadı veya yetkiniz yok";
+
+const draftHandler = actorHandlers(withMessage(404, "Kullanıcı bulunamadı"));
+
+/** An owner reaches all of the account's drafts; a team member only their own. */
+function scopeOf({ ownerId, ownerType, agentId }: Actor) {
+  return ownerType === "team" ? { ownerId } : { agentId };
+}
+
+/** Keeps a link whose whole address is one `{{variable}}`; the send sanitises the result again. */
+function sanitizeDraft(html: string): Promise<string | null> {
+  return sanitizeHtml("mail", html, { allowPlaceholderUrls: true });
+}
+
+function audit(
+  req: Request,
+  { _id, title, category }: EmailTemplateRow,
+  entry: Pick<AuditEntry, "action" | "before" | "after" | "meta">,
+): Promise<void> {
+  const entity = { type: "EmailTemplate", id: _id, name: title };
+  return auditLog({ req, entity, ...entry, meta: { category, ...entry.meta } });
+}
+
+export const listTemplates = draftHandler<Api["list"]>("listTemplates", async (req, res, actor) => {
+  const category = textField(req.query.category) as EmailTemplateCategory | "";
+  const data = await EmailTemplates.find({ ...scopeOf(actor), ...(category && { category }) })
+    .sort({ updatedAt: -1 })
+    .lean();
+  return res.json({ success: true, data });
+});
+
+export const getTemplate = draftHandler<Api["get"]>("getTemplate", async (req, res, actor) => {
+  const data = await EmailTemplates.findOne({ _id: req.params.id, ...scopeOf(actor) }).lean();
+  return data ? res.json({ success: true, data }) : refuseInWords(res, 404, "Taslak bulunamadı");
+});
+
+export const createTemplate = draftHandler<Api["create"]>(
+  "createTemplate",
+  async (req, res, actor) => {
+    const title = trimmed(req.body.title);
+    if (!title) return refuseInWords(res, 400, "Taslak başlığı boş olamaz");
+    const subject = trimmed(req.body.subject);
+    if (!subject) return refuseInWords(res, 400, "E-posta konusu boş olamaz");
+    const body = await sanitizeDraft(textField(req.body.body));
+    if (body === null) return refuse(res, 400, HTML_TOO_COMPLEX);
+    if (!body.trim()) return refuseInWords(res, 400, "E-posta içeriği boş olamaz");
+
+    const draft = new EmailTemplates({ ...ownerFieldsOf(actor), title, subject, body });
+    if (req.body.category) draft.set("category", req.body.category);
+    const data = (await draft.save()).toObject();
+    await audit(req, data, { action: ACTIONS.EMAIL_TEMPLATE_CREATED, after: data });
+    return res.status(201).json({ success: true, data });
+  },
+);
+
+export const updateTemplate = draftHandler<Api["update"]>(
+  "updateTemplate",
+  async (req, res, actor) => {
+    const draft = await EmailTemplates.findOne({ _id: req.params.id, ...scopeOf(actor) });
+    if (!draft) return refuseInWords(res, 404, NOT_FOUND_OR_FORBIDDEN);
+    const before = draft.toObject();
+    const { title, subject, body, category } = req.body;
+    draft.title = trimmed(title) || draft.title;
+    draft.subject = trimmed(subject) || draft.subject;
+    if (typeof body === "string") {
+      const cleanBody = await sanitizeDraft(body);
+      if (cleanBody === null) return refuse(res, 400, HTML_TOO_COMPLEX);
+      draft.body = cleanBody;
+    }
+    if (category) draft.set("category", category);
+
+    const after = (await draft.save()).toObject();
+    const meta = { previousTitle: before.title };
+    await audit(req, after, { action: ACTIONS.EMAIL_TEMPLATE_UPDATED, before, after, meta });
+    return res.json({ success: true, data: after });
+  },
+);
+
+export const deleteTemplate = draftHandler<Api["remove"]>(
+  "deleteTemplate",
+  async (req, res, actor) => {
+    const filter = { _id: req.params.id, ...scopeOf(actor) };
+    const before = await EmailTemplates.findOneAndDelete(filter).lean();
+    if (!before) return refuseInWords(res, 404, NOT_FOUND_OR_FORBIDDEN);
+    await audit(req, before, { action: ACTIONS.EMAIL_TEMPLATE_DELETED, before });
+    return res.json({ success: true, message: "Taslak silindi" });
+  },
+);

@@ -1,0 +1,39 @@
+/** What the file routes share: who sees a file, their refusals and their audit records. */
+import type { Request } from "express";
+import type { Actor } from "../../core/audit/actor.ts";
+import { type AuditEntry, auditLog } from "../../core/audit/auditLog.ts";
+import type { FileRow } from "../../records/documents/files.ts";
+import { actorHandlers } from "../handlers.ts";
+import { idOf } from "../input.ts";
+import { isTeamMember } from "../ownership.ts";
+import { withCode } from "../refused.ts";
+
+export const FILE_NOT_FOUND = withCode(404, "FILE_NOT_FOUND");
+export const ALREADY_DELETED = withCode(409, "ALREADY_DELETED");
+
+export const fileHandler = actorHandlers(withCode(401, "ACTOR_NOT_FOUND"));
+
+/** An account owner sees every file of its tenant; a team member its uploads and what is shared with it. */
+export function buildVisibilityFilter(actor: Actor) {
+  const { agentId, ownerId } = actor;
+  const ownOrShared = [{ ownerId }, { "sharedWith.targetId": ownerId }];
+  return { agentId, ...(isTeamMember(actor) && { $or: ownOrShared }) };
+}
+
+export function visibleFile(actor: Actor, id: unknown) {
+  return { _id: idOf(id), ...buildVisibilityFilter(actor) };
+}
+
+export function auditFile(
+  req: Request,
+  file: Pick<FileRow, "_id" | "originalName" | "company">,
+  entry: AuditEntry,
+): Promise<void> {
+  const entity = { type: "File", id: file._id, name: file.originalName };
+  return auditLog({ req, entity, companyId: file.company, ...entry });
+}
+
+/** How the audit log describes an uploaded or deleted file. */
+export function describeFile({ originalName, employeeName, pool, size, mime }: FileRow) {
+  return { originalName, ...(employeeName && { employeeName }), pool, size, mime };
+}

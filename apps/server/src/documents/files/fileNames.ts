@@ -1,0 +1,33 @@
+import { MAX_FILE_NAME_LENGTH } from "@quorvex/contracts/file";
+import { trimmed } from "../input.ts";
+import { type Refused, withCode } from "../refused.ts";
+
+const INVALID_NAME = withCode(
+  400,
+  "INVALID_NAME",
+  "Dosya adı boş olamaz / The file name cannot be empty",
+);
+const NAME_TOO_LONG = withCode(
+  400,
+  "NAME_TOO_LONG",
+  "Dosya adı 255 karakteri geçemez / The file name cannot be longer than 255 characters",
+);
+
+export function readFileName(value: unknown): string | Refused {
+  const name = trimmed(value);
+  if (!name) return INVALID_NAME;
+  return name.length > MAX_FILE_NAME_LENGTH ? NAME_TOO_LONG : name;
+}
+
+/** A leading dot starts no extension. */
+function splitName(name: string): [base: string, extension: string] {
+  const dot = name.lastIndexOf(".");
+  return dot > 0 ? [name.slice(0, dot), name.slice(dot).toLowerCase()] : [name, ""];
+}
+
+/** The new name with the stored name's extension, so that a rename never changes a file's kind. */
+export function keepExtension(storedName: string, newName: string): string {
+  const [, storedExtension] = splitName(storedName);
+  const [base, extension] = splitName(newName);
+  return !storedExtension || extension === storedExtension ? newName : base + storedExtension;
+}

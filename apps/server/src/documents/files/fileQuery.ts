@@ -1,0 +1,59 @@
+/** Turns the query of the file list into a filter and a sort order. */
+import type { FileQuery } from "@quorvex/contracts/api/files";
+import { POOLS } from "@quorvex/contracts/file";
+import { escapePattern } from "../../platform/literalPattern.ts";
+import type { Untrusted } from "../../platform/routes.ts";
+import type { FileRow } from "../../records/documents/files.ts";
+import { idOf, oneOf, trimmed } from "../input.ts";
+
+const SORT_FIELDS = [
+  "originalName",
+  "extension",
+  "mime",
+  "size",
+  "pool",
+  "ownerName",
+  "ownerType",
+  "companyName",
+  "employeeName",
+  "downloadCount",
+  "lastDownloadAt",
+  "uploadedAt",
+  "createdAt",
+  "updatedAt",
+] as const satisfies (keyof FileRow)[];
+
+/** Longer than any name or content type, and short enough for a database pattern. */
+const MAX_SEARCH_LENGTH = 1_000;
+
+function literal(value: unknown): string {
+  return escapePattern(trimmed(value).slice(0, MAX_SEARCH_LENGTH));
+}
+
+export function fileFilterOf(query: Untrusted<FileQuery>) {
+  const { companyId, employeeId, ownerId, folderId } = query;
+  const pool = oneOf(POOLS, query.pool);
+  const [mime, search] = [literal(query.mime), literal(query.search)];
+  const contains = { $regex: search, $options: "i" };
+  const isRoot = folderId === "root" || folderId === "null";
+  return {
+    ...(pool && { pool }),
+    ...(Boolean(companyId) && { company: idOf(companyId) }),
+    ...(Boolean(employeeId) && { employee: idOf(employeeId) }),
+    ...(Boolean(ownerId) && { ownerId: idOf(ownerId) }),
+    ...(Boolean(folderId) && { folderId: isRoot ? null : idOf(folderId) }),
+    ...(mime && { mime: { $regex: `^${mime}` } }),
+    ...(search && { $or: [{ originalName: contains }, { tags: contains }] }),
+  };
+}
+
+/** Unknown fields are dropped. `_id` comes last, so that pages never overlap. */
+export function sortOrderOf(sortBy: unknown): Record<string, 1 | -1> {
+  const order: Record<string, 1 | -1> = {};
+  for (const word of trimmed(sortBy).split(/[\s,]+/u)) {
+    const field = oneOf(SORT_FIELDS, word.replace(/^-/u, ""));
+    if (field) order[field] = word.startsWith("-") ? -1 : 1;
+  }
+  const last = Object.values(order).at(-1);
+  return last ? { ...order, _id: last } : { createdAt: -1, _id: -1 };
+}

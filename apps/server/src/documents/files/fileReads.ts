@@ -1,0 +1,72 @@
+/** Listing, reading and downloading files, and the storage statistics. */
+import type { filesApi } from "@quorvex/contracts/api/files";
+import { ACTIONS } from "../../core/audit/auditLog.ts";
+import { readPaging } from "../../platform/paging.ts";
+import { AVAILABLE, Files } from "../../records/documents/files.ts";
+import { StorageStats } from "../../records/documents/storageStats.ts";
+import { isTeamMember } from "../ownership.ts";
+import {
+  auditFile,
+  buildVisibilityFilter,
+  FILE_NOT_FOUND,
+  fileHandler,
+  visibleFile,
+} from "./fileAccess.ts";
+import { issueDownload } from "./fileDownload.ts";
+import { fileFilterOf, sortOrderOf } from "./fileQuery.ts";
+import { getAgentQuota, tenantRow } from "./storage.ts";
+
+const DEFAULT_PAGE_SIZE = 50;
+const MAX_PAGE_SIZE = 200;
+const NO_USAGE = { totalBytes: 0, totalCount: 0, byPool: {}, byMime: [] };
+
+export const list = fileHandler<typeof filesApi.list>(
+  "[files/list]",
+  async ({ query }, res, actor) => {
+    const filter = { ...buildVisibilityFilter(actor), ...AVAILABLE, $and: [fileFilterOf(query)] };
+    const { page, limit, skip } = readPaging(query, DEFAULT_PAGE_SIZE, MAX_PAGE_SIZE);
+    const [items, total] = await Promise.all([
+      Files.find(filter, null, { sort: sortOrderOf(query.sortBy), skip, limit }).lean(),
+      Files.countDocuments(filter),
+    ]);
+    return res.json({ success: true, items, total, page, limit });
+  },
+);
+
+export const get = fileHandler<typeof filesApi.get>("[files/get]", async (req, res, actor) => {
+  const file = await Files.findOne(visibleFile(actor, req.params.id)).lean();
+  return file ? res.json({ success: true, file }) : FILE_NOT_FOUND;
+});
+
+export const download = fileHandler<typeof filesApi.download>(
+  "[files/download]",
+  async (req, res, actor) => {
+    const file = await Files.findOne({ ...visibleFile(actor, req.params.id), ...AVAILABLE }).lean();
+    if (!file) return FILE_NOT_FOUND;
+    const ip = req.ip ?? "";
+    const { url, expiresAt } = await issueDownload(file, ip);
+    const { originalName, pool } = file;
+    const meta = { originalName, pool, ip, ua: (req.get("user-agent") ?? "").slice(0, 200) };
+    await auditFile(req, file, { action: ACTIONS.FILE_DOWNLOADED, meta });
+    return res.json({ success: true, downloadUrl: url, filename: originalName, expiresAt });
+  },
+);
+
+export const storageStats = fileHandler<typeof filesApi.storageStats>(
+  "[files/storage-stats]",
+  async (_req, res, actor) => {
+    const { agentId } = actor;
+    const [row, managers, quota] = await Promise.all([
+      StorageStats.findOne(tenantRow(agentId)).lean(),
+      isTeamMember(actor) ? [] : StorageStats.find({ agentId, scope: "manager" }).lean(),
+      getAgentQuota(agentId),
+    ]);
+    const agent = row ?? NO_USAGE;
+    return res.json({
+      success: true,
+      agent,
+      managers,
+      quota: { ...quota, used: agent.totalBytes },
+    });
+  },
+);

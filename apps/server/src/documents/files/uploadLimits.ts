@@ -1,0 +1,32 @@
+/** The two limits of an upload: the size of one file, and the tenant's quota. */
+import { DEFAULT_MAX_UPLOAD_BYTES } from "@quorvex/contracts/file";
+import type { AnyId } from "../../platform/recordId.ts";
+import { Refused } from "../refused.ts";
+import { getAgentQuotaBytes, getAgentUsage } from "./storage.ts";
+
+const FILE_TOO_LARGE = new Refused(413, {
+  code: "FILE_TOO_LARGE",
+  message: "Dosya izin verilen boyuttan büyük / The file is larger than allowed",
+  maxBytes: DEFAULT_MAX_UPLOAD_BYTES,
+});
+
+export function quotaExceeded(used: number, quota: number, requested: number): Refused {
+  return new Refused(413, {
+    code: "QUOTA_EXCEEDED",
+    message: "Depolama kotası aşıldı / Storage quota exceeded",
+    used,
+    quota,
+    requested,
+    available: Math.max(quota - used, 0),
+  });
+}
+
+/** The refusal of a file of this size, or the tenant's quota if the file fits. */
+export async function checkLimits(
+  agentId: AnyId,
+  size: number,
+): Promise<{ quota: number } | Refused> {
+  if (size > DEFAULT_MAX_UPLOAD_BYTES) return FILE_TOO_LARGE;
+  const [used, quota] = await Promise.all([getAgentUsage(agentId), getAgentQuotaBytes(agentId)]);
+  return used + size > quota ? quotaExceeded(used, quota, size) : { quota };
+}

@@ -1,0 +1,41 @@
+/** The frames of this folder's handlers. A handler either responds or returns a `Refused`. */
+import type { Route } from "@quorvex/contracts/api/route";
+import type { Response } from "express";
+import { callerId } from "../core/access/signedInRequest.ts";
+import { type Actor, resolveActor } from "../core/audit/actor.ts";
+import {
+  type Responder,
+  type RouteHandler,
+  routeHandler,
+  type RouteRequest,
+  type RouteResponse,
+} from "../platform/routes.ts";
+import { Refused } from "./refused.ts";
+
+type OnError = (res: Response, error: unknown, name: string) => unknown;
+
+export function refusingHandler<R extends Route>(
+  name: string,
+  respond: Responder<R>,
+  onError?: OnError,
+): RouteHandler<R> {
+  const handle: Responder<R> = async (req, res) => {
+    const outcome = await respond(req, res);
+    if (outcome instanceof Refused) outcome.send(res);
+  };
+  return routeHandler<R>(name, handle, onError);
+}
+
+/** Makes handlers that are given the signed-in actor. Each family of routes has its own `noActor`. */
+export function actorHandlers(noActor: Refused, onError?: OnError) {
+  return <R extends Route>(
+    name: string,
+    respond: (req: RouteRequest<R>, res: RouteResponse<R>, actor: Actor) => unknown,
+  ): RouteHandler<R> => {
+    const withActor: Responder<R> = async (req, res) => {
+      const actor = await resolveActor(callerId(req));
+      return actor ? respond(req, res, actor) : noActor;
+    };
+    return refusingHandler<R>(name, withActor, onError);
+  };
+}

@@ -1,0 +1,195 @@
+/** Listing, reading, creating, changing, copying and deleting documents. */
+import type { DocumentQuery, documentsApi } from "@quorvex/contracts/api/documents";
+import {
+  DOCUMENT_STATUSES,
+  DOCUMENT_TYPES,
+  type DocumentStatus,
+} from "@quorvex/contracts/document";
+import type { QueryFilter } from "mongoose";
+import { type Actor, ownerFieldsOf } from "../../core/audit/actor.ts";
+import { ACTIONS } from "../../core/audit/auditLog.ts";
+import type { Untrusted } from "../../platform/routes.ts";
+import { type DocumentRow, Documents } from "../../records/documents/documents.ts";
+import { idOf, oneOf, trimmed } from "../input.ts";
+import { buildMutationFilter, isTeamMember } from "../ownership.ts";
+import { Refused, withMessage } from "../refused.ts";
+import {
+  auditDocument,
+  auditSnapshot,
+  buildVisibilityFilter,
+  DOCUMENT_NOT_FOUND,
+  documentHandler,
+  findVisibleDocument,
+  NO_ACCESS,
+} from "./documentAccess.ts";
+import { cleanContent, nextSubject, verifySubject } from "./documentInput.ts";
+import { expandDocument, expanderFor } from "./documentView.ts";
+
+const OWNERS_ONLY = withMessage(
+  403,
+  "Bu görünüm yalnız agent hesabı için / This view is for agent accounts only",
+);
+const TITLE_REQUIRED = withMessage(
+  400,
+  "Doküman başlığı boş olamaz / The document title cannot be empty",
+);
+
+const ACTION_OF_NEW_STATUS = {
+  draft: ACTIONS.DOCUMENT_UPDATED,
+  finalized: ACTIONS.DOCUMENT_FINALIZED,
+  archived: ACTIONS.DOCUMENT_ARCHIVED,
+} satisfies Record<DocumentStatus, string>;
+
+function describe({ type, status, title, companyName }: DocumentRow) {
+  return { type, status, title, companyName: companyName || null };
+}
+
+async function scopeFilter({ scope, ownerId }: Untrusted<DocumentQuery>, actor: Actor) {
+  const { agentId } = actor;
+  if (scope === "tenant-all") return isTeamMember(actor) ? OWNERS_ONLY : { agentId };
+  if (ownerId && !isTeamMember(actor)) return { agentId, ownerId: idOf(ownerId) };
+  return buildVisibilityFilter(actor, oneOf(["shared", "own", "personal"], scope));
+}
+
+/** An unknown type or status matches nothing. */
+function queryFilter(query: Untrusted<DocumentQuery>, actor: Actor): QueryFilter<DocumentRow> {
+  const { type, status, company, folderId, onlyMine } = query;
+  return {
+    ...(Boolean(type) && { type: { $in: DOCUMENT_TYPES.filter((known) => known === type) } }),
+    ...(Boolean(status) && {
+      status: { $in: DOCUMENT_STATUSES.filter((known) => known === status) },
+    }),
+    ...(Boolean(company) && { company: idOf(company) }),
+    ...(Boolean(folderId) && { folderId: idOf(folderId) }),
+    ...(onlyMine === "true" && { ownerId: actor.ownerId }),
+  };
+}
+
+export const listDocuments = documentHandler<typeof documentsApi.list>(
+  "listDocuments",
+  async ({ query }, res, actor) => {
+    const visible = await scopeFilter(query, actor);
+    if (visible instanceof Refused) return visible;
+    const rows = await Documents.find({ ...visible, $and: [queryFilter(query, actor)] })
+      .sort({ updatedAt: -1 })
+      .lean();
+    return res.json({ success: true, data: rows.map(await expanderFor(rows, actor)) });
+  },
+);
+
+export const getDocument = documentHandler<typeof documentsApi.get>(
+  "getDocument",
+  async (req, res, actor) => {
+    const row = await findVisibleDocument(actor, req.params.id);
+    if (!row) return DOCUMENT_NOT_FOUND;
+    return res.json({ success: true, data: await expandDocument(row, actor) });
+  },
+);
+
+export const createDocument = documentHandler<typeof documentsApi.create>(
+  "createDocument",
+  async (req, res, actor) => {
+    const { body } = req;
+    const title = trimmed(body.title);
+    if (!title) return TITLE_REQUIRED;
+    const subject = await verifySubject(nextSubject(body), actor);
+    if (subject instanceof Refused) return subject;
+    const content = await cleanContent(typeof body.html === "string" ? body.html : "");
+    if (content instanceof Refused) return content;
+
+    const record = new Documents({ ...ownerFieldsOf(actor), title, ...subject, ...content });
+    const { type, status, editorMeta } = body;
+    record.set({ type: type || "offer", status: status || "draft", editorMeta: editorMeta ?? {} });
+    const row = (await record.save()).toObject();
+    await auditDocument(req, row, {
+      action: ACTIONS.DOCUMENT_CREATED,
+      after: auditSnapshot(row),
+      meta: { ...describe(row), employeeName: row.employeeName || null },
+    });
+    return res.status(201).json({ success: true, data: await expandDocument(row) });
+  },
+);
+
+export const updateDocument = documentHandler<typeof documentsApi.update>(
+  "updateDocument",
+  async (req, res, actor) => {
+    const { body } = req;
+    const record = await Documents.findOne(buildMutationFilter(actor, req.params.id));
+    if (!record) return NO_ACCESS;
+    const before = record.toObject();
+    const content = typeof body.html === "string" ? await cleanContent(body.html) : {};
+    if (content instanceof Refused) return content;
+    const namesSubject = body.company !== undefined || body.employee !== undefined;
+    const subject = namesSubject ? await verifySubject(nextSubject(body, before), actor) : {};
+    if (subject instanceof Refused) return subject;
+
+    record.set({
+      title: trimmed(body.title) || before.title,
+      type: body.type || before.type,
+      status: body.status || before.status,
+      ...content,
+      ...subject,
+    });
+    if (body.editorMeta !== undefined) record.set("editorMeta", body.editorMeta ?? {});
+    const row = (await record.save()).toObject();
+    await auditDocument(req, row, {
+      action: ACTION_OF_NEW_STATUS[row.status === before.status ? "draft" : row.status],
+      before: auditSnapshot(before),
+      after: auditSnapshot(row),
+      meta: { ...describe(row), previousStatus: before.status },
+    });
+    return res.json({ success: true, data: await expandDocument(row) });
+  },
+);
+
+export const cloneDocument = documentHandler<typeof documentsApi.clone>(
+  "cloneDocument",
+  async (req, res, actor) => {
+    const source = await findVisibleDocument(actor, req.params.id);
+    if (!source) return DOCUMENT_NOT_FOUND;
+    // The copy drops a company and employee that its owner may not work on.
+    const subject = await verifySubject(source, actor);
+    const { type, html, preview, editorMeta } = source;
+    const copy = await Documents.create({
+      ...ownerFieldsOf(actor),
+      title: `${source.title} (copy)`,
+      type,
+      html,
+      preview,
+      ...(subject instanceof Refused
+        ? {
+            companyName: "",
+            employeeName: "",
+            editorMeta: { ...editorMeta, selectedCompanyId: null },
+          }
+        : { ...subject, editorMeta }),
+    });
+    await auditDocument(req, copy, {
+      action: ACTIONS.DOCUMENT_CLONED,
+      meta: {
+        title: copy.title,
+        sourceDocId: source._id,
+        sourceDocTitle: source.title,
+        sourceOwnerName: source.ownerName || null,
+        type: copy.type,
+      },
+    });
+    const data = await expandDocument(copy.toObject(), actor);
+    return res.status(201).json({ success: true, data });
+  },
+);
+
+export const deleteDocument = documentHandler<typeof documentsApi.remove>(
+  "deleteDocument",
+  async (req, res, actor) => {
+    const row = await Documents.findOneAndDelete(buildMutationFilter(actor, req.params.id)).lean();
+    if (!row) return NO_ACCESS;
+    await auditDocument(req, row, {
+      action: ACTIONS.DOCUMENT_DELETED,
+      before: auditSnapshot(row),
+      reason: trimmed(req.body.reason),
+      meta: describe(row),
+    });
+    return res.json({ success: true, message: "Doküman silindi / Document deleted" });
+  },
+);

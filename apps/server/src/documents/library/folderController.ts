@@ -1,0 +1,140 @@
+/** The library folders. Everybody in a tenant sees all of its folders and the documents in them. */
+import type { libraryFoldersApi } from "@quorvex/contracts/api/documents";
+import type { Request } from "express";
+import { type Actor, ownerFieldsOf } from "../../core/audit/actor.ts";
+import { ACTIONS, type AuditEntry, auditLog } from "../../core/audit/auditLog.ts";
+import {
+  type DocumentFolderRow,
+  DocumentFolders,
+} from "../../records/documents/documentFolders.ts";
+import { Documents } from "../../records/documents/documents.ts";
+import { actorHandlers } from "../handlers.ts";
+import { idOf, trimmed } from "../input.ts";
+import { buildMutationFilter } from "../ownership.ts";
+import { withMessage } from "../refused.ts";
+import { visibleFolders } from "./documentAccess.ts";
+import { addRecipients, describeRemoval, shareOf, sharerFor, unshareFilter } from "./userShares.ts";
+
+const NO_ACCESS = withMessage(404, "Klasör bulunamadı veya yetkiniz yok");
+
+const folderHandler = actorHandlers(withMessage(404, "Kullanıcı bulunamadı"));
+
+async function serializeFolder(folder: DocumentFolderRow, viewer: Actor) {
+  const documentCount = await Documents.countDocuments({ folderId: folder._id });
+  return { ...folder, documentCount, ...sharerFor(folder, viewer) };
+}
+
+function auditFolder(req: Request, { _id, name }: DocumentFolderRow, entry: AuditEntry) {
+  const entity = { type: "DocumentFolder", id: _id, name };
+  return auditLog({ ...entry, req, entity, meta: { name, ...entry.meta } });
+}
+
+function scopeFilter(scope: unknown, actor: Actor) {
+  if (scope === "own") return { agentId: actor.agentId };
+  return scope === "shared" ? { "sharedWith.userId": actor.ownerId } : visibleFolders(actor);
+}
+
+export const listFolders = folderHandler<typeof libraryFoldersApi.list>(
+  "listFolders",
+  async (req, res, actor) => {
+    const filter = scopeFilter(req.query.scope, actor);
+    const folders = await DocumentFolders.find(filter).sort({ updatedAt: -1 }).lean();
+    const data = await Promise.all(folders.map((folder) => serializeFolder(folder, actor)));
+    return res.json({ success: true, data });
+  },
+);
+
+export const getFolder = folderHandler<typeof libraryFoldersApi.get>(
+  "getFolder",
+  async (req, res, actor) => {
+    const filter = { _id: idOf(req.params.id), ...visibleFolders(actor) };
+    const folder = await DocumentFolders.findOne(filter).lean();
+    if (!folder) return withMessage(404, "Klasör bulunamadı");
+    return res.json({ success: true, data: await serializeFolder(folder, actor) });
+  },
+);
+
+export const createFolder = folderHandler<typeof libraryFoldersApi.create>(
+  "createFolder",
+  async (req, res, actor) => {
+    const name = trimmed(req.body.name);
+    if (!name) return withMessage(400, "Klasör adı boş olamaz");
+    const color = trimmed(req.body.color) || "blue";
+    const record = await DocumentFolders.create({ ...ownerFieldsOf(actor), name, color });
+    await auditFolder(req, record, { action: ACTIONS.FOLDER_CREATED, meta: { color } });
+    const data = await serializeFolder(record.toObject(), actor);
+    return res.status(201).json({ success: true, data });
+  },
+);
+
+export const updateFolder = folderHandler<typeof libraryFoldersApi.update>(
+  "updateFolder",
+  async (req, res, actor) => {
+    const record = await DocumentFolders.findOne(buildMutationFilter(actor, req.params.id));
+    if (!record) return NO_ACCESS;
+    const before = record.toObject();
+    record.name = trimmed(req.body.name) || before.name;
+    record.color = trimmed(req.body.color) || before.color;
+    const after = (await record.save()).toObject();
+    const meta = { previousName: before.name, color: after.color };
+    await auditFolder(req, after, { action: ACTIONS.FOLDER_UPDATED, before, after, meta });
+    return res.json({ success: true, data: await serializeFolder(after, actor) });
+  },
+);
+
+export const deleteFolder = folderHandler<typeof libraryFoldersApi.remove>(
+  "deleteFolder",
+  async (req, res, actor) => {
+    const folder = await DocumentFolders.findOne(buildMutationFilter(actor, req.params.id)).lean();
+    if (!folder) return NO_ACCESS;
+    const { modifiedCount: detachedDocuments } = await Documents.updateMany(
+      { folderId: folder._id },
+      { $unset: { folderId: 1 } },
+    );
+    await DocumentFolders.deleteOne({ _id: folder._id });
+    await auditFolder(req, folder, {
+      action: ACTIONS.FOLDER_DELETED,
+      before: folder,
+      reason: trimmed(req.body.reason),
+      meta: { detachedDocumentCount: detachedDocuments },
+    });
+    return res.json({ success: true, message: "Klasör silindi", detachedDocuments });
+  },
+);
+
+export const shareFolder = folderHandler<typeof libraryFoldersApi.share>(
+  "shareFolder",
+  async (req, res, actor) => {
+    const record = await DocumentFolders.findOne(buildMutationFilter(actor, req.params.id));
+    if (!record) return NO_ACCESS;
+    const { targets } = req.body;
+    if (!Array.isArray(targets) || targets.length === 0) {
+      return withMessage(400, "Paylaşılacak kişi seçilmedi");
+    }
+    const added = await addRecipients(record, targets, actor);
+    const data = await serializeFolder(record.toObject(), actor);
+    if (!added) return res.json({ success: true, data, message: "Yeni paylaşım yok" });
+    await auditFolder(req, record, { action: ACTIONS.FOLDER_SHARED, meta: added });
+    return res.json({ success: true, data });
+  },
+);
+
+export const unshareFolder = folderHandler<typeof libraryFoldersApi.unshare>(
+  "unshareFolder",
+  async (req, res, actor) => {
+    const { id, userId } = req.params;
+    const before = await DocumentFolders.findOne(unshareFilter(actor, id, userId)).lean();
+    if (!before) return NO_ACCESS;
+    const entry = shareOf(before, userId);
+    if (!entry) return withMessage(404, "Paylaşım kaydı yok");
+    const folder = await DocumentFolders.findByIdAndUpdate(
+      id,
+      { $pull: { sharedWith: { userId } } },
+      { returnDocument: "after" },
+    ).lean();
+    if (!folder) return NO_ACCESS;
+    const meta = describeRemoval(entry, actor);
+    await auditFolder(req, folder, { action: ACTIONS.FOLDER_UNSHARED, meta });
+    return res.json({ success: true, data: await serializeFolder(folder, actor) });
+  },
+);

@@ -1,0 +1,101 @@
+/** A headless Chromium that prints share. It starts on demand, also after a crash, and closes when idle. */
+import { existsSync } from "node:fs";
+import type { Browser, BrowserContext, Page } from "playwright-core";
+import { CodedError } from "../../platform/codedError.ts";
+import { logFor } from "../../platform/log.ts";
+import { settings } from "../../platform/settings.ts";
+import { within } from "../../platform/timeLimit.ts";
+
+const log = logFor("pdf");
+const IDLE_MS = 60_000;
+const CLOSE_PAGE_MS = 10_000;
+const USUAL_PATHS = [
+  "/usr/bin/chromium",
+  "/usr/bin/chromium-browser",
+  "/usr/bin/google-chrome",
+  "/Applications/Google Chrome.app/Contents/MacOS/Google Chrome",
+];
+
+/** The driver is large, so it loads at the first print. Without it or the browser, only printing fails. */
+export async function loadDeps() {
+  try {
+    const { CHROMIUM_PATH } = settings();
+    const executablePath = (CHROMIUM_PATH ? [CHROMIUM_PATH] : USUAL_PATHS).find(existsSync);
+    if (!executablePath) throw new Error("Chromium was not found");
+    return { executablePath, driver: (await import("playwright-core")).chromium };
+  } catch (cause) {
+    const message =
+      "PDF generation needs playwright-core and Chromium: run npm ci, and install Chromium or set CHROMIUM_PATH";
+    throw Object.assign(new CodedError("PDF_DEPS_MISSING", message), { cause });
+  }
+}
+
+export class SharedBrowser {
+  readonly #args: string[];
+  #launched: Promise<Browser> | undefined;
+  #openPages = 0;
+  #idleTimer: NodeJS.Timeout | undefined;
+
+  constructor(args: readonly string[]) {
+    this.#args = [...args];
+  }
+
+  /** Runs `work` on a page that shares no cookies or storage with any other, within the print time limit. */
+  async withPage<T>(work: (page: Page) => Promise<T>): Promise<T> {
+    this.#openPages += 1;
+    clearTimeout(this.#idleTimer);
+    try {
+      return await this.#inNewContext(await this.#browser(), work);
+    } finally {
+      this.#openPages -= 1;
+      if (this.#openPages === 0) {
+        this.#idleTimer = setTimeout(() => void this.close(), IDLE_MS).unref();
+      }
+    }
+  }
+
+  async close(): Promise<void> {
+    const launched = this.#launched;
+    this.#launched = undefined;
+    await launched
+      ?.then((browser) => browser.close())
+      .catch((error: unknown) => log.error("the browser did not close:", error));
+  }
+
+  async #inNewContext<T>(browser: Browser, work: (page: Page) => Promise<T>): Promise<T> {
+    const context = browser.newContext({ serviceWorkers: "block", acceptDownloads: false });
+    try {
+      const result = context.then((opened) => opened.newPage()).then(work);
+      return await within(settings().PDF_PRINT_TIMEOUT_MS, "printing", result);
+    } finally {
+      await this.#dispose(browser, context);
+    }
+  }
+
+  /** A browser that can't close a page is stuck: the next print gets a new one. */
+  async #dispose(browser: Browser, context: Promise<BrowserContext>): Promise<void> {
+    const closed = context.then((opened) => opened.close());
+    await within(CLOSE_PAGE_MS, "closing the page", closed).catch(() => {
+      if (browser.isConnected()) void this.close();
+    });
+  }
+
+  #browser(): Promise<Browser> {
+    if (this.#launched) return this.#launched;
+    const launched = this.#launch();
+    const forget = (): void => {
+      if (this.#launched === launched) this.#launched = undefined;
+    };
+    launched.then((browser) => browser.once("disconnected", forget)).catch(forget);
+    this.#launched = launched;
+    return launched;
+  }
+
+  async #launch(): Promise<Browser> {
+    const { driver, executablePath } = await loadDeps();
+    // The process handles signals itself, and lets running prints finish first.
+    const signals = { handleSIGINT: false, handleSIGTERM: false, handleSIGHUP: false };
+    const timeout = Math.max(settings().PDF_PRINT_TIMEOUT_MS, IDLE_MS);
+    return driver.launch({ executablePath, args: this.#args, timeout, ...signals });
+  }
+}

@@ -1,0 +1,122 @@
+/** The one place where HTML becomes a PDF. A few prints run at once; the others wait in a bounded queue. */
+import type { BrowserContext, Page } from "playwright-core";
+import { CodedError } from "../../platform/codedError.ts";
+import { HTML_TOO_COMPLEX } from "../../platform/htmlSanitiser/htmlSanitize.ts";
+import { sanitizeHtml } from "../../platform/htmlSanitiser/htmlSanitizePool.ts";
+import { codeOf, logFor } from "../../platform/log.ts";
+import { type Settings, settings } from "../../platform/settings.ts";
+import { TaskLimit } from "../../platform/taskLimit.ts";
+import { loadDeps, SharedBrowser } from "./chromium.ts";
+import { buildPage, lockDownPage, LOCKED_ARGS, UNSANDBOXED_ARGS } from "./lockedPage.ts";
+
+const RENDER_TIMEOUT_MS = 30_000;
+const DEFAULT_MARGIN = { top: "96px", right: "84px", bottom: "96px", left: "84px" };
+const NO_MARGIN = { top: "0", right: "0", bottom: "0", left: "0" };
+
+export interface PrintOptions {
+  /** "A4" by default. */
+  format?: string;
+  landscape?: boolean;
+  /** CSS lengths. */
+  margin?: typeof DEFAULT_MARGIN;
+}
+
+export interface UrlPrintOptions extends PrintOptions {
+  /** On by default: the page's own `@page` size wins over `format`. */
+  preferCSSPageSize?: boolean;
+  /** For loading the page. */
+  timeoutMs?: number;
+  /** Called when the print's turn has come, so that a short-lived cookie doesn't expire in the queue. */
+  cookies?: () => Promise<Parameters<BrowserContext["addCookies"]>[0]>;
+  /** A CSS selector that must match, or nothing is printed. */
+  requireSelector?: string;
+}
+
+const lockedBrowser = new SharedBrowser(LOCKED_ARGS);
+/** Only for the document site's own print page. */
+const openBrowser = new SharedBrowser(UNSANDBOXED_ARGS);
+const queues = new WeakMap<Settings, TaskLimit>();
+
+export async function closePrinter(): Promise<void> {
+  await Promise.all([lockedBrowser.close(), openBrowser.close()]);
+}
+
+async function inTurn(browser: SharedBrowser, work: (page: Page) => Promise<Buffer>) {
+  const current = settings();
+  const limits = { atOnce: current.PDF_MAX_CONCURRENT, maxWaiting: current.PDF_MAX_QUEUE };
+  const queue = queues.get(current) ?? new TaskLimit(limits);
+  queues.set(current, queue);
+  try {
+    return await queue.run(() => browser.withPage(work));
+  } catch (error) {
+    if (codeOf(error) !== "TOO_MANY_TASKS") throw error;
+    // Every caller already answers this code as "busy, try again".
+    throw new CodedError("HTML_SANITIZE_BUSY", "too many prints are waiting", 503);
+  }
+}
+
+async function print(page: Page, tag: string, options: UrlPrintOptions): Promise<Buffer> {
+  const { format = "A4", landscape, margin, preferCSSPageSize } = options;
+  const layout = { format, landscape: landscape === true, margin, preferCSSPageSize };
+  const pdf = await page.pdf({ ...layout, printBackground: true });
+  const signature = pdf.toString("latin1", 0, 5);
+  if (signature !== "%PDF-")
+    logFor(tag).warn(`the result starts with ${JSON.stringify(signature)}`);
+  return pdf;
+}
+
+/** Prints untrusted body HTML. It is sanitised, and its page can't reach the network or the disk. */
+export async function generatePdfFromHtml(
+  html: string,
+  options: PrintOptions = {},
+): Promise<Buffer> {
+  const tag = "generatePdfFromHtml";
+  if (!html) throw new Error(`${tag}: html string required`);
+  await loadDeps();
+  const clean = await sanitizeHtml("rich", html);
+  if (clean === null) throw new CodedError(HTML_TOO_COMPLEX.code, HTML_TOO_COMPLEX.en);
+  return inTurn(lockedBrowser, async (page) => {
+    await lockDownPage(page);
+    try {
+      const settled = { waitUntil: "networkidle", timeout: RENDER_TIMEOUT_MS } as const;
+      await page.setContent(buildPage(clean), settled);
+    } catch (error) {
+      if (codeOf(error) !== "TimeoutError") throw error;
+      logFor(tag).warn("the page did not settle in time; printing what has rendered");
+    }
+    return print(page, tag, { ...options, margin: options.margin ?? DEFAULT_MARGIN });
+  });
+}
+
+/** Prints a trusted page. An error page is never printed: it fails with `PDF_PAGE_FAILED`. */
+export async function generatePdfFromUrl(
+  url: string,
+  options: UrlPrintOptions = {},
+): Promise<Buffer> {
+  const tag = "generatePdfFromUrl";
+  if (!url) throw new Error(`${tag}: url string required`);
+  await loadDeps();
+  const { cookies, requireSelector, timeoutMs = RENDER_TIMEOUT_MS } = options;
+  const { margin = NO_MARGIN, preferCSSPageSize = true } = options;
+  const pageFailed = (why: string) => new CodedError("PDF_PAGE_FAILED", `${tag}: ${why}`);
+  return inTurn(openBrowser, async (page) => {
+    if (cookies) await page.context().addCookies(await cookies());
+    let status: number | undefined;
+    page.on("response", (response) => {
+      if (response.request().isNavigationRequest() && response.frame() === page.mainFrame()) {
+        status = response.status();
+      }
+    });
+    // Chromium fails the navigation itself when there is no response, or an error status without a body.
+    await page
+      .goto(url, { waitUntil: "networkidle", timeout: timeoutMs })
+      .catch((error: unknown) => {
+        if (status === 200 || codeOf(error) === "TimeoutError") throw error;
+      });
+    if (status !== 200) throw pageFailed(`page status ${status ?? "none"}`);
+    if (requireSelector && (await page.locator(requireSelector).count()) === 0) {
+      throw pageFailed(`${requireSelector} missing`);
+    }
+    return print(page, tag, { ...options, margin, preferCSSPageSize });
+  });
+}

@@ -1,0 +1,112 @@
+/** The password of a PDF attachment: the same details that would open a link to the document. */
+import type { CompanyFactor, EmployeeMethod, UnlockMethod } from "@quorvex/contracts/publicLink";
+import { isValidCode, normCode, normNi } from "@quorvex/rules/links/answers";
+import { deliveryNoteHtml } from "../../core/mail/templates/deliveryNote.ts";
+import type { ShareRefusal } from "../../payRuns/sharing/shareLinks.ts";
+import { oneOf } from "../input.ts";
+import { companyDetail, dobYmd, readProtection } from "./factors.ts";
+import { LINK_ERRORS } from "./linkError.ts";
+import { type Protectable, shareRefusal } from "./shareTargets.ts";
+
+interface Label {
+  tr: string;
+  en: string;
+}
+
+/** What a mail calls each detail. It never gives the detail's value. */
+export const PW_LABEL = {
+  dob: {
+    tr: "doğum tarihiniz (GGAAYYYY biçiminde, örn. 14031990)",
+    en: "your date of birth (DDMMYYYY, e.g. 14031990)",
+  },
+  ni: {
+    tr: "National Insurance numaranız (büyük harf, boşluksuz, örn. AB123456C)",
+    en: "your National Insurance number (capital letters, no spaces, e.g. AB123456C)",
+  },
+  companyNumber: {
+    tr: "şirket numarası (Companies House, 8 karakter)",
+    en: "the company number (Companies House, 8 characters)",
+  },
+  utr: { tr: "şirketin UTR numarası (yalnız rakam)", en: "the company's UTR (digits only)" },
+  code: { tr: "size ayrıca iletilen erişim kodu", en: "the access code sent to you separately" },
+} as const satisfies Record<UnlockMethod, Label>;
+
+const METHOD_REQUIRED = shareRefusal(
+  400,
+  "PASSWORD_METHOD_REQUIRED",
+  "PDF şifresi seçilmedi (doğum tarihi ya da NI) / Choose the PDF password (date of birth or NI)",
+);
+const FACTOR_REQUIRED = shareRefusal(
+  400,
+  "FACTOR_REQUIRED",
+  "PDF şifresi seçilmedi (şirket numarası, UTR ya da kod) / Choose the PDF password (company number, UTR or code)",
+);
+const UNUSABLE: Record<UnlockMethod, ShareRefusal> = {
+  dob: shareRefusal(
+    422,
+    "NO_DOB",
+    "Çalışanın doğum tarihi kayıtlı değil / The employee has no date of birth",
+  ),
+  ni: shareRefusal(
+    422,
+    "NO_NI",
+    "Çalışanın NI numarası kayıtlı değil / The employee has no NI number",
+  ),
+  companyNumber: shareRefusal(
+    422,
+    "FACTOR_UNAVAILABLE",
+    "Şirket numarası kayıtlı değil / No company number on record",
+  ),
+  utr: shareRefusal(
+    422,
+    "FACTOR_UNAVAILABLE",
+    "Şirket UTR kayıtlı değil / No company UTR on record",
+  ),
+  code: shareRefusal(400, "CODE_INVALID", LINK_ERRORS.CODE_INVALID.message),
+};
+
+export interface AttachmentPassword {
+  ok: true;
+  password: string;
+  method: UnlockMethod;
+  label: Label;
+}
+
+/** Empty if the detail is missing or invalid. */
+function passwordOf({ employee, company }: Protectable, method: UnlockMethod, code: unknown) {
+  if (method === "dob") return dobYmd(employee?.dateOfBirth).split("-").toReversed().join("");
+  if (method === "ni") return normNi(employee?.nicNumber);
+  if (method === "code") return isValidCode(code) ? normCode(code) : "";
+  return companyDetail(company, method);
+}
+
+/** `method` counts for an employee's document, `protection` for a company's; both as the client sent them. */
+export function attachmentPassword(
+  target: Protectable,
+  choice: { method?: unknown; protection?: unknown },
+): AttachmentPassword | ShareRefusal {
+  const { type, code } = readProtection(choice.protection);
+  const method = target.employee ? oneOf(["dob", "ni"], choice.method) : type;
+  if (!method) return target.employee ? METHOD_REQUIRED : FACTOR_REQUIRED;
+  const password = passwordOf(target, method, code);
+  return password ? { ok: true, password, method, label: PW_LABEL[method] } : UNUSABLE[method];
+}
+
+/** The fixed note under a share e-mail, as HTML. Always in English. */
+export function deliveryNote(note: {
+  delivery: "attachment" | "link";
+  url?: string;
+  label?: Label;
+  isEmployee?: boolean;
+  factorType?: CompanyFactor;
+  includeUrl?: boolean;
+  methods?: EmployeeMethod[];
+}): string {
+  const { delivery, label, factorType, ...link } = note;
+  if (delivery === "attachment") return deliveryNoteHtml({ delivery, passwordLabel: label?.en });
+  return deliveryNoteHtml({
+    delivery,
+    ...link,
+    factorLabel: factorType && PW_LABEL[factorType].en,
+  });
+}

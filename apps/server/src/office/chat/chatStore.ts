@@ -1,0 +1,187 @@
+/**
+ * The reads and writes that the team chat and the client chats share. The phone's processes load this
+ * module too, so it touches only the four chat collections. Every race is decided by the database.
+ */
+import { type ChatRef, EDIT_WINDOW_MS, MAX_UNREAD, type SenderKind } from "@quorvex/contracts/chat";
+import type { QueryFilter } from "mongoose";
+import { isDuplicateKey, retryDuplicate } from "../../platform/database.ts";
+import { type AnyId, isSameId } from "../../platform/recordId.ts";
+import {
+  type ChatConversation,
+  ChatConversations,
+} from "../../records/office/chatConversations.ts";
+import { ChatMessageLogs } from "../../records/office/chatMessageLogs.ts";
+import { type ChatMessage, ChatMessages } from "../../records/office/chatMessages.ts";
+import { ChatReads } from "../../records/office/chatReads.ts";
+
+interface NewConversation extends Pick<ChatConversation, "key" | "kind"> {
+  tenantId: AnyId;
+  members?: AnyId[];
+  companyId?: AnyId;
+  employeeId?: AnyId;
+}
+
+/** The conversation with this key, created on first use. */
+export function findOrCreateConversation({
+  key,
+  ...fields
+}: NewConversation): Promise<ChatConversation> {
+  const upsert = () =>
+    ChatConversations.findOneAndUpdate(
+      { key },
+      { $setOnInsert: fields },
+      { upsert: true, returnDocument: "after" },
+    )
+      .orFail()
+      .lean();
+  return retryDuplicate(async () => (await ChatConversations.findOne({ key }).lean()) ?? upsert());
+}
+
+/** The sender's message with this send id, in whichever conversation it is. */
+export async function findSent(senderId: AnyId, clientId?: string): Promise<ChatMessage | null> {
+  if (!clientId) return null;
+  // `$type` repeats the condition of the partial index, so that the planner may use it.
+  return ChatMessages.findOne({ senderId, clientId: { $eq: clientId, $type: "string" } }).lean();
+}
+
+export interface Draft {
+  senderId: AnyId;
+  senderKind?: SenderKind;
+  text: string;
+  refs?: ChatRef[];
+  clientId?: string;
+}
+
+/**
+ * Takes the conversation's next number and stores the message. When the same send was stored
+ * meanwhile, returns that message with `deduped`; the number taken here stays unused.
+ */
+export async function appendMessage(
+  conversationId: AnyId,
+  draft: Draft,
+): Promise<{ message: ChatMessage; deduped: boolean }> {
+  const createdAt = new Date();
+  const { tenantId, lastSeq: seq } = await ChatConversations.findByIdAndUpdate(
+    conversationId,
+    { $inc: { lastSeq: 1 }, $set: { lastMessageAt: createdAt } },
+    { returnDocument: "after" },
+  )
+    .orFail()
+    .lean();
+  try {
+    const record = await ChatMessages.create({
+      ...draft,
+      conversationId,
+      tenantId,
+      seq,
+      createdAt,
+    });
+    return { message: record.toObject(), deduped: false };
+  } catch (error) {
+    const first = isDuplicateKey(error) && (await findSent(draft.senderId, draft.clientId));
+    if (!first) throw error;
+    return { message: first, deduped: true };
+  }
+}
+
+/** The newest `limit` messages, below `before` if it is given; oldest first. */
+export async function messagesBefore(
+  conversationId: AnyId,
+  before: number | undefined,
+  limit: number,
+): Promise<ChatMessage[]> {
+  const filter = { conversationId, ...(before !== undefined && { seq: { $lt: before } }) };
+  return (await ChatMessages.find(filter).sort({ seq: -1 }).limit(limit).lean()).toReversed();
+}
+
+/** A read position never falls. Returns the position before, or null for a first read mark. */
+export async function raiseReadPosition(
+  conversationId: AnyId,
+  userId: AnyId,
+  seq: number,
+): Promise<number | null> {
+  const before = await retryDuplicate(() =>
+    ChatReads.findOneAndUpdate(
+      { conversationId, userId },
+      { $max: { seq }, $set: { at: new Date() } },
+      { upsert: true, returnDocument: "before" },
+    ).lean(),
+  );
+  return before?.seq ?? null;
+}
+
+/** A person's read positions by conversation id. A missing entry means 0. */
+export async function readSeqs(
+  conversationIds: readonly AnyId[],
+  userId: AnyId,
+): Promise<Map<string, number>> {
+  const reads = await ChatReads.find({ conversationId: { $in: conversationIds }, userId }).lean();
+  return new Map(reads.map(({ conversationId, seq }) => [String(conversationId), seq]));
+}
+
+/**
+ * Counts the messages of `senders` after a read position, up to `MAX_UNREAD`. Numbers have gaps and
+ * deleted messages don't count, so the result can't be derived from `lastSeq`.
+ */
+export async function countUnread(
+  { _id, lastSeq }: ChatConversation,
+  readSeq: number,
+  senders: QueryFilter<ChatMessage>,
+): Promise<number> {
+  if (lastSeq <= readSeq) return 0;
+  const unread = { ...senders, conversationId: _id, seq: { $gt: readSeq }, deletedAt: null };
+  return ChatMessages.countDocuments(unread, { limit: MAX_UNREAD });
+}
+
+/** Why this person may not edit or delete the message; null when they may. */
+export function editRefusal(
+  message: Pick<ChatMessage, "senderId" | "deletedAt" | "createdAt"> | null,
+  userId: AnyId,
+  now = new Date(),
+) {
+  if (!message) return "CHAT_MESSAGE_NOT_FOUND";
+  if (!isSameId(message.senderId, userId)) return "CHAT_NOT_OWN";
+  if (message.deletedAt) return "CHAT_MESSAGE_DELETED";
+  const ageMs = now.getTime() - message.createdAt.getTime();
+  return ageMs > EDIT_WINDOW_MS ? "CHAT_EDIT_WINDOW_PASSED" : null;
+}
+
+export type MessageChange = { action: "edit"; text: string } | { action: "delete" };
+
+export interface ChangedMessage {
+  before: ChatMessage;
+  after: ChatMessage;
+}
+
+/** Edits or deletes a message. Null when, at the moment of writing, `editRefusal` would refuse it. */
+export async function changeMessage(
+  messageId: AnyId,
+  senderId: AnyId,
+  change: MessageChange,
+): Promise<ChangedMessage | null> {
+  const now = new Date();
+  const createdAt = { $gte: new Date(now.getTime() - EDIT_WINDOW_MS) };
+  const fields =
+    change.action === "edit"
+      ? { text: change.text, editedAt: now }
+      : { text: "", refs: [], deletedAt: now };
+  const before = await ChatMessages.findOneAndUpdate(
+    { _id: messageId, senderId, deletedAt: null, createdAt },
+    { $set: fields },
+    { returnDocument: "before" },
+  ).lean();
+  return before && { before, after: { ...before, ...fields } };
+}
+
+/** Keeps the text that an edit or a deletion replaced. */
+export async function logChange({ before, after }: ChangedMessage): Promise<void> {
+  await ChatMessageLogs.create({
+    messageId: before._id,
+    conversationId: before.conversationId,
+    tenantId: before.tenantId,
+    actorId: before.senderId,
+    action: after.deletedAt ? "delete" : "edit",
+    before: before.text,
+    after: after.text,
+  });
+}

@@ -1,0 +1,79 @@
+/** The coming HMRC deadlines. The card lists dates, not open work: a row stays when its work is done. */
+import type { HmrcDate, HmrcDateKey } from "@quorvex/contracts/api/dashboard";
+import type { Day } from "@quorvex/contracts/payPeriod";
+import { daysBetween } from "@quorvex/rules/calendar/days";
+import { dueDateOf } from "@quorvex/rules/calendar/payPeriodDue";
+import { TAX_MONTHS } from "@quorvex/rules/notifications/companyFacts";
+import { epsDueDate, payeDueDate, taxYearStartOf } from "@quorvex/rules/rti/epsCalendar";
+import { clock } from "../../platform/clock.ts";
+import { logFor } from "../../platform/log.ts";
+import { type CompanyData, scheduledCompanies } from "./companyData.ts";
+
+/** More than a monthly cycle, so the monthly rows are always there. */
+const HORIZON_DAYS = 45;
+const QUARTER_ENDS = [3, 6, 9, 12];
+
+export interface ScopeFacts {
+  /** The soonest coming payday. */
+  payday?: Day;
+  /** Every active company pays PAYE quarterly. */
+  quarterly?: boolean;
+}
+
+/** Early in a tax year the next deadline is still that of last year's month 12. */
+function firstDueFrom(today: Day, dueDate: typeof epsDueDate, months: readonly number[]) {
+  const year = taxYearStartOf(today);
+  return [year - 1, year]
+    .flatMap((one) => months.map((month) => dueDate(one, month)))
+    .find((day) => day >= today);
+}
+
+function nextAnnual(today: Day, monthAndDate: string): Day {
+  const year = Number(today.slice(0, 4));
+  return `${today.slice(5) <= monthAndDate ? year : year + 1}-${monthAndDate}`;
+}
+
+/** Earliest first; rows of one day keep the order in which they are listed here. */
+export function hmrcDatesOn(today: Day, { payday, quarterly }: ScopeFacts): HmrcDate[] {
+  const payeMonths = quarterly ? QUARTER_ENDS : TAX_MONTHS;
+  const rows: [HmrcDateKey, title: string, date: Day | undefined][] = [
+    ["fps", "FPS", payday],
+    ["payePayment", "PAYE payment", firstDueFrom(today, payeDueDate, payeMonths)],
+    ["eps", "EPS", firstDueFrom(today, epsDueDate, TAX_MONTHS)],
+    ["newTaxYear", "New tax year", nextAnnual(today, "04-06")],
+    ["p60", "P60", nextAnnual(today, "05-31")],
+    ["p11d", "P11D", nextAnnual(today, "07-06")],
+    ["class1a", "Class 1A NIC", nextAnnual(today, "07-22")],
+  ];
+  return rows
+    .flatMap(([key, title, date]) =>
+      date ? [{ key, title, date, daysLeft: daysBetween(today, date) }] : [],
+    )
+    .filter(({ daysLeft }) => daysLeft <= HORIZON_DAYS)
+    .toSorted((a, b) => a.daysLeft - b.daysLeft);
+}
+
+async function scopeFacts(data: CompanyData, today: Day): Promise<ScopeFacts> {
+  const companies = await data.companies();
+  const quarterly =
+    companies.length > 0 &&
+    companies.every(({ rtiSettings }) => rtiSettings?.payePaymentFrequency === "quarterly");
+  const scheduled = await scheduledCompanies(data, today);
+  if (scheduled.length === 0) return { quarterly };
+  const lastPaid = await data.lastPayDates();
+  // A late run is left to the inbox and the pending pay runs card.
+  const [payday] = scheduled
+    .flatMap(({ company, period }) => dueDateOf(period, lastPaid.get(String(company._id))) ?? [])
+    .filter((day) => day >= today)
+    .toSorted();
+  return { payday, quarterly };
+}
+
+/** When the companies can't be read, the calendar's rows are still returned. */
+export async function hmrcDates(data: CompanyData, today = clock.today()) {
+  const facts = await scopeFacts(data, today).catch((error: unknown) => {
+    logFor("dashboard.hmrcDates").error("pay day", error);
+    return {};
+  });
+  return { items: hmrcDatesOn(today, facts) };
+}

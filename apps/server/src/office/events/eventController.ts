@@ -1,0 +1,140 @@
+/** The tenant's calendar. Every change of an event replans its reminder. */
+import type { EventQuery, eventsApi } from "@quorvex/contracts/api/events";
+import { EVENT_TYPES } from "@quorvex/contracts/calendarEvent";
+import { PRIORITIES, TEMPLATES } from "@quorvex/contracts/workspace";
+import { type Actor, ownerFieldsOf } from "../../core/audit/actor.ts";
+import type { Untrusted } from "../../platform/routes.ts";
+import { type CalendarEvent, Events } from "../../records/office/events.ts";
+import { syncSoon } from "../inbox/reminders/planReminder.ts";
+import { actorHandler, success } from "../shared/actorHandler.ts";
+import {
+  definedFields,
+  idFilter,
+  oneOf,
+  optionalDate,
+  readDate,
+  searchFilter,
+  trimmed,
+} from "../shared/input.ts";
+import { scopeOf } from "../shared/ownScope.ts";
+import { Refused, TITLE_EMPTY, TITLE_REQUIRED } from "../shared/refused.ts";
+import { saveChanges } from "../shared/saveChanges.ts";
+import { expand, expandAll, expandChange, nextSubject } from "../shared/subject.ts";
+import { EVENT_NOT_FOUND, eventScope, eventView } from "./eventAccess.ts";
+import { auditCreated, auditDeleted, auditMoved, auditUpdated } from "./eventAudit.ts";
+import { readEventFields } from "./eventInput.ts";
+
+const START_REQUIRED = new Refused(400, "Başlangıç tarihi zorunludur / A start date is required");
+
+function listFilter(actor: Actor, query: Untrusted<EventQuery>) {
+  const { from, to } = query;
+  const range = {
+    ...(from ? { $gte: readDate(from) } : {}),
+    ...(to ? { $lte: readDate(to) } : {}),
+  };
+  return {
+    ...scopeOf(actor),
+    ...definedFields({
+      ownerId: query.onlyMine === "true" ? actor.ownerId : undefined,
+      startDate: from || to ? range : undefined,
+      type: oneOf(EVENT_TYPES, query.type),
+      priority: oneOf(PRIORITIES, query.priority),
+      template: oneOf(TEMPLATES, query.template),
+      company: idFilter(query.companyId, "companyId"),
+    }),
+    ...searchFilter(query.search),
+  };
+}
+
+export const listEvents = actorHandler<typeof eventsApi.list>(
+  "eventController listEvents",
+  async (actor, { query }) => {
+    const events = await Events.find(listFilter(actor, query)).sort({ startDate: 1 }).lean();
+    return success((await expandAll(events)).map(eventView));
+  },
+);
+
+export const getEvent = actorHandler<typeof eventsApi.get>(
+  "eventController getEvent",
+  async (actor, { params }) => {
+    const event = await Events.findOne(eventScope(actor, params.id)).lean();
+    return event ? success(eventView(await expand(event))) : EVENT_NOT_FOUND;
+  },
+);
+
+export const createEvent = actorHandler<typeof eventsApi.create>(
+  "eventController createEvent",
+  async (actor, req) => {
+    const { body } = req;
+    const title = trimmed(body.title);
+    if (!title) return TITLE_REQUIRED;
+    if (!body.startDate) return START_REQUIRED;
+    const template = oneOf(TEMPLATES, body.template) ?? "default";
+    const subject = await nextSubject(actor, template, body);
+    if (subject instanceof Refused) return subject;
+    const record = await new Events({
+      ...ownerFieldsOf(actor),
+      template,
+      title,
+      description: body.description ?? "",
+      ...subject,
+      ...definedFields(readEventFields(body)),
+    }).save();
+    syncSoon("event", record.id);
+    const event = await expand<CalendarEvent>(record.toObject());
+    await auditCreated(req, event);
+    return success(eventView(event));
+  },
+  { status: 201 },
+);
+
+export const updateEvent = actorHandler<typeof eventsApi.update>(
+  "eventController updateEvent",
+  async (actor, req) => {
+    const { body, params } = req;
+    const record = await Events.findOne(eventScope(actor, params.id));
+    if (!record) return EVENT_NOT_FOUND;
+    const stored: CalendarEvent = record.toObject();
+    const title = trimmed(body.title);
+    if (title === "") return TITLE_EMPTY;
+    if (body.startDate !== undefined && !body.startDate) return START_REQUIRED;
+    const template = oneOf(TEMPLATES, body.template) ?? stored.template;
+    const subject = await nextSubject(actor, template, body, stored);
+    if (subject instanceof Refused) return subject;
+    const description = trimmed(body.description);
+    const changes = { title, description, template, ...subject, ...readEventFields(body) };
+    if (!(await saveChanges(record, changes))) return EVENT_NOT_FOUND;
+    syncSoon("event", record.id);
+    const { before, after } = await expandChange<CalendarEvent>(stored, record.toObject());
+    await auditUpdated(req, before, after);
+    return success(eventView(after));
+  },
+);
+
+export const moveEvent = actorHandler<typeof eventsApi.move>(
+  "eventController moveEvent",
+  async (actor, req) => {
+    const { body, params } = req;
+    if (!body.startDate) return START_REQUIRED;
+    const record = await Events.findOne(eventScope(actor, params.id));
+    if (!record) return EVENT_NOT_FOUND;
+    const before: CalendarEvent = record.toObject();
+    const changes = { startDate: readDate(body.startDate), endDate: optionalDate(body.endDate) };
+    if (!(await saveChanges(record, changes))) return EVENT_NOT_FOUND;
+    syncSoon("event", record.id);
+    const after: CalendarEvent = record.toObject();
+    await auditMoved(req, before, after);
+    return success(eventView({ ...(await expand(after)), employee: after.employee }));
+  },
+);
+
+export const deleteEvent = actorHandler<typeof eventsApi.remove>(
+  "eventController deleteEvent",
+  async (actor, req) => {
+    const event = await Events.findOneAndDelete(eventScope(actor, req.params.id)).lean();
+    if (!event) return EVENT_NOT_FOUND;
+    syncSoon("event", String(event._id), { gone: true, doc: { agentId: event.agentId } });
+    await auditDeleted(req, await expand(event), trimmed(req.body.reason));
+    return { success: true, message: "Etkinlik silindi / Event deleted" } as const;
+  },
+);

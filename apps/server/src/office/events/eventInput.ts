@@ -1,0 +1,92 @@
+/** Reads the fields of an event from a request body. The record refuses what is still invalid afterwards. */
+import type { EventChanges } from "@quorvex/contracts/api/events";
+import {
+  EVENT_TYPES,
+  type EventReminder,
+  type Recurrence,
+  RECURRENCE_END_TYPES,
+  RECURRENCE_FREQUENCIES,
+} from "@quorvex/contracts/calendarEvent";
+import { PRIORITIES } from "@quorvex/contracts/workspace";
+import type { Untrusted } from "../../platform/routes.ts";
+import {
+  fieldsOf,
+  normalizeArray,
+  numberOf,
+  oneOf,
+  optionalDate,
+  readDate,
+  trimmed,
+} from "../shared/input.ts";
+
+const DEFAULT_OFFSET_MINUTES = 15;
+const WEEKDAYS = [0, 1, 2, 3, 4, 5, 6];
+
+/** The whole-number part of `value`, at least `min`; `fallback` when it is missing or unreadable. */
+function wholeNumber(value: unknown, min: number, fallback = min): number {
+  return Math.max(Math.trunc(numberOf(value) ?? fallback), min);
+}
+
+function attendeeOf(entry: unknown) {
+  if (typeof entry === "string") return { userName: entry.trim() };
+  const { userId, userType, userName, email } = fieldsOf(entry);
+  return {
+    userId: userId || null,
+    userType: userType || (userId ? "team" : "external"),
+    userName: trimmed(userName),
+    email: email || null,
+  };
+}
+
+export function sanitizeAttendees(value: unknown) {
+  return normalizeArray(value)
+    .map(attendeeOf)
+    .filter(({ userName }) => userName);
+}
+
+export function sanitizeRecurrence(value: unknown): Recurrence<Date> {
+  const { enabled, frequency, interval, daysOfWeek, dayOfMonth, endDate, count, ...rest } =
+    fieldsOf(value);
+  if (!enabled) return { enabled: false };
+  const endType = oneOf(RECURRENCE_END_TYPES, rest["endType"]) ?? "never";
+  const days = normalizeArray(daysOfWeek).flatMap((day) => oneOf(WEEKDAYS, day) ?? []);
+  const hasCount = endType === "afterCount" && (count ?? "") !== "";
+  return {
+    enabled: true,
+    frequency: oneOf(RECURRENCE_FREQUENCIES, frequency) ?? "weekly",
+    interval: wholeNumber(interval, 1),
+    daysOfWeek: [...new Set(days)],
+    ...(numberOf(dayOfMonth) ? { dayOfMonth: Math.min(wholeNumber(dayOfMonth, 1), 31) } : {}),
+    endType,
+    ...(endType === "onDate" && endDate ? { endDate: readDate(endDate) } : {}),
+    ...(hasCount ? { count: wholeNumber(count, 1) } : {}),
+  };
+}
+
+export function sanitizeReminder(value: unknown): EventReminder {
+  const { enabled, offsetMinutes } = fieldsOf(value);
+  if (!enabled) return { enabled: false };
+  return {
+    enabled: true,
+    offsetMinutes: wholeNumber(offsetMinutes, 0, DEFAULT_OFFSET_MINUTES),
+    notified: false,
+  };
+}
+
+function ifSent<Value>(value: unknown, read: (value: unknown) => Value): Value | undefined {
+  return value === undefined ? undefined : read(value);
+}
+
+/** The fields that creation and update read alike. Undefined means the default, or no change. */
+export function readEventFields(body: Untrusted<EventChanges>) {
+  return {
+    type: oneOf(EVENT_TYPES, body.type),
+    priority: oneOf(PRIORITIES, body.priority),
+    startDate: ifSent(body.startDate, readDate),
+    endDate: optionalDate(body.endDate),
+    allDay: ifSent(body.allDay, Boolean),
+    attendees: ifSent(body.attendees, sanitizeAttendees),
+    recurrence: ifSent(body.recurrence, sanitizeRecurrence),
+    reminder: ifSent(body.reminder, sanitizeReminder),
+  };
+}

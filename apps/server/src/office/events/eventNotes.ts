@@ -1,0 +1,57 @@
+/** The notes on an event. Each is added or removed with one atomic update, so simultaneous ones all count. */
+import type { eventsApi } from "@quorvex/contracts/api/events";
+import { Types } from "mongoose";
+import { Events } from "../../records/office/events.ts";
+import { actorHandler, success } from "../shared/actorHandler.ts";
+import { authorFieldsOf, mayDelete } from "../shared/author.ts";
+import { trimmed } from "../shared/input.ts";
+import { NOTE_NOT_FOUND, Refused } from "../shared/refused.ts";
+import { expand } from "../shared/subject.ts";
+import { EVENT_NOT_FOUND, eventScope, eventView } from "./eventAccess.ts";
+import { auditNoteAdded, auditNoteDeleted } from "./eventAudit.ts";
+
+const NOTE_EMPTY = new Refused(400, "Not boş olamaz / The note cannot be empty");
+const NOT_YOUR_NOTE = new Refused(403, "Bu notu silme yetkiniz yok / You cannot delete this note");
+
+export const addEventNote = actorHandler<typeof eventsApi.addNote>(
+  "eventController addEventNote",
+  async (actor, req) => {
+    const text = trimmed(req.body.note);
+    if (!text) return NOTE_EMPTY;
+    const note = {
+      _id: new Types.ObjectId(),
+      note: text,
+      ...authorFieldsOf(actor),
+      createdAt: new Date(),
+    };
+    const event = await Events.findOneAndUpdate(
+      eventScope(actor, req.params.id),
+      { $push: { notes: note } },
+      { returnDocument: "after", runValidators: true },
+    ).lean();
+    if (!event) return EVENT_NOT_FOUND;
+    await auditNoteAdded(req, event, note);
+    return success(eventView({ ...(await expand(event)), employee: event.employee }));
+  },
+  { status: 201 },
+);
+
+export const deleteEventNote = actorHandler<typeof eventsApi.removeNote>(
+  "eventController deleteEventNote",
+  async (actor, req) => {
+    const { id, noteId } = req.params;
+    const stored = await Events.findOne(eventScope(actor, id)).lean();
+    if (!stored) return EVENT_NOT_FOUND;
+    const note = stored.notes.find(({ _id }) => _id.equals(noteId));
+    if (!note) return NOTE_NOT_FOUND;
+    if (!mayDelete(actor, note.authorId)) return NOT_YOUR_NOTE;
+    const event = await Events.findOneAndUpdate(
+      { _id: stored._id, "notes._id": note._id },
+      { $pull: { notes: { _id: note._id } } },
+      { returnDocument: "after" },
+    ).lean();
+    if (!event) return NOTE_NOT_FOUND;
+    await auditNoteDeleted(req, event, note, trimmed(req.body.reason));
+    return success(eventView(event));
+  },
+);

@@ -1,0 +1,119 @@
+/** Turns a company's records into the input of the deadline rules. */
+import type { Day, PayFrequency } from "@quorvex/contracts/payPeriod";
+import { toYmd } from "@quorvex/rules/calendar/days";
+import { normaliseFreq } from "@quorvex/rules/calendar/payPeriods";
+import { taxMonth } from "@quorvex/rules/calendar/taxCalendar";
+import {
+  type CompanyFacts,
+  type RunFacts,
+  TAX_MONTHS,
+  type YearFacts,
+} from "@quorvex/rules/notifications/companyFacts";
+import { taxMonthRange, taxYearStartOf } from "@quorvex/rules/rti/epsCalendar";
+import { isYes } from "@quorvex/rules/rti/finalSubmission";
+import { ceasedDayOf } from "@quorvex/rules/rti/schemeCeased";
+import { LOCKED } from "../../../records/payRuns/payrollBatches.ts";
+import type { CompanyRecords, ScannedEps, ScannedRun, ScannedStaff } from "./companyRecords.ts";
+import type { ScannedCompany } from "./ruleScan.ts";
+
+const INFREQUENT = new Set<PayFrequency | null>(["M3", "M6", "MA"]);
+
+function monthsOf(runs: readonly ScannedRun[]): number[] {
+  return [...new Set(runs.map(({ payDate }) => taxMonth(payDate)))];
+}
+
+/** A period of inactivity can reach into the next tax year, so the dates of both years' EPSs count. */
+function coveredMonths(epss: readonly ScannedEps[], year: number): number[] {
+  const covers = ({ taxYearStart, content, resolved }: ScannedEps, month: number): boolean => {
+    const { start, end } = taxMonthRange(year, month);
+    const months = taxYearStart === year ? content.noPayment : undefined;
+    const days = resolved?.inactivity;
+    return Boolean(
+      (months && months.fromMonth <= month && month <= months.toMonth) ||
+      (days && days.from <= start && end <= days.to),
+    );
+  };
+  return TAX_MONTHS.filter((month) => epss.some((eps) => covers(eps, month)));
+}
+
+function isFinalFps({ submissionStatus, fpsJSON }: ScannedRun): boolean {
+  const final = fpsJSON?.finalSubmission;
+  const isFinal = isYes(final?.forYear) || isYes(final?.becauseSchemeCeased);
+  return isFinal && LOCKED.includes(submissionStatus ?? null);
+}
+
+function yearFacts(
+  { rtiSettings }: ScannedCompany,
+  records: CompanyRecords,
+  year: number,
+): Omit<YearFacts, "recoveryDue" | "hasBenefits"> {
+  const runs = records.runs.filter(({ payDate }) => taxYearStartOf(payDate) === year);
+  const payRuns = runs.filter((run) => !run.closedYearCorrection?.sourceBatchId);
+  const epss = records.epss.filter(({ taxYearStart }) => taxYearStart === year);
+  const contents = epss.map(({ content }) => content);
+  return {
+    anyFpsMonths: monthsOf(payRuns),
+    acceptedFpsMonths: monthsOf(payRuns.filter((run) => run.submissionStatus === "accepted")),
+    epsCover: coveredMonths(records.epss, year),
+    levyLiable: rtiSettings?.levy?.liable === true,
+    levySentUpTo: Math.max(0, ...epss.map((eps) => (eps.content.levy ? eps.taxMonth : 0))),
+    finalSent:
+      runs.some(isFinalFps) || contents.some(({ final }) => final?.forYear || final?.schemeCeased),
+    eaClaimed:
+      contents.some(({ empAllce }) => empAllce === "yes") ||
+      rtiSettings?.epsBroughtForward?.[year]?.eaClaimed === true,
+    serSet: rtiSettings?.serByYear?.[year] !== undefined,
+  };
+}
+
+function runFacts(run: ScannedRun, runs: readonly ScannedRun[]): RunFacts {
+  const facts = { _id: String(run._id), payDate: run.payDate, status: run.submissionStatus };
+  const { sourceBatchId, taxYear = "" } = run.closedYearCorrection ?? {};
+  if (!sourceBatchId) return facts;
+  const source = runs.find(({ batchId }) => batchId === sourceBatchId);
+  const sourceAcceptedOn =
+    source?.submissionStatus === "accepted"
+      ? (toYmd(source.hmrc?.respondedAt) ?? source.payDate)
+      : null;
+  return { ...facts, correction: { taxYear, sourceAcceptedOn } };
+}
+
+function lastPaydays(staff: readonly ScannedStaff[]): CompanyFacts["freqLast"] {
+  const last: Partial<Record<PayFrequency, Day>> = {};
+  for (const { payrollType, lastPayday } of staff) {
+    const freq = normaliseFreq(payrollType);
+    if (freq && lastPayday && lastPayday > (last[freq] ?? "")) last[freq] = lastPayday;
+  }
+  return last;
+}
+
+/** `recovery` holds each year's months with unclaimed statutory pay. */
+export function companyFacts(
+  company: ScannedCompany,
+  records: CompanyRecords,
+  today: Day,
+  recovery: Readonly<Record<number, YearFacts["recoveryDue"]>>,
+): CompanyFacts {
+  const year = taxYearStartOf(today);
+  const current = records.staff.filter(({ leavingDetails }) => !leavingDetails?.status);
+  const hasBenefits =
+    records.hadBenefitsLastYear || records.staff.some(({ benefits }) => benefits?.cars?.length);
+  const factsOf = (one: number) => ({
+    ...yearFacts(company, records, one),
+    recoveryDue: recovery[one] ?? {},
+  });
+  return {
+    today,
+    company: {
+      _id: String(company._id),
+      name: company.companyName ?? "",
+      ceasedDate: ceasedDayOf(company.schemeCeased),
+      annualPayMonth: company.rtiSettings?.annualScheme?.payMonth,
+      payeQuarterly: company.rtiSettings?.payePaymentFrequency === "quarterly",
+      infrequentPay: current.some(({ payrollType }) => INFREQUENT.has(normaliseFreq(payrollType))),
+    },
+    years: { [year - 1]: { ...factsOf(year - 1), hasBenefits }, [year]: factsOf(year) },
+    batches: records.runs.map((run) => runFacts(run, records.runs)),
+    freqLast: lastPaydays(current),
+  };
+}

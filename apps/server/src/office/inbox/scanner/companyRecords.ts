@@ -1,0 +1,120 @@
+/** What the company scan reads of a chunk of companies. Payrolls are too many to read: the database groups them. */
+import type { Employee } from "@quorvex/contracts/employee";
+import type { FpsJson } from "@quorvex/contracts/fps";
+import type { Day } from "@quorvex/contracts/payPeriod";
+import type { PayrollBatch } from "@quorvex/contracts/payRun";
+import { taxYearFromStart } from "@quorvex/rules/calendar/taxCalendar";
+import type { Types } from "mongoose";
+import { YTD_FIELD } from "../../../hmrc/eps/figures/payrollYear.ts";
+import { groupBy } from "../../../platform/groupBy.ts";
+import {
+  type EpsSubmission,
+  EpsSubmissions,
+  REPORTED,
+} from "../../../records/hmrc/epsSubmissions.ts";
+import { PayrollBatches } from "../../../records/payRuns/payrollBatches.ts";
+import { Payrolls } from "../../../records/payRuns/payrolls.ts";
+import { EmployeeBenefits } from "../../../records/workforce/employeeBenefits.ts";
+import { Employees } from "../../../records/workforce/employees.ts";
+
+type Id = Types.ObjectId;
+
+export interface ScannedRun extends Pick<
+  PayrollBatch,
+  "batchId" | "submissionStatus" | "closedYearCorrection"
+> {
+  _id: Id;
+  company: Id;
+  payDate: Day;
+  hmrc?: { respondedAt?: Date | null };
+  fpsJSON?: Pick<FpsJson, "finalSubmission"> | null;
+}
+
+export type ScannedEps = Pick<
+  EpsSubmission,
+  "company" | "taxYearStart" | "taxMonth" | "content" | "resolved"
+>;
+
+export interface ScannedStaff extends Pick<
+  Employee,
+  "payrollType" | "leavingDetails" | "benefits"
+> {
+  _id: Id;
+  companyId: Id;
+  lastPayday?: Day;
+}
+
+export interface CompanyRecords {
+  runs: ScannedRun[];
+  /** Only those that HMRC has or is being sent: a draft or a rejected EPS has reported nothing. */
+  epss: ScannedEps[];
+  staff: ScannedStaff[];
+  hadBenefitsLastYear: boolean;
+  /** The first and the last payday with statutory pay in its year to date. */
+  statutoryPaydays: { first: Day; last: Day } | undefined;
+}
+
+export const CURRENT_EMPLOYEE = { deletedAt: null, status: { $ne: "inactive" } } as const;
+
+const HAS_STATUTORY_PAY = Object.values(YTD_FIELD).flatMap((field) => [
+  { [`figuresToDate.${field}`]: { $gt: 0 } },
+  { [`payment.${field}`]: { $gt: 0 } },
+]);
+
+export function byId<Row extends { _id: Id }>(rows: readonly Row[]): Map<string, Row> {
+  return new Map(rows.map((row) => [String(row._id), row]));
+}
+
+/** Covers the tax year `year` and the one before. Returns the lookup of one company's records. */
+export async function readCompanyRecords(
+  companyIds: Id[],
+  year: number,
+): Promise<(companyId: Id) => CompanyRecords> {
+  const company = { $in: companyIds };
+  const since = { $gte: taxYearFromStart(year - 1).start };
+  const paid = { company, "payment.paymentDate": since };
+  const payday = "$payment.paymentDate";
+  const [runs, epss, staff, withBenefits, paydays, statutory] = await Promise.all([
+    PayrollBatches.find({ company, payDate: since })
+      .select("batchId company payDate submissionStatus hmrc.respondedAt fpsJSON.finalSubmission")
+      .select("closedYearCorrection.sourceBatchId closedYearCorrection.taxYear")
+      .lean<ScannedRun[]>(),
+    EpsSubmissions.find({
+      company,
+      taxYearStart: { $in: [year - 1, year] },
+      submissionStatus: { $in: REPORTED },
+    })
+      .select("company taxYearStart taxMonth content resolved")
+      .lean<ScannedEps[]>(),
+    Employees.find({ companyId: company, ...CURRENT_EMPLOYEE })
+      .select("companyId payrollType leavingDetails.status benefits.cars.status")
+      .lean<ScannedStaff[]>(),
+    EmployeeBenefits.distinct("company", { company, taxYear: year - 1 }),
+    Payrolls.aggregate<{ _id: Id; last: Day }>([
+      { $match: paid },
+      { $group: { _id: "$employee", last: { $max: payday } } },
+    ]),
+    Payrolls.aggregate<{ _id: Id; first: Day; last: Day }>([
+      { $match: { ...paid, $or: HAS_STATUTORY_PAY } },
+      { $group: { _id: "$company", first: { $min: payday }, last: { $max: payday } } },
+    ]),
+  ]);
+
+  const paydaysBy = byId(paydays);
+  for (const employee of staff) employee.lastPayday = paydaysBy.get(String(employee._id))?.last;
+  const runsBy = groupBy(runs, (run) => String(run.company));
+  const epssBy = groupBy(epss, (eps) => String(eps.company));
+  const staffBy = groupBy(staff, (employee) => String(employee.companyId));
+  const benefitCompanies = new Set(withBenefits.map(String));
+  const statutoryBy = byId(statutory);
+  return (companyId) => {
+    const id = String(companyId);
+    return {
+      runs: runsBy.get(id) ?? [],
+      epss: epssBy.get(id) ?? [],
+      staff: staffBy.get(id) ?? [],
+      hadBenefitsLastYear: benefitCompanies.has(id),
+      statutoryPaydays: statutoryBy.get(id),
+    };
+  };
+}

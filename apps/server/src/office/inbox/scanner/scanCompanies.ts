@@ -1,0 +1,56 @@
+/** The company deadline scan. */
+import type { Day } from "@quorvex/contracts/payPeriod";
+import { companyRules } from "@quorvex/rules/notifications/companyRules";
+import { monthKey } from "@quorvex/rules/notifications/monthRules";
+import { FAMILIES } from "@quorvex/rules/notifications/ruleItem";
+import { taxYearStartOf } from "@quorvex/rules/rti/epsCalendar";
+import { clock } from "../../../platform/clock.ts";
+import type { AnyId } from "../../../platform/recordId.ts";
+import { companyFacts } from "./companyFacts.ts";
+import { type CompanyRecords, readCompanyRecords } from "./companyRecords.ts";
+import { isRecoveryDue, recoveryMonths } from "./recoveryDue.ts";
+import { log, runScan, type ScannedCompany, type ScanResult, type Verdict } from "./ruleScan.ts";
+
+async function judge(
+  company: ScannedCompany,
+  records: CompanyRecords,
+  today: Day,
+): Promise<Verdict> {
+  const id = String(company._id);
+  const recovery: Record<number, Record<number, true>> = {};
+  const undecidedKeys: string[] = [];
+  for (const period of recoveryMonths(today)) {
+    try {
+      if (await isRecoveryDue(company, records, period, today)) {
+        recovery[period.year] = { [period.month]: true };
+      }
+    } catch (error) {
+      log.error(`recovery ${id}`, error);
+      undecidedKeys.push(`eps.month:${id}:${monthKey(period)}`);
+    }
+  }
+  return { items: companyRules(companyFacts(company, records, today, recovery)), undecidedKeys };
+}
+
+export interface CompanyScanOptions {
+  /** Only these companies; nothing of the others is resolved. */
+  only?: readonly AnyId[];
+  today?: Day;
+}
+
+export function scanCompanies({
+  only,
+  today = clock.today(),
+}: CompanyScanOptions = {}): Promise<ScanResult> {
+  return runScan(
+    {
+      name: "companies",
+      families: FAMILIES,
+      async prepare(companyIds) {
+        const recordsOf = await readCompanyRecords(companyIds, taxYearStartOf(today));
+        return (company) => judge(company, recordsOf(company._id), today);
+      },
+    },
+    only,
+  );
+}

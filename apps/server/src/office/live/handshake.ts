@@ -1,0 +1,52 @@
+/** The two stages of opening a connection. An upgrade request passes none of the HTTP guards. */
+import type { IncomingMessage } from "node:http";
+import type { SocketRefusalCode } from "@quorvex/contracts/live";
+import type { Express, Request } from "express";
+import { accountState } from "../../core/access/accountState.ts";
+import { minClientRev } from "../../core/access/clientRevision.ts";
+import { identityOf, roomsOf } from "../../core/realtime/rooms.ts";
+import { clientIp, isLoopback } from "../../platform/clientAddress.ts";
+import type { Connections } from "./connections.ts";
+import { isAlive, type LiveSocket } from "./liveSocket.ts";
+import {
+  authenticate,
+  HANDSHAKE_LIMIT,
+  LOOPBACK_HANDSHAKE_LIMIT,
+  originAllowed,
+} from "./policy.ts";
+import { bucket, keyedBuckets } from "./tokenBuckets.ts";
+
+/** Express never sees an upgrade. Its request prototype supplies `ip`, with the app's proxy trust rule. */
+function addressOf({ headers, socket }: IncomingMessage, app: Express): string {
+  const fields = { headers: { value: headers }, socket: { value: socket } };
+  return clientIp(Object.create(app.request, fields) as Request);
+}
+
+/** The first stage, before a WebSocket exists. The client sees only a failed transport, never the code. */
+export function transportGate(app: Express) {
+  const loopback = bucket(LOOPBACK_HANDSHAKE_LIMIT);
+  const byAddress = keyedBuckets(HANDSHAKE_LIMIT);
+  return (req: IncomingMessage): "ORIGIN_NOT_ALLOWED" | "TOO_MANY_HANDSHAKES" | null => {
+    if (!originAllowed(req.headers.origin)) return "ORIGIN_NOT_ALLOWED";
+    const address = addressOf(req, app);
+    const hasToken = isLoopback(address) ? loopback.take() : byAddress.take(address);
+    return hasToken ? null : "TOO_MANY_HANDSHAKES";
+  };
+}
+
+/** The second stage. Returns the refusal, or null once the connection is counted and has its data. */
+export async function admit(
+  socket: LiveSocket,
+  connections: Connections,
+): Promise<SocketRefusalCode | null> {
+  const options = { minRev: minClientRev(), stateOf: accountState };
+  const auth = await authenticate(socket.handshake.auth, options);
+  if (!auth.ok) return auth.code;
+  const { userId, tv, exp } = auth;
+  const [rooms, ident] = await Promise.all([roomsOf(userId), identityOf(userId)]);
+  if (!rooms) return "USER_NOT_FOUND";
+  if (!isAlive(socket)) return "CONNECTION_CLOSED";
+  if (!connections.tryAdd(userId, socket)) return "TOO_MANY_CONNECTIONS";
+  socket.data = { userId, tv, exp, ident, rooms, pstate: "online" };
+  return null;
+}

@@ -1,0 +1,6 @@
+import type { Paging } from "../../platform/paging.ts";
+
+export function pagedList<Item>(data: Item[], { page, limit }: Paging, total: number) {
+  const pagination = { page, limit, total, totalPages: Math.ceil(total / limit) };
+  return { success: true, data, pagination } as const;
+}

@@ -1,0 +1,117 @@
+/** The customer's reads and writes of support tickets. */
+import type { CustomerStatus } from "@quorvex/contracts/supportTicket";
+import { Types } from "mongoose";
+import { type Actor, ownerFieldsOf } from "../../core/audit/actor.ts";
+import { isDuplicateKey } from "../../platform/database.ts";
+import { isRecordId } from "../../platform/recordId.ts";
+import {
+  type SupportTicket,
+  SupportTickets,
+  type TicketReply,
+} from "../../records/office/supportTickets.ts";
+import { scopeOf } from "../shared/ownScope.ts";
+
+const MAX_NUMBER_ATTEMPTS = 100;
+
+export async function findTicket(actor: Actor, id: string): Promise<SupportTicket | null> {
+  return isRecordId(id) ? SupportTickets.findOne({ _id: id, ...scopeOf(actor) }).lean() : null;
+}
+
+function publicReply({ adminName: _name, delivery: _delivery, authorId, ...reply }: TicketReply) {
+  return reply.isStaff ? reply : { ...reply, authorId };
+}
+
+/** What a customer sees: nothing about which administrator read, answered, closed or handles the ticket. */
+export function publicView(ticket: SupportTicket) {
+  const {
+    staffSeenAt: _staffSeenAt,
+    assignedTo: _assignedTo,
+    lastCustomerAt: _lastCustomerAt,
+    closedBy: _closedBy,
+    ...view
+  } = ticket;
+  return { ...view, replies: ticket.replies.map(publicReply) };
+}
+
+/** Numbers run for each tenant and calendar year. `skip` passes over numbers that were taken meanwhile. */
+async function ticketNumbers(agentId: Types.ObjectId): Promise<(skip: number) => string> {
+  const year = new Date().getFullYear();
+  const createdAt = { $gte: new Date(Date.UTC(year, 0)), $lt: new Date(Date.UTC(year + 1, 0)) };
+  const count = await SupportTickets.countDocuments({ agentId, createdAt });
+  return (skip) => `TKT-${year}-${String(count + 1 + skip).padStart(4, "0")}`;
+}
+
+type TicketContent = Pick<
+  SupportTicket,
+  "subject" | "description" | "category" | "priority" | "attachments"
+>;
+
+/** The unique index refuses a number that a simultaneous request took; the next number is tried then. */
+export async function openTicket(actor: Actor, content: TicketContent): Promise<SupportTicket> {
+  const generateTicketNo = await ticketNumbers(actor.agentId);
+  for (let attempt = 0; ; attempt += 1) {
+    try {
+      const ticket = await SupportTickets.create({
+        ...ownerFieldsOf(actor),
+        ownerEmail: actor.ownerEmail,
+        ticketNo: generateTicketNo(attempt),
+        ...content,
+        lastCustomerAt: new Date(),
+      });
+      return ticket.toObject();
+    } catch (error) {
+      if (!isDuplicateKey(error) || attempt >= MAX_NUMBER_ATTEMPTS) throw error;
+    }
+  }
+}
+
+/**
+ * Appends a customer's reply and turns "answered" into "pending", in one atomic write. Null when the
+ * ticket is closed by then.
+ */
+export function appendReply(
+  actor: Actor,
+  ticketId: Types.ObjectId,
+  content: Pick<TicketReply, "message" | "attachments">,
+): Promise<SupportTicket | null> {
+  const now = new Date();
+  // Mongoose doesn't cast a pipeline update, so the reply must already be in its stored form.
+  const reply: TicketReply = {
+    _id: new Types.ObjectId(),
+    ...content,
+    authorId: actor.ownerId,
+    authorType: actor.ownerType,
+    authorName: actor.ownerName,
+    isStaff: false,
+    createdAt: now,
+    updatedAt: now,
+  };
+  const changes = {
+    // Without `$literal`, a text that begins with "$" would be read as a field path.
+    replies: { $concatArrays: ["$replies", { $literal: [reply] }] },
+    status: { $cond: [{ $eq: ["$status", "answered"] }, "pending", "$status"] },
+    lastReplyAt: now,
+    lastCustomerAt: now,
+    updatedAt: now,
+  };
+  return SupportTickets.findOneAndUpdate(
+    { _id: ticketId, status: { $ne: "closed" } },
+    [{ $set: changes }],
+    { updatePipeline: true, timestamps: false, returnDocument: "after" },
+  ).lean();
+}
+
+export function setStatus(
+  actor: Actor,
+  ticketId: Types.ObjectId,
+  status: CustomerStatus,
+): Promise<SupportTicket> {
+  const now = new Date();
+  const changes =
+    status === "closed"
+      ? { status, closedAt: now, closedBy: actor.ownerId }
+      : { status, closedAt: null, closedBy: null, lastCustomerAt: now };
+  return SupportTickets.findByIdAndUpdate(ticketId, { $set: changes }, { returnDocument: "after" })
+    .orFail()
+    .lean();
+}

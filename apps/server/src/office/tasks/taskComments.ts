@@ -1,0 +1,64 @@
+/** The comments on a task. Each is added or removed with one atomic update, so simultaneous ones all count. */
+import type { tasksApi } from "@quorvex/contracts/api/tasks";
+import { Types } from "mongoose";
+import { Tasks } from "../../records/office/tasks.ts";
+import { actorHandler, success } from "../shared/actorHandler.ts";
+import { authorFieldsOf, mayDelete } from "../shared/author.ts";
+import { normalizeArray, trimmed } from "../shared/input.ts";
+import { Refused } from "../shared/refused.ts";
+import { expand } from "../shared/subject.ts";
+import { resolvePeople } from "./assignees.ts";
+import { findVisibleTask, serializeTask, TASK_NOT_FOUND } from "./taskAccess.ts";
+import { auditCommentAdded, auditCommentDeleted } from "./taskAudit.ts";
+import { notifyMentioned, taskChanged } from "./taskNotices.ts";
+
+const COMMENT_EMPTY = new Refused(400, "Yorum boş olamaz / The comment cannot be empty");
+const COMMENT_NOT_FOUND = new Refused(404, "Yorum bulunamadı / Comment not found");
+const NOT_YOUR_COMMENT = new Refused(
+  403,
+  "Bu yorumu silme yetkiniz yok / You cannot delete this comment",
+);
+
+export const addComment = actorHandler<typeof tasksApi.addComment>(
+  "taskController addComment",
+  async (actor, req) => {
+    const text = trimmed(req.body.text);
+    if (!text) return COMMENT_EMPTY;
+    const record = await findVisibleTask(actor, req.params.id);
+    if (!record) return TASK_NOT_FOUND;
+    const mentions = await resolvePeople(actor, normalizeArray(req.body.mentions));
+    if (mentions instanceof Refused) return mentions;
+    const comment = { _id: new Types.ObjectId(), text, ...authorFieldsOf(actor), mentions };
+    const task = await Tasks.findByIdAndUpdate(
+      record._id,
+      { $push: { comments: comment } },
+      { returnDocument: "after" },
+    ).lean();
+    if (!task) return TASK_NOT_FOUND;
+    taskChanged(task);
+    await auditCommentAdded(req, task, comment);
+    await notifyMentioned(actor, task, comment);
+    return success(serializeTask(await expand(task)));
+  },
+  { status: 201 },
+);
+
+export const deleteComment = actorHandler<typeof tasksApi.removeComment>(
+  "taskController deleteComment",
+  async (actor, req) => {
+    const record = await findVisibleTask(actor, req.params.id);
+    if (!record) return TASK_NOT_FOUND;
+    const comment = record.comments.find(({ _id }) => _id.equals(req.params.commentId));
+    if (!comment) return COMMENT_NOT_FOUND;
+    if (!mayDelete(actor, comment.authorId)) return NOT_YOUR_COMMENT;
+    const task = await Tasks.findOneAndUpdate(
+      { _id: record._id, "comments._id": comment._id },
+      { $pull: { comments: { _id: comment._id } } },
+      { returnDocument: "after" },
+    ).lean();
+    if (!task) return COMMENT_NOT_FOUND;
+    taskChanged(task);
+    await auditCommentDeleted(req, task, comment, trimmed(req.body.reason));
+    return success(serializeTask(await expand(task)));
+  },
+);

@@ -1,0 +1,171 @@
+/** Reading, creating, editing and deleting tasks. */
+import type { TaskQuery, tasksApi } from "@quorvex/contracts/api/tasks";
+import { TASK_STATUSES } from "@quorvex/contracts/task";
+import { PRIORITIES, TEMPLATES } from "@quorvex/contracts/workspace";
+import { type Actor, ownerFieldsOf } from "../../core/audit/actor.ts";
+import { readPaging } from "../../platform/paging.ts";
+import { isSameId } from "../../platform/recordId.ts";
+import type { Untrusted } from "../../platform/routes.ts";
+import { type Task, Tasks } from "../../records/office/tasks.ts";
+import { syncSoon } from "../inbox/reminders/planReminder.ts";
+import { actorHandler, success } from "../shared/actorHandler.ts";
+import { mayDelete } from "../shared/author.ts";
+import {
+  definedFields,
+  idFilter,
+  normalizeArray,
+  oneOf,
+  optionalDate,
+  searchFilter,
+  trimmed,
+} from "../shared/input.ts";
+import { pagedList } from "../shared/pagedList.ts";
+import { Refused, TITLE_EMPTY, TITLE_REQUIRED } from "../shared/refused.ts";
+import { saveChanges } from "../shared/saveChanges.ts";
+import { expand, expandAll, expandChange, nextSubject } from "../shared/subject.ts";
+import { assignableUsers, resolveAssignee } from "./assignees.ts";
+import { findVisibleTask, serializeTask, TASK_NOT_FOUND, taskScope } from "./taskAccess.ts";
+import { auditCreated, auditDeleted, auditUpdated } from "./taskAudit.ts";
+import { notifyAssigned, taskChanged } from "./taskNotices.ts";
+
+const PAGE_SIZE = { default: 200, max: 500 };
+const TASK_DELETE_FORBIDDEN = new Refused(
+  403,
+  "Yalnız kendi oluşturduğunuz görevi silebilirsiniz / You can delete only the tasks you created",
+  "TASK_DELETE_FORBIDDEN",
+);
+
+/** Blank tags are dropped; the others are stored as sent. */
+const readTags = (value: unknown) => normalizeArray(value).filter((tag) => trimmed(tag));
+
+async function boardFilter(actor: Actor, query: Untrusted<TaskQuery>) {
+  return {
+    ...definedFields({
+      status: oneOf(TASK_STATUSES, query.status),
+      template: oneOf(TEMPLATES, query.template),
+      "assignee.userId": idFilter(query.assigneeId, "assigneeId"),
+      company: idFilter(query.companyId, "companyId"),
+    }),
+    // Both can be an `$or`: spread into one object, the search would replace the visibility.
+    $and: [await taskScope(actor), searchFilter(query.search)],
+  };
+}
+
+export const listTasks = actorHandler<typeof tasksApi.list>(
+  "taskController listTasks",
+  async (actor, { query }) => {
+    const filter = await boardFilter(actor, query);
+    const paging = readPaging(query, PAGE_SIZE.default, PAGE_SIZE.max);
+    const [tasks, total] = await Promise.all([
+      Tasks.find(filter)
+        .sort({ createdAt: -1, _id: -1 })
+        .skip(paging.skip)
+        .limit(paging.limit)
+        .batchSize(paging.limit)
+        .lean(),
+      Tasks.countDocuments(filter),
+    ]);
+    return pagedList((await expandAll(tasks)).map(serializeTask), paging, total);
+  },
+);
+
+export const listAssignableUsers = actorHandler<typeof tasksApi.assignable>(
+  "taskController listAssignableUsers",
+  async (actor) => success(await assignableUsers(actor)),
+);
+
+export const getTask = actorHandler<typeof tasksApi.get>(
+  "taskController getTask",
+  async (actor, { params }) => {
+    const record = await findVisibleTask(actor, params.id);
+    return record ? success(serializeTask(await expand<Task>(record.toObject()))) : TASK_NOT_FOUND;
+  },
+);
+
+export const createTask = actorHandler<typeof tasksApi.create>(
+  "taskController createTask",
+  async (actor, req) => {
+    const { body } = req;
+    const title = trimmed(body.title);
+    if (!title) return TITLE_REQUIRED;
+    const template = oneOf(TEMPLATES, body.template) ?? "default";
+    const subject = await nextSubject(actor, template, body);
+    if (subject instanceof Refused) return subject;
+    const assignee = await resolveAssignee(actor, body.assignee);
+    if (assignee instanceof Refused) return assignee;
+    const creator = { userId: actor.ownerId, userType: actor.ownerType, userName: actor.ownerName };
+    const record = await new Tasks({
+      ...ownerFieldsOf(actor),
+      template,
+      title,
+      description: trimmed(body.description),
+      status: oneOf(TASK_STATUSES, body.status),
+      priority: oneOf(PRIORITIES, body.priority),
+      assignee: assignee ?? creator,
+      dueDate: optionalDate(body.dueDate),
+      ...subject,
+      tags: readTags(body.tags),
+      projectId: body.projectId || null,
+      dependencies: Array.isArray(body.dependencies) ? body.dependencies : [],
+    }).save();
+    const stored: Task = record.toObject();
+    syncSoon("task", record.id);
+    taskChanged(stored);
+    notifyAssigned(actor, stored);
+    const task = await expand(stored);
+    await auditCreated(req, task);
+    return success(serializeTask(task));
+  },
+  { status: 201 },
+);
+
+export const updateTask = actorHandler<typeof tasksApi.update>(
+  "taskController updateTask",
+  async (actor, req) => {
+    const { body, params } = req;
+    const record = await findVisibleTask(actor, params.id);
+    if (!record) return TASK_NOT_FOUND;
+    const stored: Task = record.toObject();
+    const title = trimmed(body.title);
+    if (title === "") return TITLE_EMPTY;
+    const template = oneOf(TEMPLATES, body.template) ?? stored.template;
+    const subject = await nextSubject(actor, template, body, stored);
+    if (subject instanceof Refused) return subject;
+    const assignee =
+      body.assignee === undefined ? undefined : await resolveAssignee(actor, body.assignee);
+    if (assignee instanceof Refused) return assignee;
+    const saved = await saveChanges(record, {
+      title,
+      description: trimmed(body.description),
+      priority: oneOf(PRIORITIES, body.priority),
+      template,
+      ...subject,
+      dueDate: optionalDate(body.dueDate),
+      tags: body.tags === undefined ? undefined : readTags(body.tags),
+      assignee,
+    });
+    if (!saved) return TASK_NOT_FOUND;
+    const task: Task = record.toObject();
+    syncSoon("task", record.id);
+    taskChanged(task, { before: stored });
+    if (!isSameId(task.assignee?.userId, stored.assignee?.userId)) notifyAssigned(actor, task);
+    const { before, after } = await expandChange(stored, task);
+    await auditUpdated(req, before, after);
+    return success(serializeTask(after));
+  },
+);
+
+export const deleteTask = actorHandler<typeof tasksApi.remove>(
+  "taskController deleteTask",
+  async (actor, req) => {
+    const record = await findVisibleTask(actor, req.params.id);
+    if (!record) return TASK_NOT_FOUND;
+    if (!mayDelete(actor, record.ownerId)) return TASK_DELETE_FORBIDDEN;
+    const task = await Tasks.findByIdAndDelete(record._id).lean();
+    if (!task) return TASK_NOT_FOUND;
+    syncSoon("task", record.id, { gone: true, doc: { agentId: task.agentId } });
+    taskChanged(task, { deleted: true });
+    await auditDeleted(req, await expand(task), trimmed(req.body.reason));
+    return { success: true, message: "Görev silindi / Task deleted" } as const;
+  },
+);

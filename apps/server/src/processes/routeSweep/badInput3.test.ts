@@ -1,0 +1,4 @@
+import { mainTarget } from "../../../test/sweep/mainTarget.ts";
+import { sweepBadInput } from "../../../test/sweep/sweep.ts";
+
+sweepBadInput(mainTarget, 3, 4);

@@ -1,0 +1,55 @@
+import { expect, test } from "vitest";
+import { honeypotRoutes } from "../../core/access/honeypotRoutes.ts";
+import { loadTestSettings } from "../../../test/settings.ts";
+import { mainTarget } from "../../../test/sweep/mainTarget.ts";
+import { mountedRoutes, signatureOf } from "../../../test/sweep/mountedRoutes.ts";
+import { placesOf } from "../../../test/sweep/requests.ts";
+import { createMainApi } from "../mainApi.ts";
+
+/** No client calls the routes under these paths. */
+const NOT_FOR_CLIENTS = [
+  "/health-check",
+  "/demo",
+  "/internal/public-links",
+  "/internal/mobile",
+  "/internal/mobile-admin",
+  "/internal/company-transfers",
+];
+/** It only responds that the member's id is missing. */
+const WITHOUT_ID = "DELETE /team/member";
+
+loadTestSettings();
+const { routes, samples, ignoresForeignIds } = mainTarget;
+const declared = routes.map(signatureOf);
+const mounted = mountedRoutes(createMainApi(), [honeypotRoutes]);
+
+test("every mounted route that a client may call is declared in MAIN_API", () => {
+  const isExempt = (route: string) =>
+    route === WITHOUT_ID || NOT_FOR_CLIENTS.some((path) => `${route}/`.includes(` ${path}/`));
+  expect(mounted.filter((route) => !declared.includes(route) && !isExempt(route))).toEqual([]);
+});
+
+test("every declared route is mounted, and declared once", () => {
+  expect(declared.filter((route) => !mounted.includes(route))).toEqual([]);
+  expect(declared.filter((route, index) => declared.indexOf(route) !== index)).toEqual([]);
+});
+
+test("samples and exceptions name routes that exist", () => {
+  const names = routes.map(({ name }) => name);
+  const listed = [...Object.keys(samples), ...ignoresForeignIds];
+  expect(listed.filter((name) => !names.includes(name))).toEqual([]);
+});
+
+test.each([
+  ["auth.register", "body.utrNumber"],
+  ["employees.create", "body.taxCode"],
+  ["employees.create", "body.starter.opening.nic.atLEL"],
+  ["employees.list", "query.search"],
+  ["statutoryPay.maternity", "body.statutoryMaternityPay.relevantDate"],
+  ["team.moveCompanies", "body.moves.0.companyIds.0"],
+])("the sweep finds the fields of %s in its declaration: %s", (name, field) => {
+  const places = routes
+    .filter((route) => route.name === name)
+    .flatMap(({ shape }) => placesOf(shape));
+  expect(places.map(({ place }) => place.join("."))).toContain(field);
+});

@@ -1,0 +1,30 @@
+/** What each of the worker's schedules does. Times and locks are in `office/schedule/schedule.ts`. */
+import { runJob } from "../accounts/unverifiedCleanup/unverifiedCleanup.ts";
+import { reconcileReminders } from "../office/inbox/reminders/reconcileReminders.ts";
+import { runHmrcSweep } from "../office/inbox/scanner/hmrcSweep.ts";
+import { runHourly } from "../office/inbox/scanner/scanRuns.ts";
+import { deliverPending } from "../office/inbox/supportDelivery.ts";
+import { sample } from "../office/live/presence/presenceSamples.ts";
+import type { ScheduledWork } from "../office/schedule/schedule.ts";
+import { isSkipped } from "../platform/lock.ts";
+import { logFor } from "../platform/log.ts";
+
+export const SCHEDULED_WORK: ScheduledWork = {
+  async companies() {
+    const result = await runHourly();
+    return isSkipped(result) ? result : { ok: true };
+  },
+  "hmrc-sweep": async () => ({ resolved: await runHmrcSweep() }),
+  async "reminders-reconcile"() {
+    const result = await reconcileReminders();
+    const { fired, added, failed } = result;
+    if (fired + added + failed > 0) logFor("reminders").info(`reconcile ${JSON.stringify(result)}`);
+    return result;
+  },
+  async "presence-sample"() {
+    const { at, agents, employers, managers } = await sample();
+    return { at, agents, employers, managers };
+  },
+  "support-deliver": () => deliverPending(),
+  "unverified-cleanup": runJob,
+};

@@ -1,0 +1,30 @@
+/** Collection `filefolders`: nested folders of the file store. A folder's parent never changes. */
+import { type FileFolder, FOLDER_POOLS, MAX_FOLDER_NAME_LENGTH } from "@quorvex/contracts/file";
+import mongoose, { Schema, type Types } from "mongoose";
+import { ownerFields, userShare } from "./sharedFields.ts";
+
+export type FileFolderRow = FileFolder<Types.ObjectId, Date>;
+
+const { ObjectId } = Schema.Types;
+
+const schema = new Schema<FileFolderRow>(
+  {
+    ...ownerFields,
+    name: { type: String, required: true, trim: true, maxlength: MAX_FOLDER_NAME_LENGTH },
+    color: { type: String, default: "blue" },
+    pool: { type: String, enum: FOLDER_POOLS, required: true, default: "pool", index: true },
+    company: { type: ObjectId, ref: "Companies", default: null, index: true },
+    parentId: { type: ObjectId, ref: "FileFolder", default: null },
+    fileCount: { type: Number, default: 0 },
+    sharedWith: [userShare],
+  },
+  { timestamps: true, collection: "filefolders" },
+);
+
+schema.index({ agentId: 1, pool: 1, updatedAt: -1 });
+schema.index({ ownerId: 1, pool: 1, updatedAt: -1 });
+schema.index({ "sharedWith.userId": 1 }, { sparse: true });
+schema.index({ parentId: 1 }, { sparse: true });
+schema.index({ agentId: 1, company: 1, parentId: 1 });
+
+export const FileFolders = mongoose.model("FileFolder", schema);

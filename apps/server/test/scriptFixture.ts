@@ -1,0 +1,34 @@
+import { start } from "@quorvex/docdb";
+import { expect, test as base } from "vitest";
+import { openScriptDatabase, type ScriptDatabase, type ScriptRun } from "./scripts.ts";
+
+/** `test` with an empty database of its own as `scripts`. */
+export const test = base.extend<{ scripts: ScriptDatabase }>({
+  // eslint-disable-next-line no-empty-pattern -- vitest reads the fixture's dependencies from this pattern
+  async scripts({}, provide) {
+    const server = await start();
+    const scripts = await openScriptDatabase(`${server.uri}quorvex`);
+    await provide(scripts);
+    await scripts.close();
+    await server.close();
+  },
+});
+
+/** Runs a script dry, applies it, and applies it again. Only the first `--apply` may change anything. */
+export async function applyOnce(
+  scripts: ScriptDatabase,
+  command: string,
+  env: Readonly<Record<string, string>> = {},
+): Promise<ScriptRun> {
+  const before = await scripts.dump();
+  const dryRun = await scripts.run(`${command} --dry-run`, { env });
+  expect(dryRun).toMatchObject({ exitCode: 0, stderr: "" });
+  expect(await scripts.dump()).toEqual(before);
+
+  const applied = await scripts.run(`${command} --apply`, { env });
+  expect(applied).toMatchObject({ exitCode: 0, stderr: "" });
+  const after = await scripts.dump();
+  expect(await scripts.run(`${command} --apply`, { env })).toMatchObject({ exitCode: 0 });
+  expect(await scripts.dump()).toEqual(after);
+  return applied;
+}

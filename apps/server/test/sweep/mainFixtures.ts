@@ -1,0 +1,236 @@
+/**
+ * The records that the sweep makes for each tenant of the main API. A key is the name of a path parameter or
+ * of a field (`companyId` also serves `companyIds`). Where a name is ambiguous, the key is "feature.name" or the
+ * path up to the parameter. Put `t.word` into a text of the record: a stranger must never see it.
+ */
+import type { MapInput } from "@quorvex/contracts/api/timesheetImports";
+import type { Types } from "mongoose";
+import { EmailOutbox } from "../../src/records/core/emailOutbox.ts";
+import { Notifications } from "../../src/records/core/notifications.ts";
+import { DocumentFolders } from "../../src/records/documents/documentFolders.ts";
+import { Documents } from "../../src/records/documents/documents.ts";
+import { FileFolders } from "../../src/records/documents/fileFolders.ts";
+import { Files } from "../../src/records/documents/files.ts";
+import { ChatConversations } from "../../src/records/office/chatConversations.ts";
+import { ChatMessages } from "../../src/records/office/chatMessages.ts";
+import { Events } from "../../src/records/office/events.ts";
+import { Notes } from "../../src/records/office/notes.ts";
+import { SupportTickets } from "../../src/records/office/supportTickets.ts";
+import { Tasks } from "../../src/records/office/tasks.ts";
+import { Payrolls } from "../../src/records/payRuns/payrolls.ts";
+import type { CompanyRecord } from "../../src/records/workforce/companies.ts";
+import { EmployeeBenefits } from "../../src/records/workforce/employeeBenefits.ts";
+import type { EmployeeRecord } from "../../src/records/workforce/employees.ts";
+import { HolidayRecords } from "../../src/records/workforce/holidayRecords.ts";
+import { PensionContributions } from "../../src/records/workforce/pensionContributions.ts";
+import { TimesheetMappings } from "../../src/records/workforce/timesheetMappings.ts";
+import type { TestApi } from "../api.ts";
+import { makeEps } from "../epss.ts";
+import { uploadHours } from "../hoursFiles.ts";
+import { makeEmployee } from "../payRuns.ts";
+import { makeTeamMember } from "../people.ts";
+import { payReportably, reportableEmployee } from "../reportableRuns.ts";
+import { TimesheetImports } from "../../src/records/workforce/timesheetImports.ts";
+import { EmailTemplates } from "../../src/records/documents/emailTemplates.ts";
+
+export interface Tenant {
+  api: TestApi;
+  /** The account owner's token and id. */
+  token: string;
+  agentId: Types.ObjectId;
+  company: CompanyRecord;
+  employee: EmployeeRecord;
+  word: string;
+  /** The id of a fixture further up in the tables. */
+  id: (key: string) => string;
+}
+
+type Made = string | { _id?: unknown } | null | undefined;
+export type Fixtures = Readonly<Record<string, (tenant: Tenant) => Made | Promise<Made>>>;
+
+const PAY_DATE = "2026-10-23";
+
+const owned = ({ agentId }: Tenant) => ({ agentId, ownerId: agentId, ownerType: "agent" }) as const;
+const authored = ({ agentId }: Tenant) => ({ authorId: agentId, authorType: "agent" }) as const;
+const employed = (t: Tenant) => ({
+  company: t.company._id,
+  employee: t.employee._id,
+  createdBy: t.agentId,
+});
+
+export const HOURS_MAPPING = {
+  start: "2026-10-01",
+  end: "2026-10-31",
+  freq: "M1",
+  mapping: {
+    template: null,
+    layout: "shift",
+    format: { dateFormat: "DD/MM/YYYY", hoursFormat: "decimal" },
+    columns: [
+      { source: "Payroll ID", target: "payrollId" },
+      { source: "Name", target: "displayName" },
+      { source: "Date", target: "date" },
+      { source: "Start", target: "start" },
+      { source: "End", target: "end" },
+    ],
+    payCodes: [],
+    defaultKind: "normal",
+  },
+} satisfies MapInput;
+
+async function hoursImport(t: Tenant): Promise<Made> {
+  const file = `Payroll ID,Name,Date,Start,End\nE1,${t.word},19/10/2026,09:00,17:00\n`;
+  await uploadHours(t.api, t, { file, name: `${t.word}.csv`, freq: "M1" });
+  const { id } = await TimesheetImports.findOne({ companyId: t.company._id }).orFail();
+  const path = `/timesheet-imports/company/${t.company.id}/${id}/map`;
+  await t.api.call("POST", path, { token: t.token, body: HOURS_MAPPING });
+  return id;
+}
+
+/** Hidden from other accounts, and from a team member who isn't assigned to the company. */
+export const COMPANY_FIXTURES: Fixtures = {
+  companyId: (t) => t.company,
+  company: (t) => t.company,
+  employeeId: (t) => t.employee,
+  employee: (t) => t.employee,
+  "/employees/:id": (t) => t.employee,
+  batchId: async (t) => (await payReportably(t.company, PAY_DATE, [{ employee: t.employee }])).run,
+  "payroll.payrollId": (t) => Payrolls.findOne({ employee: t.employee._id }).exec(),
+  "emails.payrollId": (t) => t.id("payroll.payrollId"),
+  "publicLinks.resourceId": (t) => t.id("payroll.payrollId"),
+  "employeePensions.id": (t) =>
+    reportableEmployee(t.company, { firstName: t.word, jobTitle: "Director" }),
+  "employeePensions.employeeId": (t) => t.id("employeePensions.id"),
+  payee: (t) => reportableEmployee(t.company, { firstName: t.word, pensionPayee: true }),
+  leaver: (t) =>
+    reportableEmployee(t.company, {
+      firstName: t.word,
+      leavingDetails: { status: true, dateOfLeaving: PAY_DATE },
+    }),
+  unpaid: (t) =>
+    reportableEmployee(t.company, {
+      firstName: t.word,
+      hoursBand: "D",
+      deletionRequest: { status: "pending" },
+    }),
+  removed: (t) =>
+    reportableEmployee(t.company, { firstName: t.word, status: "inactive", deletedAt: PAY_DATE }),
+  "team.employeeId": (t) =>
+    makeEmployee(t.company, { firstName: t.word, role: "accountingManager" }),
+  epsId: (t) => makeEps(t.company, { submissionStatus: "draft" }),
+  benefitId: (t) =>
+    EmployeeBenefits.create({
+      ...employed(t),
+      category: "childcare_payment",
+      effectiveDate: PAY_DATE,
+      taxYear: 2026,
+      description: t.word,
+    }),
+  contributionId: (t) =>
+    PensionContributions.create({
+      ...employed(t),
+      payroll: t.id("payroll.payrollId"),
+      year: 2026,
+      month: 10,
+      payrollType: "M1",
+      payrollDate: PAY_DATE,
+      employeeContribution: 50,
+      totalContribution: 50,
+    }),
+  recordId: (t) =>
+    HolidayRecords.create({
+      companyId: t.company._id,
+      employeeId: t.employee._id,
+      payrollId: t.id("payroll.payrollId"),
+      day: "2026-11-02",
+      from: "2026-11-02",
+      to: "2026-11-06",
+    }),
+  importId: hoursImport,
+  mappingId: (t) =>
+    TimesheetMappings.create({
+      companyId: t.company._id,
+      name: t.word,
+      headerSignature: "a",
+      layout: "shift",
+    }),
+};
+
+/** Hidden from other accounts. What the account's own team may see is tested by each feature. */
+export const ACCOUNT_FIXTURES: Fixtures = {
+  "/team/member/:memberId": async (t) =>
+    makeTeamMember({
+      agentId: t.agentId,
+      employeeId: (await makeEmployee(t.company, { firstName: t.word }))._id,
+    }),
+  memberId: (t) => t.id("/team/member/:memberId"),
+  fromMemberId: (t) => t.id("memberId"),
+  toMemberId: (t) => makeTeamMember({ agentId: t.agentId }),
+  transferTo: (t) => t.id("toMemberId"),
+  teamId: (t) => t.id("memberId"),
+  userId: (t) => t.id("memberId"),
+  targetId: (t) => t.id("memberId"),
+  "/notifications/:id": (t) =>
+    Notifications.create({
+      agentId: t.agentId,
+      audience: "user",
+      recipientId: t.agentId,
+      recipientType: "agent",
+      channel: "team.company_status",
+      code: "company_enabled_by_team",
+      params: { companyName: t.word },
+      dedupeKey: t.word,
+    }),
+  "/emails/:id": (t) =>
+    EmailOutbox.create({
+      to: [{ email: "client@example.com" }],
+      agentId: t.agentId,
+      subject: t.word,
+      source: "sweep",
+    }),
+  templateId: (t) =>
+    EmailTemplates.create({ ...owned(t), title: t.word, subject: t.word, body: t.word }),
+  "/email-templates/:id": (t) => t.id("templateId"),
+  "/documents/:id": (t) => Documents.create({ ...owned(t), title: t.word }),
+  documentId: (t) => t.id("/documents/:id"),
+  "/folders/:id": (t) => DocumentFolders.create({ ...owned(t), name: t.word }),
+  "/files/:id": (t) =>
+    Files.create({
+      ...owned(t),
+      pool: "pool",
+      originalName: t.word,
+      key: t.word,
+      status: "uploaded",
+    }),
+  fileId: (t) => t.id("/files/:id"),
+  "/file-folders/:id": (t) => FileFolders.create({ ...owned(t), name: t.word }),
+  folderId: (t) => t.id("/file-folders/:id"),
+  "/chat/conversations/:id": (t) =>
+    ChatConversations.create({
+      tenantId: t.agentId,
+      kind: "team",
+      key: `team:${t.agentId.toHexString()}`,
+    }),
+  "/chat/messages/:id": (t) =>
+    ChatMessages.create({
+      conversationId: t.id("/chat/conversations/:id"),
+      tenantId: t.agentId,
+      seq: 0,
+      senderId: t.agentId,
+      text: t.word,
+    }),
+  "/tasks/:id": (t) =>
+    Tasks.create({ ...owned(t), title: t.word, comments: [{ ...authored(t), text: t.word }] }),
+  commentId: async (t) => (await Tasks.findById(t.id("/tasks/:id")))?.comments[0],
+  "/events/:id": (t) =>
+    Events.create({
+      ...owned(t),
+      title: t.word,
+      startDate: PAY_DATE,
+      notes: [{ ...authored(t), note: t.word }],
+    }),
+  "/events/:id/notes/:noteId": async (t) => (await Events.findById(t.id("/events/:id")))?.notes[0],
+  "/notes/:id": (t) => Notes.create({ ownerId: t.agentId, ownerType: "agent", title: t.word }),
+  "/support/tickets/:id": (t) =>
+    SupportTickets.create({ ...owned(t), subject: t.word, description: t.word }),
+};

@@ -1,0 +1,100 @@
+/** Values for the main API's routes whose generated request would be refused before most fields are read. */
+import { PASSWORD } from "../people.ts";
+import type { Sample } from "./sweep.ts";
+import { HOURS_MAPPING } from "./mainFixtures.ts";
+
+const TODAY = "2026-10-26";
+const NEW_PASSWORD = "eight green ledgers";
+const PERSON = {
+  firstName: "Nia",
+  lastName: "Cole",
+  dateOfBirth: "1990-01-01",
+  gender: "female",
+  payrollType: "M1",
+  dateStarted: "2026-10-01",
+  fullAddress: "Flat 2\n9 Mill Lane",
+  city: "Leeds",
+  postcode: "LS1 1AA",
+  salaryType: "fixed",
+  fixedSalary: 30_000,
+  hoursBand: "D",
+};
+const NUMBERING = { format: "numbers", digits: 3, separator: "" };
+const LEAVE = { status: true, startDate: "2026-11-02", relevantDate: "2026-11-02", manualAwe: 500 };
+const HISTORY_COLUMNS = "Payroll ID,NINO,Week starting,Hours,Pay,Commission and overtime,Excluded";
+const CAR = {
+  carID: "AB12CDE",
+  carMake: "Saloon",
+  carFirstRegd: "2024-01-01",
+  carCO2: 120,
+  carFuelType: "A",
+  carPrice: 20_000,
+  carAvailFrom: "2026-04-06",
+};
+
+const withBody =
+  (body: Record<string, unknown>): Sample =>
+  () => ({ body });
+/** For the employee that the fixture `key` makes. */
+const withEmployee =
+  (key: string, body?: Record<string, unknown>): Sample =>
+  (ids) => ({ params: { id: ids[key], employeeId: ids[key] }, ...(body && { body }) });
+
+export const MAIN_SAMPLES: Readonly<Record<string, Sample>> = {
+  "auth.register": withBody({ email: "new@example.com", password: PASSWORD }),
+  "taxConfig.ofYear": () => ({ params: { year: "26-27" } }),
+  "team.addMember": withBody({ password: NEW_PASSWORD }),
+  "companies.create": withBody({ companyName: "New Ltd", companyType: "private_limited" }),
+  "payrollIds.preview": withBody({ settings: NUMBERING }),
+  "payrollIds.setSettings": withBody({ settings: NUMBERING }),
+  "payrollIds.setDefaults": withBody({ defaults: NUMBERING }),
+  "payrollIds.change": withEmployee("unpaid", { newId: "N1" }),
+
+  "employees.create": withBody({ ...PERSON, payrollId: "N1" }),
+  "employees.bulkImport": withBody({ rows: [{ key: 1, payload: { ...PERSON, payrollId: "N1" } }] }),
+  "employees.remove": withEmployee("unpaid"),
+  "employees.approveRemoval": withEmployee("unpaid"),
+  "employees.rejectRemoval": withEmployee("unpaid"),
+  "employees.restore": withEmployee("removed"),
+  "employees.cancelLeaver": withEmployee("leaver"),
+  "employees.changePayFrequency": withEmployee("unpaid", { expectedRev: 0 }),
+  "employees.setNiAggregation": withBody({ reason: "Separate payroll systems" }),
+  "statutoryPay.maternity": withBody({ statutoryMaternityPay: LEAVE }),
+  "statutoryPay.adoption": withBody({ statutoryAdoptionPay: LEAVE }),
+  "statutoryPay.paternity": withBody({ statutoryPaternityPay: LEAVE }),
+  "statutoryPay.neonatalCare": withBody({ statutoryNeonatalCarePay: LEAVE }),
+  "statutoryPay.bereavement": withBody({ statutoryParentalBereavementPay: LEAVE }),
+  "statutoryPay.sickPay": withBody({
+    statutorySickPay: {
+      qualifyingDays: [1, 2, 3],
+      absences: [{ start: "2026-10-19", end: TODAY, manualAwe: 500 }],
+    },
+  }),
+  "vehicles.saveCar": withBody({ carBenefits: CAR }),
+  "vehicles.saveVans": withBody({ vans: [{ availFrom: "2026-04-06" }] }),
+  "employeePensions.changeLumpSums": withEmployee("payee", {
+    record: { type: "A", amount: 1_000, pensionStatus: "crystallised" },
+  }),
+  "employeePensions.changeFlexiblePayments": withEmployee("payee", {
+    record: { type: "flexiblyAccessingPensionRights", taxablePayment: 1_000 },
+  }),
+
+  "payroll.createRun": (ids) => ({
+    body: {
+      paymentDate: TODAY,
+      employees: [
+        { employeeId: ids["unpaid"], salaryDetails: { salaryType: "fixed", fixedSalary: 3_000 } },
+      ],
+    },
+  }),
+  "payroll.createLeaverFps": withEmployee("leaver"),
+  "holiday.importHistory": withBody({
+    csv: `${HISTORY_COLUMNS}\nE1,,2026-01-05,30,450,0,`,
+    apply: true,
+  }),
+  "holiday.putPlan": withBody({ plannedTo: null }),
+  "timesheetImports.map": withBody(HOURS_MAPPING),
+  "eps.create": withBody({ taxYearStart: 2025, taxMonth: 12 }),
+  "taxForms.getP60Data": () => ({ query: { taxYear: 2025 } }),
+  "taxForms.generateP60": withBody({ taxYear: 2025 }),
+};

@@ -1,0 +1,123 @@
+/** The main API as a target of the sweep: two accounts, and a team member of the first with another company. */
+import { fileURLToPath } from "node:url";
+import { MAIN_API } from "@quorvex/contracts/api/mainApi";
+import { generateToken } from "../../src/core/access/signInToken.ts";
+import type { UserRecord } from "../../src/records/accounts/users.ts";
+import type { Company } from "../../src/records/workforce/companies.ts";
+import { startTestApi, type TestApi } from "../api.ts";
+import { startTestMail } from "../mail.ts";
+import { startTestStore } from "../objectStore.ts";
+import { makeCompany, makeTeamMember, makeUser } from "../people.ts";
+import { startTestRedis } from "../redis.ts";
+import { EMPLOYER_REFERENCES, reportableEmployee } from "../reportableRuns.ts";
+import { allDocumentIds } from "./databaseWatch.ts";
+import { ACCOUNT_FIXTURES, COMPANY_FIXTURES, type Fixtures, type Tenant } from "./mainFixtures.ts";
+import { MAIN_SAMPLES } from "./mainSamples.ts";
+import { type Ids, sweptRoutes } from "./requests.ts";
+import type { Protected, SweepSetup, SweepTarget } from "./sweep.ts";
+
+const TABLE_FILE = new URL("../../../../packages/contracts/src/api/mainApi.ts", import.meta.url);
+
+type Base = Omit<Tenant, "id">;
+
+async function makeFixtures(base: Base, fixtures: Fixtures, earlier: Ids = {}): Promise<Ids> {
+  const ids = { ...earlier };
+  const id = (key: string): string => {
+    if (!ids[key]) throw new Error(`the fixture ${key} has no id yet`);
+    return ids[key];
+  };
+  for (const [key, make] of Object.entries(fixtures)) {
+    // oxlint-disable-next-line no-await-in-loop -- a fixture may refer to the ones before it
+    const made = await make({ ...base, id });
+    if (!made) throw new Error(`the fixture ${key} made nothing`);
+    ids[key] = typeof made === "string" ? made : String(made._id);
+  }
+  return ids;
+}
+
+async function makeClient(
+  api: TestApi,
+  owner: UserRecord,
+  word: string,
+  fields: Partial<Company> = {},
+) {
+  const agentId = owner._id;
+  const company = await makeCompany({
+    agentId,
+    companyName: word,
+    ...EMPLOYER_REFERENCES,
+    ...fields,
+  });
+  const employee = await reportableEmployee(company, { firstName: word });
+  const base = { api, token: await generateToken(owner), agentId, company, employee, word };
+  return { base, ids: await makeFixtures(base, COMPANY_FIXTURES) };
+}
+
+/** An account with every fixture. The words must be plain letters: they are used as names. */
+async function makeAccount(api: TestApi, accountWord: string, companyWord: string) {
+  const atStart = await allDocumentIds();
+  const owner = await makeUser({
+    firstName: accountWord,
+    agentName: accountWord,
+    payeAgentIdCode: "AG-1",
+  });
+  const beforeCompany = await allDocumentIds();
+  const client = await makeClient(api, owner, companyWord);
+  const company: Protected = {
+    ids: client.ids,
+    documentIds: await madeSince(beforeCompany),
+    words: [companyWord],
+  };
+  const ids = await makeFixtures(
+    { ...client.base, word: accountWord },
+    ACCOUNT_FIXTURES,
+    client.ids,
+  );
+  const account: Protected = {
+    ids,
+    documentIds: await madeSince(atStart),
+    words: [accountWord, companyWord],
+  };
+  return { owner, visitor: { token: client.base.token, ids }, company, account };
+}
+
+async function madeSince(earlier: ReadonlySet<string>): Promise<Set<string>> {
+  return new Set([...(await allDocumentIds())].filter((id) => !earlier.has(id)));
+}
+
+async function start(): Promise<SweepSetup> {
+  const [redis, mail, store] = await Promise.all([
+    startTestRedis(),
+    startTestMail(),
+    startTestStore(),
+  ]);
+  const api = await startTestApi({ REDIS_URL: redis.url, ...mail.settings, ...store.settings });
+  const first = await makeAccount(api, "Firstaccount", "Firstclient");
+  const second = await makeAccount(api, "Secondaccount", "Secondclient");
+  const member = await makeTeamMember({ agentId: first.owner._id });
+  const assigned = await makeClient(api, first.owner, "Assignedclient", { teamID: member._id });
+  return {
+    call: api.call,
+    owner: first.visitor,
+    strangers: {
+      anonymous: { ids: second.visitor.ids, protected: first.account },
+      "another account": { ...second.visitor, protected: first.account },
+      "a team member without the company": {
+        token: await generateToken(member),
+        ids: { ...first.visitor.ids, ...assigned.ids },
+        protected: first.company,
+      },
+    },
+    async stop() {
+      await api.stop();
+      await Promise.all([redis.stop(), mail.stop(), store.stop()]);
+    },
+  };
+}
+
+export const mainTarget: SweepTarget = {
+  routes: sweptRoutes(MAIN_API, { file: fileURLToPath(TABLE_FILE), name: "MAIN_API" }),
+  samples: MAIN_SAMPLES,
+  ignoresForeignIds: [],
+  start,
+};

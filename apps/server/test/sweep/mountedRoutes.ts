@@ -1,0 +1,32 @@
+/** Lists the routes that an Express app really serves. */
+import type { Express } from "express";
+
+/** The parts of Express's router that are read here. */
+interface Layer {
+  rawPath: string | string[];
+  handle: { stack?: Layer[] };
+  route?: { methods: Record<string, boolean> };
+}
+
+/** "GET /notes/:", so that the names of parameters don't matter. */
+export function signatureOf({ method, path }: { method: string; path: string }): string {
+  return `${method.toUpperCase()} ${path.replaceAll(/:\w+/gu, ":")}`;
+}
+
+function routesIn(stack: readonly Layer[], base: string, skip: readonly unknown[]): string[] {
+  return stack.flatMap(({ rawPath, route, handle }) => {
+    const paths = [rawPath].flat().map((path) => (path === "/" ? base : base + path));
+    if (!route) {
+      const inner = skip.includes(handle) ? [] : (handle.stack ?? []);
+      return paths.flatMap((path) => routesIn(inner, path, skip));
+    }
+    return paths.flatMap((path) =>
+      Object.keys(route.methods).map((method) => signatureOf({ method, path })),
+    );
+  });
+}
+
+/** `skip` lists routers to leave out. */
+export function mountedRoutes(app: Express, skip: readonly unknown[] = []): string[] {
+  return routesIn(app.router.stack as unknown as Layer[], "", skip);
+}

@@ -1,0 +1,196 @@
+/** The route sweep: tests that hold for every declared route of an API. See README.md in this folder. */
+/* oxlint-disable no-await-in-loop -- each request starts from the restored database */
+import { format } from "node:util";
+import { afterAll, beforeAll, beforeEach, expect, test, vi } from "vitest";
+import type { Answer, Caller } from "../httpCaller.ts";
+import { type Change, type DatabaseWatch, watchDatabase } from "./databaseWatch.ts";
+import {
+  exampleAt,
+  fixtureKey,
+  type Ids,
+  type Place,
+  placesOf,
+  type SweepRequest,
+  type SweptRoute,
+  UNKNOWN_ID,
+  urlOf,
+  type Values,
+  withValue,
+} from "./requests.ts";
+
+export interface Visitor {
+  token?: string;
+  /** The ids of the visitor's own records. */
+  ids: Ids;
+}
+
+/** What a stranger must neither see nor change. */
+export interface Protected {
+  /** Fixture ids to try in the stranger's requests. */
+  ids: Ids;
+  documentIds: ReadonlySet<string>;
+  /** Words that only the protected records contain. */
+  words: readonly string[];
+}
+
+export interface SweepSetup {
+  call: Caller;
+  /** Owns the protected records. Malformed input is sent in this name, so that it reaches the handlers. */
+  owner: Visitor;
+  strangers: Readonly<Record<string, Visitor & { protected: Protected }>>;
+  stop(): Promise<void>;
+}
+
+/** Values that a route needs to get past its first checks; they override the generated ones. */
+export type Sample = (ids: Ids) => { params?: Values; query?: Values; body?: Values };
+
+export interface SweepTarget {
+  routes: readonly SweptRoute[];
+  samples: Readonly<Record<string, Sample>>;
+  /** Routes that respond 2xx to somebody else's id in the path without doing anything, by name. */
+  ignoresForeignIds: readonly string[];
+  start(): Promise<SweepSetup>;
+}
+
+const BAD_VALUES: readonly unknown[] = [
+  null,
+  ["x", "y"],
+  { toString: 1 },
+  { $ne: null },
+  "a\0b",
+  1e308,
+  "0000-01-01",
+];
+const BAD_SEGMENTS: readonly unknown[] = [...BAD_VALUES, "0000", UNKNOWN_ID];
+
+interface Outcome extends Answer {
+  /** The request in one line, for a failure message. */
+  sent: string;
+  changes: Change[];
+}
+
+/** Starts the target for this test file. */
+function startForFile(target: SweepTarget) {
+  let setup: SweepSetup;
+  let watch: DatabaseWatch;
+  let count = 0;
+  beforeAll(async () => {
+    setup = await target.start();
+    watch = await watchDatabase();
+  });
+  afterAll(async () => {
+    watch?.stop();
+    await setup?.stop();
+  });
+
+  async function send(route: SweptRoute, request: SweepRequest, token?: string): Promise<Outcome> {
+    count += 1;
+    // Each request comes from another address, so that no rate limit by address hides a handler.
+    const headers = { "x-forwarded-for": `10.0.${(count >> 8) & 255}.${count & 255}` };
+    const url = urlOf(route, request);
+    const body = route.method === "GET" ? undefined : JSON.stringify(request.body);
+    const answer = await setup.call(route.method, url, { token, headers, body });
+    return { ...answer, sent: `${url} ${body ?? ""}`, changes: await watch.undo() };
+  }
+
+  function plausible(route: SweptRoute, ids: Ids): SweepRequest {
+    const request = exampleAt(route, [], ids) as Record<string, object>;
+    for (const [part, values] of Object.entries(target.samples[route.name]?.(ids) ?? {})) {
+      request[part] = { ...request[part], ...values };
+    }
+    return request as unknown as SweepRequest;
+  }
+
+  function varied(route: SweptRoute, ids: Ids, place: Place, value: unknown): SweepRequest {
+    return withValue(plausible(route, ids), place, value, (at) => exampleAt(route, at, ids));
+  }
+
+  return { setup: () => setup, send, plausible, varied };
+}
+
+const titled = (routes: readonly SweptRoute[]) =>
+  routes.map((route) => [`${route.name}: ${route.method} ${route.path}`, route] as const);
+
+function leaksOf({ body, sent, changes }: Outcome, { documentIds, words }: Protected): string[] {
+  const shown = JSON.stringify(body);
+  const ids = [...documentIds];
+  const secrets = [...words, ...ids.filter((id) => !sent.includes(id))];
+  const written = changes.filter(({ id, isNew, json }) =>
+    isNew ? [...words, ...ids].some((one) => json.includes(one)) : documentIds.has(id),
+  );
+  return [
+    ...secrets.filter((secret) => shown.includes(secret)).map((secret) => `shows ${secret}`),
+    ...written.map(({ collection }) => `writes to ${collection}`),
+  ];
+}
+
+/** No stranger reads or changes the owner's data, whichever of the owner's ids it sends. */
+export function sweepStrangers(target: SweepTarget): void {
+  const { setup, send, plausible, varied } = startForFile(target);
+
+  /** First with all the protected ids, then with one of them among the stranger's own. */
+  function attempts(route: SweptRoute, own: Ids, foreign: Ids): SweepRequest[] {
+    const mixed = placesOf(route.shape).flatMap(({ place, shape }) => {
+      const key = shape.kind === "text" ? fixtureKey(route, place, own) : undefined;
+      const id = key && foreign[key];
+      return id ? [varied(route, own, place, id)] : [];
+    });
+    return [plausible(route, { ...own, ...foreign }), ...mixed];
+  }
+
+  test.each(titled(target.routes))("%s", async (_title, route) => {
+    const faults: string[] = [];
+    for (const [who, stranger] of Object.entries(setup().strangers)) {
+      for (const request of attempts(route, stranger.ids, stranger.protected.ids)) {
+        const outcome = await send(route, request, stranger.token);
+        const found = leaksOf(outcome, stranger.protected);
+        // Figures contain no protected word, so a request for a foreign record must also be refused.
+        const mustRefuse =
+          Object.values(request.params).some((id) =>
+            stranger.protected.documentIds.has(String(id)),
+          ) && !target.ignoresForeignIds.includes(route.name);
+        if (outcome.status === 500 || (mustRefuse && outcome.status < 400)) {
+          found.push(`responds ${outcome.status}`);
+        }
+        if (found.length > 0) faults.push(`${who}: ${found.join(", ")}: ${outcome.sent}`);
+      }
+    }
+    expect(faults).toEqual([]);
+  });
+}
+
+/** No malformed value gets a 500. Each test file takes one shard of the routes, so that they run in parallel. */
+export function sweepBadInput(target: SweepTarget, shard: number, shards: number): void {
+  const { setup, send, plausible, varied } = startForFile(target);
+  let lastError = "";
+  beforeEach(() => {
+    vi.spyOn(console, "error").mockImplementation((...parts: unknown[]) => {
+      lastError = format(...parts)
+        .split("\n")
+        .slice(0, 3)
+        .join("");
+    });
+  });
+
+  const routes = target.routes.filter((_route, index) => index % shards === shard - 1);
+  test.each(titled(routes))(
+    "%s",
+    async (_title, route) => {
+      const { token, ids } = setup().owner;
+      const control = await send(route, plausible(route, ids), token);
+      // Otherwise the requests below would all stop at the access check, and prove nothing.
+      expect(`${control.status} ${control.sent}`).not.toMatch(/^40[13]/u);
+      const faults = control.status === 500 ? [`${control.sent}: ${lastError}`] : [];
+      for (const { place } of placesOf(route.shape)) {
+        if (place.length === 1 && place[0] !== "body") continue;
+        for (const value of place[0] === "params" ? BAD_SEGMENTS : BAD_VALUES) {
+          const { status } = await send(route, varied(route, ids, place, value), token);
+          if (status === 500)
+            faults.push(`${place.join(".")} = ${JSON.stringify(value)}: ${lastError}`);
+        }
+      }
+      expect(faults).toEqual([]);
+    },
+    300_000,
+  );
+}

@@ -1,0 +1,131 @@
+/** Chromium for tests, and pages that record what goes wrong in them. */
+import { existsSync } from "node:fs";
+import { delimiter, join } from "node:path";
+import {
+  type Browser,
+  type BrowserContextOptions,
+  chromium,
+  type Page,
+  type Request,
+} from "playwright-core";
+
+const BROWSER_NAMES = ["chromium", "chromium-browser", "google-chrome"];
+/** Generous, because test machines are busy. A passing test never waits this long. */
+const ACTION_TIMEOUT_MS = 45_000;
+const DAY_MS = 86_400_000;
+
+function findChromium(): string {
+  const folders = (process.env["PATH"] ?? "").split(delimiter);
+  const candidates = BROWSER_NAMES.flatMap((name) => folders.map((folder) => join(folder, name)));
+  const found = [process.env["CHROMIUM_PATH"], ...candidates].find(
+    (file) => file && existsSync(file),
+  );
+  if (!found) throw new Error("Chromium was not found: install it, or set CHROMIUM_PATH");
+  return found;
+}
+
+export function launchBrowser(): Promise<Browser> {
+  return chromium.launch({
+    executablePath: findChromium(),
+    args: ["--disable-gpu", "--disable-quic"],
+  });
+}
+
+export interface PageOptions extends BrowserContextOptions {
+  /** Moves the page's clock to this day (YYYY-MM-DD). The time of day stays real and keeps running. */
+  today?: string;
+  /** Local storage on the first load. A reload keeps whatever the page has stored since. */
+  storage?: { origin: string; values: Record<string, string> };
+}
+
+export interface WatchedPage {
+  page: Page;
+  /** Console errors, missing translations, uncaught exceptions and failed requests since the last call. */
+  takeProblems(): string[];
+  /** Declares that problems which match are part of the test, e.g. `/409 POST .*multi/`. */
+  allowProblem(pattern: RegExp): void;
+  /** True while a request of the page has no response yet. */
+  isLoading(): boolean;
+  close(): Promise<void>;
+}
+
+/** Runs in the page. Timers are left alone, so the page behaves as it does in production. */
+function shiftClock(offsetMs: number): void {
+  const RealDate = Date;
+  const now = (): number => RealDate.now() + offsetMs;
+  globalThis.Date = new Proxy(RealDate, {
+    construct: (target, args, newTarget) =>
+      Reflect.construct(target, args.length > 0 ? args : [now()], newTarget) as Date,
+    get: (target, key) => (key === "now" ? now : (Reflect.get(target, key) as unknown)),
+  });
+}
+
+function offsetTo(today: string): number {
+  const realToday = new Intl.DateTimeFormat("en-CA", { timeZone: "Europe/London" }).format();
+  const days = Math.round((Date.parse(today) - Date.parse(realToday)) / DAY_MS);
+  return days * DAY_MS;
+}
+
+function watch(page: Page): Omit<WatchedPage, "close"> {
+  const problems: string[] = [];
+  const allowed: RegExp[] = [];
+  const pending = new Set<Request>();
+
+  page.on("pageerror", (error) => problems.push(`exception: ${error.stack ?? error.message}`));
+  page.on("console", (message) => {
+    const text = message.text();
+    // Chromium logs failed requests too; the listeners below report them with their address.
+    const isError = message.type() === "error" && !text.startsWith("Failed to load resource");
+    if (isError || text.startsWith("Translation key not found")) problems.push(`console: ${text}`);
+  });
+  page.on("request", (request) => pending.add(request));
+  page.on("response", (response) => {
+    const request = response.request();
+    // A body that the page never reads doesn't fire "requestfinished".
+    pending.delete(request);
+    if (response.status() < 400) return;
+    problems.push(`${response.status()} ${request.method()} ${request.url()}`);
+  });
+  page.on("requestfailed", (request) => {
+    pending.delete(request);
+    const reason = request.failure()?.errorText;
+    // The page itself cancels the requests that it no longer needs.
+    if (reason === "net::ERR_ABORTED") return;
+    problems.push(`${reason} ${request.method()} ${request.url()}`);
+  });
+  page.on("domcontentloaded", () => pending.clear());
+
+  return {
+    page,
+    takeProblems: () =>
+      problems.splice(0).filter((problem) => !allowed.some((pattern) => pattern.test(problem))),
+    allowProblem: (pattern) => void allowed.push(pattern),
+    isLoading: () => pending.size > 0,
+  };
+}
+
+/** A blank page in a new browser context, which shares no storage or cookies with other pages. */
+export async function openPage(browser: Browser, options: PageOptions = {}): Promise<WatchedPage> {
+  const { today, storage, ...contextOptions } = options;
+  const origins = storage && [
+    {
+      origin: storage.origin,
+      localStorage: Object.entries(storage.values).map(([name, value]) => ({ name, value })),
+    },
+  ];
+  const context = await browser.newContext({
+    viewport: { width: 1360, height: 860 },
+    locale: "en-GB",
+    timezoneId: "Europe/London",
+    reducedMotion: "reduce",
+    // The API refuses user agents that look automated, and the default one says "HeadlessChrome".
+    userAgent: `Mozilla/5.0 (X11; Linux x86_64) AppleWebKit/537.36 (KHTML, like Gecko) Chrome/${browser.version()} Safari/537.36`,
+    ...(origins && { storageState: { cookies: [], origins } }),
+    ...contextOptions,
+  });
+  context.setDefaultTimeout(ACTION_TIMEOUT_MS);
+  // tsx wraps named functions in `__name(...)`, also those that are sent to the page.
+  await context.addInitScript("globalThis.__name = (value) => value;");
+  if (today) await context.addInitScript(shiftClock, offsetTo(today));
+  return { ...watch(await context.newPage()), close: () => context.close() };
+}

@@ -1,0 +1,45 @@
+import { afterAll, beforeAll, expect, test } from "vitest";
+import type { Browser } from "playwright-core";
+import { launchBrowser, openPage } from "./browser.ts";
+import { startSystem } from "./system.ts";
+import { inspectStop, LOOKS } from "./tour.ts";
+
+let browser: Browser;
+beforeAll(async () => {
+  browser = await launchBrowser();
+});
+afterAll(() => browser.close());
+
+test("a tour stop reports each kind of problem", async () => {
+  const watched = await openPage(browser);
+  await watched.page.setContent(`<html lang="en"><title>Broken</title>
+    <div style="width: 3000px">wide</div><button></button>
+    <script>console.error("boom"); console.warn("Translation key not found: a.b")</script>`);
+  const problems = await inspectStop(watched, { app: "kit", name: "broken", look: LOOKS[0] });
+  expect(problems).toEqual([
+    "console: boom",
+    "console: Translation key not found: a.b",
+    expect.stringContaining("scrolls sideways"),
+    expect.stringContaining("axe button-name"),
+  ]);
+});
+
+test("a page's clock can be moved to another day", async () => {
+  const { page } = await openPage(browser, { today: "2027-01-15" });
+  await page.goto("data:text/html,");
+  // Across a change of summer time the shifted clock can be an hour off.
+  const now = await page.evaluate(() => new Date().getTime());
+  expect(Math.abs(now - Date.parse("2027-01-15T12:00Z"))).toBeLessThanOrEqual(14 * 3_600_000);
+});
+
+test("the demonstration data and a sign-in survive a restart", async () => {
+  const system = await startSystem();
+  try {
+    const { api } = await system.signIn();
+    await system.restart();
+    const { data } = await api.call<{ data: unknown[] }>("GET", "/companies");
+    expect(data.length).toBeGreaterThan(0);
+  } finally {
+    await system.stop();
+  }
+});

@@ -1,0 +1,29 @@
+/** Saved e-mail drafts. An owner reaches all of the account's; a team member only their own. */
+import type { EmailTemplate, EmailTemplateCategory } from "../mail.ts";
+import { route, type Success } from "./route.ts";
+
+export interface EmailTemplateInput {
+  title: string;
+  subject: string;
+  body: string;
+  category?: EmailTemplateCategory;
+}
+
+export const emailTemplatesApi = {
+  list: route("GET", "/email-templates").typed<{
+    query: { category?: EmailTemplateCategory };
+    response: Success<EmailTemplate[]>;
+  }>(),
+  get: route("GET", "/email-templates/:id").typed<{ response: Success<EmailTemplate> }>(),
+  create: route("POST", "/email-templates").typed<{
+    body: EmailTemplateInput;
+    response: Success<EmailTemplate>;
+  }>(),
+  update: route("PUT", "/email-templates/:id").typed<{
+    body: Partial<EmailTemplateInput>;
+    response: Success<EmailTemplate>;
+  }>(),
+  remove: route("DELETE", "/email-templates/:id").typed<{
+    response: { success: true; message: string };
+  }>(),
+};

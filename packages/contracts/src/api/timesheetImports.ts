@@ -1,0 +1,166 @@
+/** Hours from a file or from the employer's phone: upload, column mapping, preview, and the rows for a pay run. */
+import type { RecordId } from "../employee.ts";
+import type { NoWeeklyRate, RateKind } from "../holiday.ts";
+import type {
+  ColumnMapping,
+  EmployeeTotals,
+  ImportApplied,
+  ImportCells,
+  ImportDateFormat,
+  ImportFrequency,
+  ImportHoursFormat,
+  ImportLayout,
+  ImportPeriod,
+  ImportPreview,
+  MatchedRow,
+  NmwOverrideReason,
+  PayCodeFound,
+  TimesheetImport,
+  TimesheetMapping,
+} from "../hoursImport.ts";
+import type { Day } from "../payPeriod.ts";
+import { type FileResponse, type PageQuery, route, type Success } from "./route.ts";
+
+export type ImportView = TimesheetImport & { _id: RecordId };
+export type MappingView = TimesheetMapping & { _id: RecordId };
+
+export interface TemplateInfo {
+  key: string;
+  layout: ImportLayout;
+  dateFormat: ImportDateFormat;
+  hoursFormat: ImportHoursFormat;
+  headers: string[];
+  beta: boolean;
+  hasSample: boolean;
+}
+
+/** The fields of the multipart form, besides the part named `file`. */
+export interface UploadFields {
+  payDate: Day;
+  freq: ImportFrequency;
+  arrears?: "0" | "1";
+  /** The worksheet of an XLSX file. */
+  sheet?: string;
+}
+
+export interface UploadResult {
+  import: ImportView;
+  /** The first rows below the header. */
+  sample: ImportCells[];
+  rows: number;
+  suggestion: {
+    template: string | null;
+    beta: boolean;
+    mappingId: RecordId | null;
+    mappingName: string | null;
+    mapping: ColumnMapping;
+  };
+  codes: PayCodeFound[];
+  /** Null unless a saved mapping could be applied at once. */
+  preview: ImportPreview | null;
+}
+
+export interface MapInput {
+  mapping: ColumnMapping;
+  /** The work period. */
+  start: Day;
+  end: Day;
+  freq: ImportFrequency;
+  /** Saves the mapping under this name. */
+  saveAs?: string | null;
+}
+
+export interface MapResult {
+  import: ImportView;
+  summary: ImportPreview;
+  mappingId: RecordId | null;
+  codes: PayCodeFound[];
+}
+
+export interface ApplyInput {
+  useFileRates?: boolean;
+  saveRates?: boolean;
+  useHolidayRates?: boolean;
+  nmwOverrides?: { employeeId: string; reason: NmwOverrideReason; note?: string }[];
+}
+
+export interface ImportPage<Item> {
+  total: number;
+  page: number;
+  limit: number;
+  items: Item[];
+}
+
+export type ImportEmployeeRow = Omit<EmployeeTotals, "holidayDays" | "normalDays">;
+
+export interface MobileHours {
+  importId: RecordId;
+  period: Pick<ImportPeriod, "start" | "end" | "freq">;
+  summary: ImportPreview;
+}
+
+/** The 52-week holiday rate of an employee paid weekly, in pounds. */
+export type WeeklyRateView =
+  | { eligible: false; reason: NoWeeklyRate }
+  | {
+      eligible: true;
+      kind: RateKind;
+      includeExtras: boolean;
+      weeksUsed: number;
+      complete: boolean;
+      /** Weeks left out, by reason. */
+      skipped: Record<string, number>;
+      holidayHourly: number | null;
+      basicHourly: number | null;
+      extrasWeekly: number | null;
+      averageWeek: number | null;
+    };
+
+const COMPANY = "/timesheet-imports/company/:companyId";
+const IMPORT = `${COMPANY}/:importId` as const;
+
+export const timesheetImportsApi = {
+  templates: route("GET", "/timesheet-imports/templates").typed<{
+    response: Success<TemplateInfo[]>;
+  }>(),
+  sample: route("GET", "/timesheet-imports/templates/:key/sample.csv").typed<{
+    response: FileResponse;
+  }>(),
+  upload: route("POST", COMPANY).typed<{ body: UploadFields; response: Success<UploadResult> }>(),
+
+  mappings: route("GET", `${COMPANY}/mappings`).typed<{ response: Success<MappingView[]> }>(),
+  renameMapping: route("PUT", `${COMPANY}/mappings/:mappingId`).typed<{
+    body: { name: string };
+    response: Success<MappingView>;
+  }>(),
+  deleteMapping: route("DELETE", `${COMPANY}/mappings/:mappingId`).typed<{
+    response: { success: true };
+  }>(),
+  holidayRates: route("GET", `${COMPANY}/holiday-rates`).typed<{
+    /** `employeeIds` is a comma-separated list. */
+    query: { payDate: Day; employeeIds: string };
+    response: Success<{ calcDate: Day; rates: Record<string, WeeklyRateView> }>;
+  }>(),
+  mobileHours: route("GET", `${COMPANY}/mobile/pending`).typed<{
+    query: { payDate: Day };
+    response: Success<{ payDate: Day; items: MobileHours[] }>;
+  }>(),
+
+  get: route("GET", IMPORT).typed<{ response: Success<ImportView> }>(),
+  discard: route("DELETE", IMPORT).typed<{ response: { success: true } }>(),
+  map: route("POST", `${IMPORT}/map`).typed<{ body: MapInput; response: Success<MapResult> }>(),
+  apply: route("POST", `${IMPORT}/apply`).typed<{
+    body: ApplyInput;
+    response: Success<ImportApplied>;
+  }>(),
+  rows: route("GET", `${IMPORT}/rows`).typed<{
+    /** `code` keeps only the rows that have that issue. */
+    query: PageQuery & { status?: MatchedRow["status"]; code?: string };
+    response: Success<ImportPage<MatchedRow>>;
+  }>(),
+  employees: route("GET", `${IMPORT}/employees`).typed<{
+    query: PageQuery & { applicable?: boolean };
+    response: Success<ImportPage<ImportEmployeeRow>>;
+  }>(),
+  report: route("GET", `${IMPORT}/report.csv`).typed<{ response: FileResponse }>(),
+};

@@ -1,0 +1,133 @@
+/** Pay runs and payrolls as the API shows them to a client. */
+import type { Company } from "./company.ts";
+import type { Employee, RecordId, StoredDate } from "./employee.ts";
+import type { Day } from "./payPeriod.ts";
+import type { Payroll } from "./payroll.ts";
+import type { PayrollBatch, SubmissionStatus } from "./payRun.ts";
+
+export type PayrollView = Omit<Payroll, "undo"> & { _id: RecordId };
+
+/** Lists also leave out `payment.hoursByDate` and `payment.hoursByWeek`. */
+export type ListedPayroll = Omit<PayrollView, "payslipHtml">;
+
+export type PayRunView = Omit<PayrollBatch, "unfinished"> & { _id: RecordId };
+
+export interface CreatorName {
+  _id: RecordId;
+  firstName?: string;
+  lastName?: string;
+  email: string;
+}
+
+/** `createdBy` names the company's owner. A previous agent is only an id, and a team member is null. */
+export type WithCreator<T> = Omit<T, "createdBy"> & { createdBy: CreatorName | RecordId | null };
+
+export type ListedPayRun = WithCreator<Omit<PayRunView, "fpsJSON" | "requestXML" | "responseXML">>;
+
+export type PayrollCompany = Pick<Company, "_id" | "companyName" | "companyType" | "status">;
+
+export type NamedEmployee = { _id: RecordId } & Pick<
+  Employee,
+  "firstName" | "lastName" | "email" | "jobTitle"
+>;
+
+export type PayrollEmployee = NamedEmployee &
+  Pick<Employee, "payrollType" | "salaryType" | "fixedSalary" | "status"> & {
+    hourlyRate?: Employee["hourlyPrice"];
+  };
+
+/** What a payslip and the card beside it show of the employee. */
+export const PAYSLIP_EMPLOYEE_FIELDS = [
+  "firstName",
+  "lastName",
+  "email",
+  "jobTitle",
+  "payrollId",
+  "nicNumber",
+  "nicCategory",
+  "taxCode",
+  "phone",
+  "mobilePhone",
+  "city",
+  "postcode",
+  "fullAddress",
+  "payrollType",
+  "salaryType",
+  "fixedSalary",
+  "hourlyPrice",
+  "dateStarted",
+  "leavingDetails",
+  "status",
+] as const satisfies readonly (keyof Employee)[];
+
+export type PayslipEmployee = { _id: RecordId } & Pick<
+  Employee,
+  (typeof PAYSLIP_EMPLOYEE_FIELDS)[number]
+>;
+
+export type BatchInfo = Pick<
+  PayrollBatch,
+  | "batchId"
+  | "status"
+  | "totalEmployees"
+  | "totalGrossAmount"
+  | "totalNetAmount"
+  | "completedAt"
+  | "createdAt"
+>;
+
+/** A payroll in one employee's list; `batchInfo` holds the totals of its run. */
+export type EmployeePayroll = WithCreator<ListedPayroll & { batchInfo?: BatchInfo }>;
+
+/** `employee` is null if the employee has been deleted. */
+export type RunPayroll = WithCreator<
+  Omit<ListedPayroll, "employee"> & { employee: NamedEmployee | null }
+>;
+
+export interface PayRunDetail {
+  company: PayrollCompany & {
+    /** "123/AB456". */
+    payeRef: string;
+    companyEmail: string;
+    companyTelephone: string;
+  };
+  batch: WithCreator<PayRunView>;
+  payrolls: RunPayroll[];
+}
+
+/** What discarding a run has undone. */
+export interface RunRevert {
+  pensionCancelled: number;
+  benefitsRestored: number;
+  employeesRestored: number;
+  /** Ids of employees whose records were left alone because they have a later payroll. */
+  employeesSkipped: string[];
+}
+
+export interface PayslipPublishRow {
+  payrollId: string;
+  employeeId: string | null;
+  published: boolean;
+  publishedAt: StoredDate | null;
+  held: boolean;
+  seen: boolean;
+  viewedAt: StoredDate | null;
+  version: number | null;
+}
+
+/** Which of a run's payslips are in the employees' phone app. */
+export interface PublishState {
+  /** The company has switched the employee app on. */
+  employeeApp: boolean;
+  mode: "auto" | "manual";
+  submissionStatus?: SubmissionStatus;
+  canPublish: boolean;
+  state: "none" | "published" | "held" | "not_published";
+  payDate: Day | null;
+  counts: { total: number; published: number; held: number; seen: number };
+  rows: PayslipPublishRow[];
+}
+
+export type PublishResult =
+  | { action: "publish"; published: number; skipped: number; corrected: number }
+  | { action: "hold" | "release"; count: number };

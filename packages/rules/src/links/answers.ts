@@ -1,0 +1,32 @@
+/** The normalised forms in which a protected link's answers and an attachment's password are compared. */
+import { refText } from "../rti/fieldText.ts";
+
+/** Bounds of a normalised access code's length. */
+export const CODE_MIN = 6;
+export const CODE_MAX = 32;
+
+const compact = (text: string): string => text.replaceAll(/\s/gu, "").toUpperCase();
+
+/** Like the next two, empty for a missing value and for the placeholder "unknown". */
+export function normNi(value: unknown): string {
+  return compact(refText(value));
+}
+
+export function normCompanyNo(value: unknown): string {
+  return compact(refText(value));
+}
+
+export function normUtr(value: unknown): string {
+  return refText(value).replaceAll(/\D/gu, "");
+}
+
+/** Ignores case and white space. Other characters are kept, so that `isValidCode` refuses them. */
+export function normCode(value: unknown): string {
+  return typeof value === "string" ? compact(value) : "";
+}
+
+/** True if the code, as typed, has `CODE_MIN` to `CODE_MAX` letters or digits. */
+export function isValidCode(value: unknown): boolean {
+  const code = normCode(value);
+  return code.length >= CODE_MIN && code.length <= CODE_MAX && /^[\p{L}\d]+$/u.test(code);
+}

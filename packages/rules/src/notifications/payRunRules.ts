@@ -1,0 +1,93 @@
+/** Deadlines of pay runs: runs that are not sent, and runs that are not made yet. */
+import type { Day, PayFrequency } from "@quorvex/contracts/payPeriod";
+import { daysBetween } from "../calendar/days.ts";
+import { nextPayday } from "../calendar/payPeriodDue.ts";
+import { FREQS } from "../calendar/payPeriods.ts";
+import { taxMonth } from "../calendar/taxCalendar.ts";
+import { taxYearStartOf, yearLabel } from "../rti/epsCalendar.ts";
+import {
+  type CompanyFacts,
+  type Finding,
+  hasCeasedBefore,
+  type RunFacts,
+  yearOf,
+} from "./companyFacts.ts";
+import { CRITICAL, INFO, STANDING_WARNING, WARNING } from "./ruleItem.ts";
+
+const FPS_NOTICE_DAYS = 2;
+/** HMRC charges no penalty for an FPS that arrives within three days of payday. */
+const EASEMENT_DAYS = 3;
+const RUN_NOTICE_DAYS = 3;
+/** After this long the company has skipped the payday, and the EPS rules take over. */
+const RUN_CHASED_DAYS = 14;
+
+function unsentRuns({ batches = [] }: CompanyFacts): RunFacts[] {
+  return batches.filter(({ status }) => status === "draft" || status === "ready");
+}
+
+function lateStep(daysLate: number) {
+  if (daysLate <= 0) return { code: "fpsDueSoon", urgency: INFO } as const;
+  return daysLate <= EASEMENT_DAYS
+    ? ({ code: "fpsLate", urgency: WARNING } as const)
+    : ({ code: "fpsLateEasement", urgency: CRITICAL } as const);
+}
+
+function chaseRun(today: Day, { _id, payDate, correction }: RunFacts): Finding[] {
+  const item = { family: "fps.late", rest: _id } as const;
+  if (correction) {
+    // Its payday is last year's, so it is never late. The worker sends it when its source run is accepted.
+    const { sourceAcceptedOn, taxYear } = correction;
+    if (sourceAcceptedOn === null || today <= sourceAcceptedOn) return [];
+    return [{ ...item, urgency: STANDING_WARNING, code: "correctionNotSent", params: { taxYear } }];
+  }
+  const daysLate = daysBetween(payDate, today);
+  if (daysLate < -FPS_NOTICE_DAYS) return [];
+  return [{ ...item, ...lateStep(daysLate), params: { payDate }, dueDate: payDate }];
+}
+
+/** A rejected run is left to its HMRC rejection notice. */
+export function runsNotSent(facts: CompanyFacts): Finding[] {
+  return unsentRuns(facts).flatMap((run) => chaseRun(facts.today, run));
+}
+
+/** The next payday of each regular pay frequency, unless the scheme has ceased by then. */
+export function nextPaydays(facts: CompanyFacts): { freq: PayFrequency; payDate: Day }[] {
+  return FREQS.flatMap((freq) => {
+    const payDate = nextPayday(facts.freqLast?.[freq], freq);
+    return payDate === null || hasCeasedBefore(facts, payDate) ? [] : [{ freq, payDate }];
+  });
+}
+
+export function runsDue(facts: CompanyFacts): Finding[] {
+  return nextPaydays(facts).flatMap(({ freq, payDate }): Finding[] => {
+    const daysLate = daysBetween(payDate, facts.today);
+    if (daysLate < -RUN_NOTICE_DAYS || daysLate > RUN_CHASED_DAYS) return [];
+    return [
+      {
+        family: "payroll.due",
+        rest: `${freq}:${payDate}`,
+        urgency: daysLate > 0 ? WARNING : INFO,
+        code: "payrollRunDue",
+        params: { payDate, freq },
+        dueDate: payDate,
+      },
+    ];
+  });
+}
+
+/** One prompt a tax year, naming its last unsent run. */
+export function finalPrompts(facts: CompanyFacts): Finding[] {
+  const paydays = unsentRuns(facts)
+    .filter(({ payDate, correction }) => !correction && taxMonth(payDate) === 12)
+    .map(({ payDate }) => payDate);
+  const lastByYear = new Map(paydays.toSorted().map((day) => [taxYearStartOf(day), day]));
+  return [...lastByYear]
+    .filter(([year]) => !yearOf(facts, year).finalSent)
+    .map(([year, payDate]) => ({
+      family: "final.prompt",
+      rest: year,
+      urgency: INFO,
+      code: "finalPrompt",
+      params: { taxYear: yearLabel(year), payDate },
+    }));
+}

@@ -1,0 +1,166 @@
+import { Dialog as Base } from "@base-ui/react/dialog";
+import { type LucideIcon, X } from "lucide-react";
+import { type ReactNode, useRef } from "react";
+import { Button } from "./Button.tsx";
+import { cn } from "./cn.ts";
+import { Form } from "./Form.tsx";
+import { firstField } from "./formState.ts";
+import { IconTile } from "./IconTile.tsx";
+import { Scroller } from "./Scroller.tsx";
+import type { Tone } from "./tone.ts";
+import { useWords } from "./words.ts";
+
+export type DialogProps = {
+  /** True by default: render the dialog only while it is open, and its state starts fresh. */
+  open?: boolean;
+  /** Without it the user can't close the dialog. */
+  onClose?: () => void;
+  title: string;
+  description?: ReactNode;
+  icon?: LucideIcon;
+  tone?: Tone;
+  size?: "sm" | "md" | "lg" | "xl" | "full";
+  /** Buttons, the main one last. */
+  footer?: ReactNode;
+  /** Stays under the title while the body scrolls: a `Stepper`, a search box. */
+  toolbar?: ReactNode;
+  /** Makes body and footer a `Form`. The dialog can't be closed while its promise is pending. */
+  onSubmit?: () => unknown;
+  /** See `Form`. */
+  step?: number | string;
+  /** Keeps the dialog from being closed. */
+  busy?: boolean;
+  /** No padding around the body: for a table or a list. */
+  flush?: boolean;
+  /** Stacks above every other dialog. */
+  topmost?: boolean;
+  children?: ReactNode;
+};
+
+const WIDTHS = {
+  sm: "max-w-md",
+  md: "max-w-xl",
+  lg: "max-w-3xl",
+  xl: "max-w-5xl",
+  full: "h-full max-w-360",
+};
+
+export const BACKDROP = "fixed inset-0 animate-fade-in bg-black/45 backdrop-blur-[2px]";
+
+function Modal({ drawer, ...props }: DialogProps & { drawer?: boolean }) {
+  const { open = true, onClose, onSubmit, icon, size = drawer ? "sm" : "md" } = props;
+  const words = useWords();
+  const popup = useRef<HTMLDivElement>(null);
+  const submitting = useRef(false);
+  const layer = props.topmost ? "z-10100" : "z-1000";
+
+  function submit() {
+    const result = onSubmit?.();
+    if (!(result instanceof Promise)) return result;
+    submitting.current = true;
+    return result.finally(() => (submitting.current = false));
+  }
+
+  const content = (
+    <>
+      {props.toolbar && <div className="border-b px-5 py-3">{props.toolbar}</div>}
+      {props.children && (
+        <Scroller className="min-h-0 flex-1">
+          <div className={cn("flex min-h-full flex-col", !props.flush && "gap-4 p-5")}>
+            {props.children}
+          </div>
+        </Scroller>
+      )}
+      {props.footer && (
+        <div
+          className={cn(
+            "flex flex-wrap items-center justify-end gap-2 bg-sunken px-5 py-3",
+            props.children ? "border-t" : null,
+          )}
+        >
+          {props.footer}
+        </div>
+      )}
+    </>
+  );
+
+  return (
+    <Base.Root
+      open={open}
+      // A stray click beside a form must not throw away what was typed.
+      disablePointerDismissal={Boolean(onSubmit)}
+      onOpenChange={(next) => !next && !props.busy && !submitting.current && onClose?.()}
+    >
+      <Base.Portal>
+        <Base.Backdrop forceRender className={cn(BACKDROP, layer)} />
+        <Base.Viewport
+          className={cn(
+            "fixed inset-x-0 top-[var(--title-bar,0px)] bottom-0 flex",
+            drawer ? "justify-end p-2" : "items-center justify-center p-4",
+            layer,
+          )}
+        >
+          <Base.Popup
+            ref={popup}
+            initialFocus={() =>
+              (onSubmit && popup.current && firstField(popup.current)) ?? popup.current
+            }
+            onClick={(event) => event.stopPropagation()}
+            className={cn(
+              "relative flex max-h-full w-full flex-col overflow-hidden rounded-xl border bg-surface text-ink shadow-dialog outline-none",
+              drawer ? "animate-slide-in" : "animate-rise-in",
+              WIDTHS[size],
+            )}
+          >
+            <div className={cn("flex items-start gap-3 border-b px-5 py-4", onClose && "pr-12")}>
+              {icon && <IconTile icon={icon} tone={props.tone} />}
+              <div className="min-w-0 self-center">
+                <Base.Title className="text-lg font-semibold">{props.title}</Base.Title>
+                {props.description && (
+                  <Base.Description render={<div />} className="mt-0.5 text-sm text-muted">
+                    {props.description}
+                  </Base.Description>
+                )}
+              </div>
+            </div>
+            {onSubmit ? (
+              <Form onSubmit={submit} step={props.step} className="min-h-0 flex-1 gap-0">
+                {content}
+              </Form>
+            ) : (
+              content
+            )}
+            {onClose && (
+              <Base.Close
+                disabled={props.busy}
+                render={<Button variant="ghost" size="sm" aria-label={words.close} />}
+                className="absolute top-3.5 right-3.5 w-7 px-0"
+              >
+                <X />
+              </Base.Close>
+            )}
+          </Base.Popup>
+        </Base.Viewport>
+      </Base.Portal>
+    </Base.Root>
+  );
+}
+
+export function Dialog(props: DialogProps) {
+  return <Modal {...props} />;
+}
+
+/** A dialog along the right edge. */
+export function Drawer(props: DialogProps) {
+  return <Modal {...props} drawer />;
+}
+
+/** A footer button that closes its dialog the way Escape does. Says "Cancel" by default. */
+export function DialogCancel({ children, disabled }: { children?: ReactNode; disabled?: boolean }) {
+  const words = useWords();
+  return (
+    <Base.Close disabled={disabled} render={<Button />}>
+      {children ?? words.cancel}
+    </Base.Close>
+  );
+}

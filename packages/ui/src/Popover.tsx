@@ -1,0 +1,38 @@
+import { Popover as Base } from "@base-ui/react/popover";
+import type { ReactElement, ReactNode } from "react";
+import { cn } from "./cn.ts";
+import { POPUP, POPUP_LAYER } from "./styles.ts";
+
+type Props = {
+  /** A `Button` or an `IconButton`. */
+  trigger: ReactElement;
+  label: string;
+  side?: "top" | "right" | "bottom" | "left";
+  align?: "start" | "center" | "end";
+  open?: boolean;
+  onOpenChange?: (open: boolean) => void;
+  className?: string;
+  children: ReactNode;
+};
+
+export function Popover({ trigger, label, side, align = "start", ...props }: Props) {
+  return (
+    <Base.Root open={props.open} onOpenChange={(open) => props.onOpenChange?.(open)}>
+      <Base.Trigger render={trigger} />
+      <Base.Portal>
+        <Base.Positioner side={side} align={align} sideOffset={6} className={POPUP_LAYER}>
+          <Base.Popup
+            aria-label={label}
+            className={cn(
+              POPUP,
+              "max-h-(--available-height) w-72 overflow-y-auto p-4",
+              props.className,
+            )}
+          >
+            {props.children}
+          </Base.Popup>
+        </Base.Positioner>
+      </Base.Portal>
+    </Base.Root>
+  );
+}

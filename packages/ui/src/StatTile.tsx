@@ -1,0 +1,47 @@
+import type { LucideIcon } from "lucide-react";
+import type { ReactNode } from "react";
+import { cn } from "./cn.ts";
+import { type Tone, TONE_TEXT } from "./tone.ts";
+
+type Props = {
+  label: string;
+  value: ReactNode;
+  hint?: ReactNode;
+  icon?: LucideIcon;
+  /** Colours the figure. */
+  tone?: Tone;
+  onClick?: () => unknown;
+};
+
+export function StatTile({ label, value, hint, icon: Icon, tone, onClick }: Props) {
+  const Box = onClick ? "button" : "div";
+  return (
+    <Box
+      {...(onClick && { type: "button", onClick: () => void onClick() })}
+      className={cn(
+        "flex min-w-0 flex-col rounded-xl border bg-surface px-4 py-3.5 text-left shadow-card",
+        onClick && "transition-colors hover:border-control",
+      )}
+    >
+      <span className="flex w-full items-center justify-between gap-2 text-sm font-medium text-muted">
+        {label}
+        {Icon && <Icon className="text-subtle" />}
+      </span>
+      <span
+        className={cn(
+          "mt-1 text-xl font-bold tracking-tight tabular-nums",
+          tone && TONE_TEXT[tone],
+        )}
+      >
+        {value}
+      </span>
+      {hint && <span className="mt-0.5 text-xs text-muted">{hint}</span>}
+    </Box>
+  );
+}
+
+export function StatGrid({ children }: { children: ReactNode }) {
+  return (
+    <div className="grid grid-cols-[repeat(auto-fit,minmax(10rem,1fr))] gap-3">{children}</div>
+  );
+}

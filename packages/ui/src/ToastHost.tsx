@@ -1,0 +1,50 @@
+import { Bell, CircleAlert, CircleCheck, TriangleAlert } from "lucide-react";
+import {
+  cssTransition,
+  type IconProps,
+  ToastContainer,
+  type ToastContainerProps,
+} from "react-toastify/unstyled";
+import { NOTICE_HOST, TOAST_HOST } from "./toast.ts";
+import { useWords } from "./words.ts";
+
+function icon({ type }: IconProps) {
+  if (type === "success") return <CircleCheck className="text-success" />;
+  if (type === "error") return <CircleAlert className="text-danger" />;
+  if (type === "warning") return <TriangleAlert className="text-warning" />;
+  return <Bell className="text-accent-ink" />;
+}
+
+const shared = {
+  position: "bottom-right",
+  transition: cssTransition({ enter: "animate-rise-in", exit: "animate-fade-out" }),
+  newestOnTop: true,
+  closeOnClick: true,
+  closeButton: false,
+  pauseOnFocusLoss: false,
+  pauseOnHover: true,
+  limit: 4,
+  icon,
+} satisfies ToastContainerProps;
+
+/** Mount once. Shows `toast` and `notice` of toast.ts. */
+export function ToastHost() {
+  const words = useWords();
+  return (
+    <div className="toast-column fixed right-4 bottom-4 z-100000 print:hidden">
+      <ToastContainer
+        {...shared}
+        containerId={NOTICE_HOST}
+        aria-label={words.alerts}
+        autoClose={3500}
+        hideProgressBar
+      />
+      <ToastContainer
+        {...shared}
+        containerId={TOAST_HOST}
+        aria-label={words.messages}
+        autoClose={3000}
+      />
+    </div>
+  );
+}
