@@ -24,7 +24,8 @@ const IDLE_POLLS = 4;
 
 /** Waits until no request is pending and nothing on the page is marked `aria-busy`. */
 export async function settle(watched: WatchedPage): Promise<void> {
-  const busy = watched.page.locator('[aria-busy="true"]:visible');
+  // A button that asked a question stays busy behind the dialog until it is answered.
+  const busy = watched.page.locator('[aria-busy="true"]:not([aria-hidden="true"] *):visible');
   const deadline = Date.now() + SETTLE_TIMEOUT_MS;
   for (let idlePolls = 0; idlePolls < IDLE_POLLS;) {
     if (Date.now() > deadline) throw new Error(`${watched.page.url()} is still loading`);

@@ -1,4 +1,6 @@
 /** The processes of the system on this machine. */
+import { LOGIN } from "@quorvex/demo";
+
 export const DATA = ".data";
 export const PORTS = {
   database: 27_117,
@@ -8,6 +10,7 @@ export const PORTS = {
   hmrc: 5_600,
   objects: 9_100,
   api: 5_001,
+  desktop: 5_173,
 };
 const HMRC = `http://127.0.0.1:${PORTS.hmrc}`;
 
@@ -124,12 +127,28 @@ export const PROCESSES: readonly Service[] = [
     command: ourProgram("apps/server/src/processes/api.ts"),
   },
   { name: "worker", ready: "hazır", command: ourProgram("apps/server/src/processes/worker.ts") },
+  {
+    name: "desktop",
+    port: PORTS.desktop,
+    opens: { what: "Desktop client", signIn: `${LOGIN.email} / ${LOGIN.password}` },
+    command: [
+      ..."node node_modules/vite/bin/vite.js apps/desktop --mode browser".split(" "),
+      ...`--host 127.0.0.1 --port ${PORTS.desktop} --strictPort`.split(" "),
+    ],
+    env: { QUORVEX_API_URL: `http://127.0.0.1:${PORTS.api}` },
+  },
 ];
 
 /** Writes what a fresh database needs. Idempotent. */
 export const SEED: Service = {
   name: "seed",
   command: ourProgram("apps/server/src/processes/seed.ts"),
+};
+
+/** The demonstration's news, poll and announcements, which no route of the main API writes. */
+export const PLATFORM_CONTENT: Service = {
+  name: "content",
+  command: ourProgram("scripts/dev/platformContent.ts"),
 };
 
 /** Creates the demonstration bureau through the API. Idempotent: existing data is kept. */

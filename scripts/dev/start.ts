@@ -9,6 +9,7 @@ import {
   DATA,
   DEMONSTRATION,
   ENVIRONMENT,
+  PLATFORM_CONTENT,
   PORTS,
   PROCESSES,
   SEED,
@@ -136,6 +137,7 @@ export async function startEverything(): Promise<void> {
     Promise.all(STAND_INS.map(startService)),
   );
   if (!(await step("Seeding the database", () => runToEnd(SEED)))) await stopAll(1);
+  await step("Adding news and announcements", () => runToEnd(PLATFORM_CONTENT));
   await step("Starting the servers and the apps", () => Promise.all(PROCESSES.map(startService)));
   const hasDemo = await step("Preparing the demonstration", () => runToEnd(DEMONSTRATION));
 

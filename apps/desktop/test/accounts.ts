@@ -1,5 +1,6 @@
 /** The people of a test system. Each is created through the API when a test first asks for it. */
 import {
+  addCompany,
   addEmployee,
   apiAt,
   type Login,
@@ -87,29 +88,33 @@ export function accountsOf(system: System) {
     return (ids ??= sessionOf("owner").then(findDemoIds));
   }
 
-  /** A team member of the owner who still has the temporary password. */
-  async function addMember(firstName: string, lastName: string, companyIds: string[] = []) {
+  /** A team member of the owner who still has the temporary password. By default with a new company. */
+  async function addMember(firstName: string, lastName: string, companyId?: string) {
     const { api: bureau } = await sessionOf("owner");
     const email = `${firstName}.${lastName}@hill.example`.toLowerCase();
-    members += 1;
-    const person = personOf(100 - members, { firstName, lastName, role: "accountingManager" });
+    const number = 100 - ++members;
+    const person = personOf(number, { firstName, lastName, role: "accountingManager" });
     const employeeId = await addEmployee(
       { bureau, companyId: (await demo()).ownCompanyId },
       person,
     );
+    const company = { companyName: `${lastName} Trading Ltd`, payeReference2: `TM${number}` };
+    const companyIds = [companyId ?? (await addCompany(bureau, company)).companyId];
     const login: Login = { email, password: TEMPORARY_PASSWORD };
     await bureau.call("POST", "/team/member", { ...login, employeeId, companyIds });
     return login;
   }
 
+  /** Replaces a member's temporary password with `PASSWORD` and signs in. */
+  async function activate(login: Login): Promise<Session> {
+    const change = { currentPassword: login.password, newPassword: PASSWORD };
+    await (await system.signIn(login)).api.call("PUT", "/auth/password", change);
+    return system.signIn({ ...login, password: PASSWORD });
+  }
+
   const SIGN_IN: Record<Role, () => Promise<Session>> = {
     owner: () => system.signIn(),
-    async member() {
-      const login = await addMember("Tom", "Reed", [(await demo()).companyId]);
-      const change = { currentPassword: login.password, newPassword: PASSWORD };
-      await (await system.signIn(login)).api.call("PUT", "/auth/password", change);
-      return system.signIn({ ...login, password: PASSWORD });
-    },
+    member: async () => activate(await addMember("Tom", "Reed", (await demo()).companyId)),
     async newAgent() {
       const login = { email: "office@new-bureau.example", password: PASSWORD };
       await openBureau(system.apiUrl, system.mailUrl, login);
@@ -135,5 +140,5 @@ export function accountsOf(system: System) {
     return session;
   }
 
-  return { sessionOf, demo, addMember };
+  return { sessionOf, demo, addMember, activate };
 }

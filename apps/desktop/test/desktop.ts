@@ -1,4 +1,5 @@
 /** What a browser test of the desktop starts with: `const desktop = setUpDesktop()` at the top of the file. */
+import type { Login } from "@quorvex/demo";
 import { launchBrowser } from "@quorvex/e2e/browser";
 import { type Session, startSystem, type SystemOptions } from "@quorvex/e2e/system";
 import { screenshot } from "@quorvex/e2e/tour";
@@ -9,7 +10,7 @@ import { type ClientWindow, openWindow, type WindowSetup } from "./window.ts";
 
 export const SMALLEST_WINDOW = { width: 800, height: 600 };
 /** The sidebar's two counters. Remove this once the server has their routes. */
-const NOT_SERVED_YET = /^404 GET .*\/(requests\/counts|company-transfers\/summary)$/u;
+const NOT_SERVED_YET = /^(404|503) GET .*\/(requests\/counts|company-transfers\/summary)$/u;
 const START_TIMEOUT_MS = 600_000;
 
 export interface OpenOptions extends Omit<WindowSetup, "origin" | "session" | "storage" | "today"> {
@@ -77,6 +78,7 @@ export function setUpDesktop(options: SystemOptions = {}) {
     demo: () => running.accounts.demo(),
     addMember: (...member: Parameters<typeof running.accounts.addMember>) =>
       running.accounts.addMember(...member),
+    activate: (login: Login) => running.accounts.activate(login),
 
     /** Switches a person's modules on: "note", "task", "document", "calendar", "files". */
     async switchOn(keys: string[], role: Role = "owner"): Promise<void> {

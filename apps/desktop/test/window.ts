@@ -16,10 +16,10 @@ export interface ClientWindow extends WatchedPage {
   button: (name: string | RegExp) => Locator;
   field: (label: string | RegExp) => Locator;
   /** Fills text, number and date inputs by label. */
-  fill: (values: Record<string, string>) => Promise<void>;
+  enter: (values: Record<string, string>) => Promise<void>;
   /** Picks an option of a `CustomSelect` or a `Combobox`. */
   choose: (label: string, option: string | RegExp) => Promise<void>;
-  /** Waits for a toast with this text. */
+  /** Waits for a toast with this text. One that has closed counts too, but each toast only once. */
   toast: (text: string | RegExp) => Promise<void>;
   /** What the page has asked of the shell. */
   shell: () => Promise<ShellRecord>;
@@ -30,6 +30,8 @@ export interface WindowSetup extends Omit<PageOptions, "storage"> {
   session: Session | null;
   storage: Record<string, string>;
 }
+
+const CONTROLS = "input, textarea, [role=combobox], [role=switch], [role=textbox]";
 
 let windows = 0;
 
@@ -48,6 +50,32 @@ async function claimOwnAddress(page: Page): Promise<void> {
   await devTools.send("Fetch.enable", { patterns: [{ urlPattern: "*/auth/*" }] });
 }
 
+interface ToastRecord {
+  shownToasts: string[];
+}
+
+/** Runs in the page. A toast lasts three seconds, which a test on a busy machine could miss. */
+function recordToasts(): void {
+  const shownToasts: string[] = [];
+  const seen = new WeakSet<Element>();
+  Object.assign(window, { shownToasts });
+  new MutationObserver(() => {
+    for (const toast of document.querySelectorAll(".Toastify__toast")) {
+      if (!seen.has(toast)) shownToasts.push(toast.textContent);
+      seen.add(toast);
+    }
+  }).observe(document, { childList: true, subtree: true });
+}
+
+/** Runs in the page. */
+function takeToast(wanted: string | RegExp): boolean {
+  const { shownToasts } = window as unknown as ToastRecord;
+  const index = shownToasts.findIndex((text) =>
+    typeof wanted === "string" ? text.includes(wanted) : wanted.test(text),
+  );
+  return index >= 0 && shownToasts.splice(index, 1).length > 0;
+}
+
 export async function openWindow(browser: Browser, setup: WindowSetup): Promise<ClientWindow> {
   const { origin, session, storage, ...options } = setup;
   const signedIn = session && { token: session.token, user: JSON.stringify(session.user) };
@@ -56,10 +84,11 @@ export async function openWindow(browser: Browser, setup: WindowSetup): Promise<
     storage: { origin, values: { ...signedIn, ...storage } },
   });
   const { page } = watched;
-  await claimOwnAddress(page);
+  await Promise.all([claimOwnAddress(page), page.addInitScript(recordToasts)]);
 
   const top = page.locator("body").or(page.locator("[role=dialog]:visible")).last();
-  const field = (label: string | RegExp) => top.getByLabel(label, { exact: true });
+  const field = (label: string | RegExp) =>
+    top.getByLabel(label, { exact: true }).and(page.locator(CONTROLS));
   return {
     ...watched,
     field,
@@ -70,7 +99,7 @@ export async function openWindow(browser: Browser, setup: WindowSetup): Promise<
       await page.goto(`${origin}/#${path}`);
       await settle(watched);
     },
-    async fill(values) {
+    async enter(values) {
       // eslint-disable-next-line no-await-in-loop -- one field at a time, as a person types
       for (const [label, value] of Object.entries(values)) await field(label).fill(value);
     },
@@ -82,7 +111,9 @@ export async function openWindow(browser: Browser, setup: WindowSetup): Promise<
       await ((await exact.count()) > 0 ? exact : choice).first().click();
       await page.getByRole("listbox").waitFor({ state: "hidden" });
     },
-    toast: (text) => page.locator(".toast-column").getByText(text).first().waitFor(),
+    async toast(text) {
+      await page.waitForFunction(takeToast, text, { polling: 50 });
+    },
     shell: () =>
       page.evaluate(() => (window as unknown as { shellRecord: ShellRecord }).shellRecord),
   };

@@ -11,6 +11,7 @@ const NODE_FLAGS = ["--max-old-space-size=300"];
 
 export interface ApiProcess {
   url: string;
+  pid: number | undefined;
   call: Caller;
   /** What it has printed so far. */
   printed: () => string;
@@ -55,6 +56,7 @@ export async function startApiProcess(
   const url = `http://127.0.0.1:${await listeningPort(server)}`;
   return {
     url,
+    pid: child.pid,
     call: callerAt(url),
     printed,
     peakMemory() {

@@ -43,17 +43,18 @@ export function auditRowsOf(entityId: string) {
 
 /** Makes the next `times` commands of this kind on a collection fail with `errorCode`, or wait. */
 export async function failNext(
-  model: { collection: { namespace: string } },
+  model: { collection: { name: string } },
   command: string,
   effect: { errorCode: number } | { blockConnection: true; blockTimeMS: number },
   times = 1,
 ): Promise<void> {
+  const namespace = `${mongoose.connection.name}.${model.collection.name}`;
   await mongoose.connection
     .getClient()
     .db("admin")
     .command({
       configureFailPoint: "failCommand",
       mode: { times },
-      data: { failCommands: [command], namespace: model.collection.namespace, ...effect },
+      data: { failCommands: [command], namespace, ...effect },
     });
 }

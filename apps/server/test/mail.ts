@@ -1,5 +1,10 @@
 /** A mail server for a test file: the test reads what the program sends, links included. */
-import { type CaughtMail, type MailCatcher, type MailCatcherOptions, startMailCatcher } from "@quorvex/mail-catcher";
+import {
+  type CaughtMail,
+  type MailCatcher,
+  type MailCatcherOptions,
+  startMailCatcher,
+} from "@quorvex/mail-catcher";
 import { vi } from "vitest";
 
 export interface TestMail extends MailCatcher {

@@ -11,6 +11,7 @@ import type { Api } from "./api.ts";
 import { addCompany, addEmployee, type Client } from "./office.ts";
 import { createPayRun, payrollRows, sendPayRun, workOut } from "./payRun.ts";
 import { leaverOf, type Person, staffOf, starterOf } from "./staff.ts";
+import { addWorkspace } from "./workspace.ts";
 
 export const LOGIN: Login = { email: "grace@hill.example", password: "seven blue payslips" };
 
@@ -96,6 +97,7 @@ export async function demonstrate({ url, mailUrl, today }: Place): Promise<Demon
     // eslint-disable-next-line no-await-in-loop
     await payLate(client, day);
   }
+  await addWorkspace(client, { today, payDay });
   const made = runs.get(payDay);
   if (made) return { ...client, payDay, runId: made };
   await changeStaff(client, year, past.length + 1);

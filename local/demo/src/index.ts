@@ -5,3 +5,4 @@ export { type Demonstration, demonstrate, LOGIN, type Place } from "./demonstrat
 export { addCompany, addEmployee, type Client } from "./office.ts";
 export { createPayRun, payrollRows, sendPayRun, workOut } from "./payRun.ts";
 export { leaverOf, type Person, staffOf, starterOf } from "./staff.ts";
+export { MEMBER_LOGIN } from "./workspace.ts";

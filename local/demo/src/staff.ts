@@ -391,3 +391,19 @@ export function leaverOf(year: number) {
     form: { dateOfLeaving: `${year}-06-19`, reasonForLeaving: "RES" },
   };
 }
+
+/** Works for the bureau itself. Only an accounting manager can become a team member. */
+export const BUREAU_CLERK: Person = {
+  form: {
+    ...EMPLOYED,
+    payrollId: "2001",
+    firstName: "Nadia",
+    lastName: "Shah",
+    gender: "female",
+    dateOfBirth: "1992-06-18",
+    nicNumber: "AB100201A",
+    jobTitle: "Payroll clerk",
+    role: "accountingManager",
+    fixedSalary: 29_400,
+  },
+};

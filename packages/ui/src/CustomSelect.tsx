@@ -131,7 +131,7 @@ function OptionList(props: { label: string; compact?: boolean; children: ReactNo
   }, []);
 
   return (
-    <Select.Popup className={cn(POPUP, "relative w-(--anchor-width) min-w-40 overflow-hidden")}>
+    <Select.Popup className={cn(POPUP, "relative w-(--anchor-width) min-w-32 overflow-hidden")}>
       <Select.List
         ref={watch}
         aria-label={props.label}

@@ -31,7 +31,7 @@ const shared = {
 export function ToastHost() {
   const words = useWords();
   return (
-    <div className="toast-column fixed right-4 bottom-4 z-100000 print:hidden">
+    <div className="toast-column fixed right-6 bottom-10 z-100000 print:hidden">
       <ToastContainer
         {...shared}
         containerId={NOTICE_HOST}

@@ -1,20 +1,29 @@
+import { createElement } from "react";
 import { toast as show, type TypeOptions } from "react-toastify/unstyled";
 
 type Options = {
   /** A toast with the id of one that is showing is dropped. */
   id?: string;
   onClick?: () => void;
+  /** For a text that takes longer to read than the default three seconds. */
+  durationMs?: number;
 };
 
 export const TOAST_HOST = "toasts";
 export const NOTICE_HOST = "notices";
 
+/** The first of several lines is a title. */
+function content(text: string) {
+  const className = text.includes("\n") ? "first-line:font-semibold" : undefined;
+  return createElement("p", { className }, text);
+}
+
 function presenter(containerId: string) {
   const of =
     (type: TypeOptions) =>
-    (text: string, { id, onClick }: Options = {}) => {
+    (text: string, { id, onClick, durationMs }: Options = {}) => {
       const role = type === "error" ? "alert" : "status";
-      show(text, { containerId, type, role, toastId: id, ...(onClick && { onClick }) });
+      show(content(text), { containerId, type, role, toastId: id, ...(durationMs && { autoClose: durationMs }), ...(onClick && { onClick }) });
     };
   return { success: of("success"), error: of("error"), warning: of("warning"), info: of("info") };
 }

@@ -23,16 +23,16 @@ import { generateShareLink, revokeShareLink } from "./sharing/payslipLinks.ts";
 import { saveShareDoc } from "./sharing/runSummary.ts";
 import type { ShareLinks } from "./sharing/shareLinks.ts";
 
-/** What comes from features that join after this one. Until they do, their routes say that they aren't available. */
+/** What comes from later folders. Without `publishBatch`, its route says that it is not available. */
 export interface LaterFeatures {
-  shareLinks?: ShareLinks;
+  shareLinks: ShareLinks;
   publishBatch?: PublishBatch;
 }
 
 /** The handlers behind it find the company on the request; all others bring their own checks. */
 const companyGuard = [validateCompanyId, checkCompanyAccess] as const;
 
-export function payRunRoutes({ shareLinks, publishBatch }: LaterFeatures = {}): FeatureRouter {
+export function payRunRoutes({ shareLinks, publishBatch }: LaterFeatures): FeatureRouter {
   const routes = featureRouter("/payroll");
   routes.serve(payrollApi.fields, getPayrollFields);
 

@@ -59,7 +59,8 @@ async function submitRun() {
 
 const until = (_id: unknown, expected: object) =>
   eventually(async () => expect(await PayrollBatches.findById(_id).lean()).toMatchObject(expected));
-const notices = async () => (await Notifications.find().lean()).map(({ code }) => code).toSorted();
+const notices = async () =>
+  (await Notifications.find({ channel: /^hmrc\./u }).lean()).map(({ code }) => code).toSorted();
 
 test("whenever it is killed, HMRC gets nothing twice, and what can be known is not lost", async () => {
   await startWorker();

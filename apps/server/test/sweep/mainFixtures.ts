@@ -4,7 +4,7 @@
  * path up to the parameter. Put `t.word` into a text of the record: a stranger must never see it.
  */
 import type { MapInput } from "@quorvex/contracts/api/timesheetImports";
-import type { Types } from "mongoose";
+import { Types } from "mongoose";
 import { EmailOutbox } from "../../src/records/core/emailOutbox.ts";
 import { Notifications } from "../../src/records/core/notifications.ts";
 import { DocumentFolders } from "../../src/records/documents/documentFolders.ts";
@@ -17,6 +17,7 @@ import { Events } from "../../src/records/office/events.ts";
 import { Notes } from "../../src/records/office/notes.ts";
 import { SupportTickets } from "../../src/records/office/supportTickets.ts";
 import { Tasks } from "../../src/records/office/tasks.ts";
+import { PayRunDocuments } from "../../src/records/payRuns/payRunDocuments.ts";
 import { Payrolls } from "../../src/records/payRuns/payrolls.ts";
 import type { CompanyRecord } from "../../src/records/workforce/companies.ts";
 import { EmployeeBenefits } from "../../src/records/workforce/employeeBenefits.ts";
@@ -187,6 +188,14 @@ export const ACCOUNT_FIXTURES: Fixtures = {
       agentId: t.agentId,
       subject: t.word,
       source: "sweep",
+    }),
+  payRunDocId: (t) =>
+    PayRunDocuments.create({
+      batch: new Types.ObjectId(),
+      company: t.company._id,
+      agentId: t.agentId,
+      title: t.word,
+      html: t.word,
     }),
   templateId: (t) =>
     EmailTemplates.create({ ...owned(t), title: t.word, subject: t.word, body: t.word }),

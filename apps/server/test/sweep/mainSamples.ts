@@ -32,6 +32,15 @@ const CAR = {
   carAvailFrom: "2026-04-06",
 };
 
+const SHARE = {
+  to: { email: "client@example.com" },
+  cc: { email: "copy@example.com" },
+  bcc: { email: "copy@example.com" },
+  delivery: "link",
+  protection: { type: "code", code: "OTTER7734X" },
+};
+const SMTP = { host: "mail.example.com", port: 587, fromEmail: "pay@example.com", replyTo: "" };
+
 const withBody =
   (body: Record<string, unknown>): Sample =>
   () => ({ body });
@@ -95,6 +104,14 @@ export const MAIN_SAMPLES: Readonly<Record<string, Sample>> = {
   "holiday.putPlan": withBody({ plannedTo: null }),
   "timesheetImports.map": withBody(HOURS_MAPPING),
   "eps.create": withBody({ taxYearStart: 2025, taxMonth: 12 }),
+  "emails.sendFromTemplate": withBody({ to: [], cc: [], bcc: [] }),
+  "emails.sendDocumentShare": withBody(SHARE),
+  "emails.sendPayRunShare": withBody(SHARE),
+  "emails.sendPayslipShare": withBody(SHARE),
+  "emails.sendP45Share": withBody(SHARE),
+  "emails.sendP60Share": withBody({ ...SHARE, taxYear: 2025 }),
+  "emails.sendFileShare": withBody(SHARE),
+  "mailSettings.saveSmtp": withBody(SMTP),
   "taxForms.getP60Data": () => ({ query: { taxYear: 2025 } }),
   "taxForms.generateP60": withBody({ taxYear: 2025 }),
 };

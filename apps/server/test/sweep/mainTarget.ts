@@ -119,5 +119,13 @@ export const mainTarget: SweepTarget = {
   routes: sweptRoutes(MAIN_API, { file: fileURLToPath(TABLE_FILE), name: "MAIN_API" }),
   samples: MAIN_SAMPLES,
   ignoresForeignIds: [],
+  // Documents and library folders can be shared across accounts.
+  foreignIdFields: {
+    "documents.share": "userId",
+    "libraryFolders.share": "userId",
+    // An attendee is stored as sent: the id is never looked up and gives nobody access.
+    "events.create": "userId",
+    "events.update": "userId",
+  },
   start,
 };

@@ -49,6 +49,8 @@ export interface SweepTarget {
   samples: Readonly<Record<string, Sample>>;
   /** Routes that respond 2xx to somebody else's id in the path without doing anything, by name. */
   ignoresForeignIds: readonly string[];
+  /** By route name, the one field that may hold the id of somebody in another account. */
+  foreignIdFields?: Readonly<Record<string, string>>;
   start(): Promise<SweepSetup>;
 }
 
@@ -131,6 +133,7 @@ export function sweepStrangers(target: SweepTarget): void {
   /** First with all the protected ids, then with one of them among the stranger's own. */
   function attempts(route: SweptRoute, own: Ids, foreign: Ids): SweepRequest[] {
     const mixed = placesOf(route.shape).flatMap(({ place, shape }) => {
+      if (target.foreignIdFields?.[route.name] === String(place.at(-1))) return [];
       const key = shape.kind === "text" ? fixtureKey(route, place, own) : undefined;
       const id = key && foreign[key];
       return id ? [varied(route, own, place, id)] : [];

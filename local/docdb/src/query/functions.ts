@@ -160,7 +160,9 @@ export const operators = new Map<string, Operator>([
   ],
   [
     "$concatArrays",
-    ofPresent(0, MANY, (...lists) => lists.flatMap((list) => arrayFor("$concatArrays", list, 28664))),
+    ofPresent(0, MANY, (...lists) =>
+      lists.flatMap((list) => arrayFor("$concatArrays", list, 28664)),
+    ),
   ],
   ["$size", { minimum: 1, maximum: 1, call: (list) => arrayFor("$size", list).length }],
   [

@@ -10,7 +10,7 @@ import { holidayApi } from "./holiday.ts";
 import { emailsApi } from "./emails.ts";
 import { emailTemplatesApi } from "./emailTemplates.ts";
 import { mailSettingsApi } from "./mailSettings.ts";
-import { chatApi, clientChatApi } from "./chat.ts";
+import { chatApi } from "./chat.ts";
 import { eventsApi } from "./events.ts";
 import { notesApi } from "./notes.ts";
 import { supportApi } from "./support.ts";
@@ -41,7 +41,6 @@ export const MAIN_API = {
   mailSettings: mailSettingsApi,
   modules: modulesApi,
   chat: chatApi,
-  clientChat: clientChatApi,
   tasks: tasksApi,
   events: eventsApi,
   notes: notesApi,

@@ -8,7 +8,12 @@ const now = new Date(2026, 2, 5, 9, 7);
 test("without a context only the date variables have a value", () => {
   const values = buildValueMap({}, "en", now);
   expect(Object.keys(values)).toEqual(AVAILABLE_VARIABLES.map(({ key }) => key));
-  expect(Object.values(values).filter(Boolean)).toEqual(["05 March 2026", "09:07", "March", "2026"]);
+  expect(Object.values(values).filter(Boolean)).toEqual([
+    "05 March 2026",
+    "09:07",
+    "March",
+    "2026",
+  ]);
   expect(buildValueMap({}, "tr", new Date(2026, 1, 1)).currentDate).toBe("01 Şubat 2026");
 });
 

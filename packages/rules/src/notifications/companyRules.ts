@@ -16,7 +16,7 @@ import {
 const DELIVERY = {
   "eps.month": { channel: "deadline.eps", screen: "eps" },
   "eps.inactivity": { channel: "deadline.eps", screen: "eps" },
-  "paye.pay": { channel: "deadline.paye", screen: "payroll" },
+  "paye.pay": { channel: "deadline.paye", screen: "company-details" },
   "fps.late": { channel: "deadline.fps", screen: "payroll" },
   "payroll.due": { channel: "deadline.payroll", screen: "payroll" },
   "final.prompt": { channel: "deadline.final", screen: "payroll" },

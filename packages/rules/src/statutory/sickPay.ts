@@ -36,7 +36,7 @@ function skippedPayment(period: DayRange): SickPayment {
   };
 }
 
-function assumesSickness(
+export function assumesSickness(
   absences: readonly SickAbsence[],
   period: DayRange,
   today: Day | null | undefined,

@@ -23,12 +23,12 @@ export function ProfileMenu({ compact }: { compact: boolean }) {
   const trigger = (
     <button
       type="button"
-      aria-label={`${t("sidebar.account")}: ${name}`}
       className={cn(
         "flex h-11 items-center gap-2.5 rounded-lg text-left hover:bg-white/6 data-popup-open:bg-white/6",
         compact ? "justify-center" : "px-2",
       )}
     >
+      <span className="sr-only">{t("sidebar.account")}</span>
       <Avatar name={name} initials={initial} />
       {!compact && (
         <>

@@ -56,7 +56,7 @@ export function Sidebar() {
       </div>
       <nav
         aria-label={t("sidebar.main")}
-        className="flex min-h-0 flex-1 flex-col gap-4 overflow-x-hidden overflow-y-auto px-3 py-1"
+        className="flex min-h-0 flex-1 flex-col gap-3 overflow-x-hidden overflow-y-auto px-3 py-1"
       >
         <ul className="space-y-0.5">{links(WORK_MENU)}</ul>
         <ModuleTiles label={t("sidebar.myModules")} compact={isCollapsed} />
@@ -84,7 +84,7 @@ function MenuLink({ entry, count }: { entry: MenuEntry; count: number }) {
           to={entry.path}
           aria-current={active ? "page" : undefined}
           className={cn(
-            "relative flex h-8.5 items-center gap-3 rounded-md text-sm font-medium whitespace-nowrap transition-colors",
+            "relative flex h-8.5 items-center [@media(height<700px)]:h-7 gap-3 rounded-md text-sm font-medium whitespace-nowrap transition-colors",
             isCollapsed ? "justify-center" : "px-3",
             active ? "bg-accent text-white" : "text-muted hover:bg-white/6 hover:text-ink",
           )}
@@ -108,14 +108,17 @@ function StorageUse({ compact }: { compact: boolean }) {
   const t = useT(texts);
   const figure = useStorageFigure();
   if (!figure) return null;
-  const sizes = { used: formatFileSize(figure.used), total: formatFileSize(figure.total) };
+  const sizes = {
+    used: formatFileSize(figure.usedBytes),
+    total: formatFileSize(figure.totalBytes),
+  };
   return (
     <Progress
       label={t("sidebar.storage")}
       hideLabel={compact}
       detail={t("sidebar.storageUsed", sizes)}
-      value={figure.percentage}
-      tone={figure.percentage >= NEARLY_FULL_PERCENT ? "danger" : "info"}
+      value={figure.percent}
+      tone={figure.percent >= NEARLY_FULL_PERCENT ? "danger" : "info"}
       className={cn("text-muted", compact ? "px-1.5" : "px-3")}
     />
   );

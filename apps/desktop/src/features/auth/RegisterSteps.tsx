@@ -51,13 +51,13 @@ export function TypeStep({ form }: StepProps) {
 export function PersonStep({ form }: StepProps) {
   const t = useT(texts);
   const field = useLabelledField({ form });
-  const [emailWasLeft, setEmailWasLeft] = useState(false);
+  const [emailWasEdited, setEmailWasEdited] = useState(false);
   const live = liveProblems(form.values, t);
   const password = { autoComplete: "new-password", maxLength: PASSWORD_MAX_LENGTH, required: true };
 
   return (
     <>
-      <div className="grid grid-cols-[6.5rem_1fr_1fr] items-start gap-4">
+      <div className="grid grid-cols-[8rem_1fr_1fr] items-start gap-4">
         <CustomSelect
           {...field("title")}
           options={TITLES}
@@ -74,8 +74,8 @@ export function PersonStep({ form }: StepProps) {
         autoComplete="email"
         hint={t("register.form.emailHint")}
         required
-        onBlur={() => setEmailWasLeft(true)}
-        error={field("companyEmail").error ?? (emailWasLeft && live.companyEmail)}
+        onInput={() => setEmailWasEdited(true)}
+        error={field("companyEmail").error ?? (emailWasEdited && live.companyEmail)}
       />
       <FormGrid>
         <PasswordInput

@@ -14,7 +14,7 @@ async function toDetailsStep(app: ClientWindow, language: Language, type: "agent
   const t = texts[language];
   await toPersonStep(app, language, type);
   await app.choose(t("register.form.labels.title"), "Mrs");
-  await app.fill({
+  await app.enter({
     [t("register.form.labels.name")]: "Ayla",
     [t("register.form.labels.surname")]: "Demir",
     [t("register.form.labels.companyEmail")]: `ayla.${language}@demir.example`,
@@ -34,7 +34,10 @@ export const stops: Stop[] = [
     name: "login-refused",
     async act(app, language) {
       const t = texts[language];
-      await app.fill({ [t("login.email")]: "nobody@hill.example", [t("login.password")]: "wrong" });
+      await app.enter({
+        [t("login.email")]: "nobody@hill.example",
+        [t("login.password")]: "wrong",
+      });
       await app.button(t("login.submit")).click();
     },
   },

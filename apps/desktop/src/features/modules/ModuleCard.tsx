@@ -52,7 +52,7 @@ export function ModuleCard({ entry: { module, isActive } }: { entry: ModuleEntry
         <Switch label={name} hideLabel checked={isActive} onChange={toggle.attempt} />
       </div>
       <p className="text-muted">{description}</p>
-      <ul className="mt-auto space-y-1.5 text-sm">
+      <ul className="space-y-1.5 text-sm">
         {features.map((feature) => (
           <li key={feature} className="flex gap-2">
             <Check className="mt-0.5 text-subtle" />

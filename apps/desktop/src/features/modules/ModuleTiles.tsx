@@ -15,7 +15,11 @@ export function ModuleTiles({ label, compact }: { label: string; compact: boolea
 
   return (
     <div>
-      {!compact && <p className="mb-2 px-3 text-xs font-medium text-subtle">{label}</p>}
+      {!compact && (
+        <p className="mb-2 px-3 text-xs font-medium text-subtle [@media(height<700px)]:hidden">
+          {label}
+        </p>
+      )}
       <ul
         aria-label={label}
         className={cn("flex gap-1.5", compact ? "flex-col items-center" : "flex-wrap pl-3")}

@@ -16,7 +16,7 @@ export const en = {
       note: {
         name: "Notes",
         description: "Keep what a client told you where you will find it on payday.",
-        features: ["Notes for yourself, a company or an employee", "Reminders", "Search"],
+        features: ["For you, a company or an employee", "Reminders", "Search"],
       },
       task: {
         name: "Tasks",

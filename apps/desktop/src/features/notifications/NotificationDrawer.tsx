@@ -4,6 +4,7 @@ import { Drawer } from "@quorvex/ui/Dialog";
 import { EmptyState } from "@quorvex/ui/EmptyState";
 import { BellOff, CheckCheck } from "lucide-react";
 import { useEffect } from "react";
+import { useAnnouncements } from "../../shared/announcements/announcements.ts";
 import { serverErrorText } from "../../shared/api/serverErrorText.ts";
 import { useAction } from "../../shared/hooks/useAction.ts";
 import { useT } from "../../shared/i18n/language.tsx";
@@ -22,6 +23,7 @@ export function NotificationDrawer({ onClose }: { onClose: () => void }) {
   const dispatch = useAppDispatch();
   const inbox = useAppSelector((state) => state.notifications);
   const { unreadCount, nextCursor } = inbox;
+  const hasAnnouncements = useAnnouncements().items.length > 0;
 
   const load = useAction(() => dispatch(fetchNotifications()).unwrap(), { onError: "inline" });
   const loadOlder = useAction((before: string) =>
@@ -49,7 +51,7 @@ export function NotificationDrawer({ onClose }: { onClose: () => void }) {
       </Button>
     </div>
   );
-  const empty = (
+  const empty = !hasAnnouncements && (
     <EmptyState
       icon={BellOff}
       title={t("notifications.drawer.emptyTitle")}

@@ -32,6 +32,7 @@ export interface AuthState {
 const SIGN_IN_PAGE_DELAY_MS = 100;
 const SIGNED_OUT = { user: null, token: null, isAuthenticated: false };
 
+const signedInByRegistration = createAction("auth/signedInByRegistration");
 const sessionChanged = createAction<Session>("auth/sessionChanged");
 
 export function hydrateInitialAuthState() {
@@ -48,6 +49,7 @@ export function endSession(dispatch: Dispatch): void {
   }, SIGN_IN_PAGE_DELAY_MS);
 }
 
+/** The reset also drops the running action's own "fulfilled", like every answer asked for before it. */
 function beginSession(session: Session, dispatch: Dispatch): void {
   // A guard that finds an expired token only clears storage, so the slices may still hold data.
   dispatch(clearAuthState());
@@ -88,7 +90,10 @@ export const register = asyncAction(
     const answer: { status?: string; email?: string } & Partial<Session> =
       await authAPI.register(form);
     const { status, user, token } = answer;
-    if (status !== "verify_email" && user && token) beginSession({ user, token }, dispatch);
+    if (status !== "verify_email" && user && token) {
+      beginSession({ user, token }, dispatch);
+      dispatch(signedInByRegistration());
+    }
     return answer;
   },
 );
@@ -177,7 +182,9 @@ export const authSlice = createSlice({
       })
       .addCase(register.fulfilled, (state, { payload }) => {
         if (payload.status === "verify_email") state.pendingVerification = payload.email ?? "";
-        else state.registrationSuccess = true;
+      })
+      .addCase(signedInByRegistration, (state) => {
+        state.registrationSuccess = true;
       })
       .addMatcher(isAnyOf(...tracked.map((action) => action.pending)), (state) => {
         state.isLoading = true;

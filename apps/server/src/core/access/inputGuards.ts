@@ -11,9 +11,9 @@ const UNSAFE_KEYS = new Set(["__proto__", "constructor", "prototype", "toString"
 /** A body that none of our clients would send. The error handler answers 400. */
 export class UnreadableBody extends Error {}
 
-/** Database operators, dotted update paths, and keys that allow prototype pollution. */
+/** Database operators, dotted update paths, keys that BSON cannot store, and keys that allow prototype pollution. */
 function isUnsafeKey(key: string): boolean {
-  return key.startsWith("$") || key.includes(".") || UNSAFE_KEYS.has(key);
+  return key.startsWith("$") || key.includes(".") || key.includes("\0") || UNSAFE_KEYS.has(key);
 }
 
 function isPlainObject(value: object): value is Record<string, unknown> {

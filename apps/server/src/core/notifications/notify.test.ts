@@ -4,7 +4,8 @@ import { Notifications } from "../../records/core/notifications.ts";
 import { startTestDatabase, type TestDatabase } from "../../../test/database.ts";
 import { makeCompany } from "../../../test/people.ts";
 import { loadTestSettings } from "../../../test/settings.ts";
-import { type NotificationRaise, raise, resolve } from "./notify.ts";
+import * as desktopBridge from "../realtime/desktopBridge.ts";
+import { type NotificationRaise, raise, resolve, resolveMissing } from "./notify.ts";
 import { cleanParams } from "./params.ts";
 
 let database: TestDatabase;
@@ -92,4 +93,30 @@ test("only values that a text can show are stored", () => {
   const many = Object.fromEntries(Array.from({ length: 20 }, (_, at) => [`p${at}`, long]));
   expect(cleanParams(many)).toEqual({});
   expect(cleanParams(["a"])).toEqual({});
+});
+
+test("resolveMissing spares live keys, other companies and families that only look alike", async () => {
+  const [companyId, otherId] = [
+    new Types.ObjectId().toHexString(),
+    new Types.ObjectId().toHexString(),
+  ];
+  const [gone, live] = [`eps.month:${companyId}:1`, `eps.month:${companyId}:2`];
+  for (const dedupeKey of [gone, live, `epsXmonth:${companyId}:1`])
+    await tell({ companyId, dedupeKey });
+  await tell({ companyId: otherId, dedupeKey: `eps.month:${otherId}:1` });
+  expect(await resolveMissing(companyId, "eps.month", [live])).toBe(1);
+  expect(await Notifications.distinct("dedupeKey", { agentId, resolvedAt: { $ne: null } })).toEqual(
+    [gone],
+  );
+});
+
+test("a phone process, which may not read the inbox, signals a new item over the bridge", async () => {
+  const [publish, read] = [vi.spyOn(desktopBridge, "publish"), vi.spyOn(Notifications, "findOne")];
+  loadTestSettings({ QV_MOBILE_PROCESS: "1" });
+  await tell();
+  await tell();
+  loadTestSettings();
+  const message = { type: "notification", agentId: agentId.toHexString(), dedupeKey: "eps:1" };
+  expect(publish.mock.calls).toEqual([[message]]);
+  expect(read).not.toHaveBeenCalled();
 });

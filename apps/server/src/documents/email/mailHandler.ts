@@ -6,11 +6,13 @@ import { MongoRateStore } from "../../core/access/mongoRateStore.ts";
 import { createAdvancedRateLimit } from "../../core/access/rateLimits.ts";
 import { callerId } from "../../core/access/signedInRequest.ts";
 import { DeliveryError } from "../../core/mail/mailError.ts";
-import { refuseInWords } from "../../platform/answers.ts";
+import { refuse, refuseInWords, sendServerError } from "../../platform/answers.ts";
 import { CodedError } from "../../platform/codedError.ts";
-import { logFor, messageOf } from "../../platform/log.ts";
-import { type Responder, routeHandler, type RouteHandler } from "../../platform/routes.ts";
+import { HTML_TOO_COMPLEX } from "../../platform/htmlSanitiser/htmlSanitize.ts";
+import { codeOf, logFor, messageOf } from "../../platform/log.ts";
+import type { Responder, RouteHandler } from "../../platform/routes.ts";
 import { settings } from "../../platform/settings.ts";
+import { refusingHandler } from "../handlers.ts";
 
 /** Runs before the handler, so a refused request creates no link and no PDF. */
 export const sendLimiter = createAdvancedRateLimit({
@@ -23,11 +25,12 @@ export const sendLimiter = createAdvancedRateLimit({
   keyOf: callerId,
 });
 
-function handleEmailError(res: Response, error: unknown, label: string): void {
+function handleEmailError(res: Response, error: unknown, label: string): unknown {
+  if (codeOf(error) === "HTML_SANITIZE_BUSY") return sendServerError(res, error, label);
   logFor(label).error(`error: ${error instanceof CodedError ? error.code : messageOf(error)}`);
+  if (codeOf(error) === HTML_TOO_COMPLEX.code) return refuse(res, 400, HTML_TOO_COMPLEX);
   if (!(error instanceof CodedError) || !error.status) {
-    refuseInWords(res, 500, "Sunucu hatası / Server error");
-    return;
+    return refuseInWords(res, 500, "Sunucu hatası / Server error");
   }
   const body: MailErrorBody = {
     success: false,
@@ -35,13 +38,13 @@ function handleEmailError(res: Response, error: unknown, label: string): void {
     message: error.message,
     ...(error instanceof DeliveryError && { outboxId: error.outboxId, smtpCode: error.smtpCode }),
   };
-  res.status(error.status).json(body);
+  return res.status(error.status).json(body);
 }
 
-/** A `routeHandler` that answers a thrown `CodedError` with its status, code and message. */
+/** A `refusingHandler` that answers a thrown `CodedError` with its status, code and message. */
 export function mailHandler<R extends Route>(
   label: string,
   respond: Responder<R>,
 ): RouteHandler<R> {
-  return routeHandler<R>(label, respond, handleEmailError);
+  return refusingHandler<R>(label, respond, handleEmailError);
 }

@@ -20,6 +20,8 @@ let api: TestApi;
 let system: TestMail;
 let own: AccountMailServer;
 let owner: SignedInOwner;
+/** The owner's. */
+let address: string;
 let draftId: string;
 
 function configure(changes: Record<string, string> = {}): void {
@@ -39,6 +41,7 @@ beforeEach(async () => {
   own.refuse();
   own.refuseAddresses();
   owner = await signedIn("agent", { agentName: "Kaya & Co" });
+  address = String(owner.user.email);
   const draft = await EmailTemplates.create({
     ownerId: owner.user._id,
     ownerType: "agent",
@@ -58,12 +61,11 @@ const retry = (id: string, body?: object, token?: string) =>
   post(`/emails/${id}/retry`, body, token);
 const rowOf = (id: string) => EmailOutbox.findById(id).lean();
 const smtpRecord = () => TenantSmtp.findOne({ agentId: owner.user._id }).lean();
-const received = (server: TestMail) =>
-  server.messages().filter(({ to }) => to.includes(owner.user.email));
+const received = (server: TestMail) => server.messages().filter(({ to }) => to.includes(address));
 
 async function useOwnServer(): Promise<void> {
   await post("/mail-settings/smtp/verify", own.input);
-  await own.next(owner.user.email);
+  await own.next(address);
 }
 
 /** Makes the stored login wrong without withdrawing `verified`, as a change on the server would. */
@@ -75,7 +77,7 @@ function setLoginWorks(works: boolean) {
 async function makeRow(fields: Partial<OutboxRow>): Promise<string> {
   const row = await EmailOutbox.create({
     agentId: owner.user._id,
-    to: [{ email: owner.user.email }],
+    to: [{ email: address }],
     subject: "Earlier",
     body: "<p>Earlier</p>",
     kind: "tenant",
@@ -95,16 +97,20 @@ describe("a saved draft", () => {
     };
     const answer = await send({ context });
     expect(answer.body).toMatchObject({ success: true, status: "sent", transport: "system" });
-    const mail = await system.next(owner.user.email);
+    const mail = await system.next(address);
     expect(mail.subject).toBe("For A <&> B");
     expect(mail.headers).toMatchObject({
       from: `"Kaya & Co via Quorvex" <no-reply@quorvex.test>`,
-      replyTo: owner.user.email,
+      replyTo: address,
     });
     expect(mail.html).toContain("A &lt;&amp;&gt;");
     expect(mail.html).not.toContain("javascript:");
     const row = await rowOf(idOf(answer));
-    expect(row).toMatchObject({ provider: "smtp", templateTitle: "Reminder", source: "manual.compose" });
+    expect(row).toMatchObject({
+      provider: "smtp",
+      templateTitle: "Reminder",
+      source: "manual.compose",
+    });
     expect(row?.contextSnapshot.company).toEqual({ companyName: "A <&>\r\nB" });
   });
 
@@ -114,7 +120,7 @@ describe("a saved draft", () => {
     const byStranger = await send({}, (await signedIn("agent")).token);
     expect(byStranger).toMatchObject({ status: 404, body: { code: "EMAIL_TEMPLATE_NOT_FOUND" } });
     expect(await EmailOutbox.countDocuments({ templateId: draftId })).toBe(0);
-    expect((await send({ cc: owner.user.email.toUpperCase() })).status).toBe(200);
+    expect((await send({ cc: address.toUpperCase() })).status).toBe(200);
   });
 });
 
@@ -126,9 +132,9 @@ describe("the account's own server", () => {
     const answers = await Promise.all(Array.from({ length: 6 }, () => send()));
     for (const { body } of answers) expect(body).toMatchObject({ transport: "tenant" });
     expect(own.connections() - before).toBeLessThanOrEqual(2);
-    expect((await own.next(owner.user.email)).headers).toMatchObject({
+    expect((await own.next(address)).headers).toMatchObject({
       from: "Bureau Payroll <pay@bureau.example>",
-      replyTo: owner.user.email,
+      replyTo: address,
     });
   });
 
@@ -142,7 +148,10 @@ describe("the account's own server", () => {
     expect(failures).toContainEqual(
       expect.objectContaining({
         status: 502,
-        body: expect.objectContaining({ code: "TENANT_SMTP_FAILED", smtpCode: "SMTP_AUTH" }) as object,
+        body: expect.objectContaining({
+          code: "TENANT_SMTP_FAILED",
+          smtpCode: "SMTP_AUTH",
+        }) as object,
       }),
     );
     expect(await smtpRecord()).toMatchObject({ needsAttention: true, verified: false });
@@ -197,7 +206,7 @@ describe("the account's own server", () => {
       errorMessage: "",
     });
     expect(row).not.toHaveProperty("tenantSmtpId");
-    expect(received(system)).toMatchObject([{ headers: { replyTo: owner.user.email } }]);
+    expect(received(system)).toMatchObject([{ headers: { replyTo: address } }]);
   });
 });
 
@@ -208,7 +217,9 @@ describe("a retry", () => {
     expect(failed).toMatchObject({ status: 502, body: { code: "EMAIL_SEND_FAILED" } });
     system.refuse();
     const answers = await Promise.all(Array.from({ length: 4 }, () => retry(idOf(failed))));
-    expect(answers.map(({ status }) => status).toSorted((a, b) => a - b)).toEqual([200, 409, 409, 409]);
+    expect(answers.map(({ status }) => status).toSorted((a, b) => a - b)).toEqual([
+      200, 409, 409, 409,
+    ]);
     expect(received(system)).toHaveLength(1);
   });
 
@@ -254,7 +265,8 @@ test("the daily limit counts the last 24 hours' recipients of users' mails on on
 test("the per-minute limit counts each user's sends and retries", async () => {
   configure({ MAIL_USER_PER_MINUTE: "1" });
   const member = await signedIn("team", { agentId: owner.user._id });
-  const answers = await Promise.all([send(), retry(await makeRow({ status: "failed" })), send()]);
+  const failed = await makeRow({ status: "failed" });
+  const answers = await Promise.all([send(), retry(failed), send()]);
   expect(answers.map(({ body }) => body as unknown)).toContainEqual(
     expect.objectContaining({ code: "MAIL_RATE_LIMIT" }),
   );

@@ -77,7 +77,9 @@ export const create = folderHandler<typeof fileFoldersApi.create>(
     if (!scope.ok) return withMessage(scope.status, scope.message);
 
     const fields = { color, pool: body.pool ?? "pool", company, parentId };
-    const folder = await new FileFolders().set({ ...ownerFieldsOf(actor), name, ...fields }).save();
+    const ownerName = isTeamMember(actor) ? actor.ownerEmail : actor.ownerName;
+    const owner = { ...ownerFieldsOf(actor), ownerName };
+    const folder = await new FileFolders().set({ ...owner, name, ...fields }).save();
     await auditFolder(req, folder, { action: ACTIONS.FILE_FOLDER_CREATED, meta: fields });
     return res.status(201).json({ success: true, data: folder });
   },

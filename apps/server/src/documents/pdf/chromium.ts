@@ -7,12 +7,14 @@ import { settings } from "../../platform/settings.ts";
 import { within } from "../../platform/timeLimit.ts";
 
 const log = logFor("pdf");
+const START_MS = 60_000;
 const IDLE_MS = 60_000;
 const CLOSE_PAGE_MS = 10_000;
 const USUAL_PATHS = [
   "/usr/bin/chromium",
   "/usr/bin/chromium-browser",
   "/usr/bin/google-chrome",
+  "/snap/bin/chromium",
   "/Applications/Google Chrome.app/Contents/MacOS/Google Chrome",
 ];
 
@@ -95,7 +97,6 @@ export class SharedBrowser {
     const { driver, executablePath } = await loadDeps();
     // The process handles signals itself, and lets running prints finish first.
     const signals = { handleSIGINT: false, handleSIGTERM: false, handleSIGHUP: false };
-    const timeout = Math.max(settings().PDF_PRINT_TIMEOUT_MS, IDLE_MS);
-    return driver.launch({ executablePath, args: this.#args, timeout, ...signals });
+    return driver.launch({ executablePath, args: this.#args, timeout: START_MS, ...signals });
   }
 }

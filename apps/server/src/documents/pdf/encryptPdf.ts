@@ -1,4 +1,32 @@
 import { randomBytes } from "node:crypto";
+import type * as PdfLib from "@cantoo/pdf-lib";
+
+/**
+ * The library encrypts streams only. Strings (the title, form values, comments, link addresses) would
+ * stay readable without the password, and show as garbage with it (ISO 32000-2, 7.6.2).
+ */
+function encryptStrings(lib: typeof PdfLib, { context }: PdfLib.PDFDocument): void {
+  const { security, trailerInfo } = context;
+  if (!security) throw new Error("encryptPdf: encryption is not set up");
+  for (const [ref, object] of context.enumerateIndirectObjects()) {
+    if (ref === trailerInfo.Encrypt) continue;
+    const encrypt = security.getEncryptFn(ref.objectNumber, ref.generationNumber);
+    const encrypted = (value: PdfLib.PDFObject): PdfLib.PDFObject => {
+      if (value instanceof lib.PDFString || value instanceof lib.PDFHexString) {
+        return lib.PDFHexString.of(Buffer.from(encrypt(value.asBytes())).toString("hex"));
+      }
+      if (value instanceof lib.PDFStream) encrypted(value.dict);
+      if (value instanceof lib.PDFDict) {
+        for (const [key, item] of value.entries()) value.set(key, encrypted(item));
+      }
+      if (value instanceof lib.PDFArray) {
+        for (const [index, item] of value.asArray().entries()) value.set(index, encrypted(item));
+      }
+      return value;
+    };
+    context.assign(ref, encrypted(object));
+  }
+}
 
 /**
  * AES-256 (ISO 32000-2, revision 6). The reader may print and copy. The owner password is random and
@@ -6,8 +34,12 @@ import { randomBytes } from "node:crypto";
  */
 export async function encryptPdf(buffer: Uint8Array, userPassword: string): Promise<Buffer> {
   if (!userPassword) throw new Error("encryptPdf: password required");
-  const { PDFDocument } = await import("@cantoo/pdf-lib");
-  const pdf = await PDFDocument.load(buffer, { updateMetadata: false });
+  const lib = await import("@cantoo/pdf-lib");
+  // An object that can't be parsed would be copied as it is, without encryption.
+  const pdf = await lib.PDFDocument.load(buffer, {
+    updateMetadata: false,
+    throwOnInvalidObject: true,
+  });
   pdf.encrypt({
     algorithm: "AES-256",
     userPassword,
@@ -20,5 +52,6 @@ export async function encryptPdf(buffer: Uint8Array, userPassword: string): Prom
       annotating: false,
     },
   });
+  encryptStrings(lib, pdf);
   return Buffer.from(await pdf.save({ useObjectStreams: false }));
 }

@@ -39,7 +39,7 @@ function sendRefusal(res: Response, { error }: FormRefused): void {
   res.status(error.status).json(error.body);
 }
 
-function yearOf(value: unknown): number {
+export function yearOf(value: unknown): number {
   return typeof value === "number" || trimmed(value) ? Number(value) : Number.NaN;
 }
 

@@ -2,6 +2,7 @@
 import type { ResponseOf, Route } from "@quorvex/contracts/api/route";
 import type { Response } from "express";
 import { callerId } from "../../core/access/signedInRequest.ts";
+import { Refused } from "../../documents/refused.ts";
 import { isCastError, sendServerError } from "../../platform/answers.ts";
 import {
   type RouteHandler,
@@ -9,7 +10,6 @@ import {
   type RouteRequest,
   type Serialisable,
 } from "../../platform/routes.ts";
-import { Refused } from "../shared/refused.ts";
 import { type ChatIdentity, chatIdentity } from "./chatPeople.ts";
 import { chatRefusal } from "./chatRefusals.ts";
 

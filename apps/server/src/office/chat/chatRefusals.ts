@@ -1,6 +1,6 @@
 /** The refusals of the desktop's chat routes, by code. */
 import { MAX_REFS, MAX_TEXT } from "@quorvex/contracts/chat";
-import { Refused } from "../shared/refused.ts";
+import { type Refused, withCode } from "../../documents/refused.ts";
 
 const REFUSALS = {
   USER_NOT_FOUND: [404, "Kullanıcı bulunamadı / User not found"],
@@ -44,16 +44,16 @@ const REFUSALS = {
 
 export function chatRefusal(code: keyof typeof REFUSALS): Refused {
   const [status, message] = REFUSALS[code];
-  return new Refused(status, message, code);
+  return withCode(status, code, message);
 }
 
-export const SENDING_TOO_FAST = new Refused(
+export const SENDING_TOO_FAST = withCode(
   429,
+  "CHAT_RATE_LIMITED",
   "Çok hızlı mesaj gönderiyorsunuz; biraz bekleyin / You are sending messages too fast; wait a moment",
-  "CHAT_RATE_LIMITED",
 );
-export const CHANGING_TOO_FAST = new Refused(
+export const CHANGING_TOO_FAST = withCode(
   429,
-  "Çok hızlı değişiklik yapıyorsunuz; biraz bekleyin / Too many changes; wait a moment",
   "CHAT_RATE_LIMITED",
+  "Çok hızlı değişiklik yapıyorsunuz; biraz bekleyin / Too many changes; wait a moment",
 );

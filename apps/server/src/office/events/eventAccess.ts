@@ -1,10 +1,10 @@
 /** Who reaches an event, and what they get to see of it. */
 import type { Actor } from "../../core/audit/actor.ts";
+import { withMessage } from "../../documents/refused.ts";
 import type { CalendarEvent } from "../../records/office/events.ts";
 import { scopeOf } from "../shared/ownScope.ts";
-import { Refused } from "../shared/refused.ts";
 
-export const EVENT_NOT_FOUND = new Refused(404, "Etkinlik bulunamadı / Event not found");
+export const EVENT_NOT_FOUND = withMessage(404, "Etkinlik bulunamadı / Event not found");
 
 /** The filter for one event, if the actor may reach it. */
 export function eventScope(actor: Actor, id: string) {

@@ -3,6 +3,7 @@ import type { EventQuery, eventsApi } from "@quorvex/contracts/api/events";
 import { EVENT_TYPES } from "@quorvex/contracts/calendarEvent";
 import { PRIORITIES, TEMPLATES } from "@quorvex/contracts/workspace";
 import { type Actor, ownerFieldsOf } from "../../core/audit/actor.ts";
+import { Refused, withMessage } from "../../documents/refused.ts";
 import type { Untrusted } from "../../platform/routes.ts";
 import { type CalendarEvent, Events } from "../../records/office/events.ts";
 import { syncSoon } from "../inbox/reminders/planReminder.ts";
@@ -17,14 +18,14 @@ import {
   trimmed,
 } from "../shared/input.ts";
 import { scopeOf } from "../shared/ownScope.ts";
-import { Refused, TITLE_EMPTY, TITLE_REQUIRED } from "../shared/refused.ts";
+import { TITLE_EMPTY, TITLE_REQUIRED } from "../shared/refusals.ts";
 import { saveChanges } from "../shared/saveChanges.ts";
 import { expand, expandAll, expandChange, nextSubject } from "../shared/subject.ts";
 import { EVENT_NOT_FOUND, eventScope, eventView } from "./eventAccess.ts";
 import { auditCreated, auditDeleted, auditMoved, auditUpdated } from "./eventAudit.ts";
 import { readEventFields } from "./eventInput.ts";
 
-const START_REQUIRED = new Refused(400, "Başlangıç tarihi zorunludur / A start date is required");
+const START_REQUIRED = withMessage(400, "Başlangıç tarihi zorunludur / A start date is required");
 
 function listFilter(actor: Actor, query: Untrusted<EventQuery>) {
   const { from, to } = query;

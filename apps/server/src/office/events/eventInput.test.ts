@@ -1,7 +1,13 @@
 import { expect, test } from "vitest";
 import { sanitizeAttendees, sanitizeRecurrence, sanitizeReminder } from "./eventInput.ts";
 
-const WEEKLY = { enabled: true, frequency: "weekly", interval: 1, daysOfWeek: [], endType: "never" };
+const WEEKLY = {
+  enabled: true,
+  frequency: "weekly",
+  interval: 1,
+  daysOfWeek: [],
+  endType: "never",
+};
 
 test.each([
   [{}, {}],
@@ -40,7 +46,15 @@ test.each([
 });
 
 test("attendees keep their order, and an entry without a name is dropped", () => {
-  const sent = [" Jo ", " ", null, 7, { email: "a@b.c" }, { userName: " Al " }, { userName: "Bo", userId: "1" }];
+  const sent = [
+    " Jo ",
+    " ",
+    null,
+    7,
+    { email: "a@b.c" },
+    { userName: " Al " },
+    { userName: "Bo", userId: "1" },
+  ];
   expect(sanitizeAttendees(sent)).toEqual([
     { userName: "Jo" },
     { userId: null, userType: "external", userName: "Al", email: null },

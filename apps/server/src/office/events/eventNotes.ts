@@ -1,17 +1,18 @@
 /** The notes on an event. Each is added or removed with one atomic update, so simultaneous ones all count. */
 import type { eventsApi } from "@quorvex/contracts/api/events";
 import { Types } from "mongoose";
+import { withMessage } from "../../documents/refused.ts";
 import { Events } from "../../records/office/events.ts";
 import { actorHandler, success } from "../shared/actorHandler.ts";
 import { authorFieldsOf, mayDelete } from "../shared/author.ts";
 import { trimmed } from "../shared/input.ts";
-import { NOTE_NOT_FOUND, Refused } from "../shared/refused.ts";
+import { NOTE_NOT_FOUND } from "../shared/refusals.ts";
 import { expand } from "../shared/subject.ts";
 import { EVENT_NOT_FOUND, eventScope, eventView } from "./eventAccess.ts";
 import { auditNoteAdded, auditNoteDeleted } from "./eventAudit.ts";
 
-const NOTE_EMPTY = new Refused(400, "Not boş olamaz / The note cannot be empty");
-const NOT_YOUR_NOTE = new Refused(403, "Bu notu silme yetkiniz yok / You cannot delete this note");
+const NOTE_EMPTY = withMessage(400, "Not boş olamaz / The note cannot be empty");
+const NOT_YOUR_NOTE = withMessage(403, "Bu notu silme yetkiniz yok / You cannot delete this note");
 
 export const addEventNote = actorHandler<typeof eventsApi.addNote>(
   "eventController addEventNote",

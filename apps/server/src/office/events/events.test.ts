@@ -114,7 +114,12 @@ test("an update replaces whole values, keeps the owner, and never empties the st
   expect(Object.keys(changed).filter((key) => key !== "updatedAt")).toEqual(["priority"]);
 
   expect((await update({ startDate: null })).message).toContain("A start date is required");
-  await update({ template: "default", attendees: null, reminder: null, recurrence: { enabled: true } });
+  await update({
+    template: "default",
+    attendees: null,
+    reminder: null,
+    recurrence: { enabled: true },
+  });
   const { data } = (await ann.call("GET", path)).body;
   expect(data).toMatchObject({ ownerId: ann.id, company: null, attendees: [], priority: "high" });
   expect(data.reminder).toEqual({ enabled: false });

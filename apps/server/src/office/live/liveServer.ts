@@ -71,6 +71,16 @@ function joinCluster(io: LiveServer): () => void {
   };
 }
 
+/** Without Redis the server still delivers the events of its own process. */
+function tryJoinCluster(io: LiveServer): (() => void) | undefined {
+  try {
+    return usesRedis() ? joinCluster(io) : undefined;
+  } catch (error) {
+    logFor("realtime").error("Redis adapter not attached:", error);
+    return undefined;
+  }
+}
+
 /** The HTTP server neither closes upgraded sockets nor finishes closing while one is open. */
 function trackUpgrades(httpServer: HttpServer): ReadonlySet<Duplex> {
   const upgraded = new Set<Duplex>();
@@ -104,7 +114,7 @@ export function attach(
 ): LiveChannel {
   const upgraded = trackUpgrades(httpServer);
   const io = createServer(httpServer, app);
-  const leaveCluster = usesRedis() ? joinCluster(io) : undefined;
+  const leaveCluster = tryJoinCluster(io);
   const connections = new Connections();
   guardHandshakes(io, connections, isOpen);
   io.on("connection", (socket) => startSession(socket, onTyping));

@@ -3,6 +3,7 @@ import type { NoteQuery, notesApi } from "@quorvex/contracts/api/notes";
 import { NOTE_STATUSES } from "@quorvex/contracts/note";
 import { TEMPLATES } from "@quorvex/contracts/workspace";
 import type { Actor } from "../../core/audit/actor.ts";
+import { Refused, withMessage } from "../../documents/refused.ts";
 import { readPaging } from "../../platform/paging.ts";
 import type { Untrusted } from "../../platform/routes.ts";
 import { type Note, Notes } from "../../records/office/notes.ts";
@@ -17,7 +18,7 @@ import {
   trimmed,
 } from "../shared/input.ts";
 import { pagedList } from "../shared/pagedList.ts";
-import { NOTE_NOT_FOUND, Refused, TITLE_EMPTY, TITLE_REQUIRED } from "../shared/refused.ts";
+import { NOTE_NOT_FOUND, TITLE_EMPTY, TITLE_REQUIRED } from "../shared/refusals.ts";
 import { saveChanges } from "../shared/saveChanges.ts";
 import {
   checkSubject,
@@ -30,7 +31,7 @@ import {
 import { auditCreated, auditDeleted, auditUpdated } from "./noteAudit.ts";
 
 const PAGE_SIZE = { default: 12, max: 100 };
-const EMPLOYEE_FILTER_NEEDS_COMPANY = new Refused(
+const EMPLOYEE_FILTER_NEEDS_COMPANY = withMessage(
   400,
   "Çalışan filtresi yalnız şirketle birlikte kullanılabilir / The employee filter needs a company",
 );

@@ -134,7 +134,9 @@ test("the list is paged and filtered, and a company filter needs access to the c
   expect(await titles(ann, "search=a.b")).toEqual(["third", "a.b"]);
   expect(await titles(ann, "status=important&type=nonsense")).toEqual(["a.b"]);
   expect(await titles(ann, `companyId=${about.company}`)).toEqual(["third", "axb"]);
-  expect(await titles(ann, `companyId=${about.company}&employeeId=${employee.id}`)).toEqual(["third"]);
+  expect(await titles(ann, `companyId=${about.company}&employeeId=${employee.id}`)).toEqual([
+    "third",
+  ]);
   expect((await ann.call("GET", "/notes?limit=2&page=2")).body).toMatchObject({
     data: [{ title: "a.b" }],
     pagination: { page: 2, limit: 2, total: 3, totalPages: 2 },

@@ -1,14 +1,10 @@
 import type { ResponseOf, Route } from "@quorvex/contracts/api/route";
 import type { Response } from "express";
-import { callerId } from "../../core/access/signedInRequest.ts";
-import { type Actor, resolveActor } from "../../core/audit/actor.ts";
-import {
-  type RouteHandler,
-  routeHandler,
-  type RouteRequest,
-  type Serialisable,
-} from "../../platform/routes.ts";
-import { Refused, USER_NOT_FOUND } from "./refused.ts";
+import type { Actor } from "../../core/audit/actor.ts";
+import { actorHandlers } from "../../documents/handlers.ts";
+import { Refused } from "../../documents/refused.ts";
+import type { RouteHandler, RouteRequest, Serialisable } from "../../platform/routes.ts";
+import { USER_NOT_FOUND } from "./refusals.ts";
 
 interface Options {
   /** The status of a success; 200 by default. */
@@ -23,11 +19,9 @@ export function actorHandler<R extends Route>(
   respond: (actor: Actor, req: RouteRequest<R>) => Promise<Serialisable<ResponseOf<R>> | Refused>,
   { status = 200, noActor = USER_NOT_FOUND }: Options = {},
 ): RouteHandler<R> {
-  return routeHandler<R>(name, async (req, typedRes) => {
-    const res: Response = typedRes;
-    const actor = await resolveActor(callerId(req));
-    const result = actor ? await respond(actor, req) : noActor;
-    if (result instanceof Refused) return result.send(res);
+  return actorHandlers(noActor)<R>(name, async (req, res: Response, actor) => {
+    const result = await respond(actor, req);
+    if (result instanceof Refused) return result;
     if (req.method === "GET") res.set("Cache-Control", "no-store");
     return res.status(status).json(result);
   });

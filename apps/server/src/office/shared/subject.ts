@@ -3,10 +3,10 @@ import type { ExpandedSubject, Subject, Template } from "@quorvex/contracts/work
 import type { Types } from "mongoose";
 import { verifyCompanyAndEmployeeScope } from "../../core/access/companyAccess.ts";
 import type { Actor } from "../../core/audit/actor.ts";
+import { type Refused, withMessage } from "../../documents/refused.ts";
 import type { Untrusted } from "../../platform/routes.ts";
 import { Companies } from "../../records/workforce/companies.ts";
 import { Employees } from "../../records/workforce/employees.ts";
-import { Refused } from "./refused.ts";
 
 type Id = Types.ObjectId;
 
@@ -24,7 +24,7 @@ export async function checkSubject(
     userId: actor.ownerId,
     userType: actor.ownerType,
   });
-  if (!scope.ok) return new Refused(scope.status, scope.message);
+  if (!scope.ok) return withMessage(scope.status, scope.message);
   return { company: scope.company?._id ?? null, employee: scope.employee?._id ?? null };
 }
 
@@ -67,10 +67,7 @@ export async function subjectExpander(rows: readonly Subject<Id>[]) {
     companies.map(({ _id, companyName = "" }) => [String(_id), { _id, companyName }]),
   );
   const employeeById = new Map(
-    employees.map(({ _id, firstName, lastName }) => [
-      String(_id),
-      { _id, firstName, lastName },
-    ]),
+    employees.map(({ _id, firstName, lastName }) => [String(_id), { _id, firstName, lastName }]),
   );
   return <Row extends Subject<Id>>(row: Row): Expanded<Row> => ({
     ...row,

@@ -1,11 +1,11 @@
 import { MAX_ATTACHMENTS } from "@quorvex/contracts/supportTicket";
 import type { Actor } from "../../core/audit/actor.ts";
+import type { Refused } from "../../documents/refused.ts";
 import { isRecordId } from "../../platform/recordId.ts";
 import { AVAILABLE, Files } from "../../records/documents/files.ts";
 import type { SupportTicket } from "../../records/office/supportTickets.ts";
 import { fieldsOf } from "../shared/input.ts";
 import { scopeOf } from "../shared/ownScope.ts";
-import type { Refused } from "../shared/refused.ts";
 import { REFUSALS } from "./supportRefusals.ts";
 
 const MAX_NAME_LENGTH = 250;

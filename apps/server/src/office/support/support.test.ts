@@ -78,8 +78,11 @@ test("tickets opened at once get different numbers, and each tenant starts at 1"
 });
 
 test("only uploaded support files can be attached, by a team member only its own", async () => {
-  const upload = async ({ token }: Person, originalName: string, pool: "support" | "pool" = "support") =>
-    (await uploadFile(api, token, { pool, originalName }))._id;
+  const upload = async (
+    { token }: Person,
+    originalName: string,
+    pool: "support" | "pool" = "support",
+  ) => (await uploadFile(api, token, { pool, originalName }))._id;
   const [owners, anns, deleted] = [
     await upload(owner, "owner.txt"),
     await upload(ann, "ann.txt"),
@@ -187,7 +190,10 @@ test("the limits count for each person, and an invalid setting gives the default
   ];
   expect(replies.map(({ status }) => status)).toEqual([200, 200, 429, 200]);
 
-  const defaults = loadTestSettings({ SUPPORT_TICKETS_PER_HOUR: "0", SUPPORT_REPLIES_PER_10MIN: "abc" });
+  const defaults = loadTestSettings({
+    SUPPORT_TICKETS_PER_HOUR: "0",
+    SUPPORT_REPLIES_PER_10MIN: "abc",
+  });
   expect(defaults).toMatchObject({ SUPPORT_TICKETS_PER_HOUR: 10, SUPPORT_REPLIES_PER_10MIN: 20 });
   await open(ann);
 });

@@ -1,14 +1,14 @@
 /** The people who can be assigned a task or mentioned in a comment. */
 import type { Actor } from "../../core/audit/actor.ts";
+import { Refused, withCode } from "../../documents/refused.ts";
 import { fieldsOf } from "../shared/input.ts";
-import { Refused } from "../shared/refused.ts";
 import { tenantPeople } from "../shared/tenantPeople.ts";
 import type { StoredPerson } from "./taskAccess.ts";
 
-const ASSIGNEE_INVALID = new Refused(
+const ASSIGNEE_INVALID = withCode(
   400,
-  "Seçilen kişi takımınızda değil / The chosen person is not in your team",
   "ASSIGNEE_INVALID",
+  "Seçilen kişi takımınızda değil / The chosen person is not in your team",
 );
 
 export async function assignableUsers({ agentId }: Actor) {

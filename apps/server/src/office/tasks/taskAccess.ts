@@ -2,14 +2,14 @@
 import type { TaskPerson } from "@quorvex/contracts/task";
 import type { QueryFilter, Types } from "mongoose";
 import type { Actor } from "../../core/audit/actor.ts";
+import { withMessage } from "../../documents/refused.ts";
 import { type Task, type TaskRecord, Tasks } from "../../records/office/tasks.ts";
 import { Companies } from "../../records/workforce/companies.ts";
-import { Refused } from "../shared/refused.ts";
 import type { Expanded } from "../shared/subject.ts";
 
 export type StoredPerson = TaskPerson<Types.ObjectId>;
 
-export const TASK_NOT_FOUND = new Refused(404, "Görev bulunamadı / Task not found");
+export const TASK_NOT_FOUND = withMessage(404, "Görev bulunamadı / Task not found");
 
 /**
  * An account owner sees every task of the tenant. A team member sees the tasks that it created, that

@@ -1,20 +1,20 @@
 /** The comments on a task. Each is added or removed with one atomic update, so simultaneous ones all count. */
 import type { tasksApi } from "@quorvex/contracts/api/tasks";
 import { Types } from "mongoose";
+import { Refused, withMessage } from "../../documents/refused.ts";
 import { Tasks } from "../../records/office/tasks.ts";
 import { actorHandler, success } from "../shared/actorHandler.ts";
 import { authorFieldsOf, mayDelete } from "../shared/author.ts";
 import { normalizeArray, trimmed } from "../shared/input.ts";
-import { Refused } from "../shared/refused.ts";
 import { expand } from "../shared/subject.ts";
 import { resolvePeople } from "./assignees.ts";
 import { findVisibleTask, serializeTask, TASK_NOT_FOUND } from "./taskAccess.ts";
 import { auditCommentAdded, auditCommentDeleted } from "./taskAudit.ts";
 import { notifyMentioned, taskChanged } from "./taskNotices.ts";
 
-const COMMENT_EMPTY = new Refused(400, "Yorum boş olamaz / The comment cannot be empty");
-const COMMENT_NOT_FOUND = new Refused(404, "Yorum bulunamadı / Comment not found");
-const NOT_YOUR_COMMENT = new Refused(
+const COMMENT_EMPTY = withMessage(400, "Yorum boş olamaz / The comment cannot be empty");
+const COMMENT_NOT_FOUND = withMessage(404, "Yorum bulunamadı / Comment not found");
+const NOT_YOUR_COMMENT = withMessage(
   403,
   "Bu yorumu silme yetkiniz yok / You cannot delete this comment",
 );

@@ -3,6 +3,7 @@ import type { TaskQuery, tasksApi } from "@quorvex/contracts/api/tasks";
 import { TASK_STATUSES } from "@quorvex/contracts/task";
 import { PRIORITIES, TEMPLATES } from "@quorvex/contracts/workspace";
 import { type Actor, ownerFieldsOf } from "../../core/audit/actor.ts";
+import { Refused, withCode } from "../../documents/refused.ts";
 import { readPaging } from "../../platform/paging.ts";
 import { isSameId } from "../../platform/recordId.ts";
 import type { Untrusted } from "../../platform/routes.ts";
@@ -20,7 +21,7 @@ import {
   trimmed,
 } from "../shared/input.ts";
 import { pagedList } from "../shared/pagedList.ts";
-import { Refused, TITLE_EMPTY, TITLE_REQUIRED } from "../shared/refused.ts";
+import { TITLE_EMPTY, TITLE_REQUIRED } from "../shared/refusals.ts";
 import { saveChanges } from "../shared/saveChanges.ts";
 import { expand, expandAll, expandChange, nextSubject } from "../shared/subject.ts";
 import { assignableUsers, resolveAssignee } from "./assignees.ts";
@@ -29,10 +30,10 @@ import { auditCreated, auditDeleted, auditUpdated } from "./taskAudit.ts";
 import { notifyAssigned, taskChanged } from "./taskNotices.ts";
 
 const PAGE_SIZE = { default: 200, max: 500 };
-const TASK_DELETE_FORBIDDEN = new Refused(
+const TASK_DELETE_FORBIDDEN = withCode(
   403,
-  "Yalnız kendi oluşturduğunuz görevi silebilirsiniz / You can delete only the tasks you created",
   "TASK_DELETE_FORBIDDEN",
+  "Yalnız kendi oluşturduğunuz görevi silebilirsiniz / You can delete only the tasks you created",
 );
 
 /** Blank tags are dropped; the others are stored as sent. */

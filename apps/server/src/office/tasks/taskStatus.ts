@@ -2,18 +2,18 @@
 import type { tasksApi } from "@quorvex/contracts/api/tasks";
 import { TASK_STATUSES, type TaskStatus } from "@quorvex/contracts/task";
 import type { Actor } from "../../core/audit/actor.ts";
+import { Refused, withMessage } from "../../documents/refused.ts";
 import { type Task, Tasks } from "../../records/office/tasks.ts";
 import { syncSoon } from "../inbox/reminders/planReminder.ts";
 import { actorHandler, success } from "../shared/actorHandler.ts";
 import { oneOf, trimmed } from "../shared/input.ts";
-import { Refused } from "../shared/refused.ts";
 import { expand } from "../shared/subject.ts";
 import { findVisibleTask, serializeTask, TASK_NOT_FOUND } from "./taskAccess.ts";
 import { auditCanceled, auditStatusChanged } from "./taskAudit.ts";
 import { taskChanged } from "./taskNotices.ts";
 
 const MAX_ATTEMPTS = 20;
-const STATUS_INVALID = new Refused(400, "Geçersiz durum / Invalid status");
+const STATUS_INVALID = withMessage(400, "Geçersiz durum / Invalid status");
 
 /** The fields to set when a task gets this status. */
 function applyStatusLifecycle(task: Task, status: TaskStatus, cancelReason: string | null) {

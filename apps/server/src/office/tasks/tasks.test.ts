@@ -113,11 +113,17 @@ describe("the board", () => {
     expect((await ann.call("DELETE", own.path, { reason: "twice" })).status).toBe(200);
     expect((await owner.call("DELETE", other.path)).status).toBe(200);
     expect(await titles(owner)).toHaveLength(1);
-    expect((await auditRowsOf(own.id))[1]).toMatchObject({ action: "task.deleted", reason: "twice" });
+    expect((await auditRowsOf(own.id))[1]).toMatchObject({
+      action: "task.deleted",
+      reason: "twice",
+    });
   });
 
   test("task:update reaches those who see the task and those who just lost it, nobody else", async () => {
-    const [annLive, benLive] = [await connect(api.url, ann.token), await connect(api.url, ben.token)];
+    const [annLive, benLive] = [
+      await connect(api.url, ann.token),
+      await connect(api.url, ben.token),
+    ];
     const { id, path } = await create(owner, { assignee: ref(ann) });
     await owner.call("PATCH", path, { assignee: null, ...about(ben) });
     await owner.call("DELETE", path);
@@ -149,7 +155,10 @@ describe("assignees", () => {
   test("each new assignment to somebody else is one inbox item", async () => {
     const { path } = await create(owner, { assignee: ref(ann) });
     for (const person of [ann, owner, ann, ben]) {
-      await owner.call("PATCH", path, { assignee: ref(person), description: String(Math.random()) });
+      await owner.call("PATCH", path, {
+        assignee: ref(person),
+        description: String(Math.random()),
+      });
     }
     await expect.poll(() => inboxOf(ben, "taskAssigned"), WAIT).toHaveLength(1);
     await expect.poll(() => inboxOf(ann, "taskAssigned"), WAIT).toHaveLength(2);
@@ -165,9 +174,18 @@ describe("status", () => {
     (await owner.call("PATCH", `${path}/status`, { status, cancelReason })).body.data as TaskView;
 
   test.each([
-    [["inProgress", "done"], ["startedAt", "completedAt"]],
-    [["done", "inProgress"], ["startedAt", "completedAt"]],
-    [["inProgress", "canceled"], ["startedAt", "canceledAt", "cancelReason"]],
+    [
+      ["inProgress", "done"],
+      ["startedAt", "completedAt"],
+    ],
+    [
+      ["done", "inProgress"],
+      ["startedAt", "completedAt"],
+    ],
+    [
+      ["inProgress", "canceled"],
+      ["startedAt", "canceledAt", "cancelReason"],
+    ],
     [["canceled", "done"], ["completedAt"]],
     [["inProgress", "done", "canceled", "todo"], []],
   ])("after the moves %j a task has %j", async (moves, set) => {
@@ -211,10 +229,17 @@ describe("comments", () => {
     const { status, body } = await comment(owner, path, ` ${"x".repeat(200)}`, mentions);
     expect(status).toBe(201);
     const [stored] = (body.data as TaskView).comments;
-    expect(stored?.mentions.map(({ userId }) => userId)).toEqual([ann.id, ann.id, owner.id, ben.id]);
+    expect(stored?.mentions.map(({ userId }) => userId)).toEqual([
+      ann.id,
+      ann.id,
+      owner.id,
+      ben.id,
+    ]);
     expect(stored).toMatchObject({ authorName: "Olive Owner", createdAt: expect.any(String) });
     expect(stored).not.toHaveProperty("authorEmail");
-    expect(await inboxOf(ann, "taskMention")).toMatchObject([{ params: { text: "x".repeat(140) } }]);
+    expect(await inboxOf(ann, "taskMention")).toMatchObject([
+      { params: { text: "x".repeat(140) } },
+    ]);
     expect(await inboxOf(owner, "taskMention")).toEqual([]);
     expect(await inboxOf(ben, "taskMention")).toEqual([]);
 

@@ -7,7 +7,7 @@ import type { Request, Response } from "express";
 import { callerId } from "../../core/access/signedInRequest.ts";
 import { ACTIONS, type AuditEntry, auditLog } from "../../core/audit/auditLog.ts";
 import { employeeName } from "../../workforce/employees/employeeName.ts";
-import { answerNotAvailable, refuse, refuseInWords } from "../../platform/answers.ts";
+import { refuse, refuseInWords } from "../../platform/answers.ts";
 import { CodedError } from "../../platform/codedError.ts";
 import { HTML_TOO_COMPLEX } from "../../platform/htmlSanitiser/htmlSanitize.ts";
 import { sanitizeHtml } from "../../platform/htmlSanitiser/htmlSanitizePool.ts";
@@ -62,7 +62,12 @@ async function targetOf(
   return target.ok ? target : refuseLink(res, target);
 }
 
-function audit(
+/** Such as "Month 8 · 2026/27". */
+export function payslipPeriod(payroll: PayslipTarget["resource"]): string {
+  return payrollPeriodShort(payroll, "en") || String(payroll.year);
+}
+
+export function auditPayslip(
   req: Request,
   { resource, agentId, company, employee }: PayslipTarget,
   {
@@ -74,7 +79,7 @@ function audit(
   },
 ): Promise<void> {
   const name = employeeName(employee);
-  const period = payrollPeriodShort(resource, "en") || String(resource.year);
+  const period = payslipPeriod(resource);
   const payrollId = String(resource._id);
   return auditLog({
     req,
@@ -91,9 +96,8 @@ function audit(
 }
 
 /** Responds with 503 if the process has no share links. */
-export function generateShareLink(links: ShareLinks | undefined) {
+export function generateShareLink(links: ShareLinks) {
   return linkHandler<typeof payrollApi.createShareLink>("generateShareLink", async (req, res) => {
-    if (!links) return answerNotAvailable(req, res);
     const { payslipHtml, channel: asked } = req.body;
     if (typeof payslipHtml !== "string" || payslipHtml.trim() === "") {
       return refuseInWords(res, 400, "payslipHtml zorunlu");
@@ -114,7 +118,7 @@ export function generateShareLink(links: ShareLinks | undefined) {
     // A refused link leaves the payroll as it was.
     await Payrolls.updateOne({ _id: target.resource._id }, { $set: { payslipHtml: html } });
     const channelLabel = channel && LABELS[channel];
-    await audit(req, target, {
+    await auditPayslip(req, target, {
       action: ACTIONS.PAYSLIP_PUBLIC_LINK_GENERATED,
       title: channelLabel ? `Payslip shared via ${channelLabel}` : "Payslip link generated",
       nameless: (period) => `Payslip — ${period}`,
@@ -124,9 +128,8 @@ export function generateShareLink(links: ShareLinks | undefined) {
   });
 }
 
-export function revokeShareLink(links: ShareLinks | undefined) {
+export function revokeShareLink(links: ShareLinks) {
   return linkHandler<typeof payrollApi.revokeShareLink>("revokeShareLink", async (req, res) => {
-    if (!links) return answerNotAvailable(req, res);
     const target = await targetOf(req, res, links);
     if (!target) return null;
     const { resource, agentId } = target;
@@ -134,7 +137,7 @@ export function revokeShareLink(links: ShareLinks | undefined) {
     const revoked = await links.revokeForResource({ kind: "payslip", resourceId, agentId });
     await Payrolls.updateOne({ _id: resource._id }, { $set: { payslipHtml: null } });
     const { reason } = req.body;
-    await audit(req, target, {
+    await auditPayslip(req, target, {
       action: ACTIONS.PAYSLIP_PUBLIC_LINK_REVOKED,
       nameless: (period) => `Payslip ${period}`,
       reason: typeof reason === "string" ? reason : undefined,

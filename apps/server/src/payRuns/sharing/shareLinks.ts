@@ -1,7 +1,4 @@
-/**
- * What this room needs of protected links. The documents room makes them, and joins after this one, so the process that
- * has both hands them over.
- */
+/** What payslip sharing needs of protected links. They live in a later folder, so the process passes them in. */
 import type { Employee } from "@quorvex/contracts/employee";
 import type { AnyId } from "../../platform/recordId.ts";
 import type { StoredPayroll } from "../runFrame.ts";

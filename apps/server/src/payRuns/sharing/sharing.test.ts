@@ -157,14 +157,4 @@ describe("links to a payslip", () => {
     ]);
     expect(await pageOf(id)).toBeUndefined();
   });
-
-  test("aren't available without the room that makes them", async () => {
-    const { payrolls } = await pay();
-    const path = `/payroll/${payrolls[0]?.id}/share-link`;
-    const answer = await api.call("POST", path, {
-      token: office.token,
-      body: { payslipHtml: "x" },
-    });
-    expect(answer).toMatchObject({ status: 503, body: { success: false, code: "NOT_AVAILABLE" } });
-  });
 });

@@ -1,4 +1,4 @@
-/** Collection `p60documents`: the figures of each P60 as it was last given out. Written by the documents room. */
+/** Collection `p60documents`: the figures of each P60 as it was last given out. */
 import type { P60Figures } from "@quorvex/contracts/p60";
 import mongoose, { Schema, type Types } from "mongoose";
 

@@ -1,6 +1,6 @@
 /** System mails about a desktop account: sign-in, support and the account's own mail server. */
 import type { OwnerType } from "@quorvex/contracts/account";
-import { button, fmtDate, hello, paragraph } from "./blocks.ts";
+import { button, fmtDate, hello, paragraph, quotation } from "./blocks.ts";
 import type { Templates } from "./template.ts";
 
 export interface AccountMailVars {
@@ -81,7 +81,7 @@ export const ACCOUNT_MAILS: Templates<AccountMailVars> = {
     body: ({ firstName, ticketNo, subject, message, closed }) => [
       hello(firstName),
       paragraph(`Here is our answer to your ticket ${ticketNo}, “${subject}”:`),
-      paragraph(message),
+      quotation(message),
       paragraph(
         closed
           ? "This ticket is now closed. If you need more help, open Support in Quorvex."

@@ -6,6 +6,11 @@ export function paragraph(text: string): string {
   return `<p style="margin:0 0 12px">${lines}</p>`;
 }
 
+/** A paragraph of somebody else's words, set off from the template's own. */
+export function quotation(text: string): string {
+  return `<div style="padding-left:12px;border-left:3px solid #d1d5db">${paragraph(text)}</div>`;
+}
+
 export function hello(name = ""): string {
   return paragraph(name ? `Hello ${name},` : "Hello,");
 }

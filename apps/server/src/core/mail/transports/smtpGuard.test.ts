@@ -53,7 +53,10 @@ test("a lookup that never ends is a DNS failure", async () => {
 });
 
 test("the test switches work in test mode only, and for loopback only", async () => {
-  const switches = { MAIL_SMTP_ALLOW_LOOPBACK_FOR_TESTS: "1", MAIL_SMTP_TEST_PORTS: "2526,70000,x" };
+  const switches = {
+    MAIL_SMTP_ALLOW_LOOPBACK_FOR_TESTS: "1",
+    MAIL_SMTP_TEST_PORTS: "2526,70000,x",
+  };
   loadTestSettings(switches);
   expect(allowedPorts()).toEqual([465, 587, 2525, 25, 2526]);
   expect(await resolveTo("::1", "127.0.0.1")).toBe("127.0.0.1");

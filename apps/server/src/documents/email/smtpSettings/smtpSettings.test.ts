@@ -37,40 +37,43 @@ beforeEach(async () => {
   await trustAccountMailServers();
   servers.starttls.refuseAddresses();
   const { token, user } = await signedIn("agent");
-  owner = { token, id: user._id, email: user.email };
+  owner = { token, id: user._id, email: String(user.email) };
 });
 
 const save = (body: object) => api.call("PUT", PATH, { token: owner.token, body });
 const verify = (body: object) => api.call("POST", `${PATH}/verify`, { token: owner.token, body });
 const stored = () => TenantSmtp.findOne({ agentId: owner.id }).lean();
 
-test.each(["starttls", "ssl"] as const)("saves, tests and removes a %s server", async (security) => {
-  const { input, next } = servers[security];
-  const saved = await save(input);
-  expect(saved.body).toMatchObject({ smtp: { status: "pending", hasPassword: true } });
+test.each(["starttls", "ssl"] as const)(
+  "saves, tests and removes a %s server",
+  async (security) => {
+    const { input } = servers[security];
+    const saved = await save(input);
+    expect(saved.body).toMatchObject({ smtp: { status: "pending", hasPassword: true } });
 
-  const tested = await verify({});
-  expect(tested.body).toMatchObject({ smtp: { status: "active", lastTest: { ok: true } } });
-  expect((await next(owner.email)).headers).toMatchObject({
-    from: "Bureau Payroll <pay@bureau.example>",
-    replyTo: "",
-  });
-  const rows = await EmailOutbox.find({ agentId: owner.id }).lean();
-  expect(rows).toMatchObject([{ kind: "system", transport: "tenant", status: "sent" }]);
+    const tested = await verify({});
+    expect(tested.body).toMatchObject({ smtp: { status: "active", lastTest: { ok: true } } });
+    expect((await servers[security].next(owner.email)).headers).toMatchObject({
+      from: "Bureau Payroll <pay@bureau.example>",
+      replyTo: "",
+    });
+    const rows = await EmailOutbox.find({ agentId: owner.id }).lean();
+    expect(rows).toMatchObject([{ kind: "system", transport: "tenant", status: "sent" }]);
 
-  const record = await stored();
-  const removed = await api.call("DELETE", PATH, { token: owner.token });
-  expect(removed.body).toEqual({ success: true, smtp: null });
-  expect(await stored()).toBeNull();
-  const logs = await Logs.find({ agentId: owner.id }).sort({ _id: 1 }).lean();
-  expect(logs.map(({ action }) => action.split(".").at(-1))).toEqual([
-    "updated",
-    "enabled",
-    "tested",
-    "deleted",
-  ]);
-  expect(JSON.stringify([saved.body, tested.body, record, rows, logs])).not.toContain("w0rd");
-});
+    const record = await stored();
+    const removed = await api.call("DELETE", PATH, { token: owner.token });
+    expect(removed.body).toEqual({ success: true, smtp: null });
+    expect(await stored()).toBeNull();
+    const logs = await Logs.find({ agentId: owner.id }).sort({ _id: 1 }).lean();
+    expect(logs.map(({ action }) => action.split(".").at(-1))).toEqual([
+      "updated",
+      "enabled",
+      "tested",
+      "deleted",
+    ]);
+    expect(JSON.stringify([saved.body, tested.body, record, rows, logs])).not.toContain("w0rd");
+  },
+);
 
 test("a team member may not even read the settings", async () => {
   const { token } = await signedIn("team");
@@ -108,7 +111,10 @@ test("a new record's security follows its port", async () => {
 });
 
 test.each([
-  [{ fromName: 'New "<Name>"\n', replyTo: "r@b.example" }, { status: "active", fromName: "New Name" }],
+  [
+    { fromName: 'New "<Name>"\n', replyTo: "r@b.example" },
+    { status: "active", fromName: "New Name" },
+  ],
   [{ enabled: "no" }, { status: "off", verified: true }],
   [{ fromEmail: "new@bureau.example" }, { status: "pending", hasPassword: true }],
   [{ password: "another" }, { status: "pending" }],

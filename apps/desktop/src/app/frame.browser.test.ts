@@ -1,0 +1,57 @@
+import { expect, test } from "vitest";
+import { setUpDesktop } from "../../test/desktop.ts";
+import type { ClientWindow } from "../../test/window.ts";
+
+const desktop = setUpDesktop();
+
+const menu = (app: ClientWindow) => app.page.getByRole("navigation", { name: "Main menu" });
+const isDark = (app: ClientWindow) => app.page.locator("html.dark").isVisible();
+
+test.for([
+  { as: "owner", offered: ["Transfers", "My team"], refused: "/team-chat" },
+  { as: "employer", offered: ["My team"], refused: "/Transfers" },
+  { as: "member", offered: ["Team chat"], refused: "/my-team" },
+] as const)("$as has the menu and the pages of that type", async ({ as, offered, refused }) => {
+  const app = await desktop.open(refused, { as });
+  await expect.poll(app.path).toBe("/");
+  const links = menu(app).getByRole("link", { name: /Transfers|My team|Team chat/u });
+  await expect
+    .poll(async () => (await links.allInnerTexts()).map((text) => text.trim()))
+    .toEqual(offered);
+
+  await app.goto("/login");
+  await expect.poll(app.path).toBe("/");
+});
+
+test("with nothing stored the client is Turkish and follows the system's theme; choices last", async () => {
+  const app = await desktop.open("/modules", { colorScheme: "dark" });
+  await app.page.evaluate(() =>
+    ["language", "theme"].forEach((key) => localStorage.removeItem(key)),
+  );
+  await app.page.reload();
+  await app.page.getByRole("heading", { name: "Modüller" }).waitFor();
+  expect(await isDark(app)).toBe(true);
+  expect(await app.page.evaluate(() => localStorage["theme"])).toBeUndefined();
+
+  await app.button(/^Hesap/u).click();
+  await app.page.getByRole("menuitemcheckbox", { name: "English" }).click();
+  await app.button(/^Account/u).click();
+  await app.page.getByRole("menuitemcheckbox", { name: "Dark theme" }).click();
+  await app.button("Collapse the menu").click();
+  await app.page.reload();
+  await app.button("Expand the menu").waitFor();
+  expect(await isDark(app)).toBe(false);
+  expect(await menu(app).locator("[aria-current=page]").textContent()).toMatch(/^Modules/u);
+});
+
+test("the window buttons reach the shell, and the transfer banner closes", async () => {
+  const app = await desktop.open("/modules");
+  await app.button("Minimise window").click();
+  await app.button("Close window").click();
+  expect((await app.shell()).windowCommands).toEqual(["minimize", "close"]);
+
+  await app.page.evaluate(() => dispatchEvent(new Event("qv:company-transferring")));
+  const banner = app.page.getByRole("status").filter({ hasText: "being moved" });
+  await banner.getByRole("button", { name: "Close" }).click();
+  await banner.waitFor({ state: "detached" });
+});

@@ -1,0 +1,45 @@
+import { NOTIFICATION_PARAMS, type ParamKind } from "@quorvex/contracts/notificationCodes";
+import { expect, test } from "vitest";
+import { itemText, notificationParams } from "./itemText.ts";
+import { texts } from "./texts.ts";
+
+const SAMPLES: Record<ParamKind, unknown> = {
+  text: "26-27",
+  number: 7,
+  day: "2026-11-19",
+  instant: "2026-11-19T09:30:00.000Z",
+  list: ["1046", "7801"],
+  reasons: ["levy", "final"],
+  freq: "W2",
+  statType: "statutoryMaternityPay",
+};
+
+test.for(["en", "tr"] as const)("every code has a title and a body in %s", (language) => {
+  const t = texts[language];
+  const faulty = Object.entries(NOTIFICATION_PARAMS).filter(([code, kinds]) => {
+    const entries = Object.entries<ParamKind>(kinds);
+    const params = Object.fromEntries(entries.map(([name, kind]) => [name, SAMPLES[kind]]));
+    const { title, body } = itemText({ code, params }, t);
+    const raw = /[{}]|2026-11|W2|statutoryM|levy/u;
+    return title === t("notifications.unknown") || body === "" || raw.test(title + body);
+  });
+  expect(faulty.map(([code]) => code)).toEqual([]);
+});
+
+test("parameters are worded, and the item is left as it is", () => {
+  const params = { reasons: ["levy", "final"], errors: [1046, 7801], due: "2026-11-19" };
+  expect(notificationParams({ code: "epsMonthDue", params }, texts.en)).toMatchObject({
+    reasons: "Apprenticeship Levy, final submission",
+    errors: "1046, 7801",
+    due: "19 November 2026",
+    employee: "",
+  });
+  expect(params.reasons).toEqual(["levy", "final"]);
+});
+
+test("an unknown code and missing parameters show no key or placeholder", () => {
+  expect(itemText({ code: "fromANewerServer" }, texts.en).title).toBe("New notification");
+  expect(itemText({ code: "fpsSendError", params: { payDate: "2026-10-28" } }, texts.en).body).toBe(
+    "The pay run of 28 October 2026 has not reached HMRC.",
+  );
+});

@@ -1,0 +1,15 @@
+import { PAYSLIP_LABELS } from "@quorvex/rules/payslip/payslipLabels";
+import { FLEX_LABELS } from "@quorvex/rules/pensions/flexibleTypes";
+
+export const en = {
+  payslipModal: {
+    labels: PAYSLIP_LABELS,
+    flexLabels: FLEX_LABELS,
+    missing: "Not recorded",
+    notApplicable: "Does not apply",
+    inPounds: "Amounts are in pounds.",
+    pdf: "Download PDF",
+    jpg: "Download image",
+  },
+  payrollModal: { downloadDone: "Payslip downloaded" },
+} as const;

@@ -1,0 +1,72 @@
+import { expect, test, vi } from "vitest";
+import { defineTexts } from "./translate.ts";
+
+const en = {
+  twice: "{name} and {name}, {other}",
+  rows: { one: "{count} row", other: "{count} rows" },
+  tips: ["Pay {statRate} a week", "Type {{name}}"],
+} as const;
+const texts = defineTexts(en, {
+  twice: "{name} ve {name}, {other}",
+  rows: "{count} satır",
+  tips: [],
+});
+const t = texts.en;
+
+test("values are inserted literally, every time that they are named", () => {
+  expect(t("twice", { name: "$& {other}", other: 0 })).toBe("$& {other} and $& {other}, 0");
+});
+
+test("plurals, lists, statutory rates and shared texts", () => {
+  expect([0, 1, 2].map((count) => t("rows", { count }))).toEqual(["0 rows", "1 row", "2 rows"]);
+  expect(texts.tr("rows", { count: 2 })).toBe("2 satır");
+  expect(t("tips", { name: "x" })).toEqual([
+    expect.stringMatching(/^Pay £\d{3}\.\d\d a week$/u),
+    "Type {{name}}",
+  ]);
+  expect(texts.tr("common.cancel")).toBe("İptal");
+});
+
+test("the compiler refuses a wrong key, a missing parameter and an incomplete translation", () => {
+  const warn = vi.spyOn(console, "warn").mockReturnValue();
+  // @ts-expect-error: the key continues past a text
+  expect(t("twice.length")).toBe("twice.length");
+  expect(warn).toHaveBeenCalledExactlyOnceWith("Translation key not found: twice.length");
+  // @ts-expect-error: `other` is missing
+  t("twice", { name: "Ada" });
+  // @ts-expect-error: `rows` and `tips` are missing
+  defineTexts(en, { twice: "" });
+  expect(["constructor", "common", "nothing"].map((key) => t.find(key))).toEqual([
+    undefined,
+    undefined,
+    undefined,
+  ]);
+});
+
+/** The names of the placeholders of each text, by key. A plural's `count` is optional in Turkish. */
+function placeholders(entry: unknown, key = ""): [string, string[]][] {
+  if (
+    typeof entry === "object" &&
+    entry !== null &&
+    !Array.isArray(entry) &&
+    !("one" in entry && "other" in entry)
+  ) {
+    return Object.entries(entry).flatMap(([name, child]) => placeholders(child, `${key}.${name}`));
+  }
+  const names = JSON.stringify(entry).match(/(?<!\{)\{(?!count\})\w+\}/gu) ?? [];
+  return [[key, [...new Set(names)].toSorted()]];
+}
+
+const tables = import.meta.glob<Record<string, unknown>>(["../../**/en.ts", "../../**/tr.ts"], {
+  eager: true,
+});
+
+test.each(Object.keys(tables).filter((file) => file.endsWith("en.ts")))(
+  "%s has the placeholders of its translation",
+  (file) => {
+    const turkish = tables[file.replace(/en\.ts$/u, "tr.ts")]?.["tr"];
+    expect(Object.fromEntries(placeholders(turkish))).toEqual(
+      Object.fromEntries(placeholders(tables[file]?.["en"])),
+    );
+  },
+);

@@ -1,0 +1,93 @@
+/** The steps that all six shares have in common: protect the item by link or by password, then mail it. */
+import type { ShareResponse } from "@quorvex/contracts/api/emails";
+import type { OutboxMetadata } from "@quorvex/contracts/mail";
+import { callerId } from "../../../core/access/signedInRequest.ts";
+import type { DeliveryNote } from "../../../core/mail/templates/deliveryNote.ts";
+import type { TenantTemplate } from "../../../core/mail/templates/render.ts";
+import { sendTenant } from "../../../core/mail/tenantMail.ts";
+import type { Attachment } from "../../../core/mail/transports/transport.ts";
+import { CodedError } from "../../../platform/codedError.ts";
+import { attachmentPassword, PW_LABEL } from "../../publicLinks/attachmentPassword.ts";
+import { employeeMethods } from "../../publicLinks/factors.ts";
+import {
+  createLinkFor,
+  type LinkTarget,
+  type Protectable,
+} from "../../publicLinks/shareTargets.ts";
+import { encryptAttachment } from "./encryptAttachment.ts";
+import { contextWithoutSecrets, type Parties } from "./shareContext.ts";
+import type { ShareRequest } from "./shareRequest.ts";
+
+export interface Share {
+  target: LinkTarget & Protectable;
+  parties: Parties;
+  /** The values of `{{documentTitle}}` and `{{documentType}}`. */
+  document: { title: string; type: string };
+  template: TenantTemplate;
+  source: string;
+  metadata: OutboxMetadata;
+  /** The unencrypted PDF. Called only for an attachment, once its password is known. */
+  makePdf(): Promise<{ buffer: Buffer; filename: string }>;
+}
+
+interface PreparedDelivery {
+  deliveryNote: DeliveryNote;
+  link?: { id: string; url: string };
+  attachments?: Attachment[];
+}
+
+async function prepareLink(request: ShareRequest, { target }: Share): Promise<PreparedDelivery> {
+  const { req, protection, body } = request;
+  const choices = { channel: "email", protection, createdBy: callerId(req) } as const;
+  const { url, link } = await createLinkFor(target, choices);
+  const factor = link.factor.type;
+  return {
+    link: { id: String(link._id), url },
+    deliveryNote: {
+      delivery: "link",
+      url,
+      includeUrl: !body.includes("{{documentLink}}"),
+      ...(factor === "employee"
+        ? { isEmployee: true, methods: employeeMethods(target.employee) }
+        : { factorLabel: PW_LABEL[factor].en }),
+    },
+  };
+}
+
+async function prepareAttachment(request: ShareRequest, share: Share): Promise<PreparedDelivery> {
+  const { passwordMethod: method, protection } = request;
+  const secret = attachmentPassword(share.target, { method, protection });
+  if (!secret.ok) throw new CodedError(secret.code, secret.message, secret.status);
+  const { buffer, filename } = await share.makePdf();
+  const content = await encryptAttachment(buffer, secret.password);
+  return {
+    attachments: [{ filename, content, contentType: "application/pdf" }],
+    deliveryNote: { delivery: "attachment", passwordLabel: secret.label.en },
+  };
+}
+
+/** A link stays valid when the send then fails, so that the mail can be retried from the outbox. */
+export async function sendShare(request: ShareRequest, share: Share): Promise<ShareResponse> {
+  const { req, delivery, subject, templateId, templateTitle, transportOverride } = request;
+  const prepare = delivery === "link" ? prepareLink : prepareAttachment;
+  const { link, attachments, deliveryNote } = await prepare(request, share);
+  const result = await sendTenant({
+    req,
+    ...request.recipients,
+    template: share.template,
+    subject,
+    bodyHtml: request.body,
+    context: {
+      ...contextWithoutSecrets(share.parties),
+      document: { ...share.document, link: link?.url ?? "" },
+    },
+    deliveryNote,
+    attachments,
+    source: share.source,
+    metadata: { ...share.metadata, delivery, linkId: link?.id ?? null },
+    templateId,
+    templateTitle,
+    transportOverride,
+  });
+  return { success: true, delivery, ...result };
+}

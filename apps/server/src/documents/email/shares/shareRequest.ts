@@ -1,0 +1,67 @@
+/** Reads the fields that all shares have, and loads what is being shared. */
+import type { Delivery, ShareMailRequest } from "@quorvex/contracts/api/emails";
+import type { PublicLinkKind } from "@quorvex/contracts/publicLink";
+import type { Request } from "express";
+import { callerId } from "../../../core/access/signedInRequest.ts";
+import { assertRecipients, type Recipients } from "../../../core/mail/recipients.ts";
+import { CodedError } from "../../../platform/codedError.ts";
+import { isRecordId } from "../../../platform/recordId.ts";
+import type { Untrusted } from "../../../platform/routes.ts";
+import { loadShareTarget, type ShareTarget } from "../../publicLinks/shareTargets.ts";
+import { type Refused, withMessage } from "../../refused.ts";
+import { textField, transportOverrideOf } from "../requestFields.ts";
+
+export interface ShareRequest {
+  req: Request;
+  recipients: Recipients;
+  subject: string;
+  body: string;
+  delivery: Delivery;
+  /** The link and password services validate these two. */
+  passwordMethod: unknown;
+  protection: unknown;
+  templateId: string | undefined;
+  templateTitle: string;
+  transportOverride: "system" | undefined;
+}
+
+/** Call it first: it throws for a bad recipient, before any link or PDF is made. */
+export function readShareRequest(req: Request): ShareRequest {
+  const body = req.body as Untrusted<ShareMailRequest>;
+  return {
+    req,
+    recipients: assertRecipients(body),
+    subject: textField(body.subject),
+    body: textField(body.body),
+    delivery: body.delivery === "attachment" ? "attachment" : "link",
+    passwordMethod: body.passwordMethod,
+    protection: body.protection,
+    // Only recorded on the outbox row, so a malformed id is dropped instead of failing the share.
+    templateId: isRecordId(body.templateId) ? body.templateId : undefined,
+    templateTitle: textField(body.templateTitle),
+    transportOverride: transportOverrideOf(body.transportOverride),
+  };
+}
+
+/** The 400 for the first missing field: the share's own, then subject, body and recipient. */
+export function missingField(
+  { subject, body, recipients }: ShareRequest,
+  ownFields: Readonly<Record<string, unknown>>,
+  noRecipient = "to zorunlu (boş array veya null)",
+): Refused | undefined {
+  const [missing] =
+    Object.entries({ ...ownFields, subject, body }).find(([, value]) => !value) ?? [];
+  if (missing) return withMessage(400, `${missing} zorunlu`);
+  return recipients.to.length === 0 ? withMessage(400, noRecipient) : undefined;
+}
+
+/** Throws the refusal when the item doesn't exist or the caller may not share it. */
+export async function loadTarget<Kind extends PublicLinkKind>(
+  req: Request,
+  kind: Kind,
+  resourceId: unknown,
+): Promise<ShareTarget<Kind>> {
+  const target = await loadShareTarget({ kind, resourceId, userId: callerId(req) });
+  if (!target.ok) throw new CodedError(target.code, target.message, target.status);
+  return target;
+}

@@ -1,0 +1,419 @@
+import { DEFAULT_MAX_UPLOAD_BYTES, type StoredFile } from "@quorvex/contracts/file";
+import { afterAll, beforeAll, beforeEach, describe, expect, test } from "vitest";
+import { startTestApi, type TestApi } from "../../../test/api.ts";
+import {
+  putFile,
+  startTestStore,
+  type TestStore,
+  type TestUpload,
+  uploadFile,
+} from "../../../test/objectStore.ts";
+import { makeEmployee } from "../../../test/payRuns.ts";
+import {
+  makeTeamMember,
+  signedIn,
+  type SignedInMember,
+  type SignedInOwner,
+} from "../../../test/people.ts";
+import { beforeNext } from "../../../test/races.ts";
+import { loadTestSettings } from "../../../test/settings.ts";
+import { headObject } from "../../platform/objectStore/r2Service.ts";
+import { Users } from "../../records/accounts/users.ts";
+import { Logs } from "../../records/core/logs.ts";
+import { FileFolders } from "../../records/documents/fileFolders.ts";
+import { Files } from "../../records/documents/files.ts";
+
+let api: TestApi;
+let store: TestStore;
+let agent: SignedInOwner;
+let member: SignedInMember;
+beforeAll(async () => {
+  store = await startTestStore();
+  api = await startTestApi();
+});
+afterAll(() => Promise.all([api.stop(), store.stop()]));
+beforeEach(async () => {
+  loadTestSettings(store.settings);
+  agent = await signedIn("agent");
+  member = await signedIn("team", { agentId: agent.user._id });
+});
+
+type Person = { token: string };
+const ask = (method: string, path: string, body?: object, { token }: Person = agent) =>
+  api.call(method, path, { token, body });
+const upload = (fields: TestUpload = {}, { token }: Person = agent) =>
+  uploadFile(api, token, fields);
+const confirm = (fileId: unknown, as?: Person) =>
+  ask("POST", "/files/confirm-upload", { fileId }, as);
+const presign = (fields: object, as?: Person) =>
+  ask("POST", "/files/presign-upload", { pool: "pool", originalName: "a", size: 1, ...fields }, as);
+const stats = async (as?: Person) => (await ask("GET", "/files/storage-stats", undefined, as)).body;
+const setQuota = (bytes: number) =>
+  Users.updateOne({ _id: agent.user._id }, { "storageQuota.bytes": bytes });
+const countOf = async (id: string) => (await FileFolders.findById(id).lean())?.fileCount;
+const statusesOf = (answers: { status: number }[]) =>
+  answers.map(({ status }) => status).toSorted((a, b) => a - b);
+
+async function folder(fields: object = {}, as?: Person): Promise<string> {
+  const { body } = await ask("POST", "/file-folders", { name: "Folder", ...fields }, as);
+  return body.data._id as string;
+}
+
+async function listed(query: string, as?: Person): Promise<string[]> {
+  const { items } = (await ask("GET", `/files?${query}`, undefined, as)).body;
+  return (items as StoredFile[]).map(({ originalName }) => originalName);
+}
+
+describe("an upload", () => {
+  test("is counted for the tenant, the member, its pool and its type", async () => {
+    expect(await stats()).toMatchObject({
+      agent: { totalBytes: 0, byPool: {} },
+      quota: { bytes: 5 * 1024 ** 3, tier: "free", used: 0 },
+    });
+    await upload({ content: "12345" }, member);
+    await upload({ content: "123", pool: "support", mime: "image/png" });
+    await upload({ content: "" });
+    const report = await stats();
+    expect(report).toMatchObject({
+      agent: { totalBytes: 8, totalCount: 3, byPool: { pool: { bytes: 5, count: 2 } } },
+      managers: [{ scopeId: member.user.id, totalBytes: 5, totalCount: 1 }],
+    });
+    expect(report.agent.byPool).not.toHaveProperty("support");
+    expect(report.agent.byMime).toEqual([
+      { mime: "text/plain", bytes: 5, count: 2 },
+      { mime: "image/png", bytes: 3, count: 1 },
+    ]);
+    expect(await stats(member)).toMatchObject({ managers: [], quota: { used: 8 } });
+  });
+
+  test("for an employee gets the employee's company", async () => {
+    const employee = await makeEmployee(agent.company, { lastName: "Low" });
+    expect(await upload({ pool: "documents", employeeId: employee.id })).toMatchObject({
+      company: agent.company.id,
+      companyName: agent.company.companyName,
+      employeeName: "Joan Low",
+    });
+    expect((await presign({ employeeId: employee.id }, member)).status).toBe(403);
+  });
+
+  test.each([
+    [{ pool: "mobile" }, 400, "INVALID_POOL"],
+    [{ originalName: " " }, 400, "INVALID_NAME"],
+    [{ size: -1 }, 400, "INVALID_SIZE"],
+    [{ size: 1.5 }, 400, "INVALID_SIZE"],
+    [{ size: undefined }, 400, "INVALID_SIZE"],
+    [{ mime: "a\nb" }, 400, "INVALID_MIME"],
+    [{ companyId: ["1".repeat(24)] }, 400, "INVALID_ID"],
+    [{ size: DEFAULT_MAX_UPLOAD_BYTES + 1 }, 413, "FILE_TOO_LARGE"],
+    [{ size: 11 }, 413, "QUOTA_EXCEEDED"],
+  ])("with %j is refused before anything is stored", async (fields, status, code) => {
+    await setQuota(10);
+    expect(await presign(fields)).toMatchObject({ status, body: { code } });
+    expect(await Files.countDocuments({ agentId: agent.user._id })).toBe(0);
+  });
+
+  test("is confirmed only by its uploader, and only once its bytes have arrived", async () => {
+    const { fileId } = (await presign({})).body;
+    const answers = [
+      await confirm("x"),
+      await confirm(fileId, await signedIn("agent")),
+      await confirm(fileId, member),
+      await confirm(fileId),
+      await confirm(fileId),
+    ];
+    expect(answers.map(({ status, body }) => `${status} ${body.code}`)).toEqual([
+      "400 INVALID_FILE_ID",
+      "404 FILE_NOT_FOUND",
+      "403 FORBIDDEN",
+      "409 UPLOAD_NOT_COMPLETED",
+      "409 UPLOAD_NOT_PENDING",
+    ]);
+    expect((await ask("GET", `/files/${fileId}`)).body.file.status).toBe("failed");
+    expect((await ask("GET", `/files/${fileId}/download`)).status).toBe(404);
+    expect(await listed("")).toEqual([]);
+  });
+
+  test("is judged by its real size: it may fill the quota, but not pass it", async () => {
+    loadTestSettings({ ...store.settings, R2_SIGN_CONTENT_LENGTH: "0" });
+    await setQuota(10);
+    const tooLarge = await putFile(api, agent.token, { size: 1, content: "x".repeat(11) });
+    expect((await confirm(tooLarge)).body).toMatchObject({
+      code: "QUOTA_EXCEEDED",
+      requested: 11,
+      available: 10,
+    });
+    const failed = await Files.findById(tooLarge).orFail();
+    expect(failed).toMatchObject({ status: "failed", size: 11 });
+    expect((await headObject(failed)).exists).toBe(false);
+    expect((await upload({ size: 1, content: "x".repeat(10) })).size).toBe(10);
+  });
+
+  test("fails alone without an object store, and a deletion still completes", async () => {
+    const file = await upload();
+    loadTestSettings();
+    expect(await presign({})).toMatchObject({ status: 500, body: { code: "SERVER_ERROR" } });
+    expect(await listed("")).toEqual([file.originalName]);
+    expect((await ask("DELETE", `/files/${file._id}`)).status).toBe(200);
+    expect((await stats()).quota.used).toBe(0);
+  });
+});
+
+describe("requests that race", () => {
+  test("count one upload once, and subtract it once", async () => {
+    const folderId = await folder({}, member);
+    const id = await putFile(api, member.token, { folderId, content: "12345" });
+    const confirms = await Promise.all([1, 2, 3].map(() => confirm(id, member)));
+    expect(statusesOf(confirms)).toEqual([200, 409, 409]);
+    expect([(await stats()).quota.used, await countOf(folderId)]).toEqual([5, 1]);
+    const deletes = await Promise.all([1, 2, 3].map(() => ask("DELETE", `/files/${id}`)));
+    expect(statusesOf(deletes)).toEqual([200, 409, 409]);
+    const nothing = { totalBytes: 0, totalCount: 0, byMime: [{ bytes: 0, count: 0 }] };
+    expect(await stats()).toMatchObject({ agent: nothing, managers: [nothing] });
+    expect(await countOf(folderId)).toBe(0);
+    const { key } = await Files.findById(id).orFail();
+    expect((await headObject({ key })).exists).toBe(false);
+    expect((await headObject({ key: `_trash/${id}/${key}` })).exists).toBe(true);
+  });
+
+  test("make one entry for a new type", async () => {
+    const ids = await Promise.all([1, 2, 3, 4].map(() => putFile(api, agent.token)));
+    await Promise.all(ids.map((id) => confirm(id)));
+    expect((await stats()).agent.byMime).toEqual([{ mime: "text/plain", bytes: 36, count: 4 }]);
+  });
+
+  test("don't both take the last of the quota", async () => {
+    await setQuota(10);
+    const folderId = await folder();
+    const late = await putFile(api, agent.token, { folderId, content: "123456" });
+    // `late` has passed the quota check by then.
+    beforeNext(Files, "findOneAndUpdate", () => upload({ folderId, content: "123456" }));
+    expect((await confirm(late)).body).toMatchObject({ code: "QUOTA_EXCEEDED", used: 6 });
+    expect((await stats()).agent).toMatchObject({ totalBytes: 6, totalCount: 1 });
+    expect([await countOf(folderId), (await listed("")).length]).toEqual([1, 1]);
+  });
+
+  test("leave the totals right when a deletion lands inside a confirmation", async () => {
+    const folderId = await folder();
+    const id = await putFile(api, agent.token, { folderId });
+    beforeNext(FileFolders, "updateOne", () => ask("DELETE", `/files/${id}`));
+    await confirm(id);
+    const nothing = { totalBytes: 0, totalCount: 0, byMime: [{ bytes: 0, count: 0 }] };
+    expect((await stats()).agent).toMatchObject(nothing);
+    expect(await countOf(folderId)).toBe(0);
+  });
+
+  test("keep the folders' counts when one file is moved several ways", async () => {
+    const folders = await Promise.all([1, 2, 3].map(() => folder()));
+    const { _id } = await upload({ folderId: folders[0] });
+    await Promise.all(folders.map((folderId) => ask("PATCH", `/files/${_id}/move`, { folderId })));
+    const final = String((await Files.findById(_id).orFail()).folderId);
+    const expected = folders.map((id) => (id === final ? 1 : 0));
+    expect(await Promise.all(folders.map(countOf))).toEqual(expected);
+  });
+
+  test("don't lose a file in a folder that is being deleted", async () => {
+    const [folderId, file] = [await folder(), await upload()];
+    beforeNext(Files, "findOneAndUpdate", () => ask("DELETE", `/file-folders/${folderId}`));
+    expect((await ask("PATCH", `/files/${file._id}/move`, { folderId })).status).toBe(404);
+    expect(await listed("folderId=root")).toEqual([file.originalName]);
+  });
+});
+
+test("the list filters, sorts and pages within what the caller may see", async () => {
+  const folderId = await folder();
+  await upload({ originalName: "b (1).txt", content: "12" }, member);
+  await upload({ originalName: "a (1).png", mime: "image/png", content: "123", folderId });
+  await upload({ originalName: "c 1.txt", pool: "documents", companyId: agent.company.id });
+  const [b, a, c] = ["b (1).txt", "a (1).png", "c 1.txt"];
+  const cases = {
+    "": [c, a, b],
+    "sortBy=originalName": [a, b, c],
+    "sortBy=-size&limit=1&page=2": [a],
+    "sortBy=%24where key&pool=nonsense&limit=0&page=0": [c, a, b],
+    "search=A (1).": [a],
+    "mime=image/": [a],
+    "folderId=root": [c, b],
+    [`folderId=${folderId}`]: [a],
+    [`pool=documents&companyId=${agent.company.id}`]: [c],
+    [`ownerId=${member.user.id}`]: [b],
+  };
+  const found = Object.keys(cases).map(async (query) => [query, await listed(query)] as const);
+  expect(Object.fromEntries(await Promise.all(found))).toEqual(cases);
+  expect(await listed("search=(1)", member)).toEqual([b]);
+  expect(await listed("", await signedIn("agent"))).toEqual([]);
+  expect((await ask("GET", "/files?limit=500")).body).toMatchObject({ limit: 200, total: 3 });
+  expect((await ask("GET", "/files?folderId=x")).body.code).toBe("INVALID_ID");
+});
+
+describe("a stored file", () => {
+  test("is renamed with its extension, and downloaded under the new name", async () => {
+    const path = `/files/${(await upload())._id}`;
+    const rename = async (originalName: string) =>
+      (await ask("PATCH", `${path}/rename`, { originalName })).body as unknown;
+    expect(await rename(" Özet.exe ")).toMatchObject({ file: { originalName: "Özet.txt" } });
+    expect(await rename("Özet")).toMatchObject({ unchanged: true });
+    expect(await rename("x".repeat(256))).toMatchObject({ code: "NAME_TOO_LONG" });
+    const { downloadUrl, filename } = (await ask("GET", `${path}/download`)).body;
+    expect([filename, await (await fetch(String(downloadUrl))).text()]).toEqual([
+      "Özet.txt",
+      "Some text",
+    ]);
+    expect((await ask("GET", path)).body.file.downloadCount).toBe(1);
+    await ask("DELETE", path, { reason: "old" });
+    expect(await rename("y")).toMatchObject({ code: "ALREADY_DELETED" });
+    const rows = await Logs.find({ agentId: agent.user._id }).sort({ _id: 1 }).lean();
+    expect(rows).toMatchObject([
+      { action: "file.uploaded" },
+      { action: "file.renamed", meta: { before: "notes.txt", after: "Özet.txt" } },
+      { action: "file.downloaded" },
+      { action: "file.deleted", reason: "old" },
+    ]);
+  });
+
+  test("is shared with all valid targets or with none", async () => {
+    const path = `/files/${(await upload())._id}/share`;
+    const share = (...targets: [string, string?][]) =>
+      ask("POST", path, {
+        targets: targets.map(([targetType, targetId]) => ({ targetType, targetId })),
+      });
+    const stranger = await signedIn("agent");
+    const removed = await makeTeamMember({ agentId: agent.user._id, status: "removed" });
+    const invalid: [string, string][] = [
+      ["company", stranger.company.id],
+      ["employee", (await makeEmployee(stranger.company)).id],
+      ["user", stranger.user.id],
+      ["team", removed.id],
+      ["team", agent.user.id],
+      ["planet", member.user.id],
+    ];
+    const answers = await Promise.all(invalid.map((bad) => share(["team", member.user.id], bad)));
+    expect(answers.map(({ body }) => body.code as unknown)).toEqual(
+      invalid.map(() => "SHARE_TARGET_INVALID"),
+    );
+    const { id: employeeId } = await makeEmployee(agent.company, { lastName: "Low" });
+    const twice: [string, string] = ["user", agent.user.id];
+    await share(twice, twice, ["team"]);
+    expect((await share(twice, ["employee", employeeId])).body.sharedWith).toMatchObject([
+      { targetType: "user", targetName: agent.user.email, sharedById: agent.user.id },
+      { targetType: "employee", targetName: "Joan Low" },
+    ]);
+  });
+
+  test("lets a member with a share read and mark it, but not change it", async () => {
+    const path = `/files/${(await upload({ companyId: agent.company.id }))._id}`;
+    const tryAll = async () => [
+      (await ask("GET", `${path}/download`, undefined, member)).status,
+      (await ask("PUT", `${path}/client-visibility`, { employer: true }, member)).status,
+      (await ask("PATCH", `${path}/rename`, { originalName: "b" }, member)).status,
+      (await ask("DELETE", path, undefined, member)).status,
+    ];
+    const targets = ["team", "user"].map((targetType) => ({
+      targetType,
+      targetId: member.user.id,
+    }));
+    await ask("POST", `${path}/share`, { targets });
+    expect(await tryAll()).toEqual([200, 200, 404, 404]);
+    const unshare = () => ask("DELETE", `${path}/share/${member.user.id}`);
+    expect((await unshare()).body.sharedWith).toEqual([]);
+    expect((await unshare()).body.code).toBe("SHARE_NOT_FOUND");
+    expect(await tryAll()).toEqual([404, 404, 404, 404]);
+
+    const mark = async (body: object) =>
+      (await ask("PUT", `${path}/client-visibility`, body)).body as unknown;
+    expect(await mark({ employerScope: "owner", employee: "yes" })).toMatchObject({
+      file: { clientVisibility: { employer: true, employee: false, employerScope: "owner" } },
+    });
+    expect(await mark({ employee: true })).toMatchObject({ code: "NO_EMPLOYEE" });
+  });
+
+  test.each([
+    ["a pending record", { status: "pending" }, 9],
+    ["an upload from the phone app", { pool: "mobile" }, 9],
+    ["a transfer's copy that was not yet counted", { copiedFrom: { id: "1".repeat(24) } }, 9],
+    ["a counted copy of a phone upload", { pool: "mobile", statsCounted: true }, 0],
+  ])("deleting %s leaves %i bytes of 9", async (_name, fields, used) => {
+    const { _id } = await upload();
+    await Files.updateOne({ _id }, fields);
+    await ask("DELETE", `/files/${_id}`);
+    expect((await stats()).quota.used).toBe(used);
+  });
+});
+
+describe("folders", () => {
+  const level = async (query: string, as?: Person) =>
+    (await ask("GET", `/file-folders?${query}`, undefined, as)).body.data as unknown;
+
+  test("are listed by level, and a sub-folder takes its parent's company", async () => {
+    const company = agent.company.id;
+    const top = await folder({ name: "Q1", company });
+    await folder({ name: "2025", company });
+    const inner = await folder({ name: "Inner", parentId: top, company: member.company.id });
+    expect(await level(`company=${company}`)).toMatchObject({
+      folders: [
+        { name: "2025", subfolderCount: 0, color: "blue" },
+        { name: "Q1", subfolderCount: 1 },
+      ],
+      count: 2,
+    });
+    expect(await level(`company=${company}&parentId=${top}`)).toMatchObject({ count: 1 });
+    const deepest = `company=${company}&parentId=${inner}`;
+    expect(await level(deepest)).toMatchObject({ breadcrumb: [{ name: "Q1" }, { name: "Inner" }] });
+    const empty = { folders: [], breadcrumb: [], count: 0 };
+    expect(await level(deepest, member)).toEqual(empty);
+    expect(await level(deepest, await signedIn("agent"))).toEqual(empty);
+    expect(await level(`company=${company}&pool=other`)).toEqual(empty);
+  });
+
+  test.each([
+    [{ name: " " }, 400, { message: "Folder name required" }],
+    [{ color: "teal" }, 400, { message: expect.stringContaining("allowed: blue, emerald") }],
+    [{ name: "x".repeat(101) }, 400, { code: "VALIDATION_FAILED", fields: ["name"] }],
+    [{ pool: "support" }, 400, { code: "VALIDATION_FAILED", fields: ["pool"] }],
+    [{ parentId: "1".repeat(24) }, 404, { message: "Parent folder not found" }],
+    [{ parentId: "x" }, 400, { code: "INVALID_ID" }],
+  ])("creating one with %j is refused", async (fields, status, body) => {
+    const answer = await ask("POST", "/file-folders", { name: "A", ...fields });
+    expect(answer).toMatchObject({ status, body });
+  });
+
+  test("change only by a valid new value, and only for who may change them", async () => {
+    const path = `/file-folders/${await folder()}`;
+    expect((await ask("PUT", path, { name: "Mine" }, member)).status).toBe(404);
+    await ask("PUT", path, { name: " ", color: "teal" });
+    await ask("PUT", path, { name: "Folder", color: "rose" });
+    const rows = await Logs.find({ agentId: agent.user._id, action: "file.folder.updated" }).lean();
+    expect(rows).toMatchObject([{ meta: { changedFields: ["color"] } }]);
+  });
+
+  test("are deleted with their whole tree, and their files go to the root", async () => {
+    const top = await folder({}, member);
+    const bottom = await folder({ parentId: await folder({ parentId: top }) });
+    await upload({ folderId: top });
+    await putFile(api, agent.token, { folderId: bottom });
+    const { body } = await ask("DELETE", `/file-folders/${top}`, undefined, member);
+    expect(body.data).toEqual({ deletedId: top, deletedFolderCount: 3, filesFreed: 2 });
+    expect(await listed("folderId=root")).toHaveLength(1);
+  });
+
+  test("take only uploaded files, of their own company, from who may change them", async () => {
+    const companyId = member.company.id;
+    const { _id } = await upload({ companyId }, member);
+    const move = async (id: string, folderId: string | null, as?: Person) =>
+      (await ask("PATCH", `/files/${id}/move`, { folderId }, as)).body as unknown;
+    const [own, foreign] = [
+      await folder({ company: companyId }),
+      await folder({ company: agent.company.id }),
+    ];
+    const noTarget = { message: "Target folder not found" };
+    expect(await move(_id, foreign)).toMatchObject(noTarget);
+    expect((await presign({ companyId, folderId: foreign })).body).toMatchObject(noTarget);
+    expect(await move(_id, own, member)).toMatchObject(noTarget);
+    const pending = await putFile(api, agent.token, { companyId });
+    expect(await move(pending, own)).toMatchObject({ message: "File not found" });
+    await move(_id, own);
+    expect(await move(_id, own)).toMatchObject({ data: { fileId: _id, folderId: own } });
+    expect(await countOf(own)).toBe(1);
+    await move(_id, null);
+    expect(await countOf(own)).toBe(0);
+  });
+});

@@ -1,0 +1,230 @@
+import type { DocumentView } from "@quorvex/contracts/api/documents";
+import { afterAll, beforeAll, beforeEach, describe, expect, test } from "vitest";
+import { startTestApi, type TestApi } from "../../../test/api.ts";
+import { makeEmployee } from "../../../test/payRuns.ts";
+import { signedIn, type SignedInMember, type SignedInOwner } from "../../../test/people.ts";
+import { Logs } from "../../records/core/logs.ts";
+import { buildPreview } from "./preview.ts";
+
+let api: TestApi;
+let agent: SignedInOwner;
+let member: SignedInMember;
+beforeAll(async () => {
+  api = await startTestApi();
+});
+afterAll(() => api.stop());
+beforeEach(async () => {
+  agent = await signedIn("agent");
+  member = await signedIn("team", { agentId: agent.user._id });
+});
+
+type Person = SignedInOwner | SignedInMember;
+const ask = (method: string, path: string, body?: object, { token }: Person = agent) =>
+  api.call(method, path, { token, body });
+const auditRows = () => Logs.find({ agentId: agent.user._id }).sort({ _id: 1 }).lean();
+const recipient = ({ user }: Person) => ({
+  userId: user.id,
+  userType: user.type === "team" ? "team" : "agent",
+  userName: "Somebody",
+});
+
+/** Returns the new record's path. */
+async function create(base: "/documents" | "/folders", fields: object, as?: Person) {
+  const { body } = await ask("POST", base, { title: "Offer", name: "Folder", ...fields }, as);
+  return `${base}/${body.data._id}`;
+}
+const idIn = (path: string) => path.split("/")[2];
+
+async function titles(query: string, as?: Person): Promise<string[]> {
+  const { data } = (await ask("GET", `/documents?${query}`, undefined, as)).body;
+  return (data as DocumentView[])
+    .map(({ title, shareSource }) => [title, shareSource].join(" ").trim())
+    .toSorted();
+}
+
+test.each([
+  ["<h1>Offer</h1><p>A&nbsp;<b>b</b>ig &amp;lt; £5</p>", "Offer A big &lt; £5"],
+  ['<style>p > b {}</style><img alt="a > b">Text', "Text"],
+  [`<p>${"x".repeat(199)}😀</p>`, "x".repeat(199)],
+])("the preview of %s", (html, preview) => {
+  expect(buildPreview(html)).toBe(preview);
+});
+
+describe("a document", () => {
+  test("is stored clean, with names from the records, and its content stays out of the log", async () => {
+    const employee = await makeEmployee(agent.company, { lastName: "Low" });
+    const html = '<p onclick="x()">Secret terms</p>';
+    const subject = { company: agent.company.id, employee: employee.id, companyName: "Fake" };
+    const { status, body } = await ask("POST", "/documents", {
+      title: " Offer ",
+      html,
+      ...subject,
+    });
+    expect(status).toBe(201);
+    expect(body.data).toMatchObject({
+      title: "Offer",
+      type: "offer",
+      status: "draft",
+      html: "<p>Secret terms</p>",
+      preview: "Secret terms",
+      company: { _id: agent.company.id },
+      companyName: agent.company.companyName,
+      employeeName: "Joan Low",
+      editorMeta: {},
+    });
+    const path = `/documents/${body.data._id}`;
+    await ask("PUT", path, { status: "finalized", html: "<p>Secret salary</p>", title: "" });
+    await ask("PUT", path, { title: "Renamed" });
+    await ask("DELETE", path, { reason: "done" });
+    const rows = await auditRows();
+    expect(rows).toMatchObject([
+      { action: "document.created", after: { title: "Offer" } },
+      { action: "document.finalized", meta: { previousStatus: "draft", title: "Offer" } },
+      { action: "document.updated" },
+      { action: "document.deleted", reason: "done" },
+    ]);
+    expect(JSON.stringify(rows)).not.toContain("Secret");
+    expect((await ask("GET", path)).status).toBe(404);
+  });
+
+  test("keeps its employee only while it keeps the company", async () => {
+    const company = agent.company.id;
+    const { id: employee } = await makeEmployee(agent.company);
+    const path = await create("/documents", { company, employee });
+    expect((await ask("PUT", path, { company })).body.data.employee._id).toBe(employee);
+    expect((await ask("PUT", path, { company: null, employee })).status).toBe(400);
+    const { data } = (await ask("PUT", path, { company: member.company.id })).body;
+    expect([data.employee, data.employeeName]).toEqual([undefined, ""]);
+    expect((await ask("POST", "/documents", { title: "A", company }, member)).status).toBe(403);
+  });
+
+  test.each([
+    [{ type: "poem" }, "VALIDATION_FAILED"],
+    [{ status: { a: 1 } }, "VALIDATION_FAILED"],
+    [{ company: "x" }, "INVALID_ID"],
+    [{ html: "<div>".repeat(5_000) }, "HTML_TOO_COMPLEX"],
+  ])("is unchanged by a refused update (%#)", async (fields, code) => {
+    const path = await create("/documents", { html: "<p>Kept</p>" });
+    const refused = await ask("PUT", path, { title: "New", html: "", ...fields });
+    expect(refused).toMatchObject({ status: 400, body: { code } });
+    expect((await ask("GET", path)).body.data).toMatchObject({ title: "Offer", preview: "Kept" });
+  });
+
+  test("is copied as a private draft, without a company that the caller may not work on", async () => {
+    const fields = { company: agent.company.id, status: "finalized", html: "<p>A</p>" };
+    const path = await create("/documents", fields);
+    expect((await ask("POST", `${path}/clone`, {}, member)).status).toBe(404);
+    await ask("POST", `${path}/share`, { targets: [recipient(member)] });
+    const copy = { title: "Offer (copy)", status: "draft", html: "<p>A</p>", sharedWith: [] };
+    const { data } = (await ask("POST", `${path}/clone`, {}, member)).body;
+    expect(data).toMatchObject({ ...copy, ownerId: member.user.id, companyName: "" });
+    expect(data).not.toHaveProperty("company");
+    const own = (await ask("POST", `${path}/clone`)).body.data;
+    expect(own).toMatchObject({ ...copy, company: { _id: agent.company.id } });
+  });
+
+  test("is marked for the phone app only where somebody there could see it", async () => {
+    const path = `${await create("/documents", {})}/client-visibility`;
+    const answers = await Promise.all([
+      ask("PUT", path, { employerScope: "some" }),
+      ask("PUT", path, { employee: true, employer: true }),
+      ask("PUT", path, { employer: true }),
+      ask("PUT", path, { employee: false }, member),
+      ask("PUT", "/documents/x/client-visibility", { employee: false }),
+    ]);
+    expect(answers.map(({ status, body }) => `${status} ${body.code}`)).toEqual([
+      "400 INVALID_VISIBILITY",
+      "409 NO_EMPLOYEE",
+      "409 NO_COMPANY",
+      "404 DOCUMENT_NOT_FOUND",
+      "400 INVALID_ID",
+    ]);
+    expect((await ask("PUT", path, { employee: false })).body.document.clientVisibility).toEqual({
+      employer: false,
+      employee: false,
+      employerScope: "all",
+    });
+  });
+});
+
+test("each scope lists what the caller may read, and says why", async () => {
+  const outsider = await signedIn("agent");
+  await create("/documents", { title: "private", type: "invoice" });
+  const own = await create("/documents", { title: "own" }, member);
+  const shared = await create("/documents", { title: "shared" });
+  await ask("POST", `${shared}/share`, { targets: [recipient(member), recipient(outsider)] });
+  const filed = await create("/documents", { title: "filed" });
+  const folderId = idIn(await create("/folders", {}));
+  await ask("PATCH", `${filed}/folder`, { folderId });
+  await ask("PATCH", `${own}/folder`, { folderId }, member);
+
+  const cases: [Person, string, string[]][] = [
+    [member, "", ["filed folder", "own", "shared direct"]],
+    [member, "scope=personal", ["own", "shared direct"]],
+    [member, "scope=own", ["own"]],
+    [member, "type=invoice", []],
+    [member, `ownerId=${agent.user.id}&onlyMine=true`, ["own"]],
+    [agent, "scope=shared", ["filed", "own", "private", "shared"]],
+    [agent, `ownerId=${member.user.id}`, ["own"]],
+    [agent, `scope=personal&folderId=${folderId}`, ["filed"]],
+    [outsider, "scope=personal", ["shared direct"]],
+    [outsider, "scope=tenant-all", []],
+  ];
+  const found = await Promise.all(cases.map(([person, query]) => titles(query, person)));
+  expect(found).toEqual(cases.map(([, , expected]) => expected));
+  const foreignFolder = idIn(await create("/folders", {}, outsider));
+  const refused = await Promise.all([
+    ask("GET", "/documents?scope=tenant-all", undefined, member),
+    ask("GET", shared, undefined, outsider),
+    ask("PUT", shared, { title: "Mine" }, member),
+    ask("DELETE", filed, undefined, member),
+    ask("PATCH", `${shared}/folder`, { folderId: foreignFolder }),
+  ]);
+  expect(refused.map(({ status }) => status)).toEqual([403, 404, 404, 404, 404]);
+});
+
+test.each(["/documents", "/folders"] as const)("the share list of %s", async (base) => {
+  const path = await create(base, {});
+  const outsider = await signedIn("agent");
+  const share = (targets: unknown, as?: Person) => ask("POST", `${path}/share`, { targets }, as);
+  const unshare = (id: string, as?: Person) => ask("DELETE", `${path}/share/${id}`, undefined, as);
+
+  expect((await share([])).status).toBe(400);
+  expect((await share([{ ...recipient(member), userType: "cat" }])).body.code).toBe(
+    "VALIDATION_FAILED",
+  );
+  const { body } = await share([recipient(member), null, recipient(member), recipient(outsider)]);
+  expect(body.data.sharedWith).toHaveLength(2);
+  const again = await share([recipient(member), { userId: agent.user.id }]);
+  expect(again.body.message).toContain("Yeni paylaşım yok");
+  expect((await share([recipient(agent)], member)).status).toBe(404);
+  expect((await ask("GET", path, undefined, member)).body.data.sharedBy).toBe(agent.user.id);
+
+  expect((await unshare(outsider.user.id, member)).status).toBe(404);
+  expect((await unshare("x")).body.message).toContain("Paylaşım kaydı yok");
+  const left = await unshare(member.user.id, member);
+  expect(left.body.data.sharedWith).toMatchObject([{ userId: outsider.user.id }]);
+  expect((await auditRows()).slice(1)).toMatchObject([
+    { meta: { recipientCount: 2, targetIds: [member.user.id, outsider.user.id] } },
+    { meta: { targetId: member.user.id, selfRemoved: true } },
+  ]);
+});
+
+test("a shared folder opens its documents to another tenant's member until it is deleted", async () => {
+  const guest = await signedIn("team");
+  const [folder, document] = [await create("/folders", {}), await create("/documents", {})];
+  await ask("PATCH", `${document}/folder`, { folderId: idIn(folder) });
+  await ask("POST", `${folder}/share`, { targets: [recipient(guest)] });
+  const folders = async (scope: string, as: Person) =>
+    (await ask("GET", `/folders?scope=${scope}`, undefined, as)).body.data as unknown;
+  expect(await folders("shared", guest)).toMatchObject([{ documentCount: 1, color: "blue" }]);
+  expect([await folders("own", guest), await folders("own", member)]).toMatchObject([[], [{}]]);
+  expect(await titles("", guest)).toEqual(["Offer folder"]);
+
+  expect((await ask("PUT", folder, { name: "Ours" }, member)).status).toBe(404);
+  const renamed = await ask("PUT", folder, { name: " ", color: "rose" });
+  expect(renamed.body.data).toMatchObject({ name: "Folder", color: "rose" });
+  expect((await ask("DELETE", folder)).body.detachedDocuments).toBe(1);
+  expect(await titles("", guest)).toEqual([]);
+  expect((await ask("GET", document)).body.data).not.toHaveProperty("folderId");
+});

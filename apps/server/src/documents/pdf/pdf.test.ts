@@ -1,0 +1,197 @@
+import express from "express";
+import { afterAll, beforeAll, beforeEach, describe, expect, test, vi } from "vitest";
+import { startTestApi, type TestApi } from "../../../test/api.ts";
+import { colourAt, readPdf, showEncryption } from "../../../test/pdfFiles.ts";
+import { signedIn } from "../../../test/people.ts";
+import { loadTestSettings } from "../../../test/settings.ts";
+import { type ListeningServer, listen } from "../../platform/httpServer.ts";
+import { SharedBrowser } from "./chromium.ts";
+import { docName, type DocumentReference } from "./documentPdf.ts";
+import { encryptPdf } from "./encryptPdf.ts";
+import { buildPage, lockDownPage, LOCKED_ARGS, UNSANDBOXED_ARGS } from "./lockedPage.ts";
+import { closePrinter, generatePdfFromHtml, generatePdfFromUrl } from "./printPdf.ts";
+
+let api: TestApi;
+let token: string;
+let site: ListeningServer;
+let siteUrl: string;
+let connections = 0;
+let requests = 0;
+
+beforeAll(async () => {
+  api = await startTestApi();
+  ({ token } = await signedIn("agent"));
+  const pages = express()
+    .get("/sheet", (req, res) => res.send(`<p class="sheet">${req.get("cookie") ?? "none"}</p>`))
+    .get("/refused", (_req, res) => res.status(404).send('<p class="sheet">No</p>'))
+    .get("/blank", (_req, res) => res.status(500).end())
+    .get("/hangs", () => undefined);
+  site = await listen(pages, 0, "127.0.0.1");
+  site.server.on("connection", () => (connections += 1));
+  site.server.on("request", () => (requests += 1));
+  siteUrl = `http://127.0.0.1:${site.port}`;
+});
+afterAll(async () => {
+  await closePrinter();
+  await Promise.all([api.stop(), site.stop()]);
+});
+beforeEach(() => {
+  loadTestSettings();
+  connections = 0;
+  requests = 0;
+});
+
+describe("/pdfdownload", () => {
+  test("prints styled, with £ and Turkish letters", async () => {
+    const html = '<div class="h-40 bg-[#ff0000]"></div><p>£1,200 Şükrü Işık ğİç</p>';
+    const response = await fetch(`${api.url}/pdfdownload`, {
+      method: "POST",
+      headers: { authorization: `Bearer ${token}`, "content-type": "application/json" },
+      body: JSON.stringify({ html }),
+    });
+    const pdf = Buffer.from(await response.arrayBuffer());
+    expect(Object.fromEntries(response.headers)).toMatchObject({
+      "content-type": "application/pdf",
+      "content-disposition": 'attachment; filename="dokuman.pdf"',
+      "content-length": String(pdf.length),
+      "cache-control": "no-store",
+    });
+    const { text, ...layout } = await readPdf(pdf);
+    expect([text.trim(), layout]).toEqual([
+      "£1,200 Şükrü Işık ğİç",
+      { pages: 1, paper: "A4 portrait" },
+    ]);
+    const [inBox, inMargin] = [await colourAt(pdf, 300, 150), await colourAt(pdf, 300, 80)];
+    expect([inBox, inMargin]).toEqual(["255,0,0", "255,255,255"]);
+  });
+
+  test.each([
+    ["no text", 7, {}, 400, { error: "HTML content is required." }],
+    ["too deep", "<div>".repeat(5_000), {}, 400, { code: "HTML_TOO_COMPLEX" }],
+    [
+      "no browser",
+      "<p>A</p>",
+      { CHROMIUM_PATH: "/none" },
+      500,
+      { error: "Failed to generate PDF" },
+    ],
+  ])("refuses: %s", async (_name, html, settings, status, body) => {
+    loadTestSettings(settings);
+    const answer = await api.call("POST", "/pdfdownload", { token, body: { html } });
+    expect(answer).toMatchObject({ status, body });
+  });
+});
+
+describe("a hostile document", () => {
+  const hostile = () => `
+    <link rel="stylesheet" href="${siteUrl}/a"><style>@import "${siteUrl}/b";</style>
+    <p style="background:url(${siteUrl}/c)" class="bg-[url(${siteUrl}/d)]">Text</p>
+    <img src="${siteUrl}/e"><iframe src="${siteUrl}/f"></iframe><iframe src="file:///etc/passwd"></iframe>
+    <script>fetch("${siteUrl}/g"); new WebSocket("${siteUrl.replace("http", "ws")}")</script>`;
+
+  test("prints without a single connection", async () => {
+    const refresh = `<meta http-equiv="refresh" content="0;url=${siteUrl}/sheet">`;
+    const { text } = await readPdf(await generatePdfFromHtml(hostile() + refresh));
+    expect([text.trim(), connections]).toEqual(["Text", 0]);
+  });
+
+  // Chromium opens an empty connection for a frame before any policy applies; only the proxy stops that.
+  test.each([
+    ["no layer (the control)", UNSANDBOXED_ARGS, false, { connects: true, asks: true }],
+    ["the dead proxy alone", LOCKED_ARGS, false, { connects: false, asks: false }],
+    ["the page's lock alone", UNSANDBOXED_ARGS, true, { asks: false }],
+  ])("unsanitised, with %s", async (_name, args, isPageLocked, expected) => {
+    const browser = new SharedBrowser(args);
+    await browser.withPage(async (page) => {
+      if (isPageLocked) await lockDownPage(page);
+      const html = isPageLocked ? buildPage(hostile()) : hostile();
+      await page.setContent(html, { waitUntil: "load" });
+    });
+    await browser.close();
+    expect({ connects: connections > 0, asks: requests > 0 }).toMatchObject(expected);
+  });
+});
+
+describe("printing a page", () => {
+  const textOf = async (pdf: Promise<Buffer>) => (await readPdf(await pdf)).text.trim();
+
+  test.each([
+    ["/refused", ".sheet", "page status 404"],
+    ["/blank", ".sheet", "page status 500"],
+    ["/sheet", ".other", ".other missing"],
+  ])("%s with %s fails", async (path, requireSelector, why) => {
+    await expect(generatePdfFromUrl(siteUrl + path, { requireSelector })).rejects.toMatchObject({
+      code: "PDF_PAGE_FAILED",
+      message: `generatePdfFromUrl: ${why}`,
+    });
+  });
+
+  test("waits its turn in a bounded queue, gets its cookies then, and shares them with nobody", async () => {
+    loadTestSettings({ PDF_MAX_CONCURRENT: "1", PDF_MAX_QUEUE: "1" });
+    let release = (): void => undefined;
+    const released = new Promise<void>((resolve) => (release = resolve));
+    const firstCookies = vi.fn(async () => {
+      await released;
+      return [{ name: "grant", value: "1", url: siteUrl }];
+    });
+    const secondCookies = vi.fn(() => Promise.resolve([]));
+    const first = generatePdfFromUrl(`${siteUrl}/sheet`, { cookies: firstCookies });
+    await expect.poll(() => firstCookies.mock.calls.length).toBe(1);
+    const second = generatePdfFromUrl(`${siteUrl}/sheet`, { cookies: secondCookies });
+    await expect(generatePdfFromHtml("<p>Third</p>")).rejects.toMatchObject({
+      code: "HTML_SANITIZE_BUSY",
+      status: 503,
+    });
+    expect(secondCookies).not.toHaveBeenCalled();
+    release();
+    expect([await textOf(first), await textOf(second)]).toEqual(["grant=1", "none"]);
+  });
+
+  test("ends at the time limit", async () => {
+    loadTestSettings({ PDF_PRINT_TIMEOUT_MS: "300" });
+    const print = generatePdfFromUrl(`${siteUrl}/hangs`);
+    await expect(print).rejects.toMatchObject({ code: "TIMED_OUT" });
+    loadTestSettings();
+    expect(await textOf(generatePdfFromUrl(`${siteUrl}/sheet`))).toBe("none");
+  });
+
+  test("gets a new browser after a crash", async () => {
+    const shared = new SharedBrowser(UNSANDBOXED_ARGS);
+    const crash = shared.withPage(async (page) => {
+      const session = await page.context().browser()?.newBrowserCDPSession();
+      const { processInfo = [] } = (await session?.send("SystemInfo.getProcessInfo")) ?? {};
+      for (const { type, id } of processInfo) if (type === "browser") process.kill(id, "SIGKILL");
+      await page.pdf();
+    });
+    await expect(crash).rejects.toThrow(/closed/u);
+    expect(await shared.withPage((page) => page.evaluate("1 + 1"))).toBe(2);
+    await shared.close();
+  });
+});
+
+test("an encrypted PDF opens with its password only, and allows printing but no changes", async () => {
+  const pdf = await encryptPdf(await generatePdfFromHtml("<p>Net pay £5</p>"), "ŞIFRE123");
+  const report = await showEncryption(pdf, "ŞIFRE123");
+  const lines = [
+    "R = 6",
+    "print high resolution: allowed",
+    "extract for any purpose: allowed",
+    "modify annotations: not allowed",
+    "modify other: not allowed",
+  ];
+  expect(report.split("\n")).toEqual(expect.arrayContaining(lines));
+  expect(report).not.toContain("Supplied password is owner password");
+  expect((await readPdf(pdf, "ŞIFRE123")).text).toContain("Net pay £5");
+  await expect(showEncryption(pdf, "")).rejects.toThrow("invalid password");
+  await expect(showEncryption(pdf, "SIFRE123")).rejects.toThrow("invalid password");
+});
+
+test.each<[DocumentReference, string]>([
+  [{ kind: "payslip", html: "<p>" }, "Payslip-"],
+  [{ kind: "payrun", resource: { payDate: "" } }, "Pay-run-summary"],
+  [{ kind: "document", resource: { title: "Offer: Q3/2026" } }, "Offer_ Q3_2026"],
+  [{ kind: "document", resource: { title: "" } }, "document"],
+  [{ kind: "document", resource: { title: "ş".repeat(120) } }, "ş".repeat(80)],
+])("the file name of %j", (reference, name) => {
+  expect(docName(reference)).toBe(name);
+});

@@ -1,0 +1,290 @@
+import type {
+  ActivityPage,
+  DashboardParts,
+  DashboardSummary,
+  NewsItemDetail,
+} from "@quorvex/contracts/api/dashboard";
+import type { Employee } from "@quorvex/contracts/employee";
+import { Types } from "mongoose";
+import { afterAll, beforeAll, beforeEach, expect, test, vi } from "vitest";
+import { startTestApi, type TestApi } from "../../../test/api.ts";
+import { makeEmployee, makePayRun } from "../../../test/payRuns.ts";
+import { makeCompany, signedIn } from "../../../test/people.ts";
+import { addPlatformContent } from "../../../test/platformContent.ts";
+import { countQueries } from "../../../test/queryCount.ts";
+import { type Log, Logs } from "../../records/core/logs.ts";
+import { DashboardNews, type NewsItem } from "../../records/office/dashboardNews.ts";
+import { type DashboardPoll, DashboardPolls } from "../../records/office/dashboardPolls.ts";
+import { DashboardPollVotes } from "../../records/office/dashboardPollVotes.ts";
+import type { Company } from "../../records/workforce/companies.ts";
+import { Employees } from "../../records/workforce/employees.ts";
+
+let api: TestApi;
+beforeAll(async () => {
+  api = await startTestApi({ QUORVEX_TODAY: "2026-11-10" });
+});
+beforeEach(() => api.database.clear());
+afterAll(() => api.stop());
+
+async function get<Data>(token: string, path: string): Promise<Data> {
+  return ((await api.call("GET", `/dashboard${path}`, { token })).body as { data: Data }).data;
+}
+
+async function client(
+  fields: Partial<Company> & Pick<Company, "agentId">,
+  staff: Partial<Employee>[],
+  paidOn?: string,
+) {
+  const company = await makeCompany(fields);
+  for (const employee of staff) await makeEmployee(company, employee);
+  if (paidOn)
+    await makePayRun(company, { payDate: paidOn, submissionStatus: "draft", payrolls: [] });
+  return company;
+}
+
+const LEAVER = { payrollType: "W1", leavingDetails: { status: true } } as const;
+
+test("pending pay runs are those without a run in their period, most urgent first, within the caller's scope", async () => {
+  const { token, user, company } = await signedIn("agent");
+  const agentId = user._id;
+  const { _id: employeeId } = await makeEmployee(company, { lastName: "Clerk", payrollType: "IR" });
+  const member = await signedIn("team", { agentId, employeeId });
+  await client({ agentId, companyName: "Never Paid" }, [{}]);
+  await client(
+    { agentId, companyName: "Usual", teamID: member.user._id },
+    [{}, LEAVER, LEAVER],
+    "2026-10-25",
+  );
+  await client({ agentId, companyName: "Late" }, [{}], "2026-10-07");
+  await client({ agentId, companyName: "Weekly" }, [{ payrollType: "W1" }], "2026-11-06");
+  await client({ agentId, companyName: "Drafted" }, [{}], "2026-12-05");
+  await client({ agentId, companyName: "Only leavers" }, [LEAVER]);
+  await client({ agentId, companyName: "Inactive", status: "inactive" }, [{}]);
+
+  const summary = await get<DashboardSummary>(token, "/summary");
+  expect(summary.companyStatus).toEqual({ active: 8, inactive: 1 });
+  expect(summary.pendingPayrolls.items).toMatchObject([
+    {
+      companyName: "Late",
+      dueDate: "2026-11-07",
+      responsible: { title: "agent" },
+      teamMembers: [],
+    },
+    { companyName: "Weekly", dueDate: "2026-11-13" },
+    {
+      companyName: "Usual",
+      dueDate: "2026-11-25",
+      employeeCount: 3,
+      responsible: { name: "Joan Clerk", title: "team" },
+    },
+    { companyName: "Never Paid", companyCode: "NP", dueDate: "2026-12-05" },
+  ]);
+  expect(summary.hmrcDates.items[0]).toEqual({
+    key: "fps",
+    title: "FPS",
+    date: "2026-11-13",
+    daysLeft: 3,
+  });
+  expect(await get(token, "/pending-payrolls?limit=-5")).toMatchObject({
+    items: [{ companyName: "Late" }],
+  });
+  expect(await get(member.token, "/pending-payrolls")).toMatchObject({
+    items: [{ companyName: "Usual" }],
+  });
+  expect(await get(member.token, "")).toMatchObject({
+    companyStatus: { active: 2 },
+    recentCompanies: [{ companyName: "Usual" }, {}],
+  });
+  const stats = await api.call("PUT", "/dashboard/stats", { token, body: {} });
+  expect(stats.body).toMatchObject({
+    data: { companyStatus: { active: 8, inactive: 1, pending: 0 } },
+  });
+});
+
+test("each part of the summary equals its own route, with the same reads for any number of companies", async () => {
+  const { token, user } = await signedIn("agent");
+  await addPlatformContent();
+  await client({ agentId: user._id }, [{}], "2026-10-25");
+  const summary = await get<DashboardSummary>(token, "/summary");
+  const routes = {
+    activity: "/activity",
+    pendingPayrolls: "/pending-payrolls",
+    news: "/news",
+    poll: "/poll",
+    hmrcDates: "/hmrc-dates",
+  };
+  for (const [part, path] of Object.entries(routes)) {
+    expect(await get(token, path)).toEqual(summary[part as keyof DashboardParts]);
+  }
+  expect([summary.failedParts, summary.news.items.length]).toEqual([[], 5]);
+
+  const few = await countQueries(() => get(token, "/summary"));
+  for (let made = 0; made < 12; made += 1) await client({ agentId: user._id }, [{}], "2026-10-25");
+  expect(await countQueries(() => get(token, "/summary"))).toEqual(few);
+  expect(few["employees"]).toBe(1);
+});
+
+test("cards that fail are named and empty; the HMRC dates still show the calendar", async () => {
+  const { token } = await signedIn("agent");
+  vi.spyOn(console, "error").mockImplementation(() => {});
+  const fail = () => {
+    throw new Error("the database is away");
+  };
+  vi.spyOn(DashboardNews, "find").mockImplementation(fail);
+  vi.spyOn(Employees, "aggregate").mockImplementation(fail);
+  expect(await get(token, "/summary")).toMatchObject({
+    failedParts: ["pendingPayrolls", "news"],
+    news: { items: [] },
+    companyStatus: { active: 1 },
+    hmrcDates: { items: [{ key: "eps" }, { key: "payePayment" }] },
+  });
+});
+
+const log = (action: string, fields: Partial<Log>) =>
+  Logs.create({
+    actorId: new Types.ObjectId(),
+    actorType: "agent",
+    category: "Company",
+    action,
+    ...fields,
+  });
+
+test("after a transfer each office reads only its own rows, and only the new one the company's name", async () => {
+  const former = await signedIn("agent");
+  const { token, owner, company } = await signedIn("team");
+  await log("before", { agentId: former.user._id, companyId: company._id });
+  await log("after", { agentId: owner._id, companyId: company._id });
+  await log("sign-in", { agentId: owner._id, companyId: company._id, category: "Auth" });
+  await log("elsewhere", { agentId: owner._id, companyId: new Types.ObjectId() });
+  expect(await get(token, "/activity")).toMatchObject({
+    items: [{ action: "after", company: { name: company.companyName } }],
+  });
+  expect(await get(former.token, "/activity")).toMatchObject({
+    items: [{ action: "before", company: { id: company.id, name: null } }],
+  });
+});
+
+test("the feed pages through rows of one millisecond, and finds the totals and company of a pay run", async () => {
+  const { token, user, company } = await signedIn("agent");
+  const foreign = (await signedIn("agent")).company;
+  const createdAt = new Date();
+  for (const one of [company, foreign]) {
+    const { run } = await makePayRun(one, {
+      payDate: "2026-10-25",
+      totalGrossAmount: 1_000,
+      payrolls: [],
+    });
+    await log("run", {
+      agentId: user._id,
+      createdAt,
+      entity: { type: "PayrollBatch", id: run._id },
+      meta: { totalGross: 5 },
+    });
+  }
+  const first = await get<ActivityPage>(token, "/activity?limit=1");
+  const second = await get<ActivityPage>(token, `/activity?limit=1&before=${first.nextCursor}`);
+  expect([...first.items, ...second.items]).toMatchObject([
+    { company: { id: null }, meta: { payroll: { gross: 5 } } },
+    { company: { id: company.id }, meta: { payroll: { gross: 1_000, payDate: "2026-10-25" } } },
+  ]);
+  expect(await get(token, `/activity?before=${second.nextCursor}`)).toEqual({
+    items: [],
+    nextCursor: null,
+  });
+});
+
+test("news shows only published items, summarises them, and sanitises an opened one", async () => {
+  const { token } = await signedIn("team");
+  const write = (title: string, fields: Partial<NewsItem>) =>
+    DashboardNews.create({ title, category: "HMRC", ...fields });
+  const hidden = [
+    await write("future", { publishedAt: new Date(Date.now() + 3_600_000) }),
+    await write("ended", { expiresAt: new Date(0) }),
+    await write("archived", { active: false }),
+  ];
+  await write("empty", { category: "System", bodyHtml: "<p>&nbsp;</p>", link: "//example.com" });
+  const { id } = await write("long", {
+    bodyHtml: `<SCRIPT>steal()</script><p onclick="x()">R&amp;D ${"word ".repeat(99)}</p>`,
+  });
+
+  expect(await get(token, "/news")).toMatchObject({
+    items: [
+      { summary: `R&D ${"word ".repeat(43).trim()}…`, hasBody: true },
+      { summary: "", hasBody: false, link: null },
+    ],
+  });
+  expect(await get(token, "/news?category=hmrc")).toMatchObject({ items: [{ title: "long" }] });
+  expect(await get(token, "/news?category=sport")).toEqual({ items: [] });
+  expect((await get<{ item: NewsItemDetail }>(token, `/news/${id}`)).item.bodyHtml).toMatch(
+    /^<p>R&amp;D/u,
+  );
+  for (const item of hidden) expect(await get(token, `/news/${item.id}`)).toBeUndefined();
+});
+
+const makePoll = (fields: Partial<DashboardPoll> = {}) =>
+  DashboardPolls.create({
+    question: "?",
+    options: ["a", "b"].map((key) => ({ key, label: key })),
+    ...fields,
+  });
+const vote = (token: string, id: string, optionKeys: unknown) =>
+  api.call("POST", `/dashboard/poll/${id}/vote`, { token, body: { optionKeys } });
+
+test("a person has one vote, which they can change, and sees only counts of the others", async () => {
+  const [one, other] = [await signedIn("agent"), await signedIn("team")];
+  await makePoll({ createdAt: new Date(0) });
+  const { id } = await makePoll({ multi: true });
+  await Promise.all([
+    vote(one.token, id, ["b"]),
+    vote(one.token, id, ["b"]),
+    vote(other.token, id, ["a", "b"]),
+  ]);
+  const results = {
+    id,
+    totalVotes: 2,
+    myVote: ["a"],
+    options: [
+      { count: 2, percent: 100 },
+      { count: 1, percent: 50 },
+    ],
+  };
+  expect((await vote(one.token, id, [" a ", "a"])).body).toMatchObject({
+    data: { ok: true, results },
+  });
+  expect(await get(other.token, "/poll")).toMatchObject({
+    poll: { ...results, myVote: ["a", "b"] },
+  });
+});
+
+test.each([
+  [{ active: false }, ["a"], 409, "POLL_CLOSED"],
+  [{ expiresAt: new Date(0) }, ["a"], 409, "POLL_EXPIRED"],
+  [{}, ["a", "c"], 400, "POLL_BAD_OPTION"],
+  [{}, ["a", "b"], 400, "POLL_SINGLE_CHOICE"],
+  [{}, [" "], 400, "DASH_BAD_VOTE"],
+  [{}, [`a${" ".repeat(64)}`], 400, "DASH_BAD_VOTE"],
+  [{}, "a", 400, "DASH_BAD_VOTE"],
+])(
+  "a vote on a poll with %j for %j is refused and not stored",
+  async (fields, keys, status, code) => {
+    const { id } = await makePoll(fields);
+    expect(await vote((await signedIn("agent")).token, id, keys)).toMatchObject({
+      status,
+      body: { code },
+    });
+    expect(await DashboardPollVotes.countDocuments()).toBe(0);
+  },
+);
+
+test.each([
+  ["GET", "/activity?before=", 400, "DASH_BAD_CURSOR"],
+  ["GET", "/news?category=HMRC&category=System", 400, "DASH_BAD_CATEGORY"],
+  ["GET", "/news/abc", 404, "NEWS_NOT_FOUND"],
+  ["POST", "/poll/abc/vote", 404, "POLL_NOT_FOUND"],
+])("%s %s is refused", async (method, path, status, code) => {
+  const { token } = await signedIn("agent");
+  expect(await api.call(method, `/dashboard${path}`, { token })).toMatchObject({
+    status,
+    body: { code },
+  });
+});

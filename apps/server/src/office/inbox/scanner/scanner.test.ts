@@ -1,0 +1,285 @@
+import mongoose, { Types } from "mongoose";
+import { afterAll, beforeAll, beforeEach, expect, test, vi } from "vitest";
+import { startTestDatabase, type TestDatabase } from "../../../../test/database.ts";
+import { makeEps } from "../../../../test/epss.ts";
+import { eventually } from "../../../../test/eventually.ts";
+import { makeEmployee, makePayRun, type TestPayRun } from "../../../../test/payRuns.ts";
+import { makeCompany } from "../../../../test/people.ts";
+import { startTestRedis, type TestRedis } from "../../../../test/redis.ts";
+import { loadTestSettings } from "../../../../test/settings.ts";
+import { raise } from "../../../core/notifications/notify.ts";
+import { closeLocks, tryRedis, withLock } from "../../../platform/lock.ts";
+import { Notifications } from "../../../records/core/notifications.ts";
+import { P45Documents } from "../../../records/documents/p45Documents.ts";
+import { PayrollBatches } from "../../../records/payRuns/payrollBatches.ts";
+import type { CompanyRecord } from "../../../records/workforce/companies.ts";
+import { runHmrcSweep } from "./hmrcSweep.ts";
+import { scanCompanies } from "./scanCompanies.ts";
+import { scanEmployees } from "./scanEmployees.ts";
+import { rescanCompanySoon, runHourly, stopRescans } from "./scanRuns.ts";
+
+let redis: TestRedis;
+let database: TestDatabase;
+const setToday = (QUORVEX_TODAY: string) =>
+  loadTestSettings({ REDIS_URL: redis.url, REALTIME_REDIS: "off", QUORVEX_TODAY });
+
+beforeAll(async () => {
+  redis = await startTestRedis();
+  setToday("2026-10-26");
+  database = await startTestDatabase();
+});
+beforeEach(() => database.clear());
+afterAll(async () => {
+  await stopRescans();
+  closeLocks();
+  await Promise.all([database.stop(), redis.stop()]);
+});
+
+async function client() {
+  const company = await makeCompany({ agentId: new Types.ObjectId() });
+  const employee = await makeEmployee(company, { nicNumber: "AB123456C" });
+  const pay = async (payDate: string, run: Partial<TestPayRun> = {}) =>
+    (await makePayRun(company, { payDate, payrolls: [{ employee }], ...run })).run;
+  return { company, employee, pay };
+}
+
+async function openCodes({ _id }: CompanyRecord): Promise<string[]> {
+  const items = await Notifications.find({ companyId: _id, resolvedAt: null }).lean();
+  return items.map(({ code }) => code).toSorted();
+}
+
+async function scanOn(today: string, company: CompanyRecord): Promise<string[]> {
+  setToday(today);
+  expect(await runHourly()).toMatchObject({ failed: 0 });
+  return openCodes(company);
+}
+
+test("through a tax year each deadline comes on its day, gets worse, and goes when the work is done", async () => {
+  const { company, pay } = await client();
+  const on = (today: string) => scanOn(today, company);
+  await pay("2026-12-28");
+  expect(await on("2027-01-11")).toEqual([]);
+  expect(await on("2027-01-12")).toEqual(["payePaymentDue"]);
+  expect(await on("2027-01-25")).toEqual(["payrollRunDue"]);
+
+  const january = await pay("2027-01-28", { submissionStatus: "ready" });
+  expect(await on("2027-01-26")).toEqual(["fpsDueSoon"]);
+  expect(await on("2027-01-29")).toEqual(["fpsLate"]);
+  expect(await on("2027-02-01")).toEqual(["fpsLateEasement"]);
+  expect(await Notifications.findOne({ code: "fpsLateEasement" })).toMatchObject({ seq: 3 });
+  await january.set({ submissionStatus: "accepted" }).save();
+  expect(await on("2027-02-02")).toEqual([]);
+
+  // Nobody is paid in month 11. Only an EPS that HMRC has, or is being sent, settles it.
+  expect(await on("2027-03-06")).toEqual(["epsMonthDue", "payrollRunDue"]);
+  const noPayment = { taxMonth: 11, content: { noPayment: { fromMonth: 11, toMonth: 11 } } };
+  await makeEps(company, { ...noPayment, submissionStatus: "rejected" });
+  expect(await on("2027-03-20")).toEqual(["epsMonthOverdue"]);
+  await makeEps(company, noPayment);
+
+  const march = await pay("2027-03-28", { submissionStatus: "draft" });
+  expect(await on("2027-03-21")).toEqual(["finalPrompt"]);
+  await march.set({ submissionStatus: "accepted" }).save();
+  expect(await on("2027-04-06")).toEqual([
+    "finalMissing",
+    "newYearCodes",
+    "p60Due",
+    "rtiSettingsNewYear",
+  ]);
+
+  await PayrollBatches.updateOne(
+    { _id: march._id },
+    { fpsJSON: { finalSubmission: { forYear: "yes" } } },
+  );
+  await company.set({ rtiSettings: { serByYear: { 2027: { eligible: false } } } }).save();
+  await pay("2027-04-28");
+  expect(await on("2027-04-29")).toEqual(["p60Due"]);
+  await pay("2027-05-28");
+  expect(await on("2027-06-01")).toEqual([]);
+});
+
+test("a second scan of unchanged data changes no item and sends no write for any company", async () => {
+  const { company, pay } = await client();
+  await makeEmployee(company);
+  await pay("2026-09-28", { submissionStatus: "draft" });
+  setToday("2026-11-20");
+  const scanBoth = async () => [await scanCompanies(), await scanEmployees()];
+  expect(await scanBoth()).toMatchObject([{ raised: 2 }, { raised: 1 }]);
+  const before = await Notifications.find().lean();
+
+  const [updateOne, updateMany] = [
+    vi.spyOn(Notifications, "updateOne"),
+    vi.spyOn(Notifications, "updateMany"),
+  ];
+  const nothing = { companies: 1, raised: 0, resolved: 0, failed: 0 };
+  expect(await scanBoth()).toEqual([nothing, nothing]);
+  expect(updateOne).not.toHaveBeenCalled();
+  // Each full scan ends with one update for the companies that it no longer covers.
+  expect(updateMany).toHaveBeenCalledTimes(2);
+  expect(await Notifications.find().lean()).toEqual(before);
+
+  await company.set({ status: "inactive" }).save();
+  expect(await scanBoth()).toMatchObject([{ resolved: 2 }, { resolved: 1 }]);
+});
+
+test("statutory pay of month 12 is chased after the year has ended, until a reported EPS claims it", async () => {
+  const { company, employee, pay } = await client();
+  await pay("2027-03-28", { payrolls: [{ employee, payment: { smpYTD: 1_000 } }] });
+  const claim = (smp: number) => ({
+    taxMonth: 12,
+    content: { recoverable: { recovered: { smp }, compensation: {}, included: [] } },
+  });
+  await makeEps(company, { ...claim(920), submissionStatus: "draft" });
+  await makeEps(company, claim(919.99));
+  expect(await scanOn("2027-04-10", company)).toContain("epsMonthDue");
+  const item = await Notifications.findOne({ code: "epsMonthDue" }).lean();
+  expect(item?.params).toMatchObject({ taxMonth: 12, reasons: ["recovery", "final"] });
+
+  await makeEps(company, claim(920));
+  expect(await scanOn("2027-04-10", company)).not.toContain("epsMonthDue");
+});
+
+test("a period of inactivity covers months of the next tax year", async () => {
+  const { company, pay } = await client();
+  await pay("2027-03-28");
+  expect(await scanOn("2027-05-06", company)).toContain("epsMonthDue");
+  await makeEps(company, {
+    taxMonth: 12,
+    resolved: { inactivity: { from: "2027-04-06", to: "2027-06-05" } },
+  });
+  expect(await scanOn("2027-06-06", company)).not.toContain("epsMonthDue");
+});
+
+test("a closed-year correction is chased only after its source run was accepted", async () => {
+  const { company, pay } = await client();
+  const source = await pay("2026-10-28", { submissionStatus: "pending" });
+  const closedYearCorrection = {
+    sourceBatchId: source.batchId,
+    sourcePayrollIds: [],
+    taxYear: "25-26",
+  };
+  await pay("2026-03-28", { submissionStatus: "ready", closedYearCorrection });
+  expect(await scanOn("2026-10-30", company)).toEqual([]);
+  await source
+    .set({ submissionStatus: "accepted", "hmrc.respondedAt": new Date("2026-10-30T10:00Z") })
+    .save();
+  expect(await scanOn("2026-10-31", company)).toEqual(["correctionNotSent"]);
+});
+
+test("after a transfer the old agent's items are resolved and the new agent gets its own", async () => {
+  const { company, pay } = await client();
+  await pay("2026-10-20", { submissionStatus: "draft" });
+  await raise({
+    companyId: company._id,
+    code: "fpsRejected",
+    channel: "hmrc.fps.rejected",
+    dedupeKey: "x",
+  });
+  await scanOn("2026-10-26", company);
+  await company.set({ agentId: new Types.ObjectId() }).save();
+  await scanOn("2026-10-26", company);
+  expect(await Notifications.find({ resolvedAt: null }).lean()).toMatchObject([
+    { agentId: company.agentId, code: "fpsLateEasement" },
+  ]);
+});
+
+test("a company whose data breaks the rules keeps its items, and the others are scanned", async () => {
+  vi.spyOn(console, "error").mockImplementation(() => {});
+  const [broken, sound] = [await client(), await client()];
+  const run = await broken.pay("2026-10-20", { submissionStatus: "draft" });
+  await scanOn("2026-10-26", broken.company);
+  await run.set({ payDate: "soon" }).save();
+  await sound.pay("2026-10-20", { submissionStatus: "draft" });
+  expect(await scanCompanies()).toEqual({ companies: 2, raised: 1, resolved: 0, failed: 1 });
+  expect(await openCodes(broken.company)).toEqual(["fpsLateEasement"]);
+});
+
+test("the employee scan reads payrolls, leave and P45s, once a day", async () => {
+  const { company, employee, pay } = await client();
+  const leaver = (dateOfLeaving: string) =>
+    makeEmployee(company, {
+      status: "inactive",
+      leavingDetails: { status: true, dateOfLeaving: new Date(dateOfLeaving) },
+    });
+  const [recent, longAgo, withP45] = [
+    await leaver("2026-08-03"),
+    await leaver("2026-08-02"),
+    await leaver("2026-11-01"),
+  ];
+  await P45Documents.collection.insertOne({ employee: withP45._id, company: company._id });
+  await pay("2026-07-28", {
+    payrolls: [recent, longAgo, withP45, employee].map((one) => ({ employee: one })),
+  });
+  await employee.set({ taxCode: "0T" }).save();
+  await pay("2026-10-28", { submissionStatus: "rejected" });
+  await pay("2026-11-28", { submissionStatus: "draft" });
+  const statutoryMaternityPay = { status: true, startDate: new Date("2026-03-09"), totalWeeks: 39 };
+  await makeEmployee(company, { nicNumber: "AB123457C", statutoryMaternityPay });
+  const employeeItems = () =>
+    Notifications.find({ channel: /^employee/u })
+      .sort("code")
+      .lean();
+
+  await scanOn("2026-12-01", company);
+  expect(await employeeItems()).toMatchObject([
+    { code: "leaverNoP45", link: `/employee/${recent.id}` },
+    { code: "notPaidRecently", params: { date: "2026-07-28" } },
+    { code: "statutoryEnding", params: { date: "2026-12-06" } },
+  ]);
+  await pay("2026-11-29", { submissionStatus: "draft" });
+  expect(await scanOn("2026-12-01", company)).not.toContain("emergencyCode");
+  expect(await scanOn("2026-12-02", company)).toContain("emergencyCode");
+});
+
+test("many acceptances at once are all rescanned, and other companies are left alone", async () => {
+  const [other, ...accepted] = await Promise.all(Array.from({ length: 12 }, client));
+  for (const one of [other, ...accepted])
+    await one?.pay("2026-10-20", { submissionStatus: "ready" });
+  setToday("2026-10-26");
+  await scanCompanies();
+  await PayrollBatches.updateMany({}, { submissionStatus: "accepted" });
+  for (const { company } of accepted) rescanCompanySoon(company._id);
+  await eventually(async () => {
+    expect(await Notifications.distinct("companyId", { resolvedAt: null })).toEqual([
+      other?.company._id,
+    ]);
+  });
+});
+
+test("a lock keeps out this process and others, and is released only by its holder", async () => {
+  const key = "notif:lock:job";
+  const run = () => withLock("job", 60_000, async () => "ran");
+  expect(await withLock("job", 60_000, run)).toEqual({ skipped: "running" });
+  expect(await run()).toBe("ran");
+  await withLock("job", 60_000, () =>
+    tryRedis((connection) => connection.set(key, "another process")),
+  );
+  expect(await run()).toEqual({ skipped: "locked" });
+});
+
+test.each([
+  ["rejected", "rejected", null, 0],
+  ["rejected", "ready", null, 1],
+  ["uncertain", "submitting", null, 0],
+  ["uncertain", "pending", "timeout", 0],
+  ["uncertain", "pending", null, 1],
+  ["changed", "draft", null, 0],
+  ["changed", "ready", null, 1],
+  ["sendError", "ready", null, 0],
+  ["sendError", "deleted", null, 1],
+  ["otherKind", "accepted", null, 1],
+  ["not-a-kind", "deleted", null, 0],
+])(
+  "the sweep of a %s problem whose run is %s (error %s) resolves %i",
+  async (kind, status, lastError, resolved) => {
+    const _id = new Types.ObjectId();
+    if (status !== "deleted") {
+      await mongoose.connection
+        .collection("payrollbatches")
+        .insertOne({ _id, submissionStatus: status, hmrc: { lastError } });
+    }
+    const dedupeKey = `fps.problem:${_id.toHexString()}:${kind}:1`;
+    await raise({ agentId: new Types.ObjectId(), dedupeKey, code: "problem", channel: "hmrc.fps" });
+    expect(await runHmrcSweep()).toBe(resolved);
+  },
+);

@@ -1,0 +1,50 @@
+/** A published payslip, as employees and employers see it. Amounts are pounds. */
+
+/** The additions that have an earnings line of their own, in order. */
+export const EARNING_KEYS = ["overtimePay", "bonus", "commission", "holidayPay", "sickPay", "maternity"] as const;
+
+export interface PayslipPeriod {
+  label: string;
+  /** An instant. */
+  paymentDate: string | null;
+  taxYear: string;
+}
+
+export interface PubSummary {
+  pubId: string;
+  period: PayslipPeriod;
+  net: number | null;
+  gross: number | null;
+  version: number;
+  corrected: boolean;
+  hasOpenQuery: boolean;
+}
+
+export interface PayslipFigures {
+  gross?: number;
+  taxablePay?: number;
+  tax?: number;
+  eeNI?: number;
+  pensionEe?: number;
+  studentLoan?: number;
+  pgLoan?: number;
+  otherDeductions?: number;
+  net?: number;
+  taxCode?: string;
+  niLetter?: string;
+  ytd?: { gross?: number; tax?: number; eeNI?: number };
+}
+
+export interface EarningsLine {
+  key: "salary" | (typeof EARNING_KEYS)[number];
+  amount: number;
+}
+
+export interface PayslipDetail extends PubSummary {
+  summary: PayslipFigures;
+  /** Absent when the payroll can't be read. */
+  earnings?: EarningsLine[];
+  /** Highest first. */
+  versions: { version: number; publishedAt: string }[];
+  openQueryId?: string;
+}

@@ -1,0 +1,27 @@
+/** A client chat as the phone sees it. */
+import type { ClientChatKind, ClientMessageView } from "./chat.ts";
+
+export interface PhoneConversationItem {
+  /** Null while the link has no conversation with the company's current agent. */
+  id: string | null;
+  linkId: string;
+  archived: boolean;
+  lastMessageAt: string | null;
+  unread: number;
+}
+
+export interface PhoneConversation {
+  id: string;
+  kind: ClientChatKind;
+  archived: boolean;
+  lastSeq: number;
+  lastMessageAt: string | null;
+}
+
+export interface PhoneMessagePage {
+  conversation: PhoneConversation;
+  /** Oldest first. */
+  items: ClientMessageView[];
+  /** The highest read position of anyone but the caller. */
+  readSeqOther: number;
+}

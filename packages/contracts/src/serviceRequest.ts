@@ -1,0 +1,117 @@
+/** Service requests: cases that employees and employers open in the phone app and the payroll team answers. */
+import type { LinkKind } from "./phoneAccess.ts";
+import type { QueryCategory, RequestPayload, RequestPayloads } from "./requestPayloads.ts";
+
+export const EMPLOYEE_KINDS = ["payslip_query", "details_change", "document_request", "question"] as const;
+export const EMPLOYER_GENERAL_KINDS = ["correction", "question", "support"] as const;
+export const STAFF_CHANGE_KINDS = ["starter", "leaver", "change"] as const;
+export const EMPLOYER_KINDS = [...EMPLOYER_GENERAL_KINDS, ...STAFF_CHANGE_KINDS] as const;
+export const REQUEST_KINDS: readonly RequestKind[] = [...new Set([...EMPLOYEE_KINDS, ...EMPLOYER_KINDS])];
+
+export const OPEN_STATUSES = ["open", "in_progress", "waiting_client"] as const;
+export const CLOSED_STATUSES = ["resolved", "rejected", "withdrawn"] as const;
+export const REQUEST_STATUSES = [...OPEN_STATUSES, ...CLOSED_STATUSES] as const;
+export const RESOLUTION_TYPES = ["no_change", "next_payroll", "corrected", "applied", "declined"] as const;
+
+/** The longest message or note, in UTF-16 code units after trimming. */
+export const MSG_MAX = 5_000;
+export const SUBJECT_MAX = 120;
+/** Per request, and per message. */
+export const MAX_ATTACHMENTS = 5;
+export const REOPEN_WINDOW_MS = 14 * 86_400_000;
+
+export type RequestKind = keyof RequestPayloads;
+export type RequestStatus = (typeof REQUEST_STATUSES)[number];
+export type ResolutionType = (typeof RESOLUTION_TYPES)[number];
+export type AuthorKind = "client" | "staff" | "system";
+
+export interface RequestAttachment<Id = string> {
+  fileId: Id;
+  name: string;
+  /** Bytes. */
+  size: number;
+  mime: string;
+}
+
+export interface RequestResolution<Id = string, Instant = string> {
+  type: ResolutionType;
+  note?: string;
+  employeeId?: Id;
+  payrollId?: Id;
+  at?: Instant;
+  /** The staff member who closed the request. */
+  by?: Id;
+}
+
+export interface RequestMessage {
+  id: string;
+  authorKind: AuthorKind;
+  /** Staff entries only. */
+  authorName: string | null;
+  text: string;
+  at: string;
+}
+
+export interface ThreadEntryView extends RequestMessage {
+  attachments: RequestAttachment[];
+  /** Written by the team of the company's previous agent. */
+  prevTeam: boolean;
+}
+
+export interface AddedMessage {
+  message: RequestMessage;
+  status: RequestStatus;
+}
+
+export interface ClientRequestRow {
+  id: string;
+  /** Such as "RQ-2611-0042". */
+  ref: string;
+  kind: RequestKind;
+  source: LinkKind;
+  subject: string | null;
+  status: RequestStatus;
+  category: QueryCategory | null;
+  updatedAt: string;
+  createdAt: string;
+  /** The other side has written since the reader last looked. */
+  unread: boolean;
+}
+
+export interface RequestContent {
+  /** Its shape follows from `kind`: `payloadOf` in the rules narrows it. */
+  payload: RequestPayload | null;
+  attachments: RequestAttachment[];
+  /** Oldest first. */
+  thread: ThreadEntryView[];
+  batchId: string | null;
+}
+
+/** Names for the records that a request is about. Each is absent when its record isn't found. */
+export interface RequestLabels {
+  payslipShort?: string;
+  batchPaidOn?: string;
+  employeeName?: string | null;
+}
+
+export interface ClientRequestDetail extends ClientRequestRow, RequestContent, RequestLabels {
+  resolution: { type: ResolutionType; note: string | null; at: string | null } | null;
+  employeeId: string | null;
+  publicationId: string | null;
+  reopenable: boolean;
+  reopenUntil: string | null;
+}
+
+export interface StaffRequestRow extends ClientRequestRow {
+  companyId: string;
+  employeeId: string | null;
+  assignedTo: string | null;
+  payrollId: string | null;
+  publicationId: string | null;
+  firstResponseAt: string | null;
+}
+
+export interface StaffRequestDetail extends StaffRequestRow, RequestContent {
+  resolution: RequestResolution | null;
+  accountId: string | null;
+}

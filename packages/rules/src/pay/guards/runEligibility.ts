@@ -1,0 +1,164 @@
+/** Who can be paid on a payday. The pay-run wizard asks this first, so that the server has nothing to refuse. */
+import type { NiRefundDue } from "@quorvex/contracts/niAggregation";
+import type { Day, DayRange, PayFrequency } from "@quorvex/contracts/payPeriod";
+import type { PayrollCreateRow } from "@quorvex/contracts/payrollCreateRow";
+import type { RecentPayroll } from "@quorvex/contracts/recentPayroll";
+import { leavingDayOf } from "../../calendar/leavingDay.ts";
+import { IRREGULAR, normaliseFreq, periodRange } from "../../calendar/payPeriods.ts";
+import { isDeceased } from "../../employment/leavingDate.ts";
+import { openingBlocksPayday, openingForTaxYear } from "../../employment/openingYtd.ts";
+import { firstPeriodBlock } from "../../employment/payFrequencyChange.ts";
+import type { AggregationRefusalCode } from "../../ni/aggregationRefusals.ts";
+import { type AggregationState, aggregationState } from "../../ni/aggregationState.ts";
+import { effectiveLetter, letterAllowed, niLiableOn } from "../../ni/niLetters.ts";
+import { isPensionPayee } from "../../pensions/pensionPayments.ts";
+import { extraPaymentFor, type ExtraPaymentProblem } from "../payment/extraPayment.ts";
+import { missingForPay } from "../payment/missingForPay.ts";
+import { earlierInSamePeriod } from "../samePeriod.ts";
+import { laterPaymentDate } from "./rowGuards.ts";
+import { takenBy } from "./takenPeriod.ts";
+
+export interface RunFlags {
+  /** True if the employee can't have an ordinary payment on the payday. The other fields say why. */
+  hasOpenPayrollThisPeriod: boolean;
+  payFrequencyMissing?: true;
+  taxCodeMissing?: true;
+  /** The NI letter of the payday, if this person may not have it. */
+  niLetterNotAllowed?: string;
+  laterPaymentDate?: Day | null;
+  /** The start of the first period at a new pay frequency. */
+  firstPeriodFrom?: Day | null;
+  /** The last payday of the previous payroll software. */
+  openingUntil?: Day | null;
+  aggBlock?: AggregationRefusalCode | null;
+  /** The run that has paid the period. */
+  openPayrollBatch?: Pick<RecentPayroll, "batchId" | "submissionStatus"> & { _id: string };
+
+  /** These two are information only. */
+  niAggregated?: boolean;
+  niRefundDue?: NiRefundDue | null;
+}
+
+/** True once an FPS has reported the leaving date: only a payment after leaving is possible. */
+export function palOnly({ palInfo }: Pick<PayrollCreateRow, "palInfo">): boolean {
+  return palInfo?.leavingDateReported === true;
+}
+
+function letterOn({ nicCategory, dateOfBirth }: PayrollCreateRow, payDay: Day): string {
+  return effectiveLetter({ letter: nicCategory, dateOfBirth, payDate: payDay });
+}
+
+/** Null if the payment's NICs aren't aggregated with pay at associated companies. */
+export function aggState(
+  facts: PayrollCreateRow,
+  payDay: Day,
+  freq: PayFrequency,
+): AggregationState | null {
+  const { niLinked: peers, niLiable, dateOfBirth } = facts;
+  if (!peers || palOnly(facts) || isPensionPayee(facts)) return null;
+  const leftOn = leavingDayOf(facts);
+  const isAfterDeath = leftOn !== null && payDay > leftOn && isDeceased(facts);
+  if (isAfterDeath || !niLiableOn({ niLiable, dateOfBirth, payDate: payDay })) return null;
+  const openingYtd = openingForTaxYear(facts, payDay) !== null;
+  return aggregationState({ employee: facts, payDay, freq, peers, openingYtd });
+}
+
+/** Each accepted payment restates the refund of its period, so the last one holds. */
+function refundDueIn({ niLinked }: PayrollCreateRow, { start, end }: DayRange): NiRefundDue | null {
+  const refund = niLinked?.rows.findLast(
+    ({ refundDue, submissionStatus, paymentDate }) =>
+      refundDue && submissionStatus === "accepted" && paymentDate >= start && paymentDate <= end,
+  )?.refundDue;
+  if (!refund || !(refund.employee > 0 || refund.employer > 0)) return null;
+  return { ...refund, from: refund.from || start, to: refund.to || end };
+}
+
+function recordGap(facts: PayrollCreateRow, payDay: Day): Partial<RunFlags> | null {
+  if (palOnly(facts)) return null;
+  if (missingForPay(facts, {}) === "TAX_CODE_REQUIRED") return { taxCodeMissing: true };
+  const letter = letterOn(facts, payDay);
+  const { gender, dateOfBirth } = facts;
+  return letterAllowed({ letter, gender, dateOfBirth }) ? null : { niLetterNotAllowed: letter };
+}
+
+function flagsOf(facts: PayrollCreateRow, payDay: Day): RunFlags {
+  const freq = normaliseFreq(facts.payrollType);
+  if (freq === null) return { hasOpenPayrollThisPeriod: true, payFrequencyMissing: true };
+  const gap = recordGap(facts, payDay);
+  if (gap) return { hasOpenPayrollThisPeriod: true, ...gap };
+
+  const aggregation = aggState(facts, payDay, freq);
+  const taken = takenBy(facts, payDay);
+  const blocks = {
+    laterPaymentDate: laterPaymentDate(facts, payDay),
+    firstPeriodFrom: firstPeriodBlock(facts, payDay),
+    openingUntil: openingBlocksPayday(facts, payDay),
+    aggBlock: aggregation?.error ?? null,
+    ...(taken && {
+      openPayrollBatch: {
+        _id: taken.batchObjectId,
+        batchId: taken.batchId,
+        submissionStatus: taken.submissionStatus,
+      },
+    }),
+  };
+  return {
+    hasOpenPayrollThisPeriod: Object.values(blocks).some(Boolean),
+    ...blocks,
+    niAggregated: aggregation?.error === null,
+    niRefundDue: IRREGULAR.includes(freq) ? null : refundDueIn(facts, periodRange(payDay, freq)),
+  };
+}
+
+/** Never throws: a record that can't be judged here is refused later, by its calculation. */
+export function openRunFlags(facts: PayrollCreateRow, payDay: Day): RunFlags {
+  try {
+    return flagsOf(facts, payDay);
+  } catch {
+    return { hasOpenPayrollThisPeriod: false };
+  }
+}
+
+const REASON_OF_PROBLEM = {
+  EXTRA_PAYMENT_NOT_NEEDED: "notNeeded",
+  EXTRA_PAYMENT_FREQUENCY_CHANGED: "freqChanged",
+  EXTRA_PAYMENT_SEVERAL_PERIODS: "multiPeriod",
+  EXTRA_PAYMENT_NO_BASIS: "noBasis",
+  EXTRA_PAYMENT_STATUTORY: "statutory",
+  EXTRA_PAYMENT_DIRECTOR: "director",
+  EXTRA_PAYMENT_BASIS_CHANGED: "basisChanged",
+  EXTRA_PAYMENT_LETTERS: "letters",
+} as const satisfies Record<ExtraPaymentProblem, string>;
+
+export type NoExtraPayment =
+  | "none"
+  | "laterPayroll"
+  | "beforeEarlier"
+  | "openRun"
+  | (typeof REASON_OF_PROBLEM)[ExtraPaymentProblem];
+
+export type ExtraPaymentInfo = { ok: true; reason: "ok" } | { ok: false; reason: NoExtraPayment };
+
+function whyNoExtraPayment(facts: PayrollCreateRow, payDay: Day): NoExtraPayment | null {
+  const freq = normaliseFreq(facts.payrollType);
+  if (freq === null) return "none";
+  if (laterPaymentDate(facts, payDay) !== null) return "laterPayroll";
+  const earlier = earlierInSamePeriod(facts.recentPayrolls, payDay, freq);
+  if (earlier.length === 0) {
+    const isPaidLater = (takenBy(facts, payDay)?.paymentDate ?? "") > payDay;
+    return isPaidLater ? "beforeEarlier" : "notNeeded";
+  }
+  if (earlier.some(({ submissionStatus }) => submissionStatus !== "accepted")) return "openRun";
+  const found = extraPaymentFor(facts, payDay, freq, letterOn(facts, payDay));
+  return typeof found === "string" ? REASON_OF_PROBLEM[found] : null;
+}
+
+/** Whether an extra payment can be added to a pay period that was already paid. Never throws. */
+export function extraPaymentInfo(facts: PayrollCreateRow, payDay: Day): ExtraPaymentInfo {
+  try {
+    const reason = whyNoExtraPayment(facts, payDay);
+    return reason === null ? { ok: true, reason: "ok" } : { ok: false, reason };
+  } catch {
+    return { ok: false, reason: "none" };
+  }
+}

@@ -1,0 +1,101 @@
+/** The payments of a payslip. They add up to the stored gross pay. */
+import type { HourLine } from "@quorvex/contracts/hourLine";
+import { KIND_TARGET } from "../hours/hourLines.ts";
+import { poundsOf, subtractPounds, sumPounds, toPenny } from "../money/pounds.ts";
+import { pensionAmounts } from "../pensions/pensionPayments.ts";
+import { hoursAtRate, isAmount } from "./payslipFormats.ts";
+import type { PayslipLine, PayslipPayroll } from "./payslipSource.ts";
+
+const ADDITIONS = ["overtimePay", "bonus", "commission", "holidayPay", "sickPay", "maternity"] as const;
+
+/** The statutory payments for leave, each with its field of the payment. */
+export const LEAVE_PAYMENTS = [
+  ["SMP", "smpPeriod"],
+  ["SAP", "sapPeriod"],
+  ["SNCP", "sncpPeriod"],
+  ["ShPP", "shPPPeriod"],
+  ["SPBP", "spbpPeriod"],
+  ["SPP", "sppPeriod"],
+] as const;
+
+export function withoutZeros(lines: readonly PayslipLine[]): PayslipLine[] {
+  return lines.filter(({ amount }) => Boolean(amount));
+}
+
+function totalOf(lines: readonly PayslipLine[]): number {
+  return sumPounds(lines.map(({ amount }) => amount));
+}
+
+function fromHourLine({ kind, code, hours, rate, multiplier, amount }: HourLine): PayslipLine {
+  const worked = isAmount(hours) && isAmount(rate) ? hoursAtRate(hours, rate, multiplier) : "";
+  return { label: kind, detail: [code, worked].filter(Boolean).join(" · "), amount };
+}
+
+/** An hourly payroll has a `salary` only if leave took a part of its pay; the hours then no longer give it. */
+function hourlyBasic({ salary, workingHours = 0, hourlyPrice = 0, payment }: PayslipPayroll): PayslipLine[] {
+  if (isAmount(salary)) return [{ label: "basicPay", amount: salary }];
+  const lines = payment?.hourLines ?? [];
+  if (lines.length > 0) return lines.filter(({ kind }) => kind === "normal").map(fromHourLine);
+  if (!(workingHours > 0 && hourlyPrice > 0)) return [];
+  const detail = hoursAtRate(workingHours, hourlyPrice);
+  return [{ label: "basicPay", detail, amount: toPenny(workingHours * hourlyPrice) }];
+}
+
+function additionLines({ additions, payment }: PayslipPayroll): PayslipLine[] {
+  const lines = (payment?.hourLines ?? []).filter(({ kind }) => kind !== "normal");
+  const carried = new Set<string>(lines.map(({ kind }) => KIND_TARGET[kind]));
+  const others = ADDITIONS.filter((label) => !carried.has(label));
+  return [...lines.map(fromHourLine), ...others.map((label) => ({ label, amount: additions?.[label] }))];
+}
+
+function statutoryLines({ payment = {} }: PayslipPayroll): PayslipLine[] {
+  const leave = LEAVE_PAYMENTS.map(([, label]) => ({ label, amount: payment[label] }));
+  const sick = payment.sickPay;
+  if (!sick || sick.skipped) return leave;
+  const { sspPence, deductionPence, grossAdjustPence } = sick;
+  return [
+    { label: "sickAbsence", amount: -poundsOf(deductionPence) },
+    { label: "sspPeriod", amount: poundsOf(sspPence) },
+    { label: "sickPay", amount: poundsOf(grossAdjustPence + deductionPence - sspPence) },
+    ...leave,
+  ];
+}
+
+/** Payrolled benefits are part of the gross pay, but only those in cash are paid out. */
+export function benefitsOf({ payment = {} }: PayslipPayroll): { cash: number; inKind: number } {
+  const { benefitLines = [], bik, benefitsTaxedViaPayroll = 0 } = payment;
+  if (benefitLines.length === 0 && !bik) return { cash: 0, inKind: benefitsTaxedViaPayroll };
+  const periods = (isCash: boolean) =>
+    benefitLines.filter(({ cash }) => cash === isCash).map(({ period }) => period);
+  return { cash: sumPounds(periods(true)), inKind: sumPounds([...periods(false), bik?.taxablePeriod]) };
+}
+
+function pensionLines({ payment = {} }: PayslipPayroll): PayslipLine[] {
+  const flex = payment.flexibleDrawdown;
+  const lumpSums = [payment.trivialCommutationPayments ?? []].flat();
+  return [
+    ...lumpSums.map((tcp) => ({ label: "lumpSum" as const, amount: pensionAmounts({ tcp }).grossAdd })),
+    { label: "flexDefault", flexType: flex?.type, amount: pensionAmounts({ flex }).grossAdd },
+  ];
+}
+
+export function paymentLines(payroll: PayslipPayroll): PayslipLine[] {
+  const { cash, inKind } = benefitsOf(payroll);
+  const extras = withoutZeros([
+    ...additionLines(payroll),
+    ...statutoryLines(payroll),
+    ...pensionLines(payroll),
+    { label: "cashBenefits", amount: cash },
+    { label: "benefitsInKind", amount: inKind },
+  ]);
+  const { grossSalary, salary, salaryType } = payroll;
+  const restOfGross = (lines: readonly PayslipLine[]) =>
+    isAmount(grossSalary) ? subtractPounds(grossSalary, totalOf(lines)) : undefined;
+  const basic: PayslipLine[] =
+    salaryType === "hourly"
+      ? hourlyBasic(payroll)
+      : [{ label: "basicPay", amount: salary ?? restOfGross(extras) }];
+  const lines = [...basic, ...extras];
+  // An imported or corrected payroll may hold pay that no field explains.
+  return [...lines, ...withoutZeros([{ label: "otherPay", amount: restOfGross(lines) }])];
+}

@@ -1,0 +1,131 @@
+/** What a payslip shows. The view on screen and the stored HTML are both drawn from it. */
+import { toYmd } from "../calendar/days.ts";
+import { payrollPeriodLabel } from "../calendar/periodLabels.ts";
+import { normaliseTaxCode } from "../paye/taxCode.ts";
+import { benefitsOf, paymentLines, withoutZeros } from "./paymentLines.ts";
+import { toPenny } from "../money/pounds.ts";
+import { isAmount } from "./payslipFormats.ts";
+import type { PayslipLabel } from "./payslipLabels.ts";
+import type { PayslipLine, PayslipPayroll, PayslipPerson, PayslipSource } from "./payslipSource.ts";
+
+export interface PayslipFigures {
+  /** Texts are empty if they are missing. */
+  employer: string;
+  name: string;
+  period: string;
+  details: { label: PayslipLabel; text: string }[];
+  payments: PayslipLine[];
+  deductions: PayslipLine[];
+  employerLines: PayslipLine[];
+  yearToDate: PayslipLine[];
+  /** Signed. Gross pay less the deductions plus these lines is the net pay. */
+  adjustments: PayslipLine[];
+  /** The total that the FPS reports; 0 if the payment has no adjustments of its own. */
+  dednsFromNetPay: number;
+  gross: number | undefined;
+  totalDeductions: number | undefined;
+  net: number | undefined;
+}
+
+function taxCodeText({ payment }: PayslipPayroll, person: PayslipPerson): string {
+  const raw = payment?.taxCode || person.taxCode || "";
+  const normalised = normaliseTaxCode(raw);
+  return normalised.ok ? normalised.code : raw;
+}
+
+function detailsOf(payroll: PayslipPayroll, person: PayslipPerson): PayslipFigures["details"] {
+  const { payment, NIlettersAndValues: ni } = payroll;
+  const paidOn = toYmd(payment?.paymentDate)?.split("-").toReversed().join("/");
+  const texts: [PayslipLabel, string | null | undefined][] = [
+    ["payrollId", person.payrollId || payment?.payIdSent || payment?.payIdForYear],
+    ["department", person.jobTitle],
+    ["niNumber", person.nicNumber],
+    ["niLetter", ni?.niLetter || person.nicCategory],
+    ["taxCode", taxCodeText(payroll, person)],
+    ["paymentDate", paidOn],
+    ["paymentMethod", ""],
+  ];
+  return texts.map(([label, text]) => ({ label, text: text ?? "" }));
+}
+
+function deductionLines({ deductions = {}, payment, NIlettersAndValues: ni }: PayslipPayroll): PayslipLine[] {
+  const employeeNi = payment?.occPenInd ? 0 : (deductions.nino ?? ni?.empeeContribnsInPd);
+  return [
+    { label: "incomeTax", amount: deductions.incomeTax ?? payment?.taxDeducted },
+    { label: "employeeNi", amount: employeeNi },
+    { label: "pension", amount: deductions.pension || null },
+    ...withoutZeros([
+      { label: "studentLoan", amount: deductions.studentLoan },
+      { label: "pgLoan", amount: deductions.pgLoan },
+      { label: "priorYearTax", amount: deductions.priorYearTax },
+    ]),
+  ];
+}
+
+function yearToDateLines({ figuresToDate: ytd = {}, NIlettersAndValues: ni }: PayslipPayroll): PayslipLine[] {
+  const pension = (ytd.empeePenContribnsPaidYTD ?? 0) + (ytd.empeePenContribnsNotPaidYTD ?? 0);
+  return [
+    { label: "taxablePay", amount: ytd.taxablePay },
+    { label: "incomeTax", amount: ytd.totalTax },
+    { label: "niEarnings", amount: ni?.grossEarningsForNICsYTD },
+    { label: "employeeNi", amount: ni?.empeeContribnsYTD },
+    { label: "employerNi", amount: ni?.totalEmpNICYTD },
+    { label: "pension", amount: toPenny(pension) || null },
+    ...withoutZeros([
+      { label: "studentLoan", amount: ytd.studentLoansTD },
+      { label: "pgLoan", amount: ytd.postgradLoansTD },
+      { label: "sspPeriod", amount: ytd.sspYTD },
+      { label: "smpPeriod", amount: ytd.smpYTD },
+      { label: "sapPeriod", amount: ytd.sapYTD },
+      { label: "sncpPeriod", amount: ytd.sncpYTD },
+      { label: "shPPPeriod", amount: ytd.shPPYTD },
+      { label: "spbpPeriod", amount: ytd.spbpYTD },
+      { label: "sppPeriod", amount: ytd.sppYTD },
+    ]),
+  ];
+}
+
+function ownAdjustments({ payment }: PayslipPayroll): PayslipLine[] {
+  const { nonTaxOrNIC = [], fromNetPay = [], payrollGiving = 0 } = payment?.adjustments ?? {};
+  const label = "adjustments" as const;
+  return withoutZeros([
+    ...nonTaxOrNIC.map((line) => ({ label, ownLabel: line.label, amount: line.amount })),
+    ...fromNetPay.map((line) => ({ label, ownLabel: line.label, amount: -line.amount })),
+    { label: "payrollGiving", amount: -payrollGiving },
+  ]);
+}
+
+function totalDeductionsOf(lines: readonly PayslipLine[], payroll: PayslipPayroll): number | undefined {
+  const amounts = lines.map(({ amount }) => amount).filter(isAmount);
+  if (!amounts.some((amount) => amount > 0)) return payroll.totalDeductions;
+  return toPenny(amounts.reduce((sum, amount) => sum + amount));
+}
+
+export function payslipFigures({ payroll, employee, company }: PayslipSource, language = "en"): PayslipFigures {
+  const person = employee ?? payroll._employee ?? {};
+  const { payment } = payroll;
+  const deductions = deductionLines(payroll);
+  const adjustments = ownAdjustments(payroll);
+  return {
+    employer: company?.companyName ?? "",
+    name: `${person.firstName ?? ""} ${person.lastName ?? ""}`.trim() || (payroll.employeeName ?? ""),
+    period: payrollPeriodLabel(payroll, language) || (payment?.payFreq ?? ""),
+    details: detailsOf(payroll, person),
+    payments: paymentLines(payroll),
+    deductions,
+    employerLines: [
+      { label: "employerNi", amount: payroll.employerNIC },
+      { label: "employerPension", amount: payroll.employerPension || null },
+    ],
+    yearToDate: yearToDateLines(payroll),
+    adjustments: withoutZeros([
+      { label: "arrears", amount: payment?.closedYearArrears?.amount },
+      { label: "benefitsNotPaid", amount: -benefitsOf(payroll).inKind },
+      ...adjustments,
+    ]),
+    dednsFromNetPay: adjustments.length > 0 ? (payment?.dednsFromNetPay ?? 0) : 0,
+    gross: payroll.grossSalary,
+    totalDeductions: totalDeductionsOf(deductions, payroll),
+    net: payroll.netSalary,
+  };
+}

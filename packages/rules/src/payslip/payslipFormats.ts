@@ -1,0 +1,30 @@
+const AMOUNT = new Intl.NumberFormat("en-GB", { minimumFractionDigits: 2, maximumFractionDigits: 2 });
+const RATE = new Intl.NumberFormat("en-GB", { minimumFractionDigits: 2, maximumFractionDigits: 4 });
+
+export function isAmount(value: unknown): value is number {
+  return typeof value === "number" && Number.isFinite(value);
+}
+
+/** "1,234.50". */
+export function amountText(pounds: number): string {
+  return AMOUNT.format(pounds + 0);
+}
+
+/** "-£12.50". Anything but a number counts as 0. */
+export function signedPounds(value: unknown): string {
+  const pounds = isAmount(value) ? value : 0;
+  return `${pounds < 0 ? "-" : ""}£${amountText(Math.abs(pounds))}`;
+}
+
+/** A whole number as it is, otherwise one decimal. A half rounds away from zero. */
+export function hoursText(hours: number): string {
+  if (Number.isInteger(hours)) return String(hours);
+  const tenths = Math.round(Math.round(Math.abs(hours) * 1000) / 100);
+  return ((Math.sign(hours) * tenths) / 10).toFixed(1);
+}
+
+/** "37.5 h × £12.00 × 1.5". */
+export function hoursAtRate(hours: number, rate: number, multiplier?: number | string | null): string {
+  const times = multiplier && Number(multiplier) !== 1 ? ` × ${multiplier}` : "";
+  return `${hoursText(hours)} h × £${RATE.format(rate)}${times}`;
+}

@@ -1,0 +1,107 @@
+/**
+ * The payslip as self-contained English HTML. It has inline styles only, so that the server's sanitiser
+ * keeps it whole, and it is laid out with tables, so that a PDF, an image and a link's page look alike.
+ */
+import { escapeHtml } from "../mail/escapeHtml.ts";
+import { FLEX_LABELS, isFlexibleType } from "../pensions/flexibleTypes.ts";
+import { type PayslipFigures, payslipFigures } from "./payslipFigures.ts";
+import { amountText, isAmount, signedPounds } from "./payslipFormats.ts";
+import { PAYSLIP_LABELS as LABELS } from "./payslipLabels.ts";
+import type { PayslipLine, PayslipSource } from "./payslipSource.ts";
+
+const INK = "#16202e";
+const MUTED = "#566274";
+const ACCENT = "#1f3d7a";
+const RULE = "1px solid #dde2ea";
+const CAPTION = `font-size:11px;font-weight:700;letter-spacing:0.06em;text-transform:uppercase;color:${MUTED}`;
+
+const MISSING = `<span style="color:#8a94a3;font-weight:400">—</span>`;
+const NOT_APPLICABLE = `<span title="Does not apply" style="color:#b4bcc8;font-weight:400">—</span>`;
+
+const div = (style: string, html: string) => `<div style="${style}">${html}</div>`;
+const cell = (style: string, html: string) => `<td style="${style}">${html}</td>`;
+
+function table(rows: readonly string[], style = ""): string {
+  const body = rows.map((cells) => `<tr>${cells}</tr>`).join("");
+  return `<table style="width:100%;border-collapse:collapse;font-size:inherit;${style}"><tbody>${body}</tbody></table>`;
+}
+
+function money(amount: number | null | undefined): string {
+  if (amount === null) return NOT_APPLICABLE;
+  return isAmount(amount) ? signedPounds(amount) : MISSING;
+}
+
+function valOr(text: string): string {
+  return escapeHtml(text) || MISSING;
+}
+
+function row(labelHtml: string, valueHtml: string, valueStyle = ""): string {
+  const shared = "padding:5px 0;vertical-align:top";
+  return (
+    cell(`${shared};color:${MUTED}`, labelHtml) +
+    cell(`${shared};padding-left:10px;text-align:right;font-weight:600;${valueStyle}`, valueHtml)
+  );
+}
+
+function lineRow({ label, ownLabel, flexType, detail, amount }: PayslipLine, sign = ""): string {
+  const name = ownLabel || (isFlexibleType(flexType) ? FLEX_LABELS[flexType] : LABELS[label]);
+  const below = detail ? div("font-size:11px", escapeHtml(detail)) : "";
+  return row(escapeHtml(name) + below, sign + money(amount), "white-space:nowrap");
+}
+
+function block(title: string, rows: readonly string[]): string {
+  return div("padding-bottom:14px", div(`${CAPTION};padding-bottom:6px`, title) + table(rows));
+}
+
+function linesBlock(title: string, lines: readonly PayslipLine[]): string {
+  return block(title, lines.map((line) => lineRow(line)));
+}
+
+function heading({ employer, name, period }: PayslipFigures): string {
+  const side = (caption: string, text: string, align: string) =>
+    cell(
+      `padding:20px;text-align:${align}`,
+      div("font-size:13px;color:#d5def2", caption) + div("font-size:21px;font-weight:700", valOr(text)),
+    );
+  const sides = side(LABELS.title, employer, "left") + side(valOr(period), name, "right");
+  return table([sides], `background:${ACCENT};color:#ffffff`);
+}
+
+function adjustmentsBlock({ adjustments, dednsFromNetPay }: PayslipFigures): string {
+  if (adjustments.length === 0) return "";
+  const rows = adjustments.map((line) => lineRow(line, (line.amount ?? 0) > 0 ? "+" : ""));
+  const note = LABELS.dednsFromNetPay.replace("{amount}", amountText(dednsFromNetPay));
+  const closing = dednsFromNetPay > 0 ? div(`font-size:11px;color:${MUTED};padding-bottom:14px`, note) : "";
+  return block(LABELS.adjustments, rows) + closing;
+}
+
+function columns(figures: PayslipFigures): string {
+  const details = figures.details.map(({ label, text }) => row(LABELS[label], valOr(text)));
+  const contents = [
+    block(LABELS.details, details),
+    linesBlock(LABELS.payments, figures.payments),
+    linesBlock(LABELS.deductions, figures.deductions) + adjustmentsBlock(figures),
+    linesBlock(LABELS.yearToDate, figures.yearToDate) + linesBlock(LABELS.paidByEmployer, figures.employerLines),
+  ];
+  const column = (html: string, index: number) =>
+    cell(`width:25%;padding:18px 20px 4px;vertical-align:top;${index > 0 ? `border-left:${RULE}` : ""}`, html);
+  const total = (label: string, amount: number | undefined, style = "") =>
+    cell(
+      `padding:14px 20px;text-align:right;border-top:${RULE};background:#f4f6fa;${style}`,
+      div(CAPTION, label) + div("font-size:20px;font-weight:700", money(amount)),
+    );
+  const totals = [
+    cell(`border-top:${RULE};background:#f4f6fa`, ""),
+    total(LABELS.grossPay, figures.gross),
+    total(LABELS.totalDeductions, figures.totalDeductions),
+    total(LABELS.netPay, figures.net, `background:#e4ebfa;color:${ACCENT}`),
+  ];
+  return table([contents.map(column).join(""), totals.join("")], "table-layout:fixed");
+}
+
+export function generatePayslipHtmlString(source: PayslipSource): string {
+  const figures = payslipFigures(source);
+  const sheet = div(`border:${RULE};border-radius:8px;overflow:hidden`, heading(figures) + columns(figures));
+  const page = `box-sizing:border-box;padding:16px;background:#ffffff;color:${INK};font-family:Helvetica,Arial,sans-serif;font-size:13px;line-height:1.35`;
+  return div(page, sheet);
+}

@@ -1,0 +1,56 @@
+import type { Payroll, PayrollPayment } from "@quorvex/contracts/payroll";
+import type { PayslipLabel } from "./payslipLabels.ts";
+
+export interface PayslipPerson {
+  firstName?: string | null;
+  lastName?: string | null;
+  payrollId?: string | null;
+  jobTitle?: string | null;
+  nicNumber?: string | null;
+  nicCategory?: string | null;
+  taxCode?: string | null;
+}
+
+type Figures = Pick<
+  Payroll,
+  | "year"
+  | "salaryType"
+  | "salary"
+  | "hourlyPrice"
+  | "workingHours"
+  | "grossSalary"
+  | "additions"
+  | "deductions"
+  | "totalDeductions"
+  | "netSalary"
+  | "employerNIC"
+  | "employerPension"
+  | "figuresToDate"
+>;
+
+/** A stored payroll. Older payrolls may lack any figure. */
+export interface PayslipPayroll extends Partial<Figures> {
+  payment?: Partial<PayrollPayment>;
+  NIlettersAndValues?: Partial<Payroll["NIlettersAndValues"]>;
+  /** Used if no employee is passed beside the payroll. */
+  _employee?: PayslipPerson | null;
+  employeeName?: string;
+}
+
+export interface PayslipSource {
+  payroll: PayslipPayroll;
+  employee?: PayslipPerson | null;
+  company?: { companyName?: string } | null;
+}
+
+export interface PayslipLine {
+  label: PayslipLabel;
+  /** Replaces the label: a name that the clerk typed. */
+  ownLabel?: string;
+  /** The type of a flexible pension payment. */
+  flexType?: string;
+  /** A second line, such as "37.5 h × £12.00". */
+  detail?: string;
+  /** Pounds. Undefined if the figure is missing, null if it doesn't apply. */
+  amount: number | null | undefined;
+}

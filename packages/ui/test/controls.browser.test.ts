@@ -1,0 +1,175 @@
+/** The gallery in a real browser. Its screenshots are saved in `.screenshots/ui`. */
+import { mkdtemp, rm } from "node:fs/promises";
+import { tmpdir } from "node:os";
+import { join } from "node:path";
+import { launchBrowser, openPage, type WatchedPage } from "@quorvex/e2e/browser";
+import { inspectStop, LOOKS } from "@quorvex/e2e/tour";
+import tailwindcss from "@tailwindcss/vite";
+import react from "@vitejs/plugin-react";
+import type { Browser, Page } from "playwright-core";
+import { build, type InlineConfig, preview } from "vite";
+import { afterEach, beforeAll, beforeEach, expect, test } from "vitest";
+
+let browser: Browser;
+let address: string;
+let watched: WatchedPage;
+let page: Page;
+
+beforeAll(async () => {
+  const outDir = await mkdtemp(join(tmpdir(), "quorvex-gallery-"));
+  const config: InlineConfig = {
+    configFile: false,
+    root: join(import.meta.dirname, "gallery"),
+    logLevel: "error",
+    plugins: [react(), tailwindcss()],
+    build: { outDir, emptyOutDir: true, minify: false },
+    preview: { host: "127.0.0.1", port: 0 },
+  };
+  await build(config);
+  const server = await preview(config);
+  address = server.resolvedUrls?.local[0] ?? "";
+  browser = await launchBrowser();
+  return () => Promise.all([browser.close(), server.close(), rm(outDir, { recursive: true })]);
+});
+
+beforeEach(async () => {
+  watched = await openPage(browser);
+  page = watched.page;
+  await page.goto(address);
+});
+
+afterEach(async () => {
+  const problems = watched.takeProblems();
+  await watched.close();
+  if (problems.length > 0) throw new Error(problems.join("\n"));
+});
+
+const field = (name: string) => page.getByRole("textbox", { name, exact: true });
+const select = (name: string) => page.getByRole("combobox", { name, exact: true });
+const button = (name: string) => page.getByRole("button", { name, exact: true });
+const saved = async () => JSON.parse((await page.locator("pre").textContent()) ?? "") as object[];
+const focusedName = () =>
+  page.evaluate(() => {
+    const focused = document.activeElement as HTMLInputElement;
+    return focused.labels?.[0]?.textContent ?? focused.textContent;
+  });
+
+test.for(LOOKS)("the controls are accessible in the $theme theme", async (look) => {
+  await page.goto(`${address}?${new URLSearchParams(look).toString()}`);
+  await page.setViewportSize({ width: 1360, height: 1560 });
+  const inspect = (name: string) => inspectStop(watched, { app: "ui", name, look });
+  await button("Save").click();
+  await select("Frequency").click();
+  expect(await inspect("controls")).toEqual([]);
+  await page.keyboard.press("Escape");
+  await select("Company").fill("2");
+  // An open combobox hides the rest of the page from screen readers, and closes on Tab. axe can't know that.
+  const whileOpen = await inspect("combobox");
+  expect(whileOpen.filter((problem) => !problem.includes("aria-hidden-focus"))).toEqual([]);
+  await page.keyboard.press("Escape");
+  await page.setViewportSize({ width: 1000, height: 600 });
+  await button("Delete").click();
+  expect(await inspect("confirm")).toEqual([]);
+});
+
+test("a form focuses its first error, never sends unreadable text, and sends once", async () => {
+  await button("Save").click();
+  await expect.poll(focusedName).toBe("Name");
+  await field("Name").fill("Ada");
+  await field("Start date").fill("31/02/2026");
+  await field("Start date").press("Enter");
+  await page.getByText("Enter a real date").waitFor();
+  await expect.poll(focusedName).toBe("Start date");
+  expect([await field("Start date").inputValue(), await saved()]).toEqual(["31/02/2026", []]);
+
+  await field("Start date").fill("1.5.2026");
+  await field("Salary").pressSequentially("£ 31,800.5");
+  await select("Company").fill("y 17");
+  await page.getByRole("option", { name: "Company 17" }).click();
+  await page.getByLabel("P45").setInputFiles({ name: "a.pdf", mimeType: "", buffer: Buffer.of(1) });
+  await button("Save").dblclick();
+  expect(await saved()).toMatchObject([
+    { name: "Ada", salary: 31_800.5, start: "2026-05-01", company: "c17", note: "a.pdf" },
+  ]);
+  expect(await field("Salary").inputValue()).toBe("31,800.50");
+});
+
+test("a dialog submits only its own form, stays while busy, and gives the focus back", async () => {
+  await field("Name").fill("Ada");
+  await button("Edit").click();
+  await expect.poll(focusedName).toBe("New rate");
+  await select("New client").click();
+  await page.getByRole("option", { name: "Company 3", exact: true }).click();
+  await button("Apply").click();
+  await page.keyboard.press("Escape");
+  await button("Cancel").click();
+  expect(await saved()).toEqual([{ dialog: true }]);
+  expect(await page.getByRole("dialog").isVisible()).toBe(true);
+
+  await page.evaluate(() => dispatchEvent(new Event("answer")));
+  await button("Cancel").click();
+  await expect.poll(focusedName).toBe("Edit");
+});
+
+test("a question resolves with the answer, and the wait dialog can't be closed", async () => {
+  await button("Delete").click();
+  await button("Cancel").click();
+  await page.getByText("Nothing was changed.").waitFor();
+  await button("Delete").click();
+  await button("Delete pay run").click();
+  await page.getByText("Deleted", { exact: true }).waitFor();
+  await page.getByText("Deleted", { exact: true }).waitFor({ state: "detached" });
+
+  await button("Wait").click();
+  await page.keyboard.press("Escape");
+  await page.mouse.click(5, 5);
+  expect(await page.getByRole("dialog", { name: "Loading..." }).isVisible()).toBe(true);
+});
+
+test("only a list that scrolls shows the scroll hint, until it is scrolled", async () => {
+  const hint = page.locator("[data-scroll-hint]:visible");
+  await select("Frequency").click();
+  await page.getByRole("option", { name: "Paid weekly" }).waitFor();
+  expect(await hint.count()).toBe(0);
+  await page.keyboard.press("Escape");
+  await select("Client").click();
+  await hint.waitFor();
+  await page.getByRole("listbox", { name: "Client" }).evaluate((list) => list.scrollBy(0, 50));
+  await hint.waitFor({ state: "detached" });
+});
+
+test("a table sorts, pages and selects; a row's own controls don't open the row", async () => {
+  const table = page.getByRole("table", { name: "Paged" });
+  await table.getByRole("button", { name: "More information" }).first().click();
+  await page.getByRole("dialog", { name: "More information" }).click();
+  await page.keyboard.press("Escape");
+  await table.getByRole("button", { name: "Actions for Person 1" }).click();
+  await page.getByRole("menuitem", { name: "Rename" }).click();
+  await table.getByLabel("Select all").check();
+  await page.getByText("2000 selected").waitFor();
+  await table.getByText("£1,502.00").click();
+  await page.getByText("Opened Person 3").waitFor();
+  expect(await page.getByText("Opened Person 1").count()).toBe(0);
+
+  await table.getByRole("button", { name: "Pay", exact: true }).dblclick();
+  await button("Next page").click();
+  await table.getByLabel("Select Person 1996").waitFor();
+  await page.getByText("Showing 5–8 of 2000").waitFor();
+  await page.getByRole("searchbox").fill("Person 2000");
+  await table.getByLabel("Select Person 2000").waitFor();
+});
+
+test.for([
+  ["table", "Virtual", "row"],
+  ["list", "List", "listitem"],
+] as const)("a virtual %s renders a few of its 2,000 rows", async ([role, name, rowRole]) => {
+  const view = page.getByRole(role, { name });
+  await view.getByText("Person 3", { exact: false }).first().waitFor();
+  await expect
+    .poll(async () => {
+      await view.evaluate((element) => element.parentElement?.scrollTo(0, 1e6));
+      return view.getByText("Person 2000").count();
+    })
+    .toBe(1);
+  expect(await view.getByRole(rowRole).count()).toBeLessThan(40);
+});
