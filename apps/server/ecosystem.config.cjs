@@ -39,5 +39,18 @@ module.exports = {
       max_memory_restart: "300M",
       kill_timeout: 30_000,
     },
-  ].map((app) => ({ ...app, time: true, env: { TZ: "Europe/London" } })),
+    {
+      name: "document-viewer",
+      cwd: `${__dirname}/../site`,
+      script: "dist/apps/site/server.js",
+      ...single,
+      node_args: "--max-old-space-size=320",
+      max_memory_restart: "512M",
+      error_file: "logs/err.log",
+      out_file: "logs/out.log",
+      merge_logs: true,
+      // Loopback only: the reverse proxy passes visitors on.
+      env: { TZ: "Europe/London", NODE_ENV: "production", HOSTNAME: "127.0.0.1", PORT: "3000" },
+    },
+  ].map((app) => ({ time: true, env: { TZ: "Europe/London" }, ...app })),
 };

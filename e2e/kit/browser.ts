@@ -15,7 +15,7 @@ const ACTION_TIMEOUT_MS = 45_000;
 const DAY_MS = 86_400_000;
 
 function findChromium(): string {
-  const folders = (process.env["PATH"] ?? "").split(delimiter);
+  const folders: string[] = (process.env["PATH"] ?? "").split(delimiter);
   const candidates = BROWSER_NAMES.flatMap((name) => folders.map((folder) => join(folder, name)));
   const found = [process.env["CHROMIUM_PATH"], ...candidates].find(
     (file) => file && existsSync(file),

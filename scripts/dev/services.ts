@@ -11,6 +11,7 @@ export const PORTS = {
   objects: 9_100,
   api: 5_001,
   desktop: 5_173,
+  site: 3_000,
 };
 const HMRC = `http://127.0.0.1:${PORTS.hmrc}`;
 
@@ -37,6 +38,7 @@ export const ENVIRONMENT = {
   JWT_EXPIRES_IN: "12h",
   SECRETS_ENCRYPTION_KEY: "5eed".repeat(16),
   MOBILE_HMAC_KEY: "only-for-this-machine",
+  PUBLIC_VIEWER_SECRET: "only-for-the-local-site",
   EMAIL_PROVIDER: "smtp",
   SMTP_HOST: "127.0.0.1",
   SMTP_PORT: String(PORTS.smtp),
@@ -127,6 +129,17 @@ export const PROCESSES: readonly Service[] = [
     command: ourProgram("apps/server/src/processes/api.ts"),
   },
   { name: "worker", ready: "hazır", command: ourProgram("apps/server/src/processes/worker.ts") },
+  {
+    name: "site",
+    port: PORTS.site,
+    opens: { what: "Document site" },
+    command: ourProgram("scripts/dev/site.ts"),
+    env: {
+      HOSTNAME: "127.0.0.1",
+      PORT: String(PORTS.site),
+      QUORVEX_API_URL: `http://127.0.0.1:${PORTS.api}`,
+    },
+  },
   {
     name: "desktop",
     port: PORTS.desktop,

@@ -2,7 +2,7 @@
 import { rtiPhone } from "@quorvex/rules/rti/rtiText";
 import { sanitizeValue } from "../src/core/access/inputGuards.ts";
 import { _maskXml, readAnswer } from "../src/hmrc/rti/transport/readAnswer.ts";
-import { tooComplex } from "../src/platform/htmlSanitiser/complexity.ts";
+import { tooComplex } from "@quorvex/rules/html/complexity";
 import { sanitizeRichHtml } from "../src/platform/htmlSanitiser/htmlSanitize.ts";
 import { elapsedMs, inMs, type Report } from "./timing.ts";
 

@@ -20,7 +20,7 @@ export function spawnServer(
   const program = ["node", ...nodeFlags, "--conditions=quorvex", "--import", "tsx", file];
   const env = { PATH: process.env["PATH"], TZ: "Europe/London", ...testEnvironment(settings) };
   const [command = "", ...args] = tiedToParent(program, "KILL");
-  const child = spawn(command, args, { env });
+  const child = spawn(command, args, { env: { NODE_ENV: "test", ...env } });
   let text = "";
   for (const stream of [child.stdout, child.stderr]) {
     stream.on("data", (chunk: Buffer) => {

@@ -1,8 +1,10 @@
 /** The queue worker as a process of its own. */
-import { vi } from "vitest";
+import { setTimeout as delay } from "node:timers/promises";
 import { type ServerProcess, spawnServer } from "./serverProcess.ts";
 
 export const READY = "hazır";
+const START_TIMEOUT_MS = 120_000;
+const POLL_MS = 20;
 
 export interface WorkerProcess extends ServerProcess {
   /** Resolves once it waits for jobs. */
@@ -11,10 +13,14 @@ export interface WorkerProcess extends ServerProcess {
 
 export function spawnWorker(settings: Readonly<Record<string, string>>): WorkerProcess {
   const worker = spawnServer("worker", settings);
-  const isReady = (): void => {
-    if (!worker.printed().includes(READY)) {
-      throw new Error(`the worker did not start: ${worker.printed()}`);
+  // Not `vi.waitFor`: benchmarks start workers too, and it only works inside a test run.
+  async function ready(): Promise<void> {
+    const deadline = Date.now() + START_TIMEOUT_MS;
+    while (!worker.printed().includes(READY)) {
+      if (Date.now() > deadline) throw new Error(`the worker did not start: ${worker.printed()}`);
+      // eslint-disable-next-line no-await-in-loop
+      await delay(POLL_MS);
     }
-  };
-  return { ...worker, ready: () => vi.waitFor(isReady, { timeout: 120_000, interval: 20 }) };
+  }
+  return { ...worker, ready };
 }

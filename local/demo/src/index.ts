@@ -4,5 +4,6 @@ export { type Answer, type Api, apiAt, Refused } from "./api.ts";
 export { type Demonstration, demonstrate, LOGIN, type Place } from "./demonstration.ts";
 export { addCompany, addEmployee, type Client } from "./office.ts";
 export { createPayRun, payrollRows, sendPayRun, workOut } from "./payRun.ts";
+export { demonstrationLink } from "./sharedLink.ts";
 export { leaverOf, type Person, staffOf, starterOf } from "./staff.ts";
 export { MEMBER_LOGIN } from "./workspace.ts";

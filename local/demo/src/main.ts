@@ -2,6 +2,7 @@
 import { parseArgs } from "node:util";
 import { ukToday } from "@quorvex/rules/calendar/days";
 import { type Demonstration, demonstrate, LOGIN } from "./demonstration.ts";
+import { demonstrationLink } from "./sharedLink.ts";
 import { MEMBER_LOGIN } from "./workspace.ts";
 
 const { values } = parseArgs({
@@ -28,6 +29,7 @@ try {
   const made = await demonstrate({ url: values.api, mailUrl: values.mail, today });
   console.log(`sign in as ${LOGIN.email} with the password "${LOGIN.password}"`);
   console.log(`or as the team member ${MEMBER_LOGIN.email} with "${MEMBER_LOGIN.password}"`);
+  console.log(await demonstrationLink(made));
   console.log(`the next payday is ${made.payDay}; to sign in, look at its pay run and send it:`);
   console.log(requestsFor(made));
 } catch (error) {

@@ -39,6 +39,7 @@ export const ACTIONS = {
   COMPANY_TRANSFER_REJECTED: "company.transfer.rejected",
   COMPANY_TRANSFER_REQUESTED: "company.transfer.requested",
   COMPANY_TRANSFER_REVERT_REQUESTED: "company.transfer.revert-requested",
+  COMPANY_TRANSFER_REVERTED: "company.transfer.reverted",
 
   DOCUMENT_ARCHIVED: "document.archived",
   DOCUMENT_CLIENT_VISIBILITY: "document.client-visibility.changed",
@@ -115,6 +116,10 @@ export const ACTIONS = {
   MAIL_SMTP_ENABLED: "settings.mail-server.enabled",
   MAIL_SMTP_TESTED: "settings.mail-server.tested",
   MAIL_SMTP_UPDATED: "settings.mail-server.updated",
+
+  MOBILE_OWNER_APPROVED: "mobile.owner.approved",
+  MOBILE_OWNER_REJECTED: "mobile.owner.rejected",
+  MOBILE_PERMISSIONS_CHANGED: "mobile.permissions.changed",
 
   MODULE_ACTIVATED: "module.activated",
 

@@ -32,6 +32,65 @@ export const TRANSFER_ADMIN_REASONS = [
   "young_owner_reject",
 ] as const;
 
+/** The checklist rows that each side ticks after a move. */
+export const TODO_KEYS = {
+  from: ["hmrc_remove"],
+  to: [
+    "hmrc_auth",
+    "pension_provider",
+    "carried_drafts",
+    "rejected_submissions",
+    "closed_links",
+    "year_end",
+    "modules",
+  ],
+} as const;
+
+/** The longest reason or note, in characters. */
+export const REASON_MAX = 500;
+
+/** "from": the agent that the company leaves. "to": the agent that takes it over. */
+export type TransferRole = keyof typeof TODO_KEYS;
+export type TodoKey = (typeof TODO_KEYS)[TransferRole][number];
+
+/** "OWNER": the agent's own firm. "EMPLOYER": the company of an employer account. */
+export type NotTransferableReason = "OWNER" | "EMPLOYER" | "INACTIVE" | "CEASED";
+
+export type TransferErrorCode =
+  | "TRANSFER_FORBIDDEN"
+  | "TRANSFER_NOT_FOUND"
+  | "TRANSFER_STATE"
+  | "TRANSFER_ALREADY_OPEN"
+  | "TRANSFER_NOT_TRANSFERABLE"
+  | "TRANSFER_TARGET_NOT_FOUND"
+  | "TRANSFER_ALREADY_YOURS"
+  | "TRANSFER_RATE"
+  | "TRANSFER_DECLARATION_REQUIRED"
+  | "TRANSFER_BLOCKED"
+  | "TRANSFER_BAD_INPUT"
+  | "TRANSFER_BAD_REASON"
+  | "TRANSFER_BAD_TEAM"
+  | "TRANSFER_REVERT_CLOSED"
+  | "TRANSFER_STEP_UP_REQUIRED"
+  | "TRANSFER_DIRECTOR_OFF"
+  | "TRANSFER_DIRECTOR_TOO_NEW"
+  | "TRANSFER_CODE_FAILED"
+  | "TRANSFER_SERVER_ERROR";
+
+export interface TransferErrorBody {
+  success: false;
+  code: TransferErrorCode;
+  message: string;
+  /** TRANSFER_RATE: seconds until a try may pass. */
+  retryAfter?: number;
+  /** TRANSFER_BLOCKED */
+  blockers?: OpenItem[];
+  /** TRANSFER_NOT_TRANSFERABLE */
+  reason?: NotTransferableReason;
+  /** TRANSFER_BAD_INPUT */
+  field?: string;
+}
+
 export type TransferFlow = (typeof TRANSFER_FLOWS)[number];
 export type TransferStatus = (typeof TRANSFER_STATUSES)[number];
 export type TransferAdminReason = (typeof TRANSFER_ADMIN_REASONS)[number];
@@ -56,6 +115,12 @@ export type OpenItemCode =
 export interface OpenItem {
   code: OpenItemCode;
   ref: string | null;
+}
+
+/** Blockers stop a move. With warnings it goes ahead, and the new agent must look at them. */
+export interface OpenWork {
+  blockers: OpenItem[];
+  warnings: OpenItem[];
 }
 
 type Answer = "pending" | "approved" | "rejected";
@@ -102,7 +167,7 @@ export interface TransferCarry<Instant = string> {
 }
 
 export interface TransferDispute<Id = string, Instant = string> extends Signed<Id, Instant> {
-  byType: string | null;
+  byType: "from" | "director" | null;
   reason: string;
   resolvedBy: Id | null;
   resolvedAt: Instant | null;
@@ -152,7 +217,7 @@ export interface CompanyTransfer<Id = string, Instant = string> {
     archiveUntil: Day | null;
   };
   /** `checkedAt` is null until the open work has been checked. */
-  openItems: { checkedAt: Instant | null; blockers: OpenItem[]; warnings: OpenItem[] };
+  openItems: OpenWork & { checkedAt: Instant | null };
   carry: TransferCarry<Instant>;
   /** After `fromAgentAdminAt`, the platform decides for a current agent who hasn't answered. */
   deadlines: { expiresAt: Instant | null; fromAgentAdminAt: Instant | null };
@@ -167,13 +232,13 @@ export interface CompanyTransfer<Id = string, Instant = string> {
   lastPeriod: { taxYear: string | null; period: string | null };
   completedAt: Instant | null;
   revertibleUntil: Instant | null;
-  revertRequest: Signed<Id, Instant> & { byType: string | null; reason: string };
+  revertRequest: Signed<Id, Instant> & { byType: TransferRole | null; reason: string };
   revertedAt: Instant | null;
   revertApplyingAt: Instant | null;
   revertAttempts: number;
   revertBy: "agents" | "admin" | null;
   /** The ticked keys of both sides' to-do lists. */
-  todoDone: string[];
+  todoDone: TodoKey[];
   closedReason: string;
   history: TransferHistoryEntry<Id, Instant>[];
   createdAt: Instant;

@@ -21,7 +21,8 @@ export interface DeletionRequest {
 }
 
 /** RES resignation, DISM dismissal, RED redundancy, RET retirement, DTH death, END end of contract, OTH other. */
-export type LeavingReason = "" | "RES" | "DISM" | "RED" | "RET" | "DTH" | "END" | "OTH";
+export const REASON_CODES = ["RES", "DISM", "RED", "RET", "DTH", "END", "OTH"] as const;
+export type LeavingReason = "" | (typeof REASON_CODES)[number];
 
 export interface LeavingDetails {
   status?: boolean;

@@ -3,7 +3,7 @@ import type { RecordId, StoredDate } from "./employee.ts";
 import type { FinalChoice } from "./finalSubmission.ts";
 import type { FpsJson } from "./fps.ts";
 import type { FpsValidation } from "./fpsValidation.ts";
-import type { Day, TaxYearLabel } from "./payPeriod.ts";
+import type { Day, PeriodIdentity, TaxYearLabel } from "./payPeriod.ts";
 import type { WorkingStatus } from "./payroll.ts";
 
 /** The state of a submission at HMRC, of pay runs and of employer summaries alike. */
@@ -68,6 +68,19 @@ export interface UnfinishedRun {
   employeeIds: RecordId[];
 }
 
+export type RunPeriod = Partial<Pick<PeriodIdentity, "basis" | "number" | "start" | "end" | "taxYearStart">>;
+
+/** What the list of runs shows beside the totals. It is stored, so that listing runs reads no payroll. */
+export interface RunOverview {
+  /** Pounds owed to HMRC: tax, both NICs and loans. */
+  hmrc: number;
+  /** True if a payroll lacks its employer figures, so that `hmrc` and the employer cost are too low. */
+  employerMissing: boolean;
+  periods: RunPeriod[];
+  /** The first few employees only. */
+  employeeIds: string[];
+}
+
 export interface PayrollBatch {
   /** The run's string key, not its record id. Payrolls refer to it in `multiPayrollId`. */
   batchId: string;
@@ -83,6 +96,8 @@ export interface PayrollBatch {
   totalEmployerNIC: number;
   totalEmployerPension: number;
   totalEmployerCost: number;
+  /** Older runs and runs without a payment get it when they are first listed. */
+  overview?: RunOverview;
   status: WorkingStatus;
   submissionStatus?: SubmissionStatus;
   unfinished?: UnfinishedRun;

@@ -3,7 +3,7 @@ import type { Company } from "./company.ts";
 import type { Employee, RecordId, StoredDate } from "./employee.ts";
 import type { Day } from "./payPeriod.ts";
 import type { Payroll } from "./payroll.ts";
-import type { PayrollBatch, SubmissionStatus } from "./payRun.ts";
+import type { PayrollBatch, RunOverview, SubmissionStatus } from "./payRun.ts";
 
 export type PayrollView = Omit<Payroll, "undo"> & { _id: RecordId };
 
@@ -23,6 +23,20 @@ export interface CreatorName {
 export type WithCreator<T> = Omit<T, "createdBy"> & { createdBy: CreatorName | RecordId | null };
 
 export type ListedPayRun = WithCreator<Omit<PayRunView, "fpsJSON" | "requestXML" | "responseXML">>;
+
+/** A run in the list of a tax year. Amounts are pounds, over all of its payrolls. */
+export interface PayRunTotals extends Omit<RunOverview, "employeeIds"> {
+  _id: string;
+  batchId: string;
+  payDate: Day;
+  status: SubmissionStatus;
+  count: number;
+  gross: number;
+  net: number;
+  cost: number;
+  /** Of the first few employees; `count` says how many there are. */
+  names: string[];
+}
 
 export type PayrollCompany = Pick<Company, "_id" | "companyName" | "companyType" | "status">;
 

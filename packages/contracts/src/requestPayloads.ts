@@ -1,12 +1,30 @@
 /** What each kind of service request carries, after validation. Days are "YYYY-MM-DD"; money is pounds. */
 
-export const QUERY_CATEGORIES = ["hours", "overtime", "missing_pay", "tax_code", "ni", "pension", "deduction", "statutory_pay", "other"] as const;
+export const QUERY_CATEGORIES = [
+  "hours",
+  "overtime",
+  "missing_pay",
+  "tax_code",
+  "ni",
+  "pension",
+  "deduction",
+  "statutory_pay",
+  "other",
+] as const;
 export const REQUESTED_DOCUMENTS = ["employment_letter", "p60_copy", "p45_copy", "other"] as const;
 export const REQUEST_PAY_FREQUENCIES = ["W1", "W2", "W4", "M1"] as const;
 export const STARTER_GENDERS = ["male", "female"] as const;
 export const STARTER_DECLARATIONS = ["A", "B", "C"] as const;
 export const STARTER_LOAN_PLANS = [1, 2, 4, 5] as const;
-export const LEAVING_REASONS = ["resigned", "dismissed", "redundancy", "retired", "death", "end_of_contract", "other"] as const;
+export const LEAVING_REASONS = [
+  "resigned",
+  "dismissed",
+  "redundancy",
+  "retired",
+  "death",
+  "end_of_contract",
+  "other",
+] as const;
 
 export type QueryCategory = (typeof QUERY_CATEGORIES)[number];
 export type RequestPayFrequency = (typeof REQUEST_PAY_FREQUENCIES)[number];
@@ -125,11 +143,22 @@ export interface RequestPayloads {
 export type RequestPayload = RequestPayloads[keyof RequestPayloads];
 
 /** A starter in the field names of the desktop's new-employee form. */
-export interface EmployeeDraft
-  extends Pick<
-    StarterPayload,
-    "firstName" | "middleName" | "lastName" | "gender" | "dateOfBirth" | "jobTitle" | "firstPayDate" | "p45FileId" | "previousPay" | "previousTax" | "taxCode" | "starterDeclaration" | "notes"
-  > {
+export interface EmployeeDraft extends Pick<
+  StarterPayload,
+  | "firstName"
+  | "middleName"
+  | "lastName"
+  | "gender"
+  | "dateOfBirth"
+  | "jobTitle"
+  | "firstPayDate"
+  | "p45FileId"
+  | "previousPay"
+  | "previousTax"
+  | "taxCode"
+  | "starterDeclaration"
+  | "notes"
+> {
   dateStarted: string;
   payrollType: RequestPayFrequency;
   salaryType: "fixed" | "hourly";

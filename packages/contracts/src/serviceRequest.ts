@@ -2,16 +2,29 @@
 import type { LinkKind } from "./phoneAccess.ts";
 import type { QueryCategory, RequestPayload, RequestPayloads } from "./requestPayloads.ts";
 
-export const EMPLOYEE_KINDS = ["payslip_query", "details_change", "document_request", "question"] as const;
+export const EMPLOYEE_KINDS = [
+  "payslip_query",
+  "details_change",
+  "document_request",
+  "question",
+] as const;
 export const EMPLOYER_GENERAL_KINDS = ["correction", "question", "support"] as const;
 export const STAFF_CHANGE_KINDS = ["starter", "leaver", "change"] as const;
 export const EMPLOYER_KINDS = [...EMPLOYER_GENERAL_KINDS, ...STAFF_CHANGE_KINDS] as const;
-export const REQUEST_KINDS: readonly RequestKind[] = [...new Set([...EMPLOYEE_KINDS, ...EMPLOYER_KINDS])];
+export const REQUEST_KINDS: readonly RequestKind[] = [
+  ...new Set([...EMPLOYEE_KINDS, ...EMPLOYER_KINDS]),
+];
 
 export const OPEN_STATUSES = ["open", "in_progress", "waiting_client"] as const;
 export const CLOSED_STATUSES = ["resolved", "rejected", "withdrawn"] as const;
 export const REQUEST_STATUSES = [...OPEN_STATUSES, ...CLOSED_STATUSES] as const;
-export const RESOLUTION_TYPES = ["no_change", "next_payroll", "corrected", "applied", "declined"] as const;
+export const RESOLUTION_TYPES = [
+  "no_change",
+  "next_payroll",
+  "corrected",
+  "applied",
+  "declined",
+] as const;
 
 /** The longest message or note, in UTF-16 code units after trimming. */
 export const MSG_MAX = 5_000;

@@ -1,9 +1,10 @@
+import { Badge } from "./Badge.tsx";
 import { cn } from "./cn.ts";
 import type { SelectOption } from "./CustomSelect.tsx";
 import { Field, type FieldProps, splitFieldProps } from "./Field.tsx";
 
 type Props<Value extends string> = FieldProps & {
-  options: readonly SelectOption<Value>[];
+  options: readonly (SelectOption<Value> & { badge?: string })[];
   value: Value | "" | null | undefined;
   onChange: (value: NoInfer<Value>) => void;
   /** "cards" are bordered boxes that share a row when there is room. */
@@ -29,7 +30,7 @@ export function RadioGroup<Value extends string>(props: Props<Value>) {
     <Field {...field}>
       {(control) => (
         <div {...control} role="radiogroup" className={LAYOUTS[layout]}>
-          {props.options.map(({ value, label, description, icon: Icon, disabled }, index) => (
+          {props.options.map(({ value, label, description, icon: Icon, disabled, badge }, index) => (
             <label
               key={value}
               className={cn(
@@ -52,6 +53,11 @@ export function RadioGroup<Value extends string>(props: Props<Value>) {
                 <span id={`${control.id}-${index}`} className={cn(cards && "font-semibold")}>
                   {label}
                 </span>
+                {badge && (
+                  <span className="ml-2">
+                    <Badge>{badge}</Badge>
+                  </span>
+                )}
                 {description && (
                   <span
                     id={`${control.id}-${index}-description`}

@@ -1,4 +1,4 @@
-import { Check } from "lucide-react";
+import { Check, type LucideIcon } from "lucide-react";
 import { cn } from "./cn.ts";
 import { useWords } from "./words.ts";
 
@@ -11,10 +11,12 @@ type Props = {
   onSelect?: (step: number) => void;
   /** With `onSelect`: later steps are buttons too, as in an edit wizard. */
   anyOrder?: boolean;
+  /** The first step shows this icon, and the numbers start at the second step. */
+  leadIcon?: LucideIcon;
 };
 
 /** When room is short only the current step keeps its name on screen. */
-export function Stepper({ label, steps, current, onSelect, anyOrder }: Props) {
+export function Stepper({ label, steps, current, onSelect, anyOrder, leadIcon: Lead }: Props) {
   const words = useWords();
   const hideName =
     steps.length > 4
@@ -28,6 +30,7 @@ export function Stepper({ label, steps, current, onSelect, anyOrder }: Props) {
       {steps.map((name, step) => {
         const done = step < current;
         const selectable = onSelect && (done || anyOrder);
+        const mark = Lead ? step || <Lead className="size-3.5" /> : step + 1;
         const Step = selectable ? "button" : "span";
         return (
           <li
@@ -52,7 +55,7 @@ export function Stepper({ label, steps, current, onSelect, anyOrder }: Props) {
                   step > current && "border border-line-strong",
                 )}
               >
-                {done ? <Check className="size-3.5 stroke-3" /> : step + 1}
+                {done ? <Check className="size-3.5 stroke-3" /> : mark}
               </span>
               <span className={cn(step !== current && hideName)}>{name}</span>
               {done && <span className="sr-only">({words.stepDone})</span>}

@@ -7,9 +7,13 @@ const FOCUSABLE = "input:not([aria-hidden]), textarea, button, [tabindex='0']";
 const FIELDS =
   "input:not([aria-hidden], :disabled, [readonly]), textarea:enabled, [role=combobox]:enabled";
 
+/** As a field's `className`: the field takes the focus in place of the form's first one. */
+export const FOCUS_FIRST = "focus-first";
+
 /** Of a radio group, its chosen option. */
 export function firstField(container: ParentNode): HTMLElement | null {
-  const first = container.querySelector<HTMLElement>(FIELDS);
+  const preferred = container.querySelector(`.${FOCUS_FIRST}`)?.querySelector<HTMLElement>(FIELDS);
+  const first = preferred ?? container.querySelector<HTMLElement>(FIELDS);
   return first?.closest("[role=radiogroup]")?.querySelector<HTMLElement>(":checked") ?? first;
 }
 

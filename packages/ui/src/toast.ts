@@ -23,7 +23,14 @@ function presenter(containerId: string) {
     (type: TypeOptions) =>
     (text: string, { id, onClick, durationMs }: Options = {}) => {
       const role = type === "error" ? "alert" : "status";
-      show(content(text), { containerId, type, role, toastId: id, ...(durationMs && { autoClose: durationMs }), ...(onClick && { onClick }) });
+      show(content(text), {
+        containerId,
+        type,
+        role,
+        toastId: id,
+        ...(durationMs && { autoClose: durationMs }),
+        ...(onClick && { onClick }),
+      });
     };
   return { success: of("success"), error: of("error"), warning: of("warning"), info: of("info") };
 }
@@ -33,6 +40,16 @@ export const toast = presenter(TOAST_HOST);
 
 /** Something that happened elsewhere: a message, an announcement. */
 export const notice = presenter(NOTICE_HOST);
+
+/** A toast with a spinner, which stays until the outcome replaces it. */
+export function loadingToast(text: string) {
+  const id = show.loading(content(text), { containerId: TOAST_HOST, role: "status" });
+  const replaceWith = (present: typeof toast.success) => (outcome: string) => {
+    show.dismiss({ id, containerId: TOAST_HOST });
+    present(outcome);
+  };
+  return { success: replaceWith(toast.success), error: replaceWith(toast.error) };
+}
 
 /** Removes every toast and notice, as on sign-out. */
 export function clearToasts() {

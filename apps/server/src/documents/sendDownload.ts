@@ -7,15 +7,17 @@ export interface Download {
   filename: string;
   /** The real name, where `filename` is only its ASCII fallback (RFC 5987). */
   utf8Filename?: string;
+  /** Shown in place instead of saved. */
+  inline?: boolean;
 }
 
 /** Sends raw bytes as an attachment, in a way that no later layer compresses or caches. */
 export function sendDownload(res: Response, download: Download): void {
-  const { buffer, contentType, filename, utf8Filename } = download;
+  const { buffer, contentType, filename, utf8Filename, inline } = download;
   const fullName = utf8Filename ? `; filename*=UTF-8''${encodeURIComponent(utf8Filename)}` : "";
   res.writeHead(200, {
     "Content-Type": contentType,
-    "Content-Disposition": `attachment; filename="${filename}"${fullName}`,
+    "Content-Disposition": `${inline ? "inline" : "attachment"}; filename="${filename}"${fullName}`,
     "Content-Length": buffer.length,
     "Cache-Control": "no-store",
     "Content-Encoding": "identity",

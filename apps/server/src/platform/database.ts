@@ -130,12 +130,16 @@ export async function prepareCollections(): Promise<void> {
 }
 
 /** Retries until the database connects, then calls `opened` once. The process keeps serving meanwhile. */
-export function connectInBackground(uri: string, opened: () => Promise<void>): void {
+export function connectInBackground(
+  uri: string,
+  opened: () => Promise<void>,
+  failed = (error: unknown): void => log.error("not connected, trying again:", error),
+): void {
   const attempt = (): void => {
     connectDatabase(uri)
       .then(opened)
       .catch((error: unknown) => {
-        log.error("not connected, trying again:", error);
+        failed(error);
         setTimeout(attempt, RETRY_MS).unref();
       });
   };

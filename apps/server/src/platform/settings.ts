@@ -8,6 +8,7 @@ import { documentsSettings } from "./settings/documents.ts";
 import { hmrcSettings } from "./settings/hmrc.ts";
 import { liveSettings } from "./settings/live.ts";
 import { mailSettings } from "./settings/mail.ts";
+import { mobileApiSettings } from "./settings/mobileApi.ts";
 import { operationsSettings } from "./settings/operations.ts";
 import { phoneSettings } from "./settings/phone.ts";
 import { processSettings } from "./settings/process.ts";
@@ -21,6 +22,7 @@ const variables = z.object({
   ...hmrcSettings,
   ...liveSettings,
   ...mailSettings,
+  ...mobileApiSettings,
   ...operationsSettings,
   ...phoneSettings,
   ...processSettings,

@@ -13,6 +13,7 @@ import { attachLiveChannel } from "./liveChannel.ts";
 import { createMainApi } from "./mainApi.ts";
 import { openDatabase } from "./openDatabase.ts";
 import { runProcess } from "./runProcess.ts";
+import { close as closePhoneEmitter } from "../core/realtime/mobileEmit.ts";
 
 const log = logFor("api");
 
@@ -37,6 +38,7 @@ await runProcess(async () => {
     await live.close();
     await server.stop();
     await Promise.all([syncsFinished(), closeEmitter()]);
+    closePhoneEmitter();
     await closeDatabase();
   };
 });

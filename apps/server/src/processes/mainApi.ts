@@ -58,6 +58,12 @@ import { pdfRoutes } from "../documents/pdf/pdfRoutes.ts";
 import { shareLinks } from "../documents/publicLinks/payslipShareLinks.ts";
 import { publicLinkRoutes } from "../documents/publicLinks/publicLinkRoutes.ts";
 import { taxFormRoutes } from "../documents/taxForms/taxFormRoutes.ts";
+import { mobileAccessRoutes } from "../phone/desk/access/mobileAccessRoutes.ts";
+import { mobileAdminRoutes } from "../phone/desk/admin/mobileAdminRoutes.ts";
+import { clientChatRoutes } from "../phone/desk/chats/clientChatRoutes.ts";
+import { requestRoutes } from "../phone/desk/inbox/requestRoutes.ts";
+import { mobileInternalRoutes } from "../phone/desk/internal/mobileInternalRoutes.ts";
+import { publishBatch } from "../phone/services/publication/publish.ts";
 
 /** Stands for the router of a feature that isn't there yet. */
 const notBuilt = Router().use(answerNotAvailable);
@@ -85,8 +91,8 @@ const WITHOUT_DATABASE: readonly Mount[] = [
 const WITHOUT_SIGN_IN: readonly Mount[] = [
   ["/auth", authRoutes, authLimiter],
   ["/internal/public-links", documentSiteRoutes],
-  ["/internal/mobile", notBuilt],
-  ["/internal/mobile-admin", notBuilt],
+  ["/internal/mobile", mobileInternalRoutes()],
+  ["/internal/mobile-admin", mobileAdminRoutes],
   ["/internal/company-transfers", notBuilt],
   ["/demo", demoRoutes],
 ];
@@ -101,7 +107,7 @@ const SIGNED_IN: readonly Mount[] = [
   ["/employees", taxFormRoutes],
   ["/dashboard", dashboardRoutes, apiLimiter],
   ["/payroll", leaverFpsRoutes, payrollLimiter],
-  ["/payroll", payRunRoutes({ shareLinks })],
+  ["/payroll", payRunRoutes({ shareLinks, publishBatch })],
   ["/eps", epsRoutes],
   ["/api/benefits", benefitRoutes],
   ["/api/pension-contributions", pensionContributionRoutes],
@@ -118,9 +124,9 @@ const SIGNED_IN: readonly Mount[] = [
   ["/mail-settings", smtpRoutes],
   ["/company-transfers", notBuilt],
   ["/company-archive", notBuilt],
-  ["/mobile-access", notBuilt],
-  ["/requests", notBuilt],
-  ["/chat/clients", notBuilt],
+  ["/mobile-access", mobileAccessRoutes],
+  ["/requests", requestRoutes],
+  ["/chat/clients", clientChatRoutes],
   ["/chat", chatRoutes],
   ["/tasks", taskRoutes],
   ["/notes", noteRoutes],

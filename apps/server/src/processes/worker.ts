@@ -21,6 +21,8 @@ import { rescanCompanySoon } from "../office/inbox/scanner/scanRuns.ts";
 import { startOfficeWork } from "./officeWork.ts";
 import { openDatabaseNow } from "./openDatabase.ts";
 import { runProcess, type Stop } from "./runProcess.ts";
+import { close as closePhoneEmitter } from "../core/realtime/mobileEmit.ts";
+import { onFpsAccepted } from "../phone/services/publication/publish.ts";
 
 const log = logFor("fps-worker");
 
@@ -48,7 +50,10 @@ async function start(databaseUri: string): Promise<Stop> {
   followPublishedRates();
   await sweepGateFolders();
   // Register the listeners for HMRC's acceptances here.
-  acceptanceListeners.set([(_type, { company }) => rescanCompanySoon(idText(company))]);
+  acceptanceListeners.set([
+    (_type, { company }) => rescanCompanySoon(idText(company)),
+    (type, record) => type === "fps" && onFpsAccepted(record),
+  ]);
   const consumers = startConsumers();
   const officeWork = startOfficeWork();
   void reconcileAtStart();
@@ -61,6 +66,7 @@ async function start(databaseUri: string): Promise<Stop> {
     clearInterval(timer);
     await Promise.all([consumers.close(), officeWork.close()]);
     await closeEmitter();
+    closePhoneEmitter();
     await closeQueues();
     await closeDatabase().catch(() => {});
   };

@@ -23,7 +23,7 @@ export type CompanyView = Pick<
 > & {
   rtiSettings?: Pick<
     NonNullable<Company["rtiSettings"]>,
-    "hmrcPaymentFrequency" | "accountsOfficeReference"
+    "hmrcPaymentFrequency" | "accountsOfficeReference" | "serByYear" | "levy" | "epsBroughtForward"
   >;
 };
 export type UserView = Pick<

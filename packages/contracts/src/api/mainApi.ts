@@ -10,7 +10,7 @@ import { holidayApi } from "./holiday.ts";
 import { emailsApi } from "./emails.ts";
 import { emailTemplatesApi } from "./emailTemplates.ts";
 import { mailSettingsApi } from "./mailSettings.ts";
-import { chatApi } from "./chat.ts";
+import { chatApi, clientChatApi } from "./chat.ts";
 import { eventsApi } from "./events.ts";
 import { notesApi } from "./notes.ts";
 import { supportApi } from "./support.ts";
@@ -34,6 +34,8 @@ import { notificationsApi } from "./notifications.ts";
 import { presenceApi } from "./presence.ts";
 import type { Route } from "./route.ts";
 import { timesheetImportsApi } from "./timesheetImports.ts";
+import { mobileAccessApi } from "./mobileAccess.ts";
+import { requestsApi } from "./requests.ts";
 
 export const MAIN_API = {
   emails: emailsApi,
@@ -41,6 +43,9 @@ export const MAIN_API = {
   mailSettings: mailSettingsApi,
   modules: modulesApi,
   chat: chatApi,
+  clientChat: clientChatApi,
+  mobileAccess: mobileAccessApi,
+  requests: requestsApi,
   tasks: tasksApi,
   events: eventsApi,
   notes: notesApi,

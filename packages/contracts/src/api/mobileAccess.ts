@@ -1,6 +1,16 @@
 /** The desktop decides who may use the phone app: switches, invitations, contacts and links. */
 import type {
-  BulkSkipCode, CompanyPhoneAccess, ContactCandidate, EmployeePhoneAccess, InviteLetter, LinkRole, PermissionKey, PhoneSwitches, RelatedEmployee, SentGroup, ViewerPermissions,
+  BulkSkipCode,
+  CompanyPhoneAccess,
+  ContactCandidate,
+  EmployeePhoneAccess,
+  InviteLetter,
+  LinkRole,
+  PermissionKey,
+  PhoneSwitches,
+  RelatedEmployee,
+  SentGroup,
+  ViewerPermissions,
 } from "../phoneAccess.ts";
 import { type FileResponse, route, type Success } from "./route.ts";
 
@@ -33,7 +43,12 @@ export const mobileAccessApi = {
   }>(),
   /** `needsAdmin` warns that the Owner's link will wait for the platform's administrators. */
   inviteContact: route("POST", "/mobile-access/companies/:companyId/contacts/invite").typed<{
-    body: { email: string; role: LinkRole; permissions?: PermissionKey[]; includeCompanyIds?: string[] };
+    body: {
+      email: string;
+      role: LinkRole;
+      permissions?: PermissionKey[];
+      includeCompanyIds?: string[];
+    };
     response: Success<{ group: SentGroup; items: { companyId: string; needsAdmin: boolean }[] }>;
   }>(),
   /** A stale `expectedVersion` is refused with 409 and the stored `permissionsVersion`. */
@@ -46,7 +61,11 @@ export const mobileAccessApi = {
   }>(),
   /** The letter is always in both languages, whatever `lang` says. */
   inviteLetterPdf: route("POST", "/mobile-access/invite-letter/pdf").typed<{
-    body: Omit<InviteLetter, "companies"> & { companies?: string[]; name?: string; lang?: "en" | "tr" };
+    body: Omit<InviteLetter, "companies"> & {
+      companies?: string[];
+      name?: string;
+      lang?: "en" | "tr";
+    };
     response: FileResponse;
   }>(),
 };

@@ -29,6 +29,10 @@ export const mobileAdminApi = {
   signOutAll: route("POST", "/internal/mobile-admin/accounts/:accountId/sign-out-all").typed<{
     response: Success<{ revoked: number }>;
   }>(),
-  suspend: route("POST", "/internal/mobile-admin/accounts/:accountId/suspend").typed<{ response: StatusChange }>(),
-  unlock: route("POST", "/internal/mobile-admin/accounts/:accountId/unlock").typed<{ response: StatusChange }>(),
+  suspend: route("POST", "/internal/mobile-admin/accounts/:accountId/suspend").typed<{
+    response: StatusChange;
+  }>(),
+  unlock: route("POST", "/internal/mobile-admin/accounts/:accountId/unlock").typed<{
+    response: StatusChange;
+  }>(),
 };

@@ -16,7 +16,17 @@ export const ALLOWED: ReadonlyMap<string, string> = new Map([
 export type PhoneDocumentKind = "payslip" | "p60" | "p45" | "payrun";
 export type PhoneUploadKind = "employer_file" | "request_attachment";
 
-export type DirectorAction = "list" | "get" | "start" | "createCode" | "lookupAgent" | "revokeCode" | "approve" | "reject" | "cancel" | "revokeArchive";
+export type DirectorAction =
+  | "list"
+  | "get"
+  | "start"
+  | "createCode"
+  | "lookupAgent"
+  | "revokeCode"
+  | "approve"
+  | "reject"
+  | "cancel"
+  | "revokeArchive";
 
 interface DocumentAddress<Kind> {
   kind: Kind;
@@ -50,7 +60,15 @@ export const mobileInternalApi = {
     response: { success: true; grant: string; base: string; path: string; ttl: number };
   }>(),
   filePresign: route("POST", "/internal/mobile/file-presign").typed<{
-    body: { companyId: string; employeeId?: string; kind: PhoneUploadKind; originalName: string; mime: string; size: number; ownerAccountId: string };
+    body: {
+      companyId: string;
+      employeeId?: string;
+      kind: PhoneUploadKind;
+      originalName: string;
+      mime: string;
+      size: number;
+      ownerAccountId: string;
+    };
     response: Success<{ fileId: string; uploadUrl: string; expiresAt: string }>;
   }>(),
   fileComplete: route("POST", "/internal/mobile/file-complete").typed<{

@@ -14,6 +14,7 @@ import type {
   PayrollEmployee,
   PayrollView,
   PayRunDetail,
+  PayRunTotals,
   PayRunView,
   PayslipEmployee,
   PublishResult,
@@ -31,7 +32,11 @@ interface ListQuery extends PageQuery {
   search?: string;
 }
 
-export type PayrollListQuery = ListQuery & { isMultiPayroll?: boolean };
+export type PayrollListQuery = ListQuery & {
+  isMultiPayroll?: boolean;
+  /** The key of one run. */
+  run?: string;
+};
 export type PayRunListQuery = ListQuery & { multi?: boolean };
 
 export type PayrollPagination<Total extends string> = Record<Total, number> & PagePosition;
@@ -135,6 +140,11 @@ export const payrollApi = {
   listRuns: route("GET", `${COMPANY}/batch`).typed<{
     query: PayRunListQuery;
     response: Paged<{ company: PayrollCompany; batches: ListedPayRun[] }, "totalBatches">;
+  }>(),
+  /** Every run of a tax year (given by its start year), newest first, and the years that have runs. */
+  runsOfYear: route("GET", `${COMPANY}/runs`).typed<{
+    query: { taxYear: number };
+    response: Success<{ runs: PayRunTotals[]; taxYears: number[] }>;
   }>(),
   getRun: route("GET", RUN).typed<{ response: Success<PayRunDetail> }>(),
   discardRun: route("DELETE", RUN).typed<{

@@ -1,6 +1,12 @@
 /** The desktop's inbox of the requests that employers and employees send from the phone app. */
 import type { LinkKind } from "../phoneAccess.ts";
-import type { AddedMessage, RequestResolution, RequestStatus, StaffRequestDetail, StaffRequestRow } from "../serviceRequest.ts";
+import type {
+  AddedMessage,
+  RequestResolution,
+  RequestStatus,
+  StaffRequestDetail,
+  StaffRequestRow,
+} from "../serviceRequest.ts";
 import { route, type Success } from "./route.ts";
 
 export interface RequestListQuery {

@@ -72,6 +72,17 @@ export function parseTaxCode(raw: unknown): ParsedTaxCode | null {
   return number > 0 ? { region, kind: "K", number } : null;
 }
 
+/** The region whose rates a code uses; null when the text is no code. */
+export function regionOfCode(raw: unknown): TaxRegion | null {
+  return parseTaxCode(withStandardCode(compact(raw)))?.region ?? null;
+}
+
+/** The regime letter that a record's `taxRegime` names; null for the rest of the UK or no choice. */
+export function regimeLetter(taxRegime: { regime?: unknown } | null | undefined): TaxRegime | null {
+  const letter = taxRegime?.regime;
+  return letter === "S" || letter === "C" ? letter : null;
+}
+
 /** Older employee records keep a bare "S" or "C" for the standard code of Scotland or Wales. */
 export function withStandardCode(code: string): string {
   return code === "S" || code === "C" ? `${code}1257L` : code;

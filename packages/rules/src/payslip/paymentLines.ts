@@ -6,7 +6,14 @@ import { pensionAmounts } from "../pensions/pensionPayments.ts";
 import { hoursAtRate, isAmount } from "./payslipFormats.ts";
 import type { PayslipLine, PayslipPayroll } from "./payslipSource.ts";
 
-const ADDITIONS = ["overtimePay", "bonus", "commission", "holidayPay", "sickPay", "maternity"] as const;
+const ADDITIONS = [
+  "overtimePay",
+  "bonus",
+  "commission",
+  "holidayPay",
+  "sickPay",
+  "maternity",
+] as const;
 
 /** The statutory payments for leave, each with its field of the payment. */
 export const LEAVE_PAYMENTS = [
@@ -32,7 +39,12 @@ function fromHourLine({ kind, code, hours, rate, multiplier, amount }: HourLine)
 }
 
 /** An hourly payroll has a `salary` only if leave took a part of its pay; the hours then no longer give it. */
-function hourlyBasic({ salary, workingHours = 0, hourlyPrice = 0, payment }: PayslipPayroll): PayslipLine[] {
+function hourlyBasic({
+  salary,
+  workingHours = 0,
+  hourlyPrice = 0,
+  payment,
+}: PayslipPayroll): PayslipLine[] {
   if (isAmount(salary)) return [{ label: "basicPay", amount: salary }];
   const lines = payment?.hourLines ?? [];
   if (lines.length > 0) return lines.filter(({ kind }) => kind === "normal").map(fromHourLine);
@@ -45,7 +57,10 @@ function additionLines({ additions, payment }: PayslipPayroll): PayslipLine[] {
   const lines = (payment?.hourLines ?? []).filter(({ kind }) => kind !== "normal");
   const carried = new Set<string>(lines.map(({ kind }) => KIND_TARGET[kind]));
   const others = ADDITIONS.filter((label) => !carried.has(label));
-  return [...lines.map(fromHourLine), ...others.map((label) => ({ label, amount: additions?.[label] }))];
+  return [
+    ...lines.map(fromHourLine),
+    ...others.map((label) => ({ label, amount: additions?.[label] })),
+  ];
 }
 
 function statutoryLines({ payment = {} }: PayslipPayroll): PayslipLine[] {
@@ -67,14 +82,20 @@ export function benefitsOf({ payment = {} }: PayslipPayroll): { cash: number; in
   if (benefitLines.length === 0 && !bik) return { cash: 0, inKind: benefitsTaxedViaPayroll };
   const periods = (isCash: boolean) =>
     benefitLines.filter(({ cash }) => cash === isCash).map(({ period }) => period);
-  return { cash: sumPounds(periods(true)), inKind: sumPounds([...periods(false), bik?.taxablePeriod]) };
+  return {
+    cash: sumPounds(periods(true)),
+    inKind: sumPounds([...periods(false), bik?.taxablePeriod]),
+  };
 }
 
 function pensionLines({ payment = {} }: PayslipPayroll): PayslipLine[] {
   const flex = payment.flexibleDrawdown;
   const lumpSums = [payment.trivialCommutationPayments ?? []].flat();
   return [
-    ...lumpSums.map((tcp) => ({ label: "lumpSum" as const, amount: pensionAmounts({ tcp }).grossAdd })),
+    ...lumpSums.map((tcp) => ({
+      label: "lumpSum" as const,
+      amount: pensionAmounts({ tcp }).grossAdd,
+    })),
     { label: "flexDefault", flexType: flex?.type, amount: pensionAmounts({ flex }).grossAdd },
   ];
 }

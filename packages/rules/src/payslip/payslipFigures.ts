@@ -48,7 +48,11 @@ function detailsOf(payroll: PayslipPayroll, person: PayslipPerson): PayslipFigur
   return texts.map(([label, text]) => ({ label, text: text ?? "" }));
 }
 
-function deductionLines({ deductions = {}, payment, NIlettersAndValues: ni }: PayslipPayroll): PayslipLine[] {
+function deductionLines({
+  deductions = {},
+  payment,
+  NIlettersAndValues: ni,
+}: PayslipPayroll): PayslipLine[] {
   const employeeNi = payment?.occPenInd ? 0 : (deductions.nino ?? ni?.empeeContribnsInPd);
   return [
     { label: "incomeTax", amount: deductions.incomeTax ?? payment?.taxDeducted },
@@ -62,7 +66,10 @@ function deductionLines({ deductions = {}, payment, NIlettersAndValues: ni }: Pa
   ];
 }
 
-function yearToDateLines({ figuresToDate: ytd = {}, NIlettersAndValues: ni }: PayslipPayroll): PayslipLine[] {
+function yearToDateLines({
+  figuresToDate: ytd = {},
+  NIlettersAndValues: ni,
+}: PayslipPayroll): PayslipLine[] {
   const pension = (ytd.empeePenContribnsPaidYTD ?? 0) + (ytd.empeePenContribnsNotPaidYTD ?? 0);
   return [
     { label: "taxablePay", amount: ytd.taxablePay },
@@ -95,20 +102,27 @@ function ownAdjustments({ payment }: PayslipPayroll): PayslipLine[] {
   ]);
 }
 
-function totalDeductionsOf(lines: readonly PayslipLine[], payroll: PayslipPayroll): number | undefined {
+function totalDeductionsOf(
+  lines: readonly PayslipLine[],
+  payroll: PayslipPayroll,
+): number | undefined {
   const amounts = lines.map(({ amount }) => amount).filter(isAmount);
   if (!amounts.some((amount) => amount > 0)) return payroll.totalDeductions;
   return toPenny(amounts.reduce((sum, amount) => sum + amount));
 }
 
-export function payslipFigures({ payroll, employee, company }: PayslipSource, language = "en"): PayslipFigures {
+export function payslipFigures(
+  { payroll, employee, company }: PayslipSource,
+  language = "en",
+): PayslipFigures {
   const person = employee ?? payroll._employee ?? {};
   const { payment } = payroll;
   const deductions = deductionLines(payroll);
   const adjustments = ownAdjustments(payroll);
   return {
     employer: company?.companyName ?? "",
-    name: `${person.firstName ?? ""} ${person.lastName ?? ""}`.trim() || (payroll.employeeName ?? ""),
+    name:
+      `${person.firstName ?? ""} ${person.lastName ?? ""}`.trim() || (payroll.employeeName ?? ""),
     period: payrollPeriodLabel(payroll, language) || (payment?.payFreq ?? ""),
     details: detailsOf(payroll, person),
     payments: paymentLines(payroll),

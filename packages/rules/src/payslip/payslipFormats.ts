@@ -1,4 +1,7 @@
-const AMOUNT = new Intl.NumberFormat("en-GB", { minimumFractionDigits: 2, maximumFractionDigits: 2 });
+const AMOUNT = new Intl.NumberFormat("en-GB", {
+  minimumFractionDigits: 2,
+  maximumFractionDigits: 2,
+});
 const RATE = new Intl.NumberFormat("en-GB", { minimumFractionDigits: 2, maximumFractionDigits: 4 });
 
 export function isAmount(value: unknown): value is number {
@@ -24,7 +27,11 @@ export function hoursText(hours: number): string {
 }
 
 /** "37.5 h × £12.00 × 1.5". */
-export function hoursAtRate(hours: number, rate: number, multiplier?: number | string | null): string {
+export function hoursAtRate(
+  hours: number,
+  rate: number,
+  multiplier?: number | string | null,
+): string {
   const times = multiplier && Number(multiplier) !== 1 ? ` × ${multiplier}` : "";
   return `${hoursText(hours)} h × £${RATE.format(rate)}${times}`;
 }

@@ -54,14 +54,18 @@ function block(title: string, rows: readonly string[]): string {
 }
 
 function linesBlock(title: string, lines: readonly PayslipLine[]): string {
-  return block(title, lines.map((line) => lineRow(line)));
+  return block(
+    title,
+    lines.map((line) => lineRow(line)),
+  );
 }
 
 function heading({ employer, name, period }: PayslipFigures): string {
   const side = (caption: string, text: string, align: string) =>
     cell(
       `padding:20px;text-align:${align}`,
-      div("font-size:13px;color:#d5def2", caption) + div("font-size:21px;font-weight:700", valOr(text)),
+      div("font-size:13px;color:#d5def2", caption) +
+        div("font-size:21px;font-weight:700", valOr(text)),
     );
   const sides = side(LABELS.title, employer, "left") + side(valOr(period), name, "right");
   return table([sides], `background:${ACCENT};color:#ffffff`);
@@ -71,7 +75,8 @@ function adjustmentsBlock({ adjustments, dednsFromNetPay }: PayslipFigures): str
   if (adjustments.length === 0) return "";
   const rows = adjustments.map((line) => lineRow(line, (line.amount ?? 0) > 0 ? "+" : ""));
   const note = LABELS.dednsFromNetPay.replace("{amount}", amountText(dednsFromNetPay));
-  const closing = dednsFromNetPay > 0 ? div(`font-size:11px;color:${MUTED};padding-bottom:14px`, note) : "";
+  const closing =
+    dednsFromNetPay > 0 ? div(`font-size:11px;color:${MUTED};padding-bottom:14px`, note) : "";
   return block(LABELS.adjustments, rows) + closing;
 }
 
@@ -81,10 +86,14 @@ function columns(figures: PayslipFigures): string {
     block(LABELS.details, details),
     linesBlock(LABELS.payments, figures.payments),
     linesBlock(LABELS.deductions, figures.deductions) + adjustmentsBlock(figures),
-    linesBlock(LABELS.yearToDate, figures.yearToDate) + linesBlock(LABELS.paidByEmployer, figures.employerLines),
+    linesBlock(LABELS.yearToDate, figures.yearToDate) +
+      linesBlock(LABELS.paidByEmployer, figures.employerLines),
   ];
   const column = (html: string, index: number) =>
-    cell(`width:25%;padding:18px 20px 4px;vertical-align:top;${index > 0 ? `border-left:${RULE}` : ""}`, html);
+    cell(
+      `width:25%;padding:18px 20px 4px;vertical-align:top;${index > 0 ? `border-left:${RULE}` : ""}`,
+      html,
+    );
   const total = (label: string, amount: number | undefined, style = "") =>
     cell(
       `padding:14px 20px;text-align:right;border-top:${RULE};background:#f4f6fa;${style}`,
@@ -101,7 +110,10 @@ function columns(figures: PayslipFigures): string {
 
 export function generatePayslipHtmlString(source: PayslipSource): string {
   const figures = payslipFigures(source);
-  const sheet = div(`border:${RULE};border-radius:8px;overflow:hidden`, heading(figures) + columns(figures));
+  const sheet = div(
+    `border:${RULE};border-radius:8px;overflow:hidden`,
+    heading(figures) + columns(figures),
+  );
   const page = `box-sizing:border-box;padding:16px;background:#ffffff;color:${INK};font-family:Helvetica,Arial,sans-serif;font-size:13px;line-height:1.35`;
   return div(page, sheet);
 }

@@ -127,7 +127,7 @@ test("a member replaces a temporary password, and the page behind works", async 
   await app.field("Notes").click();
   await app.toast("Notes is switched on");
   const presence = app.page.getByRole("region", { name: "Who is online" });
-  await expect.poll(() => presence.textContent()).toContain("YouOnline");
+  await expect.poll(() => presence.textContent()).toContain("1 online");
 });
 
 test("the next person to sign in sees nothing of the last", async () => {

@@ -35,8 +35,12 @@ export function PayslipModal({ onClose, children, ...source }: Props) {
       footer={
         <>
           <span className="mr-auto text-xs text-muted">{t("payslipModal.inPounds")}</span>
-          <Button icon={Image} onClick={() => download(source, "jpg")}>{t("payslipModal.jpg")}</Button>
-          <Button variant="primary" icon={Download} onClick={() => download(source, "pdf")}>{t("payslipModal.pdf")}</Button>
+          <Button icon={Image} onClick={() => download(source, "jpg")}>
+            {t("payslipModal.jpg")}
+          </Button>
+          <Button variant="primary" icon={Download} onClick={() => download(source, "pdf")}>
+            {t("payslipModal.pdf")}
+          </Button>
         </>
       }
     >
@@ -44,29 +48,46 @@ export function PayslipModal({ onClose, children, ...source }: Props) {
       <div className="grid grid-cols-2 gap-x-7 gap-y-5 lg:grid-cols-4">
         <Block title={t("payslipModal.labels.details")}>
           {figures.details.map(({ label, text }) => (
-            <Row key={label} label={t.find(`payslipModal.labels.${label}`) ?? ""}>{text || <MissingField />}</Row>
+            <Row key={label} label={t.find(`payslipModal.labels.${label}`) ?? ""}>
+              {text || <MissingField />}
+            </Row>
           ))}
         </Block>
         <LinesBlock title={t("payslipModal.labels.payments")} lines={figures.payments} />
         <div className="flex flex-col gap-4">
           <LinesBlock title={t("payslipModal.labels.deductions")} lines={figures.deductions} />
           {figures.adjustments.length > 0 && (
-            <LinesBlock title={t("payslipModal.labels.adjustments")} lines={figures.adjustments} signed />
+            <LinesBlock
+              title={t("payslipModal.labels.adjustments")}
+              lines={figures.adjustments}
+              signed
+            />
           )}
           {figures.dednsFromNetPay > 0 && (
             <p className="text-xs text-muted">
-              {t("payslipModal.labels.dednsFromNetPay", { amount: amountText(figures.dednsFromNetPay) })}
+              {t("payslipModal.labels.dednsFromNetPay", {
+                amount: amountText(figures.dednsFromNetPay),
+              })}
             </p>
           )}
         </div>
         <div className="flex flex-col gap-4">
           <LinesBlock title={t("payslipModal.labels.yearToDate")} lines={figures.yearToDate} />
-          <LinesBlock title={t("payslipModal.labels.paidByEmployer")} lines={figures.employerLines} />
+          <LinesBlock
+            title={t("payslipModal.labels.paidByEmployer")}
+            lines={figures.employerLines}
+          />
         </div>
       </div>
       <dl className="grid grid-cols-3 gap-3">
         {totals.map(([label, amount]) => (
-          <div key={label} className={cn("rounded-lg px-4 py-3", label === "netPay" ? "bg-accent-soft" : "bg-sunken")}>
+          <div
+            key={label}
+            className={cn(
+              "rounded-lg px-4 py-3",
+              label === "netPay" ? "bg-accent-soft" : "bg-sunken",
+            )}
+          >
             <dt className="text-xs text-muted">{t(`payslipModal.labels.${label}`)}</dt>
             <dd className="text-xl font-semibold tabular-nums">{formatMoney(amount)}</dd>
           </div>

@@ -8,12 +8,20 @@ import { texts } from "./texts.ts";
 
 export function MissingField() {
   const t = useT(texts);
-  return <span title={t("payslipModal.missing")} className="font-normal text-subtle select-none">{NO_VALUE}</span>;
+  return (
+    <span title={t("payslipModal.missing")} className="font-normal text-subtle select-none">
+      {NO_VALUE}
+    </span>
+  );
 }
 
 function NotApplicable() {
   const t = useT(texts);
-  return <span title={t("payslipModal.notApplicable")} className="cursor-help font-normal text-subtle">{NO_VALUE}</span>;
+  return (
+    <span title={t("payslipModal.notApplicable")} className="cursor-help font-normal text-subtle">
+      {NO_VALUE}
+    </span>
+  );
 }
 
 function Money({ amount, signed }: { amount: PayslipLine["amount"]; signed?: boolean }) {
@@ -23,7 +31,15 @@ function Money({ amount, signed }: { amount: PayslipLine["amount"]; signed?: boo
   return <span className="whitespace-nowrap">{text}</span>;
 }
 
-export function Row({ label, detail, children }: { label: string; detail?: string; children: ReactNode }) {
+export function Row({
+  label,
+  detail,
+  children,
+}: {
+  label: string;
+  detail?: string;
+  children: ReactNode;
+}) {
   return (
     <div className="flex justify-between gap-3 py-1 text-sm">
       <dt className="text-muted">
@@ -44,11 +60,23 @@ export function Block({ title, children }: { title: string; children: ReactNode 
   );
 }
 
-export function LinesBlock({ title, lines, signed }: { title: string; lines: readonly PayslipLine[]; signed?: boolean }) {
+export function LinesBlock({
+  title,
+  lines,
+  signed,
+}: {
+  title: string;
+  lines: readonly PayslipLine[];
+  signed?: boolean;
+}) {
   const t = useT(texts);
   const nameOf = ({ label, ownLabel, flexType }: PayslipLine) =>
     ownLabel ||
-    t.find(isFlexibleType(flexType) ? `payslipModal.flexLabels.${flexType}` : `payslipModal.labels.${label}`);
+    t.find(
+      isFlexibleType(flexType)
+        ? `payslipModal.flexLabels.${flexType}`
+        : `payslipModal.labels.${label}`,
+    );
   return (
     <Block title={title}>
       {[...lines.entries()].map(([position, line]) => (

@@ -21,7 +21,13 @@ export async function renderHtmlToCanvas(html: string): Promise<HTMLCanvasElemen
   try {
     await new Promise((resolve) => void setTimeout(resolve, LAYOUT_PAUSE_MS));
     const windowWidth = Math.max(host.scrollWidth, 1200);
-    return await html2canvas(host, { scale: SCALE, backgroundColor: "#ffffff", useCORS: true, windowWidth, logging: false });
+    return await html2canvas(host, {
+      scale: SCALE,
+      backgroundColor: "#ffffff",
+      useCORS: true,
+      windowWidth,
+      logging: false,
+    });
   } finally {
     host.remove();
   }
@@ -29,7 +35,8 @@ export async function renderHtmlToCanvas(html: string): Promise<HTMLCanvasElemen
 
 function jpegOf(canvas: HTMLCanvasElement): Promise<Blob> {
   return new Promise((resolve, reject) => {
-    const done = (blob: Blob | null) => (blob ? resolve(blob) : reject(new Error("The payslip could not be encoded")));
+    const done = (blob: Blob | null) =>
+      blob ? resolve(blob) : reject(new Error("The payslip could not be encoded"));
     canvas.toBlob(done, "image/jpeg", JPEG_QUALITY);
   });
 }
@@ -39,7 +46,10 @@ export async function downloadPayslipJpg(html: string, name: string): Promise<vo
 }
 
 export async function downloadPayslipPdf(html: string, name: string): Promise<void> {
-  const [{ PDFDocument }, canvas] = await Promise.all([import("@cantoo/pdf-lib"), renderHtmlToCanvas(html)]);
+  const [{ PDFDocument }, canvas] = await Promise.all([
+    import("@cantoo/pdf-lib"),
+    renderHtmlToCanvas(html),
+  ]);
   const pdf = await PDFDocument.create();
   const image = await pdf.embedJpg(await (await jpegOf(canvas)).arrayBuffer());
   const { width, height } = image.scale(POINTS_PER_PIXEL / SCALE);

@@ -11,6 +11,9 @@ export function safeName(name: string | null | undefined): string {
 /** "Payslip-Tom Walker-2026-27_M08", without an extension. */
 export function payslipFileName({ payroll, employee }: PayslipSource): string {
   const person = employee ?? payroll._employee;
-  const name = `${person?.firstName ?? ""} ${person?.lastName ?? ""}`.trim() || payroll.employeeName || "payslip";
+  const name =
+    `${person?.firstName ?? ""} ${person?.lastName ?? ""}`.trim() ||
+    payroll.employeeName ||
+    "payslip";
   return safeName(`Payslip-${name}-${payrollPeriodTag(payroll) || (payroll.year ?? "")}`);
 }

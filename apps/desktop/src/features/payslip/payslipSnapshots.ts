@@ -21,7 +21,10 @@ export function buildSnapshotItems(payrolls: readonly Payroll[], company: Compan
   return payrolls.flatMap((payroll) => {
     if (!payroll._id) return [];
     try {
-      return { payrollId: idText(payroll._id), html: generatePayslipHtmlString({ payroll, company }) };
+      return {
+        payrollId: idText(payroll._id),
+        html: generatePayslipHtmlString({ payroll, company }),
+      };
     } catch {
       return [];
     }
@@ -45,7 +48,12 @@ export function inParts(items: readonly SnapshotItem[]): SnapshotItem[][] {
 }
 
 /** True if the server took every snapshot. Never throws. Each part is tried twice: the write is idempotent. */
-export async function sendBatchSnapshots(companyId: string, batchId: string, payrolls: readonly Payroll[], company: Company): Promise<boolean> {
+export async function sendBatchSnapshots(
+  companyId: string,
+  batchId: string,
+  payrolls: readonly Payroll[],
+  company: Company,
+): Promise<boolean> {
   const parts = inParts(buildSnapshotItems(payrolls, company));
   const send = (items: SnapshotItem[]) => payrollAPI.setBatchPayslipHtml(companyId, batchId, items);
   try {

@@ -70,18 +70,29 @@ function countOne(_id: string, now: number): Promise<{ fails: number; firstAt: D
   ).orFail();
 }
 
-export async function recordFail(address: string): Promise<void> {
+/** Returns the failures in the window, this one included; 0 if it could not be counted. */
+export async function recordFail(address: string): Promise<number> {
   const _id = keyOf(address);
   const now = Date.now();
   try {
     await startOverWhenEnded(_id, now);
     const { fails, firstAt } = await retryDuplicate(() => countOne(_id, now));
-    if (fails < maxFails()) return;
+    if (fails < maxFails()) return fails;
     const lockedUntil = new Date(firstAt.getTime() + windowMs());
     await LoginAttempts.updateOne({ _id, lockedUntil: null }, { lockedUntil });
+    return fails;
   } catch (error) {
     log.error("failure not counted:", error);
+    return 0;
   }
+}
+
+/**
+ * Counts a failure before the secret is compared, so that parallel guesses can't exceed the limit. False when
+ * the address is locked. Call `clear` after a right answer.
+ */
+export async function takeTry(address: string): Promise<boolean> {
+  return !(await isLocked(address)) && (await recordFail(address)) <= maxFails();
 }
 
 export async function clear(address: string): Promise<void> {

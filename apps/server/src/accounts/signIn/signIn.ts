@@ -66,7 +66,8 @@ async function turnAway(address: string): Promise<SignInAnswer> {
 
 /** Whoever knows the password is told why it isn't enough. */
 async function admit(address: string, account: Account): Promise<SignInAnswer> {
-  await clear(address);
+  // Anybody can register an unconfirmed account under another person's address, and must not reset their lock.
+  if (account.model === "Teams" || !isPending(account.record)) await clear(address);
   const refused = await accountRefusal(account);
   if (refused) return refused;
   await noteSignIn(account);

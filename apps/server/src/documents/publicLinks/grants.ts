@@ -11,7 +11,7 @@ export const GRANT_TTL_SEC = 3_600;
 const ALGORITHM = "HS256";
 const MAX_GRANT_LENGTH = 2_048;
 const UNLOCK = { audience: "public-link", ttlSec: GRANT_TTL_SEC };
-const RENDER = { audience: "public-render", ttlSec: 120 };
+export const RENDER = { audience: "public-render", ttlSec: 120 };
 
 type GrantKind = typeof UNLOCK;
 

@@ -17,6 +17,7 @@ import {
   mayUse,
   refusedInWords,
 } from "./formSubject.ts";
+import { announceIfNew } from "./formReady.ts";
 
 export interface P45Snapshot extends FormSubject {
   doc: P45Document;
@@ -62,5 +63,7 @@ export async function ensureP45(
   const { ready, reasons } = checkP45Readiness(employee, finalPayroll, company);
   if (!ready || !finalPayroll) return notReady(reasons);
   const data = buildP45Data(employee, finalPayroll, company, new Date());
-  return { ...subject, doc: await store(subject, data, userId), data };
+  const doc = await store(subject, data, userId);
+  announceIfNew("p45", doc);
+  return { ...subject, doc, data };
 }

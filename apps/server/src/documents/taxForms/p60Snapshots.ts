@@ -14,6 +14,7 @@ import {
   type FormSubject,
   mayUse,
 } from "./formSubject.ts";
+import { announceIfNew } from "./formReady.ts";
 
 export interface P60Loaded extends FormSubject {
   data: P60Figures;
@@ -58,5 +59,6 @@ export async function ensureP60(
       { upsert: true, returnDocument: "after" },
     ).lean<P60Document>(),
   );
+  announceIfNew("p60", doc);
   return { ...loaded, doc };
 }

@@ -14,6 +14,7 @@ import { Companies } from "../../records/workforce/companies.ts";
 import { acceptanceListeners } from "./acceptanceListeners.ts";
 import { tellingFirst } from "./hmrcErrors.ts";
 import { recordsOf, type Submission, type SubmissionType } from "./lifecycle/submissionRecords.ts";
+import { notifyEmployers } from "../../core/notifications/notifyLinks.ts";
 
 export const KIND = {
   accepted: { severity: "info", stage: 1 },
@@ -114,6 +115,17 @@ async function tell(
   });
 }
 
+/** Tells the company's employers in the phone app of HMRC's answer to a pay run. */
+function tellPhones(type: SubmissionType, record: Notified, kind: OutcomeKind): void {
+  if (type !== "fps" || (kind !== "accepted" && kind !== "rejected")) return;
+  void notifyEmployers(record.company, {
+    type: kind === "accepted" ? "payrun_submitted" : "payrun_rejected",
+    refKind: "payrun",
+    refId: record._id,
+    dedupeKey: keyOf(type, record, kind),
+  });
+}
+
 export async function hmrcOutcome(
   type: SubmissionType,
   record: Notified,
@@ -121,6 +133,7 @@ export async function hmrcOutcome(
   extra: OutcomeExtra = {},
 ): Promise<void> {
   void submissionChanged(type, record);
+  tellPhones(type, record, kind);
   try {
     await tell(type, record, kind, extra);
     if (kind === "accepted") acceptanceListeners.tell(type, record);

@@ -1,11 +1,12 @@
 /** The two stages of opening a connection. An upgrade request passes none of the HTTP guards. */
 import type { IncomingMessage } from "node:http";
 import type { SocketRefusalCode } from "@quorvex/contracts/live";
-import type { Express, Request } from "express";
+import type { Express } from "express";
 import { accountState } from "../../core/access/accountState.ts";
 import { minClientRev } from "../../core/access/clientRevision.ts";
 import { identityOf, roomsOf } from "../../core/realtime/rooms.ts";
-import { clientIp, isLoopback } from "../../platform/clientAddress.ts";
+import { isLoopback } from "../../platform/clientAddress.ts";
+import { addressOf } from "../../platform/upgrades.ts";
 import type { Connections } from "./connections.ts";
 import { isAlive, type LiveSocket } from "./liveSocket.ts";
 import {
@@ -15,12 +16,6 @@ import {
   originAllowed,
 } from "./policy.ts";
 import { bucket, keyedBuckets } from "./tokenBuckets.ts";
-
-/** Express never sees an upgrade. Its request prototype supplies `ip`, with the app's proxy trust rule. */
-function addressOf({ headers, socket }: IncomingMessage, app: Express): string {
-  const fields = { headers: { value: headers }, socket: { value: socket } };
-  return clientIp(Object.create(app.request, fields) as Request);
-}
 
 /** The first stage, before a WebSocket exists. The client sees only a failed transport, never the code. */
 export function transportGate(app: Express) {

@@ -1,6 +1,5 @@
 /** The desktop's live channel: a WebSocket server on the HTTP listener of every API process. */
 import type { Server as HttpServer } from "node:http";
-import type { Duplex } from "node:stream";
 import { LIVE_PATH, type SocketRefusalCode } from "@quorvex/contracts/live";
 import { createAdapter } from "@socket.io/redis-adapter";
 import type { Express } from "express";
@@ -11,6 +10,7 @@ import { setLocal, usesRedis } from "../../core/realtime/toRooms.ts";
 import { logFor } from "../../platform/log.ts";
 import { safeRedis } from "../../platform/redisClients.ts";
 import { settings } from "../../platform/settings.ts";
+import { trackUpgrades } from "../../platform/upgrades.ts";
 import { Connections } from "./connections.ts";
 import { admit, transportGate } from "./handshake.ts";
 import type { LiveServer, LiveSocket, TypingRelay } from "./liveSocket.ts";
@@ -79,16 +79,6 @@ function tryJoinCluster(io: LiveServer): (() => void) | undefined {
     logFor("realtime").error("Redis adapter not attached:", error);
     return undefined;
   }
-}
-
-/** The HTTP server neither closes upgraded sockets nor finishes closing while one is open. */
-function trackUpgrades(httpServer: HttpServer): ReadonlySet<Duplex> {
-  const upgraded = new Set<Duplex>();
-  httpServer.on("upgrade", (_req, socket) => {
-    upgraded.add(socket);
-    socket.once("close", () => upgraded.delete(socket));
-  });
-  return upgraded;
 }
 
 function guardHandshakes(io: LiveServer, connections: Connections, isOpen: () => boolean): void {

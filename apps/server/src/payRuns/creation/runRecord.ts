@@ -4,6 +4,7 @@ import type { Day } from "@quorvex/contracts/payPeriod";
 import type { PayrollBatch, UnfinishedRun } from "@quorvex/contracts/payRun";
 import { taxYearOf } from "@quorvex/rules/calendar/taxCalendar";
 import { batchTotals } from "@quorvex/rules/pay/employerCost";
+import { runOverview } from "@quorvex/rules/pay/runOverview";
 import { Types } from "mongoose";
 import type { CheckedRow } from "./checkRows.ts";
 import type { PayRunRequest } from "./payRunRequest.ts";
@@ -49,6 +50,7 @@ export function newRun(
     taxYearStart: startYear,
     totalEmployees: rows.length,
     ...batchTotals(rows.map(({ payment }) => payment.payroll)),
+    overview: runOverview(rows.map(({ payment, employee }) => ({ ...payment.payroll, employee: employee._id }))),
     status: "processing",
     submissionStatus: "draft",
     unfinished: { token, employeeIds: rows.map(({ employee }) => employee._id) },

@@ -9,7 +9,7 @@ import type {
 import type { Payroll } from "@quorvex/contracts/payroll";
 import { idText, textOf } from "@quorvex/rules/rti/fieldText";
 import type { Request, Response } from "express";
-import { type QueryFilter, Types } from "mongoose";
+import { Types } from "mongoose";
 import { callerId, companyOf } from "../../core/access/signedInRequest.ts";
 import { ACTIONS, auditLog } from "../../core/audit/auditLog.ts";
 import { answerNotAvailable } from "../../platform/answers.ts";
@@ -28,6 +28,7 @@ import {
 } from "../../records/phone/payslipPublications.ts";
 import { findRun, type StoredRun } from "../runFrame.ts";
 import type { PublishBatch } from "./payslipPublishing.ts";
+import { payslipsOf } from "./runPayslips.ts";
 
 const log = logFor("publish");
 
@@ -52,12 +53,6 @@ async function runOf(req: Request, res: Response): Promise<StoredRun | null> {
   const run = isRecordId(batchId) ? await findRun(companyOf(req), batchId) : null;
   if (!run) refuseWithCode(res, 404, "BATCH_NOT_FOUND");
   return run;
-}
-
-/** Publications also know a payroll that has the run's id for its key. */
-function payslipsOf({ _id, company, batchId }: StoredRun): QueryFilter<Payroll> {
-  const keys = [String(_id), batchId].filter(Boolean);
-  return { company, $or: [{ batchId: _id }, { multiPayrollId: { $in: keys } }] };
 }
 
 type Payslip = Pick<Payroll, "publishHold" | "publishedAt" | "employee"> & { _id: Types.ObjectId };

@@ -31,8 +31,10 @@ function withAmount(text: string): QueryFilter<Payroll> {
 }
 
 function filterOf(req: Request, whose: QueryFilter<Payroll>): QueryFilter<Payroll> {
+  const run = asked(req, "run");
   return {
     ...whose,
+    ...(run && { multiPayrollId: run }),
     ...askedFields(req),
     ...askedFlag(req, "isMultiPayroll"),
     ...withAmount(asked(req, "search")),

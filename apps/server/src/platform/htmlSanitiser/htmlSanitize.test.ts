@@ -1,5 +1,11 @@
 import { describe, expect, test } from "vitest";
-import { MAX_ATTRS, MAX_DEPTH, MAX_HTML_CHARS, MAX_TAGS, tooComplex } from "./complexity.ts";
+import {
+  MAX_ATTRS,
+  MAX_DEPTH,
+  MAX_HTML_CHARS,
+  MAX_TAGS,
+  tooComplex,
+} from "@quorvex/rules/html/complexity";
 import { sanitizeMailHtml, sanitizeRichHtml } from "./htmlSanitize.ts";
 
 const LINK = 'target="_blank" rel="noopener noreferrer"';

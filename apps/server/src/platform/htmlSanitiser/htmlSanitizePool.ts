@@ -4,7 +4,7 @@ import { CodedError } from "../codedError.ts";
 import { logFor } from "../log.ts";
 import { settings } from "../settings.ts";
 import { WORKER_TIMEOUT, WorkerThread } from "../workerThread.ts";
-import { tooComplex } from "./complexity.ts";
+import { tooComplex } from "@quorvex/rules/html/complexity";
 import type { SanitizeKind, SanitizeOptions } from "./htmlSanitize.ts";
 import { recall, rememberRefusal, rememberResult } from "./resultMemory.ts";
 import type { SanitizeQuestion } from "./sanitizeWorker.ts";

@@ -1,6 +1,6 @@
 /** Sign-in, rate limits, and the shared secrets of our other processes. */
 import { z } from "zod";
-import { optional } from "./fields.ts";
+import { aboveZero, optional } from "./fields.ts";
 
 /** Seconds, or a number with its unit: "3600", "90m", "12h", "7 days". */
 const TIME_SPAN = /^[1-9]\d*( ?(s|m|h|d|w|seconds?|minutes?|hours?|days?|weeks?))?$/iu;
@@ -20,6 +20,8 @@ export const accessSettings = {
   PUBLIC_VIEWER_SECRET: optional,
   ADMIN_INTERNAL_SECRET: optional,
   MOBILE_INTERNAL_SECRET: optional,
+  /** The calls a minute that the admin API may make to each internal router. */
+  ADMIN_INTERNAL_RATE_MAX: aboveZero(120),
 
   UNVERIFIED_CLEANUP: optional,
 };

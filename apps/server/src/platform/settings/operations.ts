@@ -7,6 +7,10 @@ export const operationsSettings = {
   MONGO_URI: optional,
   DB_URI: optional,
   MONGO_URL: optional,
+  /** For the mobile API's database user: who may create it, its password, and its connection string. */
+  MONGO_ADMIN_URI: optional,
+  MOBILE_DB_PASSWORD: optional,
+  MOBILE_MONGODB_URI: optional,
   /** The website that an earlier default wrote on every company. */
   COMPANY_WEBSITE_PLACEHOLDER: z.string().min(1).default("https://quorvex.example"),
 };

@@ -15,6 +15,7 @@ import {
   type PasswordMethods,
   timestamps,
 } from "./accountFields.ts";
+import { guardRawAccess } from "../rawMobileGuard.ts";
 
 export interface TeamMember extends TeamMemberFields<Id, Date>, Credentials {}
 export type TeamMemberRecord = HydratedDocument<TeamMember, PasswordMethods>;
@@ -49,5 +50,7 @@ const schema = new Schema<TeamMember, Model<TeamMember, object, PasswordMethods>
 
 schema.index({ email: 1 }, ADDRESS_INDEX);
 schema.pre("save", hashChangedPassword);
+
+schema.plugin(guardRawAccess, { collection: "teams" });
 
 export const Teams = mongoose.model("Teams", schema);

@@ -17,6 +17,7 @@ import {
   type PasswordMethods,
   timestamps,
 } from "./accountFields.ts";
+import { guardRawAccess } from "../rawMobileGuard.ts";
 
 export interface User extends UserFields<Id, Date>, Credentials {
   /** A sealed secret; only there when the query asks for it. */
@@ -83,6 +84,8 @@ schema.index(
   { unique: true, partialFilterExpression: { agentCode: { $type: "string" } } },
 );
 schema.pre("save", hashChangedPassword);
+
+schema.plugin(guardRawAccess, { collection: "users" });
 
 export const Users = mongoose.model("Users", schema);
 

@@ -24,6 +24,7 @@ const schema = new Schema<PayrollBatch>(
     totalEmployerNIC: amount,
     totalEmployerPension: amount,
     totalEmployerCost: amount,
+    overview: Mixed,
     status: {
       type: String,
       enum: ["processing", "completed", "failed"],

@@ -70,6 +70,7 @@ schema.index({ company: 1, createdAt: -1, _id: -1 });
 // A run's payrolls are found by its key, or by its id.
 schema.index({ multiPayrollId: 1 }, { sparse: true });
 schema.index({ batchId: 1 }, { sparse: true });
+schema.index({ publishHold: 1 }, { sparse: true });
 
 /** The sum of what is a number, in pounds; halves of a penny go up. */
 export function totalOf(items: unknown): number {

@@ -69,7 +69,11 @@ const schema = new Schema<MobileAccount>(
 
 schema.index(
   { email: 1 },
-  { name: "mobile_account_email_unique", unique: true, partialFilterExpression: { email: { $type: "string", $gt: "" } } },
+  {
+    name: "mobile_account_email_unique",
+    unique: true,
+    partialFilterExpression: { email: { $type: "string", $gt: "" } },
+  },
 );
 
 export const MobileAccounts = mongoose.model("MobileAccount", schema);

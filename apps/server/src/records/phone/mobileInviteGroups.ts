@@ -74,3 +74,8 @@ schema.index({ exchangeTokenHash: 1 }, { sparse: true });
 schema.index({ expiresAt: 1 }, { expireAfterSeconds: KEPT_AFTER_EXPIRY_S });
 
 export const MobileInviteGroups = mongoose.model("MobileInviteGroup", schema);
+
+/** The filter for groups whose token and code still work. */
+export function liveGroups() {
+  return { revokedAt: null, expiresAt: { $gt: new Date() } };
+}

@@ -1,5 +1,11 @@
 /** Collection `mobile_invites`: one company of an invitation. Each row is confirmed and locked on its own. */
-import { LINK_KINDS, LINK_ROLES, type LinkKind, type LinkRole, type PermissionKey } from "@quorvex/contracts/phoneAccess";
+import {
+  LINK_KINDS,
+  LINK_ROLES,
+  type LinkKind,
+  type LinkRole,
+  type PermissionKey,
+} from "@quorvex/contracts/phoneAccess";
 import mongoose, { Schema, type Types } from "mongoose";
 import { subRecord } from "../subRecord.ts";
 import { attemptFields, type Attempts, optionalId, requiredId } from "./fields.ts";

@@ -2,11 +2,28 @@
  * Collection `mobile_links`: ties a phone account to one employee record, or to one company as its Owner or a
  * Viewer. Access follows from the company and the employee, never from the agent, so links survive a transfer.
  */
-import { LINK_KINDS, LINK_ROLES, LINK_STATUSES, type LinkKind, type LinkRole, type LinkStatus, PERMISSION_KEYS, type PermissionKey } from "@quorvex/contracts/phoneAccess";
+import {
+  LINK_KINDS,
+  LINK_ROLES,
+  LINK_STATUSES,
+  type LinkKind,
+  type LinkRole,
+  type LinkStatus,
+  PERMISSION_KEYS,
+  type PermissionKey,
+} from "@quorvex/contracts/phoneAccess";
 import mongoose, { Schema, type Types } from "mongoose";
 import { optionalId, requiredId } from "./fields.ts";
 
-const PROOFS = ["invite_dob", "invite_dob_nino", "invite_company_no", "invite_utr", "invite_code", "owner_invite", "admin"] as const;
+const PROOFS = [
+  "invite_dob",
+  "invite_dob_nino",
+  "invite_company_no",
+  "invite_utr",
+  "invite_code",
+  "owner_invite",
+  "admin",
+] as const;
 const REVOKED_REASONS = ["agent", "owner", "self", "account_deleted", "admin"] as const;
 
 export type LinkProof = (typeof PROOFS)[number];
@@ -69,7 +86,13 @@ const schema = new Schema<MobileLink>(
 
 schema.index({ accountId: 1, kind: 1, status: 1 });
 schema.index({ companyId: 1, kind: 1, status: 1 });
-schema.index({ employeeId: 1 }, { unique: true, partialFilterExpression: { employeeId: { $exists: true }, status: "active" } });
-schema.index({ accountId: 1, companyId: 1, kind: 1 }, { unique: true, partialFilterExpression: { status: "active", kind: "employer" } });
+schema.index(
+  { employeeId: 1 },
+  { unique: true, partialFilterExpression: { employeeId: { $exists: true }, status: "active" } },
+);
+schema.index(
+  { accountId: 1, companyId: 1, kind: 1 },
+  { unique: true, partialFilterExpression: { status: "active", kind: "employer" } },
+);
 
 export const MobileLinks = mongoose.model("MobileLink", schema);

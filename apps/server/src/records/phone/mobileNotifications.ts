@@ -1,6 +1,10 @@
 /** Collection `mobile_notifications`: a phone user's inbox. Only `notifyMobile` inserts into it. */
 import { LINK_KINDS, type LinkKind } from "@quorvex/contracts/phoneAccess";
-import { type NotificationRefKind, PHONE_NOTIFICATION_TYPES, type PhoneNotificationType } from "@quorvex/contracts/phoneEvents";
+import {
+  type NotificationRefKind,
+  PHONE_NOTIFICATION_TYPES,
+  type PhoneNotificationType,
+} from "@quorvex/contracts/phoneEvents";
 import mongoose, { Schema, type Types } from "mongoose";
 import { DAY_S, optionalId, requiredId } from "./fields.ts";
 

@@ -3,7 +3,16 @@ import mongoose, { Schema, type Types } from "mongoose";
 import { DAY_S, optionalId } from "./fields.ts";
 import { PUSH_PROVIDERS, type PushProvider } from "./mobileDevices.ts";
 
-const RESULTS = ["pending", "sent", "invalid_token", "failed", "skipped_rate", "skipped_online", "skipped_collapse", "skipped_pref"] as const;
+const RESULTS = [
+  "pending",
+  "sent",
+  "invalid_token",
+  "failed",
+  "skipped_rate",
+  "skipped_online",
+  "skipped_collapse",
+  "skipped_pref",
+] as const;
 
 export type PushResult = (typeof RESULTS)[number];
 
@@ -37,7 +46,11 @@ schema.index({ at: 1 }, { expireAfterSeconds: 30 * DAY_S });
 // A sender claims a device by inserting its row, so two senders can't both push to it.
 schema.index(
   { notificationId: 1, deviceId: 1 },
-  { name: "push_once_per_device", unique: true, partialFilterExpression: { deviceId: { $exists: true } } },
+  {
+    name: "push_once_per_device",
+    unique: true,
+    partialFilterExpression: { deviceId: { $exists: true } },
+  },
 );
 
 export const MobilePushLogs = mongoose.model("MobilePushLog", schema);

@@ -1,8 +1,21 @@
 /** Collection `service_requests`: cases opened in the phone app. A request never writes to payroll records. */
 import { LINK_KINDS, type LinkKind } from "@quorvex/contracts/phoneAccess";
-import { QUERY_CATEGORIES, type QueryCategory, type RequestPayload } from "@quorvex/contracts/requestPayloads";
 import {
-  type AuthorKind, MSG_MAX, REQUEST_KINDS, REQUEST_STATUSES, type RequestAttachment, type RequestKind, type RequestResolution, type RequestStatus, RESOLUTION_TYPES, SUBJECT_MAX,
+  QUERY_CATEGORIES,
+  type QueryCategory,
+  type RequestPayload,
+} from "@quorvex/contracts/requestPayloads";
+import {
+  type AuthorKind,
+  MSG_MAX,
+  REQUEST_KINDS,
+  REQUEST_STATUSES,
+  type RequestAttachment,
+  type RequestKind,
+  type RequestResolution,
+  type RequestStatus,
+  RESOLUTION_TYPES,
+  SUBJECT_MAX,
 } from "@quorvex/contracts/serviceRequest";
 import mongoose, { Schema, type Types } from "mongoose";
 import { subRecord } from "../subRecord.ts";

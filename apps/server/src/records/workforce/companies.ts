@@ -7,6 +7,7 @@ import type { Company as CompanyFields } from "@quorvex/contracts/company";
 import { toYmd } from "@quorvex/rules/calendar/days";
 import mongoose, { type HydratedDocument, Schema, type Types } from "mongoose";
 import { subRecord } from "../subRecord.ts";
+import { guardRawAccess } from "../rawMobileGuard.ts";
 
 export interface Company extends CompanyFields<Types.ObjectId, Date> {
   /** A sealed secret; only there when the query asks for it. */
@@ -126,5 +127,7 @@ schema.pre("save", function copyAccountsOfficeReference() {
   if (reference === (rtiSettings?.accountsOfficeReference ?? "")) return;
   this.set("rtiSettings.accountsOfficeReference", reference);
 });
+
+schema.plugin(guardRawAccess, { collection: "companies" });
 
 export const Companies = mongoose.model("Companies", schema);

@@ -14,6 +14,8 @@ export interface TimesheetImportEmployee extends EmployeeTotals {
   employeeId: Types.ObjectId;
   /** Tells what the employee's record was like as the hours were checked against it; unknown for phone entries. */
   recordKey?: string | null;
+  /** Phone entries only. */
+  enteredAt?: Date;
   expiresAt: Date;
 }
 
@@ -56,6 +58,7 @@ const schema = new Schema<TimesheetImportEmployee>(
       extrasWeeklyPence: Number,
     }),
     recordKey: String,
+    enteredAt: Date,
     expiresAt: { type: Date, default: importExpiry },
   },
   { collection: "timesheetimportemployees", versionKey: false },

@@ -16,6 +16,8 @@ export interface TimesheetImport extends ImportFields {
   lockToken?: string | null;
   /** Which run of a mapping the totals come from. */
   previewId?: string | null;
+  /** Phone imports: when a pay run last read the entries. */
+  entriesReadAt?: Date;
   updatedAt: Date;
 }
 export type TimesheetImportRecord = HydratedDocument<TimesheetImport>;
@@ -97,6 +99,7 @@ const schema = new Schema<TimesheetImport>(
     lockUntil: noDate,
     lockToken: noText,
     previewId: noText,
+    entriesReadAt: Date,
     expiresAt: { type: Date, default: importExpiry },
   },
   {
@@ -104,7 +107,7 @@ const schema = new Schema<TimesheetImport>(
     collection: "timesheetimports",
     toJSON: {
       transform: (_record, json: Record<string, unknown>) => {
-        for (const own of ["__v", "lockUntil", "lockToken", "previewId"]) delete json[own];
+        for (const own of ["__v", "lockUntil", "lockToken", "previewId", "entriesReadAt"]) delete json[own];
         return json;
       },
     },
@@ -112,6 +115,11 @@ const schema = new Schema<TimesheetImport>(
 );
 
 schema.index({ companyId: 1, createdAt: -1 });
+// Two phones that enter the first hours of a period at once must end in one import.
+schema.index(
+  { companyId: 1, "period.freq": 1, "period.start": 1 },
+  { unique: true, partialFilterExpression: { source: "mobile", status: "awaiting_review" } },
+);
 schema.index({ expiresAt: 1 }, { expireAfterSeconds: 0 });
 
 export const TimesheetImports = mongoose.model("TimesheetImport", schema);

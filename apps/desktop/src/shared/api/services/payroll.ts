@@ -15,6 +15,7 @@ export const payrollAPI = {
     update: payrollApi.updatePayroll,
     createLeaverFps: payrollApi.createLeaverFps,
     getBatches: payrollApi.listRuns,
+    getRunsOfYear: payrollApi.runsOfYear,
     getBatchDetail: payrollApi.getRun,
     deleteBatch: payrollApi.discardRun,
     revalidateBatch: payrollApi.revalidateRun,

@@ -1,9 +1,7 @@
 /** The six shares, from the request to the mail that arrives, its link and its PDF. */
 import { spawnSync } from "node:child_process";
-import { createServer, type IncomingMessage, type Server } from "node:http";
-import type { AddressInfo } from "node:net";
 import { PDFDocument, PDFName, PDFString } from "@cantoo/pdf-lib";
-import { RENDER_COOKIE } from "@quorvex/contracts/publicLink";
+import { builtSiteServer, type Site, startSite } from "@quorvex/e2e/site";
 import type { CaughtMail } from "@quorvex/mail-catcher";
 import { afterAll, beforeAll, beforeEach, describe, expect, test, vi } from "vitest";
 import {
@@ -20,6 +18,7 @@ import {
   type TestUpload,
   uploadFile,
 } from "../../../../test/objectStore.ts";
+import { freePort } from "../../../../test/redis.ts";
 import { makeEmployee, makePayRun } from "../../../../test/payRuns.ts";
 import { signedIn, type SignedInOwner } from "../../../../test/people.ts";
 import { TEST_VALUES } from "../../../../test/settings.ts";
@@ -48,7 +47,7 @@ let api: TestApi;
 let mail: TestMail;
 let ownServer: AccountMailServer;
 let store: TestStore;
-let printPage: Server;
+let site: Site;
 let office: SignedInOwner;
 let employee: EmployeeRecord;
 
@@ -58,34 +57,25 @@ function asSite(action: string, body: object) {
   return api.call("POST", `/internal/public-links/${action}`, { token, body });
 }
 
-/** Stands in for the site's print page: redeems the render grant and prints the form's data as it is. */
-async function formPage({ url = "", headers }: IncomingMessage): Promise<string> {
-  const renderGrant = headers.cookie?.replace(`${RENDER_COOKIE}=`, "");
-  const { body } = await asSite("render", { renderGrant, resourceId: url.split("/").at(-1) });
-  return `<pre class="p45-sheet p60-sheet">${JSON.stringify(body, null, 1)}</pre>`;
-}
-
 beforeAll(async () => {
   [mail, ownServer, store] = await Promise.all([
     startTestMail(),
     startAccountMailServer("ssl"),
     startTestStore(),
   ]);
-  printPage = createServer((req, res) => {
-    void formPage(req).then((html) => res.setHeader("content-type", "text/html").end(html));
-  });
-  await new Promise<void>((resolve) => void printPage.listen(0, "127.0.0.1", resolve));
+  await builtSiteServer();
+  const sitePort = await freePort();
   api = await startTestApi({
     ...mail.settings,
     ...store.settings,
     ...allowLocalPorts(ownServer.smtpPort),
-    PUBLIC_DOCUMENT_VIEWER_URL: `http://127.0.0.1:${(printPage.address() as AddressInfo).port}`,
+    PUBLIC_DOCUMENT_VIEWER_URL: `http://127.0.0.1:${sitePort}`,
   });
+  site = await startSite({ port: sitePort, apiUrl: api.url });
 });
 afterAll(async () => {
   await closePrinter();
-  printPage.close();
-  await Promise.all([api, mail, ownServer, store].map((server) => server.stop()));
+  await Promise.all([api, mail, ownServer, store, site].map((server) => server.stop()));
 });
 beforeEach(async () => {
   await api.database.clear();

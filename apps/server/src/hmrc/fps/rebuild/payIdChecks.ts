@@ -9,7 +9,7 @@ import { idText, refText } from "@quorvex/rules/rti/fieldText";
 import { fpsPayIdFields, hmrcKnownId } from "@quorvex/rules/rti/payId";
 import type { Types } from "mongoose";
 import { employeeName } from "../../../workforce/employees/employeeName.ts";
-import { isRemoved } from "../../../workforce/employees/isRemoved.ts";
+import { isRemoved } from "@quorvex/rules/employment/isRemoved";
 import type { PayIdToSend } from "../../../workforce/employees/payrollIds/sending.ts";
 import { groupBy } from "../../../platform/groupBy.ts";
 import { Employees } from "../../../records/workforce/employees.ts";

@@ -15,6 +15,7 @@ import { logFor } from "../../../platform/log.ts";
 import { type AnyId, isSameId } from "../../../platform/recordId.ts";
 import { type Notification, Notifications } from "../../../records/core/notifications.ts";
 import { Companies, type Company } from "../../../records/workforce/companies.ts";
+import { notifyEmployers } from "../../../core/notifications/notifyLinks.ts";
 
 export const log = logFor("notif-scan");
 
@@ -83,6 +84,8 @@ async function writeItems(
     if (isUnchanged(stored.get(item.key), item)) continue;
     const result = await raise({ ...item, dedupeKey: item.key, companyId: _id, agentId });
     if (result.ok && result.state !== "unchanged") raised += 1;
+    if (item.family === "paye.pay")
+      await notifyEmployers(_id, { type: "hmrc_due_soon", dedupeKey: item.key });
   }
   return raised;
 }

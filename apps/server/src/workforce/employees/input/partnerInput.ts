@@ -3,8 +3,8 @@ import type { PartnerDetails } from "@quorvex/contracts/employee";
 import type { Refusal } from "@quorvex/contracts/refusal";
 import { textOf } from "@quorvex/rules/rti/fieldText";
 import { normaliseTitle } from "@quorvex/rules/rti/identity";
-import { isValidNino, normaliseNino } from "@quorvex/rules/rti/nino";
-import { rtiName, toAscii } from "@quorvex/rules/rti/rtiText";
+import { normaliseNino } from "@quorvex/rules/rti/nino";
+import { partnerProblems } from "@quorvex/rules/statutory/partnerProblems";
 import { type RefusalAnswer, refusedWith } from "../refusalAnswer.ts";
 import { isBlank } from "./employeeInput.ts";
 
@@ -30,14 +30,6 @@ function readTitle(partner: PartnerInput): void {
   else delete partner.title;
 }
 
-/** Names count by what is left of them on the FPS, and initials only by their letters. */
-function missingOf({ nino, forename, initials, surname }: PartnerDetails) {
-  const letters = toAscii(initials).replace(/[^A-Za-z]/gu, "");
-  if (rtiName(surname) === "") return "surname";
-  if (rtiName(forename) === "" && letters === "") return "forename";
-  return isBlank(nino) || isValidNino(normaliseNino(nino)) ? null : "nino";
-}
-
 /** Brings the sent details into their stored form, and judges them with the stored ones. */
 export function partnerInput(
   partner: PartnerInput,
@@ -52,8 +44,8 @@ export function partnerInput(
   const saved = { ...stored, ...(partner as PartnerDetails) };
   const { nino, forename, initials, surname } = saved;
   const hasContent = [nino, forename, initials, surname].some((value) => !isBlank(value));
-  const wrong = hasContent || switchesOn ? missingOf(saved) : null;
-  if (wrong === null) return null;
+  const wrong = hasContent || switchesOn ? partnerProblems(saved)[0] : undefined;
+  if (wrong === undefined) return null;
   const texts = REFUSALS[wrong];
   return refusedWith({
     code: "PARTNER_DETAILS_INVALID",

@@ -1,7 +1,7 @@
 /** Marking an employee as a leaver, and taking the mark back while HMRC has not been told. */
 import type { employeesApi } from "@quorvex/contracts/api/employees";
 import type { Route } from "@quorvex/contracts/api/route";
-import type { LeavingDetails, LeavingReason } from "@quorvex/contracts/employee";
+import { type LeavingDetails, REASON_CODES } from "@quorvex/contracts/employee";
 import type { Day } from "@quorvex/contracts/payPeriod";
 import { type LeaverErrorCode, leaverError } from "@quorvex/rules/employment/leaverErrors";
 import type { LeaverRow } from "@quorvex/rules/employment/leaverFps";
@@ -24,7 +24,6 @@ import { refusedApart, sendRefusal } from "../refusalAnswer.ts";
 import { CHANGED, saveIfUnchanged, untilUnchanged } from "../saveEmployee.ts";
 import { withShortFailure } from "../shortFailure.ts";
 
-const REASONS: readonly LeavingReason[] = ["RES", "DISM", "RED", "RET", "DTH", "END", "OTH"];
 const NO_ACCESS = "Bu işlem için yetkiniz yok";
 
 /** The checks hold for the record as it was read, so they are made again when somebody changes it meanwhile. */
@@ -86,7 +85,7 @@ export const markAsLeaver = leaverHandler<typeof employeesApi.markLeaver>(
     if (!body.dateOfLeaving) {
       return refuseInWords(res, 400, "Ayrılış tarihi (dateOfLeaving) zorunludur");
     }
-    const reasonForLeaving = REASONS.find((one) => one === body.reasonForLeaving) ?? "";
+    const reasonForLeaving = REASON_CODES.find((one) => one === body.reasonForLeaving) ?? "";
     const entered = validateLeavingDate({
       date: body.dateOfLeaving,
       dateStarted: employee.dateStarted,

@@ -7,7 +7,7 @@ import { _empAudit } from "../employeeAudit.ts";
 import { employeeName } from "../employeeName.ts";
 import { ensureEmployeeScope } from "../employeeScope.ts";
 import { saveWithNino } from "../input/ninoClash.ts";
-import { isRemoved } from "../isRemoved.ts";
+import { isRemoved } from "@quorvex/rules/employment/isRemoved";
 import { withShortFailure } from "../shortFailure.ts";
 
 const NI_IN_USE: Refusal = {

@@ -14,7 +14,7 @@ import type { Company } from "../../../records/workforce/companies.ts";
 import { Employees } from "../../../records/workforce/employees.ts";
 import { Payrolls } from "../../../records/payRuns/payrolls.ts";
 import { employeeName } from "../employeeName.ts";
-import { isRemoved } from "../isRemoved.ts";
+import { isRemoved } from "@quorvex/rules/employment/isRemoved";
 import { liveInFlight } from "./inFlight.ts";
 import { leaverStatus } from "./leaverStatus.ts";
 

@@ -6,7 +6,7 @@ import { refuse } from "../../../platform/answers.ts";
 import { _empAudit } from "../employeeAudit.ts";
 import { employeeName } from "../employeeName.ts";
 import { type EmployeeScope, ensureCompanyScope, ensureEmployeeScope } from "../employeeScope.ts";
-import { isRemoved } from "../isRemoved.ts";
+import { isRemoved } from "@quorvex/rules/employment/isRemoved";
 import { sendRefusal } from "../refusalAnswer.ts";
 import { withShortFailure } from "../shortFailure.ts";
 import { changeLocked, isReason } from "./changeLocked.ts";

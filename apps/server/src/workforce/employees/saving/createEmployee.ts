@@ -17,6 +17,7 @@ import {
   type NewIdRequest,
   payrollIdForNew,
 } from "./newPayrollId.ts";
+import { restoreSuggestion } from "./restoreSuggestion.ts";
 import { misplacedBlock, readInput } from "./writableFields.ts";
 
 export type CreateRequest = Omit<NewIdRequest, "employeeId" | "isExisting">;
@@ -69,12 +70,17 @@ async function store(
 }
 
 /** A new employee of a company, with its payroll ID; or why nothing was stored. */
-export async function createEmployee(request: CreateRequest): Promise<Created | RefusalAnswer> {
+export async function createEmployee(
+  request: CreateRequest,
+  { suggestRestore = false } = {},
+): Promise<Created | RefusalAnswer> {
   const { input } = readInput(request.body);
   const refusal = misplacedBlock(input) ?? employeeRules(input, null, factsFor([]));
   if (refusal) return refusal;
   const { nicNumber: nino, pensionPayee, dateStarted: startDate } = input;
-  return saveWithNino({ company: request.company, nino, pensionPayee, startDate }, () =>
-    store(input, request),
-  );
+  const { company } = request;
+  return saveWithNino({ company, nino, pensionPayee, startDate }, async () => {
+    const suggestion = suggestRestore ? await restoreSuggestion(company._id, nino) : null;
+    return suggestion ?? store(input, request);
+  });
 }

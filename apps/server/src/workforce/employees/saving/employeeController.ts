@@ -19,7 +19,7 @@ export const createEmployee = routeHandler<typeof employeesApi.create>(
     const scope = await ensureCompanyOfBody(req, res);
     if (!scope) return null;
     const { company } = scope;
-    const created = await create({ company, body });
+    const created = await create({ company, body }, { suggestRestore: true });
     if ("status" in created) return sendRefusal(res, created);
     const { employee, ...assigned } = created;
     const data = employeeToClient(employee);

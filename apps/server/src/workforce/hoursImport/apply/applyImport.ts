@@ -29,6 +29,7 @@ import { currentRates } from "../../../core/taxYears/taxYearRates.ts";
 import { findImport, type ImportContext, READY } from "../importContext.ts";
 import { notLocked } from "../importLock.ts";
 import { importEmployees, recordKey, type StoredImportEmployee } from "../mapping/companyFacts.ts";
+import { noteEntriesRead } from "../phoneEntries.ts";
 import { TimesheetError } from "../refusals.ts";
 import { keepRate } from "./keepRate.ts";
 
@@ -134,6 +135,7 @@ export async function apply(
   const imp = await findImport(ctx, importId);
   const { start } = imp.period ?? {};
   if (!READY.includes(imp.status) || !start) throw new TimesheetError("TIMESHEET_IMPORT_STATE");
+  if (imp.source === "mobile") await noteEntriesRead(imp._id);
   const stored = await TimesheetImportEmployees.find({ importId: imp._id })
     .select("-rowNos -normalDays -entries.rows")
     .sort({ name: 1, _id: 1 })

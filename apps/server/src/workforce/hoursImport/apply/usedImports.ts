@@ -6,6 +6,7 @@ import type { AnyId } from "../../../platform/recordId.ts";
 import { TimesheetImportEmployees } from "../../../records/workforce/timesheetImportEmployees.ts";
 import { TimesheetImports } from "../../../records/workforce/timesheetImports.ts";
 import { READY } from "../importContext.ts";
+import { carryOverLateEntries } from "../phoneEntries.ts";
 
 export interface ImportedDays extends Pick<EmployeeTotals, "normalDays" | "holidayDays"> {
   /** The work period, which need not be the pay period. */
@@ -47,4 +48,5 @@ export async function markApplied(
       $unset: { expiresAt: 1 },
     },
   );
+  await carryOverLateEntries(companyId, ids);
 }

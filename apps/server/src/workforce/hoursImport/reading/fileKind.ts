@@ -1,4 +1,5 @@
 /** What kind of file it is: the name has to say it, and the first bytes have to agree. */
+import { beginsWith, UTF_16_BE, UTF_16_LE } from "@quorvex/rules/hoursImport/decodeText";
 import { TimesheetError } from "../refusals.ts";
 
 export type FileKind = "csv" | "json" | "xlsx";
@@ -7,8 +8,6 @@ const EXTENSION = /\.([a-z\d]{1,5})$/iu;
 /** An old .xls, or an .xlsx with a password. */
 const OLE = [0xd0, 0xcf, 0x11, 0xe0, 0xa1, 0xb1, 0x1a, 0xe1];
 const ZIP = [0x50, 0x4b, 0x03, 0x04];
-export const UTF_16_LE = [0xff, 0xfe];
-export const UTF_16_BE = [0xfe, 0xff];
 
 const KIND_OF: ReadonlyMap<string, FileKind> = new Map([
   ["csv", "csv"],
@@ -17,10 +16,6 @@ const KIND_OF: ReadonlyMap<string, FileKind> = new Map([
   ["json", "json"],
   ["xlsx", "xlsx"],
 ]);
-
-export function beginsWith(bytes: Uint8Array, start: readonly number[]): boolean {
-  return start.every((byte, index) => bytes[index] === byte);
-}
 
 export function sniff(bytes: Uint8Array, name: string): FileKind {
   const ext = EXTENSION.exec(name)?.[1]?.toLowerCase() ?? "";

@@ -5,24 +5,14 @@ import type { Day } from "@quorvex/contracts/payPeriod";
 import { periodRange } from "@quorvex/rules/calendar/payPeriods";
 import { isDay } from "@quorvex/rules/holiday/workingDays";
 import { IMPORT_FREQS, isOneOf } from "@quorvex/rules/hoursImport/vocabulary";
-import type { Types } from "mongoose";
-import { TimesheetImportEmployees } from "../../../records/workforce/timesheetImportEmployees.ts";
 import { TimesheetImports } from "../../../records/workforce/timesheetImports.ts";
 import type { ImportContext } from "../importContext.ts";
 import { previewOf } from "../mapping/runMapping.ts";
+import { countEntries, WAITING_FROM_PHONE } from "../phoneEntries.ts";
 import { TimesheetError } from "../refusals.ts";
 
 function isPaidOn(payDate: Day, { start, freq }: Partial<ImportPeriod> = {}): boolean {
   return isOneOf(IMPORT_FREQS, freq) && isDay(start) && periodRange(payDate, freq).start === start;
-}
-
-/** Counted afresh, since an entry can come in at any moment. */
-async function countEmployees(importId: Types.ObjectId) {
-  const [employees, applicable] = await Promise.all([
-    TimesheetImportEmployees.countDocuments({ importId }),
-    TimesheetImportEmployees.countDocuments({ importId, applicable: true }),
-  ]);
-  return { employees, applicable };
 }
 
 export async function discoverMobile(
@@ -32,8 +22,7 @@ export async function discoverMobile(
   if (!isDay(payDate)) throw new TimesheetError("TIMESHEET_PAYDATE_INVALID");
   const waiting = await TimesheetImports.find({
     companyId: company._id,
-    source: "mobile",
-    status: "awaiting_review",
+    ...WAITING_FROM_PHONE,
   })
     .select("period")
     .sort({ createdAt: -1 })
@@ -42,7 +31,8 @@ export async function discoverMobile(
     waiting
       .filter(({ period }) => isPaidOn(payDate, period))
       .map(async ({ _id, period }): Promise<MobileHours[]> => {
-        const { employees, applicable } = await countEmployees(_id);
+        // Counted afresh, since an entry can come in at any moment.
+        const { employees, applicable } = await countEntries(_id);
         if (!period || applicable === 0) return [];
         const { start, end, freq } = period;
         const none = { unmatched: 0, errors: 0, warnings: 0 };

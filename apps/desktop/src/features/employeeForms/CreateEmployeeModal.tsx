@@ -1,0 +1,157 @@
+import type { EmployeeView } from "@quorvex/contracts/api/employees";
+import { CustomSelect } from "@quorvex/ui/CustomSelect";
+import { toast } from "@quorvex/ui/toast.ts";
+import { useState } from "react";
+import { serverErrorText } from "../../shared/api/serverErrorText.ts";
+import { fullName } from "../../shared/formats/names.ts";
+import { useAction } from "../../shared/hooks/useAction.ts";
+import { useT } from "../../shared/i18n/language.tsx";
+import { useAppDispatch } from "../../shared/state/hooks.ts";
+import {
+  createEmployee,
+  getEmployeesByCompany,
+} from "../../shared/state/slices/employeeActions.ts";
+import { resetState } from "../../shared/state/slices/employees.ts";
+import {
+  createErrors,
+  type Obstacle,
+  starterObstacle,
+  typedIdObstacle,
+} from "./create/createChecks.ts";
+import { NewPayrollIdField, NewPayrollIdInput } from "./create/NewPayrollIdField.tsx";
+import { type Offer, RestoreOffer } from "./create/RestoreOffer.tsx";
+import { StarterStep } from "./create/StarterStep.tsx";
+import { useNewPayrollId } from "./create/useNewPayrollId.ts";
+import { useStarterTaxCode } from "./create/useStarterTaxCode.ts";
+import { newEmployeePension } from "./form/changes.ts";
+import { type FormOverrides, initialFormData, withOverrides } from "./form/employeeForm.ts";
+import type { Step } from "./form/fieldSteps.ts";
+import { formHealth } from "./form/formHealth.ts";
+import { errorsOfStep } from "./form/identity.ts";
+import { frequencyOptions } from "./form/options.ts";
+import { createPayload } from "./form/payloads.ts";
+import { refusedField, type SaveRefusal } from "./form/refusal.ts";
+import { useCompany } from "./form/useCompany.ts";
+import { useEmployeeForm } from "./form/useEmployeeForm.ts";
+import { WizardDialog } from "./form/WizardDialog.tsx";
+import { JobSection, PensionSection, TaxSection } from "./steps/AccountingSections.tsx";
+import { InformationStep } from "./steps/InformationStep.tsx";
+import { RoleStep } from "./steps/RoleStep.tsx";
+import { TermsStep } from "./steps/TermsStep.tsx";
+import { texts } from "./texts.ts";
+
+const STEPS: Step[] = ["info", "accounting", "starter", "terms"];
+const ID_SWAP_TOAST_MS = 9000;
+
+type Props = {
+  companyId: string;
+  /** From a phone-app starter request. */
+  initialValues?: FormOverrides;
+  onCreated?: (employee: EmployeeView) => void;
+  onClose: () => void;
+};
+
+export function CreateEmployeeModal({ companyId, initialValues, onCreated, onClose }: Props) {
+  const t = useT(texts);
+  const dispatch = useAppDispatch();
+  const { company, isLoading } = useCompany(companyId);
+  const form = useEmployeeForm({ initial: () => withOverrides(initialFormData, initialValues) });
+  const { values } = form;
+  const numbering = useNewPayrollId(companyId, values);
+  const code = useStarterTaxCode(form);
+  const [offer, setOffer] = useState<Offer | null>(null);
+  const step = form.step ?? (company?.owner ? "role" : "info");
+  const idField = { form, numbering, companyId };
+
+  function closeWithFreshList() {
+    void dispatch(getEmployeesByCompany(companyId));
+    onClose();
+  }
+
+  function showRefusal(refusal: SaveRefusal) {
+    dispatch(resetState());
+    const employee = refusal.code === "EMPLOYEE_RESTORE_SUGGESTED" && refusal.data?.employee;
+    if (employee) {
+      setOffer({ employee, message: serverErrorText(refusal, t) });
+      return;
+    }
+    form.showRefusal(refusal, t("createEmployeeModal.messages.error"));
+    if (refusedField(refusal) === "starter") form.setStep("starter");
+  }
+
+  const create = useAction(
+    async () => {
+      const body = createPayload(values, numbering.isAutomatic ? numbering.preview : null);
+      const answer = await dispatch(createEmployee({ ...body, companyId })).unwrap();
+      toast.success(t("createEmployeeModal.messages.success", { name: fullName(answer.data) }));
+      const { changed, id, previewed } = answer.payrollIdAssigned ?? {};
+      if (changed) {
+        toast.info(t("payrollId.swapped", { id, previewed }), { durationMs: ID_SWAP_TOAST_MS });
+      }
+      onCreated?.(answer.data);
+      closeWithFreshList();
+    },
+    { onError: showRefusal },
+  );
+
+  function isStoppedBy(obstacle: Obstacle | null): boolean {
+    if (obstacle === null) return false;
+    toast.error(obstacle.text);
+    form.setStep(obstacle.step);
+    return true;
+  }
+
+  function checkStep(): boolean {
+    if (step !== "starter") return !form.showErrors(errorsOfStep(createErrors(values, t), step));
+    return !isStoppedBy(starterObstacle(values, t("starterInfo.chooseHint"), t));
+  }
+
+  function finish() {
+    const isStopped =
+      isStoppedBy(starterObstacle(values, t("createEmployeeModal.messages.noStarter"), t)) ||
+      form.showErrors(createErrors(values, t)) ||
+      isStoppedBy(typedIdObstacle(values, numbering.check?.ok === false, t));
+    return isStopped ? undefined : create.attempt();
+  }
+
+  return (
+    <WizardDialog
+      title={t("createEmployeeModal.title")}
+      description={company?.companyName}
+      steps={company?.owner ? ["role", ...STEPS] : STEPS}
+      step={step}
+      loading={isLoading || numbering.isLoading}
+      onStep={form.setStep}
+      checkStep={checkStep}
+      onFinish={finish}
+      onClose={onClose}
+    >
+      {step === "role" && <RoleStep form={form} wizard="createEmployeeModal" />}
+      {step === "info" && <InformationStep form={form} />}
+      {step === "accounting" && (
+        <>
+          <JobSection form={form}>
+            <CustomSelect {...form.field("payrollType")} required options={frequencyOptions(t)} />
+            <NewPayrollIdField {...idField} />
+          </JobSection>
+          <TaxSection
+            form={form}
+            taxCodeHint={t(code.isFromRule ? "form.taxCodeFromRule" : "form.taxCodeLater")}
+            onClose={onClose}
+          />
+          <PensionSection
+            form={form}
+            onStatus={(status) => form.patch(newEmployeePension(values, status))}
+          />
+        </>
+      )}
+      {step === "starter" && (
+        <StarterStep form={form} code={code} payrollIdInput={<NewPayrollIdInput {...idField} />} />
+      )}
+      {step === "terms" && <TermsStep form={form} issues={formHealth(values, company)} />}
+      {offer && (
+        <RestoreOffer {...offer} onRestored={closeWithFreshList} onClose={() => setOffer(null)} />
+      )}
+    </WizardDialog>
+  );
+}

@@ -1,0 +1,119 @@
+import type { EmployeeView } from "@quorvex/contracts/api/employees";
+import { idText } from "@quorvex/rules/rti/fieldText";
+import { useConfirm } from "@quorvex/ui/ConfirmDialog";
+import { toast } from "@quorvex/ui/toast.ts";
+import { fullName } from "../../shared/formats/names.ts";
+import { useAction } from "../../shared/hooks/useAction.ts";
+import { useT } from "../../shared/i18n/language.tsx";
+import { useAppDispatch } from "../../shared/state/hooks.ts";
+import { updateEmployee } from "../../shared/state/slices/employeeActions.ts";
+import { resetState } from "../../shared/state/slices/employees.ts";
+import { EditAccountingStep } from "./edit/EditAccountingStep.tsx";
+import { editErrors, niLetterError } from "./edit/editRules.ts";
+import { useEditedRecord } from "./edit/useEditedRecord.ts";
+import { useIsTeamMember } from "./edit/useIsTeamMember.ts";
+import type { FormOverrides } from "./form/employeeForm.ts";
+import type { Step } from "./form/fieldSteps.ts";
+import { formHealth } from "./form/formHealth.ts";
+import { errorsOfStep } from "./form/identity.ts";
+import { editPayload } from "./form/payloads.ts";
+import { refusedField } from "./form/refusal.ts";
+import { useCompany } from "./form/useCompany.ts";
+import { WizardDialog } from "./form/WizardDialog.tsx";
+import { answersProblemText } from "./starter/starterChecks.ts";
+import { InformationStep } from "./steps/InformationStep.tsx";
+import { RoleStep } from "./steps/RoleStep.tsx";
+import { TermsStep } from "./steps/TermsStep.tsx";
+import { texts } from "./texts.ts";
+
+const STEPS: Step[] = ["info", "accounting", "terms"];
+
+type Props = {
+  employeeData: EmployeeView;
+  /** From a phone-app change request. */
+  overrides?: FormOverrides;
+  /** The field to open on. */
+  focusField?: string;
+  onSaved?: () => void;
+  /** A frequency or payroll ID changed in its own dialog is stored even if the wizard is cancelled. */
+  onClose: () => void;
+};
+
+export function EditEmployeeModal({ employeeData: employee, onSaved, onClose, ...props }: Props) {
+  const t = useT(texts);
+  const dispatch = useAppDispatch();
+  const confirm = useConfirm();
+  const { company, isLoading } = useCompany(idText(employee.companyId));
+  const isTeamMember = useIsTeamMember(employee);
+  const record = useEditedRecord(employee, props.overrides, props.focusField);
+  const { form, opening, pendingFrequency } = record;
+  const { values } = form;
+  const hasRoleStep = company?.owner === true || employee.role === "accountingManager";
+  const step = form.step ?? (hasRoleStep ? "role" : "info");
+
+  const save = useAction(
+    async () => {
+      const data = editPayload(values, opening);
+      await dispatch(updateEmployee({ id: employee._id, data })).unwrap();
+      toast.success(t("editEmployeeModal.messages.success"));
+      dispatch(resetState());
+      onSaved?.();
+      onClose();
+    },
+    {
+      onError(refusal) {
+        dispatch(resetState());
+        form.showRefusal(refusal, t("editEmployeeModal.messages.error"));
+        if (refusedField(refusal) === "payrollId") record.reloadIdLock();
+      },
+    },
+  );
+
+  async function acceptsOldFrequency(): Promise<boolean> {
+    if (!pendingFrequency) return true;
+    return confirm({
+      title: t("editEmployeeModal.frequencyPendingTitle"),
+      message: t("editEmployeeModal.frequencyPending", {
+        frequency: t(`frequencies.${pendingFrequency}`),
+      }),
+      confirmLabel: t("editEmployeeModal.saveAnyway"),
+    });
+  }
+
+  async function finish() {
+    if (form.showErrors(editErrors(values, opening, t))) return;
+    const problem = answersProblemText(values.starter, t) ?? niLetterError(values, t);
+    if (problem) toast.error(problem);
+    if (problem || !(await acceptsOldFrequency())) form.setStep("accounting");
+    else await save.attempt();
+  }
+
+  return (
+    <WizardDialog
+      anyOrder
+      title={t("editEmployeeModal.title")}
+      description={[fullName(employee), company?.companyName].filter(Boolean).join(" · ")}
+      steps={hasRoleStep ? ["role", ...STEPS] : STEPS}
+      step={step}
+      loading={isLoading}
+      onStep={form.setStep}
+      checkStep={() => !form.showErrors(errorsOfStep(editErrors(values, opening, t), step))}
+      onFinish={finish}
+      onClose={onClose}
+    >
+      {step === "role" && (
+        <RoleStep form={form} wizard="editEmployeeModal" isTeamMember={isTeamMember} />
+      )}
+      {step === "info" && <InformationStep form={form} />}
+      {step === "accounting" && (
+        <EditAccountingStep
+          employee={employee}
+          record={record}
+          openStarter={props.focusField === "starter" && values.starter.source === ""}
+          onClose={onClose}
+        />
+      )}
+      {step === "terms" && <TermsStep form={form} issues={formHealth(values, company, employee)} />}
+    </WizardDialog>
+  );
+}

@@ -1,0 +1,84 @@
+import { Banner } from "@quorvex/ui/Banner";
+import { Button } from "@quorvex/ui/Button";
+import { DateInput } from "@quorvex/ui/DateInput";
+import { FormGrid, FormSection } from "@quorvex/ui/Form";
+import type { ReactNode } from "react";
+import { useT } from "../../../shared/i18n/language.tsx";
+import { starterChoiceOf } from "../form/changes.ts";
+import { hasDirectorTitle } from "../form/employeeForm.ts";
+import type { EmployeeFormState } from "../form/useEmployeeForm.ts";
+import { StarterFields } from "../starter/StarterFields.tsx";
+import { basisText, StarterRuleNote } from "../starter/StarterRuleNote.tsx";
+import { LoanPlanField } from "../steps/TermsStep.tsx";
+import { TaxCodeInput } from "../TaxCodeInput.tsx";
+import { texts } from "../texts.ts";
+import type { StarterTaxCode } from "./useStarterTaxCode.ts";
+
+type Props = { form: EmployeeFormState; code: StarterTaxCode };
+
+/** Says which code goes on the record, because its field is on an earlier step. */
+function CodeOutcome({ form: { values }, code }: Props) {
+  const t = useT(texts);
+  const { unapplied } = code;
+  const current = `${values.taxCode} (${basisText(values.basisNonCumulative, t)})`;
+  if (!unapplied) {
+    return (
+      code.isFromRule && (
+        <p className="text-sm text-muted">{t("starterInfo.codeSet", { code: current })}</p>
+      )
+    );
+  }
+  const key = values.starter.source === "pension" ? "codeReplaced" : "codeKept";
+  return (
+    <Banner
+      tone="warning"
+      actions={
+        <Button size="sm" onClick={() => code.apply(unapplied)}>
+          {t("starterInfo.useCode", { code: unapplied.taxCode })}
+        </Button>
+      }
+    >
+      {t(`starterInfo.${key}`, { code: current })}
+    </Banner>
+  );
+}
+
+/** Repeats the fields of the accounting step that the chosen source can't do without. */
+export function StarterStep({ form, code, payrollIdInput }: Props & { payrollIdInput: ReactNode }) {
+  const t = useT(texts);
+  const { values, field } = form;
+  const { source, p45 } = values.starter;
+  const asksForPlan = source === "p45" && p45.studentLoanContinue && values.studentLoan === "yes";
+
+  return (
+    <FormSection title={t("starterInfo.title")} description={t("starterInfo.stepIntro")}>
+      <StarterFields
+        value={starterChoiceOf(values)}
+        onChange={code.changeStarter}
+        isDirector={hasDirectorTitle(values)}
+        holder={values}
+      >
+        {source === "existing" && (
+          <FormGrid>
+            {payrollIdInput}
+            <TaxCodeInput {...field("taxCode")} onChange={form.typeTaxCode} />
+          </FormGrid>
+        )}
+        {source !== "existing" && source !== "" && (
+          <>
+            <FormGrid>
+              <DateInput {...field("dateStarted")} required />
+              {asksForPlan && <LoanPlanField form={form} />}
+            </FormGrid>
+            <StarterRuleNote
+              value={values.starter}
+              startDate={values.dateStarted}
+              payFreq={values.payrollType}
+            />
+            <CodeOutcome form={form} code={code} />
+          </>
+        )}
+      </StarterFields>
+    </FormSection>
+  );
+}

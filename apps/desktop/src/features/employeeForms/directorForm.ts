@@ -1,0 +1,39 @@
+import type { DirectorMethod, DirectorRecord } from "@quorvex/contracts/employee";
+import { taxWeek } from "@quorvex/rules/calendar/taxCalendar";
+import { dayText } from "./starter/starterValue.ts";
+import type { T } from "./texts.ts";
+
+export interface DirectorForm {
+  directorsNIC: DirectorMethod;
+  appointmentDate: string;
+  ceasedOn: string;
+}
+
+export function directorFormOf(director: DirectorRecord = {}): DirectorForm {
+  return {
+    directorsNIC: director.code ?? "",
+    appointmentDate: dayText(director.appointedOn),
+    ceasedOn: dayText(director.ceasedOn),
+  };
+}
+
+/** Never typed: the server too works it out from the date. */
+export function weekOfAppointment({ appointmentDate }: DirectorForm): number | null {
+  return appointmentDate ? taxWeek(appointmentDate) : null;
+}
+
+export function directorErrors({ directorsNIC, appointmentDate }: DirectorForm, t: T) {
+  return {
+    directorsNIC: directorsNIC === "" && t("directorEditModal.errors.directorsNICRequired"),
+    appointmentDate: !appointmentDate && t("directorEditModal.errors.appointmentDateRequired"),
+  };
+}
+
+export function directorPayload(form: DirectorForm) {
+  return {
+    code: form.directorsNIC,
+    taxWkOfApptOfDirector: weekOfAppointment(form),
+    appointedOn: form.appointmentDate || null,
+    ceasedOn: form.ceasedOn || null,
+  };
+}

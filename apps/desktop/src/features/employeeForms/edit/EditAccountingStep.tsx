@@ -1,0 +1,174 @@
+import type { EmployeeView } from "@quorvex/contracts/api/employees";
+import { idText } from "@quorvex/rules/rti/fieldText";
+import { Banner } from "@quorvex/ui/Banner";
+import { Button } from "@quorvex/ui/Button";
+import { CustomSelect } from "@quorvex/ui/CustomSelect";
+import { FormSection } from "@quorvex/ui/Form";
+import { TextInput } from "@quorvex/ui/TextInput";
+import { toast } from "@quorvex/ui/toast.ts";
+import { type ReactNode, useState } from "react";
+import { useT } from "../../../shared/i18n/language.tsx";
+import { ChangePayFrequencyModal } from "../ChangePayFrequencyModal.tsx";
+import { editedPension, starterChanges, starterChoiceOf } from "../form/changes.ts";
+import { hasDirectorTitle } from "../form/employeeForm.ts";
+import { frequencyOptions } from "../form/options.ts";
+import { SuggestIdButton } from "../payrollId/SuggestIdButton.tsx";
+import { PayrollIdChangeModal } from "../PayrollIdChangeModal.tsx";
+import { StarterInfoModal } from "../starter/StarterInfoModal.tsx";
+import { StarterRuleNote } from "../starter/StarterRuleNote.tsx";
+import { starterSummary } from "../starter/starterSummary.ts";
+import {
+  JobSection,
+  PensionSection,
+  TaxCountryField,
+  TaxSection,
+} from "../steps/AccountingSections.tsx";
+import { texts } from "../texts.ts";
+import { frequencyReports, payrollIdReports, type Report } from "./changeReports.ts";
+import type { EditedRecord } from "./useEditedRecord.ts";
+
+type Props = { employee: EmployeeView; record: EditedRecord };
+
+function show(reports: Report[]) {
+  for (const { tone, text, durationMs } of reports) toast[tone](text, { durationMs });
+}
+
+/** A field whose value is changed in a dialog of its own. */
+function WithChangeButton(props: { name: string; onClick: () => void; children: ReactNode }) {
+  const t = useT(texts);
+  return (
+    <div className="flex items-start gap-2 *:first:flex-1">
+      {props.children}
+      <Button aria-label={props.name} className="mt-6.5" onClick={props.onClick}>
+        {t("editEmployeeModal.change")}
+      </Button>
+    </div>
+  );
+}
+
+function FrequencyField({ employee, record }: Props) {
+  const t = useT(texts);
+  const [open, setOpen] = useState(false);
+  const { form, opening, pendingFrequency } = record;
+  const field = form.field("payrollType");
+  if (!opening.payrollType) return <CustomSelect {...field} options={frequencyOptions(t)} />;
+
+  return (
+    <>
+      <WithChangeButton name={t("payFrequency.title")} onClick={() => setOpen(true)}>
+        <TextInput label={field.label} readOnly value={t(`frequencies.${opening.payrollType}`)} />
+      </WithChangeButton>
+      {open && (
+        <ChangePayFrequencyModal
+          employee={{ ...employee, payrollType: opening.payrollType }}
+          initialTarget={pendingFrequency}
+          onClose={() => setOpen(false)}
+          onChanged={({ payrollType }, answer) => {
+            const hours = answer.plan.warnings.find((one) => one.code === "HOURS_RESCALED");
+            show(frequencyReports(answer, t));
+            void record.takeStoredChanges({ payrollType, hoursTotal: hours?.after });
+          }}
+        />
+      )}
+    </>
+  );
+}
+
+function PayrollIdField({ employee, record }: Props) {
+  const t = useT(texts);
+  const [open, setOpen] = useState(false);
+  const { form, opening, idLock = "free" } = record;
+  const field = form.field("payrollId");
+  if (idLock === "free") {
+    const suggest = (
+      <SuggestIdButton companyId={idText(employee.companyId)} onSuggested={field.onChange} />
+    );
+    return <TextInput {...field} spellCheck={false} suffix={suggest} />;
+  }
+
+  return (
+    <>
+      <WithChangeButton name={t("payrollId.title")} onClick={() => setOpen(true)}>
+        {/* An ID that was typed before the lock was known stays editable, so that it can be put back. */}
+        <TextInput
+          {...field}
+          readOnly={field.value === opening.payrollId}
+          hint={t(`payrollId.states.${idLock}.title`)}
+        />
+      </WithChangeButton>
+      {open && (
+        <PayrollIdChangeModal
+          employee={employee}
+          onClose={() => setOpen(false)}
+          onChanged={(changed) => {
+            show(payrollIdReports(changed, t));
+            void record.takeStoredChanges({ payrollId: changed.payrollId });
+          }}
+        />
+      )}
+    </>
+  );
+}
+
+function StarterSection({ employee, record: { form }, startOpen }: Props & { startOpen: boolean }) {
+  const t = useT(texts);
+  const [open, setOpen] = useState(startOpen);
+  const { values } = form;
+  return (
+    <FormSection title={t("starterInfo.title")}>
+      <div className="flex items-center justify-between gap-3 rounded-lg border bg-sunken py-2 pr-2 pl-4">
+        {starterSummary(values.starter, values.offPayrollWorker, t, values.pensionPayee)}
+        <Button size="sm" aria-label={t("starterInfo.edit")} onClick={() => setOpen(true)}>
+          {t("common.edit")}
+        </Button>
+      </div>
+      <StarterRuleNote
+        manual
+        value={values.starter}
+        startDate={values.dateStarted}
+        payFreq={values.payrollType}
+        alreadyReported={employee.starterType?.isSended}
+        onApply={form.applyTaxCode}
+      />
+      {open && (
+        <StarterInfoModal
+          value={starterChoiceOf(values)}
+          isDirector={hasDirectorTitle(values)}
+          holder={values}
+          onConfirm={(choice) => form.patch(starterChanges(values, choice))}
+          onClose={() => setOpen(false)}
+        />
+      )}
+    </FormSection>
+  );
+}
+
+export function EditAccountingStep(props: Props & { openStarter: boolean; onClose: () => void }) {
+  const t = useT(texts);
+  const { form, opening, pendingFrequency } = props.record;
+  return (
+    <>
+      {pendingFrequency && (
+        <Banner tone="warning">
+          {t("editEmployeeModal.frequencyRequested", {
+            frequency: t(`frequencies.${pendingFrequency}`),
+          })}
+        </Banner>
+      )}
+      <JobSection form={form} wasDirector={hasDirectorTitle(opening) || opening.ceasedOn !== ""}>
+        <FrequencyField {...props} />
+        <PayrollIdField {...props} />
+      </JobSection>
+      <TaxSection form={form} onClose={props.onClose}>
+        <TaxCountryField form={form} />
+        <TextInput {...form.field("utrNumber")} inputMode="numeric" />
+        <TextInput {...form.field("employmentType")} />
+      </TaxSection>
+      <StarterSection {...props} startOpen={props.openStarter} />
+      <PensionSection
+        form={form}
+        onStatus={(status) => form.patch(editedPension(form.values, status))}
+      />
+    </>
+  );
+}

@@ -1,0 +1,41 @@
+import { letterAllowed } from "@quorvex/rules/ni/niLetters";
+import { type EmployeeForm, type FieldName, hasDirectorTitle } from "../form/employeeForm.ts";
+import { addressProblems, type FieldErrors, identityErrors } from "../form/identity.ts";
+import { changedFields, isAddressChanged, pickFields } from "../form/payloads.ts";
+import type { T } from "../texts.ts";
+
+/** An older record's address is checked only when it is changed. */
+export function editErrors(form: EmployeeForm, opening: EmployeeForm, t: T): FieldErrors {
+  const endsDirectorship = hasDirectorTitle(opening) && !hasDirectorTitle(form);
+  return {
+    ...identityErrors(form, t),
+    ...(isAddressChanged(form, opening) && addressProblems(form, t)),
+    ...(endsDirectorship && !form.ceasedOn && { ceasedOn: t("problems.ceasedOnRequired") }),
+  };
+}
+
+export function niLetterError(form: EmployeeForm, t: T): string | null {
+  const { nicCategory: letter, gender, dateOfBirth } = form;
+  if (letterAllowed({ letter, gender, dateOfBirth })) return null;
+  return t("createEmployeeModal.form.errors.niLetterNotAllowed", { letter });
+}
+
+/** The frequency and ID dialogs write these, so the stored value replaces even a typed one. */
+const WRITTEN_BY_DIALOGS: ReadonlySet<FieldName> = new Set([
+  "payrollType",
+  "hoursTotal",
+  "payrollId",
+] as const);
+
+/** The form after the record changed from `opening` to `fresh`. The user's other edits stay. */
+export function withStoredChanges(
+  form: EmployeeForm,
+  opening: EmployeeForm,
+  fresh: EmployeeForm,
+): EmployeeForm {
+  const edited = changedFields(form, opening);
+  const taken = changedFields(fresh, opening).filter(
+    (name) => WRITTEN_BY_DIALOGS.has(name) || !edited.includes(name),
+  );
+  return { ...form, ...pickFields(fresh, taken) };
+}

@@ -1,0 +1,65 @@
+/** What one choice changes in other fields. */
+import { DEFAULT_EMPLOYEE_RATE, DEFAULT_EMPLOYER_RATE } from "@quorvex/rules/pensions/pensionRates";
+import { normaliseTaxCode } from "@quorvex/rules/paye/taxCode";
+import type { StarterChoice } from "../starter/starterChoice.ts";
+import type { EmployeeForm } from "./employeeForm.ts";
+
+type Changes = Partial<EmployeeForm>;
+export type PensionStatus = EmployeeForm["workplacePension"];
+
+const NO_RATES = { employeeRate: null, employerRate: null };
+
+/** Empty rates let the server apply the minimum of the new status. */
+export function newEmployeePension(form: EmployeeForm, workplacePension: PensionStatus): Changes {
+  return workplacePension === form.workplacePension ? {} : { workplacePension, ...NO_RATES };
+}
+
+export function editedPension(form: EmployeeForm, workplacePension: PensionStatus): Changes {
+  if (workplacePension !== "opt-in") return { workplacePension };
+  return {
+    workplacePension,
+    employeeRate: form.employeeRate ?? DEFAULT_EMPLOYEE_RATE,
+    employerRate: form.employerRate ?? DEFAULT_EMPLOYER_RATE,
+  };
+}
+
+/** Neither a pension payee nor an off-payroll worker is auto-enrolled; the latter has no loans (RTI item 208). */
+export function starterChanges(form: EmployeeForm, choice: StarterChoice): Changes {
+  const loanContinues = ({ starter }: StarterChoice) =>
+    starter.source === "p45" && starter.p45.studentLoanContinue;
+  const startsLoan = loanContinues(choice) && !loanContinues(form) && !choice.offPayrollWorker;
+  const becomesPayee = choice.pensionPayee && !form.pensionPayee;
+  const becomesOffPayroll = choice.offPayrollWorker && !form.offPayrollWorker;
+  return {
+    ...choice,
+    ...(startsLoan && { studentLoan: "yes" }),
+    ...(becomesPayee && { offPayrollWorker: false, workplacePension: "opt-out", ...NO_RATES }),
+    ...(becomesOffPayroll && {
+      studentLoan: "no",
+      studentLoanPlan: "",
+      pgLoan: false,
+      workplacePension: "opt-out",
+    }),
+  };
+}
+
+export function starterChoiceOf(form: EmployeeForm): StarterChoice {
+  const { starter, offPayrollWorker, pensionPayee } = form;
+  return { starter, offPayrollWorker, pensionPayee };
+}
+
+/**
+ * A W1, M1 or X at the end of the code switches the basis on; removing it restores the earlier
+ * basis. `remembered` is that earlier basis, or null while no marker is typed.
+ */
+export function basisForCode(taxCode: string, basis: boolean, remembered: boolean | null) {
+  const code = normaliseTaxCode(taxCode);
+  return code.ok && code.basisNonCumulative
+    ? { basisNonCumulative: true, remembered: remembered ?? basis }
+    : { basisNonCumulative: remembered ?? basis, remembered: null };
+}
+
+export function taxRegimeOf(country: string): EmployeeForm["taxRegime"] {
+  const letters: Partial<Record<string, string>> = { Scotland: "S", Wales: "C" };
+  return { country, regime: letters[country] ?? "" };
+}

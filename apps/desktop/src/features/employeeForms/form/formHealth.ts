@@ -1,0 +1,43 @@
+import {
+  type HealthCompany,
+  type HealthIssue,
+  sortBySeverity,
+} from "@quorvex/rules/employment/employeeHealth";
+import { healthOf } from "../../employeeHealth/healthOf.ts";
+import { starterResult } from "../starter/starterChecks.ts";
+import type { EmployeeForm, StoredEmployee } from "./employeeForm.ts";
+
+type WithoutNull<Values> = { [Name in keyof Values]?: NonNullable<Values[Name]> };
+
+function withoutEmptyNumbers(form: EmployeeForm): WithoutNull<EmployeeForm> {
+  return Object.fromEntries(Object.entries(form).filter(([, value]) => value !== null));
+}
+
+/** The issues that the record would have if the form were saved now. */
+export function formHealth(
+  form: EmployeeForm,
+  company: HealthCompany | undefined,
+  stored: StoredEmployee = {},
+): HealthIssue[] {
+  const { starter } = form;
+  const rule = starterResult(starter, form.dateStarted, form.payrollType);
+  const issues = healthOf(
+    {
+      ...withoutEmptyNumbers(form),
+      gender: form.gender || undefined,
+      payrollType: form.payrollType || undefined,
+      pensionReliefMethod: stored.pensionReliefMethod,
+      leavingDetails: stored.leavingDetails,
+      director: { code: form.directorCode, appointedOn: form.appointedOn, ceasedOn: form.ceasedOn },
+      occPension: { amount: Number(starter.occPension.amount) },
+      starterType: {
+        source: starter.source,
+        letter: (rule?.ok && rule.startDec) || "",
+        seconded: { stay: starter.seconded.stay || undefined },
+        isSended: stored.starterType?.isSended,
+      },
+    },
+    company,
+  );
+  return sortBySeverity(issues);
+}

@@ -1,0 +1,56 @@
+import type {
+  PayFrequencyPlan,
+  PayFrequencyWarning,
+  SwitchPoint,
+} from "@quorvex/contracts/payFrequencyPlan";
+import type { PayFrequency } from "@quorvex/contracts/payPeriod";
+import { formatPeriodLabel } from "@quorvex/rules/calendar/periodLabels";
+import { formatDate } from "../../../shared/formats/dates.ts";
+import { formatMoney } from "../../../shared/formats/money.ts";
+import type { T } from "../texts.ts";
+
+function nameOf(frequency: PayFrequency | null | undefined, t: T): string {
+  return frequency ? t(`frequencies.${frequency}`) : "";
+}
+
+function lowerNameOf(frequency: PayFrequency | null, t: T): string {
+  return nameOf(frequency, t).toLocaleLowerCase(t.language);
+}
+
+function figuresOf(warning: PayFrequencyWarning) {
+  if (warning.code === "GAP") {
+    return { start: formatDate(warning.start), end: formatDate(warning.end), days: warning.days };
+  }
+  if (warning.code === "ANNUAL_SALARY") {
+    return { annual: formatMoney(warning.annual), perPeriod: formatMoney(warning.perPeriod) };
+  }
+  if (warning.code === "HOURS_RESCALED") return { before: warning.before, after: warning.after };
+  return "count" in warning ? { count: warning.count } : {};
+}
+
+/** A code from a newer server is shown as it is. */
+export function warningText(warning: PayFrequencyWarning, plan: PayFrequencyPlan, t: T): string {
+  const text = t.find(`payFrequency.warnings.${warning.code}`, {
+    ...figuresOf(warning),
+    old: nameOf(plan.lastPaid?.freq, t),
+    new: nameOf(plan.to, t),
+    newLower: lowerNameOf(plan.to, t),
+    lastEnd: formatDate(plan.lastPaid?.end),
+    firstStart: formatDate(plan.firstPeriod.start),
+  });
+  return text ?? warning.code;
+}
+
+export function alternativeText(point: SwitchPoint, plan: PayFrequencyPlan, t: T): string {
+  const { oldPayments, oldFrom, oldTo, gapDays } = point;
+  const oldPeriods = oldPayments === 1 ? [oldFrom] : [oldFrom, oldTo];
+  return t("payFrequency.alternative", {
+    gapNow: plan.gap?.days ?? 0,
+    n: oldPayments,
+    oldLower: lowerNameOf(plan.from, t),
+    newLower: lowerNameOf(plan.to, t),
+    span: oldPeriods.map((period) => formatPeriodLabel(period, t.language)).join(" … "),
+    first: formatPeriodLabel(point.firstPeriod, t.language),
+    ending: gapDays > 0 ? t("payFrequency.smallerGap", { gapDays }) : t("payFrequency.noGap"),
+  });
+}

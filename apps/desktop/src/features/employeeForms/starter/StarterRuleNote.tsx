@@ -1,0 +1,69 @@
+import { Banner } from "@quorvex/ui/Banner";
+import { Button } from "@quorvex/ui/Button";
+import { useT } from "../../../shared/i18n/language.tsx";
+import { type T, texts } from "../texts.ts";
+import { type StarterDecision, starterResult } from "./starterChecks.ts";
+import type { StarterValue } from "./starterValue.ts";
+
+type Props = {
+  value: StarterValue;
+  startDate: string;
+  payFreq: string;
+  /** The user decides whether the result goes on the record. */
+  manual?: boolean;
+  alreadyReported?: boolean;
+  onApply?: (decision: StarterDecision) => void;
+  showNeedStart?: boolean;
+};
+
+export function basisText(basisNonCumulative: boolean, t: T): string {
+  return basisNonCumulative ? "Week1/Month1" : t("starterInfo.cumulative");
+}
+
+function Declaration({ isPension, letter }: { isPension: boolean; letter: string | null }) {
+  const t = useT(texts);
+  if (isPension) return t("starterInfo.pension.ruleNote");
+  if (letter === null) return t("starterInfo.oneOff");
+  return (
+    <>
+      {t("starterInfo.declaration")} <strong>{letter}</strong>.
+    </>
+  );
+}
+
+/** What HMRC's starter rule gives for the answers so far. */
+export function StarterRuleNote({ value, showNeedStart = true, onApply, ...props }: Props) {
+  const t = useT(texts);
+  const result = starterResult(value, props.startDate, props.payFreq);
+  if (result === null) return null;
+  if (!result.ok && result.reason === "noStartDate") {
+    return showNeedStart && <p className="text-sm text-muted">{t("starterInfo.needStart")}</p>;
+  }
+  if (!result.ok) return <Banner tone="warning">{t(`starterInfo.reasons.${result.reason}`)}</Banner>;
+
+  const isOffered = props.manual && onApply;
+  const isTooLate = props.alreadyReported && value.source === "checklist";
+  const applyButton = isOffered && !isTooLate && (
+    <Button size="sm" onClick={() => onApply(result)}>
+      {t("starterInfo.applyButton")}
+    </Button>
+  );
+  return (
+    <Banner tone="success" actions={applyButton}>
+      <p>
+        {t("starterInfo.rule")} <strong>{result.taxCode}</strong> (
+        {basisText(result.basisNonCumulative, t)}).{" "}
+        {value.source !== "seconded" && (
+          <Declaration isPension={value.source === "pension"} letter={result.startDec} />
+        )}
+        {value.source === "seconded" && t("starterInfo.seconded.ruleNote")}{" "}
+        {result.usePreviousPay && t("starterInfo.prevPayUsed")}
+      </p>
+      {isOffered && (
+        <p className="mt-1">
+          {t(isTooLate ? "starterInfo.applyAfterReport" : "starterInfo.applyIfNoHmrcCode")}
+        </p>
+      )}
+    </Banner>
+  );
+}

@@ -1,0 +1,59 @@
+import { ukToday } from "@quorvex/rules/calendar/days";
+import type { OpeningProblem } from "@quorvex/rules/employment/openingFields";
+import { validateOpeningYtd } from "@quorvex/rules/employment/openingInput";
+import { secondedProblem } from "@quorvex/rules/employment/seconded";
+import { type StarterSetup, starterSetup } from "@quorvex/rules/employment/starterSetup";
+import { normaliseTaxCode } from "@quorvex/rules/paye/taxCode";
+import { occPensionAmountOk } from "@quorvex/rules/pensions/pensionPayee";
+import type { T } from "../texts.ts";
+import type { StarterValue } from "./starterValue.ts";
+
+export type StarterDecision = Extract<StarterSetup, { ok: true }>;
+
+/** What the opening figures are checked against. */
+export interface OpeningHolder {
+  nicCategory?: string;
+  dateStarted?: string;
+  gender?: string;
+}
+
+/** What the starter rule gives today. The server decides again on the first payday. */
+export function starterResult(
+  value: StarterValue,
+  startDate: string,
+  payFreq: string,
+): StarterSetup | null {
+  if (value.source === "" || value.source === "existing") return null;
+  return starterSetup({ ...value, startDate, payFreq, refDate: ukToday() });
+}
+
+export function openingProblem(value: StarterValue, holder: OpeningHolder): OpeningProblem | null {
+  if (value.source !== "existing" || !value.opening) return null;
+  const { nicCategory, dateStarted, gender } = holder;
+  const context = { nicCategory, dateStarted, gender, today: ukToday() };
+  const check = validateOpeningYtd(value.opening, context);
+  return check.ok ? null : check;
+}
+
+export function pensionProblem({ source, pensionBasis, occPension, p45 }: StarterValue) {
+  if (source !== "pension") return null;
+  if (pensionBasis === "") return "badPensionBasis";
+  if (!occPensionAmountOk(occPension.amount)) return "pensionAmount";
+  return pensionBasis === "p45" && !normaliseTaxCode(p45.taxCode).ok ? "p45BadCode" : null;
+}
+
+export function secondedFormProblem({ source, seconded }: StarterValue) {
+  return source === "seconded" && secondedProblem(seconded) !== null ? "badSeconded" : null;
+}
+
+/** The text of the first pension or secondment problem. */
+export function answersProblemText(value: StarterValue, t: T): string | null {
+  const reason = pensionProblem(value) ?? secondedFormProblem(value);
+  return reason && t(`starterInfo.reasons.${reason}`);
+}
+
+/** The text of the first problem with the opening figures or the answers. */
+export function starterProblemText(value: StarterValue, holder: OpeningHolder, t: T) {
+  const opening = openingProblem(value, holder);
+  return opening ? t(`starterInfo.opening.errors.${opening.reason}`) : answersProblemText(value, t);
+}

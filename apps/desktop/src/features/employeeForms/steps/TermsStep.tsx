@@ -1,0 +1,141 @@
+import type { HealthIssue } from "@quorvex/rules/employment/employeeHealth";
+import { PLANS } from "@quorvex/rules/loans/loanPlans";
+import { hoursBandFor } from "@quorvex/rules/rti/hoursBand";
+import { Checkbox } from "@quorvex/ui/Checkbox";
+import { CustomSelect } from "@quorvex/ui/CustomSelect";
+import { DateInput } from "@quorvex/ui/DateInput";
+import { FormGrid, FormSection } from "@quorvex/ui/Form";
+import { MoneyInput, NumberInput } from "@quorvex/ui/NumberInput";
+import { TextInput } from "@quorvex/ui/TextInput";
+import { useT } from "../../../shared/i18n/language.tsx";
+import { EmployeeHealthWarnings } from "../../employeeHealth/EmployeeHealthWarnings.tsx";
+import { withCurrent } from "../form/options.ts";
+import type { EmployeeFormState } from "../form/useEmployeeForm.ts";
+import { isFieldShown } from "../form/visibleFields.ts";
+import { texts } from "../texts.ts";
+
+type Props = { form: EmployeeFormState };
+
+const BANDS = ["A", "B", "C", "D", "E"] as const;
+const OVERTIME_RATES = ["1x", "1.25x", "1.5x", "2x"].map((rate) => ({ value: rate, label: rate }));
+const PLAN_OPTIONS = Object.entries(PLANS).map(([value, label]) => ({ value, label }));
+
+function PaySection({ form }: Props) {
+  const t = useT(texts);
+  const { field, flag, values } = form;
+  const derived = hoursBandFor({ ...values, hoursBand: "" });
+  const automatic = derived ? t("form.bandAutomatic", { band: derived.band }) : t("form.notChosen");
+
+  return (
+    <FormSection title={t("form.pay")}>
+      <FormGrid columns={3}>
+        <CustomSelect
+          {...field("salaryType")}
+          options={[
+            { value: "hourly", label: t("form.hourly") },
+            { value: "fixed", label: t("form.fixed") },
+          ]}
+        />
+        {isFieldShown("fixedSalary", values) ? (
+          <MoneyInput key="salary" {...field("fixedSalary")} />
+        ) : (
+          <MoneyInput key="rate" {...field("hourlyPrice")} decimals={4} />
+        )}
+        <NumberInput {...field("hoursTotal")} />
+        <CustomSelect
+          {...field("hoursBand")}
+          options={[
+            { value: "", label: automatic },
+            ...BANDS.map((band) => ({ value: band, label: `${band} · ${t(`hoursBands.${band}`)}` })),
+          ]}
+        />
+        <TextInput {...field("workplacePostcode")} />
+        <DateInput {...field("apprenticeStart")} />
+      </FormGrid>
+      <FormGrid columns={3}>
+        <Checkbox {...flag("nmwContract")} />
+        <Checkbox {...flag("paidOvertime")} />
+        {isFieldShown("overtimeRate", values) && (
+          <CustomSelect
+            {...field("overtimeRate")}
+            options={withCurrent(OVERTIME_RATES, values.overtimeRate)}
+          />
+        )}
+      </FormGrid>
+    </FormSection>
+  );
+}
+
+export function LoanPlanField({ form }: Props) {
+  const t = useT(texts);
+  return (
+    <CustomSelect
+      {...form.field("studentLoanPlan")}
+      options={[{ value: "", label: t("form.planUnknown") }, ...PLAN_OPTIONS]}
+    />
+  );
+}
+
+function LoansSection({ form }: Props) {
+  const t = useT(texts);
+  const { field, flag, values } = form;
+  const disabled = values.offPayrollWorker;
+  return (
+    <FormSection title={t("form.loans")} description={disabled && t("form.noLoans")}>
+      <FormGrid columns={3}>
+        <CustomSelect
+          {...field("studentLoan")}
+          disabled={disabled}
+          options={[
+            { value: "no", label: t("common.no") },
+            { value: "yes", label: t("common.yes") },
+          ]}
+        />
+        {isFieldShown("studentLoanPlan", values) && <LoanPlanField form={form} />}
+      </FormGrid>
+      <Checkbox {...flag("pgLoan")} disabled={disabled} />
+    </FormSection>
+  );
+}
+
+function ContractSection({ form: { field, flag } }: Props) {
+  const t = useT(texts);
+  return (
+    <FormSection title={t("form.contract")}>
+      <FormGrid columns={3}>
+        <NumberInput {...field("holidayDays")} />
+        <NumberInput {...field("maxCarryOver")} />
+        <CustomSelect
+          {...field("holidayBasis")}
+          options={[
+            { value: "standard", label: t("form.holidayStandard") },
+            { value: "rolledUp", label: t("form.holidayRolledUp") },
+          ]}
+        />
+        <NumberInput {...field("weeksNotice")} decimals={0} />
+        <NumberInput {...field("sicknessDays")} decimals={0} />
+        <NumberInput {...field("retirementAge")} decimals={0} />
+      </FormGrid>
+      <FormGrid>
+        <Checkbox {...flag("includeExtrasInHoliday")} />
+        <Checkbox {...flag("mayJoinPension")} />
+      </FormGrid>
+    </FormSection>
+  );
+}
+
+/** The data check stands under the pay fields: seen before Finish, without moving the field being typed in. */
+export function TermsStep({ form, issues }: Props & { issues: HealthIssue[] }) {
+  return (
+    <>
+      <PaySection form={form} />
+      {issues.length > 0 && (
+        <div>
+          <EmployeeHealthWarnings issues={issues} />
+        </div>
+      )}
+      <LoansSection form={form} />
+      <ContractSection form={form} />
+    </>
+  );
+}

@@ -1,0 +1,117 @@
+import type { RecordId } from "@quorvex/contracts/employee";
+import {
+  type HealthIssue,
+  type HealthSubject,
+  sortBySeverity,
+} from "@quorvex/rules/employment/employeeHealth";
+import { idText } from "@quorvex/rules/rti/fieldText";
+import { Button } from "@quorvex/ui/Button";
+import { Scroller } from "@quorvex/ui/Scroller";
+import { Pencil } from "lucide-react";
+import { useMemo, useState } from "react";
+import { fullName } from "../../shared/formats/names.ts";
+import { useT } from "../../shared/i18n/language.tsx";
+import { firstFix, shortcutOf } from "./firstFix.ts";
+import { healthOf } from "./healthOf.ts";
+import { HealthPanel, IssueLine } from "./HealthPanel.tsx";
+import { texts } from "./texts.ts";
+
+type Checked = HealthSubject & { _id: RecordId };
+
+type Props<Employee> = {
+  employees: readonly Employee[];
+  noteKey?: "healthCheck.noBlockPayroll" | "healthCheck.noBlockSave";
+  /** Without it there are no edit buttons and no all-fixed line. */
+  onEdit?: (employee: Employee, issue: HealthIssue) => unknown;
+};
+
+/** The data problems of the employees of a pay run, with a shortcut to the dialog that fixes each. */
+export function PayrollHealthPreflight<Employee extends Checked>(props: Props<Employee>) {
+  const { employees, noteKey = "healthCheck.noBlockPayroll", onEdit } = props;
+  const t = useT(texts);
+  const rows = useMemo(
+    () =>
+      employees
+        .map((employee) => ({ employee, issues: sortBySeverity(healthOf(employee)) }))
+        .filter(({ issues }) => issues.length > 0),
+    [employees],
+  );
+  const count = rows.length;
+  const [hadIssues, setHadIssues] = useState(false);
+  if (count > 0 && !hadIssues) setHadIssues(true);
+
+  if (count === 0) {
+    return hadIssues && onEdit ? (
+      <output className="block rounded-lg bg-success-soft px-4 py-2.5 text-sm font-medium text-success">
+        ✓ {t("healthCheck.allFixed")}
+      </output>
+    ) : null;
+  }
+  return (
+    <HealthPanel
+      issues={rows.flatMap(({ issues }) => issues)}
+      lead={`${count} ${t("healthCheck.employees", { count })}`}
+      note={t(noteKey)}
+    >
+      <Scroller className="max-h-64">
+        <ul className="divide-y">
+          {rows.map(({ employee, issues }) => (
+            <EmployeeIssues
+              key={idText(employee._id)}
+              employee={employee}
+              issues={issues}
+              onEdit={onEdit && ((issue) => onEdit(employee, issue))}
+            />
+          ))}
+        </ul>
+      </Scroller>
+    </HealthPanel>
+  );
+}
+
+const OWN_BUTTONS = {
+  director: "healthCheck.editDirector",
+  company: "healthCheck.editCompany",
+} as const;
+
+function EmployeeIssues(props: {
+  employee: Checked;
+  issues: HealthIssue[];
+  onEdit?: (issue: HealthIssue) => unknown;
+}) {
+  const { employee, issues, onEdit } = props;
+  const t = useT(texts);
+  const first = firstFix(employee, issues);
+
+  return (
+    <li className="flex items-start gap-3 px-4 py-3">
+      <div className="min-w-0 flex-1">
+        <p className="mb-1.5 font-semibold">{fullName(employee) || t("healthCheck.employee")}</p>
+        <ul className="flex flex-col gap-1.5">
+          {issues.map((issue) => {
+            const target = shortcutOf(employee, issue);
+            return (
+              <IssueLine key={issue.code} issue={issue}>
+                {onEdit && target && target !== "employee" && (
+                  <Button variant="link" size="sm" onClick={() => onEdit(issue)}>
+                    {t(OWN_BUTTONS[target])}
+                  </Button>
+                )}
+              </IssueLine>
+            );
+          })}
+        </ul>
+      </div>
+      {onEdit && first && (
+        <Button
+          size="sm"
+          icon={Pencil}
+          title={t("healthCheck.editTitle")}
+          onClick={() => onEdit(first)}
+        >
+          {t("healthCheck.edit")}
+        </Button>
+      )}
+    </li>
+  );
+}

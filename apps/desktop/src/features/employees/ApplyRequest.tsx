@@ -1,0 +1,72 @@
+import { Banner } from "@quorvex/ui/Banner";
+import { Button } from "@quorvex/ui/Button";
+import { useT } from "../../shared/i18n/language.tsx";
+import { CreateEmployeeModal } from "../employeeForms/CreateEmployeeModal.tsx";
+import { EditEmployeeModal } from "../employeeForms/EditEmployeeModal.tsx";
+import type { EmployeeRow } from "./employeeList.ts";
+import { MarkAsLeaverModal } from "./MarkAsLeaverModal.tsx";
+import { texts } from "./texts.ts";
+import { UnmappedValues } from "./UnmappedValues.tsx";
+import { useApplyContext } from "./useApplyContext.ts";
+
+interface Props {
+  companyId: string;
+  /** Undefined while the list loads. */
+  employees: EmployeeRow[] | undefined;
+  onChanged: () => void;
+}
+
+/** Opens the dialog of the phone-app request that the page was opened for, filled in from it. */
+export function ApplyRequest({ companyId, employees, onChanged }: Props) {
+  const t = useT(texts);
+  const { context, drop, markApplied, markAgain } = useApplyContext();
+
+  function onClose() {
+    drop();
+    onChanged();
+  }
+
+  function dialog() {
+    if (!context || !employees) return null;
+    const notice = <UnmappedValues context={context} />;
+    const shared = { notice, onClose };
+    if (context.kind === "starter") {
+      return (
+        <CreateEmployeeModal {...shared} companyId={companyId} initialValues={context.mapped} onCreated={() => markApplied()} />
+      );
+    }
+    const employee = employees.find(({ _id }) => _id === context.employeeId);
+    if (employee?.status !== "active") {
+      return (
+        <Banner tone="warning" onClose={drop}>
+          {t("employees.apply.notFound")}
+        </Banner>
+      );
+    }
+    const onSaved = () => markApplied(employee._id);
+    return context.kind === "leaver" ? (
+      <MarkAsLeaverModal {...shared} employee={employee} initial={context.initial} onMarked={onSaved} />
+    ) : (
+      <EditEmployeeModal {...shared} employeeData={employee} overrides={context.overrides} onSaved={onSaved} />
+    );
+  }
+
+  return (
+    <>
+      {markAgain && (
+        <Banner
+          tone="warning"
+          title={t("employees.apply.markFailedTitle")}
+          actions={
+            <Button size="sm" onClick={markAgain}>
+              {t("employees.apply.markAgain")}
+            </Button>
+          }
+        >
+          {t("employees.apply.markFailedText")}
+        </Banner>
+      )}
+      {dialog()}
+    </>
+  );
+}

@@ -1,0 +1,40 @@
+function LoadedPage(inputs: RunInputs) {
+  const t = useT(texts);
+  const run = usePayrollRun(inputs);
+  return (
+    <>
+      <PageHeader
+        title={t("createPayrollPage.title")}
+        description={inputs.data.company.companyName}
+        back={{ label: t("createPayrollPage.back"), onClick: inputs.onClose }}
+        actions={<RunPaymentDate run={run} />}
+      />
+      <RunStepper run={run} />
+      <Form onSubmit={run.handleNext} step={run.step}>
+        <RunStep run={run} variant="page" />
+        <div className="sticky bottom-0 z-2 -mx-1 -mb-5 flex items-center gap-2 border-t bg-canvas px-1 py-3 lg:-mb-7">
+          <RunActions run={run} />
+        </div>
+      </Form>
+      <RunDialogs run={run} />
+    </>
+  );
+}
+
+/** The pay-run wizard as a page. */
+export function CreatePayroll(props: WizardProps) {
+  const t = useT(texts);
+  const { load, refresh } = useRunData(props.companyId);
+  return (
+    <Page>
+      {load.data ? (
+        <LoadedPage key={props.companyId} {...props} data={load.data} refresh={refresh} />
+      ) : (
+        <>
+          <PageHeader title={t("createPayrollPage.title")} description={props.companyName} back={{ label: t("createPayrollPage.back"), onClick: props.onClose }} />
+          <Card flush><RunPlaceholder load={load} /></Card>
+        </>
+      )}
+    </Page>
+  );
+}

@@ -1,0 +1,37 @@
+function LoadedModal(inputs: RunInputs) {
+  const t = useT(texts);
+  const run = usePayrollRun(inputs);
+  return (
+    <Dialog
+      size="full"
+      title={t("createPayrollModal.title")}
+      description={inputs.data.company.companyName}
+      onClose={inputs.onClose}
+      busy={run.submit.state !== null}
+      onSubmit={run.handleNext}
+      step={run.step}
+      toolbar={
+        <div className="flex flex-wrap items-center gap-x-10 gap-y-3">
+          <div className="min-w-72 flex-1"><RunStepper run={run} /></div>
+          <RunPaymentDate run={run} />
+        </div>
+      }
+      footer={<RunActions run={run} />}
+    >
+      <RunStep run={run} variant="modal" />
+      <RunDialogs run={run} />
+    </Dialog>
+  );
+}
+
+/** The pay-run wizard as a window. Render it only while it is open. */
+export function QuickPayrollModal(props: WizardProps) {
+  const t = useT(texts);
+  const { load, refresh } = useRunData(props.companyId);
+  if (load.data) return <LoadedModal key={props.companyId} {...props} data={load.data} refresh={refresh} />;
+  return (
+    <Dialog size="full" title={t("createPayrollModal.title")} description={props.companyName} onClose={props.onClose}>
+      <RunPlaceholder load={load} />
+    </Dialog>
+  );
+}

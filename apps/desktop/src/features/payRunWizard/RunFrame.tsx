@@ -1,0 +1,62 @@
+/** The parts that the page and the window share. */
+
+export interface StepProps {
+  run: PayrollRun;
+  variant: "page" | "modal";
+}
+
+export function RunPlaceholder({ load }: { load: Load<RunData> }) {
+  const t = useT(texts);
+  if (load.status !== "failed") return <SkeletonRows rows={8} />;
+  return <FailedState title={t("createPayrollModal.error.loadingEmployees")} message={serverErrorText(load.error, t)} onRetry={load.reload} />;
+}
+
+export function RunStepper({ run }: { run: PayrollRun }) {
+  const t = useT(texts);
+  return (
+    <Stepper
+      label={t("createPayrollPage.stepsLabel")}
+      steps={STEPS.map((step) => t(`createPayrollPage.steps.${step}`))}
+      current={STEPS.indexOf(run.step)}
+      onSelect={(index) => run.setStep(STEPS[index] ?? run.step)}
+    />
+  );
+}
+
+export function RunStep({ run, variant }: StepProps) {
+  const t = useT(texts);
+  if (run.ratesMissingYear) return <Banner tone="danger">{t("createPayrollPage.ratesMissing", { year: run.ratesMissingYear })}</Banner>;
+  if (run.step === "employees") return <StepEmployees run={run} variant={variant} />;
+  return run.step === "details" ? <StepDetails run={run} variant={variant} /> : <StepReview run={run} />;
+}
+
+export function RunActions({ run }: { run: PayrollRun }) {
+  const t = useT(texts);
+  const previous = STEPS[STEPS.indexOf(run.step) - 1];
+  const status = {
+    employees: t("createPayrollModal.employeeSearch.selected", { count: run.chosen.length, total: run.candidates.length }),
+    details: t("details.keys"),
+    review: "",
+  };
+  return (
+    <>
+      <p className="mr-auto min-w-0 flex-1 truncate text-sm text-muted">{status[run.step]}</p>
+      {previous && <Button icon={ArrowLeft} onClick={() => run.setStep(previous)}>{t("common.back")}</Button>}
+      <Button type="submit" variant="primary" iconEnd={ArrowRight} disabled={!run.canGoOn}>
+        {t(run.step === "review" ? "createPayrollPage.send" : "common.next")}
+      </Button>
+    </>
+  );
+}
+
+export function RunDialogs({ run }: { run: PayrollRun }) {
+  const { director, submit } = run;
+  return (
+    <>
+      {director.directorId && (
+        <DirectorEditModal key={director.directorId} type="employee" id={director.directorId} optional onClose={() => void director.close(false)} onSkip={() => void director.close(true)} />
+      )}
+      {submit.state && <PayrollSubmitModal run={run} state={submit.state} />}
+    </>
+  );
+}

@@ -1,0 +1,49 @@
+export function RunPaymentDate({ run }: { run: PayrollRun }) {
+  const t = useT(texts);
+  const confirm = useConfirm();
+  const { paymentDate, today, data } = run;
+  const { start, end } = useMemo(() => paydayRange(data.employees, data.rates), [data]);
+  /** What the box holds while that isn't an acceptable payday. */
+  const [typed, setTyped] = useState<string | null>(null);
+
+  async function change(day: string) {
+    setTyped(day);
+    if (day < start || day > end) return;
+    const days = daysBetween(today, day);
+    const isWanted =
+      days < FUTURE_DATE_DAYS ||
+      day === paymentDate ||
+      (await confirm({
+        title: t("futureDate.title", { date: formatDate(day) }),
+        message: t("futureDate.message", { days }),
+        confirmLabel: t("futureDate.confirm"),
+      }));
+    if (isWanted) run.setPaymentDate(day);
+    setTyped(null);
+  }
+
+  return (
+    <div className="flex flex-wrap items-center gap-2.5">
+      {run.isLate && (
+        <span title={t("createPayrollModal.lateReasonDialog.hint")} className="flex">
+          <Badge tone="warning" icon={CalendarClock}>{t("late.mark")}</Badge>
+        </span>
+      )}
+      <span className="flex items-center gap-1 text-sm font-medium">
+        {t("createPayrollModal.paymentDate")}
+        <Tooltip content={t("createPayrollModal.paymentDateHint")} />
+      </span>
+      <DateInput
+        label={t("createPayrollModal.paymentDate")}
+        hideLabel
+        className="w-36"
+        value={typed ?? paymentDate}
+        min={start}
+        max={end}
+        onChange={(day) => void change(day)}
+        onBlur={() => setTyped(null)}
+      />
+      <Badge>{formatTaxYear(taxYearOf(paymentDate).startYear)}</Badge>
+    </div>
+  );
+}

@@ -1,0 +1,55 @@
+function PreselectNote({ run }: { run: PayrollRun }) {
+  const t = useT(texts);
+  const candidate = run.candidates.find(({ id }) => id === run.preselectedEmployeeId);
+  if (!candidate) return <Banner tone="warning">{t("createPayrollModal.preselect.notFound")}</Banner>;
+  if (rowSelectable(candidate) || isTicked(candidate, run.ticks)) return null;
+  return <Banner tone="warning">{t("createPayrollModal.preselect.cannot", { name: candidate.name, date: formatDate(run.paymentDate) })}</Banner>;
+}
+
+function ImportNote({ info, onRemove }: { info: ImportInfo; onRemove: () => void }) {
+  const t = useT(texts);
+  return (
+    <Banner
+      tone={info.skipped.length > 0 ? "warning" : "success"}
+      icon={FileSpreadsheet}
+      title={t("imported.title", { count: info.rows.size, file: info.fileName })}
+      actions={<Button size="sm" onClick={onRemove}>{t("imported.remove")}</Button>}
+    >
+      {info.skipped.length > 0 && t("imported.skipped", { names: info.skipped.map(({ name }) => name || NO_VALUE).join(", ") })}
+    </Banner>
+  );
+}
+
+/** The frequency of most hourly employees, as the first guess for an hours file. */
+function likelyImportFrequency(candidates: readonly Candidate[]): ImportFrequency {
+  const hourly = candidates.filter(({ facts }) => facts.salaryType === "hourly");
+  const countOf = (freq: string) => (hourly.length > 0 ? hourly : candidates).filter(({ facts }) => facts.payrollType === freq).length;
+  return IMPORT_FREQS.toSorted((a, b) => countOf(b) - countOf(a))[0] ?? "M1";
+}
+
+export function StepEmployees({ run, variant }: StepProps) {
+  const t = useT(texts);
+  const [isImporting, setImporting] = useState(false);
+  const { candidates, importInfo } = run;
+  return (
+    <>
+      {run.preselectedEmployeeId && <PreselectNote run={run} />}
+      {importInfo && <ImportNote info={importInfo} onRemove={run.dropImport} />}
+      {candidates.length === 0 ? (
+        <Card><EmptyState icon={Users} title={t("createPayrollModal.error.noEmployees")} description={t("createPayrollModal.error.noEmployeesWhy")} /></Card>
+      ) : (
+        <EmployeeChooser run={run} variant={variant} toolbar={<Button size="sm" icon={Upload} onClick={() => setImporting(true)}>{t("imported.open")}</Button>} />
+      )}
+      {isImporting && (
+        <ImportHoursDrawer
+          companyId={run.companyId}
+          paymentDate={run.paymentDate}
+          initialFreq={likelyImportFrequency(candidates)}
+          applyImport={run.applyImport}
+          onRecordsChanged={run.refresh}
+          onClose={() => setImporting(false)}
+        />
+      )}
+    </>
+  );
+}

@@ -1,0 +1,24 @@
+export function ReviewKpis({ count, totals }: { count: number; totals: RunTotals }) {
+  const t = useT(texts);
+  const ofEmployer = (pounds: number) => formatMoney(totals.employerMissing ? null : pounds);
+  const figures = [
+    ["employees", String(count)],
+    ["gross", formatMoney(totals.gross)],
+    ["tax", formatMoney(totals.tax)],
+    ["ni", formatMoney(totals.niAmount)],
+    ["employerNi", ofEmployer(totals.employerNi)],
+    ["pension", formatMoney(totals.pension)],
+    ["net", formatMoney(totals.net)],
+    ["hmrc", ofEmployer(totals.hmrc)],
+  ] as const;
+  return (
+    <dl className="grid grid-cols-2 gap-px overflow-hidden rounded-xl border bg-line shadow-card @2xl:grid-cols-4">
+      {figures.map(([name, value]) => (
+        <div key={name} className="bg-surface px-5 py-3">
+          <dt className="text-xs font-medium text-muted">{t(`createPayrollPage.kpi.${name}`)}</dt>
+          <dd className={cn("text-lg font-bold tabular-nums", (name === "net" || name === "hmrc") && "text-accent-ink")}>{value}</dd>
+        </div>
+      ))}
+    </dl>
+  );
+}

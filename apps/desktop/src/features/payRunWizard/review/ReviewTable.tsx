@@ -1,0 +1,76 @@
+export interface RowExtras {
+  /** The payslip's publication mark. */
+  badgeOf?: (row: ReviewedRow) => { kind: string; label: string } | null | undefined;
+  /** Buttons under an open row's breakdown. */
+  actionsOf?: (row: ReviewedRow) => ReactNode;
+}
+
+const COLUMN_COUNT = REVIEW_COLUMNS.length + 1;
+
+function ReviewRow({ row, badgeOf, actionsOf }: RowExtras & { row: ReviewedRow }) {
+  const [open, setOpen] = useState(false);
+  const { summary } = row;
+  const badge = badgeOf?.(row);
+  const Mark = badge?.kind === "seen" ? Eye : Check;
+  const actions = open && actionsOf?.(row);
+  return (
+    <>
+      <tr onClick={() => setOpen(!open)} className={cn("cursor-pointer hover:bg-hover", open && "bg-accent-soft")}>
+        <Td>
+          <span className="flex items-center gap-2">
+            <button type="button" aria-expanded={open} aria-label={row.name} className="flex items-center gap-2.5 rounded-sm text-left font-medium whitespace-nowrap">
+              <Avatar name={row.name} size="sm" square />
+              {row.name}
+            </button>
+            {badge && <span title={badge.label} className="text-success"><Mark /><span className="sr-only">{badge.label}</span></span>}
+          </span>
+          {row.refusal && <p className="mt-1 max-w-md text-xs text-danger">{row.refusal}</p>}
+        </Td>
+        {REVIEW_COLUMNS.map((column) => (
+          <Td key={column} align="right" className={cn(column === "net" && "font-semibold")}>
+            {formatMoney(summary && FIGURE_OF[column](summary))}
+          </Td>
+        ))}
+      </tr>
+      {open && (
+        <tr>
+          <Td colSpan={COLUMN_COUNT} className="bg-sunken py-4">
+            {summary && <RowBreakdown summary={summary} />}
+            {actions && <div className={cn("flex flex-wrap justify-end gap-2", summary && "mt-3")}>{actions}</div>}
+          </Td>
+        </tr>
+      )}
+    </>
+  );
+}
+
+interface Props extends RowExtras {
+  rows: readonly ReviewedRow[];
+  totals: RunTotals;
+}
+
+export function ReviewTable({ rows, totals, ...rowExtras }: Props) {
+  const t = useT(texts);
+  const [wantedPage, setPage] = useState(1);
+  const { page, items } = pageOf(rows, wantedPage);
+  return (
+    <Card flush>
+      <TableFrame label={t("createPayrollPage.table.payments")} maxHeight="75vh">
+        <thead>
+          <tr>
+            <Th>{t("createPayrollPage.table.employee")}</Th>
+            {REVIEW_COLUMNS.map((column) => <Th key={column} align="right">{t(`createPayrollPage.table.${column}`)}</Th>)}
+          </tr>
+        </thead>
+        <tbody>{items.map((row) => <ReviewRow key={row.id} row={row} {...rowExtras} />)}</tbody>
+        <tfoot>
+          <tr>
+            <Td><TotalLabel refused={totals.refused} /></Td>
+            {REVIEW_COLUMNS.map((column) => <Td key={column} align="right">{formatMoney(totals[column])}</Td>)}
+          </tr>
+        </tfoot>
+      </TableFrame>
+      <Pager total={rows.length} page={page} onPage={setPage} />
+    </Card>
+  );
+}

@@ -1,0 +1,18 @@
+interface Props extends RowExtras {
+  run: ReviewRun;
+  /** Shown between the submission panel and the table. */
+  children?: ReactNode;
+}
+
+/** Key figures, submission details and the payments of a run. */
+export function RunReview({ run, children, ...rowExtras }: Props) {
+  const totals = useMemo(() => runTotals(run.payrollDetails.map(({ summary }) => summary)), [run.payrollDetails]);
+  return (
+    <div className="@container flex flex-col gap-4">
+      <ReviewKpis count={run.payrollDetails.length} totals={totals} />
+      <ReviewSubmission run={run} />
+      {children}
+      <ReviewTable rows={run.payrollDetails} totals={totals} {...rowExtras} />
+    </div>
+  );
+}

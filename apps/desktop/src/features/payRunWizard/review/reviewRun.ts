@@ -1,0 +1,28 @@
+/** What the review shows. The wizard and a stored pay run both provide it, so both look the same. */
+
+export interface ReviewedRow {
+  /** The employee's id. */
+  id: string;
+  name: string;
+  /** Null if the payment is refused. */
+  summary: RowSummary | null;
+  payFreq: string | null;
+  lateReason?: string;
+  /** Why the payment has no figures, in the user's language. */
+  refusal?: string;
+}
+
+export interface ReviewRun {
+  payrollDetails: readonly ReviewedRow[];
+  paymentDate: Day | null;
+  finalChoice: FinalChoice;
+  /** These two are for stored runs only. */
+  fpsStatus?: SubmissionStatus | null;
+  reportedOn?: Day | null;
+}
+
+/** The row of a stored payroll. */
+export function reviewedRowOf(id: string, name: string, payroll: SummarisedPayroll): ReviewedRow {
+  const { payFreq, lateReason } = payroll.payment;
+  return { id, name, payFreq, lateReason, summary: calculatePayrollSummary(payroll) };
+}

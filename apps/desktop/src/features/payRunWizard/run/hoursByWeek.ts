@@ -1,0 +1,48 @@
+/** An hourly worker's hours by Sunday-to-Saturday week, which the 52-week holiday rate needs. */
+
+export interface WeekHours extends DayRange {
+  /** Hundredths of an hour. */
+  centi: number;
+}
+
+const SPLIT_FREQUENCIES: readonly unknown[] = ["W2", "W4", "M1"];
+const LONGEST_DAY_CENTI = 1200;
+
+export interface WeekSplit {
+  weeks: (WeekHours & { workDays: number })[];
+  isEdited: boolean;
+  /** In hundredths; null while the weeks add up to the row's hours. */
+  mismatch: { sum: number; hours: number } | null;
+}
+
+/** The user's split, or else a suggestion that follows the working days. Null if the row needs none. */
+export function hoursByWeekOf(row: RunRow, facts: Facts, paymentDate: Day): WeekSplit | null {
+  const freq = normaliseFreq(facts.payrollType);
+  const isOrdinary = !row.hourLines && !row.supplementary && !row.pal && row.periodsCovered === 1;
+  if (row.salaryType !== "hourly" || !isOrdinary || !SPLIT_FREQUENCIES.includes(freq)) return null;
+
+  const hours = centiHours(row.workingHours ?? 0) ?? 0;
+  const pattern = patternOf(facts);
+  const skipDays = new Set(workingDaysBetween(row.holiday?.from, row.holiday?.to, pattern));
+  const suggested = weeksOfPeriod({ ...periodRange(paymentDate, freq), hoursCenti: hours, pattern, skipDays });
+  // A split that was typed for another pay period no longer applies.
+  const typed = row.hoursByWeek?.[0]?.start === suggested[0]?.start ? row.hoursByWeek : null;
+  if (!typed && hours === 0) return null;
+  const weeks = suggested.map((week, index) => ({ ...week, centi: typed?.[index]?.centi ?? week.centi }));
+  const sum = weeks.reduce((total, { centi }) => total + centi, 0);
+  return { weeks, isEdited: Boolean(typed), mismatch: sum === hours ? null : { sum, hours } };
+}
+
+/** The first week with hours but no working day, or with more than 12 hours a working day. */
+export function oddWeekOf({ weeks }: WeekSplit): WeekHours | undefined {
+  return weeks.find(({ centi, workDays }) => centi > workDays * LONGEST_DAY_CENTI);
+}
+
+/** Text that is no number stays in its box and counts as no hours. */
+export function typeWeek(row: RunRow, split: WeekSplit, index: number, text: string): Partial<RunRow> {
+  const centi = Math.max(0, Math.round(Number(text) * 100) || 0);
+  return {
+    hoursByWeek: split.weeks.map((week, at) => (at === index ? { ...week, centi } : week)),
+    hoursByWeekTyped: { ...(split.isEdited && row.hoursByWeekTyped), [index]: text },
+  };
+}

@@ -1,0 +1,80 @@
+/** The notes beside an employee on step 1. */
+
+export interface RunNote {
+  tone: Tone;
+  label: string;
+  why: string;
+}
+
+type Blocker = "opening" | "firstPeriod" | "laterPayroll" | "paid" | "unsent";
+
+function periodBlocker(flags: RunFlags): [Blocker, Day | null] {
+  const { openPayrollBatch: run, laterPaymentDate: later = null, openingUntil, firstPeriodFrom = null } = flags;
+  if (run) return [run.submissionStatus === "accepted" ? "paid" : "unsent", null];
+  if (later) return ["laterPayroll", later];
+  return openingUntil ? ["opening", openingUntil] : ["firstPeriod", firstPeriodFrom];
+}
+
+/** The one reason that is shown for an employee who can't have an ordinary payment. */
+export function blockingNote(flags: RunFlags, t: T): RunNote | null {
+  const { aggBlock: code, niLetterNotAllowed: letter = "" } = flags;
+  if (!flags.hasOpenPayrollThisPeriod) return null;
+  if (flags.taxCodeMissing || letter) {
+    const key = `createPayrollModal.p11.${letter ? "niLetterNotAllowed" : "taxCodeMissing"}` as const;
+    return { tone: "danger", label: t(key, { letter }), why: t(`${key}Why`, { letter }) };
+  }
+  if (code) {
+    const key = `createPayrollModal.p51.${code === "AGG_OTHER_OPEN_RUN" ? "openRun" : "other"}` as const;
+    return { tone: "warning", label: t(key), why: t(`${key}Why`, { reason: aggregationRefusal(code)[t.language] }) };
+  }
+  if (flags.payFrequencyMissing) {
+    return { tone: "danger", label: t("createPayrollModal.payFrequencyMissing"), why: t("createPayrollModal.payFrequencyMissingWhy") };
+  }
+  const [blocker, day] = periodBlocker(flags);
+  return { tone: "warning", label: t(`blocked.${blocker}`, { date: formatDate(day) }), why: t(`blocked.${blocker}Why`) };
+}
+
+function leaverNote({ palInfo }: Facts, t: T): RunNote | null {
+  if (!palInfo?.leavingDateReported) return null;
+  const key = `createPayrollModal.pal.${palInfo.finalAccepted ? "badge" : "badgeNotSent"}` as const;
+  const dates = { date: formatDate(palInfo.leavingDate), final: formatDate(palInfo.finalPayDate) };
+  return { tone: "neutral", label: t(key, dates), why: t(`${key}Why`, dates) };
+}
+
+function aggregationNotes({ facts, flags }: Candidate, t: T): RunNote[] {
+  const notes: RunNote[] = [];
+  const refund = flags.niRefundDue;
+  if (flags.niAggregated) notes.push({ tone: "info", label: t("createPayrollModal.p51.badge"), why: t("createPayrollModal.p51.badgeWhy") });
+  if (refund) {
+    notes.push({
+      tone: "warning",
+      label: t("createPayrollModal.p51.refundDue", { ee: formatMoney(refund.employee), er: formatMoney(refund.employer) }),
+      why: t("createPayrollModal.p51.refundDueWhy", { from: formatDate(refund.from), to: formatDate(refund.to) }),
+    });
+  }
+  if (facts.niElsewhere && !flags.niAggregated) {
+    const companies = facts.niElsewhere.companies?.join(", ");
+    const why = companies ? t("createPayrollModal.p51.elsewhereWhyNamed", { companies }) : t("createPayrollModal.p51.elsewhereWhy");
+    notes.push({ tone: "warning", label: t("createPayrollModal.p51.elsewhere"), why });
+  }
+  return notes;
+}
+
+export function notesOf(candidate: Candidate, t: T): RunNote[] {
+  return [leaverNote(candidate.facts, t), blockingNote(candidate.flags, t), ...aggregationNotes(candidate, t)].filter((note) => note !== null);
+}
+
+/** What one period usually pays, and how that is made up. */
+export function periodPayOf({ facts }: Candidate, t: T): { pounds: number | null; why: string } {
+  if (palOnly(facts) || normaliseFreq(facts.payrollType) === null) return { pounds: null, why: "" };
+  if (facts.salaryType !== "hourly") {
+    const pounds = periodSalaryOf(facts) || null;
+    return { pounds, why: t(`createPayrollPage.table.${pounds ? "salaried" : "noSalary"}`) };
+  }
+  const { hourlyPrice: rate, hoursTotal: hours } = facts;
+  if (!rate || !hours) return { pounds: null, why: t("createPayrollPage.table.hourlyNotSet") };
+  return {
+    pounds: poundsOf(plainHoursPence(centiHours(hours) ?? 0, penceOf(rate))),
+    why: t("createPayrollPage.table.hourlyAt", { rate: formatMoney(rate), hours }),
+  };
+}

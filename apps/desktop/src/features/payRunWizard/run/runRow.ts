@@ -1,0 +1,148 @@
+/** One payment of the run as the user edits it. Rows are immutable, so a row's figures can be cached by identity. */
+
+export type Facts = Json<PayrollCreateRow>;
+
+export interface AdjustmentLine {
+  key: number;
+  label: string;
+  amount: number | null;
+}
+
+export interface RowAdjustments {
+  nonTaxOrNIC: AdjustmentLine[];
+  fromNetPay: AdjustmentLine[];
+  payrollGiving: number | null;
+}
+
+export interface RowHolidayRecord extends Omit<PaymentHoliday, "amount" | "overridden" | "source"> {
+  mode: "dates" | "days" | "hours";
+  /** An hourly employee's normal hours in a pay period. */
+  normalHours?: number;
+  dayHoursTyped?: number;
+  leaveYearStart: Day | null;
+}
+
+/** Null is an empty box. */
+export interface RunRow extends Record<AdditionalFieldKey, number | null> {
+  /** The employee's id. */
+  id: string;
+  name: string;
+  salaryType: "fixed" | "hourly";
+  salary: number | null;
+  workingHours: number | null;
+  hourlyPrice: number | null;
+  /** The extra pay items that the row's panel shows. */
+  visibleFields: readonly AdditionalFieldKey[];
+
+  /** An extra payment in a period that was already paid. */
+  supplementary: boolean;
+  /** A payment after leaving. */
+  pal: { type: "regular" | "irregular" } | null;
+  finalPayment?: boolean;
+  /** More than 1 if the payment also covers the missed pay periods. */
+  periodsCovered: number;
+  irregularDates?: { from?: string; to?: string };
+  lateReason?: string;
+  closedYearArrears?: { amount: number | null } | null;
+  adjustments?: RowAdjustments;
+  onStrike?: boolean;
+
+  holiday?: RowHolidayRecord | null;
+  hoursBeforeReduce?: number | null;
+  hoursWarnDismissed?: string;
+  /** The user's own split of the hours, and the text of each box that they typed in. */
+  hoursByWeek?: WeekHours[] | null;
+  hoursByWeekTyped?: Record<number, string> | null;
+
+  /** Only on rows from an hours import. */
+  hourLines?: HourLine[];
+  timesheetImportId?: string;
+  basicFromLines?: boolean;
+  linesEdited?: boolean;
+}
+
+export type RowChange = Partial<RunRow> | ((row: RunRow) => Partial<RunRow>);
+
+const NO_EXTRAS = { bonus: null, overtimePay: null, commission: null, holidayPay: null, sickPay: null, maternity: null };
+
+export function periodSalaryOf({ fixedSalary, payrollType }: Facts): number {
+  const freq = normaliseFreq(payrollType);
+  return freq === null ? 0 : periodShareOfAnnual(fixedSalary ?? 0, freq);
+}
+
+/** The record's basic pay for this many periods. */
+export function usualPay(facts: Facts, periods: number) {
+  return {
+    salary: toPenny(periodSalaryOf(facts) * periods),
+    workingHours: facts.hoursTotal ? toPenny(facts.hoursTotal * periods) : null,
+    hourlyPrice: facts.hourlyPrice ?? null,
+  };
+}
+
+/** The extra pay items of the last ordinary payment, to offer them again. */
+export function lastExtrasOf({ recentPayrolls }: Facts, paymentDate: Day): AdditionalFieldKey[] {
+  const last = recentPayrolls.findLast((paid) => !paid.supplementary && paid.paymentDate < paymentDate);
+  return ADDITIONAL_FIELD_KEYS.filter((key) => key !== "holidayPay" && last?.extrasUsed.includes(key));
+}
+
+export function newRow(facts: Facts, paymentDate: Day, isExtra = false): RunRow {
+  return {
+    ...NO_EXTRAS,
+    id: facts._id,
+    name: fullName(facts),
+    salaryType: facts.salaryType === "hourly" ? "hourly" : "fixed",
+    ...usualPay(facts, 1),
+    ...(isExtra && { salary: 0, workingHours: null }),
+    visibleFields: lastExtrasOf(facts, paymentDate),
+    supplementary: isExtra,
+    pal: palOnly(facts) ? { type: "irregular" } : null,
+    periodsCovered: 1,
+  };
+}
+
+export function showField({ visibleFields }: RunRow, field: AdditionalFieldKey): Partial<RunRow> {
+  return visibleFields.includes(field) ? {} : { visibleFields: [...visibleFields, field] };
+}
+
+/** Sets an extra pay item. An item that pays something is never hidden. */
+export function setExtra(row: RunRow, field: AdditionalFieldKey, pounds: number | null): Partial<RunRow> {
+  return { [field]: pounds, ...(pounds && showField(row, field)) };
+}
+
+export function removeField(row: RunRow, field: AdditionalFieldKey): Partial<RunRow> {
+  return {
+    [field]: null,
+    visibleFields: row.visibleFields.filter((shown) => shown !== field),
+    ...(field === "holidayPay" && { holiday: null }),
+  };
+}
+
+/** The items whose amount is the total of imported lines. The server refuses any other amount. */
+export function carriedFields(lines: readonly HourLine[] = []) {
+  const targets = lines.map(({ kind }) => KIND_TARGET[kind]);
+  return [...new Set(targets)].filter((target) => target !== "basic");
+}
+
+/** Puts hours lines on a row, with the hours, the rate and the items that follow from them. */
+export function withLines(row: RunRow, hourLines: HourLine[]): RunRow {
+  const totals = linesTotals(hourLines);
+  const next = { ...row, hourLines };
+  for (const field of carriedFields(hourLines)) {
+    Object.assign(next, setExtra(next, field, poundsOf(totals[`${field}Pence`])));
+  }
+  if (row.salaryType !== "hourly") return next;
+  const rates = [...new Set(hourLines.filter(({ kind }) => kind === "normal").map(({ rate }) => toPenny(rate)))];
+  return {
+    ...next,
+    workingHours: totals.hours.normal / 100,
+    basicFromLines: rates.length > 1,
+    ...(rates.length === 1 && { hourlyPrice: rates[0] }),
+  };
+}
+
+export function withImported(row: RunRow, imported: ImportedPayRow | undefined): RunRow {
+  if (!imported || row.supplementary) return row;
+  const { timesheetImportId, hourlyPrice = row.hourlyPrice } = imported;
+  const lined = withLines({ ...row, timesheetImportId, hourlyPrice }, imported.hourLines);
+  return imported.basicFromLines ? { ...lined, basicFromLines: true } : lined;
+}

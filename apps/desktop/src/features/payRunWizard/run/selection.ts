@@ -1,0 +1,73 @@
+/** Step 1: who can be ticked, and who is. */
+
+/** The server's default limit for one pay run. */
+export const MAX_MULTI_EMPLOYEES = 1000;
+
+/** By employee id. "extra" is an extra payment in a period that was already paid. */
+export type Ticks = ReadonlyMap<string, "normal" | "extra">;
+
+export interface Candidate {
+  id: string;
+  name: string;
+  facts: Facts;
+  flags: RunFlags;
+  /** Null unless HMRC has accepted a payment for this period. */
+  extraOffer: ExtraPaymentInfo | null;
+}
+
+export function candidateOf(facts: Facts, paymentDate: Day): Candidate {
+  const flags = openRunFlags(facts, paymentDate);
+  const isPaid = flags.openPayrollBatch?.submissionStatus === "accepted" && !palOnly(facts) && !flags.aggBlock;
+  return { id: facts._id, name: fullName(facts), facts, flags, extraOffer: isPaid ? extraPaymentInfo(facts, paymentDate) : null };
+}
+
+/** A payment after leaving has to wait until HMRC has accepted the final payment. */
+export function rowSelectable({ facts, flags }: Candidate): boolean {
+  return !flags.hasOpenPayrollThisPeriod && (!palOnly(facts) || facts.palInfo?.finalAccepted === true);
+}
+
+/** "Select all" and imports never tick a leaver. */
+export function isBulkSelectable(candidate: Candidate): boolean {
+  return rowSelectable(candidate) && !palOnly(candidate.facts);
+}
+
+/** A tick outlives a change of the payday, but counts only while the payday allows it. */
+export function isTicked(candidate: Candidate, ticks: Ticks): boolean {
+  const tick = ticks.get(candidate.id);
+  return tick === "extra" ? candidate.extraOffer?.ok === true : tick === "normal" && rowSelectable(candidate);
+}
+
+export function allSelectableSelected(listed: readonly Candidate[], ticks: Ticks): boolean {
+  const selectable = listed.filter(isBulkSelectable);
+  return selectable.length > 0 && selectable.every((candidate) => isTicked(candidate, ticks));
+}
+
+/** Ticks the listed employees as far as the run limit allows, or unticks them if all were ticked. */
+export function toggleSelectAll(all: readonly Candidate[], listed: readonly Candidate[], ticks: Ticks) {
+  const next = new Map(ticks);
+  for (const { id, facts } of listed) if (!palOnly(facts)) next.delete(id);
+  if (allSelectableSelected(listed, ticks)) return { ticks: next, isOverLimit: false };
+
+  const room = Math.max(0, MAX_MULTI_EMPLOYEES - all.filter((candidate) => isTicked(candidate, next)).length);
+  const selectable = listed.filter(isBulkSelectable);
+  for (const { id } of selectable.slice(0, room)) next.set(id, "normal");
+  return { ticks: next, isOverLimit: selectable.length > room };
+}
+
+/** Splits an import's rows into those that may join the run and the others. */
+export function admitImport(candidates: readonly Candidate[], rows: readonly ImportedPayRow[]) {
+  const byId = new Map(candidates.map((candidate) => [candidate.id, candidate]));
+  const kept = new Map<string, ImportedPayRow>();
+  const notSelectable: ImportApplied["skipped"] = [];
+  for (const row of rows) {
+    const { employeeId } = row;
+    const candidate = byId.get(employeeId);
+    if (candidate && isBulkSelectable(candidate)) kept.set(employeeId, row);
+    else notSelectable.push({ employeeId, name: candidate?.name ?? "", code: "NOT_SELECTABLE", params: {} });
+  }
+  return { kept, notSelectable };
+}
+
+export function needsDirectorSettings({ jobTitle, director }: Facts): boolean {
+  return jobTitle === "Director" && !director?.code;
+}

@@ -1,0 +1,119 @@
+export const STEPS = ["employees", "details", "review"] as const;
+export type Step = (typeof STEPS)[number];
+
+export interface WizardProps {
+  companyId: string;
+  companyName?: string;
+  preselectedEmployeeId?: string;
+  /** With a preselected employee who can be paid, 2 opens the wizard on the payment details. */
+  initialStep?: number;
+  /** Leaves the wizard for the company's Payroll page. */
+  onClose: () => void;
+  /** The run's FPS was handed over. The wizard stays open to say so. */
+  onSuccess?: () => void;
+}
+
+export interface RunInputs extends WizardProps {
+  data: RunData;
+  refresh: () => Promise<readonly Facts[] | null>;
+}
+
+/** Where a wizard that was opened for one employee starts. */
+function openingOf({ data, preselectedEmployeeId, initialStep = 1 }: RunInputs, today: Day) {
+  const facts = data.employees.find(({ _id }) => _id === preselectedEmployeeId);
+  const advances = facts && initialStep >= 2 && rowSelectable(candidateOf(facts, today));
+  const directorId = advances ? directorToAsk([facts]) : undefined;
+  return { directorId, rows: advances && !directorId ? [newRow(facts, today)] : [] };
+}
+
+/** The state of one pay run. It lives as long as the wizard is mounted, so nothing carries over to the next run. */
+export function usePayrollRun(inputs: RunInputs) {
+  const { companyId, data, refresh, preselectedEmployeeId } = inputs;
+  const { employees, rates } = data;
+  const t = useT(texts);
+  const [today] = useState(ukToday);
+  const [opening] = useState(() => openingOf(inputs, today));
+  const [paymentDate, setPaymentDate] = useState(today);
+  const [step, setStep] = useState<Step>(opening.rows.length > 0 ? "details" : "employees");
+  const [rows, setRows] = useState<readonly RunRow[]>(opening.rows);
+  const [activeId, setActiveId] = useState(opening.rows[0]?.id ?? null);
+  const [chosenFinal, setFinalChoice] = useState<FinalChoice | null>(null);
+  const selection = useSelection(employees, paymentDate, preselectedEmployeeId);
+  const { chosen, ticks, setTick, importInfo } = selection;
+
+  const factsById = useMemo(() => new Map(employees.map((facts) => [facts._id, facts])), [employees]);
+  const calculator = useMemo(() => rowCalculator({ factsById, paymentDate, rates, today, t }), [factsById, paymentDate, rates, today, t]);
+  const [followed, setFollowed] = useState({ factsById, paymentDate });
+  if (followed.factsById !== factsById || followed.paymentDate !== paymentDate) {
+    setFollowed({ factsById, paymentDate });
+    setRows(rows.map((row) => followCoverage(row, factsById.get(row.id), paymentDate)));
+  }
+  const ratesMissingYear = rates[taxYearOf(paymentDate).label] ? null : formatTaxYear(taxYearOf(paymentDate).startYear);
+  const worked = useMemo(() => (step === "employees" ? [] : rows.map(calculator)), [step, rows, calculator]);
+  const totals = useMemo(() => runTotals(worked.map(({ summary }) => summary)), [worked]);
+  const finalChoice = chosenFinal ?? defaultFinalChoice({ payDate: paymentDate, schemeCeased: data.company.schemeCeased });
+
+  const changeRow = useCallback((id: string, change: RowChange) => {
+    setRows((current) => current.map((row) => row.id === id ? { ...row, ...(typeof change === "function" ? change(row) : change) } : row));
+  }, []);
+  const removeRow = useCallback((id: string) => {
+    setRows((current) => current.filter((row) => row.id !== id));
+    setTick(id, null);
+  }, [setTick]);
+  if (step !== "employees" && rows.length === 0) setStep("employees");
+
+  function rowOf({ id, facts }: Candidate, isExtra: boolean): RunRow {
+    return withImported(newRow(facts, paymentDate, isExtra), importInfo?.rows.get(id));
+  }
+
+  /** Builds the rows anew: amounts that were typed on step 2 are dropped. */
+  function proceedToDetails() {
+    const earlier = new Map(rows.map((row) => [row.id, row]));
+    setRows(chosen.map((candidate) => {
+      const row = rowOf(candidate, ticks.get(candidate.id) === "extra");
+      const { visibleFields = [], irregularDates } = earlier.get(row.id) ?? {};
+      return { ...row, irregularDates, visibleFields: [...new Set([...visibleFields, ...row.visibleFields])] };
+    }));
+    setActiveId(chosen.length === 1 ? (chosen[0]?.id ?? null) : null);
+    setStep("details");
+  }
+
+  const director = useDirectorPrompt({
+    initial: opening.directorId,
+    chosenIds: () => new Set(chosen.map(({ id }) => id)),
+    refresh,
+    proceed: proceedToDetails,
+  });
+  const submit = useSubmitRun({ ...inputs, worked, paymentDate, finalChoice });
+
+  function leaveEmployees() {
+    if (chosen.length > MAX_MULTI_EMPLOYEES) toast.error(t("createPayrollModal.employeeSearch.runLimit", { max: MAX_MULTI_EMPLOYEES }));
+    else director.start(chosen.map(({ facts }) => facts));
+  }
+
+  function leaveDetails() {
+    const unbalanced = worked.find(({ split }) => split?.mismatch);
+    if (unbalanced) setActiveId(unbalanced.row.id);
+    else setStep("review");
+  }
+
+  const canGoOn = !ratesMissingYear && { employees: chosen.length > 0, details: true, review: totals.refused === 0 }[step];
+  return {
+    ...selection,
+    companyId, data, refresh, preselectedEmployeeId, today, step, setStep, paymentDate, setPaymentDate, ratesMissingYear,
+    isLate: isLateReported(paymentDate, today),
+    finalChoice, setFinalChoice, worked, totals, activeId, setActiveId, changeRow, removeRow, director, submit, canGoOn,
+    addRow(candidate: Candidate) {
+      setRows((current) => [...current, rowOf(candidate, false)]);
+      setTick(candidate.id, "normal");
+      setActiveId(candidate.id);
+    },
+    setAllLateReasons: (lateReason: string) => setRows((current) => current.map((row) => ({ ...row, lateReason }))),
+    /** Goes to the next step; on the last one it asks whether to send. */
+    handleNext: () => {
+      if (canGoOn) ({ employees: leaveEmployees, details: leaveDetails, review: submit.ask })[step]();
+    },
+  };
+}
+
+export type PayrollRun = ReturnType<typeof usePayrollRun>;

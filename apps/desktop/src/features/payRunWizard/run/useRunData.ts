@@ -1,0 +1,40 @@
+export interface RunData {
+  employees: readonly Facts[];
+  rates: TaxYearRates;
+  company: DataOf<typeof companiesApi.get>;
+  /** The extra pay items that a row can be given. */
+  additionalFields: readonly AdditionalFieldKey[];
+}
+
+/** Loads everything that a run is calculated from. */
+export function useRunData(companyId: string) {
+  const dispatch = useAppDispatch();
+  const storedFields = useAppSelector(selectPayrollFields);
+  const fetchEmployees = () => dispatch(getPayrollCreateEmployees(companyId)).unwrap();
+
+  async function fetchAdditionalFields() {
+    const fields = storedFields ?? (await dispatch(fetchPayrollFields()).unwrap()).payrollFields;
+    return ADDITIONAL_FIELD_KEYS.filter((key) => fields?.additionalFields.some(({ id }) => id === key) ?? true);
+  }
+
+  const load = useLoad(async (): Promise<RunData> => {
+    const [employees, rates, { data: company }, additionalFields] = await Promise.all([
+      fetchEmployees(), reloadTaxRates(), companiesAPI.getById(companyId), fetchAdditionalFields(),
+    ]);
+    return { employees, rates, company, additionalFields };
+  }, [companyId]);
+
+  /** Reads the records and the rates again. If that fails the old ones stay, and the server still checks every figure. */
+  async function refresh(): Promise<readonly Facts[] | null> {
+    try {
+      const [employees, rates] = await Promise.all([fetchEmployees(), reloadTaxRates()]);
+      load.setData((data) => ({ ...data, employees, rates }));
+      return employees;
+    } catch (error) {
+      toast.error(serverErrorText(error, sharedT()));
+      return null;
+    }
+  }
+
+  return { load, refresh };
+}

@@ -1,0 +1,34 @@
+/** What the failures of creating and of sending a run mean for the user. */
+
+/** After these a run exists or may exist, so the way on is the Payroll page and not another attempt. */
+const RUN_EXISTS_CODES: readonly unknown[] = ["PAY_PERIOD_TAKEN", "PAYMENT_REPEATED", "RUN_IN_PROGRESS"];
+const WITH_HMRC: readonly unknown[] = ["submitting", "pending", "accepted"];
+
+export interface CreateRefusal {
+  error: string;
+  /** The request had no answer, or the server broke off: the run may have been made. */
+  isUncertain: boolean;
+  leadsToPayroll: boolean;
+  /** Employees whose pay period another run has taken. */
+  conflicts: { id: string; name: string; isPaid: boolean }[];
+}
+
+export function createRefusalOf(thrown: unknown, t: T): CreateRefusal {
+  const failure = toFailure<{ details: { employee?: string }; data: { employees?: Json<TakenPeriod>[] } }>(thrown);
+  const text = serverErrorText(failure, t);
+  const name = failure.details?.employee;
+  const isUncertain = isUnanswered(failure) || [500, 502, 504].includes(failure.statusCode);
+  const taken = failure.code === "PAY_PERIOD_TAKEN" ? (failure.data?.employees ?? []) : [];
+  return {
+    error: name && !text.includes(name) ? `${name}: ${text}` : text,
+    isUncertain,
+    leadsToPayroll: isUncertain || RUN_EXISTS_CODES.includes(failure.code),
+    conflicts: taken.map((one) => ({ id: one.employeeId, name: one.employeeName, isPaid: one.submissionStatus === "accepted" })),
+  };
+}
+
+export function sendOutcomeOf(thrown: unknown): "sent" | "retry" | "refused" {
+  const { statusCode, code, data } = toFailure<{ data: { submissionStatus?: string } }>(thrown);
+  if (statusCode === 409 && !code && (!data || WITH_HMRC.includes(data.submissionStatus))) return "sent";
+  return statusCode === 0 || statusCode >= 500 || code === "SUBMIT_QUEUE_UNAVAILABLE" ? "retry" : "refused";
+}

@@ -1,0 +1,71 @@
+type CreatedBatch = Json<CreatedPayRun>["batch"];
+
+export type SubmitState =
+  | { phase: "confirm" }
+  | { phase: "loading" }
+  | { phase: "success"; batch: CreatedBatch }
+  /** The run was made, but its FPS didn't pass the checks. */
+  | { phase: "draft"; batch: CreatedBatch }
+  | { phase: "sendFailed"; batch: CreatedBatch; error: string; canRetry: boolean }
+  | ({ phase: "error" } & CreateRefusal);
+
+interface Options extends RunInputs {
+  worked: readonly WorkedRow[];
+  paymentDate: Day;
+  finalChoice: FinalChoice;
+}
+
+/** Creates the run and hands its FPS over. A create is never repeated unless the user asks. */
+export function useSubmitRun({ companyId, data, worked, paymentDate, finalChoice, ...shell }: Options) {
+  const t = useT(texts);
+  const dispatch = useAppDispatch();
+  const [state, setState] = useState<SubmitState | null>(null);
+
+  async function sendCreatedBatch(batch: CreatedBatch) {
+    setState({ phase: "loading" });
+    try {
+      await payrollAPI.submitBatch(companyId, batch._id);
+    } catch (thrown) {
+      const outcome = sendOutcomeOf(thrown);
+      const error = serverErrorText(thrown, t, t("createPayrollModal.submit.sendFailed.message"));
+      if (outcome !== "sent") return setState({ phase: "sendFailed", batch, error, canRetry: outcome === "retry" });
+    }
+    setState({ phase: "success", batch });
+    shell.onSuccess?.();
+  }
+
+  async function createRun() {
+    const employees = worked.flatMap(({ request }) => request ?? []);
+    try {
+      const run = { companyId, employees, paymentDate, multi: employees.length > 1, finalSubmission: finalChoice };
+      return (await dispatch(createMultiPayroll(run)).unwrap()).data;
+    } catch (thrown) {
+      // The records or the rates have changed since they were read. The rows keep what was typed.
+      if (toFailure(thrown).code === "CALC_MISMATCH") await shell.refresh();
+      setState({ phase: "error", ...createRefusalOf(thrown, t) });
+      return null;
+    }
+  }
+
+  const finish = useAction(async () => {
+    setState({ phase: "loading" });
+    const created = await createRun();
+    if (!created) return;
+    const { batch, payrolls } = created;
+    const factsById = new Map(worked.map(({ row, facts }) => [row.id, facts]));
+    const withEmployees = payrolls.map((payroll) => ({ ...payroll, _employee: factsById.get(payroll.employee) }));
+    void sendBatchSnapshots(companyId, batch._id, withEmployees, data.company);
+    if (batch.submissionStatus === "ready") await sendCreatedBatch(batch);
+    else setState({ phase: "draft", batch });
+  });
+  const retry = useAction(sendCreatedBatch);
+
+  return {
+    state,
+    ask: () => setState({ phase: "confirm" }),
+    dismiss: () => setState(null),
+    handleFinish: finish.attempt,
+    handleRetrySend: retry.attempt,
+    leave: shell.onClose,
+  };
+}

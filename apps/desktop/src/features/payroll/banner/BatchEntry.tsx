@@ -1,0 +1,115 @@
+import type { ListedPayRun } from "@quorvex/contracts/payRunViews";
+import { idText } from "@quorvex/rules/rti/fieldText";
+import { Badge } from "@quorvex/ui/Badge";
+import { Banner } from "@quorvex/ui/Banner";
+import { Button } from "@quorvex/ui/Button";
+import { Menu, MenuGroup, MenuItem, MenuSeparator } from "@quorvex/ui/Menu";
+import { Spinner } from "@quorvex/ui/Spinner";
+import { Eye, LifeBuoy, RefreshCw, Send, Trash2, UserPen } from "lucide-react";
+import { formatMoney } from "../../../shared/formats/money.ts";
+import { useT } from "../../../shared/i18n/language.tsx";
+import { finalChoiceLabel } from "../../fpsMessages/finalChoice.ts";
+import { FpsProblems } from "../../fpsMessages/FpsProblems.tsx";
+import { FpsWarnings } from "../../fpsMessages/FpsWarnings.tsx";
+import { SubmissionStatusBadge } from "../../fpsMessages/SubmissionStatusBadge.tsx";
+import { RunPeople } from "../RunPeople.tsx";
+import { texts } from "../texts.ts";
+import { BatchNotes } from "./BatchNotes.tsx";
+import { isInFlight, isStuck, monthLabel } from "./listedRuns.ts";
+import type { Submissions } from "./useSubmissions.ts";
+
+export type BatchDialog = { kind: "discard" | "stuck" } | { kind: "edit"; payId?: string | null };
+
+type Props = {
+  batch: ListedPayRun;
+  names: readonly string[];
+  nowMs: number;
+  actions: Submissions;
+  onDialog: (dialog: BatchDialog) => void;
+  onOpen: () => void;
+};
+
+export function BatchEntry(props: Props) {
+  const { batch, names, nowMs, actions, onDialog } = props;
+  const t = useT(texts);
+  const id = idText(batch._id);
+  const state = actions.states[id] ?? {};
+  const label = monthLabel(batch, t);
+  const stuck = isStuck(batch, nowMs);
+  const isQueued = batch.submissionStatus === "ready" && state.send?.phase === "pending" && !batch.hmrc?.lastError;
+  const isOnItsWay = isQueued || isInFlight(batch, nowMs);
+  const choice = batch.finalSubmissionChoice;
+
+  return (
+    <li aria-label={label} className="flex flex-col gap-3 px-5 py-3.5">
+      <div className="flex flex-wrap items-center gap-x-4 gap-y-2">
+        <div className="min-w-0 flex-1 basis-64">
+          <p className="flex flex-wrap items-center gap-2 font-semibold">
+            {label}
+            <SubmissionStatusBadge status={isQueued ? "submitting" : (batch.submissionStatus ?? "draft")} />
+            {choice && choice !== "none" && <Badge>{finalChoiceLabel(choice, t.language)}</Badge>}
+          </p>
+          <p className="text-sm text-muted">
+            <RunPeople names={names} count={batch.totalEmployees} /> · {t("banner.net", { amount: formatMoney(batch.totalNetAmount) })}
+          </p>
+        </div>
+        {isOnItsWay && (
+          <output className="flex items-center gap-2 text-sm text-muted">
+            {state.send?.phase === "pending" && <Spinner />}
+            {t(state.send?.phase === "pending" ? "banner.waiting" : "banner.answerLater")}
+          </output>
+        )}
+        {stuck && (
+          <Button size="sm" icon={LifeBuoy} disabled={state.busy} onClick={() => onDialog({ kind: "stuck" })}>
+            {t("banner.stuck.open")}
+          </Button>
+        )}
+        {!isOnItsWay && !stuck && <BatchControls {...props} />}
+      </div>
+      {!isOnItsWay && (
+        <>
+          <BatchNotes batch={batch} state={state} stuck={stuck} />
+          {batch.carriedOver && !batch.carriedOver.reviewedAt && (
+            <Banner
+              tone="warning"
+              actions={<Button size="sm" disabled={state.busy} onClick={() => actions.markReviewed(id)}>{t("companyTransfer.carried.markReviewed")}</Button>}
+            >
+              {t("companyTransfer.errors.BATCH_CARRIED_REVIEW")}
+            </Banner>
+          )}
+          <FpsProblems validation={batch.fpsValidation} onEdit={({ payId }) => onDialog({ kind: "edit", payId })} />
+          <FpsWarnings warnings={batch.fpsValidation?.warnings} />
+        </>
+      )}
+    </li>
+  );
+}
+
+function BatchControls({ batch, actions, onDialog, onOpen }: Props) {
+  const t = useT(texts);
+  const id = idText(batch._id);
+  const { busy, send } = actions.states[id] ?? {};
+  const canSend = batch.submissionStatus === "ready" && send?.phase !== "submit_unknown";
+  return (
+    <div className="flex flex-wrap items-center gap-2">
+      <Button size="sm" icon={RefreshCw} disabled={busy} onClick={() => actions.handleRevalidate(id)}>{t("banner.recheck")}</Button>
+      {canSend && (
+        <Button size="sm" variant="primary" icon={Send} disabled={busy} onClick={() => actions.handleSendClick(id)}>{t("banner.send")}</Button>
+      )}
+      <Menu label={t("banner.more")}>
+        <MenuItem icon={Eye} onClick={onOpen}>{t("payroll.runs.open")}</MenuItem>
+        <MenuItem icon={UserPen} onClick={() => onDialog({ kind: "edit" })}>{t("banner.editEmployee")}</MenuItem>
+        <MenuSeparator />
+        <MenuGroup label={finalChoiceLabel("title", t.language)}>
+          {(["none", "year", "ceased"] as const).map((choice) => (
+            <MenuItem key={choice} checked={choice === batch.finalSubmissionChoice} disabled={busy} onClick={() => actions.handleFinalChoice(id, choice)}>
+              {finalChoiceLabel(choice, t.language)}
+            </MenuItem>
+          ))}
+        </MenuGroup>
+        <MenuSeparator />
+        <MenuItem icon={Trash2} danger disabled={busy} onClick={() => onDialog({ kind: "discard" })}>{t("banner.discard")}</MenuItem>
+      </Menu>
+    </div>
+  );
+}

@@ -1,0 +1,103 @@
+import type { ListedPayRun, PayRunTotals } from "@quorvex/contracts/payRunViews";
+import { idText } from "@quorvex/rules/rti/fieldText";
+import { Banner } from "@quorvex/ui/Banner";
+import { cn } from "@quorvex/ui/cn.ts";
+import { ConfirmDialog } from "@quorvex/ui/ConfirmDialog";
+import { Clock, TriangleAlert } from "lucide-react";
+import { lazy, Suspense, useState } from "react";
+import { useT } from "../../../shared/i18n/language.tsx";
+import { texts } from "../texts.ts";
+import { type BatchDialog, BatchEntry } from "./BatchEntry.tsx";
+import { LateReasonSubmitModal } from "./LateReasonSubmitModal.tsx";
+import { isInFlight, monthLabel, needsAction } from "./listedRuns.ts";
+import { StuckDialog } from "./StuckDialog.tsx";
+import { type SubmissionsHost, useSubmissions } from "./useSubmissions.ts";
+import { useNow } from "../../../shared/hooks/useNow.ts";
+
+const RunEmployeeEdit = lazy(() => import("./RunEmployeeEdit.tsx"));
+
+type Props = SubmissionsHost & {
+  /** The company's newest runs, in any state. */
+  batches: readonly ListedPayRun[];
+  /** Where the names of a run's employees come from. */
+  runs: readonly PayRunTotals[];
+  onOpen: (batchId: string) => void;
+};
+
+/** The runs that HMRC doesn't have yet. */
+export function PendingSubmissionsBanner({ batches, runs, onOpen, ...host }: Props) {
+  const t = useT(texts);
+  const nowMs = useNow();
+  const actions = useSubmissions(host);
+  const [dialog, setDialog] = useState<BatchDialog & { batch: ListedPayRun }>();
+  const close = () => setDialog(undefined);
+  const stateOf = (batch: ListedPayRun) => actions.states[idText(batch._id)] ?? {};
+  const namesOf = (batch: ListedPayRun) => runs.find(({ batchId }) => batchId === batch.batchId)?.names ?? [];
+
+  const listed = batches.filter(
+    (batch) => !stateOf(batch).discarded && (needsAction(batch, nowMs) || (isInFlight(batch, nowMs) && stateOf(batch).send)),
+  );
+  const othersInFlight = batches.filter((batch) => isInFlight(batch, nowMs) && !listed.includes(batch)).length;
+  const hasRejected = listed.some(({ submissionStatus }) => submissionStatus === "rejected");
+
+  function recheckAfterEdit(edited: ListedPayRun, name: string) {
+    for (const batch of listed) {
+      const { checked, changedMsg } = stateOf(batch);
+      const names = namesOf(batch);
+      const mayHoldEmployee = names.length < batch.totalEmployees || names.includes(name);
+      const isAffected = batch._id === edited._id || ((checked || changedMsg) && mayHoldEmployee);
+      if (isAffected && needsAction(batch, nowMs)) void actions.handleRevalidate(idText(batch._id));
+    }
+  }
+
+  const { late } = actions;
+  const dialogId = idText(dialog?.batch._id);
+  return (
+    <>
+      {othersInFlight > 0 && <Banner icon={Clock}>{t("banner.inFlight", { count: othersInFlight })}</Banner>}
+      {listed.length > 0 && (
+        <section aria-label={t("banner.label")} className={cn("overflow-hidden rounded-xl border bg-surface shadow-card", hasRejected ? "border-danger/50" : "border-warning/40")}>
+          <h2 className={cn("flex items-center gap-2 px-5 py-2.5 font-semibold", hasRejected ? "bg-danger-soft text-danger" : "bg-warning-soft text-warning")}>
+            <TriangleAlert />
+            {t("banner.title", { count: listed.length })}
+          </h2>
+          <ul className="divide-y">
+            {listed.map((batch) => (
+              <BatchEntry key={batch.batchId} batch={batch} names={namesOf(batch)} nowMs={nowMs} actions={actions} onDialog={(opened) => setDialog({ ...opened, batch })} onOpen={() => onOpen(idText(batch._id))} />
+            ))}
+          </ul>
+        </section>
+      )}
+      {late && (
+        <LateReasonSubmitModal key={late.id} companyId={host.companyId} batchId={late.id} rows={late.rows} onCancel={actions.closeLate} onSaved={(checked) => actions.afterLateReasons(late.id, checked)} />
+      )}
+      {dialog?.kind === "discard" && (
+        <ConfirmDialog
+          danger
+          title={t("banner.discardTitle")}
+          message={t("banner.discardText", { run: monthLabel(dialog.batch, t) })}
+          confirmLabel={t("banner.discard")}
+          onConfirm={() => actions.doDiscard(dialogId).then(close)}
+          onClose={close}
+        />
+      )}
+      {dialog?.kind === "stuck" && (
+        <StuckDialog label={monthLabel(dialog.batch, t)} onResolve={(action) => actions.doResolveStuck(dialogId, action).then(close)} onClose={close} />
+      )}
+      {dialog?.kind === "edit" && (
+        <Suspense>
+          <RunEmployeeEdit
+            companyId={host.companyId}
+            batchId={dialogId}
+            payId={dialog.payId}
+            onSaved={(name) => recheckAfterEdit(dialog.batch, name)}
+            onClose={() => {
+              close();
+              host.onChanged();
+            }}
+          />
+        </Suspense>
+      )}
+    </>
+  );
+}

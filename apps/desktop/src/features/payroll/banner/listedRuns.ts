@@ -1,0 +1,34 @@
+/** Which runs the banner lists, and how it names them. */
+import type { ListedPayRun } from "@quorvex/contracts/payRunViews";
+import { formatLongDate, formatMonth } from "../../../shared/formats/dates.ts";
+import { formatTaxYear } from "../../../shared/formats/taxYears.ts";
+import type { T } from "../texts.ts";
+
+const STUCK_AFTER_MS = 10 * 60 * 1000;
+
+type Sending = Pick<ListedPayRun, "submissionStatus" | "hmrc">;
+
+export function isStuck({ submissionStatus, hmrc }: Sending, nowMs: number): boolean {
+  if (submissionStatus !== "submitting") return false;
+  return !hmrc?.submittedAt || nowMs - new Date(hmrc.submittedAt).getTime() > STUCK_AFTER_MS;
+}
+
+export function isInFlight(batch: Sending, nowMs: number): boolean {
+  return batch.submissionStatus === "pending" || (batch.submissionStatus === "submitting" && !isStuck(batch, nowMs));
+}
+
+/** HMRC doesn't have the run, and won't get it unless somebody acts. */
+export function needsAction(batch: Sending, nowMs: number): boolean {
+  return batch.submissionStatus !== "accepted" && !isInFlight(batch, nowMs);
+}
+
+/** "Paid 28 June 2026 · 2026/27". */
+export function monthLabel(batch: Pick<ListedPayRun, "payDate" | "taxYearStart" | "month" | "year">, t: T): string {
+  const { payDate = "", taxYearStart, month, year } = batch;
+  if (!/^\d{4}-\d\d-\d\d$/u.test(payDate)) {
+    const isMonth = month >= 1 && month <= 12;
+    return isMonth ? formatMonth(`${year}-${String(month).padStart(2, "0")}-01`, t.language) : String(year);
+  }
+  const paid = t("banner.paid", { date: formatLongDate(payDate, t.language) });
+  return taxYearStart ? `${paid} · ${formatTaxYear(taxYearStart)}` : paid;
+}

@@ -1,0 +1,82 @@
+/** What the answers to sending a run mean. */
+import type { PayRunStatus } from "@quorvex/contracts/api/payroll";
+import type { Failure } from "../../../shared/api/failure.ts";
+import { serverErrorText } from "../../../shared/api/serverErrorText.ts";
+import { pickLanguage, pickServerMessage } from "../../../shared/i18n/serverMessage.ts";
+import type { T } from "../texts.ts";
+
+export const MOST_POLLS = 12;
+
+export type SendPhase =
+  | { phase: "pending" | "pending_timeout"; attempts: number }
+  | { phase: "submit_unknown" | "submit_error"; message: string };
+
+export type PollAnswer = Pick<PayRunStatus, "state"> & { data: Partial<PayRunStatus["data"]> & { pollInterval?: number } };
+
+export function pollWaitMs(answer: PollAnswer | null): number {
+  return Math.min(60, Math.max(5, answer?.data.pollInterval || 10)) * 1000;
+}
+
+/** A queued run stays "ready" until the worker takes it. The worker's refusals end in "draft", or in "ready" with an error. */
+export function isSettled({ state, data }: PollAnswer): boolean {
+  return state === "ready" ? Boolean(data.lastError) : state !== "submitting" && state !== "pending";
+}
+
+interface Polling {
+  poll: () => Promise<PollAnswer>;
+  /** Resolves with false to stop polling. */
+  wait: (ms: number) => Promise<boolean>;
+  onAttempt: (attempts: number) => void;
+}
+
+/** The answer that settles the send, or null if none came. A failed poll counts as unanswered. */
+export async function followSubmission(polling: Polling, attempts = 0): Promise<PollAnswer | null> {
+  if (attempts === MOST_POLLS) return null;
+  const answer = await polling.poll().catch(() => null);
+  if (answer && isSettled(answer)) return answer;
+  polling.onAttempt(attempts + 1);
+  return (await polling.wait(pollWaitMs(answer))) ? followSubmission(polling, attempts + 1) : null;
+}
+
+/** The worker stores a Turkish sentence, a colon and the technical reason. */
+export function notSentText(lastError: string | null | undefined, t: T): string {
+  const reason = pickLanguage(lastError?.replace(/^HMRC'ye gönderilemedi: /u, ""), t.language);
+  return `${t("banner.notSent")} ${reason}`.trim();
+}
+
+export interface SendFailure {
+  text: string;
+  tone?: "info";
+  durationMs?: number;
+  phase?: SendPhase;
+  /** An employee's record has changed since the run was calculated. */
+  changed?: boolean;
+  reload?: boolean;
+}
+
+export function sendFailureOf(failure: Failure<{ state: string }>, t: T): SendFailure {
+  const { code, state, statusCode } = failure;
+  const message = pickServerMessage(failure, t.language);
+  if (code === "BATCH_CARRIED_REVIEW") return { text: t("companyTransfer.errors.BATCH_CARRIED_REVIEW"), durationMs: 8000 };
+  if (code === "PAYROLL_EMPLOYEE_CHANGED") return { text: message, durationMs: 10_000, changed: true };
+  if (code === "SUBMIT_QUEUE_UNAVAILABLE") return { text: serverErrorText(failure, t), durationMs: 8000 };
+  if (state === "submit_unknown") {
+    const text = message || t("banner.submitUnknown");
+    return { text, durationMs: 9000, phase: { phase: state, message: text }, reload: true };
+  }
+  if (state === "submit_error") {
+    const text = message || t("banner.submitError");
+    return { text, phase: { phase: state, message: text }, reload: true };
+  }
+  if (statusCode === 409) return { text: message || t("banner.statusChanged"), tone: "info", durationMs: 8000, reload: true };
+  return { text: statusCode === 400 ? message || t("banner.notReady") : t("banner.submitFailed") };
+}
+
+/** Stuck recovery refuses in Turkish only and without codes, so English readers get our own words. */
+export function stuckFailureText(failure: Failure, t: T): string {
+  const own = pickServerMessage(failure, t.language);
+  if (own) return own;
+  if (failure.message.includes("onay kimliği")) return t("banner.stuck.acknowledged");
+  if (failure.message.includes("çok yeni")) return t("banner.stuck.tooSoon");
+  return t(failure.statusCode === 409 ? "banner.statusChanged" : "banner.actionFailed");
+}

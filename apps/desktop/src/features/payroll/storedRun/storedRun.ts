@@ -1,0 +1,17 @@
+import type { PayRunDetail } from "@quorvex/contracts/payRunViews";
+import { ukToday } from "@quorvex/rules/calendar/days";
+import { idText } from "@quorvex/rules/rti/fieldText";
+import { reviewedRowOf, type ReviewRun } from "../../payRunWizard/review/reviewRun.ts";
+import { employeeName } from "../records/payrollRecords.ts";
+
+/** A stored run in the form that the wizard's review shows. A row's id is its payroll's. */
+export function storedRun({ batch, payrolls }: Pick<PayRunDetail, "batch" | "payrolls">): ReviewRun {
+  return {
+    payrollDetails: payrolls.map((payroll) => reviewedRowOf(idText(payroll._id), employeeName(payroll.employee), payroll)),
+    paymentDate: batch.payDate ?? payrolls[0]?.payment.paymentDate ?? null,
+    finalChoice: batch.finalSubmissionChoice ?? "none",
+    fpsStatus: batch.submissionStatus ?? "draft",
+    // Lateness is judged against the day on which the run was sent, or else made.
+    reportedOn: ukToday(new Date(batch.hmrc?.submittedAt ?? batch.createdAt)),
+  };
+}

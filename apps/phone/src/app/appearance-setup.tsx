@@ -1,0 +1,1 @@
+export { AppearanceSetup as default } from "../features/appearance/AppearanceSetup";

@@ -1,0 +1,67 @@
+/** Looks texts up in the string tables. To add a namespace, add its table to both languages here. */
+import * as common from "./tables/common";
+import * as payslips from "./tables/payslips";
+import * as profile from "./tables/profile";
+
+export const resources = {
+  en: { common: common.en, profile: profile.en, payslips: payslips.en },
+  tr: { common: common.tr, profile: profile.tr, payslips: payslips.tr },
+} as const;
+
+export type Lang = keyof typeof resources;
+
+type English = typeof resources.en;
+
+type Texts = {
+  [Namespace in keyof English]: {
+    [Key in keyof English[Namespace] & string]: {
+      path: `${Namespace}.${Key}`;
+      text: English[Namespace][Key];
+    };
+  }[keyof English[Namespace] & string];
+}[keyof English];
+
+type TextByPath = { [Text in Texts as Text["path"]]: Text["text"] };
+
+/** "namespace.key" of every text. */
+export type TextKey = Exclude<keyof TextByPath, "common.monthsShort">;
+
+type Placeholders<Text> = Text extends `${string}{${infer Name}}${infer Rest}`
+  ? Name | Placeholders<Rest>
+  : never;
+
+export interface Translator {
+  (path: "common.monthsShort"): readonly string[];
+  /** Without `params` the placeholders stay as they are written. */
+  <Key extends TextKey>(
+    path: Key,
+    params?: Record<Placeholders<TextByPath[Key]>, string | number>,
+  ): string;
+}
+
+type Tables = Record<string, Record<string, string | readonly string[]> | undefined>;
+
+function translatorOf(lang: Lang): Translator {
+  const [own, english]: Tables[] = [resources[lang], resources.en];
+  function translate(path: string, params?: Record<string, string | number>) {
+    const [namespace = "", key = ""] = path.split(".");
+    const text = own?.[namespace]?.[key] ?? english?.[namespace]?.[key] ?? path;
+    if (!params || typeof text !== "string") return text;
+    return text.replace(/\{(\w+)\}/gu, (placeholder, name: string) =>
+      Object.hasOwn(params, name) ? String(params[name]) : placeholder,
+    );
+  }
+  return translate as Translator;
+}
+
+/** One function a language, so that whatever is memoised on `t` is recomputed when the language changes. */
+export const TRANSLATORS: Record<Lang, Translator> = {
+  en: translatorOf("en"),
+  tr: translatorOf("tr"),
+};
+
+/** For a key that is put together from a server's value, such as a status. */
+export function isTextKey(path: string): path is TextKey {
+  const [namespace = "", key = ""] = path.split(".");
+  return typeof (resources.en as Tables)[namespace]?.[key] === "string";
+}

@@ -1,0 +1,53 @@
+import { expect, test } from "vitest";
+import { formatDate, formatNino, money } from "./format";
+import { monthYear } from "./payPeriod";
+import { matchesSearch } from "./search";
+
+test.each([
+  [2747.44, "£2,747.44"],
+  [0.125, "£0.13"],
+  [-9.5, "−£9.50"],
+  [-0, "£0.00"],
+  [null, "—"],
+  [Number.NaN, "—"],
+])("%s is shown as %s", (amount, text) => {
+  expect(money(amount)).toBe(text);
+});
+
+test.each([
+  ["2026-09-06", undefined, "6 Sep 2026"],
+  ["2026-07-31T23:30:00Z", undefined, "1 Aug 2026"],
+  ["2026-12-31T23:30:00Z", undefined, "31 Dec 2026"],
+  ["2026-09-06", { year: undefined }, "6 Sep"],
+  ["2026-09-06", { month: "long" }, "6 September 2026"],
+  ["soon", undefined, ""],
+  [null, undefined, ""],
+] as const)("the date %s with %o is %s", (date, options, text) => {
+  expect(formatDate(date, options)).toBe(text);
+});
+
+test.each([
+  ["qq-12-34-56-cx", "QQ 12 34 56 C"],
+  ["ab12", "AB 12"],
+  [null, ""],
+])("the NI number %s is %s", (nino, text) => {
+  expect(formatNino(nino)).toBe(text);
+});
+
+test.each([
+  [{ label: "Month 1", paymentDate: "2026-04-25T00:00:00Z" }, "April 2026"],
+  [{ label: "Mar 2026", paymentDate: "2026-10-28" }, "October 2026"],
+  [{ label: "December 2026", paymentDate: "2027-01-02" }, "December 2027"],
+  [{ label: "Week 3", paymentDate: "unknown" }, "Week 3"],
+  [null, ""],
+])("the period %o is %s", (period, text) => {
+  expect(monthYear(period)).toBe(text);
+});
+
+test.each([
+  ["İsmail Kaya", "ismail", true],
+  ["IŞIK", "ışık", true],
+  ["Amelia", "ismail", false],
+])("%s matches the search %s: %s", (text, search, matches) => {
+  expect(matchesSearch(text, search)).toBe(matches);
+});

@@ -1,0 +1,65 @@
+/** Display formats. They are British English in both languages, and dates are London's. */
+import { en } from "../i18n/tables/common";
+
+export type Amount = number | null | undefined;
+export type DateInput = Date | string | number | null | undefined;
+
+const NO_AMOUNT = "—";
+const POUNDS = new Intl.NumberFormat("en-GB", {
+  minimumFractionDigits: 2,
+  maximumFractionDigits: 2,
+});
+const LONDON = { timeZone: "Europe/London" } as const;
+const LONDON_DAY = new Intl.DateTimeFormat("en-GB", {
+  ...LONDON,
+  day: "numeric",
+  month: "numeric",
+  year: "numeric",
+});
+
+export const isAmount = (value: Amount): value is number => Number.isFinite(value);
+
+export function moneyParts(amount: number): { sign: string; pounds: string; pence: string } {
+  const [pounds, pence] = POUNDS.format(Math.abs(amount)).split(".");
+  return { sign: amount < 0 ? "−" : "", pounds: `£${pounds}`, pence: `.${pence}` };
+}
+
+export function money(amount: Amount): string {
+  if (!isAmount(amount)) return NO_AMOUNT;
+  const { sign, pounds, pence } = moneyParts(amount);
+  return sign + pounds + pence;
+}
+
+function toDate(input: DateInput): Date | null {
+  const date = new Date(input ?? Number.NaN);
+  return Number.isNaN(date.getTime()) ? null : date;
+}
+
+/** The calendar day in London, with January as month 1; null if the input is no date. */
+export function londonDate(input: DateInput): { day: number; month: number; year: number } | null {
+  const date = toDate(input);
+  if (!date) return null;
+  const [day = 0, month = 0, year = 0] = (LONDON_DAY.format(date).match(/\d+/gu) ?? []).map(Number);
+  return { day, month, year };
+}
+
+/** "6 Oct 2026". `options` replace the defaults of the same name; `{ year: undefined }` drops the year. */
+export function formatDate(input: DateInput, options?: Intl.DateTimeFormatOptions): string {
+  const date = toDate(input);
+  const london = londonDate(date);
+  if (!date || !london) return "";
+  // Engines disagree on "Sep" and "Sept", so the month's name comes from our own table.
+  if (!options) return `${london.day} ${en.monthsShort[london.month - 1]} ${london.year}`;
+  const defaults = { day: "numeric", month: "short", year: "numeric" } as const;
+  const format = new Intl.DateTimeFormat("en-GB", { ...defaults, ...options, ...LONDON });
+  return format.format(date).replace(/\bSept\b/u, "Sep");
+}
+
+/** "QQ 12 34 56 C". A partial entry is grouped as far as it goes. */
+export function formatNino(nino: string | null | undefined): string {
+  const characters = (nino ?? "")
+    .toUpperCase()
+    .replace(/[^A-Z\d]/gu, "")
+    .slice(0, 9);
+  return characters.match(/.{1,2}/gu)?.join(" ") ?? "";
+}

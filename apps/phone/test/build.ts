@@ -1,0 +1,47 @@
+import { execFile } from "node:child_process";
+import { mkdirSync } from "node:fs";
+import { rename } from "node:fs/promises";
+import { join } from "node:path";
+import { promisify } from "node:util";
+import { buildOnce, ROOT } from "@quorvex/e2e/cache";
+
+const APP = join(ROOT, "apps/phone");
+const INPUTS = ["apps/phone/src", "apps/phone/app.config.ts"];
+
+export type BuildProfile = "development" | "design" | "production";
+
+/** Bundles the app for one platform, and returns the folder. */
+export function buildPhone(
+  platform: "web" | "ios" | "android",
+  profile: BuildProfile,
+): Promise<string> {
+  return buildOnce(`phone-${platform}-${profile}`, INPUTS, async (folder) => {
+    // Metro's cache ignores the variables that it writes into the code, so each profile has a cache of its own.
+    const cache = join(ROOT, "node_modules/.cache", `metro-${profile}`);
+    mkdirSync(cache, { recursive: true });
+    // Expo refuses an output folder outside the app, so the result is moved afterwards.
+    const output = join(APP, "out", `${platform}-${process.pid}`);
+    const env = {
+      ...process.env,
+      NODE_ENV: "production" as const,
+      CI: "1",
+      EXPO_NO_TELEMETRY: "1",
+      EXPO_OFFLINE: "1",
+      TMPDIR: cache,
+      APP_ENV: profile,
+      EXPO_PUBLIC_APP_ENV: profile,
+    };
+    const args = [
+      "export",
+      "--platform",
+      platform,
+      "--output-dir",
+      output,
+      "--no-bytecode",
+      "--max-workers",
+      "4",
+    ];
+    await promisify(execFile)(join(ROOT, "node_modules/.bin/expo"), args, { cwd: APP, env });
+    await rename(output, folder);
+  });
+}

@@ -1,0 +1,111 @@
+/** The fixed texts and flags of the phone's notifications. A push never carries an amount or a name. */
+import type { PermissionKey } from "@quorvex/contracts/phoneAccess";
+import type { PhoneNotificationType } from "@quorvex/contracts/phoneEvents";
+
+export interface PushText {
+  title: string;
+  body: string;
+}
+
+interface TypeEntry {
+  /** Accented in the app, and pushed with high priority. */
+  important: boolean;
+  /** The user may mute it. */
+  closable: boolean;
+  en: PushText;
+  tr: PushText;
+}
+
+const ROUTINE = { important: false, closable: true };
+const IMPORTANT = { important: true, closable: true };
+const ALWAYS = { important: true, closable: false };
+
+function entry(flags: typeof ROUTINE, en: string, tr: string): TypeEntry {
+  return { ...flags, en: { title: "Quorvex", body: en }, tr: { title: "Quorvex", body: tr } };
+}
+
+const NEW_SIGN_IN = entry(
+  ALWAYS,
+  "New sign-in to your Quorvex account",
+  "Quorvex hesabınıza yeni giriş",
+);
+
+export const TEXTS: Readonly<Record<PhoneNotificationType, TypeEntry>> = {
+  payslip_published: entry(IMPORTANT, "Your new payslip is ready", "Yeni maaş pusulanız hazır"),
+  payslip_corrected: entry(
+    IMPORTANT,
+    "One of your payslips was updated",
+    "Pusulalarınızdan biri güncellendi",
+  ),
+  p60_ready: entry(ROUTINE, "Your P60 is ready", "P60 belgeniz hazır"),
+  p45_ready: entry(ROUTINE, "Your P45 is ready", "P45 belgeniz hazır"),
+  request_reply: entry(IMPORTANT, "You have a reply to your request", "Talebinize yanıt geldi"),
+  request_status: entry(IMPORTANT, "Your request was updated", "Talebiniz güncellendi"),
+  chat_message: entry(
+    ROUTINE,
+    "New message from your payroll team",
+    "Bordro ekibinizden yeni mesaj",
+  ),
+  payrun_submitted: entry(ROUTINE, "A pay run was sent to HMRC", "Bir bordro HMRC'ye gönderildi"),
+  payrun_rejected: entry(
+    IMPORTANT,
+    "A pay run needs attention",
+    "Bir bordro ilgilenmenizi bekliyor",
+  ),
+  hmrc_due_soon: entry(ROUTINE, "A PAYE payment is due on 22nd", "Bir PAYE ödemesi ayın 22'sinde"),
+  permissions_updated: entry(
+    { ...ROUTINE, closable: false },
+    "Your access was updated",
+    "Erişiminiz güncellendi",
+  ),
+  staff_change_done: entry(
+    ROUTINE,
+    "Your starter/leaver request was processed",
+    "İşe giriş/çıkış talebiniz işlendi",
+  ),
+  transfer_update: entry(
+    ALWAYS,
+    "A payroll provider change needs your attention",
+    "Bir bordro sağlayıcı değişikliği ilgilenmenizi bekliyor",
+  ),
+  security_new_device: NEW_SIGN_IN,
+  security_token_reuse: NEW_SIGN_IN,
+  export_failed: entry(
+    IMPORTANT,
+    "We couldn't prepare your data download — please try again",
+    "Veri indirmeniz hazırlanamadı — lütfen tekrar deneyin",
+  ),
+};
+
+export const SECURITY_TYPES: ReadonlySet<string> = new Set<PhoneNotificationType>([
+  "security_new_device",
+  "security_token_reuse",
+]);
+
+/** The key that a Viewer needs to receive an employer-side notification of this type. */
+export const TYPE_PERMISSION: Readonly<Partial<Record<PhoneNotificationType, PermissionKey>>> = {
+  payrun_submitted: "view.payments",
+  payrun_rejected: "view.payments",
+  hmrc_due_soon: "view.payments",
+  request_reply: "act.requests",
+  request_status: "act.requests",
+  staff_change_done: "act.staffChanges",
+  chat_message: "act.chat",
+};
+
+export function isNotificationType(type: string): type is PhoneNotificationType {
+  return Object.hasOwn(TEXTS, type);
+}
+
+/** Turkish for "tr", English for any other locale. */
+export function textFor(type: string, locale?: string | null): PushText | undefined {
+  return isNotificationType(type) ? TEXTS[type][locale === "tr" ? "tr" : "en"] : undefined;
+}
+
+export function isImportant(type: string): boolean {
+  return isNotificationType(type) && TEXTS[type].important;
+}
+
+export function isClosable(type: string): boolean {
+  return isNotificationType(type) && TEXTS[type].closable;
+}

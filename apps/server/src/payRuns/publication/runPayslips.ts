@@ -1,0 +1,28 @@
+/** Which payrolls of a run have a payslip for the phone app. */
+import type { Payroll } from "@quorvex/contracts/payroll";
+import type { QueryFilter } from "mongoose";
+import type { AnyId } from "../../platform/recordId.ts";
+
+/** Leaves out the nil copies that a leaver-only or closed-year FPS reports. */
+export const WITH_PAYSLIP = {
+  "payment.leaverOnly": { $ne: true },
+  "payment.ytdCorrection.reason": null,
+} as const;
+
+/** An older payroll names its run only by `multiPayrollId`: the run's text key, or its id as text. */
+export function payslipsOf({
+  _id,
+  company,
+  batchId,
+}: {
+  _id: AnyId;
+  company?: AnyId;
+  batchId?: string;
+}): QueryFilter<Payroll> {
+  const keys = batchId ? [String(_id), batchId] : [String(_id)];
+  return {
+    ...(company && { company }),
+    ...WITH_PAYSLIP,
+    $or: [{ batchId: _id }, { multiPayrollId: { $in: keys } }],
+  };
+}

@@ -1,0 +1,83 @@
+/** The runs of a tax year with their totals. The totals are stored on each run, so no payroll is read. */
+import type { payrollApi } from "@quorvex/contracts/api/payroll";
+import type { PayrollBatch, RunOverview } from "@quorvex/contracts/payRun";
+import type { PayRunTotals } from "@quorvex/contracts/payRunViews";
+import { runOverview } from "@quorvex/rules/pay/runOverview";
+import type { Types } from "mongoose";
+import { refuse } from "../../platform/answers.ts";
+import { routeHandler } from "../../platform/routes.ts";
+import { PayrollBatches } from "../../records/payRuns/payrollBatches.ts";
+import { Payrolls } from "../../records/payRuns/payrolls.ts";
+import { Employees } from "../../records/workforce/employees.ts";
+import { payrollsOfRun } from "../../workforce/payrollHistory/runLink.ts";
+import { scopeOfPath } from "../runFrame.ts";
+import { asked } from "./listQuery.ts";
+
+/** More than five runs on every day of the year. */
+const MOST_RUNS = 2000;
+
+const BAD_YEAR = {
+  code: "TAX_YEAR_INVALID",
+  tr: "Vergi yılı, başladığı yılla verilmeli.",
+  en: "Give the tax year as the year in which it starts.",
+};
+
+const FIELDS = [
+  "batchId", "company", "payDate", "submissionStatus", "overview", "totalEmployees", "totalGrossAmount", "totalNetAmount", "totalEmployerCost",
+] as const;
+
+type Run = Pick<PayrollBatch, (typeof FIELDS)[number]> & { _id: Types.ObjectId };
+
+async function storeOverview(run: Run): Promise<RunOverview> {
+  const payrolls = await Payrolls.find(payrollsOfRun(run, run.company))
+    .select("employee deductions employerNIC totalEmployerCost payment.period payment.paymentDate payment.payFreq")
+    .sort({ createdAt: 1, _id: 1 })
+    .lean();
+  const overview = runOverview(payrolls);
+  // A run without a payment is stored just before its payroll.
+  if (payrolls.length >= run.totalEmployees) {
+    await PayrollBatches.updateOne({ _id: run._id }, { $set: { overview } }, { timestamps: false });
+  }
+  return overview;
+}
+
+async function namesOf(ids: readonly string[]): Promise<Map<string, string>> {
+  const people = await Employees.find({ _id: { $in: [...new Set(ids)] } }).select("firstName lastName").lean();
+  return new Map(people.map(({ _id, firstName = "", lastName = "" }) => [String(_id), `${firstName} ${lastName}`.trim()]));
+}
+
+async function withTotals(runs: readonly Run[]): Promise<PayRunTotals[]> {
+  const complete = await Promise.all(runs.map(async (run) => ({ run, overview: run.overview ?? (await storeOverview(run)) })));
+  const names = await namesOf(complete.flatMap(({ overview }) => overview.employeeIds));
+  return complete.map(({ run, overview }) => ({
+    _id: String(run._id),
+    batchId: run.batchId,
+    payDate: run.payDate ?? "",
+    status: run.submissionStatus ?? "draft",
+    count: run.totalEmployees,
+    gross: run.totalGrossAmount,
+    net: run.totalNetAmount,
+    cost: run.totalEmployerCost,
+    hmrc: overview.hmrc,
+    employerMissing: overview.employerMissing,
+    periods: overview.periods,
+    names: overview.employeeIds.flatMap((id) => names.get(id) || []),
+  }));
+}
+
+export const getRunsOfYear = routeHandler<typeof payrollApi.runsOfYear>("pay runs of a tax year", async (req, res) => {
+  const scope = await scopeOfPath(req, res);
+  if (!scope) return null;
+  const taxYear = asked(req, "taxYear");
+  if (!/^\d{4}$/u.test(taxYear)) return refuse(res, 400, BAD_YEAR);
+  const company = scope.company._id;
+  const [taxYears, runs] = await Promise.all([
+    PayrollBatches.distinct("taxYearStart", { company }),
+    PayrollBatches.find({ company, taxYearStart: Number(taxYear), unfinished: { $exists: false } })
+      .select([...FIELDS])
+      .sort({ createdAt: -1, _id: -1 })
+      .limit(MOST_RUNS)
+      .lean<Run[]>(),
+  ]);
+  return res.json({ success: true, data: { runs: await withTotals(runs), taxYears: taxYears.filter(Number.isInteger) } });
+});

@@ -1,0 +1,110 @@
+/** A company's phone switches, and the people who are linked to it. */
+import type { mobileAccessApi } from "@quorvex/contracts/api/mobileAccess";
+import type { InvitedContact, LinkedContact, PhoneSwitches } from "@quorvex/contracts/phoneAccess";
+import { callerId } from "../../../core/access/signedInRequest.ts";
+import { oneOf } from "../../../office/shared/input.ts";
+import { type AnyId, isRecordId } from "../../../platform/recordId.ts";
+import { MobileInvites, openInvites } from "../../../records/phone/mobileInvites.ts";
+import { MobileLinks } from "../../../records/phone/mobileLinks.ts";
+import { Companies } from "../../../records/workforce/companies.ts";
+import { maskedAccountEmails, maskEmail } from "../../services/links/addresses.ts";
+import { assertNotFrozen, LISTED, revokeLink } from "../../services/links/links.ts";
+import { setPermissionsAsAgent } from "../../services/links/viewerPermissions.ts";
+import { PhoneError, type PhoneRefusal } from "../../services/phoneError.ts";
+import { dataHandler } from "../phoneHandler.ts";
+import { companyScope } from "./scope.ts";
+
+type Api = typeof mobileAccessApi;
+
+const LINK_NOT_FOUND: PhoneRefusal = [404, "MOBILE_NOT_FOUND", "Bağ bulunamadı / Link not found"];
+
+async function linkedContacts(companyId: AnyId): Promise<LinkedContact[]> {
+  const links = await MobileLinks.find({ companyId, kind: "employer", ...LISTED })
+    .sort({ createdAt: 1 })
+    .lean();
+  const emailOf = await maskedAccountEmails(links.map(({ accountId }) => accountId));
+  return links.map(
+    ({ _id, accountId, role = "viewer", status, permissions = [], permissionsVersion }) => ({
+      linkId: String(_id),
+      email: emailOf(accountId),
+      role,
+      status,
+      ...(role === "viewer" && { permissions, permissionsVersion }),
+    }),
+  );
+}
+
+async function invitedContacts(companyId: AnyId): Promise<InvitedContact[]> {
+  const rows = await MobileInvites.find({ companyId, kind: "employer", ...openInvites() })
+    .sort({ createdAt: 1 })
+    .lean();
+  return rows.map(({ _id, email, role = "viewer", permissions = [] }) => ({
+    inviteId: String(_id),
+    email: maskEmail(email),
+    role,
+    status: "invited",
+    ...(role === "viewer" && { permissions }),
+  }));
+}
+
+export const getCompany = dataHandler<Api["getCompany"]>("getCompany", async (req) => {
+  const { company, switches } = await companyScope(callerId(req), req.params.companyId);
+  const employees = { companyId: company._id, kind: "employee" } as const;
+  const [links, rows, employeesLinked, invited] = await Promise.all([
+    linkedContacts(company._id),
+    invitedContacts(company._id),
+    MobileLinks.countDocuments({ ...employees, status: "active" }),
+    MobileInvites.countDocuments({ ...employees, ...openInvites() }),
+  ]);
+  return {
+    settings: switches,
+    contacts: [...links, ...rows],
+    counts: { employeesLinked, invited },
+  };
+});
+
+/** A value of the wrong type leaves its switch as it is. Switching an app off removes no link. */
+export const putSettings = dataHandler<Api["putSettings"]>("putSettings", async (req) => {
+  const { company, switches } = await companyScope(callerId(req), req.params.companyId, {
+    ownerOnly: true,
+  });
+  const { body } = req;
+  const toggled = (name: "employeeApp" | "employerApp" | "chat") =>
+    oneOf([true, false], body[name]) ?? switches[name];
+  const settings: PhoneSwitches = {
+    employeeApp: toggled("employeeApp"),
+    employerApp: toggled("employerApp"),
+    payslipPublish:
+      oneOf(["auto", "manual"] as const, body.payslipPublish) ?? switches.payslipPublish,
+    chat: toggled("chat"),
+  };
+  await Companies.updateOne({ _id: company._id }, { $set: { mobileSettings: settings } });
+  return { settings };
+});
+
+export const putLinkPermissions = dataHandler<Api["putLinkPermissions"]>(
+  "putLinkPermissions",
+  (req) => {
+    const agentId = callerId(req);
+    return setPermissionsAsAgent({
+      contactLinkId: req.params.linkId,
+      permissions: req.body.permissions,
+      expectedVersion: req.body.expectedVersion,
+      actorUserId: agentId,
+      hasAccess: async (companyId) =>
+        (await Companies.exists({ _id: companyId, agentId })) !== null,
+    });
+  },
+);
+
+/** The phone isn't told: the link simply stops opening anything. */
+export const deleteLink = dataHandler<Api["deleteLink"]>("deleteLink", async (req) => {
+  const { linkId } = req.params;
+  const link = isRecordId(linkId) && (await MobileLinks.findOne({ _id: linkId, ...LISTED }).lean());
+  if (!link) throw new PhoneError(LINK_NOT_FOUND);
+  const isEmployer = link.kind === "employer";
+  await companyScope(callerId(req), String(link.companyId), { ownerOnly: isEmployer });
+  if (isEmployer) await assertNotFrozen(link.companyId);
+  if (!(await revokeLink(link._id, "agent", callerId(req)))) throw new PhoneError(LINK_NOT_FOUND);
+  return {};
+});

@@ -1,0 +1,83 @@
+/** Which company or employee a desktop user may manage. No access looks the same as no such record. */
+import type { PhoneSwitches } from "@quorvex/contracts/phoneAccess";
+import type { Types } from "mongoose";
+import { checkCompanyAccess, getUserType } from "../../../core/access/companyAccess.ts";
+import { isRecordId } from "../../../platform/recordId.ts";
+import { Companies, type Company } from "../../../records/workforce/companies.ts";
+import { type Employee, Employees } from "../../../records/workforce/employees.ts";
+import type { Requester } from "../../services/links/relatedRecords.ts";
+import { PhoneError, type PhoneRefusal } from "../../services/phoneError.ts";
+
+const COMPANY_NOT_FOUND: PhoneRefusal = [
+  404,
+  "MOBILE_NOT_FOUND",
+  "Şirket bulunamadı / Company not found",
+];
+const USER_NOT_FOUND: PhoneRefusal = [
+  404,
+  "MOBILE_NOT_FOUND",
+  "Kullanıcı bulunamadı / User not found",
+];
+const EMPLOYEE_NOT_FOUND: PhoneRefusal = [
+  404,
+  "MOBILE_NOT_FOUND",
+  "Çalışan bulunamadı / Employee not found",
+];
+const OWNER_ONLY: PhoneRefusal = [
+  403,
+  "MOBILE_FORBIDDEN",
+  "Bu işlem yalnız hesap sahibinin / Only the account owner can do this",
+];
+
+export interface CompanyScope {
+  requester: Requester;
+  company: Pick<Company, "_id" | "agentId" | "teamID" | "companyName" | "companyEmail">;
+  switches: PhoneSwitches;
+}
+
+export type ScopedEmployee = { _id: Types.ObjectId } & Pick<
+  Employee,
+  "companyId" | "firstName" | "lastName" | "email" | "nicNumber" | "leavingDetails" | "status"
+>;
+
+export const EMPLOYEE_FIELDS = "companyId firstName lastName email nicNumber leavingDetails status";
+
+export async function companyScope(
+  userId: string,
+  companyId: string,
+  { ownerOnly = false } = {},
+): Promise<CompanyScope> {
+  const company =
+    isRecordId(companyId) &&
+    (await Companies.findById(companyId)
+      .select("agentId teamID companyName companyEmail mobileSettings")
+      .lean());
+  if (!company) throw new PhoneError(COMPANY_NOT_FOUND);
+  const caller = await getUserType(userId);
+  if (!caller) throw new PhoneError(USER_NOT_FOUND);
+  const { userType } = caller;
+  if (!checkCompanyAccess(company, userId, userType)) throw new PhoneError(COMPANY_NOT_FOUND);
+  if (ownerOnly && userType === "team") throw new PhoneError(OWNER_ONLY);
+  const {
+    employeeApp = false,
+    employerApp = false,
+    payslipPublish = "auto",
+    chat = true,
+  } = company.mobileSettings ?? {};
+  return {
+    requester: { userId, userType },
+    company,
+    switches: { employeeApp, employerApp, payslipPublish, chat },
+  };
+}
+
+export async function employeeScope(
+  userId: string,
+  employeeId: string,
+): Promise<CompanyScope & { employee: ScopedEmployee }> {
+  const employee =
+    isRecordId(employeeId) &&
+    (await Employees.findById(employeeId).select(EMPLOYEE_FIELDS).lean<ScopedEmployee>());
+  if (!employee) throw new PhoneError(EMPLOYEE_NOT_FOUND);
+  return { ...(await companyScope(userId, String(employee.companyId))), employee };
+}

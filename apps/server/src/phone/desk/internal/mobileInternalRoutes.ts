@@ -1,0 +1,34 @@
+/** `/internal/mobile`: what the mobile API can't do under its restricted database user. */
+import { mobileInternalApi } from "@quorvex/contracts/api/mobileInternal";
+import { loopbackOnly, perMinuteLimit } from "../../../core/access/internalGuards.ts";
+import { sharedSecretAuth } from "../../../core/access/sharedSecret.ts";
+import { type FeatureRouter, featureRouter } from "../../../platform/routes.ts";
+import { settings } from "../../../platform/settings.ts";
+import { type DirectorOperations, directorTransfer } from "./directorTransfer.ts";
+import { documentPdf, renderGrant } from "./documents.ts";
+import { fileComplete, fileDownload, filePresign } from "./files.ts";
+
+function limit(group: "PDF" | "FILE" | "TRANSFER") {
+  return perMinuteLimit("MOBILE_RATE_LIMITED", () => settings()[`MOBILE_INTERNAL_${group}_MAX`]);
+}
+
+export function mobileInternalRoutes(director?: DirectorOperations): FeatureRouter {
+  const routes = featureRouter("/internal/mobile");
+  routes.use(
+    loopbackOnly("MOBILE_INTERNAL_FORBIDDEN"),
+    sharedSecretAuth("MOBILE_INTERNAL_SECRET", { label: "mobile-service" }),
+  );
+
+  const documentLimit = limit("PDF");
+  routes.serve(mobileInternalApi.documentPdf, documentLimit, documentPdf);
+  routes.serve(mobileInternalApi.renderGrant, documentLimit, renderGrant);
+
+  const fileLimit = limit("FILE");
+  routes.serve(mobileInternalApi.filePresign, fileLimit, filePresign);
+  routes.serve(mobileInternalApi.fileComplete, fileLimit, fileComplete);
+  routes.serve(mobileInternalApi.fileDownload, fileLimit, fileDownload);
+
+  if (director)
+    routes.serve(mobileInternalApi.transfer, limit("TRANSFER"), directorTransfer(director));
+  return routes;
+}

@@ -1,0 +1,117 @@
+/**
+ * Adapts the phone app's data when a company moves to another agent, and when the move is reverted. Links and
+ * payslips belong to the company and stay; chats and requests belong to an agent. Both functions are idempotent
+ * and never throw.
+ */
+import { CLIENT_CHAT_KINDS } from "@quorvex/contracts/chat";
+import { CLOSED_STATUSES, OPEN_STATUSES } from "@quorvex/contracts/serviceRequest";
+import { notifyLinks } from "../../core/notifications/notifyLinks.ts";
+import { codeOf, logFor } from "../../platform/log.ts";
+import { type AnyId, isRecordId } from "../../platform/recordId.ts";
+import { ChatConversations } from "../../records/office/chatConversations.ts";
+import { ServiceRequests } from "../../records/phone/serviceRequests.ts";
+
+/** A revert names the agents as the transfer did: the company goes back from `toAgentId` to `fromAgentId`. */
+export interface CompanyMove {
+  companyId: AnyId;
+  fromAgentId: AnyId;
+  toAgentId: AnyId;
+}
+
+export type HookResult<Counts> =
+  | ({ ok: true } & Counts)
+  | { ok: false; skipped?: "missing_args"; error?: string };
+
+/** The inbox is ordered and paged by `updatedAt`. */
+const KEEP_UPDATED_AT = { timestamps: false } as const;
+
+function chatsOf(companyId: AnyId, tenantId: AnyId) {
+  return { companyId, tenantId, kind: { $in: CLIENT_CHAT_KINDS } };
+}
+
+async function archiveChats(companyId: AnyId, tenantId: AnyId): Promise<number> {
+  const { modifiedCount } = await ChatConversations.updateMany(
+    { ...chatsOf(companyId, tenantId), archivedAt: null },
+    { $set: { archivedAt: new Date(), archivedReason: "transfer" } },
+  );
+  return modifiedCount;
+}
+
+async function restoreChats(companyId: AnyId, tenantId: AnyId): Promise<number> {
+  const { modifiedCount } = await ChatConversations.updateMany(
+    { ...chatsOf(companyId, tenantId), archivedReason: "transfer", archivedAt: { $ne: null } },
+    { $set: { archivedAt: null }, $unset: { archivedReason: 1 } },
+  );
+  return modifiedCount;
+}
+
+/** Open requests lose their assignee: the new team assigns them afresh. */
+async function handOverRequests({
+  companyId,
+  fromAgentId,
+  toAgentId,
+}: CompanyMove): Promise<number> {
+  const leaving = { companyId, agentId: fromAgentId };
+  const $set = { agentId: toAgentId, "thread.$[reply].prevTeam": true };
+  const options = { ...KEEP_UPDATED_AT, arrayFilters: [{ "reply.authorKind": "staff" }] };
+  const open = await ServiceRequests.updateMany(
+    { ...leaving, status: { $in: OPEN_STATUSES } },
+    { $set, $unset: { assignedTo: 1, assignedType: 1 } },
+    options,
+  );
+  const closed = await ServiceRequests.updateMany(
+    { ...leaving, status: { $in: CLOSED_STATUSES } },
+    { $set },
+    options,
+  );
+  return open.modifiedCount + closed.modifiedCount;
+}
+
+async function tellOwners(companyId: AnyId, transferId: AnyId | undefined): Promise<number> {
+  const id = String(transferId);
+  if (!isRecordId(id)) return 0;
+  return notifyLinks(
+    { companyId, kind: "employer", role: "owner" },
+    { type: "transfer_update", refKind: "transfer", refId: id, dedupeKey: `transfer:${id}` },
+    logFor("onCompanyTransfer"),
+    "push failed:",
+  );
+}
+
+async function runHook<Counts>(
+  name: string,
+  { companyId, fromAgentId, toAgentId }: CompanyMove,
+  work: () => Promise<Counts>,
+): Promise<HookResult<Counts>> {
+  if (!companyId || !fromAgentId || !toAgentId) return { ok: false, skipped: "missing_args" };
+  try {
+    return { ok: true, ...(await work()) };
+  } catch (error) {
+    logFor(name).error("failed:", error instanceof Error ? error.stack : error);
+    return { ok: false, error: codeOf(error) };
+  }
+}
+
+export function onCompanyTransfer(move: CompanyMove & { transferId?: AnyId }) {
+  const { companyId, fromAgentId, toAgentId, transferId } = move;
+  return runHook("onCompanyTransfer", move, async () => {
+    const chatsArchived = await archiveChats(companyId, fromAgentId);
+    // A company that returns to an earlier agent continues its chats with that agent.
+    await restoreChats(companyId, toAgentId);
+    const requestsMoved = await handOverRequests(move);
+    return { chatsArchived, requestsMoved, ownersPushed: await tellOwners(companyId, transferId) };
+  });
+}
+
+export function onCompanyTransferReverted(move: CompanyMove) {
+  const { companyId, fromAgentId, toAgentId } = move;
+  return runHook("onCompanyTransferReverted", move, async () => {
+    const chatsRestored = await restoreChats(companyId, fromAgentId);
+    const { modifiedCount } = await ServiceRequests.updateMany(
+      { companyId, agentId: toAgentId },
+      { $set: { agentId: fromAgentId } },
+      KEEP_UPDATED_AT,
+    );
+    return { chatsRestored, requestsMoved: modifiedCount };
+  });
+}

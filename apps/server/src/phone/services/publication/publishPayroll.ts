@@ -1,0 +1,160 @@
+/** Publishes one payroll's payslip as a new version, unless the latest version already shows the same. */
+import type { Payroll } from "@quorvex/contracts/payroll";
+import type { PublishTrigger } from "@quorvex/contracts/phoneEvents";
+import type { Types } from "mongoose";
+import { notifyEmployee } from "../../../core/notifications/notifyLinks.ts";
+import { retryDuplicate } from "../../../platform/database.ts";
+import { logFor } from "../../../platform/log.ts";
+import { type AnyId, isRecordId } from "../../../platform/recordId.ts";
+import { PayrollBatches } from "../../../records/payRuns/payrollBatches.ts";
+import { Payrolls } from "../../../records/payRuns/payrolls.ts";
+import { PayslipPublications } from "../../../records/phone/payslipPublications.ts";
+import {
+  isNilCopy,
+  isSameSummary,
+  SUMMARY_FIELDS,
+  summaryFromPayroll,
+  type SummarySource,
+} from "./summary.ts";
+
+export const log = logFor("mobile publish");
+
+export interface PayslipSource
+  extends
+    SummarySource,
+    Pick<Payroll, "multiPayrollId" | "payslipHtml" | "publishHold" | "publishedAt"> {
+  _id: Types.ObjectId;
+  employee?: Types.ObjectId;
+  company?: Types.ObjectId;
+  batchId?: Types.ObjectId;
+}
+
+export const PAYSLIP_FIELDS = `${SUMMARY_FIELDS} employee company batchId multiPayrollId payslipHtml publishHold publishedAt`;
+
+interface Published {
+  published: true;
+  pubId: string;
+  version: number;
+  corrected: boolean;
+  employeeId: string;
+  companyId: string;
+}
+
+interface Skipped {
+  published: false;
+  skipped: "no_employee" | "no_run" | "nil_copy" | "held" | "withdrawn" | "unchanged";
+  pubId?: string;
+  version?: number;
+  corrected?: undefined;
+}
+
+export type PublishOutcome = Published | Skipped;
+
+export interface PublishOptions {
+  by: PublishTrigger;
+  /** The record id of the payroll's run; looked up when it isn't given. */
+  runId?: AnyId;
+  /** A sanitised payslip page to store instead of the payroll's own. */
+  html?: string;
+}
+
+/** Older payrolls name their run only by `multiPayrollId`: the run's text key, or its id as text. */
+export function runOfPayroll({ company, batchId, multiPayrollId }: PayslipSource) {
+  const ids = [batchId, multiPayrollId].filter((id) => isRecordId(String(id)));
+  const byKey = multiPayrollId ? [{ batchId: multiPayrollId }] : [];
+  return PayrollBatches.findOne({ company, $or: [{ _id: { $in: ids } }, ...byKey] })
+    .select("submissionStatus")
+    .lean();
+}
+
+/** Leaves `updatedAt` alone: a previous agent's archive shows only payrolls unchanged since the transfer. */
+export async function markPayroll(
+  payrollId: AnyId,
+  change: { $set?: object; $unset?: object },
+): Promise<void> {
+  await Payrolls.updateOne({ _id: payrollId }, change, { timestamps: false });
+}
+
+async function markPublished(
+  { _id }: PayslipSource,
+  by: PublishTrigger,
+  publishedAt: Payroll["publishedAt"],
+): Promise<void> {
+  await markPayroll(_id, {
+    $set: { publishedAt },
+    ...(by !== "auto" && { $unset: { publishHold: 1 } }),
+  });
+}
+
+async function writeVersion(
+  payroll: PayslipSource,
+  { by, runId, html: givenHtml }: PublishOptions,
+): Promise<PublishOutcome> {
+  const { _id: payrollId, employee: employeeId, company: companyId } = payroll;
+  if (!employeeId || !companyId) return { published: false, skipped: "no_employee" };
+  if (isNilCopy(payroll)) return { published: false, skipped: "nil_copy" };
+  if (by === "auto" && payroll.publishHold) return { published: false, skipped: "held" };
+
+  const latest = await PayslipPublications.findOne({ payrollId }).sort({ version: -1 }).lean();
+  // Only the agent's own publication brings a withdrawn payslip back.
+  if (latest?.withdrawnAt && by !== "user")
+    return { published: false, skipped: "withdrawn", pubId: String(latest._id) };
+  const figures = summaryFromPayroll(payroll);
+  const html = givenHtml || latest?.html || payroll.payslipHtml || undefined;
+  const now = new Date();
+  if (
+    latest &&
+    !latest.withdrawnAt &&
+    (latest.html || undefined) === html &&
+    isSameSummary(latest.summary, figures.summary)
+  ) {
+    await markPublished(payroll, by, payroll.publishedAt ?? now);
+    return {
+      published: false,
+      skipped: "unchanged",
+      pubId: String(latest._id),
+      version: latest.version,
+    };
+  }
+
+  const batchId = runId ?? payroll.batchId ?? (await runOfPayroll(payroll))?._id;
+  if (!batchId) return { published: false, skipped: "no_run" };
+  const version = (latest?.version ?? 0) + 1;
+  const ids = { payrollId, employeeId, companyId, batchId };
+  const { id: pubId } = await PayslipPublications.create({
+    ...ids,
+    ...figures,
+    version,
+    html,
+    publishedAt: now,
+    publishedBy: by,
+  });
+  await markPublished(payroll, by, now);
+  return {
+    published: true,
+    pubId,
+    version,
+    corrected: version > 1,
+    employeeId: String(employeeId),
+    companyId: String(companyId),
+  };
+}
+
+/** Tells the employee at once, so that a failure further on in the run doesn't lose the notification. */
+export async function publishPayroll(
+  payroll: PayslipSource,
+  options: PublishOptions,
+): Promise<PublishOutcome> {
+  // The loser of a race for one version reads again, and finds the payslip unchanged.
+  const outcome = await retryDuplicate(() => writeVersion(payroll, options));
+  if (outcome.published) {
+    const { pubId, version, corrected, employeeId } = outcome;
+    const type = corrected ? "payslip_corrected" : "payslip_published";
+    await notifyEmployee(
+      employeeId,
+      { type, refKind: "publication", refId: pubId, dedupeKey: `${type}:${pubId}:${version}` },
+      log,
+    );
+  }
+  return outcome;
+}

@@ -1,0 +1,143 @@
+/** What the phone does with existing requests: list, read, withdraw and reopen. */
+import {
+  type ClientRequestDetail,
+  type ClientRequestRow,
+  CLOSED_STATUSES,
+  OPEN_STATUSES,
+  type RequestLabels,
+} from "@quorvex/contracts/serviceRequest";
+import { canTransition, needsResolution, reminderTime } from "@quorvex/rules/phone/mobilePolicy";
+import { fullName } from "../../../core/audit/actor.ts";
+import { PayrollBatches } from "../../../records/payRuns/payrollBatches.ts";
+import type { MobileLink } from "../../../records/phone/mobileLinks.ts";
+import { PayslipPublications } from "../../../records/phone/payslipPublications.ts";
+import { type ServiceRequest, ServiceRequests } from "../../../records/phone/serviceRequests.ts";
+import { Employees } from "../../../records/workforce/employees.ts";
+import { PhoneError } from "../phoneError.ts";
+import { messageText } from "./messages.ts";
+import { tellDesktop } from "./notices.ts";
+import { BAD_TRANSITION, REOPEN_ALREADY, REOPEN_EXPIRED, REOPEN_NOT_CLOSED } from "./refusals.ts";
+import { scheduleReminder } from "./reminders.ts";
+import {
+  assertMayAct,
+  assertNotLongGone,
+  changeRequest,
+  findRequest,
+  markRead,
+  type RequestScope,
+  scopeFor,
+} from "./scope.ts";
+import { clientRow, clientView, reopenDeadline, WITHOUT_CONTENT } from "./views.ts";
+
+const MAX_LISTED = 500;
+
+interface OwnRequest {
+  link: MobileLink;
+  requestId: unknown;
+}
+
+/** "open" and "closed" each stand for a group of statuses; any other value filters nothing. */
+export function statusGroupFilter(group: unknown): RequestScope {
+  if (group === "open") return { status: { $in: OPEN_STATUSES } };
+  return group === "closed" ? { status: { $in: CLOSED_STATUSES } } : {};
+}
+
+export async function listForClient({
+  link,
+  status,
+}: {
+  link: MobileLink;
+  status?: unknown;
+}): Promise<ClientRequestRow[]> {
+  const requests = await ServiceRequests.find({
+    ...scopeFor({ link }),
+    ...statusGroupFilter(status),
+  })
+    .select(WITHOUT_CONTENT)
+    .sort({ updatedAt: -1, _id: -1 })
+    .limit(MAX_LISTED)
+    .lean();
+  return requests.map(clientRow);
+}
+
+/** Only from records of the request's own company. A failed lookup leaves its label out. */
+async function labelsOf({
+  companyId,
+  publicationId,
+  batchId,
+  employeeId,
+}: ServiceRequest): Promise<RequestLabels> {
+  const orNull = <T>(lookup: Promise<T> | undefined) => Promise.resolve(lookup).catch(() => null);
+  const [payslip, run, employee] = await Promise.all([
+    orNull(
+      publicationId &&
+        PayslipPublications.findOne({ _id: publicationId, companyId })
+          .select("period")
+          .lean()
+          .exec(),
+    ),
+    orNull(
+      batchId &&
+        PayrollBatches.findOne({ _id: batchId, company: companyId })
+          .select("payDate")
+          .lean()
+          .exec(),
+    ),
+    orNull(
+      employeeId &&
+        Employees.findOne({ _id: employeeId, companyId })
+          .select("firstName lastName")
+          .lean()
+          .exec(),
+    ),
+  ]);
+  return {
+    ...(payslip?.period.label && { payslipShort: payslip.period.label }),
+    ...(run?.payDate && { batchPaidOn: run.payDate }),
+    ...(employee && { employeeName: fullName(employee) || null }),
+  };
+}
+
+/** Also marks the request as read by the client. */
+export async function getForClient({ link, requestId }: OwnRequest): Promise<ClientRequestDetail> {
+  const request = await findRequest(requestId, scopeFor({ link }));
+  const [read, labels] = await Promise.all([markRead(request, "clientReadAt"), labelsOf(request)]);
+  return { ...clientView(read, link), ...labels };
+}
+
+export async function withdraw({ link, requestId }: OwnRequest): Promise<ClientRequestDetail> {
+  const request = await findRequest(requestId, scopeFor({ link }));
+  assertMayAct(link, request.kind);
+  const withdrawn =
+    canTransition(request.status, "withdrawn") &&
+    (await changeRequest(request, { $set: { status: "withdrawn" } }));
+  if (!withdrawn) throw new PhoneError(BAD_TRANSITION);
+  void tellDesktop(withdrawn, "request.withdrawn");
+  return clientView(withdrawn, link);
+}
+
+/** Once, within 14 days of the closing, and with a message. The request can then be reminded again. */
+export async function reopen({
+  link,
+  requestId,
+  ...message
+}: OwnRequest & { text: unknown; authorName?: string }): Promise<ClientRequestDetail> {
+  const text = messageText(message.text);
+  const request = await findRequest(requestId, scopeFor({ link }));
+  assertMayAct(link, request.kind);
+  await assertNotLongGone(link);
+  const now = new Date();
+  if (!needsResolution(request.status)) throw new PhoneError(REOPEN_NOT_CLOSED);
+  if (request.reopenedAt) throw new PhoneError(REOPEN_ALREADY);
+  if (now > reopenDeadline(request)) throw new PhoneError(REOPEN_EXPIRED);
+
+  const reopened = await changeRequest(request, {
+    $set: { status: "open", reopenedAt: now, remindAt: reminderTime(now), clientReadAt: now },
+    $unset: { resolution: 1, closedAt: 1, firstResponseAt: 1, remindedAt: 1 },
+    $push: { thread: { authorKind: "client", authorName: message.authorName, text, at: now } },
+  });
+  if (!reopened) throw new PhoneError(REOPEN_NOT_CLOSED);
+  void tellDesktop(reopened, "request.reopened");
+  scheduleReminder(reopened);
+  return clientView(reopened, link);
+}

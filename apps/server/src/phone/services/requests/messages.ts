@@ -1,0 +1,83 @@
+/** Adds a message to a request's thread, from either side. */
+import { type AddedMessage, MSG_MAX } from "@quorvex/contracts/serviceRequest";
+import { isOpenStatus, statusAfterMessage } from "@quorvex/rules/phone/mobilePolicy";
+import { Types } from "mongoose";
+import { trimmed } from "../../../office/shared/input.ts";
+import type { MobileLink } from "../../../records/phone/mobileLinks.ts";
+import type { ServiceRequest, ThreadEntry } from "../../../records/phone/serviceRequests.ts";
+import { PhoneError } from "../phoneError.ts";
+import { resolveAttachments } from "./attachments.ts";
+import { tellClient, tellDesktop } from "./notices.ts";
+import { BAD_TRANSITION, invalidFields, REQUEST_CLOSED } from "./refusals.ts";
+import {
+  assertMayAct,
+  assertNotLongGone,
+  changeRequest,
+  findRequest,
+  type RequestScope,
+} from "./scope.ts";
+import { messageView } from "./views.ts";
+
+/** A message is tried again when the status changed after it was read, so that two sent at once both land. */
+const MAX_ATTEMPTS = 5;
+
+type Author =
+  | { authorKind: "client"; actorLink: MobileLink; attachmentIds?: unknown }
+  | { authorKind: "staff"; authorId: Types.ObjectId; authorName: string };
+
+export type NewMessage = Author & { requestId: unknown; scope: RequestScope; text: unknown };
+
+/** The trimmed text; throws when it is empty or too long. */
+export function messageText(value: unknown): string {
+  const text = trimmed(value);
+  if (!text) throw invalidFields({ text: "required" });
+  if (text.length > MSG_MAX) throw invalidFields({ text: "too_long" });
+  return text;
+}
+
+/** The staff may write in any status; a client only while the request is open. */
+async function authorFields(
+  request: ServiceRequest,
+  author: Author,
+): Promise<Omit<ThreadEntry, "_id" | "text" | "at">> {
+  if (author.authorKind === "staff")
+    return { authorKind: "staff", authorId: author.authorId, authorName: author.authorName };
+  assertMayAct(author.actorLink, request.kind);
+  if (!isOpenStatus(request.status)) throw new PhoneError(REQUEST_CLOSED);
+  await assertNotLongGone(author.actorLink);
+  return {
+    authorKind: "client",
+    attachments: await resolveAttachments(author.actorLink, author.attachmentIds),
+  };
+}
+
+async function append(message: NewMessage, text: string): Promise<AddedMessage | null> {
+  const request = await findRequest(message.requestId, message.scope);
+  const entry = {
+    _id: new Types.ObjectId(),
+    ...(await authorFields(request, message)),
+    text,
+    at: new Date(),
+  };
+  const isStaff = message.authorKind === "staff";
+  const status = statusAfterMessage(request.status, message.authorKind);
+  const marks = isStaff
+    ? { staffReadAt: entry.at, firstResponseAt: request.firstResponseAt ?? entry.at }
+    : { clientReadAt: entry.at };
+  if (!(await changeRequest(request, { $push: { thread: entry }, $set: { status, ...marks } })))
+    return null;
+
+  const messageId = String(entry._id);
+  if (isStaff) tellClient(request, "request_reply", `reply:${messageId}`);
+  else void tellDesktop(request, "request.reply", { messageId });
+  return { message: messageView(entry), status };
+}
+
+export async function addMessage(message: NewMessage): Promise<AddedMessage> {
+  const text = messageText(message.text);
+  for (let attempt = 1; attempt <= MAX_ATTEMPTS; attempt += 1) {
+    const added = await append(message, text);
+    if (added) return added;
+  }
+  throw new PhoneError(BAD_TRANSITION);
+}

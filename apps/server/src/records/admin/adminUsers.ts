@@ -1,0 +1,46 @@
+/** Collection `admin_users`: the platform's administrators. The admin API writes it; the main API only reads. */
+import mongoose, { Schema, type Types } from "mongoose";
+import { subRecord } from "../subRecord.ts";
+
+export const ROLE_VALUES = ["super_admin", "admin", "viewer"] as const;
+
+export type AdminRole = (typeof ROLE_VALUES)[number];
+
+export interface AdminUser {
+  _id: Types.ObjectId;
+  email: string;
+  /** Read only by a query that names it. */
+  passwordHash: string;
+  name: string;
+  role: AdminRole;
+  status: "active" | "disabled";
+  twoFactor: { enabled: boolean; secret?: string };
+  lastLoginAt: Date | null;
+  failedLoginCount: number;
+  lockedUntil: Date | null;
+  createdAt: Date;
+  updatedAt: Date;
+}
+
+const schema = new Schema<AdminUser>(
+  {
+    email: { type: String, required: true, unique: true, lowercase: true, trim: true },
+    passwordHash: { type: String, required: true, select: false },
+    name: { type: String, required: true, trim: true },
+    role: { type: String, enum: ROLE_VALUES, default: "viewer", index: true },
+    status: { type: String, enum: ["active", "disabled"], default: "active", index: true },
+    twoFactor: {
+      type: subRecord({
+        enabled: { type: Boolean, default: false },
+        secret: { type: String, select: false },
+      }),
+      default: {},
+    },
+    lastLoginAt: { type: Date, default: null },
+    failedLoginCount: { type: Number, default: 0 },
+    lockedUntil: { type: Date, default: null },
+  },
+  { timestamps: true, collection: "admin_users" },
+);
+
+export const AdminUsers = mongoose.model("AdminUser", schema);

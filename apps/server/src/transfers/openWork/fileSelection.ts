@@ -1,0 +1,94 @@
+/** The files and documents of a company that its current agent may copy to the new one. */
+import type { CopySelection } from "@quorvex/contracts/api/companyTransfers";
+import type { TransferFileEntry } from "@quorvex/contracts/companyTransferViews";
+import { Types } from "mongoose";
+import type { Untrusted } from "../../platform/routes.ts";
+import { Documents } from "../../records/documents/documents.ts";
+import { AVAILABLE, Files } from "../../records/documents/files.ts";
+import { Employees } from "../../records/workforce/employees.ts";
+import type { MovingCompany } from "../shared/companies.ts";
+
+type Tenancy = Pick<MovingCompany, "_id" | "agentId">;
+
+export interface Selection {
+  copyFileIds: Types.ObjectId[];
+  copyDocumentIds: Types.ObjectId[];
+}
+
+export interface CompanyFiles {
+  files: TransferFileEntry[];
+  documents: TransferFileEntry[];
+}
+
+export async function companyFiles({ _id, agentId }: Tenancy): Promise<CompanyFiles> {
+  const employeeIds = await Employees.distinct("_id", { companyId: _id });
+  const ofCompany = { agentId, $or: [{ company: _id }, { employee: { $in: employeeIds } }] };
+  const [files, documents] = await Promise.all([
+    Files.find({ ...ofCompany, ...AVAILABLE, pool: { $ne: "support" } })
+      .select("originalName size employeeName")
+      .sort({ createdAt: 1 })
+      .lean(),
+    Documents.find(ofCompany).select("title employeeName").sort({ createdAt: 1 }).lean(),
+  ]);
+  return {
+    files: files.map((file) => ({
+      id: file._id.toHexString(),
+      kind: "file",
+      name: file.originalName,
+      size: file.size || 0,
+      employeeName: file.employeeName || "",
+    })),
+    documents: documents.map((document) => ({
+      id: document._id.toHexString(),
+      kind: "document",
+      name: document.title,
+      size: 0,
+      employeeName: document.employeeName || "",
+    })),
+  };
+}
+
+export function hasSelection({ copyAll, copyFileIds, copyDocumentIds }: Untrusted<CopySelection>): boolean {
+  return [copyAll, copyFileIds, copyDocumentIds].some((value) => value !== undefined);
+}
+
+/** An id that isn't in the company's lists is dropped, not refused. */
+export async function pickSelection(company: Tenancy, body: Untrusted<CopySelection>): Promise<Selection> {
+  if (!hasSelection(body)) return { copyFileIds: [], copyDocumentIds: [] };
+  const { files, documents } = await companyFiles(company);
+  const pick = (entries: readonly TransferFileEntry[], sent: unknown) => {
+    const wanted = new Set<unknown>(Array.isArray(sent) ? sent : []);
+    return entries
+      .filter(({ id }) => body.copyAll === true || wanted.has(id))
+      .map(({ id }) => new Types.ObjectId(id));
+  };
+  return {
+    copyFileIds: pick(files, body.copyFileIds),
+    copyDocumentIds: pick(documents, body.copyDocumentIds),
+  };
+}
+
+/** The update that stores a selection on a transfer. */
+export function selectionFields({ copyFileIds, copyDocumentIds }: Selection) {
+  return {
+    "options.copyFileIds": copyFileIds,
+    "options.copyDocumentIds": copyDocumentIds,
+    "carry.files": copyFileIds.length,
+    "carry.documents": copyDocumentIds.length,
+  };
+}
+
+/** Files already copied for this transfer are left out: they count in the new agent's usage. */
+export async function selectionBytes(
+  fileIds: readonly Types.ObjectId[],
+  copiedFor?: { transferId: Types.ObjectId; agentId: Types.ObjectId },
+): Promise<number> {
+  const copied = copiedFor
+    ? await Files.distinct("copiedFrom.id", {
+        agentId: copiedFor.agentId,
+        "copiedFrom.transferId": copiedFor.transferId,
+      })
+    : [];
+  const files = await Files.find({ _id: { $in: [...fileIds], $nin: copied } }).select("size").lean();
+  return files.reduce((bytes, { size }) => bytes + (size || 0), 0);
+}

@@ -1,0 +1,53 @@
+/** The response envelope of the transfer routers. */
+import type { ResponseOf, Route } from "@quorvex/contracts/api/route";
+import type { Response } from "express";
+import { logFor } from "../../platform/log.ts";
+import { type RouteHandler, routeHandler, type RouteRequest, type Serialisable } from "../../platform/routes.ts";
+
+export type DataOf<R extends Route> = ResponseOf<R> extends { data: infer Data } ? Serialisable<Data> : never;
+
+export interface PublicRefusal {
+  status: number;
+  code: string;
+  publicText: string;
+  extra?: object;
+}
+
+/** How one router reports failures. */
+export interface ErrorFrame {
+  /** The log tag. */
+  tag: string;
+  /** Null for an unexpected error. */
+  refusalOf: (error: unknown) => PublicRefusal | null;
+  serverError: Omit<PublicRefusal, "status">;
+}
+
+function answerFailure(res: Response, error: unknown, { tag, refusalOf, serverError }: ErrorFrame): void {
+  const known = refusalOf(error);
+  if (!known) logFor(tag).error(error instanceof Error ? String(error.stack) : String(error));
+  const { status, code, publicText, extra } = known ?? { status: 500, ...serverError };
+  res.status(status).json({ success: false, code, message: publicText, ...extra });
+}
+
+/** A handler that responds with what `operation` returns, or with the refusal that it throws. */
+export function dataHandler<R extends Route>(
+  frame: ErrorFrame,
+  operation: (req: RouteRequest<R>) => Promise<DataOf<R>>,
+  status = 200,
+): RouteHandler<R> {
+  return routeHandler<R>(
+    frame.tag,
+    async (req, res: Response) => {
+      const data = await operation(req);
+      res.status(status).json({ success: true, data });
+    },
+    (res, error) => answerFailure(res, error, frame),
+  );
+}
+
+/** Thrown when the signed-in id is no live account. */
+export class NoActorError extends Error {}
+
+export function unauthorized(error: unknown, code: string): PublicRefusal | null {
+  return error instanceof NoActorError ? { status: 401, code, publicText: "Unauthorized" } : null;
+}

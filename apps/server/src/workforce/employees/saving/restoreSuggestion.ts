@@ -1,0 +1,27 @@
+import { ninoRegex } from "@quorvex/rules/rti/nino";
+import type { Types } from "mongoose";
+import { Employees } from "../../../records/workforce/employees.ts";
+import { employeeToClient } from "../employeeToClient.ts";
+import { isRemoved } from "@quorvex/rules/employment/isRemoved";
+import { type RefusalAnswer, refusedWith } from "../refusalAnswer.ts";
+
+const RESTORE_SUGGESTED = {
+  status: 409,
+  code: "EMPLOYEE_RESTORE_SUGGESTED",
+  tr: "Bu NI numarası bu şirketten silinmiş bir çalışana ait. Yeni kayıt açmak yerine o kaydı geri getirin.",
+  en: "This National Insurance number belongs to an employee who was removed from this company. Restore that record instead of adding a new one.",
+};
+
+/** A second record would give the same person a second payroll ID, so the removed one is offered first. */
+export async function restoreSuggestion(
+  companyId: Types.ObjectId,
+  nino: unknown,
+): Promise<RefusalAnswer | null> {
+  const nicNumber = ninoRegex(nino);
+  if (nicNumber === null) return null;
+  const records = await Employees.find({ companyId, nicNumber }).sort({ deletedAt: -1 });
+  if (records.some(({ status }) => status !== "inactive")) return null;
+  const removed = records.find(isRemoved);
+  if (!removed) return null;
+  return refusedWith(RESTORE_SUGGESTED, { data: { employee: employeeToClient(removed) } });
+}

@@ -1,0 +1,7 @@
+import { androidAssetLinks, associationResponse } from "../../../lib/mobileApp.ts";
+
+export const dynamic = "force-dynamic";
+
+export function GET(): Response {
+  return associationResponse(androidAssetLinks());
+}

@@ -1,0 +1,3 @@
+import { emailVerifyRoute } from "../../../lib/accountRoutes.ts";
+
+export const POST = emailVerifyRoute("verify");

@@ -1,0 +1,3 @@
+import { passwordResetRoute } from "../../../../lib/accountRoutes.ts";
+
+export const POST = passwordResetRoute("check");

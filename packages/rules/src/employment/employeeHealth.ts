@@ -1,0 +1,191 @@
+/**
+ * The data problems of an employee's record that would stop a pay run, spoil its FPS or deserve a
+ * second look. The check blocks nothing: it shows early what the server would refuse later.
+ */
+import type { Employee } from "@quorvex/contracts/employee";
+import type { Day } from "@quorvex/contracts/payPeriod";
+import type { PayrollCreateRow } from "@quorvex/contracts/payrollCreateRow";
+import { directorForPayment } from "../ni/directorPeriod.ts";
+import { reachedStatePensionAge } from "../ni/niLetters.ts";
+import { missingForPay } from "../pay/payment/missingForPay.ts";
+import {
+  NON_STANDARD_CODES,
+  normaliseTaxCode,
+  regimeLetter,
+  regionOfCode,
+} from "../paye/taxCode.ts";
+import { rateValue } from "../pensions/pensionRates.ts";
+import { reliefMethodFor } from "../pensions/pensionRelief.ts";
+import { addressMessage, addressProblemFor, employeeAddressLines } from "../rti/address.ts";
+import { textOf, withoutSpaces } from "../rti/fieldText.ts";
+import { hoursBandFor } from "../rti/hoursBand.ts";
+import { isValidNino, normaliseNino } from "../rti/nino.ts";
+import { needsWorkplacePostcode } from "../rti/postcode.ts";
+import { niCategories } from "../taxYear/niCategories.ts";
+import { HEALTH_ISSUES, type HealthCode, type IssueKind } from "./healthIssues.ts";
+import { starterFpsValues } from "./newStarter.ts";
+
+export interface HealthIssue extends IssueKind {
+  code: HealthCode;
+}
+
+export interface HealthCompany {
+  pensionScheme?: { reliefMethod?: unknown } | null;
+  companyFullAddress?: string;
+  companyPostcode?: string;
+}
+
+type RunFacts = "pensionReliefEffective" | "hoursBandEffective" | "workplacePostcodeNeeded";
+
+/** A stored record, a row of the pay run (whose own facts win), or a form's values. */
+export type HealthSubject = Partial<
+  Omit<Employee, "companyId" | "benefits" | "companyVans"> & Pick<PayrollCreateRow, RunFacts>
+> & { company?: HealthCompany | null };
+
+export interface HealthContext {
+  company?: HealthCompany | null;
+  today: Day;
+}
+
+type Check = (employee: HealthSubject, context: HealthContext) => (HealthIssue | false)[];
+
+function issue(code: HealthCode, applies: boolean): HealthIssue | false {
+  return applies && { code, ...HEALTH_ISSUES[code] };
+}
+
+function isEmpty(value: unknown): boolean {
+  return !(value instanceof Date) && textOf(value).trim() === "";
+}
+
+const identityIssues: Check = (employee) => {
+  const nino = normaliseNino(employee.nicNumber);
+  const needsBirthDate = employee.paymentToANonIndividual !== true;
+  return [
+    issue("first-name-missing", isEmpty(employee.firstName)),
+    issue("last-name-missing", isEmpty(employee.lastName)),
+    issue("dob-missing", needsBirthDate && isEmpty(employee.dateOfBirth)),
+    issue("gender-invalid", employee.gender !== "male" && employee.gender !== "female"),
+    issue("nino-invalid", nino !== "" && !isValidNino(nino)),
+  ];
+};
+
+function addressKey(address: unknown, postcode: unknown): string | null {
+  const [street] = textOf(address).split(/[,\n]/u);
+  if (isEmpty(street) || isEmpty(postcode)) return null;
+  return withoutSpaces(`${street}|${textOf(postcode)}`).toUpperCase();
+}
+
+const addressIssues: Check = (employee, { company }) => {
+  const hasNino = normaliseNino(employee.nicNumber) !== "";
+  const starting = starterFpsValues(employee) !== null && employee.starterType?.isSended !== true;
+  const problem = addressProblemFor(employee, { hasNino, starting });
+  if (problem) {
+    const [tr, en] = addressMessage(problem.code, problem.params).split(" / ");
+    const general = HEALTH_ISSUES["address-invalid"];
+    const texts = { en: `${general.en} ${en}.`, tr: `${general.tr} ${tr}.` };
+    return [{ ...general, ...texts, code: "address-invalid", field: problem.field }];
+  }
+  const { lines } = employeeAddressLines(employee.fullAddress, employee.city);
+  const home = addressKey(employee.fullAddress, employee.postcode);
+  const office = addressKey(company?.companyFullAddress, company?.companyPostcode);
+  return [
+    issue("address-one-line", lines.length === 1),
+    issue("address-is-company", home !== null && home === office),
+  ];
+};
+
+const taxIssues: Check = (employee) => {
+  const missing = missingForPay(employee, {});
+  // An inactive employee can only get a payment after leaving, which has a code of its own.
+  const needsCode = missing === "TAX_CODE_REQUIRED" && employee.status !== "inactive";
+  const code = normaliseTaxCode(employee.taxCode);
+  const hasRegion = code.ok && code.code !== "NT" && !isEmpty(employee.taxRegime?.country);
+  const region = { S: "scotland", C: "wales", none: "england" }[
+    regimeLetter(employee.taxRegime) ?? "none"
+  ];
+  return [
+    issue("pay-frequency-missing", missing === "PAY_FREQUENCY_MISSING"),
+    issue("tax-code-missing", needsCode),
+    issue("tax-region-mismatch", hasRegion && regionOfCode(employee.taxCode) !== region),
+    issue("tax-code-non-standard", code.ok && NON_STANDARD_CODES.has(code.code)),
+  ];
+};
+
+const niIssues: Check = (employee, { today }) => {
+  const letter = textOf(employee.nicCategory).trim().toUpperCase() || "A";
+  const isLiable = employee.niLiable !== false && employee.pensionPayee !== true;
+  const paysNics = isLiable && niCategories[letter]?.employee.PTtoUEL !== 0;
+  const needsPostcode = employee.workplacePostcodeNeeded ?? needsWorkplacePostcode([letter]);
+  const director = directorForPayment(employee, today);
+  const hasMethod = employee.director?.code === "AN" || employee.director?.code === "AL";
+  return [
+    issue(
+      "ni-letter-state-pension",
+      paysNics && reachedStatePensionAge(employee.dateOfBirth, today),
+    ),
+    issue("workplace-postcode-missing", needsPostcode && isEmpty(employee.workplacePostcode)),
+    issue("director-method-missing", director !== null && !hasMethod),
+  ];
+};
+
+function isZeroRate(rate: unknown): boolean {
+  const read = rateValue(rate);
+  return read.given && !read.invalid && read.value === 0;
+}
+
+const pensionIssues: Check = (employee, { company }) => {
+  if (employee.workplacePension !== "opt-in") return [];
+  const { pensionReliefEffective: relief = reliefMethodFor(employee, company) } = employee;
+  return [
+    issue("pension-rate-zero", [employee.employeeRate, employee.employerRate].every(isZeroRate)),
+    issue("pension-relief-missing", !relief),
+  ];
+};
+
+const termsIssues: Check = (employee) => {
+  const { hoursBandEffective: band = hoursBandFor(employee) } = employee;
+  return [
+    issue("hours-band-missing", band === null),
+    issue("loan-plan-missing", employee.studentLoan === "yes" && isEmpty(employee.studentLoanPlan)),
+    issue("starter-source-missing", !employee.starterType?.source),
+  ];
+};
+
+const CHECKS = [identityIssues, addressIssues, taxIssues, niIssues, pensionIssues, termsIssues];
+
+/** Empty for a sound record. Accepts incomplete and old records. */
+export function checkEmployeeHealth(
+  employee: HealthSubject,
+  { company, today }: HealthContext,
+): HealthIssue[] {
+  const context = { company: company ?? employee.company, today };
+  return CHECKS.flatMap((check) => check(employee, context)).filter((found) => found !== false);
+}
+
+const SEVERITY_RANK: Readonly<Record<string, number>> = { error: 0, warning: 1, info: 2 };
+
+/** Errors, warnings, notes, then anything else. Stable. */
+export function sortBySeverity<Issue extends { severity: string }>(
+  issues: readonly Issue[],
+): Issue[] {
+  const rank = ({ severity }: Issue) => SEVERITY_RANK[severity] ?? 3;
+  return issues.toSorted((a, b) => rank(a) - rank(b));
+}
+
+/** The dialog that fixes an issue. */
+export type EditTarget = "employee" | "director" | "company";
+
+export function editTargetOf({ code, field }: HealthIssue): EditTarget | null {
+  if (code === "director-method-missing") return "director";
+  if (code === "pension-relief-missing") return "company";
+  return field === undefined ? null : "employee";
+}
+
+/** The edit wizard saves nothing while one of these stands. */
+export const SAVE_BLOCKING: ReadonlySet<HealthCode> = new Set([
+  "first-name-missing",
+  "last-name-missing",
+  "gender-invalid",
+  "dob-missing",
+  "nino-invalid",
+] as const);

@@ -1,0 +1,134 @@
+/** What the employee health check can report: severity, the field at fault, and how to fix it. */
+import type { Texts } from "../rti/fieldText.ts";
+
+/** An error stops the pay run or its FPS. A warning deserves a second look. */
+export type Severity = "error" | "warning" | "info";
+
+export interface IssueKind extends Texts {
+  severity: Severity;
+  /** Absent if the problem isn't in one field of the employee's record. */
+  field?: string;
+}
+
+export const HEALTH_ISSUES = {
+  "first-name-missing": {
+    severity: "error",
+    field: "firstName",
+    en: "The first name is missing. Enter it: HMRC needs it on every FPS.",
+    tr: "Ad eksik. HMRC her FPS'te istediği için adı girin.",
+  },
+  "last-name-missing": {
+    severity: "error",
+    field: "lastName",
+    en: "The surname is missing. Enter it: HMRC needs it on every FPS.",
+    tr: "Soyadı eksik. HMRC her FPS'te istediği için soyadını girin.",
+  },
+  "dob-missing": {
+    severity: "error",
+    field: "dateOfBirth",
+    en: "The date of birth is missing. Enter it: HMRC needs it on every FPS.",
+    tr: "Doğum tarihi eksik. HMRC her FPS'te istediği için tarihi girin.",
+  },
+  "gender-invalid": {
+    severity: "error",
+    field: "gender",
+    en: "No payroll is made for this employee until the gender is male or female. Choose one.",
+    tr: "Cinsiyet erkek ya da kadın olarak seçilene kadar bu çalışana bordro yapılmaz.",
+  },
+  "nino-invalid": {
+    severity: "error",
+    field: "nicNumber",
+    en: "The NI number isn't valid. Correct it, or leave it empty if you don't know it.",
+    tr: "NI numarası geçersiz. Düzeltin; bilmiyorsanız boş bırakın.",
+  },
+  "address-invalid": {
+    severity: "error",
+    field: "fullAddress",
+    en: "The address can't be sent to HMRC.",
+    tr: "Adres HMRC'ye gönderilemez.",
+  },
+  "address-one-line": {
+    severity: "warning",
+    field: "fullAddress",
+    en: "The address has only one line, and HMRC needs two to use it. Add the street or the town.",
+    tr: "Adres tek satır; HMRC'nin kullanabilmesi için iki satır gerekir. Sokağı ya da şehri ekleyin.",
+  },
+  "address-is-company": {
+    severity: "info",
+    field: "fullAddress",
+    en: "The home address is the company's address. HMRC writes to the employee there.",
+    tr: "Ev adresi şirketin adresiyle aynı. HMRC çalışana bu adrese yazar.",
+  },
+  "pay-frequency-missing": {
+    severity: "error",
+    field: "payrollType",
+    en: "There is no pay frequency, so no pay run can include this employee. Choose one.",
+    tr: "Ödeme sıklığı yok; çalışan hiçbir bordroya alınamaz. Bir sıklık seçin.",
+  },
+  "tax-code-missing": {
+    severity: "error",
+    field: "taxCode",
+    en: "There is no valid tax code, so this employee can't be paid. Enter the code.",
+    tr: "Geçerli bir vergi kodu yok; çalışana ödeme yapılamaz. Kodu girin.",
+  },
+  "tax-region-mismatch": {
+    severity: "warning",
+    field: "taxCode",
+    en: "The tax code and the country of tax residence don't match. Only the code's S or C changes the tax: check it against HMRC's notice.",
+    tr: "Vergi kodu ile vergi ikameti ülkesi uyuşmuyor. Vergiyi yalnız koddaki S ya da C değiştirir; kodu HMRC'nin bildirimiyle karşılaştırın.",
+  },
+  "tax-code-non-standard": {
+    severity: "info",
+    field: "taxCode",
+    en: "The tax code gives no tax-free allowance or deducts no tax. Check that it is still the latest from HMRC.",
+    tr: "Vergi kodu vergisiz pay tanımıyor ya da hiç vergi kesmiyor. HMRC'den gelen son kod olduğunu kontrol edin.",
+  },
+  "ni-letter-state-pension": {
+    severity: "warning",
+    field: "nicCategory",
+    en: "The employee has reached State Pension age but still pays employee NICs. With proof of age, use letter C (S or K in a Freeport or Investment Zone).",
+    tr: "Çalışan State Pension yaşına geldi ama hâlâ çalışan NI'si ödüyor. Yaş belgesi varsa C harfini (Freeport ya da Investment Zone'da S ya da K) kullanın.",
+  },
+  "hours-band-missing": {
+    severity: "error",
+    field: "hoursBand",
+    en: "The weekly hours band is missing. Choose one: the pay run is refused without it.",
+    tr: "Haftalık çalışma saati bandı eksik. Bir bant seçin; yoksa bordro reddedilir.",
+  },
+  "workplace-postcode-missing": {
+    severity: "error",
+    field: "workplacePostcode",
+    en: "A Freeport or Investment Zone NI letter needs the workplace postcode. Enter it.",
+    tr: "Freeport ya da Investment Zone NI harfi için iş yeri posta kodu gerekir. Posta kodunu girin.",
+  },
+  "pension-rate-zero": {
+    severity: "error",
+    field: "employeeRate",
+    en: "The employee is in the workplace pension with both rates at 0%. Enter the rates, or opt the employee out.",
+    tr: "Çalışan iş yeri emekliliğinde ama iki oran da %0. Oranları girin ya da çalışanı emeklilikten çıkarın.",
+  },
+  "pension-relief-missing": {
+    severity: "error",
+    en: "The workplace pension has no tax relief method. Choose net pay or relief at source in the company's payroll settings.",
+    tr: "İş yeri emekliliği için vergi indirimi yöntemi yok. Şirketin bordro ayarlarından net pay ya da relief at source seçin.",
+  },
+  "director-method-missing": {
+    severity: "error",
+    en: "This director has no NIC method. Choose the annual or the alternative method in the director settings.",
+    tr: "Bu direktörün NIC yöntemi yok. Direktör ayarlarından yıllık ya da alternatif yöntemi seçin.",
+  },
+  "loan-plan-missing": {
+    severity: "warning",
+    field: "studentLoanPlan",
+    en: "The student loan has no plan, so HMRC's default plan is used. Ask the employee and choose it.",
+    tr: "Öğrenim kredisinin planı yok; HMRC'nin varsayılan planı uygulanır. Çalışana sorup planı seçin.",
+  },
+  "starter-source-missing": {
+    severity: "info",
+    field: "starter",
+    en: "There is no starter information, so no start is reported to HMRC. Add it if this is a new employee.",
+    tr: "Başlangıç bilgisi yok; HMRC'ye işe giriş bildirilmez. Çalışan yeniyse bilgiyi ekleyin.",
+  },
+} as const satisfies Record<string, IssueKind>;
+
+export type HealthCode = keyof typeof HEALTH_ISSUES;

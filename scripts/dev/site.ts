@@ -1,0 +1,5 @@
+/** Serves the built document site. The development server isn't used: it logs addresses with their tokens. */
+import { pathToFileURL } from "node:url";
+import { builtSiteServer } from "@quorvex/e2e/site";
+
+await import(pathToFileURL(await builtSiteServer()).href);
