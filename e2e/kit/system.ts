@@ -48,6 +48,8 @@ export interface System {
   apiUrl: string;
   mailUrl: string;
   databaseUri: string;
+  /** The commands that the database refused for a missing right. */
+  databaseDenials: string[];
   mail: TestMail;
   hmrc: TestHmrc;
   redis: TestRedis;
@@ -93,8 +95,12 @@ async function stopWorker({ child }: WorkerProcess): Promise<void> {
 /** Everything that outlives a restart is stored under `dataFolder`. */
 async function startIn(dataFolder: string, options: SystemOptions): Promise<System> {
   let today = options.today ?? DEMO_TODAY;
+  const databaseDenials: string[] = [];
   const [database, redis, mail, hmrc, store, port] = await Promise.all([
-    startDatabase({ dir: join(dataFolder, "docdb") }),
+    startDatabase({
+      dir: join(dataFolder, "docdb"),
+      onUnauthorized: (denial) => databaseDenials.push(denial),
+    }),
     startTestRedis(),
     startTestMail(),
     startTestHmrc(() => today),
@@ -131,6 +137,7 @@ async function startIn(dataFolder: string, options: SystemOptions): Promise<Syst
     apiUrl,
     mailUrl: `http://127.0.0.1:${mail.webPort}`,
     databaseUri,
+    databaseDenials,
     mail,
     hmrc,
     redis,

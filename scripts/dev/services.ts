@@ -1,5 +1,6 @@
 /** The processes of the system on this machine. */
 import { LOGIN } from "@quorvex/demo";
+import { pushSettings } from "@quorvex/push-stand-in";
 
 export const DATA = ".data";
 export const PORTS = {
@@ -9,7 +10,10 @@ export const PORTS = {
   mail: 8_025,
   hmrc: 5_600,
   objects: 9_100,
+  push: 5_700,
+  apns: 5_701,
   api: 5_001,
+  mobileApi: 5_005,
   desktop: 5_173,
   site: 3_000,
 };
@@ -39,6 +43,10 @@ export const ENVIRONMENT = {
   SECRETS_ENCRYPTION_KEY: "5eed".repeat(16),
   MOBILE_HMAC_KEY: "only-for-this-machine",
   PUBLIC_VIEWER_SECRET: "only-for-the-local-site",
+  MOBILE_INTERNAL_SECRET: "only-for-the-local-mobile-api",
+  ADMIN_INTERNAL_SECRET: "only-for-the-local-admin-api",
+  TRANSFER_DIRECTOR_APPROVAL: "on",
+  ADMIN_ALERT_EMAIL: "admins@quorvex.example",
   EMAIL_PROVIDER: "smtp",
   SMTP_HOST: "127.0.0.1",
   SMTP_PORT: String(PORTS.smtp),
@@ -55,6 +63,18 @@ export const ENVIRONMENT = {
   HMRC_TEST_PASSWORD: "stand-in",
   HMRC_POLL_WAIT_MS: "1000",
   REALTIME_DEV_ORIGINS: "1",
+};
+
+const MOBILE_DB_PASSWORD = "only-for-this-machine";
+
+/** The phone's processes get the restricted database user, and not the main API's connection. */
+const MOBILE_ENVIRONMENT = {
+  MONGODB_URI: "",
+  MOBILE_MONGODB_URI: `mongodb://quorvex_mobile:${MOBILE_DB_PASSWORD}@127.0.0.1:${PORTS.database}/quorvex?authSource=quorvex`,
+  MOBILE_PORT: String(PORTS.mobileApi),
+  MOBILE_JWT_SECRET: "only-for-the-local-phones",
+  MAIN_API_INTERNAL_URL: `http://127.0.0.1:${PORTS.api}`,
+  ...pushSettings({ dir: `${DATA}/push`, port: PORTS.push, apnsPort: PORTS.apns }),
 };
 
 export function ourProgram(file: string): string[] {
@@ -107,6 +127,15 @@ export const STAND_INS: readonly Service[] = [
     ],
   },
   {
+    name: "push",
+    port: PORTS.push,
+    opens: { what: "Pushes that were sent" },
+    command: [
+      ...ourProgram("local/push/src/main.ts"),
+      ...`--port ${PORTS.push} --apns-port ${PORTS.apns} --dir ${DATA}/push`.split(" "),
+    ],
+  },
+  {
     name: "hmrc",
     port: PORTS.hmrc,
     opens: { what: "What HMRC received" },
@@ -141,6 +170,19 @@ export const PROCESSES: readonly Service[] = [
     },
   },
   {
+    name: "mobileApi",
+    port: PORTS.mobileApi,
+    opens: { what: "Mobile API" },
+    command: ourProgram("apps/server/src/processes/mobileApi.ts"),
+    env: MOBILE_ENVIRONMENT,
+  },
+  {
+    name: "mobileWorker",
+    ready: "hazır",
+    command: ourProgram("apps/server/src/processes/mobileWorker.ts"),
+    env: MOBILE_ENVIRONMENT,
+  },
+  {
     name: "desktop",
     port: PORTS.desktop,
     opens: { what: "Desktop client", signIn: `${LOGIN.email} / ${LOGIN.password}` },
@@ -158,6 +200,17 @@ export const SEED: Service = {
   command: ourProgram("apps/server/src/processes/seed.ts"),
 };
 
+/** Creates the restricted database user of the phone's processes. Idempotent. */
+export const MOBILE_USER: Service = {
+  name: "mobileUser",
+  command: [
+    ...ourProgram("apps/server/src/processes/operation.ts"),
+    "p47-mongo-mobile-user",
+    "--apply",
+  ],
+  env: { MOBILE_DB_PASSWORD },
+};
+
 /** The demonstration's news, poll and announcements, which no route of the main API writes. */
 export const PLATFORM_CONTENT: Service = {
   name: "content",
@@ -171,6 +224,8 @@ export const DEMONSTRATION: Service = {
     ...ourProgram("local/demo/src/main.ts"),
     "--api",
     `http://127.0.0.1:${PORTS.api}`,
+    "--mobile-api",
+    `http://127.0.0.1:${PORTS.mobileApi}`,
     "--mail",
     `http://127.0.0.1:${PORTS.mail}`,
   ],

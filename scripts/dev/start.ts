@@ -9,6 +9,7 @@ import {
   DATA,
   DEMONSTRATION,
   ENVIRONMENT,
+  MOBILE_USER,
   PLATFORM_CONTENT,
   PORTS,
   PROCESSES,
@@ -137,6 +138,8 @@ export async function startEverything(): Promise<void> {
     Promise.all(STAND_INS.map(startService)),
   );
   if (!(await step("Seeding the database", () => runToEnd(SEED)))) await stopAll(1);
+  if (!(await step("Creating the phone's database user", () => runToEnd(MOBILE_USER))))
+    await stopAll(1);
   await step("Adding news and announcements", () => runToEnd(PLATFORM_CONTENT));
   await step("Starting the servers and the apps", () => Promise.all(PROCESSES.map(startService)));
   const hasDemo = await step("Preparing the demonstration", () => runToEnd(DEMONSTRATION));

@@ -9,8 +9,6 @@ import { serveClient } from "./client.ts";
 import { type ClientWindow, openWindow, type WindowSetup } from "./window.ts";
 
 export const SMALLEST_WINDOW = { width: 800, height: 600 };
-/** The sidebar's two counters. Remove this once the server has their routes. */
-const NOT_SERVED_YET = /^(404|503) GET .*\/(requests\/counts|company-transfers\/summary)$/u;
 const START_TIMEOUT_MS = 600_000;
 
 export interface OpenOptions extends Omit<WindowSetup, "origin" | "session" | "storage" | "today"> {
@@ -104,7 +102,7 @@ export function setUpDesktop(options: SystemOptions = {}) {
         storage: { language, theme, "dev.apiUrl": system.apiUrl, ...rest.storage },
       });
       windows.push(window);
-      for (const pattern of [NOT_SERVED_YET, ...allow]) window.allowProblem(pattern);
+      for (const pattern of allow) window.allowProblem(pattern);
       await window.goto(path);
       return window;
     },

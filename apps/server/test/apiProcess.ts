@@ -21,6 +21,15 @@ export interface ApiProcess {
   kill(): Promise<void>;
 }
 
+export function peakMemoryOf(pid: number | undefined): number | null {
+  try {
+    const status = readFileSync(`/proc/${pid}/status`, "utf8");
+    return Number(/^VmHWM:\s*(\d+) kB$/mu.exec(status)?.[1]) * 1024;
+  } catch {
+    return null;
+  }
+}
+
 /** Resolves with the port, as soon as the database is open too. */
 async function listeningPort({ child, printed }: ServerProcess): Promise<number> {
   const startedAt = Date.now();
@@ -59,14 +68,7 @@ export async function startApiProcess(
     pid: child.pid,
     call: callerAt(url),
     printed,
-    peakMemory() {
-      try {
-        const status = readFileSync(`/proc/${child.pid}/status`, "utf8");
-        return Number(/^VmHWM:\s*(\d+) kB$/mu.exec(status)?.[1]) * 1024;
-      } catch {
-        return null;
-      }
-    },
+    peakMemory: () => peakMemoryOf(child.pid),
     async kill() {
       if (child.exitCode !== null || child.signalCode !== null) return;
       const ended = once(child, "exit");

@@ -40,7 +40,12 @@ async function mailedLink(mailUrl: string, address: string): Promise<string> {
 }
 
 /** Opens the account of a payroll bureau, and gives the API as the bureau sees it once it is signed in. */
-export async function openBureau(url: string, mailUrl: string, login: Login): Promise<Api> {
+export async function openBureau(
+  url: string,
+  mailUrl: string,
+  login: Login,
+  details: object = {},
+): Promise<Api> {
   const api = apiAt(url);
   await api.call("POST", "/auth/register", {
     type: "agent",
@@ -54,6 +59,7 @@ export async function openBureau(url: string, mailUrl: string, login: Login): Pr
     companyCity: "Leeds",
     companyPostcode: "LS1 5HD",
     companyTelephone: "01130000000",
+    ...details,
   });
   const link = await mailedLink(mailUrl, login.email);
   await api.call("POST", "/auth/email/verify", { token: link.split("#t=")[1] });

@@ -9,7 +9,7 @@ import { idText } from "@quorvex/rules/rti/fieldText";
 import { type Login, openBureau, signIn } from "./account.ts";
 import type { Api } from "./api.ts";
 import { addCompany, addEmployee, type Client } from "./office.ts";
-import { createPayRun, payrollRows, sendPayRun, workOut } from "./payRun.ts";
+import { createPayRun, payrollRows, sendPayRun, sendPayslips, workOut } from "./payRun.ts";
 import { leaverOf, type Person, staffOf, starterOf } from "./staff.ts";
 import { addWorkspace } from "./workspace.ts";
 
@@ -80,7 +80,9 @@ async function runsByPayDay({ bureau, companyId }: Client): Promise<Map<Day, str
 /** HMRC is told after the payday, with the reason that it wants then. */
 async function payLate(client: Client, payDay: Day): Promise<void> {
   const employees = await workOut(client, payDay, () => ({ lateReason: "G" }));
-  const outcome = await sendPayRun(client, await createPayRun(client, payDay, employees));
+  const runId = await createPayRun(client, payDay, employees);
+  await sendPayslips(client, runId);
+  const outcome = await sendPayRun(client, runId);
   if (outcome === "rejected") throw new Error(`HMRC has rejected the pay run of ${payDay}`);
 }
 
@@ -102,5 +104,6 @@ export async function demonstrate({ url, mailUrl, today }: Place): Promise<Demon
   if (made) return { ...client, payDay, runId: made };
   await changeStaff(client, year, past.length + 1);
   const runId = await createPayRun(client, payDay, await workOut(client, payDay));
+  await sendPayslips(client, runId);
   return { ...client, payDay, runId };
 }

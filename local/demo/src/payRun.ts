@@ -4,9 +4,11 @@ import type { Day } from "@quorvex/contracts/payPeriod";
 import type { SubmissionStatus } from "@quorvex/contracts/payRun";
 import type { PayrollCreateRow } from "@quorvex/contracts/payrollCreateRow";
 import type { PayRunEntry, SentPayRunEntry } from "@quorvex/contracts/payRunEntry";
+import type { ListedPayroll, PayRunDetail, PayslipEmployee } from "@quorvex/contracts/payRunViews";
 import type { TaxYearConfig, TaxYearRates } from "@quorvex/contracts/taxYearConfig";
 import { poundsOf } from "@quorvex/rules/money/pounds";
 import { calculatePayment } from "@quorvex/rules/pay/calculatePayment";
+import { generatePayslipHtmlString } from "@quorvex/rules/payslip/payslipHtml";
 import { idText } from "@quorvex/rules/rti/fieldText";
 import type { Api } from "./api.ts";
 import type { Client } from "./office.ts";
@@ -59,6 +61,21 @@ export async function workOut(
     const entry = { employeeId, paymentDate, salaryDetails: usualPay(row), ...typed(row) };
     return worked(row, entry, rates);
   });
+}
+
+/** Links, PDFs and the phone app show a payslip as the desktop drew it, so the desktop sends one for every payroll. */
+export async function sendPayslips({ bureau, companyId }: Client, runId: string): Promise<void> {
+  const base = `/payroll/company/${companyId}`;
+  const { data: run } = await bureau.call<Answered<PayRunDetail>>("GET", `${base}/batch/${runId}`);
+  type Records = Answered<{ payrolls: { employee: PayslipEmployee; payrolls: ListedPayroll[] }[] }>;
+  const { data } = await bureau.call<Records>("GET", `${base}?run=${run.batch.batchId}&limit=1000`);
+  const items = data.payrolls.flatMap(({ employee, payrolls }) =>
+    payrolls.map((payroll) => ({
+      payrollId: idText(payroll._id),
+      html: generatePayslipHtmlString({ payroll, employee, company: run.company }),
+    })),
+  );
+  await bureau.call("PUT", `${base}/batch/${runId}/payslip-html`, { items });
 }
 
 /** Gives the run's id. */

@@ -22,6 +22,8 @@ export interface Options {
   auth?: boolean;
   /** How often expired documents are removed. */
   ttlMs?: number;
+  /** Hears of every command that was refused for a missing right, also when the client swallows the error. */
+  onUnauthorized?: (message: string) => void;
 }
 
 export interface RunningServer {
@@ -39,6 +41,7 @@ export async function start({
   dir,
   auth = false,
   ttlMs = EXPIRY_INTERVAL_MS,
+  onUnauthorized,
 }: Options = {}): Promise<RunningServer> {
   if (!auth && !isLocal(host)) {
     throw new Error(`to listen on ${host}, where others can connect, the server needs "auth"`);
@@ -49,6 +52,7 @@ export async function start({
     accounts: new Accounts(catalog),
     cursors: new Cursors(),
     failPoint: new FailPoint(),
+    onUnauthorized,
   };
   const turns = new Turns();
   const outbox = new Outbox(() => catalog.commit());

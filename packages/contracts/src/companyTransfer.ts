@@ -237,6 +237,8 @@ export interface CompanyTransfer<Id = string, Instant = string> {
   revertApplyingAt: Instant | null;
   revertAttempts: number;
   revertBy: "agents" | "admin" | null;
+  /** The phone app's requests and chats could not follow the move or its revert yet. The sweep retries. */
+  phoneHookDue: boolean;
   /** The ticked keys of both sides' to-do lists. */
   todoDone: TodoKey[];
   closedReason: string;

@@ -8,7 +8,13 @@ export interface MobileHandshake {
 }
 
 /** A refused handshake's `error.data.code`. */
-export type MobileHandshakeRefusal = "RATE_LIMITED" | "TOKEN_MISSING" | "TOKEN_INVALID" | "TOKEN_EXPIRED" | "TOKEN_REVOKED" | "STATE_UNAVAILABLE";
+export type MobileHandshakeRefusal =
+  | "RATE_LIMITED"
+  | "TOKEN_MISSING"
+  | "TOKEN_INVALID"
+  | "TOKEN_EXPIRED"
+  | "TOKEN_REVOKED"
+  | "STATE_UNAVAILABLE";
 
 /** "session:revoked" also comes when the socket's access token expires. */
 export interface MobileServerEvents extends PhoneLiveEvents {
@@ -29,7 +35,10 @@ export type MobileServerToClient = {
   [Event in keyof MobileServerEvents]: (payload: MobileServerEvents[Event]) => void;
 };
 export type MobileClientToServer = {
-  [Event in keyof MobileClientEvents]: (payload: MobileClientEvents[Event], ack?: (result: MobileAck) => void) => void;
+  [Event in keyof MobileClientEvents]: (
+    payload: MobileClientEvents[Event],
+    ack?: (result: MobileAck) => void,
+  ) => void;
 };
 
 /** The Android notification channel of a push. */

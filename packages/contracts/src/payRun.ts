@@ -68,7 +68,9 @@ export interface UnfinishedRun {
   employeeIds: RecordId[];
 }
 
-export type RunPeriod = Partial<Pick<PeriodIdentity, "basis" | "number" | "start" | "end" | "taxYearStart">>;
+export type RunPeriod = Partial<
+  Pick<PeriodIdentity, "basis" | "number" | "start" | "end" | "taxYearStart">
+>;
 
 /** What the list of runs shows beside the totals. It is stored, so that listing runs reads no payroll. */
 export interface RunOverview {

@@ -1,3 +1,4 @@
+import { ContextMenu as BaseContextMenu } from "@base-ui/react/context-menu";
 import { Menu as Base } from "@base-ui/react/menu";
 import { Check, Ellipsis, type LucideIcon } from "lucide-react";
 import type { ReactElement, ReactNode } from "react";
@@ -11,6 +12,21 @@ type MenuProps = {
   children: ReactNode;
 } & ({ trigger: ReactElement; label?: never } | { label: string; trigger?: never });
 
+function MenuPopup({ side, align, children }: Pick<MenuProps, "side" | "align" | "children">) {
+  return (
+    <Base.Portal>
+      <Base.Positioner side={side} align={align} sideOffset={4} className={POPUP_LAYER}>
+        <Base.Popup
+          onClick={(event) => event.stopPropagation()}
+          className={cn(POPUP, "max-h-(--available-height) min-w-48 overflow-y-auto p-1")}
+        >
+          {children}
+        </Base.Popup>
+      </Base.Positioner>
+    </Base.Portal>
+  );
+}
+
 /** With `label` the trigger is a "…" button of that name; otherwise give your own `trigger`. */
 export function Menu({ trigger, label, side, align = "end", children }: MenuProps) {
   const dots = (
@@ -21,17 +37,20 @@ export function Menu({ trigger, label, side, align = "end", children }: MenuProp
   return (
     <Base.Root>
       <Base.Trigger render={trigger ?? dots} onClick={(event) => event.stopPropagation()} />
-      <Base.Portal>
-        <Base.Positioner side={side} align={align} sideOffset={4} className={POPUP_LAYER}>
-          <Base.Popup
-            onClick={(event) => event.stopPropagation()}
-            className={cn(POPUP, "max-h-(--available-height) min-w-48 overflow-y-auto p-1")}
-          >
-            {children}
-          </Base.Popup>
-        </Base.Positioner>
-      </Base.Portal>
+      <MenuPopup side={side} align={align}>
+        {children}
+      </MenuPopup>
     </Base.Root>
+  );
+}
+
+/** Opens at the pointer on a right click on `trigger`. Offer its actions in a visible place too. */
+export function ContextMenu({ trigger, children }: { trigger: ReactElement; children: ReactNode }) {
+  return (
+    <BaseContextMenu.Root>
+      <BaseContextMenu.Trigger render={trigger} />
+      <MenuPopup>{children}</MenuPopup>
+    </BaseContextMenu.Root>
   );
 }
 

@@ -9,6 +9,8 @@ type Props = {
   label: string;
   side?: "top" | "right" | "bottom" | "left";
   align?: "start" | "center" | "end";
+  /** Also opens while the pointer is on the trigger. */
+  openOnHover?: boolean;
   open?: boolean;
   onOpenChange?: (open: boolean) => void;
   className?: string;
@@ -18,7 +20,7 @@ type Props = {
 export function Popover({ trigger, label, side, align = "start", ...props }: Props) {
   return (
     <Base.Root open={props.open} onOpenChange={(open) => props.onOpenChange?.(open)}>
-      <Base.Trigger render={trigger} />
+      <Base.Trigger render={trigger} openOnHover={props.openOnHover} />
       <Base.Portal>
         <Base.Positioner side={side} align={align} sideOffset={6} className={POPUP_LAYER}>
           <Base.Popup

@@ -30,45 +30,47 @@ export function RadioGroup<Value extends string>(props: Props<Value>) {
     <Field {...field}>
       {(control) => (
         <div {...control} role="radiogroup" className={LAYOUTS[layout]}>
-          {props.options.map(({ value, label, description, icon: Icon, disabled, badge }, index) => (
-            <label
-              key={value}
-              className={cn(
-                "flex cursor-pointer items-start gap-2.5 has-disabled:cursor-not-allowed has-disabled:opacity-60",
-                cards && CARD,
-              )}
-            >
-              <input
-                type="radio"
-                name={control.id}
-                aria-labelledby={`${control.id}-${index}`}
-                aria-describedby={description && `${control.id}-${index}-description`}
-                checked={value === props.value}
-                disabled={props.disabled || disabled}
-                onChange={() => props.onChange(value)}
-                className="mt-0.5 size-4 shrink-0 cursor-[inherit] appearance-none rounded-full border border-control bg-surface checked:border-5 checked:border-accent checked:bg-white"
-              />
-              <span className="min-w-0">
-                {cards && Icon && <Icon className="mb-2.5 size-5 text-accent-ink" />}
-                <span id={`${control.id}-${index}`} className={cn(cards && "font-semibold")}>
-                  {label}
+          {props.options.map(
+            ({ value, label, description, icon: Icon, disabled, badge }, index) => (
+              <label
+                key={value}
+                className={cn(
+                  "flex cursor-pointer items-start gap-2.5 has-disabled:cursor-not-allowed has-disabled:opacity-60",
+                  cards && CARD,
+                )}
+              >
+                <input
+                  type="radio"
+                  name={control.id}
+                  aria-labelledby={`${control.id}-${index}`}
+                  aria-describedby={description && `${control.id}-${index}-description`}
+                  checked={value === props.value}
+                  disabled={props.disabled || disabled}
+                  onChange={() => props.onChange(value)}
+                  className="mt-0.5 size-4 shrink-0 cursor-[inherit] appearance-none rounded-full border border-control bg-surface checked:border-5 checked:border-accent checked:bg-white"
+                />
+                <span className="min-w-0">
+                  {cards && Icon && <Icon className="mb-2.5 size-5 text-accent-ink" />}
+                  <span id={`${control.id}-${index}`} className={cn(cards && "font-semibold")}>
+                    {label}
+                  </span>
+                  {badge && (
+                    <span className="ml-2">
+                      <Badge>{badge}</Badge>
+                    </span>
+                  )}
+                  {description && (
+                    <span
+                      id={`${control.id}-${index}-description`}
+                      className="mt-0.5 block text-xs leading-4.5 text-muted"
+                    >
+                      {description}
+                    </span>
+                  )}
                 </span>
-                {badge && (
-                  <span className="ml-2">
-                    <Badge>{badge}</Badge>
-                  </span>
-                )}
-                {description && (
-                  <span
-                    id={`${control.id}-${index}-description`}
-                    className="mt-0.5 block text-xs leading-4.5 text-muted"
-                  >
-                    {description}
-                  </span>
-                )}
-              </span>
-            </label>
-          ))}
+              </label>
+            ),
+          )}
         </div>
       )}
     </Field>

@@ -49,6 +49,8 @@ type Props<Row> = {
   onSortChange?: (sort: Sort) => void;
   /** Pages the rows here, with a pager under them. */
   pageSize?: number;
+  /** The pager has a button for each page. */
+  numbered?: boolean;
   maxHeight?: number | string;
   /** Renders only the visible rows, inside `maxHeight` (70vh by default). */
   virtual?: boolean;
@@ -152,6 +154,7 @@ export function Table<Row>(props: Props<Row>) {
           onPageChange={setPage}
           totalItems={sorted.length}
           pageSize={pageSize}
+          numbered={props.numbered}
           className="border-t px-5 py-2.5"
         />
       )}

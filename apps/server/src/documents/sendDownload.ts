@@ -11,6 +11,18 @@ export interface Download {
   inline?: boolean;
 }
 
+/** A file name in printable ASCII, with the real one beside it. */
+export function named(
+  name: string,
+  fallback = "document",
+): Pick<Download, "filename" | "utf8Filename"> {
+  const ascii = name
+    .normalize("NFKD")
+    .replaceAll(/[^ -~]/gu, "")
+    .replaceAll(/["\\]/gu, "_");
+  return { filename: ascii || fallback, utf8Filename: name };
+}
+
 /** Sends raw bytes as an attachment, in a way that no later layer compresses or caches. */
 export function sendDownload(res: Response, download: Download): void {
   const { buffer, contentType, filename, utf8Filename, inline } = download;

@@ -17,6 +17,7 @@ import { getPublishState, putPublish } from "./publication/publishController.ts"
 import { getPayrollFields } from "./reads/payrollFields.ts";
 import { getCompanyPayrolls, getEmployeePayrolls, getPayrollById } from "./reads/payrollReads.ts";
 import { getPayrollBatchDetail, getPayrollBatches } from "./reads/runReads.ts";
+import { getRunsOfYear } from "./reads/runsOfYear.ts";
 import { resolveStuckBatch } from "./sending/resolveStuckRun.ts";
 import { pollBatchStatus, submitBatch } from "./sending/submitRun.ts";
 import { generateShareLink, revokeShareLink } from "./sharing/payslipLinks.ts";
@@ -43,6 +44,7 @@ export function payRunRoutes({ shareLinks, publishBatch }: LaterFeatures): Featu
 
   routes.serve(payrollApi.createRun, requireClientRev, createMultiPayroll);
   routes.serve(payrollApi.listRuns, getPayrollBatches);
+  routes.serve(payrollApi.runsOfYear, getRunsOfYear);
   routes.serve(payrollApi.getRun, getPayrollBatchDetail);
   routes.serve(payrollApi.discardRun, deleteBatch);
   routes.serve(payrollApi.revalidateRun, requireClientRev, revalidateBatch);

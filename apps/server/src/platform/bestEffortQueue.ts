@@ -16,10 +16,18 @@ interface QueueSpec {
   failure: string;
 }
 
-export function bestEffortQueue<Data>({ queue, jobName, options, log, failure }: QueueSpec) {
+type AddJob<Data> = (data: Data, jobOptions: JobsOptions) => Promise<void>;
+
+export function bestEffortQueue<Data>({
+  queue,
+  jobName,
+  options,
+  log,
+  failure,
+}: QueueSpec): AddJob<Data> {
   const defaults = { removeOnComplete: 1_000, removeOnFail: 2_000, ...options };
   let pausedUntil = 0;
-  return async (data: Data, jobOptions: JobsOptions): Promise<void> => {
+  return async (data, jobOptions) => {
     if (Date.now() < pausedUntil) return;
     try {
       const timeoutMs = settings().MOBILE_QUEUE_ADD_TIMEOUT_MS;

@@ -14,6 +14,7 @@ import { phoneSettings } from "./settings/phone.ts";
 import { processSettings } from "./settings/process.ts";
 import { supportSettings } from "./settings/support.ts";
 import { TAKEOVER_TIMEOUTS, takeoverSettings } from "./settings/takeover.ts";
+import { transfersSettings } from "./settings/transfers.ts";
 import { workforceSettings } from "./settings/workforce.ts";
 
 const variables = z.object({
@@ -28,6 +29,7 @@ const variables = z.object({
   ...processSettings,
   ...supportSettings,
   ...takeoverSettings,
+  ...transfersSettings,
   ...workforceSettings,
 });
 

@@ -25,6 +25,7 @@ import { scheduleQueue } from "../office/schedule/schedule.ts";
 import { closeQueues } from "../platform/queues.ts";
 import { Users } from "../records/accounts/users.ts";
 import { Notifications } from "../records/core/notifications.ts";
+import { CompanyTransfers } from "../records/transfers/companyTransfers.ts";
 import { Notes } from "../records/office/notes.ts";
 import { AdminPresenceStats } from "../records/office/presenceStats.ts";
 
@@ -157,6 +158,14 @@ test("each schedule does its real work", async () => {
     emailVerifiedAt: null,
     createdAt: new Date(Date.now() - 30 * 86_400_000),
   });
+  const overdueClaim = await CompanyTransfers.create({
+    ref: "TR-2026-000001",
+    flow: "to_agent",
+    status: "unmatched",
+    open: false,
+    toAgentId: agentId,
+    deadlines: { expiresAt: new Date(0) },
+  });
 
   const effects: Record<string, () => Promise<unknown>> = {
     companies: () => isOpen({ agentId, code: "fpsLateEasement" }),
@@ -164,6 +173,7 @@ test("each schedule does its real work", async () => {
     "reminders-reconcile": () => isOpen({ agentId, code: "noteReminder" }),
     "presence-sample": () => AdminPresenceStats.exists({ "byTenant.tenantId": agentId }),
     "support-deliver": () => isOpen({ agentId, code: "supportReply" }),
+    "transfers-sweep": () => CompanyTransfers.exists({ _id: overdueClaim._id, status: "expired" }),
     "unverified-cleanup": async () => !(await Users.exists({ _id: unverified._id })),
   };
   for (const [name, hasHappened] of Object.entries(effects)) {

@@ -2,7 +2,7 @@
  * Assembles the main API: the guards in the order in which they run, then every router. To add a feature, add
  * one line to a mount table: its path, its router, and optionally a rate limiter for the whole router.
  */
-import express, { type Express, type RequestHandler, Router } from "express";
+import express, { type Express, type RequestHandler } from "express";
 import { authMiddleware } from "../core/access/authMiddleware.ts";
 import { clientVersion } from "../core/access/clientRevision.ts";
 import { honeypotRoutes } from "../core/access/honeypotRoutes.ts";
@@ -38,7 +38,7 @@ import { supportRoutes } from "../office/support/supportRoutes.ts";
 import { taskRoutes } from "../office/tasks/taskRoutes.ts";
 import { payRunRoutes } from "../payRuns/payRunRoutes.ts";
 import { pensionContributionRoutes } from "../workforce/pensions/contributions/contributionRoutes.ts";
-import { answerNotAvailable, refuse } from "../platform/answers.ts";
+import { refuse } from "../platform/answers.ts";
 import { trustProxySetting } from "../platform/clientAddress.ts";
 import { healthRoutes } from "../platform/healthRoutes.ts";
 import { taxConfigRoutes } from "../core/taxYears/taxConfigRoutes.ts";
@@ -57,6 +57,10 @@ import { documentRoutes, libraryFolderRoutes } from "../documents/library/librar
 import { pdfRoutes } from "../documents/pdf/pdfRoutes.ts";
 import { shareLinks } from "../documents/publicLinks/payslipShareLinks.ts";
 import { publicLinkRoutes } from "../documents/publicLinks/publicLinkRoutes.ts";
+import { archiveRoutes } from "../transfers/archive/archiveRoutes.ts";
+import { caseworkRoutes } from "../transfers/casework/caseworkRoutes.ts";
+import { director } from "../transfers/director/directorOperations.ts";
+import { transferRoutes } from "../transfers/transferRoutes.ts";
 import { taxFormRoutes } from "../documents/taxForms/taxFormRoutes.ts";
 import { mobileAccessRoutes } from "../phone/desk/access/mobileAccessRoutes.ts";
 import { mobileAdminRoutes } from "../phone/desk/admin/mobileAdminRoutes.ts";
@@ -64,9 +68,6 @@ import { clientChatRoutes } from "../phone/desk/chats/clientChatRoutes.ts";
 import { requestRoutes } from "../phone/desk/inbox/requestRoutes.ts";
 import { mobileInternalRoutes } from "../phone/desk/internal/mobileInternalRoutes.ts";
 import { publishBatch } from "../phone/services/publication/publish.ts";
-
-/** Stands for the router of a feature that isn't there yet. */
-const notBuilt = Router().use(answerNotAvailable);
 
 type Mount = readonly [path: string, router: RequestHandler, limiter?: RequestHandler];
 
@@ -91,9 +92,9 @@ const WITHOUT_DATABASE: readonly Mount[] = [
 const WITHOUT_SIGN_IN: readonly Mount[] = [
   ["/auth", authRoutes, authLimiter],
   ["/internal/public-links", documentSiteRoutes],
-  ["/internal/mobile", mobileInternalRoutes()],
+  ["/internal/mobile", mobileInternalRoutes(director)],
   ["/internal/mobile-admin", mobileAdminRoutes],
-  ["/internal/company-transfers", notBuilt],
+  ["/internal/company-transfers", caseworkRoutes],
   ["/demo", demoRoutes],
 ];
 
@@ -122,8 +123,8 @@ const SIGNED_IN: readonly Mount[] = [
   ["/emails", emailRoutes],
   ["/email-templates", draftRoutes],
   ["/mail-settings", smtpRoutes],
-  ["/company-transfers", notBuilt],
-  ["/company-archive", notBuilt],
+  ["/company-transfers", transferRoutes],
+  ["/company-archive", archiveRoutes],
   ["/mobile-access", mobileAccessRoutes],
   ["/requests", requestRoutes],
   ["/chat/clients", clientChatRoutes],

@@ -12,6 +12,7 @@ import {
   seedModulesScript,
   setEnglishModuleTexts,
 } from "../operations/modules.ts";
+import { mobileUserScript } from "../operations/mobileUser/mobileUser.ts";
 import { runScript, type Script } from "../operations/script.ts";
 import { encryptSecrets } from "../operations/secrets/encryptSecrets.ts";
 import {
@@ -30,6 +31,7 @@ const SCRIPTS = new Map<string, Script>([
   ["p46-company-website-default", clearWebsitePlaceholder],
   ["p47-employee-email-index", migrateToPerCompanyIndex],
   ["p47-employee-nino-hmac", backfillNinoHmac],
+  ["p47-mongo-mobile-user", mobileUserScript],
   ["p49-mark-existing-verified", markExistingVerified],
   ["seed-files-module", seedFilesModule],
   ["seed-modules", seedModulesScript],

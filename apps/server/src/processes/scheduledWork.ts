@@ -8,6 +8,7 @@ import { sample } from "../office/live/presence/presenceSamples.ts";
 import type { ScheduledWork } from "../office/schedule/schedule.ts";
 import { isSkipped } from "../platform/lock.ts";
 import { logFor } from "../platform/log.ts";
+import { sweep } from "../transfers/sweep.ts";
 
 export const SCHEDULED_WORK: ScheduledWork = {
   async companies() {
@@ -26,5 +27,6 @@ export const SCHEDULED_WORK: ScheduledWork = {
     return { at, agents, employers, managers };
   },
   "support-deliver": () => deliverPending(),
+  "transfers-sweep": () => sweep(),
   "unverified-cleanup": runJob,
 };

@@ -4,6 +4,7 @@ import { seedPayrollFields } from "../payRuns/reads/payrollFields.ts";
 import { listSinglePayments } from "../workforce/pensions/singlePayments.ts";
 import { closeDatabase, connectDatabase, prepareCollections } from "../platform/database.ts";
 import { loadSettings } from "../platform/settings.ts";
+import "../records/phone/writtenByPhones.ts";
 import { runProcess } from "./runProcess.ts";
 
 await runProcess(async () => {

@@ -28,11 +28,14 @@ import { TimesheetMappings } from "../../src/records/workforce/timesheetMappings
 import type { TestApi } from "../api.ts";
 import { makeEps } from "../epss.ts";
 import { uploadHours } from "../hoursFiles.ts";
-import { makeEmployee } from "../payRuns.ts";
-import { makeTeamMember } from "../people.ts";
+import { makeEmployee, makePayRun } from "../payRuns.ts";
+import { makeCompany, makeTeamMember, makeUser } from "../people.ts";
 import { payReportably, reportableEmployee } from "../reportableRuns.ts";
 import { TimesheetImports } from "../../src/records/workforce/timesheetImports.ts";
+import { CompanyArchiveAccess } from "../../src/records/transfers/companyArchiveAccess.ts";
+import { CompanyTransfers } from "../../src/records/transfers/companyTransfers.ts";
 import { EmailTemplates } from "../../src/records/documents/emailTemplates.ts";
+import { makeLink, makeRequest } from "../phone.ts";
 
 export interface Tenant {
   api: TestApi;
@@ -87,6 +90,28 @@ async function hoursImport(t: Tenant): Promise<Made> {
   await t.api.call("POST", path, { token: t.token, body: HOURS_MAPPING });
   return id;
 }
+
+/** A transfer of another company of the tenant, or to the tenant. The other agent is nobody in the sweep. */
+async function transfer(t: Tenant, side: "from" | "to", fields: object): Promise<Made> {
+  const { _id: otherId } = await makeUser();
+  const [fromAgentId, toAgentId] = side === "from" ? [t.agentId, otherId] : [otherId, t.agentId];
+  const company = await makeCompany({ agentId: fromAgentId, companyName: t.word });
+  return new CompanyTransfers({
+    ref: `TR-${company.id}`,
+    flow: "from_agent",
+    status: "requested",
+    companyId: company._id,
+    fromAgentId,
+    toAgentId,
+    initiatedBy: { type: "agent", id: fromAgentId },
+    approvals: { fromAgent: { state: "approved" } },
+    openItems: { checkedAt: new Date() },
+  })
+    .set(fields)
+    .save();
+}
+
+const AWAITS_FROM_AGENT = { "approvals.fromAgent.state": "pending" };
 
 /** Hidden from other accounts, and from a team member who isn't assigned to the company. */
 export const COMPANY_FIXTURES: Fixtures = {
@@ -148,6 +173,24 @@ export const COMPANY_FIXTURES: Fixtures = {
       to: "2026-11-06",
     }),
   importId: hoursImport,
+  "/company-transfers/carried/:batchId": async (t) => {
+    const company = await makeCompany({ agentId: t.agentId, teamID: t.company.teamID });
+    const carriedOver = { transferId: new Types.ObjectId(), at: new Date() };
+    return (await makePayRun(company, { payDate: PAY_DATE, payrolls: [], carriedOver })).run;
+  },
+  linkId: (t) => makeLink({ companyId: t.company._id, role: "viewer" }),
+  "/requests/:id": (t) => makeRequest(t.company, { subject: t.word }),
+  "requests.payrollId": (t) => t.id("payroll.payrollId"),
+  "/chat/clients/:id": (t) =>
+    ChatConversations.create({
+      tenantId: t.agentId,
+      companyId: t.company._id,
+      kind: "client_employer",
+      key: `client-co:${t.company.id}:${t.agentId.toHexString()}`,
+    }),
+  includeEmployeeId: (t) => t.employee,
+  fromEmployeeId: (t) => t.employee,
+  includeCompanyId: (t) => t.company,
   mappingId: (t) =>
     TimesheetMappings.create({
       companyId: t.company._id,
@@ -171,6 +214,23 @@ export const ACCOUNT_FIXTURES: Fixtures = {
   teamId: (t) => t.id("memberId"),
   userId: (t) => t.id("memberId"),
   targetId: (t) => t.id("memberId"),
+  "/company-transfers/:id": (t) => transfer(t, "from", {}),
+  draftTransfer: (t) => transfer(t, "from", { status: "draft", ...AWAITS_FROM_AGENT }),
+  incomingTransfer: (t) => transfer(t, "to", {}),
+  directorTransfer: (t) => transfer(t, "from", { flow: "director", ...AWAITS_FROM_AGENT }),
+  completedTransfer: (t) => transfer(t, "to", { status: "completed", open: false }),
+  "/company-archive/:companyId": async (t) => {
+    const company = await makeCompany({ agentId: (await makeUser())._id, companyName: t.word });
+    await makeEmployee(company, { firstName: t.word });
+    await CompanyArchiveAccess.create({
+      companyId: company._id,
+      agentId: t.agentId,
+      transferId: new Types.ObjectId(),
+      upTo: new Date(),
+      until: "2028-04-05",
+    });
+    return company;
+  },
   "/notifications/:id": (t) =>
     Notifications.create({
       agentId: t.agentId,

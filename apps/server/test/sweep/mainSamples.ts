@@ -49,11 +49,20 @@ const withEmployee =
   (key: string, body?: Record<string, unknown>): Sample =>
   (ids) => ({ params: { id: ids[key], employeeId: ids[key] }, ...(body && { body }) });
 
+/** For the transfer that the fixture `key` makes. */
+const withTransfer =
+  (key: string, body: Record<string, unknown> = {}): Sample =>
+  (ids) => ({ params: { id: ids[key] }, body });
+
 export const MAIN_SAMPLES: Readonly<Record<string, Sample>> = {
   "auth.register": withBody({ email: "new@example.com", password: PASSWORD }),
   "taxConfig.ofYear": () => ({ params: { year: "26-27" } }),
   "team.addMember": withBody({ password: NEW_PASSWORD }),
   "companies.create": withBody({ companyName: "New Ltd", companyType: "private_limited" }),
+  "mobileAccess.inviteEmployee": withBody({ channel: "letter", includeEmployeeIds: [] }),
+  "mobileAccess.inviteContact": withBody({ email: "client@example.com", role: "viewer" }),
+  "mobileAccess.putLinkPermissions": withBody({ expectedVersion: 0 }),
+  "requests.update": withBody({ status: "resolved" }),
   "payrollIds.preview": withBody({ settings: NUMBERING }),
   "payrollIds.setSettings": withBody({ settings: NUMBERING }),
   "payrollIds.setDefaults": withBody({ defaults: NUMBERING }),
@@ -111,6 +120,18 @@ export const MAIN_SAMPLES: Readonly<Record<string, Sample>> = {
   "emails.sendP45Share": withBody(SHARE),
   "emails.sendP60Share": withBody({ ...SHARE, taxYear: 2025 }),
   "emails.sendFileShare": withBody(SHARE),
+  "companyTransfers.claim": withBody({
+    method: "refs",
+    employerPayeRef: "999/ZZ1",
+    accountsOfficeRef: "999PZ00000001",
+    hmrcAuthorisedDeclared: true,
+  }),
+  "companyTransfers.submit": withTransfer("draftTransfer", { clientInstruction: true }),
+  "companyTransfers.accept": withTransfer("incomingTransfer", { hmrcAuthorisedDeclared: true }),
+  "companyTransfers.reject": withTransfer("incomingTransfer"),
+  "companyTransfers.approve": withTransfer("directorTransfer"),
+  "companyTransfers.setTodo": withTransfer("completedTransfer", { key: "hmrc_auth" }),
+  "companyTransfers.revert": withTransfer("completedTransfer"),
   "mailSettings.saveSmtp": withBody(SMTP),
   "taxForms.getP60Data": () => ({ query: { taxYear: 2025 } }),
   "taxForms.generateP60": withBody({ taxYear: 2025 }),

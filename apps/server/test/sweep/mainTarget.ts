@@ -46,6 +46,7 @@ async function makeClient(
     agentId,
     companyName: word,
     ...EMPLOYER_REFERENCES,
+    mobileSettings: { employeeApp: true, employerApp: true },
     ...fields,
   });
   const employee = await reportableEmployee(company, { firstName: word });

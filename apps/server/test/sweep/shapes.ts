@@ -140,8 +140,12 @@ function shapeIn(type: ESTree.TSType | null | undefined, scope: Scope): Shape {
     case "TSIntersectionType":
       return merged(type.types.map(of));
     case "TSParenthesizedType":
-    case "TSTypeOperator":
       return of(type.typeAnnotation);
+    case "TSTypeOperator": {
+      const shape = of(type.typeAnnotation);
+      const isKeys = type.operator === "keyof" && shape.kind === "object";
+      return isKeys ? { kind: "choice", values: Object.keys(shape.fields) } : shape;
+    }
     case "TSIndexedAccessType":
       return indexed(of(type.objectType), of(type.indexType));
     case "TSTypeQuery":

@@ -30,6 +30,7 @@ export interface Server {
   accounts: Accounts;
   cursors: Cursors;
   failPoint: FailPoint;
+  onUnauthorized?: (message: string) => void;
 }
 
 export interface Context extends Server {

@@ -56,21 +56,20 @@ export function execute(server: Server, identity: Identity, request: Request): D
     );
   }
   if (known) onlyKnown(name, body, known);
-  authorise(command, identity, request);
+  authorise(server, command, identity, request);
   const { catalog, accounts, cursors, failPoint } = server;
   const checkTime = timeCheck(body);
   return command.run({ catalog, accounts, cursors, failPoint, request, identity, checkTime });
 }
 
-function authorise(command: Command, identity: Identity, request: Request): void {
+function authorise(server: Server, command: Command, identity: Identity, request: Request): void {
   const refused = command.rights(request).find((right) => !identity.may(right));
   if (!refused) return;
-  throw new DatabaseError(
-    "Unauthorized",
-    identity.user
-      ? `not authorized on ${refused.database} to execute command ${request.command} (${refused.action} on '${refused.collection}')`
-      : `command ${request.command} requires authentication`,
-  );
+  const message = identity.user
+    ? `not authorized on ${refused.database} to execute command ${request.command} (${refused.action} on '${refused.collection}')`
+    : `command ${request.command} requires authentication`;
+  server.onUnauthorized?.(message);
+  throw new DatabaseError("Unauthorized", message);
 }
 
 function timeCheck({ maxTimeMS }: Document): () => void {

@@ -85,7 +85,7 @@ export const companiesApi = {
     response: Success<CompanyStatusView>;
   }>(),
   setSchemeCeased: route("PUT", "/companies/:companyId/scheme-ceased").typed<{
-    body: { date: Day; reason: CeaseReason };
+    body: { status?: true; date: Day; reason?: CeaseReason | null };
     response: Success<SchemeCeasedView> & SuccessMessage;
   }>(),
   resetSchemeCeased: route("DELETE", "/companies/:companyId/scheme-ceased").typed<{

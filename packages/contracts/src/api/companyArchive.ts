@@ -1,20 +1,21 @@
 /** What a previous agent may still read of a company that moved away. Account owners only. */
 import type { EpsSubmission } from "../eps.ts";
 import type { Day } from "../payPeriod.ts";
-import type { Payroll, PayrollBatch } from "../payRun.ts";
+import type { PayrollBatch } from "../payRun.ts";
+import type { ListedPayroll } from "../payRunViews.ts";
 import { route, type Success } from "./route.ts";
 
-export const SNAPSHOT_FIELDS = [
-  "companyType",
-  "payeReference1",
-  "payeReference2",
-  "accountOfficeReference",
-  "utrNumber",
-  "companyNo",
-] as const;
-
 /** The company as it was when it left. Missing values are empty. */
-export type CompanySnapshot = Record<"name" | (typeof SNAPSHOT_FIELDS)[number], string>;
+export type CompanySnapshot = Record<
+  | "name"
+  | "companyType"
+  | "payeReference1"
+  | "payeReference2"
+  | "accountOfficeReference"
+  | "utrNumber"
+  | "companyNo",
+  string
+>;
 
 export interface ArchivedMove {
   ref: string;
@@ -50,22 +51,40 @@ export type ArchivedEmployee =
 
 export type ArchivedPayee =
   | { _id: string; changedAfterMove: true }
-  | { _id: string; changedAfterMove?: undefined; firstName: string; lastName: string; payrollId: string };
+  | {
+      _id: string;
+      changedAfterMove?: undefined;
+      firstName: string;
+      lastName: string;
+      payrollId: string;
+    };
 
-export type ArchivedPayroll = Omit<Payroll<string, string>, "employee" | "createdBy" | "payslipHtml" | "undo"> & {
-  _id: string;
+export type ArchivedPayroll = Omit<ListedPayroll, "employee" | "createdBy"> & {
   employee: ArchivedPayee;
 };
 
-type Run = PayrollBatch<string, string>;
+type Run = PayrollBatch;
 type Eps = EpsSubmission<string, string>;
 
 export type ArchivedRun = Pick<
   Run,
-  "batchId" | "payDate" | "submissionStatus" | "finalSubmissionChoice" | "totalEmployees" | "totalGrossAmount" | "totalNetAmount" | "createdAt"
-> & { _id: string; hmrc?: Pick<NonNullable<Run["hmrc"]>, "correlationId" | "submittedAt" | "respondedAt"> };
+  | "batchId"
+  | "payDate"
+  | "submissionStatus"
+  | "finalSubmissionChoice"
+  | "totalEmployees"
+  | "totalGrossAmount"
+  | "totalNetAmount"
+  | "createdAt"
+> & {
+  _id: string;
+  hmrc?: Pick<NonNullable<Run["hmrc"]>, "correlationId" | "submittedAt" | "respondedAt">;
+};
 
-export type ArchivedEps = Pick<Eps, "taxYear" | "taxYearStart" | "taxMonth" | "submissionStatus" | "createdAt"> & {
+export type ArchivedEps = Pick<
+  Eps,
+  "taxYear" | "taxYearStart" | "taxMonth" | "submissionStatus" | "createdAt"
+> & {
   _id: string;
   hmrc?: Pick<NonNullable<Eps["hmrc"]>, "correlationId" | "submittedAt">;
 };
@@ -74,7 +93,9 @@ export const ARCHIVE_PAYROLLS_PER_PAGE = 200;
 
 export const companyArchiveApi = {
   list: route("GET", "/company-archive").typed<{ response: Success<{ items: ArchiveEntry[] }> }>(),
-  summary: route("GET", "/company-archive/:companyId").typed<{ response: Success<ArchiveSummary> }>(),
+  summary: route("GET", "/company-archive/:companyId").typed<{
+    response: Success<ArchiveSummary>;
+  }>(),
   employees: route("GET", "/company-archive/:companyId/employees").typed<{
     response: Success<{ total: number; items: ArchivedEmployee[] }>;
   }>(),

@@ -22,6 +22,8 @@ import { pensionContributionsApi } from "./pensionContributions.ts";
 import { taxConfigApi } from "./taxConfig.ts";
 import { teamApi } from "./team.ts";
 import { logsApi } from "./logs.ts";
+import { companyArchiveApi } from "./companyArchive.ts";
+import { companyTransfersApi } from "./companyTransfers.ts";
 import { companiesApi } from "./companies.ts";
 import { payrollIdsApi } from "./payrollIds.ts";
 import { employeesApi } from "./employees.ts";
@@ -69,6 +71,8 @@ export const MAIN_API = {
   publicLinks: publicLinksApi,
   taxForms: taxFormsApi,
   companies: companiesApi,
+  companyTransfers: companyTransfersApi,
+  companyArchive: companyArchiveApi,
   payrollIds: payrollIdsApi,
   employees: employeesApi,
   statutoryPay: statutoryPayApi,

@@ -3,7 +3,11 @@
  * token and the acting admin in `X-Admin-Id` and `X-Admin-Role`. Refusals are `TransferErrorBody`.
  */
 import type { TransferFlow, TransferStatus } from "../companyTransfer.ts";
-import type { AdminTransfer, AdminTransferDetail, AdminTransferStats } from "../companyTransferViews.ts";
+import type {
+  AdminTransfer,
+  AdminTransferDetail,
+  AdminTransferStats,
+} from "../companyTransferViews.ts";
 import { route, type Success } from "./route.ts";
 
 export const MAX_EXTENSION_DAYS = 14;
@@ -39,15 +43,25 @@ export const transferCaseworkApi = {
     body: { reason: string; days: number };
     response: Success<{ agentId: string; banUntil: string | null; by: string }>;
   }>(),
-  get: route("GET", "/internal/company-transfers/:id").typed<{ response: Success<AdminTransferDetail> }>(),
+  get: route("GET", "/internal/company-transfers/:id").typed<{
+    response: Success<AdminTransferDetail>;
+  }>(),
   cancel: route("POST", "/internal/company-transfers/:id/cancel").typed<Step>(),
   extend: route("POST", "/internal/company-transfers/:id/extend").typed<Step<{ days: number }>>(),
-  assignMatch: route("POST", "/internal/company-transfers/:id/assign-match").typed<Step<{ companyId: string }>>(),
-  decide: route("POST", "/internal/company-transfers/:id/admin-decide").typed<Step<{ decision: "approve" | "reject" }>>(),
-  resolveDispute: route("POST", "/internal/company-transfers/:id/resolve-dispute").typed<Step<{ outcome: "continue" | "close" }>>(),
+  assignMatch: route("POST", "/internal/company-transfers/:id/assign-match").typed<
+    Step<{ companyId: string }>
+  >(),
+  decide: route("POST", "/internal/company-transfers/:id/admin-decide").typed<
+    Step<{ decision: "approve" | "reject" }>
+  >(),
+  resolveDispute: route("POST", "/internal/company-transfers/:id/resolve-dispute").typed<
+    Step<{ outcome: "continue" | "close" }>
+  >(),
   retry: route("POST", "/internal/company-transfers/:id/retry").typed<Step>(),
   /** Super admins only. */
-  forceComplete: route("POST", "/internal/company-transfers/:id/force-complete").typed<Step<{ evidenceNote: string }>>(),
+  forceComplete: route("POST", "/internal/company-transfers/:id/force-complete").typed<
+    Step<{ evidenceNote: string }>
+  >(),
   /** Super admins only. */
   revert: route("POST", "/internal/company-transfers/:id/revert").typed<Step>(),
 };

@@ -6,7 +6,8 @@ import { idText } from "../rti/fieldText.ts";
 
 const NAMED_EMPLOYEES = 20;
 
-type RunPayroll = PayrollWithPeriod & Pick<Payroll, "employee" | "deductions" | "employerNIC" | "totalEmployerCost">;
+type RunPayroll = PayrollWithPeriod &
+  Pick<Payroll, "employee" | "deductions" | "employerNIC" | "totalEmployerCost">;
 
 function owedToHmrc({ deductions = {}, employerNIC }: RunPayroll): number {
   const { incomeTax, priorYearTax, nino, studentLoan, pgLoan } = deductions;
@@ -17,7 +18,8 @@ function distinctPeriods(payrolls: readonly RunPayroll[]): RunPeriod[] {
   const periods = new Map<string, RunPeriod>();
   for (const payroll of payrolls) {
     const { basis, number, start, end, taxYearStart } = periodOfPayroll(payroll) ?? {};
-    if (number) periods.set(`${basis} ${number} ${start}`, { basis, number, start, end, taxYearStart });
+    if (number)
+      periods.set(`${basis} ${number} ${start}`, { basis, number, start, end, taxYearStart });
   }
   return [...periods.values()];
 }
@@ -26,7 +28,8 @@ export function runOverview(payrolls: readonly RunPayroll[]): RunOverview {
   return {
     hmrc: sumPounds(payrolls.map(owedToHmrc)),
     employerMissing: payrolls.some(
-      ({ employerNIC, totalEmployerCost }) => typeof employerNIC !== "number" || typeof totalEmployerCost !== "number",
+      ({ employerNIC, totalEmployerCost }) =>
+        typeof employerNIC !== "number" || typeof totalEmployerCost !== "number",
     ),
     periods: distinctPeriods(payrolls),
     employeeIds: payrolls.slice(0, NAMED_EMPLOYEES).map(({ employee }) => idText(employee)),

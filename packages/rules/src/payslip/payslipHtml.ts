@@ -84,10 +84,10 @@ function columns(figures: PayslipFigures): string {
   const details = figures.details.map(({ label, text }) => row(LABELS[label], valOr(text)));
   const contents = [
     block(LABELS.details, details),
-    linesBlock(LABELS.payments, figures.payments),
-    linesBlock(LABELS.deductions, figures.deductions) + adjustmentsBlock(figures),
-    linesBlock(LABELS.yearToDate, figures.yearToDate) +
+    linesBlock(LABELS.payments, figures.payments) +
       linesBlock(LABELS.paidByEmployer, figures.employerLines),
+    linesBlock(LABELS.deductions, figures.deductions) + adjustmentsBlock(figures),
+    linesBlock(LABELS.yearToDate, figures.yearToDate),
   ];
   const column = (html: string, index: number) =>
     cell(

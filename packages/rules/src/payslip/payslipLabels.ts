@@ -51,7 +51,7 @@ export const PAYSLIP_LABELS = {
   niEarnings: "Earnings for NI",
   employerNi: "Employer NI",
   employerPension: "Employer pension",
-  paidByEmployer: "Paid by the employer",
+  paidByEmployer: "Employer contributions",
 
   arrears: "Arrears of last tax year",
   benefitsNotPaid: "Benefits in kind (taxed, not paid)",

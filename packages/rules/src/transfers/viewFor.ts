@@ -52,7 +52,8 @@ export function viewFor<Instant>(
     ...blind,
     status: t.status === "unmatched" ? "requested" : t.status,
     updatedAt: t.updatedAt,
-    deadlines: role === "from" && fromAgentAdminAt ? { expiresAt, fromAgentAdminAt } : { expiresAt },
+    deadlines:
+      role === "from" && fromAgentAdminAt ? { expiresAt, fromAgentAdminAt } : { expiresAt },
     company,
     counterpart: { officeName: counterpartOffice },
     approvals: {

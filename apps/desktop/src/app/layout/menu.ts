@@ -30,7 +30,7 @@ export const WORK_MENU: MenuEntry[] = [
     path: "/companies",
     title: "companies",
     icon: Building2,
-    also: ["/company-details/", "/employee", "/payroll/"],
+    also: ["/company-details/", "/employee", "/payroll/", "/eps/", "/pension-contributions/"],
   },
   { path: "/requests", title: "requests", icon: Inbox },
   { path: "/transfers", title: "transfers", icon: ArrowLeftRight, menuKey: "transfers" },

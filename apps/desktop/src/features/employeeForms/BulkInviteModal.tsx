@@ -1,5 +1,5 @@
 import type { EmployeeView } from "@quorvex/contracts/api/employees";
-import { mobileAccessApi } from "@quorvex/contracts/api/mobileAccess";
+import type { BulkSkipCode } from "@quorvex/contracts/phoneAccess";
 import { Badge } from "@quorvex/ui/Badge";
 import { Banner } from "@quorvex/ui/Banner";
 import { Button } from "@quorvex/ui/Button";
@@ -9,13 +9,14 @@ import { type Column, Table } from "@quorvex/ui/Table";
 import { toast } from "@quorvex/ui/toast.ts";
 import { Send, Smartphone } from "lucide-react";
 import { useState } from "react";
-import { call, LONG_CALL } from "../../shared/api/client.ts";
+import { LONG_CALL } from "../../shared/api/client.ts";
 import { serverErrorText } from "../../shared/api/serverErrorText.ts";
+import { mobileAccessAPI } from "../../shared/api/services/phone.ts";
 import { fullName } from "../../shared/formats/names.ts";
 import { useAction } from "../../shared/hooks/useAction.ts";
 import { useT } from "../../shared/i18n/language.tsx";
 import { inviteInBatches, type InviteResult } from "./inviteInBatches.ts";
-import { texts } from "./texts.ts";
+import { type T, texts } from "./texts.ts";
 
 type Invitee = Pick<
   EmployeeView,
@@ -34,28 +35,8 @@ const isEmployed = ({ status, leavingDetails }: Invitee) =>
   status === "active" && leavingDetails?.status !== true;
 const hasEmail = ({ email }: Invitee) => Boolean(email);
 
-export function BulkInviteModal({ companyId, employees, onDone, onClose }: Props) {
-  const t = useT(texts);
-  const staff = employees.filter(isEmployed);
-  const [keys, setKeys] = useState<ReadonlySet<string>>(new Set());
-  const [result, setResult] = useState<InviteResult | null>(null);
-
-  const send = useAction(async () => {
-    const outcome = await inviteInBatches([...keys], async (employeeIds) => {
-      const request = { params: { companyId }, body: { employeeIds }, ...LONG_CALL };
-      return (await call(mobileAccessApi.inviteEmployees, request)).data;
-    });
-    const { sent, unsent, failure } = outcome;
-    if (failure) toast.error(serverErrorText(failure, t, t("mobileAccess.invite.error")));
-    else toast.success(t("mobileAccess.bulk.done", { sent }));
-    if (unsent.length === keys.size) return;
-    setResult(outcome);
-    setKeys(new Set(unsent));
-    onDone?.();
-  });
-
-  const skipCodes = new Map(result?.skipped.map(({ employeeId, code }) => [employeeId, code]));
-  const columns: (Column<Invitee> | false)[] = [
+function columnsOf(skipCodes: Map<string, BulkSkipCode>, t: T): (Column<Invitee> | false)[] {
+  return [
     { key: "name", header: t("ninoOwner.name"), cell: fullName, sortBy: fullName },
     {
       key: "email",
@@ -71,6 +52,28 @@ export function BulkInviteModal({ companyId, employees, onDone, onClose }: Props
       },
     },
   ];
+}
+
+export function BulkInviteModal({ companyId, employees, onDone, onClose }: Props) {
+  const t = useT(texts);
+  const staff = employees.filter(isEmployed);
+  const [keys, setKeys] = useState<ReadonlySet<string>>(new Set());
+  const [result, setResult] = useState<InviteResult | null>(null);
+
+  const send = useAction(async () => {
+    const outcome = await inviteInBatches([...keys], async (employeeIds) => {
+      return (await mobileAccessAPI.inviteEmployees(companyId, { employeeIds }, LONG_CALL)).data;
+    });
+    const { sent, unsent, failure } = outcome;
+    if (failure) toast.error(serverErrorText(failure, t, t("mobileAccess.invite.error")));
+    else toast.success(t("mobileAccess.bulk.done", { sent }));
+    if (unsent.length === keys.size) return;
+    setResult(outcome);
+    setKeys(new Set(unsent));
+    onDone?.();
+  });
+
+  const skipCodes = new Map(result?.skipped.map(({ employeeId, code }) => [employeeId, code]));
   const skippedFirst = staff.toSorted(
     (a, b) => Number(skipCodes.has(b._id)) - Number(skipCodes.has(a._id)),
   );
@@ -117,7 +120,7 @@ export function BulkInviteModal({ companyId, employees, onDone, onClose }: Props
         label={t("mobileAccess.bulk.employees")}
         rows={skippedFirst}
         rowKey={({ _id }) => _id}
-        columns={columns}
+        columns={columnsOf(skipCodes, t)}
         pageSize={PAGE_SIZE}
         selection={{ keys, onChange: setKeys, nameOf: fullName, canSelect: hasEmail }}
         empty={<EmptyState compact icon={Smartphone} title={t("mobileAccess.bulk.nobody")} />}

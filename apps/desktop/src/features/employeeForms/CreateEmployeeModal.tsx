@@ -1,7 +1,7 @@
 import type { EmployeeView } from "@quorvex/contracts/api/employees";
 import { CustomSelect } from "@quorvex/ui/CustomSelect";
 import { toast } from "@quorvex/ui/toast.ts";
-import { useState } from "react";
+import { type ReactNode, useState } from "react";
 import { serverErrorText } from "../../shared/api/serverErrorText.ts";
 import { fullName } from "../../shared/formats/names.ts";
 import { useAction } from "../../shared/hooks/useAction.ts";
@@ -47,11 +47,14 @@ type Props = {
   companyId: string;
   /** From a phone-app starter request. */
   initialValues?: FormOverrides;
+  /** Stands above every step. */
+  notice?: ReactNode;
   onCreated?: (employee: EmployeeView) => void;
   onClose: () => void;
 };
 
-export function CreateEmployeeModal({ companyId, initialValues, onCreated, onClose }: Props) {
+export function CreateEmployeeModal(props: Props) {
+  const { companyId, initialValues, onCreated, onClose } = props;
   const t = useT(texts);
   const dispatch = useAppDispatch();
   const { company, isLoading } = useCompany(companyId);
@@ -84,8 +87,8 @@ export function CreateEmployeeModal({ companyId, initialValues, onCreated, onClo
       const body = createPayload(values, numbering.isAutomatic ? numbering.preview : null);
       const answer = await dispatch(createEmployee({ ...body, companyId })).unwrap();
       toast.success(t("createEmployeeModal.messages.success", { name: fullName(answer.data) }));
-      const { changed, id, previewed } = answer.payrollIdAssigned ?? {};
-      if (changed) {
+      if (answer.payrollIdAssigned?.changed) {
+        const { id, previewed } = answer.payrollIdAssigned;
         toast.info(t("payrollId.swapped", { id, previewed }), { durationMs: ID_SWAP_TOAST_MS });
       }
       onCreated?.(answer.data);
@@ -118,6 +121,7 @@ export function CreateEmployeeModal({ companyId, initialValues, onCreated, onClo
     <WizardDialog
       title={t("createEmployeeModal.title")}
       description={company?.companyName}
+      notice={props.notice}
       steps={company?.owner ? ["role", ...STEPS] : STEPS}
       step={step}
       loading={isLoading || numbering.isLoading}

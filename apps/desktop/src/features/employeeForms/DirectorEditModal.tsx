@@ -139,7 +139,9 @@ export function DirectorEditModal({ type, id, isOptional, onSkip, onClose }: Pro
           onRetry={load.reload}
         />
       )}
-      <FormError>{serverErrorText(save.error, t, t("directorEditModal.errors.saveFailed"))}</FormError>
+      <FormError>
+        {serverErrorText(save.error, t, t("directorEditModal.errors.saveFailed"))}
+      </FormError>
       {current && isOptional && <p className="text-muted">{t("directorEditModal.prompt")}</p>}
       {directors.length > 1 && (
         <CustomSelect

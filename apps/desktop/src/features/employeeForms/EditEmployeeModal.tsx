@@ -2,6 +2,7 @@ import type { EmployeeView } from "@quorvex/contracts/api/employees";
 import { idText } from "@quorvex/rules/rti/fieldText";
 import { useConfirm } from "@quorvex/ui/ConfirmDialog";
 import { toast } from "@quorvex/ui/toast.ts";
+import type { ReactNode } from "react";
 import { fullName } from "../../shared/formats/names.ts";
 import { useAction } from "../../shared/hooks/useAction.ts";
 import { useT } from "../../shared/i18n/language.tsx";
@@ -34,6 +35,8 @@ type Props = {
   overrides?: FormOverrides;
   /** The field to open on. */
   focusField?: string;
+  /** Stands above every step. */
+  notice?: ReactNode;
   onSaved?: () => void;
   /** A frequency or payroll ID changed in its own dialog is stored even if the wizard is cancelled. */
   onClose: () => void;
@@ -93,6 +96,7 @@ export function EditEmployeeModal({ employeeData: employee, onSaved, onClose, ..
       anyOrder
       title={t("editEmployeeModal.title")}
       description={[fullName(employee), company?.companyName].filter(Boolean).join(" · ")}
+      notice={props.notice}
       steps={hasRoleStep ? ["role", ...STEPS] : STEPS}
       step={step}
       loading={isLoading}

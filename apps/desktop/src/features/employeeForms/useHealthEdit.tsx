@@ -60,7 +60,9 @@ export function useHealthEdit({ companyId, onDone }: Options) {
   async function close(closed: Shortcut) {
     setShortcut(null);
     const isEmployee = closed.kind === "employee";
-    const saved = isEmployee ? reportedSave.current || (await hasChanged(closed.employee)) : undefined;
+    const saved = isEmployee
+      ? reportedSave.current || (await hasChanged(closed.employee))
+      : undefined;
     onDone(closed.employeeId, saved);
   }
 

@@ -91,6 +91,7 @@ export function EmployeeTable({ employees, company, onAction }: Props) {
         rowKey={(row) => row._id}
         columns={employeeColumns(t, company, onAction)}
         pageSize={pageSize}
+        numbered
         rowClassName={(row) => row.status === "inactive" && "text-muted"}
         onRowClick={(row) => onAction(row, { kind: "view" })}
         empty={

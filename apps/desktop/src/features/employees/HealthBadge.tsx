@@ -13,7 +13,7 @@ export function HealthBadge({ issues }: { issues: readonly HealthIssue[] }) {
     <Popover
       openOnHover
       label={title}
-      className="w-80 p-3 text-sm"
+      className="text-sm"
       trigger={
         <button type="button" aria-label={`${title}: ${issues.length}`} className="rounded-full">
           <Badge tone="warning" icon={TriangleAlert}>

@@ -1,7 +1,7 @@
 /** A phone-app request on its way into one of the employee dialogs. */
 import type { LeavingReason } from "@quorvex/contracts/employee";
 import { formatDate } from "../../shared/formats/dates.ts";
-import type { FormOverrides } from "../employeeForms/employeeForm.ts";
+import type { FormOverrides } from "../employeeForms/form/employeeForm.ts";
 import type { T } from "./texts.ts";
 
 export interface LeavingValues {

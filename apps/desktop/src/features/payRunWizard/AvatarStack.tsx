@@ -1,3 +1,5 @@
+import { Avatar } from "@quorvex/ui/Avatar";
+
 const MOST_AVATARS = 4;
 
 export function AvatarStack({ names }: { names: readonly string[] }) {

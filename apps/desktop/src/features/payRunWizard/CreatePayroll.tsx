@@ -1,3 +1,13 @@
+import { Card } from "@quorvex/ui/Card";
+import { Form } from "@quorvex/ui/Form";
+import { Page, PageHeader } from "@quorvex/ui/Page";
+import { useT } from "../../shared/i18n/language.tsx";
+import { type RunInputs, usePayrollRun, type WizardProps } from "./run/usePayrollRun.ts";
+import { useRunData } from "./run/useRunData.ts";
+import { RunActions, RunDialogs, RunPlaceholder, RunStep, RunStepper } from "./RunFrame.tsx";
+import { RunPaymentDate } from "./RunPaymentDate.tsx";
+import { texts } from "./texts.ts";
+
 function LoadedPage(inputs: RunInputs) {
   const t = useT(texts);
   const run = usePayrollRun(inputs);
@@ -31,8 +41,14 @@ export function CreatePayroll(props: WizardProps) {
         <LoadedPage key={props.companyId} {...props} data={load.data} refresh={refresh} />
       ) : (
         <>
-          <PageHeader title={t("createPayrollPage.title")} description={props.companyName} back={{ label: t("createPayrollPage.back"), onClick: props.onClose }} />
-          <Card flush><RunPlaceholder load={load} /></Card>
+          <PageHeader
+            title={t("createPayrollPage.title")}
+            description={props.companyName}
+            back={{ label: t("createPayrollPage.back"), onClick: props.onClose }}
+          />
+          <Card flush>
+            <RunPlaceholder load={load} />
+          </Card>
         </>
       )}
     </Page>

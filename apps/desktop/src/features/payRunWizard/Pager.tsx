@@ -1,3 +1,6 @@
+import { Pagination } from "@quorvex/ui/Pagination";
+import type { ReactNode } from "react";
+
 export const PAGE_SIZE = 25;
 
 /** The items of a page. A page beyond the last gives the last. */
@@ -18,7 +21,15 @@ interface Props {
 /** Shows nothing while one page holds every row. */
 export function Pager({ total, page, onPage, size = PAGE_SIZE, children }: Props) {
   return (
-    <Pagination numbered totalItems={total} pageSize={size} currentPage={page} onPageChange={onPage} alwaysShow={Boolean(children)} className="border-t px-5 py-2.5">
+    <Pagination
+      numbered
+      totalItems={total}
+      pageSize={size}
+      currentPage={page}
+      onPageChange={onPage}
+      alwaysShow={Boolean(children)}
+      className="border-t px-5 py-2.5"
+    >
       {children}
     </Pagination>
   );

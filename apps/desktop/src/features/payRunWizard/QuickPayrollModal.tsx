@@ -1,3 +1,11 @@
+import { Dialog } from "@quorvex/ui/Dialog";
+import { useT } from "../../shared/i18n/language.tsx";
+import { type RunInputs, usePayrollRun, type WizardProps } from "./run/usePayrollRun.ts";
+import { useRunData } from "./run/useRunData.ts";
+import { RunActions, RunDialogs, RunPlaceholder, RunStep, RunStepper } from "./RunFrame.tsx";
+import { RunPaymentDate } from "./RunPaymentDate.tsx";
+import { texts } from "./texts.ts";
+
 function LoadedModal(inputs: RunInputs) {
   const t = useT(texts);
   const run = usePayrollRun(inputs);
@@ -12,7 +20,9 @@ function LoadedModal(inputs: RunInputs) {
       step={run.step}
       toolbar={
         <div className="flex flex-wrap items-center gap-x-10 gap-y-3">
-          <div className="min-w-72 flex-1"><RunStepper run={run} /></div>
+          <div className="min-w-72 flex-1">
+            <RunStepper run={run} />
+          </div>
           <RunPaymentDate run={run} />
         </div>
       }
@@ -28,9 +38,15 @@ function LoadedModal(inputs: RunInputs) {
 export function QuickPayrollModal(props: WizardProps) {
   const t = useT(texts);
   const { load, refresh } = useRunData(props.companyId);
-  if (load.data) return <LoadedModal key={props.companyId} {...props} data={load.data} refresh={refresh} />;
+  if (load.data)
+    return <LoadedModal key={props.companyId} {...props} data={load.data} refresh={refresh} />;
   return (
-    <Dialog size="full" title={t("createPayrollModal.title")} description={props.companyName} onClose={props.onClose}>
+    <Dialog
+      size="full"
+      title={t("createPayrollModal.title")}
+      description={props.companyName}
+      onClose={props.onClose}
+    >
       <RunPlaceholder load={load} />
     </Dialog>
   );

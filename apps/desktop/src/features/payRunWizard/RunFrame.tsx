@@ -1,4 +1,21 @@
 /** The parts that the page and the window share. */
+import { Banner } from "@quorvex/ui/Banner";
+import { Button } from "@quorvex/ui/Button";
+import { FailedState } from "@quorvex/ui/EmptyState";
+import { SkeletonRows } from "@quorvex/ui/Skeleton";
+import { Stepper } from "@quorvex/ui/Stepper";
+import { ArrowLeft, ArrowRight } from "lucide-react";
+import { serverErrorText } from "../../shared/api/serverErrorText.ts";
+import type { Load } from "../../shared/hooks/useLoad.ts";
+import { useT } from "../../shared/i18n/language.tsx";
+import { DirectorEditModal } from "../employeeForms/DirectorEditModal.tsx";
+import { StepDetails } from "./details/StepDetails.tsx";
+import { StepEmployees } from "./employees/StepEmployees.tsx";
+import { StepReview } from "./review/StepReview.tsx";
+import { type PayrollRun, STEPS } from "./run/usePayrollRun.ts";
+import type { RunData } from "./run/useRunData.ts";
+import { PayrollSubmitModal } from "./submit/PayrollSubmitModal.tsx";
+import { texts } from "./texts.ts";
 
 export interface StepProps {
   run: PayrollRun;
@@ -8,7 +25,13 @@ export interface StepProps {
 export function RunPlaceholder({ load }: { load: Load<RunData> }) {
   const t = useT(texts);
   if (load.status !== "failed") return <SkeletonRows rows={8} />;
-  return <FailedState title={t("createPayrollModal.error.loadingEmployees")} message={serverErrorText(load.error, t)} onRetry={load.reload} />;
+  return (
+    <FailedState
+      title={t("createPayrollModal.error.loadingEmployees")}
+      message={serverErrorText(load.error, t)}
+      onRetry={load.reload}
+    />
+  );
 }
 
 export function RunStepper({ run }: { run: PayrollRun }) {
@@ -25,23 +48,39 @@ export function RunStepper({ run }: { run: PayrollRun }) {
 
 export function RunStep({ run, variant }: StepProps) {
   const t = useT(texts);
-  if (run.ratesMissingYear) return <Banner tone="danger">{t("createPayrollPage.ratesMissing", { year: run.ratesMissingYear })}</Banner>;
+  if (run.ratesMissingYear)
+    return (
+      <Banner tone="danger">
+        {t("createPayrollPage.ratesMissing", { year: run.ratesMissingYear })}
+      </Banner>
+    );
   if (run.step === "employees") return <StepEmployees run={run} variant={variant} />;
-  return run.step === "details" ? <StepDetails run={run} variant={variant} /> : <StepReview run={run} />;
+  return run.step === "details" ? (
+    <StepDetails run={run} variant={variant} />
+  ) : (
+    <StepReview run={run} />
+  );
 }
 
 export function RunActions({ run }: { run: PayrollRun }) {
   const t = useT(texts);
   const previous = STEPS[STEPS.indexOf(run.step) - 1];
   const status = {
-    employees: t("createPayrollModal.employeeSearch.selected", { count: run.chosen.length, total: run.candidates.length }),
+    employees: t("createPayrollModal.employeeSearch.selected", {
+      count: run.chosen.length,
+      total: run.candidates.length,
+    }),
     details: t("details.keys"),
     review: "",
   };
   return (
     <>
       <p className="mr-auto min-w-0 flex-1 truncate text-sm text-muted">{status[run.step]}</p>
-      {previous && <Button icon={ArrowLeft} onClick={() => run.setStep(previous)}>{t("common.back")}</Button>}
+      {previous && (
+        <Button icon={ArrowLeft} onClick={() => run.setStep(previous)}>
+          {t("common.back")}
+        </Button>
+      )}
       <Button type="submit" variant="primary" iconEnd={ArrowRight} disabled={!run.canGoOn}>
         {t(run.step === "review" ? "createPayrollPage.send" : "common.next")}
       </Button>
@@ -54,7 +93,14 @@ export function RunDialogs({ run }: { run: PayrollRun }) {
   return (
     <>
       {director.directorId && (
-        <DirectorEditModal key={director.directorId} type="employee" id={director.directorId} optional onClose={() => void director.close(false)} onSkip={() => void director.close(true)} />
+        <DirectorEditModal
+          key={director.directorId}
+          type="employee"
+          id={director.directorId}
+          isOptional
+          onClose={() => void director.close(false)}
+          onSkip={() => void director.close(true)}
+        />
       )}
       {submit.state && <PayrollSubmitModal run={run} state={submit.state} />}
     </>

@@ -1,3 +1,18 @@
+import { daysBetween } from "@quorvex/rules/calendar/days";
+import { taxYearOf } from "@quorvex/rules/calendar/taxCalendar";
+import { Badge } from "@quorvex/ui/Badge";
+import { useConfirm } from "@quorvex/ui/ConfirmDialog";
+import { DateInput } from "@quorvex/ui/DateInput";
+import { Tooltip } from "@quorvex/ui/Tooltip";
+import { CalendarClock } from "lucide-react";
+import { useMemo, useState } from "react";
+import { formatDate } from "../../shared/formats/dates.ts";
+import { formatTaxYear } from "../../shared/formats/taxYears.ts";
+import { useT } from "../../shared/i18n/language.tsx";
+import { FUTURE_DATE_DAYS, paydayRange } from "./run/paydays.ts";
+import type { PayrollRun } from "./run/usePayrollRun.ts";
+import { texts } from "./texts.ts";
+
 export function RunPaymentDate({ run }: { run: PayrollRun }) {
   const t = useT(texts);
   const confirm = useConfirm();
@@ -26,7 +41,9 @@ export function RunPaymentDate({ run }: { run: PayrollRun }) {
     <div className="flex flex-wrap items-center gap-2.5">
       {run.isLate && (
         <span title={t("createPayrollModal.lateReasonDialog.hint")} className="flex">
-          <Badge tone="warning" icon={CalendarClock}>{t("late.mark")}</Badge>
+          <Badge tone="warning" icon={CalendarClock}>
+            {t("late.mark")}
+          </Badge>
         </span>
       )}
       <span className="flex items-center gap-1 text-sm font-medium">

@@ -8,7 +8,12 @@ import { useT } from "../../shared/i18n/language.tsx";
 import { TaxYearSelect } from "./TaxYearSelect.tsx";
 import { texts } from "./texts.ts";
 
-type Props = { title: string; companyId: string; year: number; onYearChange: (startYear: number) => void };
+type Props = {
+  title: string;
+  companyId: string;
+  year: number;
+  onYearChange: (startYear: number) => void;
+};
 
 /** The header of the pages beside the Payroll page, which show one tax year of a company. */
 export function CompanyYearHeader({ title, companyId, year, onYearChange }: Props) {
@@ -21,7 +26,14 @@ export function CompanyYearHeader({ title, companyId, year, onYearChange }: Prop
       title={title}
       description={company?.companyName ?? "\u00A0"}
       back={{ label: t("payroll.title"), onClick: () => void navigate(`/payroll/${companyId}`) }}
-      actions={<TaxYearSelect label={t("payroll.runs.taxYear")} years={started} value={year} onChange={onYearChange} />}
+      actions={
+        <TaxYearSelect
+          label={t("payroll.runs.taxYear")}
+          years={started}
+          value={year}
+          onChange={onYearChange}
+        />
+      }
     />
   );
 }

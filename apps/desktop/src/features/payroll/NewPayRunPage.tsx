@@ -7,5 +7,11 @@ export default function NewPayRunPage() {
   const navigate = useNavigate();
   const { companyId = "" } = useParams();
   const company = useLoad(() => companiesAPI.getById(companyId), [companyId]).data?.data;
-  return <CreatePayroll companyId={companyId} companyName={company?.companyName} onClose={() => void navigate(`/payroll/${companyId}`)} />;
+  return (
+    <CreatePayroll
+      companyId={companyId}
+      companyName={company?.companyName}
+      onClose={() => void navigate(`/payroll/${companyId}`)}
+    />
+  );
 }

@@ -37,7 +37,11 @@ export default function Payroll() {
   const go = (path: string) => () => void navigate(path);
   const openRun = (batchId: string) => void navigate(`/payroll/${companyId}/run/${batchId}`);
   const newRun = go(`/payroll/${companyId}/new`);
-  const retry = <Button size="sm" onClick={reload}>{t("common.retry")}</Button>;
+  const retry = (
+    <Button size="sm" onClick={reload}>
+      {t("common.retry")}
+    </Button>
+  );
 
   return (
     <Page>
@@ -47,15 +51,32 @@ export default function Payroll() {
         back={{ label: t("payroll.company"), onClick: go(`/company-details/${companyId}`) }}
         actions={
           <>
-            <Button icon={Landmark} onClick={go(`/eps/${companyId}`)}>{t("payroll.eps")}</Button>
-            <Button icon={PiggyBank} onClick={go(`/pension-contributions/${companyId}`)}>{t("payroll.pensions")}</Button>
-            <Button variant="primary" icon={Plus} onClick={newRun}>{t("payroll.newRun")}</Button>
+            <Button icon={Landmark} onClick={go(`/eps/${companyId}`)}>
+              {t("payroll.eps")}
+            </Button>
+            <Button icon={PiggyBank} onClick={go(`/pension-contributions/${companyId}`)}>
+              {t("payroll.pensions")}
+            </Button>
+            <Button variant="primary" icon={Plus} onClick={newRun}>
+              {t("payroll.newRun")}
+            </Button>
           </>
         }
       />
       {/* Without the banner a rejected run would go unnoticed. */}
-      {newest.status === "failed" && ofYear.data && <Banner tone="warning" actions={retry}>{t("banner.loadFailed")}</Banner>}
-      <PendingSubmissionsBanner companyId={companyId} batches={batches} runs={ofYear.data?.runs ?? []} patch={patch} onChanged={reload} onOpen={openRun} />
+      {newest.status === "failed" && ofYear.data && (
+        <Banner tone="warning" actions={retry}>
+          {t("banner.loadFailed")}
+        </Banner>
+      )}
+      <PendingSubmissionsBanner
+        companyId={companyId}
+        batches={batches}
+        runs={ofYear.data?.runs ?? []}
+        patch={patch}
+        onChanged={reload}
+        onOpen={openRun}
+      />
       <Tabs
         label={t("payroll.title")}
         value={tab}
@@ -70,9 +91,15 @@ export default function Payroll() {
             load={ofYear}
             year={year}
             onYearChange={setYear}
-            firstRunAction={<Button icon={Plus} onClick={newRun}>{t("payroll.firstRun")}</Button>}
+            firstRunAction={
+              <Button icon={Plus} onClick={newRun}>
+                {t("payroll.firstRun")}
+              </Button>
+            }
             onOpen={(run) => openRun(run._id)}
-            onPdf={(run) => pdf.run(async () => (await payrollAPI.getBatchDetail(companyId, run._id)).data)}
+            onPdf={(run) =>
+              pdf.run(async () => (await payrollAPI.getBatchDetail(companyId, run._id)).data)
+            }
             onShare={(run, action) => setSharing({ batchId: run._id, action })}
             onPayslips={(run) => {
               setPayslipsOf(run);
@@ -83,15 +110,33 @@ export default function Payroll() {
         {tab === "payslips" && (
           <Card
             flush
-            title={payslipsOf && t("payroll.records.ofRun", { date: formatDate(payslipsOf.payDate) })}
-            actions={payslipsOf && <Button size="sm" icon={X} onClick={() => setPayslipsOf(undefined)}>{t("payroll.records.showAll")}</Button>}
+            title={
+              payslipsOf && t("payroll.records.ofRun", { date: formatDate(payslipsOf.payDate) })
+            }
+            actions={
+              payslipsOf && (
+                <Button size="sm" icon={X} onClick={() => setPayslipsOf(undefined)}>
+                  {t("payroll.records.showAll")}
+                </Button>
+              )
+            }
           >
-            <CompanyRecords companyId={companyId} run={payslipsOf?.batchId} version={`${batches.length} ${batches[0]?.batchId}`} />
+            <CompanyRecords
+              companyId={companyId}
+              run={payslipsOf?.batchId}
+              version={`${batches.length} ${batches[0]?.batchId}`}
+            />
           </Card>
         )}
       </Tabs>
-      {sharing && <PayRunShare companyId={companyId} {...sharing} onClose={() => setSharing(undefined)} />}
-      <LoadingModal isOpen={pdf.pending} title={t("payRun.makingPdf")} description={t("payRun.share.moment")} />
+      {sharing && (
+        <PayRunShare companyId={companyId} {...sharing} onClose={() => setSharing(undefined)} />
+      )}
+      <LoadingModal
+        isOpen={pdf.pending}
+        title={t("payRun.makingPdf")}
+        description={t("payRun.share.moment")}
+      />
     </Page>
   );
 }

@@ -9,7 +9,11 @@ import type { ShareRecipient } from "../sharing/shareTarget.ts";
 import { type RecordPage, RecordsTable } from "./records/RecordsTable.tsx";
 import { texts } from "./texts.ts";
 
-type Props = { employee: ShareRecipient & { _id: RecordId }; company: { _id: RecordId }; onClose: () => void };
+type Props = {
+  employee: ShareRecipient & { _id: RecordId };
+  company: { _id: RecordId };
+  onClose: () => void;
+};
 
 /** One employee's payslips. */
 export function PayrollModal({ employee, company, onClose }: Props) {
@@ -17,12 +21,23 @@ export function PayrollModal({ employee, company, onClose }: Props) {
   const employeeId = idText(employee._id);
 
   async function loadPage(query: { page: number; limit: number }): Promise<RecordPage> {
-    const { data, pagination } = await payrollAPI.getByEmployee(idText(company._id), employeeId, query);
+    const { data, pagination } = await payrollAPI.getByEmployee(
+      idText(company._id),
+      employeeId,
+      query,
+    );
     return { records: data.payrolls, total: pagination.totalPayrolls, company: data.company };
   }
 
   return (
-    <Dialog flush size="xl" icon={ReceiptText} title={t("payroll.payslips")} description={fullName(employee)} onClose={onClose}>
+    <Dialog
+      flush
+      size="xl"
+      icon={ReceiptText}
+      title={t("payroll.payslips")}
+      description={fullName(employee)}
+      onClose={onClose}
+    >
       <RecordsTable key={employeeId} loadPage={loadPage} employee={employee} />
     </Dialog>
   );

@@ -9,7 +9,10 @@ export function RunPeople({ names, count }: { names: readonly string[]; count: n
   const lines = names.map((name) => `• ${name}`);
   if (count > names.length) lines.push(t("banner.andMore", { count: count - names.length }));
   return (
-    <span title={lines.join("\n")} className="cursor-help whitespace-nowrap underline decoration-dotted underline-offset-3">
+    <span
+      title={lines.join("\n")}
+      className="cursor-help whitespace-nowrap underline decoration-dotted underline-offset-3"
+    >
       {t("banner.employees", { count })}
     </span>
   );

@@ -1,3 +1,4 @@
+import type { Json } from "@quorvex/contracts/api/route";
 import type { ListedPayRun } from "@quorvex/contracts/payRunViews";
 import { idText } from "@quorvex/rules/rti/fieldText";
 import { payrollAPI } from "../../shared/api/services/payroll.ts";
@@ -8,19 +9,31 @@ const NEWEST_BATCHES = 200;
 
 /** The company's newest runs for the banner, and one tax year's runs for the list. Neither reads a payroll. */
 export function usePayrollData(companyId: string, taxYear: number) {
-  const newest = useLoad(async () => (await payrollAPI.getBatches(companyId, { limit: NEWEST_BATCHES })).data, [companyId]);
-  const ofYear = useLoad(async () => (await payrollAPI.getRunsOfYear(companyId, { taxYear })).data, [companyId, taxYear]);
+  const newest = useLoad(
+    async () => (await payrollAPI.getBatches(companyId, { limit: NEWEST_BATCHES })).data,
+    [companyId],
+  );
+  const ofYear = useLoad(
+    async () => (await payrollAPI.getRunsOfYear(companyId, { taxYear })).data,
+    [companyId, taxYear],
+  );
 
   function reload() {
     newest.reload();
     ofYear.reload();
   }
-  useLiveReload("submission:update", reload, (event) => event.type === "fps" && event.companyId === companyId);
+  useLiveReload(
+    "submission:update",
+    reload,
+    (event) => event.type === "fps" && event.companyId === companyId,
+  );
 
-  function patch(id: string, changes: Partial<ListedPayRun>) {
+  function patch(id: string, changes: Partial<Json<ListedPayRun>>) {
     newest.setData((data) => ({
       ...data,
-      batches: data.batches.map((batch) => (idText(batch._id) === id ? { ...batch, ...changes } : batch)),
+      batches: data.batches.map((batch) =>
+        idText(batch._id) === id ? { ...batch, ...changes } : batch,
+      ),
     }));
   }
 

@@ -53,7 +53,13 @@ export function PayslipModal({ onClose, children, ...source }: Props) {
             </Row>
           ))}
         </Block>
-        <LinesBlock title={t("payslipModal.labels.payments")} lines={figures.payments} />
+        <div className="flex flex-col gap-4">
+          <LinesBlock title={t("payslipModal.labels.payments")} lines={figures.payments} />
+          <LinesBlock
+            title={t("payslipModal.labels.paidByEmployer")}
+            lines={figures.employerLines}
+          />
+        </div>
         <div className="flex flex-col gap-4">
           <LinesBlock title={t("payslipModal.labels.deductions")} lines={figures.deductions} />
           {figures.adjustments.length > 0 && (
@@ -71,13 +77,7 @@ export function PayslipModal({ onClose, children, ...source }: Props) {
             </p>
           )}
         </div>
-        <div className="flex flex-col gap-4">
-          <LinesBlock title={t("payslipModal.labels.yearToDate")} lines={figures.yearToDate} />
-          <LinesBlock
-            title={t("payslipModal.labels.paidByEmployer")}
-            lines={figures.employerLines}
-          />
-        </div>
+        <LinesBlock title={t("payslipModal.labels.yearToDate")} lines={figures.yearToDate} />
       </div>
       <dl className="grid grid-cols-3 gap-3">
         {totals.map(([label, amount]) => (

@@ -27,6 +27,9 @@ export async function renderHtmlToCanvas(html: string): Promise<HTMLCanvasElemen
       useCORS: true,
       windowWidth,
       logging: false,
+      // The library copies the whole page and adds a `base` element to the copy's head, which the content
+      // security policy refuses. The payslip needs nothing of the page.
+      ignoreElements: (element) => !element.contains(host) && !host.contains(element),
     });
   } finally {
     host.remove();

@@ -51,7 +51,7 @@ export const tr: Translation<typeof en> = {
       niEarnings: "NI'ya tabi kazanç",
       employerNi: "İşveren NI",
       employerPension: "İşveren emeklilik payı",
-      paidByEmployer: "İşverenin ödedikleri",
+      paidByEmployer: "İşveren katkıları",
       arrears: "Geçen vergi yılının farkı",
       benefitsNotPaid: "Ayni yan haklar (vergilenir, ödenmez)",
       payrollGiving: "Bordrodan bağış",

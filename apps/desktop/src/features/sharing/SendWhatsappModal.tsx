@@ -41,11 +41,11 @@ export function SendWhatsappModal({
   const title = props.title ?? doc?.title ?? "";
   const resourceId = shareUrl === undefined ? (doc?._id ?? "") : "";
   const protection = useProtection(linkKind, resourceId);
-  const form = useForm(
+  const form = useForm<{ phone: string; client: WhatsappClient; message: string }>(
     {
       phone,
-      client: "desktop" as WhatsappClient,
-      message: t("documentsModule.sendWhatsapp.message", { title }) as string,
+      client: "desktop",
+      message: t("documentsModule.sendWhatsapp.message", { title }),
     },
     (values) => ({
       phone: !whatsappNumber(values.phone) && t("documentsModule.sendWhatsapp.errors.invalidPhone"),

@@ -1,9 +1,9 @@
 import { idText } from "@quorvex/rules/rti/fieldText";
 import { Combobox } from "@quorvex/ui/Combobox";
 import { FormGrid } from "@quorvex/ui/Form";
-import { companiesAPI } from "../../shared/api/services/companies.ts";
 import { employeesAPI } from "../../shared/api/services/employees.ts";
 import { fullName } from "../../shared/formats/names.ts";
+import { useAllCompanies } from "../../shared/hooks/useAllCompanies.ts";
 import { useLoad } from "../../shared/hooks/useLoad.ts";
 import { useT } from "../../shared/i18n/language.tsx";
 import { texts } from "./texts.ts";
@@ -17,7 +17,7 @@ type Props = {
 /** Chooses whose details fill the variables of a mail about a document or a file. */
 export function VariableContext({ companyId, employeeId, onChange }: Props) {
   const t = useT(texts);
-  const companies = useLoad(() => companiesAPI.getAll({ limit: 1000 }), []);
+  const companies = useAllCompanies();
   const employees = useLoad(() => employeesAPI.getByCompany(companyId), [companyId], {
     enabled: companyId !== "",
   });
@@ -30,9 +30,9 @@ export function VariableContext({ companyId, employeeId, onChange }: Props) {
         onChange={(id) => onChange(id, "")}
         options={[
           own,
-          ...(companies.data?.data ?? []).map(({ _id, companyName }) => ({
+          ...companies.map(({ _id, companyName }) => ({
             value: idText(_id),
-            label: companyName,
+            label: companyName ?? "",
           })),
         ]}
       />

@@ -21,6 +21,8 @@ export const en = {
     edit: "Edit",
     error: "Error",
     failed: "Something went wrong. Please try again.",
+    hour: "Hour",
+    minute: "Minute",
     loading: "Loading…",
     next: "Next",
     no: "No",

@@ -23,6 +23,8 @@ export const tr: Translation<typeof en> = {
     edit: "Düzenle",
     error: "Hata",
     failed: "Bir sorun oluştu. Lütfen tekrar deneyin.",
+    hour: "Saat",
+    minute: "Dakika",
     loading: "Yükleniyor…",
     next: "İleri",
     no: "Hayır",

@@ -38,10 +38,13 @@ function actingAdmin(forbiddenCode: string): RequestHandler {
 }
 
 /** For `router.use`. The limit comes first, so that a flood never reaches the comparison of the secret. */
-export function internalAdminGuards(forbiddenCode: string): RequestHandler[] {
+export function internalAdminGuards(
+  forbiddenCode: string,
+  { anyAddress = false } = {},
+): RequestHandler[] {
   return [
     perMinuteLimit("RATE_LIMITED", () => settings().ADMIN_INTERNAL_RATE_MAX),
-    loopbackOnly(forbiddenCode),
+    ...(anyAddress ? [] : [loopbackOnly(forbiddenCode)]),
     sharedSecretAuth("ADMIN_INTERNAL_SECRET", { label: "admin-panel" }),
     actingAdmin(forbiddenCode),
   ];

@@ -28,6 +28,8 @@ declare module "express-serve-static-core" {
     employee?: EmployeeRecord;
     /** The caller is one of our own processes, authenticated by its shared secret. */
     publicViewer?: boolean;
+    /** On transfer routes: the account that the caller works for. */
+    transferTenantId?: string;
   }
 }
 

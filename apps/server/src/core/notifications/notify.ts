@@ -210,7 +210,8 @@ export async function resolveOutOfScope(
 /** After a transfer: resolves the company's items in the inboxes of its earlier owners. */
 export function resolveForFormerOwners(companyId: AnyId, ownerId: AnyId): Promise<number> {
   return resolveMatching("resolveForFormerOwners", String(companyId), () => ({
-    audience: "company",
+    // A request to remove an employee is addressed to the owner, who can no longer decide it.
+    $or: [{ audience: "company" }, { dedupeKey: startingWith(["empdel:"]) }],
     companyId,
     agentId: { $ne: ownerId },
   }));

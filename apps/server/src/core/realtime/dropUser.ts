@@ -1,6 +1,6 @@
 import { logFor } from "../../platform/log.ts";
 import { R } from "./rooms.ts";
-import { localServer } from "./toRooms.ts";
+import { emitter, localServer } from "./toRooms.ts";
 
 /**
  * Closes every live connection of a person on every API process, so that the client reconnects and is
@@ -13,6 +13,16 @@ export async function dropUser(personId: string): Promise<void> {
     // This process first: the request to the others goes through Redis, which may be away.
     server.local.in(R.user(personId)).disconnectSockets(true);
     server.in(R.user(personId)).disconnectSockets(true);
+  } catch (error) {
+    logFor("realtime.dropUser").error(personId, error);
+  }
+}
+
+/** As `dropUser`, but it also works in the worker, which has no socket server. */
+export async function dropUserEverywhere(personId: string): Promise<void> {
+  if (localServer()) return dropUser(personId);
+  try {
+    emitter()?.in(R.user(personId)).disconnectSockets(true);
   } catch (error) {
     logFor("realtime.dropUser").error(personId, error);
   }

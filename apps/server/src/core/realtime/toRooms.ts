@@ -33,7 +33,8 @@ export function usesRedis(): boolean {
   return settings().REALTIME_REDIS !== "off";
 }
 
-function emitter(): Emitter | null {
+/** Reaches the API processes through Redis. Null while the live channel runs without Redis. */
+export function emitter(): Emitter | null {
   if (!publisher && usesRedis()) {
     const client = safeRedis("emitter");
     publisher = { emitter: new Emitter(client), client };

@@ -8,6 +8,9 @@ export async function officeName(agentId: AnyId | null | undefined): Promise<str
   if (!agent) return "";
   const name = agent.agentName?.trim();
   if (name) return name;
-  const firm = await companyReadModel().findOne({ agentId, owner: true }).select("companyName").lean();
+  const firm = await companyReadModel()
+    .findOne({ agentId, owner: true })
+    .select("companyName")
+    .lean();
   return firm?.companyName ?? "";
 }

@@ -2,7 +2,7 @@
 import type { DownloadFormat } from "@quorvex/contracts/publicLink";
 import { escapeHtml } from "@quorvex/rules/mail/escapeHtml";
 import { docName, type DocumentReference, pdfFor } from "../pdf/documentPdf.ts";
-import type { Download } from "../sendDownload.ts";
+import { type Download, named } from "../sendDownload.ts";
 import { cleanHtmlOf, htmlOf, type HtmlResource } from "./publicDocument.ts";
 
 /** Word opens HTML with these namespaces and settings as one of its own documents. */
@@ -13,14 +13,6 @@ const WORD = {
   contentType: "application/msword",
 };
 const WEB_PAGE = { root: "", head: "", extension: "html", contentType: "text/html; charset=utf-8" };
-
-function named(name: string): Pick<Download, "filename" | "utf8Filename"> {
-  const ascii = name
-    .normalize("NFKD")
-    .replaceAll(/[^ -~]/gu, "")
-    .replaceAll(/["\\]/gu, "_");
-  return { filename: ascii || "document", utf8Filename: name };
-}
 
 export async function pdfDownload(reference: DocumentReference): Promise<Download> {
   const { buffer, filename } = await pdfFor(reference);

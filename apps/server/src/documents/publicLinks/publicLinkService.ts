@@ -38,7 +38,9 @@ export interface CreatedLink {
 const PATH_OF: Partial<Record<ViewType, string>> = { p45: "pfile", file: "download" };
 
 /** The links that stay open when their company moves to another agent. */
-const MOVING_KINDS: PublicLinkKind[] = ["payslip", "p45", "p60", "payrun"];
+export const MOVING_LINKS: PublicLinkKind[] = ["payslip", "p45", "p60", "payrun"];
+/** The links that close then: the documents and files behind them stay with the old agent. */
+export const CLOSING_LINKS: PublicLinkKind[] = ["document", "file"];
 
 function hashToken(token: string): string {
   return createHash("sha256").update(token).digest("hex");
@@ -105,7 +107,7 @@ export async function handOverLinks(move: {
   const { companyId, fromAgentId: agentId, toAgentId } = move;
   const change = { $set: { agentId: toAgentId } };
   await Promise.all([
-    PublicLinks.updateMany({ companyId, agentId, kind: { $in: MOVING_KINDS } }, change),
+    PublicLinks.updateMany({ companyId, agentId, kind: { $in: MOVING_LINKS } }, change),
     PayRunDocuments.updateMany({ company: companyId, agentId }, change),
   ]);
 }

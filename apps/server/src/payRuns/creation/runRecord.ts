@@ -50,7 +50,9 @@ export function newRun(
     taxYearStart: startYear,
     totalEmployees: rows.length,
     ...batchTotals(rows.map(({ payment }) => payment.payroll)),
-    overview: runOverview(rows.map(({ payment, employee }) => ({ ...payment.payroll, employee: employee._id }))),
+    overview: runOverview(
+      rows.map(({ payment, employee }) => ({ ...payment.payroll, employee: employee._id })),
+    ),
     status: "processing",
     submissionStatus: "draft",
     unfinished: { token, employeeIds: rows.map(({ employee }) => employee._id) },

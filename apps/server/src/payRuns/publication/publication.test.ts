@@ -98,8 +98,6 @@ test("what can't be published isn't", async () => {
     // eslint-disable-next-line no-await-in-loop
     expect(await put(action)).toMatchObject({ status: 400, body: { code: "INVALID_ACTION" } });
   }
-  // Nothing publishes payslips yet.
-  expect(await put("publish")).toMatchObject({ status: 503, body: { success: false } });
   await office.company.set({ mobileSettings: {} }).save();
   expect(await put("release")).toMatchObject({ status: 409, body: { code: "EMPLOYEE_APP_OFF" } });
   const other = await signedIn("agent");

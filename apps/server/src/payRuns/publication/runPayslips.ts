@@ -16,7 +16,7 @@ export function payslipsOf({
   batchId,
 }: {
   _id: AnyId;
-  company?: AnyId;
+  company?: Payroll["company"];
   batchId?: string;
 }): QueryFilter<Payroll> {
   const keys = batchId ? [String(_id), batchId] : [String(_id)];

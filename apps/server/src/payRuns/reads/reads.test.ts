@@ -235,3 +235,38 @@ test("the wizard's fields are written once, and read in pounds", async () => {
   expect((await read()).body[0].fps).toEqual({ tax: [{ prefix: "£", other: "₺" }] });
   expect((await PayrollReferences.findOne().lean())?.fps).toEqual(older);
 });
+
+describe("the runs of a tax year", () => {
+  const figures = {
+    deductions: { incomeTax: 100.1, priorYearTax: 2, nino: 50.2, studentLoan: 9, pension: 70 },
+    employerNIC: 30,
+    employerPension: 40,
+    totalEmployerCost: 2070,
+  };
+
+  test("come with totals that are stored, also for runs from before that", async () => {
+    await pay("2026-03-31", { taxYearStart: 2025 });
+    await pay("2026-09-30", { batchId: "PR-old", taxYearStart: 2026 });
+    await pay("2026-10-30", { batchId: "PR-new", taxYearStart: 2026 }, figures);
+    const { data } = (await get("/runs?taxYear=2026")).body;
+    expect(data.taxYears.toSorted()).toEqual([2025, 2026]);
+    const names = [`${joan.firstName} ${joan.lastName}`];
+    expect(data.runs).toMatchObject([
+      { batchId: "PR-new", hmrc: 191.3, employerMissing: false, names, periods: [{ number: 7 }] },
+      { batchId: "PR-old" },
+    ]);
+
+    await Payrolls.deleteMany({ company: office.company._id });
+    expect((await get("/runs?taxYear=2026")).body.data).toEqual(data);
+    expect((await get("/runs?taxYear[$gt]=0")).status).toBe(400);
+  });
+
+  test("each lead to their own payrolls", async () => {
+    await pay("2026-09-30", { batchId: "PR-first" });
+    await pay("2026-10-30");
+    const { body } = await get("?run=PR-first");
+    expect(body.data.payrolls).toMatchObject([
+      { payrolls: [{ payment: { paymentDate: "2026-09-30" } }] },
+    ]);
+  });
+});

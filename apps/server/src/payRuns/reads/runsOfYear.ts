@@ -23,14 +23,24 @@ const BAD_YEAR = {
 };
 
 const FIELDS = [
-  "batchId", "company", "payDate", "submissionStatus", "overview", "totalEmployees", "totalGrossAmount", "totalNetAmount", "totalEmployerCost",
+  "batchId",
+  "company",
+  "payDate",
+  "submissionStatus",
+  "overview",
+  "totalEmployees",
+  "totalGrossAmount",
+  "totalNetAmount",
+  "totalEmployerCost",
 ] as const;
 
 type Run = Pick<PayrollBatch, (typeof FIELDS)[number]> & { _id: Types.ObjectId };
 
 async function storeOverview(run: Run): Promise<RunOverview> {
   const payrolls = await Payrolls.find(payrollsOfRun(run, run.company))
-    .select("employee deductions employerNIC totalEmployerCost payment.period payment.paymentDate payment.payFreq")
+    .select(
+      "employee deductions employerNIC totalEmployerCost payment.period payment.paymentDate payment.payFreq",
+    )
     .sort({ createdAt: 1, _id: 1 })
     .lean();
   const overview = runOverview(payrolls);
@@ -42,12 +52,18 @@ async function storeOverview(run: Run): Promise<RunOverview> {
 }
 
 async function namesOf(ids: readonly string[]): Promise<Map<string, string>> {
-  const people = await Employees.find({ _id: { $in: [...new Set(ids)] } }).select("firstName lastName").lean();
-  return new Map(people.map(({ _id, firstName = "", lastName = "" }) => [String(_id), `${firstName} ${lastName}`.trim()]));
+  const people = await Employees.find({ _id: { $in: [...new Set(ids)] } })
+    .select("firstName lastName")
+    .lean();
+  return new Map(
+    people.map(({ _id, firstName, lastName }) => [String(_id), `${firstName} ${lastName}`.trim()]),
+  );
 }
 
 async function withTotals(runs: readonly Run[]): Promise<PayRunTotals[]> {
-  const complete = await Promise.all(runs.map(async (run) => ({ run, overview: run.overview ?? (await storeOverview(run)) })));
+  const complete = await Promise.all(
+    runs.map(async (run) => ({ run, overview: run.overview ?? (await storeOverview(run)) })),
+  );
   const names = await namesOf(complete.flatMap(({ overview }) => overview.employeeIds));
   return complete.map(({ run, overview }) => ({
     _id: String(run._id),
@@ -65,19 +81,29 @@ async function withTotals(runs: readonly Run[]): Promise<PayRunTotals[]> {
   }));
 }
 
-export const getRunsOfYear = routeHandler<typeof payrollApi.runsOfYear>("pay runs of a tax year", async (req, res) => {
-  const scope = await scopeOfPath(req, res);
-  if (!scope) return null;
-  const taxYear = asked(req, "taxYear");
-  if (!/^\d{4}$/u.test(taxYear)) return refuse(res, 400, BAD_YEAR);
-  const company = scope.company._id;
-  const [taxYears, runs] = await Promise.all([
-    PayrollBatches.distinct("taxYearStart", { company }),
-    PayrollBatches.find({ company, taxYearStart: Number(taxYear), unfinished: { $exists: false } })
-      .select([...FIELDS])
-      .sort({ createdAt: -1, _id: -1 })
-      .limit(MOST_RUNS)
-      .lean<Run[]>(),
-  ]);
-  return res.json({ success: true, data: { runs: await withTotals(runs), taxYears: taxYears.filter(Number.isInteger) } });
-});
+export const getRunsOfYear = routeHandler<typeof payrollApi.runsOfYear>(
+  "pay runs of a tax year",
+  async (req, res) => {
+    const scope = await scopeOfPath(req, res);
+    if (!scope) return null;
+    const taxYear = asked(req, "taxYear");
+    if (!/^\d{4}$/u.test(taxYear)) return refuse(res, 400, BAD_YEAR);
+    const company = scope.company._id;
+    const [taxYears, runs] = await Promise.all([
+      PayrollBatches.distinct("taxYearStart", { company }),
+      PayrollBatches.find({
+        company,
+        taxYearStart: Number(taxYear),
+        unfinished: { $exists: false },
+      })
+        .select([...FIELDS])
+        .sort({ createdAt: -1, _id: -1 })
+        .limit(MOST_RUNS)
+        .lean<Run[]>(),
+    ]);
+    return res.json({
+      success: true,
+      data: { runs: await withTotals(runs), taxYears: taxYears.filter(Number.isInteger) },
+    });
+  },
+);

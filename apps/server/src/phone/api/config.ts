@@ -26,10 +26,16 @@ export function build(env: Environment) {
   const text = (name: string, byDefault = ""): string => env[name] || byDefault;
   // With one key, a token of either API would verify at the other.
   if (text("JWT_SECRET") === text("MOBILE_JWT_SECRET")) {
-    throw wrong("MOBILE_JWT_SECRET ana JWT_SECRET ile aynı olamaz / must differ from the main API JWT_SECRET");
+    throw wrong(
+      "MOBILE_JWT_SECRET ana JWT_SECRET ile aynı olamaz / must differ from the main API JWT_SECRET",
+    );
   }
   if (text("NODE_ENV") === "production") {
-    requireAll(env, REQUIRED_IN_PRODUCTION, "üretimde zorunlu ortam değişkenleri eksik / missing in production");
+    requireAll(
+      env,
+      REQUIRED_IN_PRODUCTION,
+      "üretimde zorunlu ortam değişkenleri eksik / missing in production",
+    );
   }
   const minAppVersion = text("MOBILE_MIN_APP_VERSION", "1.0.0");
   return Object.freeze({

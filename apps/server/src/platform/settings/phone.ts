@@ -9,7 +9,7 @@ export const phoneSettings = {
   /** The pages that invitation links open; by default the document site's "/app". */
   MOBILE_LINK_BASE: address,
   /** The Redis key of the phone's socket adapter. It must be the same in every process. */
-  MOBILE_SOCKET_KEY: optional.transform((key) => key || "qv-mobile"),
+  MOBILE_SOCKET_KEY: optional.transform((key) => key || "socket.io-mobile"),
   /** How long adding a push or a reminder job may take. */
   MOBILE_QUEUE_ADD_TIMEOUT_MS: count(1_500),
   /** The calls a minute that the mobile API may make to each group of internal routes. */

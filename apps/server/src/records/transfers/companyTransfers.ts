@@ -125,6 +125,7 @@ const schema = new Schema<CompanyTransfer>(
     revertApplyingAt: noDate,
     revertAttempts: zero,
     revertBy: choice(null, "agents", "admin"),
+    phoneHookDue: no,
     todoDone: [String],
     closedReason: emptyText,
     history: [historyEntry],
@@ -140,5 +141,12 @@ schema.index({ fromAgentId: 1, status: 1, updatedAt: -1 });
 schema.index({ toAgentId: 1, status: 1, updatedAt: -1 });
 schema.index({ open: 1, "deadlines.expiresAt": 1 });
 schema.index({ adminQueue: 1, status: 1 });
+schema.index({ companyId: 1, status: 1 });
+schema.index({ "initiatedBy.id": 1, createdAt: -1 });
+// For the sweep, which must not read the transfers that need nothing any more.
+schema.index({ status: 1, completedAt: -1 });
+schema.index({ status: 1, revertApplyingAt: 1 });
+schema.index({ status: 1, "carry.copyFailed": 1 });
+schema.index({ phoneHookDue: 1 });
 
 export const CompanyTransfers = mongoose.model("CompanyTransfer", schema);

@@ -107,7 +107,8 @@ const schema = new Schema<TimesheetImport>(
     collection: "timesheetimports",
     toJSON: {
       transform: (_record, json: Record<string, unknown>) => {
-        for (const own of ["__v", "lockUntil", "lockToken", "previewId", "entriesReadAt"]) delete json[own];
+        for (const own of ["__v", "lockUntil", "lockToken", "previewId", "entriesReadAt"])
+          delete json[own];
         return json;
       },
     },

@@ -21,7 +21,8 @@ export interface CompanyFiles {
 }
 
 export async function companyFiles({ _id, agentId }: Tenancy): Promise<CompanyFiles> {
-  const employeeIds = await Employees.distinct("_id", { companyId: _id });
+  const employees = await Employees.find({ companyId: _id }).select("_id").lean();
+  const employeeIds = employees.map((employee) => employee._id);
   const ofCompany = { agentId, $or: [{ company: _id }, { employee: { $in: employeeIds } }] };
   const [files, documents] = await Promise.all([
     Files.find({ ...ofCompany, ...AVAILABLE, pool: { $ne: "support" } })
@@ -48,12 +49,19 @@ export async function companyFiles({ _id, agentId }: Tenancy): Promise<CompanyFi
   };
 }
 
-export function hasSelection({ copyAll, copyFileIds, copyDocumentIds }: Untrusted<CopySelection>): boolean {
+export function hasSelection({
+  copyAll,
+  copyFileIds,
+  copyDocumentIds,
+}: Untrusted<CopySelection>): boolean {
   return [copyAll, copyFileIds, copyDocumentIds].some((value) => value !== undefined);
 }
 
 /** An id that isn't in the company's lists is dropped, not refused. */
-export async function pickSelection(company: Tenancy, body: Untrusted<CopySelection>): Promise<Selection> {
+export async function pickSelection(
+  company: Tenancy,
+  body: Untrusted<CopySelection>,
+): Promise<Selection> {
   if (!hasSelection(body)) return { copyFileIds: [], copyDocumentIds: [] };
   const { files, documents } = await companyFiles(company);
   const pick = (entries: readonly TransferFileEntry[], sent: unknown) => {
@@ -89,6 +97,8 @@ export async function selectionBytes(
         "copiedFrom.transferId": copiedFor.transferId,
       })
     : [];
-  const files = await Files.find({ _id: { $in: [...fileIds], $nin: copied } }).select("size").lean();
+  const files = await Files.find({ _id: { $in: [...fileIds], $nin: copied } })
+    .select("size")
+    .lean();
   return files.reduce((bytes, { size }) => bytes + (size || 0), 0);
 }

@@ -71,13 +71,20 @@ export async function storageBlockers(options: GatherOptions): Promise<OpenItem[
     getAgentUsage(agentId),
     getAgentQuotaBytes(agentId),
   ]);
-  return usedBytes + neededBytes > quotaBytes ? [openItem("TARGET_STORAGE", String(neededBytes))] : [];
+  return usedBytes + neededBytes > quotaBytes
+    ? [openItem("TARGET_STORAGE", String(neededBytes))]
+    : [];
 }
 
-export async function gatherOpenItems(company: MovingCompany, options: GatherOptions = {}): Promise<OpenWork> {
+export async function gatherOpenItems(
+  company: MovingCompany,
+  options: GatherOptions = {},
+): Promise<OpenWork> {
   const { toAgentId, yearEndHandedOver = false, today = clock.today() } = options;
   const [batches, eps, locks, target, storage] = await Promise.all([
-    PayrollBatches.find({ company: company._id }).select("submissionStatus payDate finalSubmissionChoice").lean(),
+    PayrollBatches.find({ company: company._id })
+      .select("submissionStatus payDate finalSubmissionChoice")
+      .lean(),
     epsOf(company._id),
     Employees.countDocuments({ companyId: company._id, $nor: [notLockedFilter()] }),
     targetFacts(company, toAgentId),

@@ -16,8 +16,14 @@ import { companyFiles } from "./fileSelection.ts";
 import { gatherOpenItems } from "./gatherOpenItems.ts";
 
 /** The period of the last accepted pay run, as a tax month whatever the pay frequency. */
-export async function lastPeriodOf(company: Types.ObjectId): Promise<TransferPreflight["lastPeriod"]> {
-  const run = await PayrollBatches.findOne({ company, submissionStatus: "accepted", payDate: { $type: "string" } })
+export async function lastPeriodOf(
+  company: Types.ObjectId,
+): Promise<TransferPreflight["lastPeriod"]> {
+  const run = await PayrollBatches.findOne({
+    company,
+    submissionStatus: "accepted",
+    payDate: { $type: "string" },
+  })
     .sort({ payDate: -1 })
     .select("payDate")
     .lean();
@@ -25,7 +31,10 @@ export async function lastPeriodOf(company: Types.ObjectId): Promise<TransferPre
   return payDay ? { taxYear: taxYearOf(payDay).label, period: `M${taxMonth(payDay)}` } : null;
 }
 
-export async function linkCounts({ _id, agentId }: MovingCompany): Promise<TransferPreflight["links"]> {
+export async function linkCounts({
+  _id,
+  agentId,
+}: MovingCompany): Promise<TransferPreflight["links"]> {
   const count = (kinds: PublicLinkKind[]) =>
     PublicLinks.countDocuments({ companyId: _id, agentId, revokedAt: null, kind: { $in: kinds } });
   const [moving, closing] = await Promise.all([count(MOVING_LINKS), count(CLOSING_LINKS)]);

@@ -36,7 +36,9 @@ export async function actorOf(userId: string | undefined): Promise<Actor | null>
   if (!isRecordId(userId)) return null;
   const owner = await Users.findById(userId).select("type").lean();
   if (owner) return { id: owner._id, type: owner.type ?? "agent", agentId: owner._id };
-  const member = await Teams.findOne({ _id: userId, ...LIVE_MEMBER }).select("agentId").lean();
+  const member = await Teams.findOne({ _id: userId, ...LIVE_MEMBER })
+    .select("agentId")
+    .lean();
   return member && { id: member._id, type: "team", agentId: member.agentId ?? null };
 }
 
@@ -72,14 +74,19 @@ export async function companyForFrom(actor: Actor, companyId: unknown): Promise<
 }
 
 export function roleIn(t: CompanyTransfer, { id, type }: Actor): TransferRole | null {
-  if (type === "team") return t.status === "draft" && isSameId(t.initiatedBy.id, id) ? "from" : null;
+  if (type === "team")
+    return t.status === "draft" && isSameId(t.initiatedBy.id, id) ? "from" : null;
   if (type !== "agent") return null;
   if (isSameId(t.fromAgentId, id)) return "from";
   return isSameId(t.toAgentId, id) && !isUnsentDraft(t) ? "to" : null;
 }
 
 /** Only an account owner gets a transfer; with `teamDraftOk` a team member gets its own draft too. */
-export async function loadFor(actor: Actor, id: unknown, { teamDraftOk = false } = {}): Promise<Side> {
+export async function loadFor(
+  actor: Actor,
+  id: unknown,
+  { teamDraftOk = false } = {},
+): Promise<Side> {
   if (!teamDraftOk) assertOwner(actor);
   const t = await findTransfer(id);
   const role = t && roleIn(t, actor);
@@ -88,7 +95,11 @@ export async function loadFor(actor: Actor, id: unknown, { teamDraftOk = false }
 }
 
 /** The transfer, for a step that only the owner of this side may take. */
-export async function loadAs(side: TransferRole, actor: Actor, id: unknown): Promise<CompanyTransfer> {
+export async function loadAs(
+  side: TransferRole,
+  actor: Actor,
+  id: unknown,
+): Promise<CompanyTransfer> {
   const { t, role } = await loadFor(actor, id);
   if (role !== side) throw refusal.forbidden();
   return t;

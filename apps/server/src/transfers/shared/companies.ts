@@ -41,7 +41,9 @@ export async function companyNameOf(id: AnyId | null): Promise<string> {
   return (await readCompany(id))?.companyName ?? "";
 }
 
-export function assertTransferable(company: MovingCompany | null): asserts company is MovingCompany {
+export function assertTransferable(
+  company: MovingCompany | null,
+): asserts company is MovingCompany {
   const reason = notTransferable(company);
   if (reason) throw refusal.notTransferable(reason);
 }

@@ -22,6 +22,8 @@ export function directorApproval(required: boolean) {
 
 /** False if the link can't be read. */
 export async function ownerLinkLive(accountId: AnyId, companyId: AnyId): Promise<boolean> {
-  const link = await safe("ownerLink", () => MobileLinks.exists({ accountId, companyId, ...OWNER_LINK }).exec());
+  const link = await safe("ownerLink", () =>
+    MobileLinks.exists({ accountId, companyId, ...OWNER_LINK }).exec(),
+  );
   return link !== null;
 }

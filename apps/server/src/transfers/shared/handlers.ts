@@ -2,9 +2,18 @@
 import type { ResponseOf, Route } from "@quorvex/contracts/api/route";
 import type { Response } from "express";
 import { logFor } from "../../platform/log.ts";
-import { type RouteHandler, routeHandler, type RouteRequest, type Serialisable } from "../../platform/routes.ts";
+import {
+  type RouteHandler,
+  routeHandler,
+  type RouteRequest,
+  type Serialisable,
+} from "../../platform/routes.ts";
+import { type Actor, actorOf } from "./actors.ts";
 
-export type DataOf<R extends Route> = ResponseOf<R> extends { data: infer Data } ? Serialisable<Data> : never;
+export const SERVER_ERROR_TEXT = "Sunucu hatası / Server error";
+
+export type DataOf<R extends Route> =
+  ResponseOf<R> extends { data: infer Data } ? Serialisable<Data> : never;
 
 export interface PublicRefusal {
   status: number;
@@ -22,7 +31,11 @@ export interface ErrorFrame {
   serverError: Omit<PublicRefusal, "status">;
 }
 
-function answerFailure(res: Response, error: unknown, { tag, refusalOf, serverError }: ErrorFrame): void {
+function answerFailure(
+  res: Response,
+  error: unknown,
+  { tag, refusalOf, serverError }: ErrorFrame,
+): void {
   const known = refusalOf(error);
   if (!known) logFor(tag).error(error instanceof Error ? String(error.stack) : String(error));
   const { status, code, publicText, extra } = known ?? { status: 500, ...serverError };
@@ -46,7 +59,22 @@ export function dataHandler<R extends Route>(
 }
 
 /** Thrown when the signed-in id is no live account. */
-export class NoActorError extends Error {}
+class NoActorError extends Error {}
+
+/** A `dataHandler` for somebody who is signed in to the desktop. */
+export function actorHandler<R extends Route>(
+  frame: ErrorFrame,
+  operation: (actor: Actor, req: RouteRequest<R>) => Promise<DataOf<R>>,
+  status?: number,
+): RouteHandler<R> {
+  const asActor = async (req: RouteRequest<R>) => {
+    const actor = await actorOf(req.user?.userId);
+    if (!actor) throw new NoActorError();
+    req.transferTenantId = actor.agentId?.toHexString();
+    return operation(actor, req);
+  };
+  return dataHandler<R>(frame, asActor, status);
+}
 
 export function unauthorized(error: unknown, code: string): PublicRefusal | null {
   return error instanceof NoActorError ? { status: 401, code, publicText: "Unauthorized" } : null;

@@ -5,7 +5,7 @@ import { refusal } from "./transferError.ts";
 
 /** A note is never refused: it is cut to its limit. */
 export function noteOf(value: unknown, maxLength = REASON_MAX): string {
-  return cleanText(value).slice(0, maxLength).toWellFormed();
+  return cleanText(value).slice(0, maxLength);
 }
 
 export function optionalReasonOf(value: unknown): string {

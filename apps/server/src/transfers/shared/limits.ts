@@ -2,7 +2,10 @@
 import { daysAfter } from "@quorvex/rules/transfers/transferRules";
 import type { QueryFilter } from "mongoose";
 import type { AnyId } from "../../platform/recordId.ts";
-import { type CompanyTransfer, CompanyTransfers } from "../../records/transfers/companyTransfers.ts";
+import {
+  type CompanyTransfer,
+  CompanyTransfers,
+} from "../../records/transfers/companyTransfers.ts";
 import { refusal } from "./transferError.ts";
 
 export const LOOKUPS_PER_HOUR = 60;

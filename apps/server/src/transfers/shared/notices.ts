@@ -17,13 +17,6 @@ import type { CompanyTransfer } from "../../records/transfers/companyTransfers.t
 import { companyNameOf } from "./companies.ts";
 import { safe } from "./safe.ts";
 
-declare module "express-serve-static-core" {
-  interface Request {
-    /** On transfer routes: the account that the caller works for. */
-    transferTenantId?: Types.ObjectId | null;
-  }
-}
-
 type AgentId = Types.ObjectId | null;
 type TransferCode = Extract<NotificationCode, `transfer${string}`>;
 type AgentMail = "transfer-request" | "transfer-closed" | "transfer-blocked" | "transfer-completed";
@@ -48,7 +41,9 @@ export async function namesOf(t: CompanyTransfer): Promise<Names> {
 
 /** A notice goes out even if the names can't be read. */
 export async function namesForNotice(t: CompanyTransfer): Promise<Names> {
-  return (await safe("names", () => namesOf(t))) ?? { companyName: "", fromOffice: "", toOffice: "" };
+  return (
+    (await safe("names", () => namesOf(t))) ?? { companyName: "", fromOffice: "", toOffice: "" }
+  );
 }
 
 /** The agents who may know the company and what happens to its transfer. */
@@ -148,7 +143,6 @@ export async function emailTo<Template extends AgentMail>(
     });
   });
 }
-
 
 export async function live(
   { _id, status }: CompanyTransfer,

@@ -5,7 +5,10 @@ import type { Request } from "express";
 import type { QueryFilter, Types, UpdateQuery } from "mongoose";
 import { clientIp } from "../../platform/clientAddress.ts";
 import { isRecordId } from "../../platform/recordId.ts";
-import { type CompanyTransfer, CompanyTransfers } from "../../records/transfers/companyTransfers.ts";
+import {
+  type CompanyTransfer,
+  CompanyTransfers,
+} from "../../records/transfers/companyTransfers.ts";
 import { syncMarker } from "./companies.ts";
 import { refusal } from "./transferError.ts";
 
@@ -45,7 +48,9 @@ export function updateWhere(
   where: TransferFilter,
   update: UpdateQuery<CompanyTransfer>,
 ): Promise<CompanyTransfer | null> {
-  return CompanyTransfers.findOneAndUpdate({ _id, ...where }, update, { returnDocument: "after" }).lean();
+  return CompanyTransfers.findOneAndUpdate({ _id, ...where }, update, {
+    returnDocument: "after",
+  }).lean();
 }
 
 export function historyEntry(
@@ -85,7 +90,11 @@ export async function changeStatus(
 }
 
 /** Records an event that leaves the status as it is. */
-export function amend(t: CompanyTransfer, event: string, change: Change = {}): Promise<CompanyTransfer> {
+export function amend(
+  t: CompanyTransfer,
+  event: string,
+  change: Change = {},
+): Promise<CompanyTransfer> {
   return changeStatus(t, t.status, event, change);
 }
 

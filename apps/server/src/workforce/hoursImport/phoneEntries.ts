@@ -3,7 +3,11 @@ import type { Types } from "mongoose";
 import { retryDuplicate } from "../../platform/database.ts";
 import type { AnyId } from "../../platform/recordId.ts";
 import { TimesheetImportEmployees } from "../../records/workforce/timesheetImportEmployees.ts";
-import { importExpiry, type TimesheetImport, TimesheetImports } from "../../records/workforce/timesheetImports.ts";
+import {
+  importExpiry,
+  type TimesheetImport,
+  TimesheetImports,
+} from "../../records/workforce/timesheetImports.ts";
 
 export const WAITING_FROM_PHONE = { source: "mobile", status: "awaiting_review" } as const;
 
@@ -18,9 +22,19 @@ export interface PhoneEntry {
   centi: number;
 }
 
-async function waitingImportId({ companyId, agentId, uploadedBy, period }: EntryPeriod): Promise<Types.ObjectId> {
+async function waitingImportId({
+  companyId,
+  agentId,
+  uploadedBy,
+  period,
+}: EntryPeriod): Promise<Types.ObjectId> {
   const { _id } = await TimesheetImports.findOneAndUpdate(
-    { companyId, ...WAITING_FROM_PHONE, "period.freq": period?.freq, "period.start": period?.start },
+    {
+      companyId,
+      ...WAITING_FROM_PHONE,
+      "period.freq": period?.freq,
+      "period.start": period?.start,
+    },
     {
       $set: { expiresAt: importExpiry() },
       $setOnInsert: {
@@ -34,7 +48,10 @@ async function waitingImportId({ companyId, agentId, uploadedBy, period }: Entry
       },
     },
     { upsert: true, returnDocument: "after" },
-  ).select("_id").lean().orFail();
+  )
+    .select("_id")
+    .lean()
+    .orFail();
   return _id;
 }
 
@@ -47,18 +64,33 @@ export async function countEntries(importId: Types.ObjectId) {
 }
 
 /** False if the import stopped waiting meanwhile. The entry is then taken out of it again. */
-async function trySave(target: EntryPeriod, { employeeId, name, centi }: PhoneEntry): Promise<boolean> {
+async function trySave(
+  target: EntryPeriod,
+  { employeeId, name, centi }: PhoneEntry,
+): Promise<boolean> {
   const importId = await retryDuplicate(() => waitingImportId(target));
   const key = { importId, employeeId };
-  const entry = { companyId: target.companyId, name, entries: [{ kind: "normal", centi }], applicable: centi > 0, issues: [], enteredAt: new Date(), expiresAt: importExpiry() };
-  const before = await retryDuplicate(() => TimesheetImportEmployees.findOneAndUpdate(key, { $set: entry }, { upsert: true }).lean());
+  const entry = {
+    companyId: target.companyId,
+    name,
+    entries: [{ kind: "normal", centi }],
+    applicable: centi > 0,
+    issues: [],
+    enteredAt: new Date(),
+    expiresAt: importExpiry(),
+  };
+  const before = await retryDuplicate(() =>
+    TimesheetImportEmployees.findOneAndUpdate(key, { $set: entry }, { upsert: true }).lean(),
+  );
   const { employees, applicable } = await countEntries(importId);
   const { matchedCount } = await TimesheetImports.updateOne(
     { _id: importId, ...WAITING_FROM_PHONE },
     { "summary.employees": employees, "summary.applicable": applicable },
   );
   if (matchedCount > 0) return true;
-  await (before ? TimesheetImportEmployees.replaceOne(key, before) : TimesheetImportEmployees.deleteOne(key));
+  await (before
+    ? TimesheetImportEmployees.replaceOne(key, before)
+    : TimesheetImportEmployees.deleteOne(key));
   return false;
 }
 
@@ -72,17 +104,32 @@ export async function savePhoneEntry(target: EntryPeriod, entry: PhoneEntry): Pr
 
 /** Call before a pay run reads the entries of a phone import. */
 export async function noteEntriesRead(importId: Types.ObjectId): Promise<void> {
-  await TimesheetImports.updateOne({ _id: importId }, { entriesReadAt: new Date() }, { timestamps: false });
+  await TimesheetImports.updateOne(
+    { _id: importId },
+    { entriesReadAt: new Date() },
+    { timestamps: false },
+  );
 }
 
 /**
  * Minutes can pass between a pay run's reading of an import and the run's creation. Hours entered in between
  * are not in the run, so they move to a new import instead of staying unseen in the applied one.
  */
-export async function carryOverLateEntries(companyId: AnyId, importIds: readonly string[]): Promise<void> {
-  const applied = await TimesheetImports.find({ _id: { $in: importIds }, companyId, status: "applied", entriesReadAt: { $exists: true } }).lean();
+export async function carryOverLateEntries(
+  companyId: AnyId,
+  importIds: readonly string[],
+): Promise<void> {
+  const applied = await TimesheetImports.find({
+    _id: { $in: importIds },
+    companyId,
+    status: "applied",
+    entriesReadAt: { $exists: true },
+  }).lean();
   for (const imp of applied) {
-    const late = await TimesheetImportEmployees.find({ importId: imp._id, enteredAt: { $gt: imp.entriesReadAt } }).lean();
+    const late = await TimesheetImportEmployees.find({
+      importId: imp._id,
+      enteredAt: { $gt: imp.entriesReadAt },
+    }).lean();
     for (const { _id, employeeId, name, entries } of late) {
       await savePhoneEntry(imp, { employeeId, name, centi: entries[0]?.centi ?? 0 });
       await TimesheetImportEmployees.deleteOne({ _id });

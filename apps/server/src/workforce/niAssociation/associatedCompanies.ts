@@ -2,29 +2,22 @@
  * Companies that carry on business in association: one person's earnings from them bear Class 1 NICs together
  * (SSCBA 1992 Sch. 1 para. 1(1)(b), CWG2 §3.4.1). A link counts only within the account that made it.
  */
-import mongoose, { type Types } from "mongoose";
+import type { Types } from "mongoose";
 import { isSameId } from "../../platform/recordId.ts";
+import { CompanyTransfers } from "../../records/transfers/companyTransfers.ts";
 import { Companies, type Company } from "../../records/workforce/companies.ts";
 
 export type LinkableCompany = Pick<Company, "agentId" | "niAssociation"> & { _id: Types.ObjectId };
 export type AssociatedCompany = LinkableCompany & Pick<Company, "companyName">;
 
-interface Move {
-  companyId: Types.ObjectId;
-  completedAt?: Date | null;
-  updatedAt: Date;
-}
-
 /** Ids of the companies that went to another agent, or came back, since they were linked. */
 export async function movedAfterLink(companies: readonly LinkableCompany[]): Promise<Set<string>> {
-  const moves = await mongoose.connection
-    .collection<Move>("companytransfers")
-    .find({
-      companyId: { $in: companies.map(({ _id }) => _id) },
-      status: { $in: ["completed", "reverted"] },
-    })
-    .project<Move>({ companyId: 1, completedAt: 1, updatedAt: 1 })
-    .toArray();
+  const moves = await CompanyTransfers.find({
+    companyId: { $in: companies.map(({ _id }) => _id) },
+    status: { $in: ["completed", "reverted"] },
+  })
+    .select("companyId completedAt updatedAt")
+    .lean();
   const moved = companies.filter(({ _id, niAssociation }) => {
     const linkedAt = niAssociation?.setAt ?? new Date(0);
     return moves.some(

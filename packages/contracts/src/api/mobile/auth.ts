@@ -5,8 +5,20 @@ import type { Done } from "./shared.ts";
 
 /** What a step-up token can allow. The sensitive request sends the token in the header `X-Step-Up`. */
 export const STEPUP_ACTIONS = [
-  "email_change", "export", "delete_account", "totp_disable", "backup_codes", "viewer_invite", "contact_invite", "permissions",
-  "transfer_start", "transfer_code_revoke", "transfer_approve", "transfer_reject", "transfer_cancel", "transfer_archive_revoke",
+  "email_change",
+  "export",
+  "delete_account",
+  "totp_disable",
+  "backup_codes",
+  "viewer_invite",
+  "contact_invite",
+  "permissions",
+  "transfer_start",
+  "transfer_code_revoke",
+  "transfer_approve",
+  "transfer_reject",
+  "transfer_cancel",
+  "transfer_archive_revoke",
 ] as const;
 
 export type StepUpAction = (typeof STEPUP_ACTIONS)[number];
@@ -82,8 +94,14 @@ export const mobileMetaApi = {
 };
 
 export const mobileAuthApi = {
-  login: route("POST", "/v1/auth/login").typed<{ body: Credentials; response: Success<SignInStep> }>(),
-  verifyDeviceCode: route("POST", "/v1/auth/device/verify").typed<{ body: CodeAnswer; response: Success<SignInStep> }>(),
+  login: route("POST", "/v1/auth/login").typed<{
+    body: Credentials;
+    response: Success<SignInStep>;
+  }>(),
+  verifyDeviceCode: route("POST", "/v1/auth/device/verify").typed<{
+    body: CodeAnswer;
+    response: Success<SignInStep>;
+  }>(),
   /** With a `challengeId` it ends a sign-in. Without one it opens the employer area for a signed-in device. */
   verifyTotp: route("POST", "/v1/auth/totp/verify").typed<{
     body: { challengeId?: string; code: string };
@@ -93,14 +111,22 @@ export const mobileAuthApi = {
     body: { refreshToken: string; installId: string };
     response: Success<{ tokens: TokenTriple }>;
   }>(),
-  forgotPassword: route("POST", "/v1/auth/password/forgot").typed<{ body: { email: string }; response: Done }>(),
-  resetPassword: route("POST", "/v1/auth/password/reset").typed<{ body: { token: string; newPassword: string }; response: Done }>(),
+  forgotPassword: route("POST", "/v1/auth/password/forgot").typed<{
+    body: { email: string };
+    response: Done;
+  }>(),
+  resetPassword: route("POST", "/v1/auth/password/reset").typed<{
+    body: { token: string; newPassword: string };
+    response: Done;
+  }>(),
   logout: route("POST", "/v1/auth/logout").typed<{ response: Done }>(),
   changePassword: route("PUT", "/v1/auth/password").typed<{
     body: { currentPassword: string; newPassword: string };
     response: Success<{ tokens?: TokenTriple }>;
   }>(),
-  totpSetup: route("POST", "/v1/auth/totp/setup").typed<{ response: Success<{ otpauthUrl: string; secretMasked: string }> }>(),
+  totpSetup: route("POST", "/v1/auth/totp/setup").typed<{
+    response: Success<{ otpauthUrl: string; secretMasked: string }>;
+  }>(),
   totpEnable: route("POST", "/v1/auth/totp/enable").typed<{
     body: { code: string };
     response: Success<{ backupCodes: string[]; tokens: TokenTriple | null }>;
@@ -108,7 +134,9 @@ export const mobileAuthApi = {
   /** Step-up "totp_disable". */
   totpDisable: route("POST", "/v1/auth/totp/disable").typed<{ response: Done }>(),
   /** Step-up "backup_codes". */
-  regenerateBackupCodes: route("POST", "/v1/auth/totp/backup-codes").typed<{ response: Success<{ backupCodes: string[] }> }>(),
+  regenerateBackupCodes: route("POST", "/v1/auth/totp/backup-codes").typed<{
+    response: Success<{ backupCodes: string[] }>;
+  }>(),
   stepUpStart: route("POST", "/v1/auth/step-up/start").typed<{
     body: { action: StepUpAction };
     response: Success<{ challengeId: string; method: StepUpMethod }>;

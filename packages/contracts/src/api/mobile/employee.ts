@@ -54,22 +54,44 @@ export interface SharedDocument {
 
 export const mobileEmployeeApi = {
   /** `defaultLinkId` is the default among the employee links. */
-  getEmployments: route("GET", "/v1/employments").typed<{ response: Success<{ items: AccountLink[]; defaultLinkId: string | null }> }>(),
-  getHome: route("GET", "/v1/employments/:linkId/home").typed<{ response: Success<EmployeeHome> }>(),
-  markNoticeSeen: route("POST", "/v1/employments/:linkId/notice/seen").typed<{ body: { transferId: string }; response: Done }>(),
+  getEmployments: route("GET", "/v1/employments").typed<{
+    response: Success<{ items: AccountLink[]; defaultLinkId: string | null }>;
+  }>(),
+  getHome: route("GET", "/v1/employments/:linkId/home").typed<{
+    response: Success<EmployeeHome>;
+  }>(),
+  markNoticeSeen: route("POST", "/v1/employments/:linkId/notice/seen").typed<{
+    body: { transferId: string };
+    response: Done;
+  }>(),
   getPayslips: route("GET", "/v1/employments/:linkId/payslips").typed<{
     /** One of `taxYears`. */
     query: { taxYear?: string };
     response: Success<{ taxYears: string[]; items: PubSummary[] }>;
   }>(),
-  getPayslip: route("GET", "/v1/employments/:linkId/payslips/:pubId").typed<{ response: Success<PayslipDetail> }>(),
-  getPayslipHtml: route("GET", "/v1/employments/:linkId/payslips/:pubId/html").typed<{ query: { version?: number }; response: Success<{ html: string }> }>(),
-  downloadDocument: route("POST", "/v1/employments/:linkId/documents/download").typed<{ body: DocumentRef; response: Success<DownloadAddress> }>(),
-  previewDocument: route("POST", "/v1/employments/:linkId/documents/preview").typed<{ body: DocumentRef; response: Success<DownloadAddress> }>(),
+  getPayslip: route("GET", "/v1/employments/:linkId/payslips/:pubId").typed<{
+    response: Success<PayslipDetail>;
+  }>(),
+  getPayslipHtml: route("GET", "/v1/employments/:linkId/payslips/:pubId/html").typed<{
+    query: { version?: number };
+    response: Success<{ html: string }>;
+  }>(),
+  downloadDocument: route("POST", "/v1/employments/:linkId/documents/download").typed<{
+    body: DocumentRef;
+    response: Success<DownloadAddress>;
+  }>(),
+  previewDocument: route("POST", "/v1/employments/:linkId/documents/preview").typed<{
+    body: DocumentRef;
+    response: Success<DownloadAddress>;
+  }>(),
   getP60s: route("GET", "/v1/employments/:linkId/p60").typed<{ response: Items<P60Item> }>(),
   getP45: route("GET", "/v1/employments/:linkId/p45").typed<{ response: Success<P45State> }>(),
-  getSharedDocuments: route("GET", "/v1/employments/:linkId/documents").typed<{ response: Items<SharedDocument> }>(),
-  getSharedDocumentUrl: route("GET", "/v1/employments/:linkId/documents/:id/url").typed<{ response: Success<FileAddress> }>(),
+  getSharedDocuments: route("GET", "/v1/employments/:linkId/documents").typed<{
+    response: Items<SharedDocument>;
+  }>(),
+  getSharedDocumentUrl: route("GET", "/v1/employments/:linkId/documents/:id/url").typed<{
+    response: Success<FileAddress>;
+  }>(),
 };
 
 export const mobileDownloadApi = {

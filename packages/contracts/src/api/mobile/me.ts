@@ -64,13 +64,24 @@ export const mobileMeApi = {
     response: Success<{ account: AccountView }>;
   }>(),
   /** Step-up "email_change". */
-  startEmailChange: route("POST", "/v1/me/email-change").typed<{ body: { newEmail: string }; response: Success<{ challengeId: string }> }>(),
-  verifyEmailChange: route("POST", "/v1/me/email-change/verify").typed<{ body: CodeAnswer; response: Success<{ account: AccountView }> }>(),
+  startEmailChange: route("POST", "/v1/me/email-change").typed<{
+    body: { newEmail: string };
+    response: Success<{ challengeId: string }>;
+  }>(),
+  verifyEmailChange: route("POST", "/v1/me/email-change/verify").typed<{
+    body: CodeAnswer;
+    response: Success<{ account: AccountView }>;
+  }>(),
   getDevices: route("GET", "/v1/me/devices").typed<{ response: Items<DeviceItem> }>(),
   removeDevice: route("DELETE", "/v1/me/devices/:id").typed<{ response: Done }>(),
-  setPushToken: route("PUT", "/v1/me/devices/current/push").typed<{ body: { provider: "apns" | "fcm"; token: string }; response: Done }>(),
+  setPushToken: route("PUT", "/v1/me/devices/current/push").typed<{
+    body: { provider: "apns" | "fcm"; token: string };
+    response: Done;
+  }>(),
   /** Step-up "export". When the job can't be queued: 503 `MOBILE_EXPORT_UNAVAILABLE`. */
-  requestDataExport: route("POST", "/v1/me/export").typed<{ response: Success<{ status: "queued" }> }>(),
+  requestDataExport: route("POST", "/v1/me/export").typed<{
+    response: Success<{ status: "queued" }>;
+  }>(),
   /** Step-up "delete_account". */
   deleteAccount: route("DELETE", "/v1/me").typed<{ response: Success<{ deleted: true }> }>(),
 };

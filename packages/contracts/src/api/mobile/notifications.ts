@@ -26,7 +26,13 @@ export interface NotificationPage {
 }
 
 export const mobileNotificationsApi = {
-  getNotifications: route("GET", "/v1/notifications").typed<{ query: { cursor?: string; limit?: number }; response: Success<NotificationPage> }>(),
+  getNotifications: route("GET", "/v1/notifications").typed<{
+    query: { cursor?: string; limit?: number };
+    response: Success<NotificationPage>;
+  }>(),
   /** Send either `all: true` or `ids`. */
-  markRead: route("POST", "/v1/notifications/read").typed<{ body: { all?: boolean; ids?: string[] }; response: Done }>(),
+  markRead: route("POST", "/v1/notifications/read").typed<{
+    body: { all?: boolean; ids?: string[] };
+    response: Done;
+  }>(),
 };

@@ -1,7 +1,14 @@
 /** A published payslip, as employees and employers see it. Amounts are pounds. */
 
 /** The additions that have an earnings line of their own, in order. */
-export const EARNING_KEYS = ["overtimePay", "bonus", "commission", "holidayPay", "sickPay", "maternity"] as const;
+export const EARNING_KEYS = [
+  "overtimePay",
+  "bonus",
+  "commission",
+  "holidayPay",
+  "sickPay",
+  "maternity",
+] as const;
 
 export interface PayslipPeriod {
   label: string;

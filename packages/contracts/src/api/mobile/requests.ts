@@ -1,6 +1,11 @@
 /** The phone's side of service requests. */
 import type { QueryCategory, RequestPayload } from "../../requestPayloads.ts";
-import type { AddedMessage, ClientRequestDetail, ClientRequestRow, RequestKind } from "../../serviceRequest.ts";
+import type {
+  AddedMessage,
+  ClientRequestDetail,
+  ClientRequestRow,
+  RequestKind,
+} from "../../serviceRequest.ts";
 import type { UploadedFile } from "../mobileInternal.ts";
 import { route, type Success } from "../route.ts";
 import type { FileAddress, Items, OnLink, UploadAddress, UploadRequest } from "./shared.ts";
@@ -20,17 +25,35 @@ export interface NewRequest extends OnLink {
 type Changed = Success<{ request: ClientRequestDetail }>;
 
 export const mobileRequestsApi = {
-  listRequests: route("GET", "/v1/requests").typed<{ query: OnLink & { status?: "open" | "closed" }; response: Items<ClientRequestRow> }>(),
+  listRequests: route("GET", "/v1/requests").typed<{
+    query: OnLink & { status?: "open" | "closed" };
+    response: Items<ClientRequestRow>;
+  }>(),
   createRequest: route("POST", "/v1/requests").typed<{ body: NewRequest; response: Changed }>(),
-  getRequest: route("GET", "/v1/requests/:id").typed<{ query: OnLink; response: Success<ClientRequestDetail> }>(),
+  getRequest: route("GET", "/v1/requests/:id").typed<{
+    query: OnLink;
+    response: Success<ClientRequestDetail>;
+  }>(),
   replyRequest: route("POST", "/v1/requests/:id/messages").typed<{
     body: OnLink & { text: string; attachmentIds?: string[] };
     response: Success<AddedMessage>;
   }>(),
-  withdrawRequest: route("POST", "/v1/requests/:id/withdraw").typed<{ body: OnLink; response: Changed }>(),
-  reopenRequest: route("POST", "/v1/requests/:id/reopen").typed<{ body: OnLink & { text: string }; response: Changed }>(),
-  presignAttachment: route("POST", "/v1/requests/uploads/presign").typed<{ body: OnLink & UploadRequest; response: Success<UploadAddress> }>(),
-  completeAttachment: route("POST", "/v1/requests/uploads/:fileId/complete").typed<{ body: OnLink; response: Success<{ file: UploadedFile }> }>(),
+  withdrawRequest: route("POST", "/v1/requests/:id/withdraw").typed<{
+    body: OnLink;
+    response: Changed;
+  }>(),
+  reopenRequest: route("POST", "/v1/requests/:id/reopen").typed<{
+    body: OnLink & { text: string };
+    response: Changed;
+  }>(),
+  presignAttachment: route("POST", "/v1/requests/uploads/presign").typed<{
+    body: OnLink & UploadRequest;
+    response: Success<UploadAddress>;
+  }>(),
+  completeAttachment: route("POST", "/v1/requests/uploads/:fileId/complete").typed<{
+    body: OnLink;
+    response: Success<{ file: UploadedFile }>;
+  }>(),
   attachmentUrl: route("GET", "/v1/requests/:id/attachments/:fileId/url").typed<{
     query: OnLink;
     response: Success<FileAddress & { filename: string; mime: string }>;

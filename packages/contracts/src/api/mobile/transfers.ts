@@ -38,31 +38,55 @@ export interface DirectorArchive {
 type OneTransfer = Success<{ transfer: DirectorTransfer }>;
 
 export const mobileTransfersApi = {
-  getAgent: route("GET", "/v1/employer/agent").typed<{ query: OnLink; response: Success<AgentCard> }>(),
+  getAgent: route("GET", "/v1/employer/agent").typed<{
+    query: OnLink;
+    response: Success<AgentCard>;
+  }>(),
   listTransfers: route("GET", "/v1/employer/transfers").typed<{
     query: OnLink;
     response: Success<{ items: DirectorTransfer[]; archives: DirectorArchive[] }>;
   }>(),
-  getTransfer: route("GET", "/v1/employer/transfers/:id").typed<{ query: OnLink; response: OneTransfer }>(),
+  getTransfer: route("GET", "/v1/employer/transfers/:id").typed<{
+    query: OnLink;
+    response: OneTransfer;
+  }>(),
   /** Step-up "transfer_start". `agentCode` is another name for `toAgentCode`. */
   startTransfer: route("POST", "/v1/employer/transfers").typed<{
     body: OnLink & { toAgentCode?: string; agentCode?: string; note?: string };
     response: OneTransfer;
   }>(),
   /** Step-up "transfer_start". */
-  createTransferCode: route("POST", "/v1/employer/transfers/code").typed<{ body: OnLink; response: Success<{ code: string; expiresAt: string }> }>(),
+  createTransferCode: route("POST", "/v1/employer/transfers/code").typed<{
+    body: OnLink;
+    response: Success<{ code: string; expiresAt: string }>;
+  }>(),
   lookupAgent: route("POST", "/v1/employer/transfers/lookup").typed<{
     body: OnLink & { code: string };
     response: Success<{ agentCode: string; officeName: string }>;
   }>(),
   /** Step-up "transfer_code_revoke". */
-  revokeTransferCode: route("POST", "/v1/employer/transfers/code/revoke").typed<{ body: OnLink; response: Success<{ revoked: number }> }>(),
+  revokeTransferCode: route("POST", "/v1/employer/transfers/code/revoke").typed<{
+    body: OnLink;
+    response: Success<{ revoked: number }>;
+  }>(),
   /** Step-up "transfer_approve". */
-  approveTransfer: route("POST", "/v1/employer/transfers/:id/approve").typed<{ body: OnLink; response: OneTransfer }>(),
+  approveTransfer: route("POST", "/v1/employer/transfers/:id/approve").typed<{
+    body: OnLink;
+    response: OneTransfer;
+  }>(),
   /** Step-up "transfer_reject". */
-  rejectTransfer: route("POST", "/v1/employer/transfers/:id/reject").typed<{ body: OnLink & { reason: string }; response: OneTransfer }>(),
+  rejectTransfer: route("POST", "/v1/employer/transfers/:id/reject").typed<{
+    body: OnLink & { reason: string };
+    response: OneTransfer;
+  }>(),
   /** Step-up "transfer_cancel". */
-  cancelTransfer: route("POST", "/v1/employer/transfers/:id/cancel").typed<{ body: OnLink; response: OneTransfer }>(),
+  cancelTransfer: route("POST", "/v1/employer/transfers/:id/cancel").typed<{
+    body: OnLink;
+    response: OneTransfer;
+  }>(),
   /** Step-up "transfer_archive_revoke". */
-  endArchiveAccess: route("DELETE", "/v1/employer/transfers/archive-access/:id").typed<{ body: OnLink; response: Success<{ revoked: true }> }>(),
+  endArchiveAccess: route("DELETE", "/v1/employer/transfers/archive-access/:id").typed<{
+    body: OnLink;
+    response: Success<{ revoked: true }>;
+  }>(),
 };

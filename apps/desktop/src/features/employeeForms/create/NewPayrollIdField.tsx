@@ -13,7 +13,9 @@ export function NewPayrollIdInput({ form, numbering, companyId }: Props) {
   const t = useT(texts);
   const field = form.field("payrollId");
   if (numbering.isAutomatic) {
-    return <TextInput {...field} readOnly value={numbering.preview} hint={t("payrollId.preview")} />;
+    return (
+      <TextInput {...field} readOnly value={numbering.preview} hint={t("payrollId.preview")} />
+    );
   }
   return (
     <TextInput
@@ -23,7 +25,9 @@ export function NewPayrollIdInput({ form, numbering, companyId }: Props) {
       error={idCheckText(numbering.check, t) ?? field.error}
       hint={numbering.check?.ok && t("payrollId.free")}
       suffix={
-        !numbering.isExisting && <SuggestIdButton companyId={companyId} onSuggested={field.onChange} />
+        !numbering.isExisting && (
+          <SuggestIdButton companyId={companyId} onSuggested={field.onChange} />
+        )
       }
     />
   );

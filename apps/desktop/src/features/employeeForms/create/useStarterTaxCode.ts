@@ -45,7 +45,7 @@ export function useStarterTaxCode(form: EmployeeFormState) {
     isFromRule,
     /** The rule's result, if the form has another code or basis. */
     unapplied: rule && !matches(rule) ? rule : null,
-    changeStarter(choice: StarterChoice) {
+    changeStarter: (choice: StarterChoice) => {
       form.patch(starterChanges(values, choice));
       // Somebody from previous software keeps their own code, never a starter's.
       if (choice.starter.source === "existing" && isFromRule) {

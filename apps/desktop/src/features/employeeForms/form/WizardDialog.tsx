@@ -4,7 +4,7 @@ import { FOCUS_FIRST } from "@quorvex/ui/formState.ts";
 import { SkeletonRows } from "@quorvex/ui/Skeleton";
 import { Stepper } from "@quorvex/ui/Stepper";
 import { ArrowLeft, BriefcaseBusiness } from "lucide-react";
-import { type ReactNode, useEffect, useRef } from "react";
+import { type ReactNode, useRef } from "react";
 import { useT } from "../../../shared/i18n/language.tsx";
 import { texts } from "../texts.ts";
 import type { Step } from "./fieldSteps.ts";
@@ -20,6 +20,8 @@ const STEP_LABELS = {
 type Props = {
   title: string;
   description?: string;
+  /** Stands above every step. */
+  notice?: ReactNode;
   steps: Step[];
   step: Step;
   loading: boolean;
@@ -33,18 +35,19 @@ type Props = {
   children: ReactNode;
 };
 
+/** A new step opens at its top, or at the field that the user came to fix. */
+function scrollToStart(step: HTMLElement | null) {
+  const marked = step?.querySelector(`.${FOCUS_FIRST}`);
+  if (marked) marked.scrollIntoView({ block: "center" });
+  else step?.parentElement?.parentElement?.scrollIntoView({ block: "start" });
+}
+
 export function WizardDialog({ steps, step, loading, anyOrder, onStep, ...props }: Props) {
   const t = useT(texts);
   const body = useRef<HTMLDivElement>(null);
   const intent = useRef<(() => unknown) | null>(null);
   const index = steps.indexOf(step);
   const [previous, following] = [steps[index - 1], steps[index + 1]];
-
-  useEffect(() => {
-    const marked = body.current?.querySelector(`.${FOCUS_FIRST}`);
-    if (marked) marked.scrollIntoView({ block: "center" });
-    else body.current?.parentElement?.scrollIntoView({ block: "start" });
-  }, [step, loading]);
 
   /** Leaves the step through the form, so that an unreadable date or amount isn't silently emptied. */
   function submitAs(action: () => unknown) {
@@ -108,7 +111,14 @@ export function WizardDialog({ steps, step, loading, anyOrder, onStep, ...props 
       }
     >
       <div ref={body} className="flex min-h-96 flex-col gap-4">
-        {loading ? <SkeletonRows rows={6} /> : props.children}
+        {props.notice}
+        {loading ? (
+          <SkeletonRows rows={6} />
+        ) : (
+          <div key={step} ref={scrollToStart} className="flex flex-col gap-4">
+            {props.children}
+          </div>
+        )}
       </div>
     </Dialog>
   );

@@ -88,15 +88,15 @@ export function useEmployeeForm({ initial, focusField, requested = {}, ...option
       checked: values[name],
       onChange: (checked: boolean) => patch({ [name]: checked }),
     }),
-    typeTaxCode(taxCode: string) {
+    typeTaxCode: (taxCode: string) => {
       const basis = basisForCode(taxCode, values.basisNonCumulative, basisBeforeMarker.current);
       basisBeforeMarker.current = basis.remembered;
       patch({ taxCode, basisNonCumulative: basis.basisNonCumulative });
     },
-    applyTaxCode({
+    applyTaxCode: ({
       taxCode,
       basisNonCumulative,
-    }: Pick<EmployeeForm, "taxCode" | "basisNonCumulative">) {
+    }: Pick<EmployeeForm, "taxCode" | "basisNonCumulative">) => {
       basisBeforeMarker.current = null;
       patch({ taxCode, basisNonCumulative });
     },

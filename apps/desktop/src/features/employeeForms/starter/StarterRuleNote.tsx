@@ -39,7 +39,8 @@ export function StarterRuleNote({ value, showNeedStart = true, onApply, ...props
   if (!result.ok && result.reason === "noStartDate") {
     return showNeedStart && <p className="text-sm text-muted">{t("starterInfo.needStart")}</p>;
   }
-  if (!result.ok) return <Banner tone="warning">{t(`starterInfo.reasons.${result.reason}`)}</Banner>;
+  if (!result.ok)
+    return <Banner tone="warning">{t(`starterInfo.reasons.${result.reason}`)}</Banner>;
 
   const isOffered = props.manual && onApply;
   const isTooLate = props.alreadyReported && value.source === "checklist";

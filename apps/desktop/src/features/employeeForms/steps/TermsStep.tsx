@@ -46,7 +46,10 @@ function PaySection({ form }: Props) {
           {...field("hoursBand")}
           options={[
             { value: "", label: automatic },
-            ...BANDS.map((band) => ({ value: band, label: `${band} · ${t(`hoursBands.${band}`)}` })),
+            ...BANDS.map((band) => ({
+              value: band,
+              label: `${band} · ${t(`hoursBands.${band}`)}`,
+            })),
           ]}
         />
         <TextInput {...field("workplacePostcode")} />

@@ -1,3 +1,16 @@
+import { normaliseFreq } from "@quorvex/rules/calendar/payPeriods";
+import { Avatar } from "@quorvex/ui/Avatar";
+import { Checkbox } from "@quorvex/ui/Checkbox";
+import { cn } from "@quorvex/ui/cn.ts";
+import { TableFrame, Td, Th } from "@quorvex/ui/TableParts";
+import { formatMoney, NO_VALUE } from "../../../shared/formats/money.ts";
+import { useT } from "../../../shared/i18n/language.tsx";
+import { periodPayOf } from "../run/notes.ts";
+import { type Candidate, isTicked, rowSelectable } from "../run/selection.ts";
+import type { PayrollRun } from "../run/usePayrollRun.ts";
+import { type T, texts } from "../texts.ts";
+import { EmployeeRunBadges } from "./EmployeeRunBadges.tsx";
+
 interface ListProps {
   run: PayrollRun;
   candidates: readonly Candidate[];
@@ -6,7 +19,11 @@ interface ListProps {
 function choiceOf(run: PayrollRun, candidate: Candidate) {
   const checked = isTicked(candidate, run.ticks);
   const disabled = !checked && !rowSelectable(candidate);
-  return { checked, disabled, onChange: (tick: boolean) => run.setTick(candidate.id, tick ? "normal" : null) };
+  return {
+    checked,
+    disabled,
+    onChange: (tick: boolean) => run.setTick(candidate.id, tick ? "normal" : null),
+  };
 }
 
 function frequencyText({ facts }: Candidate, t: T): string {
@@ -26,11 +43,21 @@ function EmployeeRow({ run, candidate }: { run: PayrollRun; candidate: Candidate
         const isControl = target instanceof Element && target.closest("button, input, label");
         if (!isControl && !choice.disabled) choice.onChange(!choice.checked);
       }}
-      className={cn(choice.checked ? "bg-accent-soft" : !choice.disabled && "hover:bg-hover", !choice.disabled && "cursor-pointer")}
+      className={cn(
+        choice.checked ? "bg-accent-soft" : !choice.disabled && "hover:bg-hover",
+        !choice.disabled && "cursor-pointer",
+      )}
     >
-      <Td className="w-px pr-0"><Checkbox label={name} hideLabel {...choice} /></Td>
+      <Td className="w-px pr-0">
+        <Checkbox label={name} hideLabel {...choice} />
+      </Td>
       <Td>
-        <span className={cn("flex items-center gap-2.5 font-medium whitespace-nowrap", choice.disabled && "text-muted")}>
+        <span
+          className={cn(
+            "flex items-center gap-2.5 font-medium whitespace-nowrap",
+            choice.disabled && "text-muted",
+          )}
+        >
           <Avatar name={name} size="sm" square />
           {name}
         </span>
@@ -42,7 +69,9 @@ function EmployeeRow({ run, candidate }: { run: PayrollRun; candidate: Candidate
         {formatMoney(pay.pounds)}
         <div className="text-2xs text-muted">{pay.why}</div>
       </Td>
-      <Td><EmployeeRunBadges run={run} candidate={candidate} compact /></Td>
+      <Td>
+        <EmployeeRunBadges run={run} candidate={candidate} compact />
+      </Td>
     </tr>
   );
 }
@@ -53,13 +82,21 @@ export function EmployeesTable({ run, candidates }: ListProps) {
     <TableFrame label={t("createPayrollPage.table.employee")}>
       <thead>
         <tr>
-          <Th className="pr-0"><span className="sr-only">{t("createPayrollPage.table.choose")}</span></Th>
-          {(["employee", "frequency", "taxCode", "ni"] as const).map((column) => <Th key={column}>{t(`createPayrollPage.table.${column}`)}</Th>)}
+          <Th className="pr-0">
+            <span className="sr-only">{t("createPayrollPage.table.choose")}</span>
+          </Th>
+          {(["employee", "frequency", "taxCode", "ni"] as const).map((column) => (
+            <Th key={column}>{t(`createPayrollPage.table.${column}`)}</Th>
+          ))}
           <Th align="right">{t("createPayrollPage.table.periodPay")}</Th>
           <Th align="right">{t("createPayrollPage.table.notes")}</Th>
         </tr>
       </thead>
-      <tbody>{candidates.map((candidate) => <EmployeeRow key={candidate.id} run={run} candidate={candidate} />)}</tbody>
+      <tbody>
+        {candidates.map((candidate) => (
+          <EmployeeRow key={candidate.id} run={run} candidate={candidate} />
+        ))}
+      </tbody>
     </TableFrame>
   );
 }
@@ -72,8 +109,20 @@ export function EmployeeCards({ run, candidates }: ListProps) {
         {candidates.map((candidate) => {
           const choice = choiceOf(run, candidate);
           return (
-            <li key={candidate.id} data-run-employee={candidate.id} className={cn("flex items-start justify-between gap-4 rounded-lg border px-4 py-3", choice.checked && "border-accent bg-accent-soft")}>
-              <Checkbox className="shrink-0" label={candidate.name} hint={`${frequencyText(candidate, t)} · ${formatMoney(periodPayOf(candidate, t).pounds)}`} {...choice} />
+            <li
+              key={candidate.id}
+              data-run-employee={candidate.id}
+              className={cn(
+                "flex items-start justify-between gap-4 rounded-lg border px-4 py-3",
+                choice.checked && "border-accent bg-accent-soft",
+              )}
+            >
+              <Checkbox
+                className="shrink-0"
+                label={candidate.name}
+                hint={`${frequencyText(candidate, t)} · ${formatMoney(periodPayOf(candidate, t).pounds)}`}
+                {...choice}
+              />
               <EmployeeRunBadges run={run} candidate={candidate} />
             </li>
           );

@@ -1,9 +1,36 @@
+import type { ImportFrequency } from "@quorvex/contracts/hoursImport";
+import { IMPORT_FREQS } from "@quorvex/rules/hoursImport/vocabulary";
+import { Banner } from "@quorvex/ui/Banner";
+import { Button } from "@quorvex/ui/Button";
+import { Card } from "@quorvex/ui/Card";
+import { EmptyState } from "@quorvex/ui/EmptyState";
+import { FileSpreadsheet, Upload, Users } from "lucide-react";
+import { useState } from "react";
+import { formatDate } from "../../../shared/formats/dates.ts";
+import { NO_VALUE } from "../../../shared/formats/money.ts";
+import { useT } from "../../../shared/i18n/language.tsx";
+import { ImportHoursDrawer } from "../../hoursImport/ImportHoursDrawer.tsx";
+import { type Candidate, isTicked, rowSelectable } from "../run/selection.ts";
+import type { PayrollRun } from "../run/usePayrollRun.ts";
+import type { ImportInfo } from "../run/useSelection.ts";
+import type { StepProps } from "../RunFrame.tsx";
+import { texts } from "../texts.ts";
+import { EmployeeChooser } from "./EmployeeChooser.tsx";
+
 function PreselectNote({ run }: { run: PayrollRun }) {
   const t = useT(texts);
   const candidate = run.candidates.find(({ id }) => id === run.preselectedEmployeeId);
-  if (!candidate) return <Banner tone="warning">{t("createPayrollModal.preselect.notFound")}</Banner>;
+  if (!candidate)
+    return <Banner tone="warning">{t("createPayrollModal.preselect.notFound")}</Banner>;
   if (rowSelectable(candidate) || isTicked(candidate, run.ticks)) return null;
-  return <Banner tone="warning">{t("createPayrollModal.preselect.cannot", { name: candidate.name, date: formatDate(run.paymentDate) })}</Banner>;
+  return (
+    <Banner tone="warning">
+      {t("createPayrollModal.preselect.cannot", {
+        name: candidate.name,
+        date: formatDate(run.paymentDate),
+      })}
+    </Banner>
+  );
 }
 
 function ImportNote({ info, onRemove }: { info: ImportInfo; onRemove: () => void }) {
@@ -13,9 +40,16 @@ function ImportNote({ info, onRemove }: { info: ImportInfo; onRemove: () => void
       tone={info.skipped.length > 0 ? "warning" : "success"}
       icon={FileSpreadsheet}
       title={t("imported.title", { count: info.rows.size, file: info.fileName })}
-      actions={<Button size="sm" onClick={onRemove}>{t("imported.remove")}</Button>}
+      actions={
+        <Button size="sm" onClick={onRemove}>
+          {t("imported.remove")}
+        </Button>
+      }
     >
-      {info.skipped.length > 0 && t("imported.skipped", { names: info.skipped.map(({ name }) => name || NO_VALUE).join(", ") })}
+      {info.skipped.length > 0 &&
+        t("imported.skipped", {
+          names: info.skipped.map(({ name }) => name || NO_VALUE).join(", "),
+        })}
     </Banner>
   );
 }
@@ -23,7 +57,9 @@ function ImportNote({ info, onRemove }: { info: ImportInfo; onRemove: () => void
 /** The frequency of most hourly employees, as the first guess for an hours file. */
 function likelyImportFrequency(candidates: readonly Candidate[]): ImportFrequency {
   const hourly = candidates.filter(({ facts }) => facts.salaryType === "hourly");
-  const countOf = (freq: string) => (hourly.length > 0 ? hourly : candidates).filter(({ facts }) => facts.payrollType === freq).length;
+  const countOf = (freq: string) =>
+    (hourly.length > 0 ? hourly : candidates).filter(({ facts }) => facts.payrollType === freq)
+      .length;
   return IMPORT_FREQS.toSorted((a, b) => countOf(b) - countOf(a))[0] ?? "M1";
 }
 
@@ -36,9 +72,23 @@ export function StepEmployees({ run, variant }: StepProps) {
       {run.preselectedEmployeeId && <PreselectNote run={run} />}
       {importInfo && <ImportNote info={importInfo} onRemove={run.dropImport} />}
       {candidates.length === 0 ? (
-        <Card><EmptyState icon={Users} title={t("createPayrollModal.error.noEmployees")} description={t("createPayrollModal.error.noEmployeesWhy")} /></Card>
+        <Card>
+          <EmptyState
+            icon={Users}
+            title={t("createPayrollModal.error.noEmployees")}
+            description={t("createPayrollModal.error.noEmployeesWhy")}
+          />
+        </Card>
       ) : (
-        <EmployeeChooser run={run} variant={variant} toolbar={<Button size="sm" icon={Upload} onClick={() => setImporting(true)}>{t("imported.open")}</Button>} />
+        <EmployeeChooser
+          run={run}
+          variant={variant}
+          toolbar={
+            <Button size="sm" icon={Upload} onClick={() => setImporting(true)}>
+              {t("imported.open")}
+            </Button>
+          }
+        />
       )}
       {isImporting && (
         <ImportHoursDrawer

@@ -1,3 +1,9 @@
+import { cn } from "@quorvex/ui/cn.ts";
+import { formatMoney } from "../../../shared/formats/money.ts";
+import { useT } from "../../../shared/i18n/language.tsx";
+import { texts } from "../texts.ts";
+import type { RunTotals } from "./runTotals.ts";
+
 export function ReviewKpis({ count, totals }: { count: number; totals: RunTotals }) {
   const t = useT(texts);
   const ofEmployer = (pounds: number) => formatMoney(totals.employerMissing ? null : pounds);
@@ -16,7 +22,14 @@ export function ReviewKpis({ count, totals }: { count: number; totals: RunTotals
       {figures.map(([name, value]) => (
         <div key={name} className="bg-surface px-5 py-3">
           <dt className="text-xs font-medium text-muted">{t(`createPayrollPage.kpi.${name}`)}</dt>
-          <dd className={cn("text-lg font-bold tabular-nums", (name === "net" || name === "hmrc") && "text-accent-ink")}>{value}</dd>
+          <dd
+            className={cn(
+              "text-lg font-bold tabular-nums",
+              (name === "net" || name === "hmrc") && "text-accent-ink",
+            )}
+          >
+            {value}
+          </dd>
         </div>
       ))}
     </dl>

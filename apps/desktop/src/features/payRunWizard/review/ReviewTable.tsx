@@ -1,3 +1,18 @@
+import { Avatar } from "@quorvex/ui/Avatar";
+import { Card } from "@quorvex/ui/Card";
+import { cn } from "@quorvex/ui/cn.ts";
+import { TableFrame, Td, Th } from "@quorvex/ui/TableParts";
+import { Check, Eye } from "lucide-react";
+import { type ReactNode, useState } from "react";
+import { formatMoney } from "../../../shared/formats/money.ts";
+import { useT } from "../../../shared/i18n/language.tsx";
+import { pageOf, Pager } from "../Pager.tsx";
+import { texts } from "../texts.ts";
+import type { ReviewedRow } from "./reviewRun.ts";
+import { RowBreakdown } from "./RowBreakdown.tsx";
+import { FIGURE_OF, REVIEW_COLUMNS, type RunTotals } from "./runTotals.ts";
+import { TotalLabel } from "./TotalLabel.tsx";
+
 export interface RowExtras {
   /** The payslip's publication mark. */
   badgeOf?: (row: ReviewedRow) => { kind: string; label: string } | null | undefined;
@@ -15,14 +30,26 @@ function ReviewRow({ row, badgeOf, actionsOf }: RowExtras & { row: ReviewedRow }
   const actions = open && actionsOf?.(row);
   return (
     <>
-      <tr onClick={() => setOpen(!open)} className={cn("cursor-pointer hover:bg-hover", open && "bg-accent-soft")}>
+      <tr
+        onClick={() => setOpen(!open)}
+        className={cn("cursor-pointer hover:bg-hover", open && "bg-accent-soft")}
+      >
         <Td>
           <span className="flex items-center gap-2">
-            <button type="button" aria-expanded={open} aria-label={row.name} className="flex items-center gap-2.5 rounded-sm text-left font-medium whitespace-nowrap">
+            <button
+              type="button"
+              aria-expanded={open}
+              className="flex items-center gap-2.5 rounded-sm text-left font-medium whitespace-nowrap"
+            >
               <Avatar name={row.name} size="sm" square />
               {row.name}
             </button>
-            {badge && <span title={badge.label} className="text-success"><Mark /><span className="sr-only">{badge.label}</span></span>}
+            {badge && (
+              <span title={badge.label} className="text-success">
+                <Mark />
+                <span className="sr-only">{badge.label}</span>
+              </span>
+            )}
           </span>
           {row.refusal && <p className="mt-1 max-w-md text-xs text-danger">{row.refusal}</p>}
         </Td>
@@ -36,7 +63,11 @@ function ReviewRow({ row, badgeOf, actionsOf }: RowExtras & { row: ReviewedRow }
         <tr>
           <Td colSpan={COLUMN_COUNT} className="bg-sunken py-4">
             {summary && <RowBreakdown summary={summary} />}
-            {actions && <div className={cn("flex flex-wrap justify-end gap-2", summary && "mt-3")}>{actions}</div>}
+            {actions && (
+              <div className={cn("flex flex-wrap justify-end gap-2", summary && "mt-3")}>
+                {actions}
+              </div>
+            )}
           </Td>
         </tr>
       )}
@@ -59,14 +90,28 @@ export function ReviewTable({ rows, totals, ...rowExtras }: Props) {
         <thead>
           <tr>
             <Th>{t("createPayrollPage.table.employee")}</Th>
-            {REVIEW_COLUMNS.map((column) => <Th key={column} align="right">{t(`createPayrollPage.table.${column}`)}</Th>)}
+            {REVIEW_COLUMNS.map((column) => (
+              <Th key={column} align="right">
+                {t(`createPayrollPage.table.${column}`)}
+              </Th>
+            ))}
           </tr>
         </thead>
-        <tbody>{items.map((row) => <ReviewRow key={row.id} row={row} {...rowExtras} />)}</tbody>
+        <tbody>
+          {items.map((row) => (
+            <ReviewRow key={row.id} row={row} {...rowExtras} />
+          ))}
+        </tbody>
         <tfoot>
           <tr>
-            <Td><TotalLabel refused={totals.refused} /></Td>
-            {REVIEW_COLUMNS.map((column) => <Td key={column} align="right">{formatMoney(totals[column])}</Td>)}
+            <Td>
+              <TotalLabel refused={totals.refused} />
+            </Td>
+            {REVIEW_COLUMNS.map((column) => (
+              <Td key={column} align="right">
+                {formatMoney(totals[column])}
+              </Td>
+            ))}
           </tr>
         </tfoot>
       </TableFrame>

@@ -1,3 +1,11 @@
+import { sumPounds } from "@quorvex/rules/money/pounds";
+import { ADDITIONAL_FIELD_KEYS } from "@quorvex/rules/pay/salaryInputs";
+import { cn } from "@quorvex/ui/cn.ts";
+import { formatMoney } from "../../../shared/formats/money.ts";
+import { useT } from "../../../shared/i18n/language.tsx";
+import { type T, texts } from "../texts.ts";
+import { type RowSummary, shownOf } from "./rowSummary.ts";
+
 type Line = readonly [label: string, pounds: number | null];
 
 /** Lines of zero are left out; the total always shows. */
@@ -22,7 +30,12 @@ function Lines({ title, rows, total }: { title: string; rows: Line[]; total: Lin
 function payLines(summary: RowSummary, t: T): Line[] {
   const { hours } = summary;
   return [
-    [hours ? t("breakdown.hoursAt", { hours: hours.count, rate: formatMoney(hours.rate) }) : t("breakdown.basic"), summary.basicPay],
+    [
+      hours
+        ? t("breakdown.hoursAt", { hours: hours.count, rate: formatMoney(hours.rate) })
+        : t("breakdown.basic"),
+      summary.basicPay,
+    ],
     ...ADDITIONAL_FIELD_KEYS.map((key): Line => [t(`fields.${key}`), summary.extras[key] ?? 0]),
     [t("sspCards.deduction"), -summary.sickDeduction],
     ["SSP", summary.sspPeriod],
@@ -46,7 +59,11 @@ function grossToNetLines(summary: RowSummary, t: T): Line[] {
     [t("createPayrollModal.adjustments.payrollGiving"), -summary.payrollGiving],
   ];
   // Benefits in kind are part of the gross pay, but aren't paid out.
-  const notPaidOut = sumPounds([summary.grossSalaryForTax, ...lines.map(([, pounds]) => pounds ?? 0), -summary.netSalary]);
+  const notPaidOut = sumPounds([
+    summary.grossSalaryForTax,
+    ...lines.map(([, pounds]) => pounds ?? 0),
+    -summary.netSalary,
+  ]);
   return [...lines, [t("breakdown.notPaidOut"), -notPaidOut]];
 }
 
@@ -55,11 +72,24 @@ export function RowBreakdown({ summary }: { summary: RowSummary }) {
   return (
     <div className="@container">
       <div className="grid gap-x-10 gap-y-4 text-sm @2xl:grid-cols-3">
-        <Lines title={t("breakdown.pay")} rows={payLines(summary, t)} total={[t("createPayrollPage.kpi.gross"), summary.grossSalaryForTax]} />
-        <Lines title={t("breakdown.deductions")} rows={grossToNetLines(summary, t)} total={[t("createPayrollPage.kpi.net"), summary.netSalary]} />
+        <Lines
+          title={t("breakdown.pay")}
+          rows={payLines(summary, t)}
+          total={[t("createPayrollPage.kpi.gross"), summary.grossSalaryForTax]}
+        />
+        <Lines
+          title={t("breakdown.deductions")}
+          rows={grossToNetLines(summary, t)}
+          total={[t("createPayrollPage.kpi.net"), summary.netSalary]}
+        />
         <Lines
           title={t("breakdown.employer")}
-          rows={[[t("createPayrollPage.kpi.employerNi"), summary.employerNIC], [t("breakdown.employerPension"), summary.employerPension]]}
+          rows={[
+            [t("createPayrollPage.kpi.gross"), summary.grossSalaryForTax],
+[t("breakdown.arrears"), summary.arrears],
+[t("createPayrollPage.kpi.employerNi"), summary.employerNIC],
+            [t("breakdown.employerPension"), summary.employerPension],
+          ]}
           total={[t("breakdown.cost"), summary.totalEmployerCost]}
         />
       </div>

@@ -1,12 +1,34 @@
+import { normaliseFreq } from "@quorvex/rules/calendar/payPeriods";
+import { Banner } from "@quorvex/ui/Banner";
+import { Button } from "@quorvex/ui/Button";
+import { Pencil } from "lucide-react";
+import { useMemo } from "react";
+import { useT } from "../../../shared/i18n/language.tsx";
+import { useHealthEdit } from "../../employeeForms/useHealthEdit.tsx";
+import { PayrollHealthPreflight } from "../../employeeHealth/PayrollHealthPreflight.tsx";
+import type { PayrollRun } from "../run/usePayrollRun.ts";
+import { texts } from "../texts.ts";
+import type { ReviewedRow } from "./reviewRun.ts";
+import { RunReview } from "./RunReview.tsx";
+
 export function StepReview({ run }: { run: PayrollRun }) {
   const t = useT(texts);
   const { worked, paymentDate, finalChoice, totals } = run;
-  const healthEdit = useHealthEdit({ companyId: run.companyId, onDone: () => void run.refresh() });
+  const healthEdit = useHealthEdit({
+    companyId: run.companyId,
+    onDone: (_id, saved) => saved !== false && void run.refresh(),
+  });
   const employees = useMemo(() => worked.flatMap(({ facts }) => facts ?? []), [worked]);
   const payrollDetails = useMemo(
-    () => worked.map(({ row: { id, name, lateReason }, facts, summary, refusal }) => ({
-      id, name, lateReason, summary, payFreq: normaliseFreq(facts?.payrollType), refusal: refusal?.text,
-    })),
+    () =>
+      worked.map(({ row: { id, name, lateReason }, facts, summary, refusal }) => ({
+        id,
+        name,
+        lateReason,
+        summary,
+        payFreq: normaliseFreq(facts?.payrollType),
+        refusal: refusal?.text,
+      })),
     [worked],
   );
 
@@ -15,24 +37,30 @@ export function StepReview({ run }: { run: PayrollRun }) {
     run.setStep("details");
   }
 
+  const editButton = ({ id }: ReviewedRow) => (
+    <Button size="sm" icon={Pencil} onClick={() => edit(id)}>
+      {t("details.editPayment")}
+    </Button>
+  );
   return (
     <>
       {totals.refused > 0 && (
         <Banner
           tone="danger"
           title={t("refusals.title", { count: totals.refused })}
-          actions={<Button size="sm" onClick={() => edit(worked.find(({ refusal }) => refusal)?.row.id)}>{t("refusals.showFirst")}</Button>}
+          actions={
+            <Button size="sm" onClick={() => edit(worked.find(({ refusal }) => refusal)?.row.id)}>
+              {t("refusals.showFirst")}
+            </Button>
+          }
         >
           {t("refusals.text")}
         </Banner>
       )}
-      <RunReview
-        run={{ payrollDetails, paymentDate, finalChoice }}
-        actionsOf={({ id }) => <Button size="sm" icon={Pencil} onClick={() => edit(id)}>{t("details.editPayment")}</Button>}
-      >
+      <RunReview run={{ payrollDetails, paymentDate, finalChoice }} actionsOf={editButton}>
         <PayrollHealthPreflight employees={employees} onEdit={healthEdit.openEdit} />
       </RunReview>
-      {healthEdit.node}
+      {healthEdit.dialogs}
     </>
   );
 }

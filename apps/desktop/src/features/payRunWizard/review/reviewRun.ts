@@ -1,4 +1,8 @@
 /** What the review shows. The wizard and a stored pay run both provide it, so both look the same. */
+import type { FinalChoice } from "@quorvex/contracts/finalSubmission";
+import type { Day } from "@quorvex/contracts/payPeriod";
+import type { SubmissionStatus } from "@quorvex/contracts/payRun";
+import { calculatePayrollSummary, type RowSummary, type SummarisedPayroll } from "./rowSummary.ts";
 
 export interface ReviewedRow {
   /** The employee's id. */

@@ -1,11 +1,32 @@
+import type { Payroll, PayrollAdditions } from "@quorvex/contracts/payroll";
+import { linesTotals } from "@quorvex/rules/hours/hourLines";
+import { centiHours, plainHoursPence } from "@quorvex/rules/hours/hourLinesPence";
+import { penceOf, poundsOf, sumPounds } from "@quorvex/rules/money/pounds";
+import { ADDITIONAL_FIELD_KEYS } from "@quorvex/rules/pay/salaryInputs";
+
 const STATUTORY_FIELDS = [
-  ["SMP", "smpPeriod"], ["SAP", "sapPeriod"], ["SPP", "sppPeriod"], ["ShPP", "shPPPeriod"], ["SPBP", "spbpPeriod"], ["SNCP", "sncpPeriod"],
+  ["SMP", "smpPeriod"],
+  ["SAP", "sapPeriod"],
+  ["SPP", "sppPeriod"],
+  ["ShPP", "shPPPeriod"],
+  ["SPBP", "spbpPeriod"],
+  ["SNCP", "sncpPeriod"],
 ] as const;
 
 /** A calculated or a stored payroll. */
 export type SummarisedPayroll = Pick<
-  Json<Payroll>,
-  "payment" | "salary" | "workingHours" | "hourlyPrice" | "grossSalary" | "additions" | "deductions" | "netSalary" | "employerNIC" | "employerPension" | "totalEmployerCost"
+  Payroll,
+  | "payment"
+  | "salary"
+  | "workingHours"
+  | "hourlyPrice"
+  | "grossSalary"
+  | "additions"
+  | "deductions"
+  | "netSalary"
+  | "employerNIC"
+  | "employerPension"
+  | "totalEmployerCost"
 >;
 
 /** The figures of one payment, in pounds. */
@@ -75,7 +96,10 @@ export function calculatePayrollSummary(payroll: SummarisedPayroll): RowSummary 
     extras: payroll.additions ?? {},
     sspPeriod: payment.sspPeriod ?? 0,
     sickDeduction: sickPay ? poundsOf(sickPay.sspPence - sickPay.grossAdjustPence) : 0,
-    statutoryLines: STATUTORY_FIELDS.map(([code, field]) => ({ code, amount: payment[field] ?? 0 })).filter(({ amount }) => amount > 0),
+    statutoryLines: STATUTORY_FIELDS.map(([code, field]) => ({
+      code,
+      amount: payment[field] ?? 0,
+    })).filter(({ amount }) => amount > 0),
     benefitsTotalForTaxAndNIC: payment.benefitsTaxedViaPayroll ?? 0,
     arrears: payment.closedYearArrears?.amount ?? 0,
     nonTaxOrNIC: totalOf(adjustments?.nonTaxOrNIC),

@@ -1,3 +1,6 @@
+import { sumPounds } from "@quorvex/rules/money/pounds";
+import type { RowSummary } from "./rowSummary.ts";
+
 /** The money columns of the review, in order. */
 export const REVIEW_COLUMNS = ["gross", "tax", "niAmount", "pension", "loans", "net"] as const;
 export type ReviewColumn = (typeof REVIEW_COLUMNS)[number];
@@ -25,7 +28,11 @@ export function runTotals(summaries: readonly (RowSummary | null)[]): RunTotals 
   const known = summaries.filter((summary) => summary !== null);
   const total = (figure: (summary: RowSummary) => number | null) =>
     known.reduce((pence, summary) => pence + Math.round((figure(summary) ?? 0) * 100), 0) / 100;
-  const [tax, niAmount, loans] = [total(FIGURE_OF.tax), total(FIGURE_OF.niAmount), total(FIGURE_OF.loans)];
+  const [tax, niAmount, loans] = [
+    total(FIGURE_OF.tax),
+    total(FIGURE_OF.niAmount),
+    total(FIGURE_OF.loans),
+  ];
   const employerNi = total(({ employerNIC }) => employerNIC);
   return {
     gross: total(FIGURE_OF.gross),
@@ -37,7 +44,9 @@ export function runTotals(summaries: readonly (RowSummary | null)[]): RunTotals 
     employerNi,
     cost: total(({ totalEmployerCost }) => totalEmployerCost),
     hmrc: sumPounds([tax, niAmount, employerNi, loans]),
-    employerMissing: known.some((row) => row.employerNIC === null || row.totalEmployerCost === null),
+    employerMissing: known.some(
+      (row) => row.employerNIC === null || row.totalEmployerCost === null,
+    ),
     refused: summaries.length - known.length,
   };
 }

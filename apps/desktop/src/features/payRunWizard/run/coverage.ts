@@ -1,4 +1,9 @@
 /** A payment that also covers the pay periods that were missed. */
+import type { PeriodCoverage } from "@quorvex/contracts/payment";
+import type { Day } from "@quorvex/contracts/payPeriod";
+import { normaliseFreq } from "@quorvex/rules/calendar/payPeriods";
+import { coverageOf } from "@quorvex/rules/pay/payment/coveredPeriods";
+import { type Facts, type RunRow, usualPay } from "./runRow.ts";
 
 /** Null for a row that can only cover its own period, or whose periods can't be worked out. */
 export function coverageOfRow(row: RunRow, facts: Facts, paymentDate: Day): PeriodCoverage | null {

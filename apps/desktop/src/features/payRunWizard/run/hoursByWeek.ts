@@ -1,4 +1,10 @@
 /** An hourly worker's hours by Sunday-to-Saturday week, which the 52-week holiday rate needs. */
+import type { Day, DayRange } from "@quorvex/contracts/payPeriod";
+import { normaliseFreq, periodRange } from "@quorvex/rules/calendar/payPeriods";
+import { weeksOfPeriod } from "@quorvex/rules/holiday/hoursByWeek";
+import { patternOf, workingDaysBetween } from "@quorvex/rules/holiday/workingDays";
+import { centiHours } from "@quorvex/rules/hours/hourLinesPence";
+import type { Facts, RunRow } from "./runRow.ts";
 
 export interface WeekHours extends DayRange {
   /** Hundredths of an hour. */
@@ -24,11 +30,19 @@ export function hoursByWeekOf(row: RunRow, facts: Facts, paymentDate: Day): Week
   const hours = centiHours(row.workingHours ?? 0) ?? 0;
   const pattern = patternOf(facts);
   const skipDays = new Set(workingDaysBetween(row.holiday?.from, row.holiday?.to, pattern));
-  const suggested = weeksOfPeriod({ ...periodRange(paymentDate, freq), hoursCenti: hours, pattern, skipDays });
+  const suggested = weeksOfPeriod({
+    ...periodRange(paymentDate, freq),
+    hoursCenti: hours,
+    pattern,
+    skipDays,
+  });
   // A split that was typed for another pay period no longer applies.
   const typed = row.hoursByWeek?.[0]?.start === suggested[0]?.start ? row.hoursByWeek : null;
   if (!typed && hours === 0) return null;
-  const weeks = suggested.map((week, index) => ({ ...week, centi: typed?.[index]?.centi ?? week.centi }));
+  const weeks = suggested.map((week, index) => ({
+    ...week,
+    centi: typed?.[index]?.centi ?? week.centi,
+  }));
   const sum = weeks.reduce((total, { centi }) => total + centi, 0);
   return { weeks, isEdited: Boolean(typed), mismatch: sum === hours ? null : { sum, hours } };
 }
@@ -39,7 +53,12 @@ export function oddWeekOf({ weeks }: WeekSplit): WeekHours | undefined {
 }
 
 /** Text that is no number stays in its box and counts as no hours. */
-export function typeWeek(row: RunRow, split: WeekSplit, index: number, text: string): Partial<RunRow> {
+export function typeWeek(
+  row: RunRow,
+  split: WeekSplit,
+  index: number,
+  text: string,
+): Partial<RunRow> {
   const centi = Math.max(0, Math.round(Number(text) * 100) || 0);
   return {
     hoursByWeek: split.weeks.map((week, at) => (at === index ? { ...week, centi } : week)),

@@ -1,4 +1,16 @@
 /** The notes beside an employee on step 1. */
+import type { Day } from "@quorvex/contracts/payPeriod";
+import { normaliseFreq } from "@quorvex/rules/calendar/payPeriods";
+import { centiHours, plainHoursPence } from "@quorvex/rules/hours/hourLinesPence";
+import { penceOf, poundsOf } from "@quorvex/rules/money/pounds";
+import { aggregationRefusal } from "@quorvex/rules/ni/aggregationRefusals";
+import { palOnly, type RunFlags } from "@quorvex/rules/pay/guards/runEligibility";
+import type { Tone } from "@quorvex/ui/tone.ts";
+import { formatDate } from "../../../shared/formats/dates.ts";
+import { formatMoney } from "../../../shared/formats/money.ts";
+import type { T } from "../texts.ts";
+import { type Facts, periodSalaryOf } from "./runRow.ts";
+import type { Candidate } from "./selection.ts";
 
 export interface RunNote {
   tone: Tone;
@@ -9,7 +21,12 @@ export interface RunNote {
 type Blocker = "opening" | "firstPeriod" | "laterPayroll" | "paid" | "unsent";
 
 function periodBlocker(flags: RunFlags): [Blocker, Day | null] {
-  const { openPayrollBatch: run, laterPaymentDate: later = null, openingUntil, firstPeriodFrom = null } = flags;
+  const {
+    openPayrollBatch: run,
+    laterPaymentDate: later = null,
+    openingUntil,
+    firstPeriodFrom = null,
+  } = flags;
   if (run) return [run.submissionStatus === "accepted" ? "paid" : "unsent", null];
   if (later) return ["laterPayroll", later];
   return openingUntil ? ["opening", openingUntil] : ["firstPeriod", firstPeriodFrom];
@@ -20,18 +37,32 @@ export function blockingNote(flags: RunFlags, t: T): RunNote | null {
   const { aggBlock: code, niLetterNotAllowed: letter = "" } = flags;
   if (!flags.hasOpenPayrollThisPeriod) return null;
   if (flags.taxCodeMissing || letter) {
-    const key = `createPayrollModal.p11.${letter ? "niLetterNotAllowed" : "taxCodeMissing"}` as const;
+    const key =
+      `createPayrollModal.p11.${letter ? "niLetterNotAllowed" : "taxCodeMissing"}` as const;
     return { tone: "danger", label: t(key, { letter }), why: t(`${key}Why`, { letter }) };
   }
   if (code) {
-    const key = `createPayrollModal.p51.${code === "AGG_OTHER_OPEN_RUN" ? "openRun" : "other"}` as const;
-    return { tone: "warning", label: t(key), why: t(`${key}Why`, { reason: aggregationRefusal(code)[t.language] }) };
+    const key =
+      `createPayrollModal.p51.${code === "AGG_OTHER_OPEN_RUN" ? "openRun" : "other"}` as const;
+    return {
+      tone: "warning",
+      label: t(key),
+      why: t(`${key}Why`, { reason: aggregationRefusal(code)[t.language] }),
+    };
   }
   if (flags.payFrequencyMissing) {
-    return { tone: "danger", label: t("createPayrollModal.payFrequencyMissing"), why: t("createPayrollModal.payFrequencyMissingWhy") };
+    return {
+      tone: "danger",
+      label: t("createPayrollModal.payFrequencyMissing"),
+      why: t("createPayrollModal.payFrequencyMissingWhy"),
+    };
   }
   const [blocker, day] = periodBlocker(flags);
-  return { tone: "warning", label: t(`blocked.${blocker}`, { date: formatDate(day) }), why: t(`blocked.${blocker}Why`) };
+  return {
+    tone: "warning",
+    label: t(`blocked.${blocker}`, { date: formatDate(day) }),
+    why: t(`blocked.${blocker}Why`),
+  };
 }
 
 function leaverNote({ palInfo }: Facts, t: T): RunNote | null {
@@ -44,24 +75,41 @@ function leaverNote({ palInfo }: Facts, t: T): RunNote | null {
 function aggregationNotes({ facts, flags }: Candidate, t: T): RunNote[] {
   const notes: RunNote[] = [];
   const refund = flags.niRefundDue;
-  if (flags.niAggregated) notes.push({ tone: "info", label: t("createPayrollModal.p51.badge"), why: t("createPayrollModal.p51.badgeWhy") });
+  if (flags.niAggregated)
+    notes.push({
+      tone: "info",
+      label: t("createPayrollModal.p51.badge"),
+      why: t("createPayrollModal.p51.badgeWhy"),
+    });
   if (refund) {
     notes.push({
       tone: "warning",
-      label: t("createPayrollModal.p51.refundDue", { ee: formatMoney(refund.employee), er: formatMoney(refund.employer) }),
-      why: t("createPayrollModal.p51.refundDueWhy", { from: formatDate(refund.from), to: formatDate(refund.to) }),
+      label: t("createPayrollModal.p51.refundDue", {
+        ee: formatMoney(refund.employee),
+        er: formatMoney(refund.employer),
+      }),
+      why: t("createPayrollModal.p51.refundDueWhy", {
+        from: formatDate(refund.from),
+        to: formatDate(refund.to),
+      }),
     });
   }
   if (facts.niElsewhere && !flags.niAggregated) {
     const companies = facts.niElsewhere.companies?.join(", ");
-    const why = companies ? t("createPayrollModal.p51.elsewhereWhyNamed", { companies }) : t("createPayrollModal.p51.elsewhereWhy");
+    const why = companies
+      ? t("createPayrollModal.p51.elsewhereWhyNamed", { companies })
+      : t("createPayrollModal.p51.elsewhereWhy");
     notes.push({ tone: "warning", label: t("createPayrollModal.p51.elsewhere"), why });
   }
   return notes;
 }
 
 export function notesOf(candidate: Candidate, t: T): RunNote[] {
-  return [leaverNote(candidate.facts, t), blockingNote(candidate.flags, t), ...aggregationNotes(candidate, t)].filter((note) => note !== null);
+  return [
+    leaverNote(candidate.facts, t),
+    blockingNote(candidate.flags, t),
+    ...aggregationNotes(candidate, t),
+  ].filter((note) => note !== null);
 }
 
 /** What one period usually pays, and how that is made up. */

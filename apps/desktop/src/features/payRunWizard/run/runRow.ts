@@ -1,4 +1,17 @@
 /** One payment of the run as the user edits it. Rows are immutable, so a row's figures can be cached by identity. */
+import type { Json } from "@quorvex/contracts/api/route";
+import type { PaymentHoliday } from "@quorvex/contracts/holiday";
+import type { HourLine } from "@quorvex/contracts/hourLine";
+import type { ImportedPayRow } from "@quorvex/contracts/hoursImport";
+import type { Day } from "@quorvex/contracts/payPeriod";
+import type { PayrollCreateRow } from "@quorvex/contracts/payrollCreateRow";
+import { normaliseFreq, periodShareOfAnnual } from "@quorvex/rules/calendar/payPeriods";
+import { KIND_TARGET, linesTotals } from "@quorvex/rules/hours/hourLines";
+import { poundsOf, toPenny } from "@quorvex/rules/money/pounds";
+import { palOnly } from "@quorvex/rules/pay/guards/runEligibility";
+import { ADDITIONAL_FIELD_KEYS, type AdditionalFieldKey } from "@quorvex/rules/pay/salaryInputs";
+import { fullName } from "../../../shared/formats/names.ts";
+import type { WeekHours } from "./hoursByWeek.ts";
 
 export type Facts = Json<PayrollCreateRow>;
 
@@ -63,7 +76,14 @@ export interface RunRow extends Record<AdditionalFieldKey, number | null> {
 
 export type RowChange = Partial<RunRow> | ((row: RunRow) => Partial<RunRow>);
 
-const NO_EXTRAS = { bonus: null, overtimePay: null, commission: null, holidayPay: null, sickPay: null, maternity: null };
+const NO_EXTRAS = {
+  bonus: null,
+  overtimePay: null,
+  commission: null,
+  holidayPay: null,
+  sickPay: null,
+  maternity: null,
+};
 
 export function periodSalaryOf({ fixedSalary, payrollType }: Facts): number {
   const freq = normaliseFreq(payrollType);
@@ -81,8 +101,12 @@ export function usualPay(facts: Facts, periods: number) {
 
 /** The extra pay items of the last ordinary payment, to offer them again. */
 export function lastExtrasOf({ recentPayrolls }: Facts, paymentDate: Day): AdditionalFieldKey[] {
-  const last = recentPayrolls.findLast((paid) => !paid.supplementary && paid.paymentDate < paymentDate);
-  return ADDITIONAL_FIELD_KEYS.filter((key) => key !== "holidayPay" && last?.extrasUsed.includes(key));
+  const last = recentPayrolls.findLast(
+    (paid) => !paid.supplementary && paid.paymentDate < paymentDate,
+  );
+  return ADDITIONAL_FIELD_KEYS.filter(
+    (key) => key !== "holidayPay" && last?.extrasUsed.includes(key),
+  );
 }
 
 export function newRow(facts: Facts, paymentDate: Day, isExtra = false): RunRow {
@@ -105,7 +129,11 @@ export function showField({ visibleFields }: RunRow, field: AdditionalFieldKey):
 }
 
 /** Sets an extra pay item. An item that pays something is never hidden. */
-export function setExtra(row: RunRow, field: AdditionalFieldKey, pounds: number | null): Partial<RunRow> {
+export function setExtra(
+  row: RunRow,
+  field: AdditionalFieldKey,
+  pounds: number | null,
+): Partial<RunRow> {
   return { [field]: pounds, ...(pounds && showField(row, field)) };
 }
 
@@ -131,7 +159,9 @@ export function withLines(row: RunRow, hourLines: HourLine[]): RunRow {
     Object.assign(next, setExtra(next, field, poundsOf(totals[`${field}Pence`])));
   }
   if (row.salaryType !== "hourly") return next;
-  const rates = [...new Set(hourLines.filter(({ kind }) => kind === "normal").map(({ rate }) => toPenny(rate)))];
+  const rates = [
+    ...new Set(hourLines.filter(({ kind }) => kind === "normal").map(({ rate }) => toPenny(rate))),
+  ];
   return {
     ...next,
     workingHours: totals.hours.normal / 100,

@@ -1,4 +1,15 @@
 /** Step 1: who can be ticked, and who is. */
+import type { ImportApplied, ImportedPayRow } from "@quorvex/contracts/hoursImport";
+import type { Day } from "@quorvex/contracts/payPeriod";
+import {
+  extraPaymentInfo,
+  type ExtraPaymentInfo,
+  openRunFlags,
+  palOnly,
+  type RunFlags,
+} from "@quorvex/rules/pay/guards/runEligibility";
+import { fullName } from "../../../shared/formats/names.ts";
+import type { Facts } from "./runRow.ts";
 
 /** The server's default limit for one pay run. */
 export const MAX_MULTI_EMPLOYEES = 1000;
@@ -17,13 +28,22 @@ export interface Candidate {
 
 export function candidateOf(facts: Facts, paymentDate: Day): Candidate {
   const flags = openRunFlags(facts, paymentDate);
-  const isPaid = flags.openPayrollBatch?.submissionStatus === "accepted" && !palOnly(facts) && !flags.aggBlock;
-  return { id: facts._id, name: fullName(facts), facts, flags, extraOffer: isPaid ? extraPaymentInfo(facts, paymentDate) : null };
+  const isPaid =
+    flags.openPayrollBatch?.submissionStatus === "accepted" && !palOnly(facts) && !flags.aggBlock;
+  return {
+    id: facts._id,
+    name: fullName(facts),
+    facts,
+    flags,
+    extraOffer: isPaid ? extraPaymentInfo(facts, paymentDate) : null,
+  };
 }
 
 /** A payment after leaving has to wait until HMRC has accepted the final payment. */
 export function rowSelectable({ facts, flags }: Candidate): boolean {
-  return !flags.hasOpenPayrollThisPeriod && (!palOnly(facts) || facts.palInfo?.finalAccepted === true);
+  return (
+    !flags.hasOpenPayrollThisPeriod && (!palOnly(facts) || facts.palInfo?.finalAccepted === true)
+  );
 }
 
 /** "Select all" and imports never tick a leaver. */
@@ -34,7 +54,9 @@ export function isBulkSelectable(candidate: Candidate): boolean {
 /** A tick outlives a change of the payday, but counts only while the payday allows it. */
 export function isTicked(candidate: Candidate, ticks: Ticks): boolean {
   const tick = ticks.get(candidate.id);
-  return tick === "extra" ? candidate.extraOffer?.ok === true : tick === "normal" && rowSelectable(candidate);
+  return tick === "extra"
+    ? candidate.extraOffer?.ok === true
+    : tick === "normal" && rowSelectable(candidate);
 }
 
 export function allSelectableSelected(listed: readonly Candidate[], ticks: Ticks): boolean {
@@ -43,12 +65,19 @@ export function allSelectableSelected(listed: readonly Candidate[], ticks: Ticks
 }
 
 /** Ticks the listed employees as far as the run limit allows, or unticks them if all were ticked. */
-export function toggleSelectAll(all: readonly Candidate[], listed: readonly Candidate[], ticks: Ticks) {
+export function toggleSelectAll(
+  all: readonly Candidate[],
+  listed: readonly Candidate[],
+  ticks: Ticks,
+) {
   const next = new Map(ticks);
   for (const { id, facts } of listed) if (!palOnly(facts)) next.delete(id);
   if (allSelectableSelected(listed, ticks)) return { ticks: next, isOverLimit: false };
 
-  const room = Math.max(0, MAX_MULTI_EMPLOYEES - all.filter((candidate) => isTicked(candidate, next)).length);
+  const room = Math.max(
+    0,
+    MAX_MULTI_EMPLOYEES - all.filter((candidate) => isTicked(candidate, next)).length,
+  );
   const selectable = listed.filter(isBulkSelectable);
   for (const { id } of selectable.slice(0, room)) next.set(id, "normal");
   return { ticks: next, isOverLimit: selectable.length > room };
@@ -63,7 +92,13 @@ export function admitImport(candidates: readonly Candidate[], rows: readonly Imp
     const { employeeId } = row;
     const candidate = byId.get(employeeId);
     if (candidate && isBulkSelectable(candidate)) kept.set(employeeId, row);
-    else notSelectable.push({ employeeId, name: candidate?.name ?? "", code: "NOT_SELECTABLE", params: {} });
+    else
+      notSelectable.push({
+        employeeId,
+        name: candidate?.name ?? "",
+        code: "NOT_SELECTABLE",
+        params: {},
+      });
   }
   return { kept, notSelectable };
 }

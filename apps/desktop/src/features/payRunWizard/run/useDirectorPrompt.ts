@@ -1,8 +1,14 @@
-const ASK_AGAIN_KEY = "DirectorAskAgain";
+import { useRef, useState } from "react";
+import { shouldAskAboutDirectors } from "../../employeeForms/directorPrompt.ts";
+import type { Facts } from "./runRow.ts";
+import { needsDirectorSettings } from "./selection.ts";
 
 /** The first director of these who has no NI method, unless the user has turned the question off. */
-export function directorToAsk(employees: readonly Facts[], asked: readonly string[] = []): string | undefined {
-  if (getItem(ASK_AGAIN_KEY) === false) return undefined;
+export function directorToAsk(
+  employees: readonly Facts[],
+  asked: readonly string[] = [],
+): string | undefined {
+  if (!shouldAskAboutDirectors()) return undefined;
   return employees.find((facts) => needsDirectorSettings(facts) && !asked.includes(facts._id))?._id;
 }
 

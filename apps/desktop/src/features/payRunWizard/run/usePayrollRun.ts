@@ -1,3 +1,27 @@
+import type { FinalChoice } from "@quorvex/contracts/finalSubmission";
+import type { Day } from "@quorvex/contracts/payPeriod";
+import { ukToday } from "@quorvex/rules/calendar/days";
+import { taxYearOf } from "@quorvex/rules/calendar/taxCalendar";
+import { defaultFinalChoice } from "@quorvex/rules/rti/finalSubmission";
+import { isLateReported } from "@quorvex/rules/rti/lateReason";
+import { toast } from "@quorvex/ui/toast.ts";
+import { useCallback, useMemo, useState } from "react";
+import { holidayAPI } from "../../../shared/api/services/hours.ts";
+import { formatTaxYear } from "../../../shared/formats/taxYears.ts";
+import { useLoad } from "../../../shared/hooks/useLoad.ts";
+import { useT } from "../../../shared/i18n/language.tsx";
+import { dataOf } from "../../../shared/state/lists.ts";
+import { runTotals } from "../review/runTotals.ts";
+import { useSubmitRun } from "../submit/useSubmitRun.ts";
+import { texts } from "../texts.ts";
+import { followCoverage } from "./coverage.ts";
+import { type Facts, newRow, type RowChange, type RunRow, withImported } from "./runRow.ts";
+import { type Candidate, candidateOf, MAX_MULTI_EMPLOYEES, rowSelectable } from "./selection.ts";
+import { directorToAsk, useDirectorPrompt } from "./useDirectorPrompt.ts";
+import type { RunData } from "./useRunData.ts";
+import { useSelection } from "./useSelection.ts";
+import { rowCalculator } from "./workRow.ts";
+
 export const STEPS = ["employees", "details", "review"] as const;
 export type Step = (typeof STEPS)[number];
 
@@ -40,26 +64,47 @@ export function usePayrollRun(inputs: RunInputs) {
   const [chosenFinal, setFinalChoice] = useState<FinalChoice | null>(null);
   const selection = useSelection(employees, paymentDate, preselectedEmployeeId);
   const { chosen, ticks, setTick, importInfo } = selection;
+  const employeeIds = useMemo(() => chosen.map(({ id }) => id), [chosen]);
 
-  const factsById = useMemo(() => new Map(employees.map((facts) => [facts._id, facts])), [employees]);
-  const calculator = useMemo(() => rowCalculator({ factsById, paymentDate, rates, today, t }), [factsById, paymentDate, rates, today, t]);
+  const factsById = useMemo(
+    () => new Map(employees.map((facts) => [facts._id, facts])),
+    [employees],
+  );
+  const calculator = useMemo(
+    () => rowCalculator({ factsById, paymentDate, rates, today, t }),
+    [factsById, paymentDate, rates, today, t],
+  );
   const [followed, setFollowed] = useState({ factsById, paymentDate });
   if (followed.factsById !== factsById || followed.paymentDate !== paymentDate) {
     setFollowed({ factsById, paymentDate });
     setRows(rows.map((row) => followCoverage(row, factsById.get(row.id), paymentDate)));
   }
-  const ratesMissingYear = rates[taxYearOf(paymentDate).label] ? null : formatTaxYear(taxYearOf(paymentDate).startYear);
-  const worked = useMemo(() => (step === "employees" ? [] : rows.map(calculator)), [step, rows, calculator]);
+  const ratesMissingYear = rates[taxYearOf(paymentDate).label]
+    ? null
+    : formatTaxYear(taxYearOf(paymentDate).startYear);
+  const worked = useMemo(
+    () => (step === "employees" ? [] : rows.map(calculator)),
+    [step, rows, calculator],
+  );
   const totals = useMemo(() => runTotals(worked.map(({ summary }) => summary)), [worked]);
-  const finalChoice = chosenFinal ?? defaultFinalChoice({ payDate: paymentDate, schemeCeased: data.company.schemeCeased });
+  const finalChoice =
+    chosenFinal ??
+    defaultFinalChoice({ payDate: paymentDate, schemeCeased: data.company.schemeCeased });
 
   const changeRow = useCallback((id: string, change: RowChange) => {
-    setRows((current) => current.map((row) => row.id === id ? { ...row, ...(typeof change === "function" ? change(row) : change) } : row));
+    setRows((current) =>
+      current.map((row) =>
+        row.id === id ? { ...row, ...(typeof change === "function" ? change(row) : change) } : row,
+      ),
+    );
   }, []);
-  const removeRow = useCallback((id: string) => {
-    setRows((current) => current.filter((row) => row.id !== id));
-    setTick(id, null);
-  }, [setTick]);
+  const removeRow = useCallback(
+    (id: string) => {
+      setRows((current) => current.filter((row) => row.id !== id));
+      setTick(id, null);
+    },
+    [setTick],
+  );
   if (step !== "employees" && rows.length === 0) setStep("employees");
 
   function rowOf({ id, facts }: Candidate, isExtra: boolean): RunRow {
@@ -69,25 +114,41 @@ export function usePayrollRun(inputs: RunInputs) {
   /** Builds the rows anew: amounts that were typed on step 2 are dropped. */
   function proceedToDetails() {
     const earlier = new Map(rows.map((row) => [row.id, row]));
-    setRows(chosen.map((candidate) => {
-      const row = rowOf(candidate, ticks.get(candidate.id) === "extra");
-      const { visibleFields = [], irregularDates } = earlier.get(row.id) ?? {};
-      return { ...row, irregularDates, visibleFields: [...new Set([...visibleFields, ...row.visibleFields])] };
-    }));
+    setRows(
+      chosen.map((candidate) => {
+        const row = rowOf(candidate, ticks.get(candidate.id) === "extra");
+        const { visibleFields = [], irregularDates } = earlier.get(row.id) ?? {};
+        return {
+          ...row,
+          irregularDates,
+          visibleFields: [...new Set([...visibleFields, ...row.visibleFields])],
+        };
+      }),
+    );
+    selection.dropIdleTicks();
     setActiveId(chosen.length === 1 ? (chosen[0]?.id ?? null) : null);
     setStep("details");
   }
 
   const director = useDirectorPrompt({
     initial: opening.directorId,
-    chosenIds: () => new Set(chosen.map(({ id }) => id)),
+    chosenIds: () => new Set(employeeIds),
     refresh,
     proceed: proceedToDetails,
   });
+  const plans = useLoad(
+    () => dataOf(holidayAPI.planned(companyId, { payDate: paymentDate, employeeIds })),
+    [companyId, paymentDate],
+    {
+      enabled: step === "details" && employeeIds.length > 0,
+      view: employeeIds.length,
+    },
+  );
   const submit = useSubmitRun({ ...inputs, worked, paymentDate, finalChoice });
 
   function leaveEmployees() {
-    if (chosen.length > MAX_MULTI_EMPLOYEES) toast.error(t("createPayrollModal.employeeSearch.runLimit", { max: MAX_MULTI_EMPLOYEES }));
+    if (chosen.length > MAX_MULTI_EMPLOYEES)
+      toast.error(t("createPayrollModal.employeeSearch.runLimit", { max: MAX_MULTI_EMPLOYEES }));
     else director.start(chosen.map(({ facts }) => facts));
   }
 
@@ -97,21 +158,45 @@ export function usePayrollRun(inputs: RunInputs) {
     else setStep("review");
   }
 
-  const canGoOn = !ratesMissingYear && { employees: chosen.length > 0, details: true, review: totals.refused === 0 }[step];
+  const canGoOn =
+    !ratesMissingYear &&
+    { employees: chosen.length > 0, details: true, review: totals.refused === 0 }[step];
   return {
     ...selection,
-    companyId, data, refresh, preselectedEmployeeId, today, step, setStep, paymentDate, setPaymentDate, ratesMissingYear,
+    companyId,
+    data,
+    refresh,
+    preselectedEmployeeId,
+    today,
+    step,
+    setStep,
+    paymentDate,
+    setPaymentDate,
+    ratesMissingYear,
     isLate: isLateReported(paymentDate, today),
-    finalChoice, setFinalChoice, worked, totals, activeId, setActiveId, changeRow, removeRow, director, submit, canGoOn,
-    addRow(candidate: Candidate) {
+    finalChoice,
+    setFinalChoice,
+    worked,
+    totals,
+    activeId,
+    setActiveId,
+    changeRow,
+    removeRow,
+    director,
+    submit,
+    canGoOn,
+    holidayPlans: plans.data,
+    addRow: (candidate: Candidate) => {
       setRows((current) => [...current, rowOf(candidate, false)]);
       setTick(candidate.id, "normal");
       setActiveId(candidate.id);
     },
-    setAllLateReasons: (lateReason: string) => setRows((current) => current.map((row) => ({ ...row, lateReason }))),
+    setAllLateReasons: (lateReason: string) =>
+      setRows((current) => current.map((row) => ({ ...row, lateReason }))),
     /** Goes to the next step; on the last one it asks whether to send. */
     handleNext: () => {
-      if (canGoOn) ({ employees: leaveEmployees, details: leaveDetails, review: submit.ask })[step]();
+      if (canGoOn)
+        ({ employees: leaveEmployees, details: leaveDetails, review: submit.ask })[step]();
     },
   };
 }

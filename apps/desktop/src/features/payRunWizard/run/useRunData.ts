@@ -1,3 +1,18 @@
+import { companiesApi } from "@quorvex/contracts/api/companies";
+import type { TaxYearRates } from "@quorvex/contracts/taxYearConfig";
+import { ADDITIONAL_FIELD_KEYS, type AdditionalFieldKey } from "@quorvex/rules/pay/salaryInputs";
+import { toast } from "@quorvex/ui/toast.ts";
+import type { DataOf } from "../../../shared/api/client.ts";
+import { serverErrorText } from "../../../shared/api/serverErrorText.ts";
+import { companiesAPI } from "../../../shared/api/services/companies.ts";
+import { useLoad } from "../../../shared/hooks/useLoad.ts";
+import { sharedT } from "../../../shared/i18n/translate.ts";
+import { useAppDispatch, useAppSelector } from "../../../shared/state/hooks.ts";
+import { getPayrollCreateEmployees } from "../../../shared/state/slices/employeeActions.ts";
+import { fetchPayrollFields, selectPayrollFields } from "../../../shared/state/slices/payroll.ts";
+import { reloadTaxRates } from "../../../shared/taxConfig/taxConfig.ts";
+import type { Facts } from "./runRow.ts";
+
 export interface RunData {
   employees: readonly Facts[];
   rates: TaxYearRates;
@@ -14,12 +29,17 @@ export function useRunData(companyId: string) {
 
   async function fetchAdditionalFields() {
     const fields = storedFields ?? (await dispatch(fetchPayrollFields()).unwrap()).payrollFields;
-    return ADDITIONAL_FIELD_KEYS.filter((key) => fields?.additionalFields.some(({ id }) => id === key) ?? true);
+    return ADDITIONAL_FIELD_KEYS.filter(
+      (key) => fields?.additionalFields.some(({ id }) => id === key) ?? true,
+    );
   }
 
   const load = useLoad(async (): Promise<RunData> => {
     const [employees, rates, { data: company }, additionalFields] = await Promise.all([
-      fetchEmployees(), reloadTaxRates(), companiesAPI.getById(companyId), fetchAdditionalFields(),
+      fetchEmployees(),
+      reloadTaxRates(),
+      companiesAPI.getById(companyId),
+      fetchAdditionalFields(),
     ]);
     return { employees, rates, company, additionalFields };
   }, [companyId]);

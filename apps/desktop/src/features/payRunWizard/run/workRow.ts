@@ -1,4 +1,19 @@
 /** The figures of a row, or why it has none. Every rule is the shared calculation's. */
+import type { NewPayRun } from "@quorvex/contracts/api/payroll";
+import type { CalculatedPayment } from "@quorvex/contracts/paymentResult";
+import type { Day } from "@quorvex/contracts/payPeriod";
+import type { TaxYearRates } from "@quorvex/contracts/taxYearConfig";
+import { calculatePayment } from "@quorvex/rules/pay/calculatePayment";
+import { validationFailure } from "@quorvex/rules/pay/check/validationFailure";
+import { rowRefusal } from "@quorvex/rules/pay/guards/rowGuards";
+import { extraPaymentInfo, openRunFlags } from "@quorvex/rules/pay/guards/runEligibility";
+import { pickServerMessage, type ServerMessage } from "../../../shared/i18n/serverMessage.ts";
+import { calculatePayrollSummary, type RowSummary } from "../review/rowSummary.ts";
+import type { T } from "../texts.ts";
+import { entryOf } from "./entry.ts";
+import { hoursByWeekOf, type WeekSplit } from "./hoursByWeek.ts";
+import { blockingNote } from "./notes.ts";
+import type { Facts, RunRow } from "./runRow.ts";
 
 export interface RunBasis {
   factsById: ReadonlyMap<string, Facts>;
@@ -29,13 +44,20 @@ export interface WorkedRow {
 function ineligibility(row: RunRow, facts: Facts, { paymentDate, t }: RunBasis): Refused | null {
   if (row.supplementary) {
     const info = extraPaymentInfo(facts, paymentDate);
-    return info.ok ? null : { code: "NOT_ELIGIBLE", text: t(`createPayrollModal.extra.why.${info.reason}`) };
+    return info.ok
+      ? null
+      : { code: "NOT_ELIGIBLE", text: t(`createPayrollModal.extra.why.${info.reason}`) };
   }
   const note = blockingNote(openRunFlags(facts, paymentDate), t);
   return note && { code: "NOT_ELIGIBLE", text: `${note.label}. ${note.why}` };
 }
 
-function calculate(row: RunRow, facts: Facts, split: WeekSplit | null, basis: RunBasis): Partial<WorkedRow> {
+function calculate(
+  row: RunRow,
+  facts: Facts,
+  split: WeekSplit | null,
+  basis: RunBasis,
+): Partial<WorkedRow> {
   const { paymentDate, rates, today, t } = basis;
   const refusedBy = (body: ServerMessage & { code: string }) => ({
     refusal: { code: body.code, text: pickServerMessage(body, t.language) },
@@ -58,14 +80,26 @@ function calculate(row: RunRow, facts: Facts, split: WeekSplit | null, basis: Ru
 export function workRow(row: RunRow, basis: RunBasis): WorkedRow {
   const { factsById, paymentDate, t } = basis;
   const facts = factsById.get(row.id);
-  const blank = { row, facts, split: null, payment: null, summary: null, request: null, refusal: null };
-  if (!facts) return { ...blank, refusal: { code: "EMPLOYEE_NOT_FOUND", text: t("refusals.employeeGone") } };
+  const blank = {
+    row,
+    facts,
+    split: null,
+    payment: null,
+    summary: null,
+    request: null,
+    refusal: null,
+  };
+  if (!facts)
+    return { ...blank, refusal: { code: "EMPLOYEE_NOT_FOUND", text: t("refusals.employeeGone") } };
   try {
     const split = hoursByWeekOf(row, facts, paymentDate);
     return { ...blank, split, ...calculate(row, facts, split, basis) };
   } catch (error) {
     console.error(`[pay-run] the payment of employee ${row.id} can't be calculated:`, error);
-    return { ...blank, refusal: { code: "CALCULATION_FAILED", text: t("refusals.calculationFailed") } };
+    return {
+      ...blank,
+      refusal: { code: "CALCULATION_FAILED", text: t("refusals.calculationFailed") },
+    };
   }
 }
 

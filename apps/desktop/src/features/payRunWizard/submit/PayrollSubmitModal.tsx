@@ -1,3 +1,20 @@
+import { Banner } from "@quorvex/ui/Banner";
+import { Button } from "@quorvex/ui/Button";
+import { DescriptionList } from "@quorvex/ui/DescriptionList";
+import { Dialog, DialogCancel } from "@quorvex/ui/Dialog";
+import { Progress } from "@quorvex/ui/Progress";
+import { CircleAlert, CircleCheck, Send, TriangleAlert } from "lucide-react";
+import { formatDate } from "../../../shared/formats/dates.ts";
+import { formatMoney } from "../../../shared/formats/money.ts";
+import { useT } from "../../../shared/i18n/language.tsx";
+import { finalChoiceLabel } from "../../fpsMessages/finalChoice.ts";
+import { FpsProblems } from "../../fpsMessages/FpsProblems.tsx";
+import { FpsWarnings } from "../../fpsMessages/FpsWarnings.tsx";
+import type { PayrollRun } from "../run/usePayrollRun.ts";
+import { texts } from "../texts.ts";
+import type { CreateRefusal } from "./submitOutcome.ts";
+import type { SubmitState } from "./useSubmitRun.ts";
+
 function RunFigures({ run: { totals, worked, paymentDate, finalChoice } }: { run: PayrollRun }) {
   const t = useT(texts);
   return (
@@ -8,7 +25,10 @@ function RunFigures({ run: { totals, worked, paymentDate, finalChoice } }: { run
         { label: t("createPayrollPage.kpi.gross"), value: formatMoney(totals.gross) },
         { label: t("createPayrollPage.kpi.hmrc"), value: formatMoney(totals.hmrc) },
         { label: t("createPayrollPage.kpi.net"), value: formatMoney(totals.net), strong: true },
-        finalChoice !== "none" && { label: t("finalChoice.title"), value: finalChoiceLabel(finalChoice, t.language) },
+        finalChoice !== "none" && {
+          label: t("finalChoice.title"),
+          value: finalChoiceLabel(finalChoice, t.language),
+        },
       ]}
     />
   );
@@ -16,12 +36,21 @@ function RunFigures({ run: { totals, worked, paymentDate, finalChoice } }: { run
 
 function Refusal({ refusal }: { refusal: CreateRefusal }) {
   const t = useT(texts);
-  const advice = refusal.isUncertain ? "uncertain" : refusal.leadsToPayroll ? "runExists" : "nothingSaved";
+  const advice = refusal.isUncertain
+    ? "uncertain"
+    : refusal.leadsToPayroll
+      ? "runExists"
+      : "nothingSaved";
   return (
     <>
       <Banner tone="danger">{refusal.error}</Banner>
       {refusal.conflicts.length > 0 && (
-        <DescriptionList items={refusal.conflicts.map(({ name, isPaid }) => ({ label: name, value: t(isPaid ? "blocked.paid" : "blocked.unsent") }))} />
+        <DescriptionList
+          items={refusal.conflicts.map(({ name, isPaid }) => ({
+            label: name,
+            value: t(isPaid ? "blocked.paid" : "blocked.unsent"),
+          }))}
+        />
       )}
       <p className="text-muted">{t(`createPayrollModal.submit.error.${advice}`)}</p>
     </>
@@ -36,9 +65,17 @@ function Body({ run, state }: { run: PayrollRun; state: SubmitState }) {
   return (
     <>
       {state.phase === "sendFailed" && <Banner tone="danger">{state.error}</Banner>}
-      {state.phase === "draft" && validation ? <FpsProblems validation={validation} /> : <RunFigures run={run} />}
-      {state.phase === "confirm" && lacksReason && <Banner tone="warning">{t("createPayrollModal.submit.lateNoReason")}</Banner>}
-      {state.phase === "loading" && <Progress label={t("createPayrollModal.submit.loading.title")} hideLabel value={null} />}
+      {state.phase === "draft" && validation ? (
+        <FpsProblems validation={validation} />
+      ) : (
+        <RunFigures run={run} />
+      )}
+      {state.phase === "confirm" && lacksReason && (
+        <Banner tone="warning">{t("createPayrollModal.submit.lateNoReason")}</Banner>
+      )}
+      {state.phase === "loading" && (
+        <Progress label={t("createPayrollModal.submit.loading.title")} hideLabel value={null} />
+      )}
       {validation?.warnings && <FpsWarnings warnings={validation.warnings} />}
     </>
   );
@@ -47,14 +84,18 @@ function Body({ run, state }: { run: PayrollRun; state: SubmitState }) {
 function Actions({ submit, state }: { submit: PayrollRun["submit"]; state: SubmitState }) {
   const t = useT(texts);
   const toPayroll = (variant: "primary" | "secondary") => (
-    <Button variant={variant} onClick={submit.leave}>{t("createPayrollModal.submit.toPayroll")}</Button>
+    <Button variant={variant} onClick={submit.leave}>
+      {t("createPayrollModal.submit.toPayroll")}
+    </Button>
   );
   if (state.phase === "confirm" || state.phase === "loading") {
     const isBusy = state.phase === "loading";
     return (
       <>
         <DialogCancel disabled={isBusy} />
-        <Button variant="primary" icon={Send} busy={isBusy} onClick={() => submit.handleFinish()}>{t("createPayrollModal.submit.confirm.send")}</Button>
+        <Button variant="primary" icon={Send} busy={isBusy} onClick={() => submit.handleFinish()}>
+          {t("createPayrollModal.submit.confirm.send")}
+        </Button>
       </>
     );
   }
@@ -70,7 +111,9 @@ function Actions({ submit, state }: { submit: PayrollRun["submit"]; state: Submi
   return (
     <>
       {toPayroll("secondary")}
-      <Button variant="primary" onClick={() => submit.handleRetrySend(state.batch)}>{t("common.retry")}</Button>
+      <Button variant="primary" onClick={() => submit.handleRetrySend(state.batch)}>
+        {t("common.retry")}
+      </Button>
     </>
   );
 }

@@ -1,7 +1,16 @@
 /** What the failures of creating and of sending a run mean for the user. */
+import type { Json } from "@quorvex/contracts/api/route";
+import type { TakenPeriod } from "@quorvex/rules/pay/guards/takenPeriod";
+import { isUnanswered, toFailure } from "../../../shared/api/failure.ts";
+import { serverErrorText } from "../../../shared/api/serverErrorText.ts";
+import type { T } from "../texts.ts";
 
 /** After these a run exists or may exist, so the way on is the Payroll page and not another attempt. */
-const RUN_EXISTS_CODES: readonly unknown[] = ["PAY_PERIOD_TAKEN", "PAYMENT_REPEATED", "RUN_IN_PROGRESS"];
+const RUN_EXISTS_CODES: readonly unknown[] = [
+  "PAY_PERIOD_TAKEN",
+  "PAYMENT_REPEATED",
+  "RUN_IN_PROGRESS",
+];
 const WITH_HMRC: readonly unknown[] = ["submitting", "pending", "accepted"];
 
 export interface CreateRefusal {
@@ -14,7 +23,10 @@ export interface CreateRefusal {
 }
 
 export function createRefusalOf(thrown: unknown, t: T): CreateRefusal {
-  const failure = toFailure<{ details: { employee?: string }; data: { employees?: Json<TakenPeriod>[] } }>(thrown);
+  const failure = toFailure<{
+    details: { employee?: string };
+    data: { employees?: Json<TakenPeriod>[] };
+  }>(thrown);
   const text = serverErrorText(failure, t);
   const name = failure.details?.employee;
   const isUncertain = isUnanswered(failure) || [500, 502, 504].includes(failure.statusCode);
@@ -23,12 +35,19 @@ export function createRefusalOf(thrown: unknown, t: T): CreateRefusal {
     error: name && !text.includes(name) ? `${name}: ${text}` : text,
     isUncertain,
     leadsToPayroll: isUncertain || RUN_EXISTS_CODES.includes(failure.code),
-    conflicts: taken.map((one) => ({ id: one.employeeId, name: one.employeeName, isPaid: one.submissionStatus === "accepted" })),
+    conflicts: taken.map((one) => ({
+      id: one.employeeId,
+      name: one.employeeName,
+      isPaid: one.submissionStatus === "accepted",
+    })),
   };
 }
 
 export function sendOutcomeOf(thrown: unknown): "sent" | "retry" | "refused" {
   const { statusCode, code, data } = toFailure<{ data: { submissionStatus?: string } }>(thrown);
-  if (statusCode === 409 && !code && (!data || WITH_HMRC.includes(data.submissionStatus))) return "sent";
-  return statusCode === 0 || statusCode >= 500 || code === "SUBMIT_QUEUE_UNAVAILABLE" ? "retry" : "refused";
+  if (statusCode === 409 && !code && (!data || WITH_HMRC.includes(data.submissionStatus)))
+    return "sent";
+  return statusCode === 0 || statusCode >= 500 || code === "SUBMIT_QUEUE_UNAVAILABLE"
+    ? "retry"
+    : "refused";
 }

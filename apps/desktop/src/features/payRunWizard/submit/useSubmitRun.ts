@@ -1,3 +1,21 @@
+import type { CreatedPayRun } from "@quorvex/contracts/api/payroll";
+import type { Json } from "@quorvex/contracts/api/route";
+import type { FinalChoice } from "@quorvex/contracts/finalSubmission";
+import type { Day } from "@quorvex/contracts/payPeriod";
+import { useState } from "react";
+import { toFailure } from "../../../shared/api/failure.ts";
+import { serverErrorText } from "../../../shared/api/serverErrorText.ts";
+import { payrollAPI } from "../../../shared/api/services/payroll.ts";
+import { useAction } from "../../../shared/hooks/useAction.ts";
+import { useT } from "../../../shared/i18n/language.tsx";
+import { useAppDispatch } from "../../../shared/state/hooks.ts";
+import { createMultiPayroll } from "../../../shared/state/slices/payroll.ts";
+import { sendBatchSnapshots } from "../../payslip/payslipSnapshots.ts";
+import type { RunInputs } from "../run/usePayrollRun.ts";
+import type { WorkedRow } from "../run/workRow.ts";
+import { texts } from "../texts.ts";
+import { type CreateRefusal, createRefusalOf, sendOutcomeOf } from "./submitOutcome.ts";
+
 type CreatedBatch = Json<CreatedPayRun>["batch"];
 
 export type SubmitState =
@@ -16,7 +34,14 @@ interface Options extends RunInputs {
 }
 
 /** Creates the run and hands its FPS over. A create is never repeated unless the user asks. */
-export function useSubmitRun({ companyId, data, worked, paymentDate, finalChoice, ...shell }: Options) {
+export function useSubmitRun({
+  companyId,
+  data,
+  worked,
+  paymentDate,
+  finalChoice,
+  ...shell
+}: Options) {
   const t = useT(texts);
   const dispatch = useAppDispatch();
   const [state, setState] = useState<SubmitState | null>(null);
@@ -28,7 +53,8 @@ export function useSubmitRun({ companyId, data, worked, paymentDate, finalChoice
     } catch (thrown) {
       const outcome = sendOutcomeOf(thrown);
       const error = serverErrorText(thrown, t, t("createPayrollModal.submit.sendFailed.message"));
-      if (outcome !== "sent") return setState({ phase: "sendFailed", batch, error, canRetry: outcome === "retry" });
+      if (outcome !== "sent")
+        return setState({ phase: "sendFailed", batch, error, canRetry: outcome === "retry" });
     }
     setState({ phase: "success", batch });
     shell.onSuccess?.();
@@ -37,7 +63,13 @@ export function useSubmitRun({ companyId, data, worked, paymentDate, finalChoice
   async function createRun() {
     const employees = worked.flatMap(({ request }) => request ?? []);
     try {
-      const run = { companyId, employees, paymentDate, multi: employees.length > 1, finalSubmission: finalChoice };
+      const run = {
+        companyId,
+        employees,
+        paymentDate,
+        multi: employees.length > 1,
+        finalSubmission: finalChoice,
+      };
       return (await dispatch(createMultiPayroll(run)).unwrap()).data;
     } catch (thrown) {
       // The records or the rates have changed since they were read. The rows keep what was typed.
@@ -53,7 +85,10 @@ export function useSubmitRun({ companyId, data, worked, paymentDate, finalChoice
     if (!created) return;
     const { batch, payrolls } = created;
     const factsById = new Map(worked.map(({ row, facts }) => [row.id, facts]));
-    const withEmployees = payrolls.map((payroll) => ({ ...payroll, _employee: factsById.get(payroll.employee) }));
+    const withEmployees = payrolls.map((payroll) => ({
+      ...payroll,
+      _employee: factsById.get(payroll.employee),
+    }));
     void sendBatchSnapshots(companyId, batch._id, withEmployees, data.company);
     if (batch.submissionStatus === "ready") await sendCreatedBatch(batch);
     else setState({ phase: "draft", batch });

@@ -36,7 +36,8 @@ export function BatchEntry(props: Props) {
   const state = actions.states[id] ?? {};
   const label = monthLabel(batch, t);
   const stuck = isStuck(batch, nowMs);
-  const isQueued = batch.submissionStatus === "ready" && state.send?.phase === "pending" && !batch.hmrc?.lastError;
+  const isQueued =
+    batch.submissionStatus === "ready" && state.send?.phase === "pending" && !batch.hmrc?.lastError;
   const isOnItsWay = isQueued || isInFlight(batch, nowMs);
   const choice = batch.finalSubmissionChoice;
 
@@ -46,11 +47,14 @@ export function BatchEntry(props: Props) {
         <div className="min-w-0 flex-1 basis-64">
           <p className="flex flex-wrap items-center gap-2 font-semibold">
             {label}
-            <SubmissionStatusBadge status={isQueued ? "submitting" : (batch.submissionStatus ?? "draft")} />
+            <SubmissionStatusBadge
+              status={isQueued ? "submitting" : (batch.submissionStatus ?? "draft")}
+            />
             {choice && choice !== "none" && <Badge>{finalChoiceLabel(choice, t.language)}</Badge>}
           </p>
           <p className="text-sm text-muted">
-            <RunPeople names={names} count={batch.totalEmployees} /> · {t("banner.net", { amount: formatMoney(batch.totalNetAmount) })}
+            <RunPeople names={names} count={batch.totalEmployees} /> ·{" "}
+            {t("banner.net", { amount: formatMoney(batch.totalNetAmount) })}
           </p>
         </div>
         {isOnItsWay && (
@@ -60,7 +64,12 @@ export function BatchEntry(props: Props) {
           </output>
         )}
         {stuck && (
-          <Button size="sm" icon={LifeBuoy} disabled={state.busy} onClick={() => onDialog({ kind: "stuck" })}>
+          <Button
+            size="sm"
+            icon={LifeBuoy}
+            disabled={state.busy}
+            onClick={() => onDialog({ kind: "stuck" })}
+          >
             {t("banner.stuck.open")}
           </Button>
         )}
@@ -68,16 +77,28 @@ export function BatchEntry(props: Props) {
       </div>
       {!isOnItsWay && (
         <>
-          <BatchNotes batch={batch} state={state} stuck={stuck} />
+          <BatchNotes
+            batch={batch}
+            state={state}
+            stuck={stuck}
+            onEdit={() => onDialog({ kind: "edit" })}
+          />
           {batch.carriedOver && !batch.carriedOver.reviewedAt && (
             <Banner
               tone="warning"
-              actions={<Button size="sm" disabled={state.busy} onClick={() => actions.markReviewed(id)}>{t("companyTransfer.carried.markReviewed")}</Button>}
+              actions={
+                <Button size="sm" disabled={state.busy} onClick={() => actions.markReviewed(id)}>
+                  {t("companyTransfer.carried.markReviewed")}
+                </Button>
+              }
             >
               {t("companyTransfer.errors.BATCH_CARRIED_REVIEW")}
             </Banner>
           )}
-          <FpsProblems validation={batch.fpsValidation} onEdit={({ payId }) => onDialog({ kind: "edit", payId })} />
+          <FpsProblems
+            validation={batch.fpsValidation}
+            onEdit={({ payId }) => onDialog({ kind: "edit", payId })}
+          />
           <FpsWarnings warnings={batch.fpsValidation?.warnings} />
         </>
       )}
@@ -92,23 +113,54 @@ function BatchControls({ batch, actions, onDialog, onOpen }: Props) {
   const canSend = batch.submissionStatus === "ready" && send?.phase !== "submit_unknown";
   return (
     <div className="flex flex-wrap items-center gap-2">
-      <Button size="sm" icon={RefreshCw} disabled={busy} onClick={() => actions.handleRevalidate(id)}>{t("banner.recheck")}</Button>
+      <Button
+        size="sm"
+        icon={RefreshCw}
+        disabled={busy}
+        onClick={() => actions.handleRevalidate(id)}
+      >
+        {t("banner.recheck")}
+      </Button>
       {canSend && (
-        <Button size="sm" variant="primary" icon={Send} disabled={busy} onClick={() => actions.handleSendClick(id)}>{t("banner.send")}</Button>
+        <Button
+          size="sm"
+          variant="primary"
+          icon={Send}
+          disabled={busy}
+          onClick={() => actions.handleSendClick(id)}
+        >
+          {t("banner.send")}
+        </Button>
       )}
       <Menu label={t("banner.more")}>
-        <MenuItem icon={Eye} onClick={onOpen}>{t("payroll.runs.open")}</MenuItem>
-        <MenuItem icon={UserPen} onClick={() => onDialog({ kind: "edit" })}>{t("banner.editEmployee")}</MenuItem>
+        <MenuItem icon={Eye} onClick={onOpen}>
+          {t("payroll.runs.open")}
+        </MenuItem>
+        <MenuItem icon={UserPen} onClick={() => onDialog({ kind: "edit" })}>
+          {t("banner.editEmployee")}
+        </MenuItem>
         <MenuSeparator />
         <MenuGroup label={finalChoiceLabel("title", t.language)}>
           {(["none", "year", "ceased"] as const).map((choice) => (
-            <MenuItem key={choice} checked={choice === batch.finalSubmissionChoice} disabled={busy} onClick={() => actions.handleFinalChoice(id, choice)}>
+            <MenuItem
+              key={choice}
+              checked={choice === batch.finalSubmissionChoice}
+              disabled={busy}
+              onClick={() => actions.handleFinalChoice(id, choice)}
+            >
               {finalChoiceLabel(choice, t.language)}
             </MenuItem>
           ))}
         </MenuGroup>
         <MenuSeparator />
-        <MenuItem icon={Trash2} danger disabled={busy} onClick={() => onDialog({ kind: "discard" })}>{t("banner.discard")}</MenuItem>
+        <MenuItem
+          icon={Trash2}
+          danger
+          disabled={busy}
+          onClick={() => onDialog({ kind: "discard" })}
+        >
+          {t("banner.discard")}
+        </MenuItem>
       </Menu>
     </div>
   );

@@ -3,7 +3,7 @@ import { Button } from "@quorvex/ui/Button";
 import { CustomSelect } from "@quorvex/ui/CustomSelect";
 import { Dialog, DialogCancel } from "@quorvex/ui/Dialog";
 import { FormError } from "@quorvex/ui/Form";
-import { Table } from "@quorvex/ui/Table";
+import { type Column, Table } from "@quorvex/ui/Table";
 import { Clock } from "lucide-react";
 import { useState } from "react";
 import { serverErrorText } from "../../../shared/api/serverErrorText.ts";
@@ -12,7 +12,7 @@ import { formatDate } from "../../../shared/formats/dates.ts";
 import { useAction } from "../../../shared/hooks/useAction.ts";
 import { useT } from "../../../shared/i18n/language.tsx";
 import { lateReasonOptionsFor } from "../../fpsMessages/lateReasons.ts";
-import { texts } from "../texts.ts";
+import { type T, texts } from "../texts.ts";
 import type { LateRow } from "./lateRows.ts";
 
 type Props = {
@@ -26,17 +26,59 @@ type Props = {
 
 const KEY = "createPayrollModal.lateReasonDialog";
 
+function columnsOf(
+  t: T,
+  isBusy: boolean,
+  choose: (reason: string, id: string) => void,
+): Column<LateRow>[] {
+  return [
+    {
+      key: "name",
+      header: t("payroll.records.employee"),
+      cell: (row) => row.name || row.id,
+    },
+    {
+      key: "date",
+      header: t("payroll.runs.payDate"),
+      cell: (row) => formatDate(row.paymentDate),
+    },
+    {
+      key: "reason",
+      header: t(`${KEY}.reason`),
+      cell: (row) => (
+        <CustomSelect
+          hideLabel
+          size="sm"
+          className="w-80"
+          label={`${t(`${KEY}.reason`)}: ${row.name}`}
+          disabled={isBusy}
+          options={lateReasonOptionsFor(t.language, row.paymentDate)}
+          value={row.lateReason}
+          onChange={(reason) => choose(reason, row.id)}
+        />
+      ),
+    },
+  ];
+}
+
 export function LateReasonSubmitModal({ companyId, batchId, onCancel, onSaved, ...props }: Props) {
   const t = useT(texts);
   const [rows, setRows] = useState(props.rows);
   const [first] = rows;
-  const common = first && rows.every(({ lateReason }) => lateReason === first.lateReason) ? first.lateReason : null;
+  const common =
+    first && rows.every(({ lateReason }) => lateReason === first.lateReason)
+      ? first.lateReason
+      : null;
   const choose = (lateReason: string, id?: string) =>
     setRows(rows.map((row) => (id === undefined || row.id === id ? { ...row, lateReason } : row)));
 
   const save = useAction(
     async () => {
-      await payrollAPI.setBatchLateReasons(companyId, batchId, rows.map(({ id, lateReason }) => ({ payrollId: id, lateReason })));
+      await payrollAPI.setBatchLateReasons(
+        companyId,
+        batchId,
+        rows.map(({ id, lateReason }) => ({ payrollId: id, lateReason })),
+      );
       onSaved((await payrollAPI.revalidateBatch(companyId, batchId)).data);
     },
     { onError: "inline" },
@@ -54,12 +96,21 @@ export function LateReasonSubmitModal({ companyId, batchId, onCancel, onSaved, .
       footer={
         <>
           <DialogCancel disabled={save.pending}>{t(`${KEY}.cancel`)}</DialogCancel>
-          <Button variant="primary" onClick={() => save.attempt()}>{t(`${KEY}.saveAndSend`)}</Button>
+          <Button variant="primary" onClick={() => save.attempt()}>
+            {t(`${KEY}.saveAndSend`)}
+          </Button>
         </>
       }
     >
       {first && rows.length > 1 && (
-        <CustomSelect label={t(`${KEY}.forAll`)} disabled={save.pending} options={lateReasonOptionsFor(t.language, first.paymentDate)} value={common} placeholder={t(`${KEY}.mixed`)} onChange={(reason) => choose(reason)} />
+        <CustomSelect
+          label={t(`${KEY}.forAll`)}
+          disabled={save.pending}
+          options={lateReasonOptionsFor(t.language, first.paymentDate)}
+          value={common}
+          placeholder={t(`${KEY}.mixed`)}
+          onChange={(reason) => choose(reason)}
+        />
       )}
       <div className="overflow-hidden rounded-lg border">
         <Table
@@ -68,26 +119,7 @@ export function LateReasonSubmitModal({ companyId, batchId, onCancel, onSaved, .
           rowKey={(row) => row.id}
           maxHeight="50vh"
           pageSize={25}
-          columns={[
-            { key: "name", header: t("payroll.records.employee"), cell: (row) => row.name || row.id },
-            { key: "date", header: t("payroll.runs.payDate"), cell: (row) => formatDate(row.paymentDate) },
-            {
-              key: "reason",
-              header: t(`${KEY}.reason`),
-              cell: (row) => (
-                <CustomSelect
-                  hideLabel
-                  size="sm"
-                  className="w-80"
-                  label={`${t(`${KEY}.reason`)}: ${row.name}`}
-                  disabled={save.pending}
-                  options={lateReasonOptionsFor(t.language, row.paymentDate)}
-                  value={row.lateReason}
-                  onChange={(reason) => choose(reason, row.id)}
-                />
-              ),
-            },
-          ]}
+          columns={columnsOf(t, save.pending, choose)}
         />
       </div>
       <FormError>{serverErrorText(save.error, t, t(`${KEY}.saveFailed`))}</FormError>

@@ -32,12 +32,17 @@ export function PendingSubmissionsBanner({ batches, runs, onOpen, ...host }: Pro
   const [dialog, setDialog] = useState<BatchDialog & { batch: ListedPayRun }>();
   const close = () => setDialog(undefined);
   const stateOf = (batch: ListedPayRun) => actions.states[idText(batch._id)] ?? {};
-  const namesOf = (batch: ListedPayRun) => runs.find(({ batchId }) => batchId === batch.batchId)?.names ?? [];
+  const namesOf = (batch: ListedPayRun) =>
+    runs.find(({ batchId }) => batchId === batch.batchId)?.names ?? [];
 
   const listed = batches.filter(
-    (batch) => !stateOf(batch).discarded && (needsAction(batch, nowMs) || (isInFlight(batch, nowMs) && stateOf(batch).send)),
+    (batch) =>
+      !stateOf(batch).discarded &&
+      (needsAction(batch, nowMs) || (isInFlight(batch, nowMs) && stateOf(batch).send)),
   );
-  const othersInFlight = batches.filter((batch) => isInFlight(batch, nowMs) && !listed.includes(batch)).length;
+  const othersInFlight = batches.filter(
+    (batch) => isInFlight(batch, nowMs) && !listed.includes(batch),
+  ).length;
   const hasRejected = listed.some(({ submissionStatus }) => submissionStatus === "rejected");
 
   function recheckAfterEdit(edited: ListedPayRun, name: string) {
@@ -54,22 +59,50 @@ export function PendingSubmissionsBanner({ batches, runs, onOpen, ...host }: Pro
   const dialogId = idText(dialog?.batch._id);
   return (
     <>
-      {othersInFlight > 0 && <Banner icon={Clock}>{t("banner.inFlight", { count: othersInFlight })}</Banner>}
+      {othersInFlight > 0 && (
+        <Banner icon={Clock}>{t("banner.inFlight", { count: othersInFlight })}</Banner>
+      )}
       {listed.length > 0 && (
-        <section aria-label={t("banner.label")} className={cn("overflow-hidden rounded-xl border bg-surface shadow-card", hasRejected ? "border-danger/50" : "border-warning/40")}>
-          <h2 className={cn("flex items-center gap-2 px-5 py-2.5 font-semibold", hasRejected ? "bg-danger-soft text-danger" : "bg-warning-soft text-warning")}>
+        <section
+          aria-label={t("banner.label")}
+          className={cn(
+            "overflow-hidden rounded-xl border bg-surface shadow-card",
+            hasRejected ? "border-danger/50" : "border-warning/40",
+          )}
+        >
+          <h2
+            className={cn(
+              "flex items-center gap-2 px-5 py-2.5 font-semibold",
+              hasRejected ? "bg-danger-soft text-danger" : "bg-warning-soft text-warning",
+            )}
+          >
             <TriangleAlert />
             {t("banner.title", { count: listed.length })}
           </h2>
           <ul className="divide-y">
             {listed.map((batch) => (
-              <BatchEntry key={batch.batchId} batch={batch} names={namesOf(batch)} nowMs={nowMs} actions={actions} onDialog={(opened) => setDialog({ ...opened, batch })} onOpen={() => onOpen(idText(batch._id))} />
+              <BatchEntry
+                key={batch.batchId}
+                batch={batch}
+                names={namesOf(batch)}
+                nowMs={nowMs}
+                actions={actions}
+                onDialog={(opened) => setDialog({ ...opened, batch })}
+                onOpen={() => onOpen(idText(batch._id))}
+              />
             ))}
           </ul>
         </section>
       )}
       {late && (
-        <LateReasonSubmitModal key={late.id} companyId={host.companyId} batchId={late.id} rows={late.rows} onCancel={actions.closeLate} onSaved={(checked) => actions.afterLateReasons(late.id, checked)} />
+        <LateReasonSubmitModal
+          key={late.id}
+          companyId={host.companyId}
+          batchId={late.id}
+          rows={late.rows}
+          onCancel={actions.closeLate}
+          onSaved={(checked) => actions.afterLateReasons(late.id, checked)}
+        />
       )}
       {dialog?.kind === "discard" && (
         <ConfirmDialog
@@ -82,7 +115,11 @@ export function PendingSubmissionsBanner({ batches, runs, onOpen, ...host }: Pro
         />
       )}
       {dialog?.kind === "stuck" && (
-        <StuckDialog label={monthLabel(dialog.batch, t)} onResolve={(action) => actions.doResolveStuck(dialogId, action).then(close)} onClose={close} />
+        <StuckDialog
+          label={monthLabel(dialog.batch, t)}
+          onResolve={(action) => actions.doResolveStuck(dialogId, action).then(close)}
+          onClose={close}
+        />
       )}
       {dialog?.kind === "edit" && (
         <Suspense>

@@ -28,20 +28,46 @@ export default function RunEmployeeEdit({ companyId, batchId, payId, onSaved, on
   const people = useLoad(async () => {
     const { data } = await payrollAPI.getBatchDetail(companyId, batchId);
     return data.payrolls.flatMap(({ employee, payment }) =>
-      employee ? { value: idText(employee._id), label: fullName(employee), description: payment.payIdSent ?? payment.payIdForYear } : [],
+      employee
+        ? {
+            value: idText(employee._id),
+            label: fullName(employee),
+            description: payment.payIdSent ?? payment.payIdForYear,
+          }
+        : [],
     );
   }, [companyId, batchId]);
   const meant = people.data?.filter(({ description }) => !payId || description === payId) ?? [];
   const employeeId = chosenId || (meant.length === 1 ? meant[0]?.value : "") || "";
-  const employee = useLoad(() => employeesAPI.getById(employeeId), [employeeId], { enabled: employeeId !== "" });
+  const employee = useLoad(() => employeesAPI.getById(employeeId), [employeeId], {
+    enabled: employeeId !== "",
+  });
 
-  const record = employee.data?.data;
-  if (record) return <EditEmployeeModal employeeData={record} onSaved={() => onSaved(fullName(record))} onClose={onClose} />;
+  const record = employee.data?.data.employee;
+  if (record)
+    return (
+      <EditEmployeeModal
+        employeeData={record}
+        onSaved={() => onSaved(fullName(record))}
+        onClose={onClose}
+      />
+    );
   const pending = employeeId ? employee : people;
   return (
     <Dialog size="sm" title={t("banner.editEmployee")} onClose={onClose} footer={<DialogCancel />}>
-      <DataView data={employeeId ? undefined : people.data} error={serverErrorText(pending.error, t)} onRetry={pending.reload}>
-        {(options) => <Combobox label={t("payroll.records.employee")} options={options} value={chosenId} onChange={setChosenId} />}
+      <DataView
+        data={employeeId ? undefined : people.data}
+        error={serverErrorText(pending.error, t)}
+        onRetry={pending.reload}
+      >
+        {(options) => (
+          <Combobox
+            label={t("payroll.records.employee")}
+            options={options}
+            value={chosenId}
+            onChange={setChosenId}
+          />
+        )}
       </DataView>
     </Dialog>
   );

@@ -26,9 +26,19 @@ export function StuckDialog({ label, onResolve, onClose }: Props) {
         label={t("banner.stuck.choice")}
         value={action}
         onChange={setAction}
-        options={(["resend", "abandon"] as const).map((value) => ({ value, label: t(`banner.stuck.${value}`), description: t(`banner.stuck.${value}Hint`) }))}
+        options={(["resend", "abandon"] as const).map((value) => ({
+          value,
+          label: t(`banner.stuck.${value}`),
+          description: t(`banner.stuck.${value}Hint`),
+        }))}
       />
-      {action === "resend" && <Checkbox label={t("banner.stuck.notReceived")} checked={isConfirmed} onChange={setConfirmed} />}
+      {action === "resend" && (
+        <Checkbox
+          label={t("banner.stuck.notReceived")}
+          checked={isConfirmed}
+          onChange={setConfirmed}
+        />
+      )}
     </ConfirmDialog>
   );
 }

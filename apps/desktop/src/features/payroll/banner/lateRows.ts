@@ -18,5 +18,10 @@ export async function lateRowsOfBatch(companyId: string, batchId: string): Promi
   const today = ukToday();
   return data.payrolls
     .filter(({ payment }) => isLateReported(payment.paymentDate, today))
-    .map(({ _id, employee, payment: { paymentDate, lateReason = "" } }) => ({ id: idText(_id), name: fullName(employee), paymentDate, lateReason }));
+    .map(({ _id, employee, payment: { paymentDate, lateReason = "" } }) => ({
+      id: idText(_id),
+      name: fullName(employee),
+      paymentDate,
+      lateReason,
+    }));
 }

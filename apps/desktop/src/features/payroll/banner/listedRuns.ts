@@ -14,7 +14,10 @@ export function isStuck({ submissionStatus, hmrc }: Sending, nowMs: number): boo
 }
 
 export function isInFlight(batch: Sending, nowMs: number): boolean {
-  return batch.submissionStatus === "pending" || (batch.submissionStatus === "submitting" && !isStuck(batch, nowMs));
+  return (
+    batch.submissionStatus === "pending" ||
+    (batch.submissionStatus === "submitting" && !isStuck(batch, nowMs))
+  );
 }
 
 /** HMRC doesn't have the run, and won't get it unless somebody acts. */
@@ -23,11 +26,16 @@ export function needsAction(batch: Sending, nowMs: number): boolean {
 }
 
 /** "Paid 28 June 2026 · 2026/27". */
-export function monthLabel(batch: Pick<ListedPayRun, "payDate" | "taxYearStart" | "month" | "year">, t: T): string {
+export function monthLabel(
+  batch: Pick<ListedPayRun, "payDate" | "taxYearStart" | "month" | "year">,
+  t: T,
+): string {
   const { payDate = "", taxYearStart, month, year } = batch;
   if (!/^\d{4}-\d\d-\d\d$/u.test(payDate)) {
     const isMonth = month >= 1 && month <= 12;
-    return isMonth ? formatMonth(`${year}-${String(month).padStart(2, "0")}-01`, t.language) : String(year);
+    return isMonth
+      ? formatMonth(`${year}-${String(month).padStart(2, "0")}-01`, t.language)
+      : String(year);
   }
   const paid = t("banner.paid", { date: formatLongDate(payDate, t.language) });
   return taxYearStart ? `${paid} · ${formatTaxYear(taxYearStart)}` : paid;

@@ -11,7 +11,9 @@ export type SendPhase =
   | { phase: "pending" | "pending_timeout"; attempts: number }
   | { phase: "submit_unknown" | "submit_error"; message: string };
 
-export type PollAnswer = Pick<PayRunStatus, "state"> & { data: Partial<PayRunStatus["data"]> & { pollInterval?: number } };
+export type PollAnswer = Pick<PayRunStatus, "state"> & {
+  data: Partial<PayRunStatus["data"]> & { pollInterval?: number };
+};
 
 export function pollWaitMs(answer: PollAnswer | null): number {
   return Math.min(60, Math.max(5, answer?.data.pollInterval || 10)) * 1000;
@@ -19,7 +21,9 @@ export function pollWaitMs(answer: PollAnswer | null): number {
 
 /** A queued run stays "ready" until the worker takes it. The worker's refusals end in "draft", or in "ready" with an error. */
 export function isSettled({ state, data }: PollAnswer): boolean {
-  return state === "ready" ? Boolean(data.lastError) : state !== "submitting" && state !== "pending";
+  return state === "ready"
+    ? Boolean(data.lastError)
+    : state !== "submitting" && state !== "pending";
 }
 
 interface Polling {
@@ -57,9 +61,12 @@ export interface SendFailure {
 export function sendFailureOf(failure: Failure<{ state: string }>, t: T): SendFailure {
   const { code, state, statusCode } = failure;
   const message = pickServerMessage(failure, t.language);
-  if (code === "BATCH_CARRIED_REVIEW") return { text: t("companyTransfer.errors.BATCH_CARRIED_REVIEW"), durationMs: 8000 };
-  if (code === "PAYROLL_EMPLOYEE_CHANGED") return { text: message, durationMs: 10_000, changed: true };
-  if (code === "SUBMIT_QUEUE_UNAVAILABLE") return { text: serverErrorText(failure, t), durationMs: 8000 };
+  if (code === "BATCH_CARRIED_REVIEW")
+    return { text: t("companyTransfer.errors.BATCH_CARRIED_REVIEW"), durationMs: 8000 };
+  if (code === "PAYROLL_EMPLOYEE_CHANGED")
+    return { text: message, durationMs: 10_000, changed: true };
+  if (code === "SUBMIT_QUEUE_UNAVAILABLE")
+    return { text: serverErrorText(failure, t), durationMs: 8000 };
   if (state === "submit_unknown") {
     const text = message || t("banner.submitUnknown");
     return { text, durationMs: 9000, phase: { phase: state, message: text }, reload: true };
@@ -68,7 +75,13 @@ export function sendFailureOf(failure: Failure<{ state: string }>, t: T): SendFa
     const text = message || t("banner.submitError");
     return { text, phase: { phase: state, message: text }, reload: true };
   }
-  if (statusCode === 409) return { text: message || t("banner.statusChanged"), tone: "info", durationMs: 8000, reload: true };
+  if (statusCode === 409)
+    return {
+      text: message || t("banner.statusChanged"),
+      tone: "info",
+      durationMs: 8000,
+      reload: true,
+    };
   return { text: statusCode === 400 ? message || t("banner.notReady") : t("banner.submitFailed") };
 }
 

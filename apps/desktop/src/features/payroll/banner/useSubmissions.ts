@@ -1,6 +1,7 @@
 /** The banner's actions. Each is one call, whose answer shows at once and stays until the page's next load. */
 import type { CheckedPayRun } from "@quorvex/contracts/api/payroll";
 import type { FinalChoice } from "@quorvex/contracts/finalSubmission";
+import type { Json } from "@quorvex/contracts/api/route";
 import type { ListedPayRun } from "@quorvex/contracts/payRunViews";
 import { companyTransfersApi } from "@quorvex/contracts/api/companyTransfers";
 import { toast } from "@quorvex/ui/toast.ts";
@@ -14,7 +15,15 @@ import { pickServerMessage } from "../../../shared/i18n/serverMessage.ts";
 import { realtime } from "../../../shared/realtime/realtime.ts";
 import { texts } from "../texts.ts";
 import { type LateRow, lateRowsOfBatch } from "./lateRows.ts";
-import { followSubmission, MOST_POLLS, notSentText, type PollAnswer, sendFailureOf, type SendPhase, stuckFailureText } from "./sending.ts";
+import {
+  followSubmission,
+  MOST_POLLS,
+  notSentText,
+  type PollAnswer,
+  sendFailureOf,
+  type SendPhase,
+  stuckFailureText,
+} from "./sending.ts";
 
 export interface BatchState {
   busy?: boolean;
@@ -29,7 +38,7 @@ export interface BatchState {
 export interface SubmissionsHost {
   companyId: string;
   /** Changes a loaded run on the page. */
-  patch: (batchId: string, changes: Partial<ListedPayRun>) => void;
+  patch: (batchId: string, changes: Partial<Json<ListedPayRun>>) => void;
   onChanged: () => void;
 }
 
@@ -59,9 +68,14 @@ export function useSubmissions({ companyId, patch, onChanged }: SubmissionsHost)
     return () => void (isMounted.current = false);
   }, []);
 
-  const note = (id: string, changes: BatchState) => setStates((all) => ({ ...all, [id]: { ...all[id], ...changes } }));
+  const note = (id: string, changes: BatchState) =>
+    setStates((all) => ({ ...all, [id]: { ...all[id], ...changes } }));
 
-  async function whileBusy<Result>(id: string, work: () => Promise<Result>, onFailure: (failure: Failure) => void) {
+  async function whileBusy<Result>(
+    id: string,
+    work: () => Promise<Result>,
+    onFailure: (failure: Failure) => void,
+  ) {
     if (running.current.has(id)) return null;
     running.current.add(id);
     note(id, { busy: true });
@@ -91,7 +105,8 @@ export function useSubmissions({ companyId, patch, onChanged }: SubmissionsHost)
         onChanged();
       },
       (failure) => {
-        if (failure.code !== "PAYROLL_EMPLOYEE_CHANGED") return toast.error(t("banner.recheckFailed"));
+        if (failure.code !== "PAYROLL_EMPLOYEE_CHANGED")
+          return toast.error(t("banner.recheckFailed"));
         const changedMsg = pickServerMessage(failure, t.language);
         note(id, { changedMsg });
         return toast.error(changedMsg, { durationMs: 10_000 });
@@ -107,7 +122,15 @@ export function useSubmissions({ companyId, patch, onChanged }: SubmissionsHost)
         toast.success(t("companySettingsModal.schemeCeased.finalChoice.saved"));
         onChanged();
       },
-      (failure) => toast.error(serverErrorText(failure, t, t("companySettingsModal.schemeCeased.finalChoice.changeFailed")), { durationMs: 7000 }),
+      (failure) =>
+        toast.error(
+          serverErrorText(
+            failure,
+            t,
+            t("companySettingsModal.schemeCeased.finalChoice.changeFailed"),
+          ),
+          { durationMs: 7000 },
+        ),
     );
 
   function showOutcome(id: string, { state, data }: PollAnswer) {
@@ -115,9 +138,16 @@ export function useSubmissions({ companyId, patch, onChanged }: SubmissionsHost)
     note(id, { send: undefined });
     const long = { durationMs: 9000 };
     if (state === "accepted") toast.success(t("banner.accepted"));
-    else if (state === "rejected") toast.error(t("banner.rejected", { error: data.errors?.[0]?.text ?? data.lastError ?? "" }), long);
-    else toast.error(state === "draft" ? t("banner.backToDraft") : notSentText(data.lastError, t), long);
-    onChanged();
+    else if (state === "rejected")
+      toast.error(
+        t("banner.rejected", { error: data.errors?.[0]?.text ?? data.lastError ?? "" }),
+        long,
+      );
+    else
+      toast.error(
+        state === "draft" ? t("banner.backToDraft") : notSentText(data.lastError, t),
+        long,
+      );
   }
 
   async function startPolling(id: string) {
@@ -129,6 +159,7 @@ export function useSubmissions({ companyId, patch, onChanged }: SubmissionsHost)
     if (!isMounted.current) return;
     if (answer) showOutcome(id, answer);
     else note(id, { send: { phase: "pending_timeout", attempts: MOST_POLLS } });
+    onChanged();
   }
 
   const handleSubmit = (id: string) =>
@@ -151,7 +182,11 @@ export function useSubmissions({ companyId, patch, onChanged }: SubmissionsHost)
     );
 
   async function handleSendClick(id: string) {
-    const rows = await whileBusy(id, () => lateRowsOfBatch(companyId, id), () => toast.error(t("banner.unreadable")));
+    const rows = await whileBusy(
+      id,
+      () => lateRowsOfBatch(companyId, id),
+      () => toast.error(t("banner.unreadable")),
+    );
     if (rows?.length === 0) await handleSubmit(id);
     else if (rows) setLate({ id, rows });
   }
@@ -175,14 +210,22 @@ export function useSubmissions({ companyId, patch, onChanged }: SubmissionsHost)
         note(id, { discarded: true });
         toast.success(t("banner.discarded"));
       },
-      (failure) => toast.error(pickServerMessage(failure, t.language) || t("banner.discardFailed"), { durationMs: 9000 }),
+      (failure) =>
+        toast.error(pickServerMessage(failure, t.language) || t("banner.discardFailed"), {
+          durationMs: 9000,
+        }),
     ).then(onChanged);
 
   const doResolveStuck = (id: string, action: "resend" | "abandon") =>
     whileBusy(
       id,
       async () => {
-        const answer = await payrollAPI.resolveStuckBatch(companyId, id, action, action === "resend");
+        const answer = await payrollAPI.resolveStuckBatch(
+          companyId,
+          id,
+          action,
+          action === "resend",
+        );
         patch(id, { submissionStatus: answer.data.submissionStatus, hmrc: {} });
         note(id, { send: undefined });
         toast.success(t(`banner.stuck.done.${action}`), { durationMs: 7000 });
@@ -195,14 +238,25 @@ export function useSubmissions({ companyId, patch, onChanged }: SubmissionsHost)
       id,
       async () => {
         await call(companyTransfersApi.carriedReview, { params: { batchId: id } });
-        patch(id, { carriedOver: { reviewedAt: new Date() } });
+        patch(id, { carriedOver: { reviewedAt: new Date().toISOString() } });
         toast.success(t("companyTransfer.carried.reviewedDone"));
       },
       () => toast.error(t("companyTransfer.errors.TRANSFER_SERVER_ERROR")),
     );
 
   const closeLate = () => setLate(null);
-  return { states, late, closeLate, handleRevalidate, handleFinalChoice, handleSendClick, afterLateReasons, doDiscard, doResolveStuck, markReviewed };
+  return {
+    states,
+    late,
+    closeLate,
+    handleRevalidate,
+    handleFinalChoice,
+    handleSendClick,
+    afterLateReasons,
+    doDiscard,
+    doResolveStuck,
+    markReviewed,
+  };
 }
 
 export type Submissions = ReturnType<typeof useSubmissions>;

@@ -8,7 +8,11 @@ type Props = { companyId: string; run?: string; version?: unknown };
 export function CompanyRecords({ companyId, run, version }: Props) {
   async function loadPage(query: { page: number; limit: number }): Promise<RecordPage> {
     const { data, pagination } = await payrollAPI.getByCompany(companyId, { ...query, run });
-    return { records: flatRecords(data.payrolls), total: pagination.totalPayrolls, company: data.company };
+    return {
+      records: flatRecords(data.payrolls),
+      total: pagination.totalPayrolls,
+      company: data.company,
+    };
   }
   return <RecordsTable key={`${companyId} ${run}`} loadPage={loadPage} version={version} />;
 }

@@ -16,8 +16,8 @@ import { PayslipModal } from "../../payslip/PayslipModal.tsx";
 import { usePayslipDownload } from "../../payslip/usePayslipDownload.ts";
 import { PayslipMenuItems } from "../../sharing/PayslipMenuItems.tsx";
 import type { ShareInput } from "../../sharing/shareTarget.ts";
-import { usePayslipShare } from "../../sharing/usePayslipShare.tsx";
-import { texts } from "../texts.ts";
+import { type PayslipShare, usePayslipShare } from "../../sharing/usePayslipShare.tsx";
+import { type T, texts } from "../texts.ts";
 import { EmployeeCard } from "./EmployeeCard.tsx";
 import { employeeName, type PayrollRecord } from "./payrollRecords.ts";
 
@@ -38,17 +38,16 @@ type Props = {
   employee?: ShareInput["employee"];
 };
 
-/** Payrolls, a page at a time from the server, each with its payslip. */
-export function RecordsTable({ loadPage, version, employee }: Props) {
-  const t = useT(texts);
-  const [page, setPage] = useState(1);
-  const [detail, setDetail] = useState<PayrollRecord>();
-  const load = useLoad(() => loadPage({ page, limit: PAGE_SIZE }), [], { view: { page, version } });
-  const { company, total = 0 } = load.data ?? {};
-  const share = usePayslipShare({ employee, company });
-  const download = usePayslipDownload();
-
-  const money = (key: "gross" | "tax" | "ni" | "pension" | "net", amountOf: (record: PayrollRecord) => number | undefined): Column<PayrollRecord> => ({
+function columnsOf(
+  t: T,
+  share: PayslipShare,
+  download: ReturnType<typeof usePayslipDownload>,
+): (Column<PayrollRecord> | false)[] {
+  const { employee } = share;
+  const money = (
+    key: "gross" | "tax" | "ni" | "pension" | "net",
+    amountOf: (record: PayrollRecord) => number | undefined,
+  ): Column<PayrollRecord> => ({
     key,
     header: t(`payroll.records.${key}`),
     align: "right",
@@ -56,15 +55,29 @@ export function RecordsTable({ loadPage, version, employee }: Props) {
     cell: (record) => formatMoney(amountOf(record) ?? 0),
   });
   const dateOf = (record: PayrollRecord) => formatDate(record.payment.paymentDate);
-  const nameOf = (record: PayrollRecord) => (employee ? dateOf(record) : employeeName(record._employee));
+  const nameOf = (record: PayrollRecord) =>
+    employee ? dateOf(record) : employeeName(record._employee);
 
-  const columns = [
-    !employee && { key: "employee", header: t("payroll.records.employee"), className: "font-medium", cell: nameOf },
+  return [
+    !employee && {
+      key: "employee",
+      header: t("payroll.records.employee"),
+      className: "font-medium",
+      cell: nameOf,
+    },
     { key: "date", header: t("payroll.runs.payDate"), className: "tabular-nums", cell: dateOf },
-    { key: "period", header: t("payRun.pdf.period"), className: "whitespace-nowrap text-muted", cell: (record) => payrollPeriodShort(record, t.language) || record.year },
+    {
+      key: "period",
+      header: t("payRun.pdf.period"),
+      className: "whitespace-nowrap text-muted",
+      cell: (record) => payrollPeriodShort(record, t.language) || record.year,
+    },
     money("gross", ({ grossSalary }) => grossSalary),
     money("tax", ({ deductions, payment }) => deductions?.incomeTax ?? payment.taxDeducted),
-    money("ni", ({ deductions, NIlettersAndValues: ni }) => deductions?.nino ?? ni?.empeeContribnsInPd),
+    money(
+      "ni",
+      ({ deductions, NIlettersAndValues: ni }) => deductions?.nino ?? ni?.empeeContribnsInPd,
+    ),
     money("pension", ({ deductions }) => deductions?.pension),
     money("net", ({ netSalary }) => netSalary),
     {
@@ -78,21 +91,59 @@ export function RecordsTable({ loadPage, version, employee }: Props) {
         </Menu>
       ),
     },
-  ] satisfies (Column<PayrollRecord> | false)[];
+  ];
+}
 
+/** Payrolls, a page at a time from the server, each with its payslip. */
+export function RecordsTable({ loadPage, version, employee }: Props) {
+  const t = useT(texts);
+  const [page, setPage] = useState(1);
+  const [detail, setDetail] = useState<PayrollRecord>();
+  const load = useLoad(() => loadPage({ page, limit: PAGE_SIZE }), [], { view: { page, version } });
+  const { company, total = 0 } = load.data ?? {};
+  const share = usePayslipShare({ employee, company });
+  const download = usePayslipDownload();
+
+  const columns = columnsOf(t, share, download);
   return (
     <>
       <DataView
         data={load.data?.records}
         error={serverErrorText(load.error, t)}
         onRetry={load.reload}
-        empty={<EmptyState icon={ReceiptText} title={t("payroll.records.empty")} description={t("payroll.records.emptyText")} />}
+        empty={
+          <EmptyState
+            icon={ReceiptText}
+            title={t("payroll.records.empty")}
+            description={t("payroll.records.emptyText")}
+          />
+        }
       >
-        {(records) => <Table label={t("payroll.payslips")} rows={records} rowKey={(record) => idText(record._id)} columns={columns} onRowClick={setDetail} />}
+        {(records) => (
+          <Table
+            label={t("payroll.payslips")}
+            rows={records}
+            rowKey={(record) => idText(record._id)}
+            columns={columns}
+            onRowClick={setDetail}
+          />
+        )}
       </DataView>
-      <Pagination currentPage={page} totalItems={total} pageSize={PAGE_SIZE} totalPages={Math.ceil(total / PAGE_SIZE)} onPageChange={setPage} loading={load.isFetching} />
+      <Pagination
+        currentPage={page}
+        totalItems={total}
+        pageSize={PAGE_SIZE}
+        totalPages={Math.ceil(total / PAGE_SIZE)}
+        onPageChange={setPage}
+        loading={load.isFetching}
+      />
       {detail && (
-        <PayslipModal payroll={detail} employee={employee} company={company} onClose={() => setDetail(undefined)}>
+        <PayslipModal
+          payroll={detail}
+          employee={employee}
+          company={company}
+          onClose={() => setDetail(undefined)}
+        >
           {detail._employee && <EmployeeCard employee={detail._employee} payroll={detail} />}
         </PayslipModal>
       )}

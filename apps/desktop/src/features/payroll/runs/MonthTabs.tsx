@@ -5,7 +5,11 @@ import { texts } from "../texts.ts";
 const TABS = [null, ...Array.from({ length: 12 }, (_, index) => index + 1)];
 
 /** A month is a tax month; null stands for all. */
-type Props = { value: number | null; withRuns: ReadonlySet<number>; onChange: (month: number | null) => void };
+type Props = {
+  value: number | null;
+  withRuns: ReadonlySet<number>;
+  onChange: (month: number | null) => void;
+};
 
 export function MonthTabs({ value, withRuns, onChange }: Props) {
   const t = useT(texts);

@@ -31,13 +31,20 @@ export function PayRunsList({ load, year, onYearChange, firstRunAction, ...actio
   const shown = runs.filter(({ payDate }) => month === null || taxMonth(payDate) === month);
   const isPartial = shown.some(({ employerMissing }) => employerMissing);
   const total = (figure: "gross" | "cost" | "hmrc") =>
-    load.data && (figure === "gross" || !isPartial) ? formatMoney(sumPounds(shown.map((run) => run[figure]))) : NO_VALUE;
+    load.data && (figure === "gross" || !isPartial)
+      ? formatMoney(sumPounds(shown.map((run) => run[figure])))
+      : NO_VALUE;
 
   const empty =
     taxYears.length > 0 ? (
       <EmptyState compact icon={Banknote} title={t("payroll.runs.noneHere")} />
     ) : (
-      <EmptyState icon={Banknote} title={t("payroll.runs.empty")} description={t("payroll.runs.emptyText")} action={firstRunAction} />
+      <EmptyState
+        icon={Banknote}
+        title={t("payroll.runs.empty")}
+        description={t("payroll.runs.emptyText")}
+        action={firstRunAction}
+      />
     );
 
   return (
@@ -61,11 +68,20 @@ export function PayRunsList({ load, year, onYearChange, firstRunAction, ...actio
                 onYearChange(chosen);
               }}
             />
-            <MonthTabs value={month} withRuns={new Set(runs.map(({ payDate }) => taxMonth(payDate)))} onChange={setMonth} />
+            <MonthTabs
+              value={month}
+              withRuns={new Set(runs.map(({ payDate }) => taxMonth(payDate)))}
+              onChange={setMonth}
+            />
           </>
         }
       >
-        <DataView data={load.data && shown} error={serverErrorText(load.error, t)} onRetry={load.reload} empty={empty}>
+        <DataView
+          data={load.data && shown}
+          error={serverErrorText(load.error, t)}
+          onRetry={load.reload}
+          empty={empty}
+        >
           {(rows) => <RunsTable key={month} runs={rows} {...actions} />}
         </DataView>
       </Card>

@@ -9,7 +9,7 @@ import { useT } from "../../../shared/i18n/language.tsx";
 import { SubmissionStatusBadge } from "../../fpsMessages/SubmissionStatusBadge.tsx";
 import { type ShareAction, ShareMenuItems } from "../../sharing/ShareMenuItems.tsx";
 import { RunPeople } from "../RunPeople.tsx";
-import { texts } from "../texts.ts";
+import { type T, texts } from "../texts.ts";
 
 export interface RunActions {
   onOpen: (run: PayRunTotals) => void;
@@ -18,30 +18,68 @@ export interface RunActions {
   onShare: (run: PayRunTotals, action: ShareAction) => void;
 }
 
-export function RunsTable({ runs, onOpen, onPdf, onPayslips, onShare }: RunActions & { runs: readonly PayRunTotals[] }) {
-  const t = useT(texts);
+function columnsOf(
+  t: T,
+  { onOpen, onPdf, onPayslips, onShare }: RunActions,
+): Column<PayRunTotals>[] {
   const withEmployer = (run: PayRunTotals, amount: number) =>
-    run.employerMissing ? <span title={t("payRun.pdf.employerMissing")}>{NO_VALUE}</span> : formatMoney(amount);
+    run.employerMissing ? (
+      <span title={t("payRun.pdf.employerMissing")}>{NO_VALUE}</span>
+    ) : (
+      formatMoney(amount)
+    );
 
-  const columns: Column<PayRunTotals>[] = [
+  return [
     {
       key: "payDate",
       header: t("payroll.runs.payDate"),
       cell: (run) => (
         <>
           <p className="font-semibold tabular-nums">{formatDate(run.payDate)}</p>
-          {run.periods.map((period) => formatPeriodLabel(period, t.language)).map((label) => (
-            <p key={label} className="text-xs whitespace-nowrap text-muted">{label}</p>
-          ))}
+          {run.periods
+            .map((period) => formatPeriodLabel(period, t.language))
+            .map((label) => (
+              <p key={label} className="text-xs whitespace-nowrap text-muted">
+                {label}
+              </p>
+            ))}
         </>
       ),
     },
-    { key: "employees", header: t("payroll.runs.employees"), cell: (run) => <RunPeople names={run.names} count={run.count} /> },
-    { key: "gross", header: t("payroll.runs.gross"), align: "right", cell: (run) => formatMoney(run.gross) },
-    { key: "net", header: t("payroll.runs.net"), align: "right", cell: (run) => formatMoney(run.net) },
-    { key: "cost", header: t("payroll.runs.employerCost"), align: "right", cell: (run) => withEmployer(run, run.cost) },
-    { key: "hmrc", header: t("payroll.runs.hmrc"), align: "right", cell: (run) => withEmployer(run, run.hmrc) },
-    { key: "fps", header: t("payroll.runs.fps"), cell: (run) => <SubmissionStatusBadge status={run.status} /> },
+    {
+      key: "employees",
+      header: t("payroll.runs.employees"),
+      cell: (run) => <RunPeople names={run.names} count={run.count} />,
+    },
+    {
+      key: "gross",
+      header: t("payroll.runs.gross"),
+      align: "right",
+      cell: (run) => formatMoney(run.gross),
+    },
+    {
+      key: "net",
+      header: t("payroll.runs.net"),
+      align: "right",
+      cell: (run) => formatMoney(run.net),
+    },
+    {
+      key: "cost",
+      header: t("payroll.runs.employerCost"),
+      align: "right",
+      cell: (run) => withEmployer(run, run.cost),
+    },
+    {
+      key: "hmrc",
+      header: t("payroll.runs.hmrc"),
+      align: "right",
+      cell: (run) => withEmployer(run, run.hmrc),
+    },
+    {
+      key: "fps",
+      header: t("payroll.runs.fps"),
+      cell: (run) => <SubmissionStatusBadge status={run.status} />,
+    },
     {
       key: "actions",
       header: t("payroll.actions"),
@@ -49,14 +87,34 @@ export function RunsTable({ runs, onOpen, onPdf, onPayslips, onShare }: RunActio
       align: "right",
       cell: (run) => (
         <Menu label={t("payroll.runs.actionsOf", { date: formatDate(run.payDate) })}>
-          <MenuItem icon={Eye} onClick={() => onOpen(run)}>{t("payroll.runs.open")}</MenuItem>
-          <MenuItem icon={ReceiptText} onClick={() => onPayslips(run)}>{t("payroll.payslips")}</MenuItem>
-          <MenuItem icon={Download} onClick={() => onPdf(run)}>{t("payRun.downloadPdf")}</MenuItem>
+          <MenuItem icon={Eye} onClick={() => onOpen(run)}>
+            {t("payroll.runs.open")}
+          </MenuItem>
+          <MenuItem icon={ReceiptText} onClick={() => onPayslips(run)}>
+            {t("payroll.payslips")}
+          </MenuItem>
+          <MenuItem icon={Download} onClick={() => onPdf(run)}>
+            {t("payRun.downloadPdf")}
+          </MenuItem>
           <MenuSeparator />
           <ShareMenuItems onChoose={(action) => onShare(run, action)} />
         </Menu>
       ),
     },
   ];
-  return <Table label={t("payroll.runs.title")} rows={runs} rowKey={(run) => run._id} columns={columns} pageSize={25} onRowClick={onOpen} />;
+}
+
+export function RunsTable({ runs, ...actions }: RunActions & { runs: readonly PayRunTotals[] }) {
+  const t = useT(texts);
+  const columns = columnsOf(t, actions);
+  return (
+    <Table
+      label={t("payroll.runs.title")}
+      rows={runs}
+      rowKey={(run) => run._id}
+      columns={columns}
+      pageSize={25}
+      onRowClick={actions.onOpen}
+    />
+  );
 }

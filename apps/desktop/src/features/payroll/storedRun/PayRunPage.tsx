@@ -31,8 +31,14 @@ export default function PayRunPage() {
   const { companyId = "", batchId = "" } = useParams();
   const [dialog, setDialog] = useState<ShareAction | "payslips">();
   const close = () => setDialog(undefined);
-  const load = useLoad(async () => (await payrollAPI.getBatchDetail(companyId, batchId)).data, [companyId, batchId]);
-  const pub = useLoad(async () => (await payrollAPI.getPublish(companyId, batchId)).data, [companyId, batchId]);
+  const load = useLoad(
+    async () => (await payrollAPI.getBatchDetail(companyId, batchId)).data,
+    [companyId, batchId],
+  );
+  const pub = useLoad(
+    async () => (await payrollAPI.getPublish(companyId, batchId)).data,
+    [companyId, batchId],
+  );
   useLiveReload("submission:update", load.reload, ({ id }) => id === batchId);
   useLiveReload("submission:update", pub.reload, ({ id }) => id === batchId);
   const detail = load.data;
@@ -45,7 +51,16 @@ export default function PayRunPage() {
       toast.success(t(`payRun.publish.done.${action}`));
       pub.reload();
     },
-    { onError: ({ code }) => toast.error(t(code === "BATCH_NOT_ACCEPTED" ? "payRun.publish.notAcceptedHint" : "payRun.publish.failed")) },
+    {
+      onError: ({ code }) =>
+        toast.error(
+          t(
+            code === "BATCH_NOT_ACCEPTED"
+              ? "payRun.publish.notAcceptedHint"
+              : "payRun.publish.failed",
+          ),
+        ),
+    },
   );
 
   function badgeOf({ id }: { id: string }) {
@@ -65,11 +80,15 @@ export default function PayRunPage() {
         actions={
           detail && (
             <>
-              <Button icon={ReceiptText} onClick={() => setDialog("payslips")}>{t("payroll.payslips")}</Button>
+              <Button icon={ReceiptText} onClick={() => setDialog("payslips")}>
+                {t("payroll.payslips")}
+              </Button>
               <Menu trigger={<Button icon={Share2}>{t("payRun.share.title")}</Button>}>
                 <ShareMenuItems onChoose={setDialog} />
               </Menu>
-              <Button variant="primary" icon={Download} onClick={() => pdf.attempt(() => detail)}>{t("payRun.downloadPdf")}</Button>
+              <Button variant="primary" icon={Download} onClick={() => pdf.attempt(() => detail)}>
+                {t("payRun.downloadPdf")}
+              </Button>
             </>
           )
         }
@@ -79,11 +98,20 @@ export default function PayRunPage() {
         {(loaded) => <RunReview run={loaded} badgeOf={badgeOf} />}
       </DataView>
       {detail && dialog === "payslips" && (
-        <Dialog flush size="xl" icon={ReceiptText} title={t("payroll.payslips")} description={monthLabel(detail.batch, t)} onClose={close}>
+        <Dialog
+          flush
+          size="xl"
+          icon={ReceiptText}
+          title={t("payroll.payslips")}
+          description={monthLabel(detail.batch, t)}
+          onClose={close}
+        >
           <CompanyRecords companyId={companyId} run={detail.batch.batchId} />
         </Dialog>
       )}
-      {dialog && dialog !== "payslips" && <PayRunShare companyId={companyId} batchId={batchId} action={dialog} onClose={close} />}
+      {dialog && dialog !== "payslips" && (
+        <PayRunShare companyId={companyId} batchId={batchId} action={dialog} onClose={close} />
+      )}
     </Page>
   );
 }

@@ -19,10 +19,13 @@ async function prepareSummary(companyId: string, batchId: string, t: T) {
   const { data } = await payrollAPI.getBatchDetail(companyId, batchId);
   const { html, run } = payRunPdfFromDetail(data, t);
   const { id, title } = await payrollAPI.saveBatchShareDoc(companyId, batchId, html);
-  const { companyName: company, companyEmail: email, companyTelephone: phone } = data.company;
+  const { companyName: company = "", companyEmail: email, companyTelephone: phone } = data.company;
   const date = formatDate(run.paymentDate);
   const subject = t("payRun.share.emailSubject", { company, date });
-  const body = t("payRun.share.emailBody", { company: escapeHtml(company), date: escapeHtml(date) });
+  const body = t("payRun.share.emailBody", {
+    company: escapeHtml(company),
+    date: escapeHtml(date),
+  });
   return { id, title, email, phone, subject, body };
 }
 
@@ -30,7 +33,10 @@ type Props = { companyId: string; batchId: string; action: ShareAction; onClose:
 
 export function PayRunShare({ companyId, batchId, action, onClose }: Props) {
   const t = useT(texts);
-  const { data: summary, status } = useLoad(() => prepareSummary(companyId, batchId, t), [companyId, batchId]);
+  const { data: summary, status } = useLoad(
+    () => prepareSummary(companyId, batchId, t),
+    [companyId, batchId],
+  );
   const giveUp = useEffectEvent(() => {
     toast.error(t("payRun.share.failed"));
     onClose();
@@ -39,10 +45,27 @@ export function PayRunShare({ companyId, batchId, action, onClose }: Props) {
     if (status === "failed") giveUp();
   }, [status]);
 
-  if (!summary) return <LoadingModal isOpen title={t("payRun.share.preparing")} description={t("payRun.share.moment")} />;
+  if (!summary)
+    return (
+      <LoadingModal
+        isOpen
+        title={t("payRun.share.preparing")}
+        description={t("payRun.share.moment")}
+      />
+    );
   const { id, title, phone } = summary;
-  if (action === "whatsapp") return <SendWhatsappModal doc={{ _id: id, title }} linkKind="payrun" phone={phone} onClose={onClose} />;
-  if (action === "copyLink") return <ShareLinkModal kind="payrun" resourceId={id} title={title} onClose={onClose} />;
-  if (action === "revokeLinks") return <RevokeLinksModal kind="payrun" id={id} title={title} onClose={onClose} />;
+  if (action === "whatsapp")
+    return (
+      <SendWhatsappModal
+        doc={{ _id: id, title }}
+        linkKind="payrun"
+        phone={phone}
+        onClose={onClose}
+      />
+    );
+  if (action === "copyLink")
+    return <ShareLinkModal kind="payrun" resourceId={id} title={title} onClose={onClose} />;
+  if (action === "revokeLinks")
+    return <RevokeLinksModal kind="payrun" id={id} title={title} onClose={onClose} />;
   return <SendEmailModal payRun={summary} onClose={onClose} />;
 }

@@ -9,7 +9,12 @@ import { finalChoiceLabel } from "../../fpsMessages/finalChoice.ts";
 import { SUBMISSION_STATUS_META } from "../../fpsMessages/submissionStatus.ts";
 import { dayPeriodText } from "../../payRunWizard/periodText.ts";
 import type { ReviewRun } from "../../payRunWizard/review/reviewRun.ts";
-import { FIGURE_OF, REVIEW_COLUMNS, runTotals, type RunTotals } from "../../payRunWizard/review/runTotals.ts";
+import {
+  FIGURE_OF,
+  REVIEW_COLUMNS,
+  runTotals,
+  type RunTotals,
+} from "../../payRunWizard/review/runTotals.ts";
 import type { T } from "../texts.ts";
 import { STYLE } from "./payRunPdfStyle.ts";
 import { storedRun } from "./storedRun.ts";
@@ -22,11 +27,13 @@ interface Summary {
   periods: readonly string[];
 }
 
-const element = (tag: string, className: string, html: string) => `<${tag}${className && ` class="${className}"`}>${html}</${tag}>`;
+const element = (tag: string, className: string, html: string) =>
+  `<${tag}${className && ` class="${className}"`}>${html}</${tag}>`;
 const div = (className: string, ...html: string[]) => element("div", className, html.join(""));
 const text = (className: string, content: string) => div(className, escapeHtml(content));
 const heading = (content: string) => element("h2", "", escapeHtml(content));
-const keyed = ([label, value]: Pair, className = "") => div(className, text("prs-key", label), text("", value || NO_VALUE));
+const keyed = ([label, value]: Pair, className = "") =>
+  div(className, text("prs-key", label), text("", value || NO_VALUE));
 
 function band({ run, company, periods }: Summary, t: T): string {
   const meta: Pair[] = [
@@ -36,36 +43,79 @@ function band({ run, company, periods }: Summary, t: T): string {
     [t("payRun.pdf.employees"), String(run.payrollDetails.length)],
     [t("payRun.pdf.fps"), SUBMISSION_STATUS_META[run.fpsStatus ?? "draft"][t.language]],
   ];
-  const title = div("", text("prs-key", t("payRun.pdf.heading")), text("prs-company", company.companyName));
-  return div("prs-band", div("prs-top", title, text("prs-pill", "Quorvex")), div("prs-meta", ...meta.map((pair) => keyed(pair))));
+  const title = div(
+    "",
+    text("prs-key", t("payRun.pdf.heading")),
+    text("prs-company", company.companyName ?? ""),
+  );
+  return div(
+    "prs-band",
+    div("prs-top", title, text("prs-pill", "Quorvex")),
+    div("prs-meta", ...meta.map((pair) => keyed(pair))),
+  );
 }
 
 function employeesTable(run: ReviewRun, totals: RunTotals, t: T): string {
   const row = (tag: string, cells: readonly string[], className = "") =>
     element("tr", className, cells.map((cell) => element(tag, "", escapeHtml(cell))).join(""));
-  const head = row("th", (["employee", ...REVIEW_COLUMNS] as const).map((column) => t(`createPayrollPage.table.${column}`)));
-  const people = run.payrollDetails.map(({ name, summary }) =>
-    row("td", [name, ...REVIEW_COLUMNS.map((column) => formatMoney(summary && FIGURE_OF[column](summary)))]),
+  const head = row(
+    "th",
+    (["employee", ...REVIEW_COLUMNS] as const).map((column) =>
+      t(`createPayrollPage.table.${column}`),
+    ),
   );
-  const total = row("td", [t("createPayrollPage.table.total"), ...REVIEW_COLUMNS.map((column) => formatMoney(totals[column]))], "prs-total");
-  return heading(t("payRun.pdf.employeesTitle")) + element("table", "prs-people", element("thead", "", head) + element("tbody", "", people.join("") + total));
+  const people = run.payrollDetails.map(({ name, summary }) =>
+    row("td", [
+      name,
+      ...REVIEW_COLUMNS.map((column) => formatMoney(summary && FIGURE_OF[column](summary))),
+    ]),
+  );
+  const total = row(
+    "td",
+    [
+      t("createPayrollPage.table.total"),
+      ...REVIEW_COLUMNS.map((column) => formatMoney(totals[column])),
+    ],
+    "prs-total",
+  );
+  return (
+    heading(t("payRun.pdf.employeesTitle")) +
+    element(
+      "table",
+      "prs-people",
+      element("thead", "", head) + element("tbody", "", people.join("") + total),
+    )
+  );
 }
 
 function box(title: string, lines: readonly Pair[]): string {
-  return div("prs-box", heading(title), ...lines.map(([label, value]) => div("prs-line", text("", label), text("", value))));
+  return div(
+    "prs-box",
+    heading(title),
+    ...lines.map(([label, value]) => div("prs-line", text("", label), text("", value))),
+  );
 }
 
 function figures(run: ReviewRun, totals: RunTotals, t: T): string {
   const ofEmployer = (amount: number) => (totals.employerMissing ? NO_VALUE : formatMoney(amount));
-  const employerPension = sumPounds(run.payrollDetails.map(({ summary }) => summary?.employerPension));
+  const employerPension = sumPounds(
+    run.payrollDetails.map(({ summary }) => summary?.employerPension),
+  );
   const gross: Pair = [t("createPayrollPage.kpi.gross"), formatMoney(totals.gross)];
   const net: Pair = [t("createPayrollPage.kpi.net"), formatMoney(totals.net)];
   const hmrc: Pair = [t("createPayrollPage.kpi.hmrc"), ofEmployer(totals.hmrc)];
   const cost: Pair = [t("payRun.pdf.totalCost"), ofEmployer(totals.cost)];
   const employerNi: Pair = [t("payRun.pdf.employerNi"), ofEmployer(totals.employerNi)];
-  const cards = [gross, net, hmrc, cost].map((pair) => keyed(pair, pair === net || pair === cost ? "prs-card prs-strong" : "prs-card"));
+  const cards = [gross, net, hmrc, cost].map((pair) =>
+    keyed(pair, pair === net || pair === cost ? "prs-card prs-strong" : "prs-card"),
+  );
   const boxes = [
-    box(t("payRun.pdf.employerTitle"), [gross, employerNi, [t("payRun.pdf.employerPension"), formatMoney(employerPension)], cost]),
+    box(t("payRun.pdf.employerTitle"), [
+      gross,
+      employerNi,
+      [t("payRun.pdf.employerPension"), formatMoney(employerPension)],
+      cost,
+    ]),
     box(t("payRun.pdf.hmrcTitle"), [
       [t("payRun.pdf.payeTax"), formatMoney(totals.tax)],
       [t("payRun.pdf.employeeNi"), formatMoney(totals.niAmount)],
@@ -96,7 +146,18 @@ export function payRunPdfHtml(summary: Summary, t: T): string {
 export function payRunPdfFromDetail(data: PayRunDetail, t: T): { html: string; run: ReviewRun } {
   const run = storedRun(data);
   const periods = data.payrolls.map(({ payment }) =>
-    dayPeriodText(run.paymentDate ?? payment.paymentDate, payment.payFreq, t.language, payment.periodsCovered),
+    dayPeriodText(
+      run.paymentDate ?? payment.paymentDate,
+      payment.payFreq,
+      t.language,
+      payment.periodsCovered,
+    ),
   );
-  return { run, html: payRunPdfHtml({ run, company: data.company, periods: [...new Set(periods)].filter(Boolean) }, t) };
+  return {
+    run,
+    html: payRunPdfHtml(
+      { run, company: data.company, periods: [...new Set(periods)].filter(Boolean) },
+      t,
+    ),
+  };
 }

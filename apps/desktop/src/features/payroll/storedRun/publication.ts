@@ -2,7 +2,10 @@ import type { PublishResult, PublishState } from "@quorvex/contracts/payRunViews
 
 export type PublishAction = PublishResult["action"];
 
-export function offeredActions({ mode, state }: Pick<PublishState, "mode" | "state">): PublishAction[] {
+export function offeredActions({
+  mode,
+  state,
+}: Pick<PublishState, "mode" | "state">): PublishAction[] {
   if (state === "held") return ["publish", "release"];
   if (mode === "manual") return state === "published" ? [] : ["publish"];
   return state === "not_published" ? ["hold"] : [];

@@ -5,9 +5,14 @@ import { reviewedRowOf, type ReviewRun } from "../../payRunWizard/review/reviewR
 import { employeeName } from "../records/payrollRecords.ts";
 
 /** A stored run in the form that the wizard's review shows. A row's id is its payroll's. */
-export function storedRun({ batch, payrolls }: Pick<PayRunDetail, "batch" | "payrolls">): ReviewRun {
+export function storedRun({
+  batch,
+  payrolls,
+}: Pick<PayRunDetail, "batch" | "payrolls">): ReviewRun {
   return {
-    payrollDetails: payrolls.map((payroll) => reviewedRowOf(idText(payroll._id), employeeName(payroll.employee), payroll)),
+    payrollDetails: payrolls.map((payroll) =>
+      reviewedRowOf(idText(payroll._id), employeeName(payroll.employee), payroll),
+    ),
     paymentDate: batch.payDate ?? payrolls[0]?.payment.paymentDate ?? null,
     finalChoice: batch.finalSubmissionChoice ?? "none",
     fpsStatus: batch.submissionStatus ?? "draft",

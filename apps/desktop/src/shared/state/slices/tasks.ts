@@ -18,6 +18,35 @@ export const fetchTasks = readAction(
     return { items: data, pagination };
   },
 );
+const PAGE_SIZE = 500;
+const MAX_OPEN_TASKS = 5_000;
+
+async function readColumn(status: TaskStatus, most: number) {
+  const limit = Math.min(most, PAGE_SIZE);
+  const { data, pagination } = await tasksAPI.list({ status, limit });
+  const laterPages = Math.min(pagination.totalPages, Math.ceil(most / limit)) - 1;
+  const later = await Promise.all(
+    Array.from({ length: Math.max(0, laterPages) }, (_, index) =>
+      dataOf(tasksAPI.list({ status, limit, page: index + 2 })),
+    ),
+  );
+  const tasks = [data, ...later].flat();
+  return { status, tasks, unread: pagination.total - tasks.length };
+}
+
+/** Reads each status on its own, so that finished tasks can't push old open ones out of the newest page. */
+export const fetchBoard = readAction(
+  "tasks/fetchBoard",
+  "slices.tasks.listFailed",
+  (finishedLimit: number) =>
+    Promise.all([
+      readColumn("todo", MAX_OPEN_TASKS),
+      readColumn("inProgress", MAX_OPEN_TASKS),
+      readColumn("done", finishedLimit),
+      readColumn("canceled", finishedLimit),
+    ]),
+);
+
 export const fetchAssignableUsers = readAction(
   "tasks/fetchAssignableUsers",
   "slices.tasks.usersFailed",
@@ -81,6 +110,11 @@ export const tasksSlice = createSlice({
     track(fetchTasks, "list", (state, page) =>
       Object.assign(state, page, { lastFetch: Date.now() }),
     );
+    track(fetchBoard, "list", (state, columns) => {
+      // A task that moves between two of the reads comes twice.
+      const byId = new Map(columns.flatMap(({ tasks }) => tasks).map((task) => [task._id, task]));
+      Object.assign(state, { items: [...byId.values()], lastFetch: Date.now() });
+    });
     track(fetchAssignableUsers, "users", {
       keepsError: true,
       done: (state, assignableUsers) => Object.assign(state, { assignableUsers }),

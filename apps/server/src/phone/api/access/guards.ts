@@ -15,12 +15,22 @@ import { unquoted, verifyStepUp } from "./tokens.ts";
 type LinkSource = "params" | "body" | "query";
 
 /** Resolves `linkId`, from the first of `sources` that has one, to one of the caller's active links. */
-export function requireLink(kind?: LinkKind, sources: readonly LinkSource[] = ["params"]): RequestHandler {
+export function requireLink(
+  kind?: LinkKind,
+  sources: readonly LinkSource[] = ["params"],
+): RequestHandler {
   return guard(async (req) => {
     const accountId = accountIdOf(req);
     const _id = idIn(sources.map((source) => req[source]["linkId"]).find(Boolean));
     const filter = { _id, accountId, status: "active", ...(kind && { kind }) } as const;
-    attachLink(req, found(await MobileLinks.findOne(filter).lean().catch(() => null)));
+    attachLink(
+      req,
+      found(
+        await MobileLinks.findOne(filter)
+          .lean()
+          .catch(() => null),
+      ),
+    );
   });
 }
 

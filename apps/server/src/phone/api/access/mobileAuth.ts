@@ -15,7 +15,10 @@ const REFUSALS: Record<AuthFailure, RefusalName> = {
   state: "stateUnavailable",
 };
 
-async function faultOf(account: AccountState, { did, tv }: AccessClaims): Promise<AuthFailure | null> {
+async function faultOf(
+  account: AccountState,
+  { did, tv }: AccessClaims,
+): Promise<AuthFailure | null> {
   if (account.status === "deleted") return "unauth";
   if (account.status === "locked" || account.tokenVersion !== tv) return "revoked";
   return (await deviceState(did)).revoked ? "revoked" : null;
@@ -33,7 +36,15 @@ async function admit(claims: AccessClaims & { exp?: number }): Promise<Session |
     account = await accountState(accountId);
     fault = await faultOf(account, claims);
   }
-  return fault ?? { accountId, deviceId, totpEnabled: account.totpEnabled, mfaAt: mfa ? mfaAt : null, exp };
+  return (
+    fault ?? {
+      accountId,
+      deviceId,
+      totpEnabled: account.totpEnabled,
+      mfaAt: mfa ? mfaAt : null,
+      exp,
+    }
+  );
 }
 
 /** Judges an `Authorization` header. Never rejects. */

@@ -29,7 +29,7 @@ export type Verified<Claims> = (Claims & { exp?: number }) | "expired" | "invali
 function tokenKind<Claims extends JWTPayload>(audience: string, ttlSec: () => number) {
   const key = (): Uint8Array => Buffer.from(mobileConfig().jwt.secret);
   return {
-    sign(claims: Claims): Promise<string> {
+    sign: (claims: Claims): Promise<string> => {
       const now = Math.floor(Date.now() / 1000);
       return new SignJWT(claims)
         .setProtectedHeader({ alg: "HS256", typ: "JWT" })
@@ -40,7 +40,7 @@ function tokenKind<Claims extends JWTPayload>(audience: string, ttlSec: () => nu
         .sign(key());
     },
     /** Checks the token alone, not the state of its account or device. */
-    async verify(token: string): Promise<Verified<Claims>> {
+    verify: async (token: string): Promise<Verified<Claims>> => {
       const expected = { algorithms: ["HS256"], issuer: mobileConfig().jwt.iss, audience };
       try {
         return (await jwtVerify<Claims>(token, key(), expected)).payload;
@@ -51,12 +51,27 @@ function tokenKind<Claims extends JWTPayload>(audience: string, ttlSec: () => nu
   };
 }
 
-export const { sign: signAccess, verify: verifyAccess } = tokenKind<AccessClaims>(AUD_ACCESS, () => mobileConfig().jwt.ttlSec);
+export const { sign: signAccess, verify: verifyAccess } = tokenKind<AccessClaims>(
+  AUD_ACCESS,
+  () => mobileConfig().jwt.ttlSec,
+);
 /** Carries a sign-in from the password to the authenticator step. */
-export const { sign: signChallenge, verify: verifyChallenge } = tokenKind<{ sub: string; did: string; stage: string }>(AUD_CHALLENGE, () => 600);
+export const { sign: signChallenge, verify: verifyChallenge } = tokenKind<{
+  sub: string;
+  did: string;
+  stage: string;
+}>(AUD_CHALLENGE, () => 600);
 /** `jti` is the challenge record that the token's single use consumes. */
-export const { sign: signStepUp, verify: verifyStepUp } = tokenKind<{ sub: string; action: string; jti: string }>(AUD_STEPUP, () => STEPUP_TTL_SEC);
-export const { sign: signDownload, verify: verifyDownload } = tokenKind<{ sub: string; did: string; jti: string }>(AUD_DL, () => DOWNLOAD_TTL_SEC);
+export const { sign: signStepUp, verify: verifyStepUp } = tokenKind<{
+  sub: string;
+  action: string;
+  jti: string;
+}>(AUD_STEPUP, () => STEPUP_TTL_SEC);
+export const { sign: signDownload, verify: verifyDownload } = tokenKind<{
+  sub: string;
+  did: string;
+  jti: string;
+}>(AUD_DL, () => DOWNLOAD_TTL_SEC);
 
 export function sha256(text: string): string {
   return createHash("sha256").update(text).digest("hex");

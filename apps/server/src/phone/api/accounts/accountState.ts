@@ -19,7 +19,9 @@ const cache = new Map<string, AccountState>();
 export async function accountState(accountId: string): Promise<AccountState> {
   const cached = cache.get(accountId);
   if (cached && Date.now() - cached.at < CACHE_MS) return cached;
-  const account = await MobileAccounts.findById(accountId).select("status tokenVersion totp.enabledAt").lean();
+  const account = await MobileAccounts.findById(accountId)
+    .select("status tokenVersion totp.enabledAt")
+    .lean();
   const state = {
     status: account?.status ?? "deleted",
     tokenVersion: account?.tokenVersion ?? 0,

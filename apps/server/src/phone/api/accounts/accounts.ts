@@ -16,7 +16,6 @@ import { rolesFor } from "./employments.ts";
 
 const SECRETS = "+passwordHash +totp.secretSealed +totp.backupHashes";
 const NOT_DELETED = { status: { $ne: "deleted" } } as const;
-const MAX_ADDRESS_LENGTH = 254;
 
 /** An account that isn't deleted, read with its secrets. */
 export type Account = MobileAccount & { email: string };
@@ -25,17 +24,21 @@ export function hasAuthenticator({ totp }: MobileAccount): boolean {
   return Boolean(totp?.enabledAt);
 }
 
-export function isUsableAddress(email: string): boolean {
-  return email.length <= MAX_ADDRESS_LENGTH && looksLikeEmail(email);
-}
-
 /** Finds a locked account too. */
 export async function findActiveByEmail(email: string): Promise<Account | null> {
-  return email ? MobileAccounts.findOne({ email, ...NOT_DELETED }).select(SECRETS).lean<Account>() : null;
+  return email
+    ? MobileAccounts.findOne({ email, ...NOT_DELETED })
+        .select(SECRETS)
+        .lean<Account>()
+    : null;
 }
 
 export async function findById(_id: AnyId | undefined): Promise<Account | null> {
-  return _id ? MobileAccounts.findOne({ _id, ...NOT_DELETED }).select(SECRETS).lean<Account>() : null;
+  return _id
+    ? MobileAccounts.findOne({ _id, ...NOT_DELETED })
+        .select(SECRETS)
+        .lean<Account>()
+    : null;
 }
 
 export async function requireAccount(accountId: AnyId): Promise<Account> {
@@ -56,18 +59,26 @@ export async function verifyPassword(account: Account | null, password: unknown)
 /** Refuses a password that breaks the password rule: with the rule's own code, unless `code` is given. */
 export function acceptablePassword(password: unknown, email: string, code?: string): string {
   const check = checkPassword(password, { email });
-  if (!check.ok) throw new PhoneError(400, code ?? check.code, check.message);
+  if (!check.ok) throw new PhoneError([400, code ?? check.code, check.message]);
   return textIn(password);
 }
 
 /** The address stays unverified until its first code is entered. */
-export async function createAccount(input: { email?: unknown; password?: unknown; locale?: string }): Promise<Account> {
+export async function createAccount(input: {
+  email?: unknown;
+  password?: unknown;
+  locale?: string;
+}): Promise<Account> {
   const email = addressIn(input.email);
-  if (!isUsableAddress(email)) throw refusal("emailInvalid");
+  if (!looksLikeEmail(email)) throw refusal("emailInvalid");
   const password = acceptablePassword(input.password, email, "MOBILE_PASSWORD_WEAK");
   if (await findActiveByEmail(email)) throw refusal("accountExists");
   try {
-    const created = await MobileAccounts.create({ email, passwordHash: await hashPassword(password), locale: languageOf(input.locale) });
+    const created = await MobileAccounts.create({
+      email,
+      passwordHash: await hashPassword(password),
+      locale: languageOf(input.locale),
+    });
     return { ...created.toObject(), email };
   } catch (error) {
     throw isDuplicateKey(error) ? refusal("accountExists") : error;
@@ -75,10 +86,17 @@ export async function createAccount(input: { email?: unknown; password?: unknown
 }
 
 /** Ends every access token of the account. Returns the new token version; the caller revokes the devices. */
-export async function setPassword({ _id, tokenVersion }: Account, password: string): Promise<number> {
+export async function setPassword(
+  { _id, tokenVersion }: Account,
+  password: string,
+): Promise<number> {
   const updated = await MobileAccounts.findOneAndUpdate(
     { _id, ...NOT_DELETED },
-    { passwordHash: await hashPassword(password), passwordChangedAt: new Date(), $inc: { tokenVersion: 1 } },
+    {
+      passwordHash: await hashPassword(password),
+      passwordChangedAt: new Date(),
+      $inc: { tokenVersion: 1 },
+    },
     { returnDocument: "after" },
   ).lean();
   forgetAccount(_id);
@@ -86,7 +104,10 @@ export async function setPassword({ _id, tokenVersion }: Account, password: stri
 }
 
 export async function markEmailVerified(_id: AnyId): Promise<void> {
-  await MobileAccounts.updateOne({ _id, emailVerifiedAt: null }, { emailVerifiedAt: new Date() }).catch(() => {});
+  await MobileAccounts.updateOne(
+    { _id, emailVerifiedAt: null },
+    { emailVerifiedAt: new Date() },
+  ).catch(() => {});
 }
 
 export async function touchLastLogin(_id: AnyId): Promise<void> {

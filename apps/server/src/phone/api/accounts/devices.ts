@@ -8,7 +8,11 @@ import { retryDuplicate } from "../../../platform/database.ts";
 import type { AnyId } from "../../../platform/recordId.ts";
 import { sealField } from "../../../platform/secretBox.ts";
 import { type MobileAccount, MobileAccounts } from "../../../records/phone/mobileAccounts.ts";
-import { type MobileDevice, MobileDevices, type PushProvider } from "../../../records/phone/mobileDevices.ts";
+import {
+  type MobileDevice,
+  MobileDevices,
+  type PushProvider,
+} from "../../../records/phone/mobileDevices.ts";
 import { forgetDevice } from "../../services/devices/deviceState.ts";
 import { revokeFamily } from "../../services/devices/revokeDevices.ts";
 import { inSeconds, newOpaqueToken, sha256, signAccess } from "../access/tokens.ts";
@@ -20,7 +24,10 @@ const MIN_REFRESH_LENGTH = 20;
 const MAX_INSTALL_ID_LENGTH = 200;
 const DETAIL_LENGTHS = { model: 120, osVersion: 40, appVersion: 40, locale: 8 };
 
-export type DeviceInput = Pick<MobileDevice, "installId" | "platform" | keyof typeof DETAIL_LENGTHS>;
+export type DeviceInput = Pick<
+  MobileDevice,
+  "installId" | "platform" | keyof typeof DETAIL_LENGTHS
+>;
 type TokenOwner = Pick<MobileAccount, "_id" | "tokenVersion">;
 
 /** Keeps only the details that are valid. `installId` is "" when it is missing. */
@@ -38,9 +45,18 @@ export function deviceInput(sent: unknown): DeviceInput {
 }
 
 /** Never changes whether the device is trusted. */
-export function getOrCreateDevice(accountId: AnyId, { installId, ...details }: DeviceInput): Promise<MobileDevice> {
+export function getOrCreateDevice(
+  accountId: AnyId,
+  { installId, ...details }: DeviceInput,
+): Promise<MobileDevice> {
   return retryDuplicate(() =>
-    MobileDevices.findOneAndUpdate({ accountId, installId }, { $set: details }, { upsert: true, returnDocument: "after" }).lean().orFail(),
+    MobileDevices.findOneAndUpdate(
+      { accountId, installId },
+      { $set: details },
+      { upsert: true, returnDocument: "after" },
+    )
+      .lean()
+      .orFail(),
   );
 }
 
@@ -53,37 +69,73 @@ export function isTrusted({ trustedAt, revokedAt }: MobileDevice): boolean {
 }
 
 export function mfaStillValid(mfaAt: number | null | undefined): boolean {
-  return Boolean(mfaAt) && Date.now() - Number(mfaAt) < Math.max(mobileConfig().mfaTtlHours, 1) * HOUR_MS;
+  return (
+    Boolean(mfaAt) && Date.now() - Number(mfaAt) < Math.max(mobileConfig().mfaTtlHours, 1) * HOUR_MS
+  );
 }
 
-async function accessToken(account: TokenOwner, device: MobileDevice, mfaAt: number | null): Promise<AccessToken> {
-  const claims = { sub: String(account._id), did: String(device._id), fam: device.familyId ?? "", tv: account.tokenVersion ?? 0, mfa: mfaAt !== null, mfaAt };
-  return { accessToken: await signAccess(claims), accessExpiresAt: inSeconds(mobileConfig().jwt.ttlSec) };
+async function accessToken(
+  account: TokenOwner,
+  device: MobileDevice,
+  mfaAt: number | null,
+): Promise<AccessToken> {
+  const claims = {
+    sub: String(account._id),
+    did: String(device._id),
+    fam: device.familyId ?? "",
+    tv: account.tokenVersion ?? 0,
+    mfa: mfaAt !== null,
+    mfaAt,
+  };
+  return {
+    accessToken: await signAccess(claims),
+    accessExpiresAt: inSeconds(mobileConfig().jwt.ttlSec),
+  };
 }
 
 /** Trusts the device and starts a new refresh chain. With `mfa` it also opens the employer area. */
-export async function startSession(account: TokenOwner, device: MobileDevice, { mfa = false } = {}): Promise<TokenTriple> {
+export async function startSession(
+  account: TokenOwner,
+  device: MobileDevice,
+  { mfa = false } = {},
+): Promise<TokenTriple> {
   const now = new Date();
   const { token, hash } = newOpaqueToken();
   const familyId = device.familyId ?? randomBytes(16).toString("hex");
   await MobileDevices.updateOne(
     { _id: device._id },
     {
-      $set: { trustedAt: device.trustedAt ?? now, familyId, refreshHash: hash, refreshIssuedAt: now, lastUsedAt: now, revokedAt: null, ...(mfa && { mfaAt: now }) },
+      $set: {
+        trustedAt: device.trustedAt ?? now,
+        familyId,
+        refreshHash: hash,
+        refreshIssuedAt: now,
+        lastUsedAt: now,
+        revokedAt: null,
+        ...(mfa && { mfaAt: now }),
+      },
       $unset: { prevRefreshHash: 1, revokeReason: 1 },
     },
   );
-  forgetDevice(String(device._id));
-  return { ...(await accessToken(account, { ...device, familyId }, mfa ? now.getTime() : null)), refreshToken: token };
+  forgetDevice(device._id);
+  return {
+    ...(await accessToken(account, { ...device, familyId }, mfa ? now.getTime() : null)),
+    refreshToken: token,
+  };
 }
 
-export type Rotation = { status: "ok"; tokens: TokenTriple } | { status: "reuse"; device: MobileDevice } | { status: "invalid" };
+export type Rotation =
+  | { status: "ok"; tokens: TokenTriple }
+  | { status: "reuse"; device: MobileDevice }
+  | { status: "invalid" };
 
 const INVALID: Rotation = { status: "invalid" };
 
 /** Of two requests with the same current token only one rotates. The other is invalid, not a reuse. */
 async function rotate(device: MobileDevice, presentedHash: string): Promise<Rotation> {
-  const account = await MobileAccounts.findOne({ _id: device.accountId, status: "active" }).select("tokenVersion").lean();
+  const account = await MobileAccounts.findOne({ _id: device.accountId, status: "active" })
+    .select("tokenVersion")
+    .lean();
   if (!account) return INVALID;
   const { token, hash } = newOpaqueToken();
   const now = new Date();
@@ -93,14 +145,21 @@ async function rotate(device: MobileDevice, presentedHash: string): Promise<Rota
   );
   if (matchedCount === 0) return INVALID;
   const mfaAt = device.mfaAt?.getTime() ?? null;
-  return { status: "ok", tokens: { ...(await accessToken(account, device, mfaStillValid(mfaAt) ? mfaAt : null)), refreshToken: token } };
+  return {
+    status: "ok",
+    tokens: {
+      ...(await accessToken(account, device, mfaStillValid(mfaAt) ? mfaAt : null)),
+      refreshToken: token,
+    },
+  };
 }
 
 export async function rotateRefresh(presented: string, installId: string): Promise<Rotation> {
   if (presented.length < MIN_REFRESH_LENGTH) return INVALID;
   const hash = sha256(presented);
   const device = await MobileDevices.findOne({ refreshHash: hash }).lean();
-  if (device) return device.revokedAt || device.installId !== installId ? INVALID : rotate(device, hash);
+  if (device)
+    return device.revokedAt || device.installId !== installId ? INVALID : rotate(device, hash);
   const copied = await MobileDevices.findOne({ prevRefreshHash: hash }).lean();
   if (!copied) return INVALID;
   await revokeFamily(copied.familyId, "reuse");
@@ -116,20 +175,31 @@ export async function refreshMfa(account: TokenOwner, device: MobileDevice): Pro
 
 /** The devices that aren't revoked, most recently used first. */
 export async function listDevices(accountId: AnyId, currentDeviceId: string) {
-  const devices = await MobileDevices.find({ accountId, revokedAt: null }).sort({ lastUsedAt: -1 }).lean();
-  return devices.map(({ _id, platform = null, model = null, appVersion = null, lastUsedAt, createdAt }) => ({
-    id: _id,
-    platform,
-    model,
-    appVersion,
-    lastUsedAt: lastUsedAt ?? createdAt,
-    current: String(_id) === currentDeviceId,
-  }));
+  const devices = await MobileDevices.find({ accountId, revokedAt: null })
+    .sort({ lastUsedAt: -1 })
+    .lean();
+  return devices.map(
+    ({ _id, platform = null, model = null, appVersion = null, lastUsedAt, createdAt }) => ({
+      id: _id,
+      platform,
+      model,
+      appVersion,
+      lastUsedAt: lastUsedAt ?? createdAt,
+      current: String(_id) === currentDeviceId,
+    }),
+  );
 }
 
 /** False when the device is gone or revoked: it must get no more pushes. */
-export async function setPushToken(deviceId: string, provider: PushProvider, token: string): Promise<boolean> {
+export async function setPushToken(
+  deviceId: string,
+  provider: PushProvider,
+  token: string,
+): Promise<boolean> {
   const pushTokenSealed = sealField("mobile_devices", "pushTokenSealed", deviceId, token);
-  const { matchedCount } = await MobileDevices.updateOne({ _id: deviceId, revokedAt: null }, { pushProvider: provider, pushTokenSealed, pushTokenInvalidAt: null });
+  const { matchedCount } = await MobileDevices.updateOne(
+    { _id: deviceId, revokedAt: null },
+    { pushProvider: provider, pushTokenSealed, pushTokenInvalidAt: null },
+  );
   return matchedCount > 0;
 }

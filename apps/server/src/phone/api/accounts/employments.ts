@@ -8,13 +8,18 @@ import { type MobileLink, MobileLinks } from "../../../records/phone/mobileLinks
 import { companyReadModel } from "../../../records/readModels.ts";
 import { Employees } from "../../../records/workforce/employees.ts";
 
-const instantOf = (date: Date | string | null | undefined): string | null => (date ? new Date(date).toISOString() : null);
+const instantOf = (date: Date | string | null | undefined): string | null =>
+  date ? new Date(date).toISOString() : null;
 
 /** By company id. A failed read gives no names, so that the caller's answer is still given. */
 export async function companyNames(links: readonly MobileLink[]): Promise<Map<string, string>> {
   const ids = links.map(({ companyId }) => companyId);
-  const companies = await companyReadModel().find({ _id: { $in: ids } }).select("companyName").lean().catch(() => []);
-  return new Map(companies.map(({ _id, companyName }) => [String(_id), companyName]));
+  const companies = await companyReadModel()
+    .find({ _id: { $in: ids } })
+    .select("companyName")
+    .lean()
+    .catch(() => []);
+  return new Map(companies.map(({ _id, companyName }) => [String(_id), companyName ?? ""]));
 }
 
 async function linkedEmployees(ids: Types.ObjectId[]): Promise<Map<string, LinkedEmployee>> {
@@ -23,15 +28,38 @@ async function linkedEmployees(ids: Types.ObjectId[]): Promise<Map<string, Linke
     .lean()
     .catch(() => []);
   return new Map(
-    employees.map(({ _id, firstName = "", lastName = "", jobTitle = "", payrollId = "", dateStarted, leavingDetails }) => {
-      const end = instantOf(leavingDetails?.dateOfLeaving);
-      return [String(_id), { firstName, lastName, jobTitle, payrollId, start: instantOf(dateStarted), end, state: end ? "left" : "active" }];
-    }),
+    employees.map(
+      ({
+        _id,
+        firstName,
+        lastName,
+        jobTitle = "",
+        payrollId = "",
+        dateStarted,
+        leavingDetails,
+      }) => {
+        const end = instantOf(leavingDetails?.dateOfLeaving);
+        return [
+          String(_id),
+          {
+            firstName,
+            lastName,
+            jobTitle,
+            payrollId,
+            start: instantOf(dateStarted),
+            end,
+            state: end ? "left" : "active",
+          },
+        ];
+      },
+    ),
   );
 }
 
 /** The link that the app opens first. `links` must be newest first. */
-export function pickDefault<Link extends Pick<MobileLink, "kind" | "status">>(links: readonly Link[]): Link | null {
+export function pickDefault<Link extends Pick<MobileLink, "kind" | "status">>(
+  links: readonly Link[],
+): Link | null {
   const active = links.filter(({ status }) => status === "active");
   return active.find(({ kind }) => kind === "employee") ?? active[0] ?? links[0] ?? null;
 }
@@ -40,9 +68,16 @@ function employerFields({ role, permissions = [] }: MobileLink) {
   return { role: role ?? null, ...(role === "viewer" && { permissions }) };
 }
 
-export async function listForAccount(accountId: AnyId): Promise<{ links: AccountLink[]; defaultLinkId: string | null }> {
-  const stored = await MobileLinks.find({ accountId, status: { $in: LISTED_LINK_STATUSES } }).sort({ linkedAt: -1, createdAt: -1 }).lean();
-  const [names, employees] = await Promise.all([companyNames(stored), linkedEmployees(stored.flatMap(({ employeeId }) => employeeId ?? []))]);
+export async function listForAccount(
+  accountId: AnyId,
+): Promise<{ links: AccountLink[]; defaultLinkId: string | null }> {
+  const stored = await MobileLinks.find({ accountId, status: { $in: LISTED_LINK_STATUSES } })
+    .sort({ linkedAt: -1, createdAt: -1 })
+    .lean();
+  const [names, employees] = await Promise.all([
+    companyNames(stored),
+    linkedEmployees(stored.flatMap(({ employeeId }) => employeeId ?? [])),
+  ]);
   const defaultLink = pickDefault(stored);
   const links = stored.map((link) => ({
     linkId: String(link._id),
@@ -50,7 +85,9 @@ export async function listForAccount(accountId: AnyId): Promise<{ links: Account
     status: link.status,
     company: { id: String(link.companyId), name: names.get(String(link.companyId)) ?? "" },
     isDefault: link === defaultLink,
-    ...(link.kind === "employer" ? employerFields(link) : { employee: employees.get(String(link.employeeId)) ?? null }),
+    ...(link.kind === "employer"
+      ? employerFields(link)
+      : { employee: employees.get(String(link.employeeId)) ?? null }),
   }));
   return { links, defaultLinkId: defaultLink && String(defaultLink._id) };
 }
@@ -73,7 +110,9 @@ export function companyEntries(links: readonly AccountLink[]): CompanyEntry[] {
 
 /** An Owner who waits for an administrator's approval already counts as an employer. */
 export async function rolesFor(accountId: AnyId): Promise<AccountRoles> {
-  const links = await MobileLinks.find({ accountId, status: { $in: ["active", "pending_admin"] } }).select("kind status").lean();
+  const links = await MobileLinks.find({ accountId, status: { $in: ["active", "pending_admin"] } })
+    .select("kind status")
+    .lean();
   return {
     employee: links.some(({ kind, status }) => kind === "employee" && status === "active"),
     employer: links.some(({ kind }) => kind === "employer"),

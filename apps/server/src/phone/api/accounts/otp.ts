@@ -28,8 +28,16 @@ export function matchCode(code: unknown, { codeHash }: MobileOtp): boolean {
   return given.length === stored.length && timingSafeEqual(given, stored);
 }
 
-async function hasReached(limit: typeof SEND_LIMIT, filter: { accountId: AnyId; purpose?: OtpPurpose }): Promise<boolean> {
-  return (await MobileOtps.countDocuments({ ...filter, createdAt: { $gte: minutesFromNow(-limit.minutes) } })) >= limit.max;
+async function hasReached(
+  limit: typeof SEND_LIMIT,
+  filter: { accountId: AnyId; purpose?: OtpPurpose },
+): Promise<boolean> {
+  return (
+    (await MobileOtps.countDocuments({
+      ...filter,
+      createdAt: { $gte: minutesFromNow(-limit.minutes) },
+    })) >= limit.max
+  );
 }
 
 /** Codes of every purpose, and reset tokens, count together. */
@@ -39,17 +47,28 @@ async function assertSendRate(accountId: AnyId): Promise<void> {
   }
 }
 
-export type Challenge = Pick<MobileOtp, "email" | "purpose" | "action" | "deviceId"> & { accountId: AnyId };
+export type Challenge = Pick<MobileOtp, "email" | "purpose" | "action" | "deviceId"> & {
+  accountId: AnyId;
+};
 
 /** Returns the challenge's id. Without `code`, no mailed code can answer it. */
-export async function openChallenge(challenge: Challenge, code = newOpaqueToken().token): Promise<string> {
+export async function openChallenge(
+  challenge: Challenge,
+  code = newOpaqueToken().token,
+): Promise<string> {
   await assertSendRate(challenge.accountId);
-  const { _id } = await MobileOtps.create({ ...challenge, codeHash: hashOf(code), expiresAt: minutesFromNow(CODE_TTL_MIN) });
+  const { _id } = await MobileOtps.create({
+    ...challenge,
+    codeHash: hashOf(code),
+    expiresAt: minutesFromNow(CODE_TTL_MIN),
+  });
   return String(_id);
 }
 
 /** The caller mails the code. */
-export async function issueCode(challenge: Challenge): Promise<{ challengeId: string; code: string }> {
+export async function issueCode(
+  challenge: Challenge,
+): Promise<{ challengeId: string; code: string }> {
   const code = String(randomInt(1_000_000)).padStart(6, "0");
   return { challengeId: await openChallenge(challenge, code), code };
 }
@@ -66,10 +85,20 @@ export interface ChallengeCheck {
  * Returns the challenge, still unconsumed, if the answer is right. The try is counted before the answer is
  * compared and given back afterwards, so that parallel guesses can't exceed the limit.
  */
-export async function checkChallenge({ challengeId, purpose, accountId, isRight, refusals }: ChallengeCheck): Promise<MobileOtp> {
+export async function checkChallenge({
+  challengeId,
+  purpose,
+  accountId,
+  isRight,
+  refusals,
+}: ChallengeCheck): Promise<MobileOtp> {
   if (!isRecordId(challengeId)) throw refusal(refusals.invalid);
   const open = { _id: challengeId, purpose, ...(accountId && { accountId }), ...stillOpen() };
-  const otp = await MobileOtps.findOneAndUpdate({ ...open, attempts: { $lt: MAX_VERIFY_ATTEMPTS } }, { $inc: { attempts: 1 } }, { returnDocument: "after" }).lean();
+  const otp = await MobileOtps.findOneAndUpdate(
+    { ...open, attempts: { $lt: MAX_VERIFY_ATTEMPTS } },
+    { $inc: { attempts: 1 } },
+    { returnDocument: "after" },
+  ).lean();
   if (!otp) throw refusal((await MobileOtps.exists(open)) ? refusals.locked : refusals.invalid);
   if (await isRight(otp)) {
     await MobileOtps.updateOne({ _id: otp._id }, { $inc: { attempts: -1 } });
@@ -79,7 +108,11 @@ export async function checkChallenge({ challengeId, purpose, accountId, isRight,
   throw remaining > 0 ? refusal(refusals.wrong, { remaining }) : refusal(refusals.locked);
 }
 
-export function verifyCode(answer: { challengeId?: unknown; code?: unknown }, purpose: OtpPurpose, accountId?: AnyId): Promise<MobileOtp> {
+export function verifyCode(
+  answer: { challengeId?: unknown; code?: unknown },
+  purpose: OtpPurpose,
+  accountId?: AnyId,
+): Promise<MobileOtp> {
   return checkChallenge({
     challengeId: answer.challengeId,
     purpose,
@@ -91,11 +124,22 @@ export function verifyCode(answer: { challengeId?: unknown; code?: unknown }, pu
 
 /** Of two concurrent callers exactly one gets true. */
 export async function consume(_id: AnyId, only: Partial<Challenge> = {}): Promise<boolean> {
-  const { matchedCount } = await MobileOtps.updateOne({ _id, ...only, ...stillOpen() }, { usedAt: new Date() });
+  const { matchedCount } = await MobileOtps.updateOne(
+    { _id, ...only, ...stillOpen() },
+    { usedAt: new Date() },
+  );
   return matchedCount > 0;
 }
 
-export async function consumeStepUp({ jti, accountId, action }: { jti: string; accountId: AnyId; action: string }): Promise<boolean> {
+export async function consumeStepUp({
+  jti,
+  accountId,
+  action,
+}: {
+  jti: string;
+  accountId: AnyId;
+  action: string;
+}): Promise<boolean> {
   return isRecordId(jti) && consume(jti, { purpose: "stepup", accountId, action });
 }
 
@@ -105,7 +149,12 @@ export async function issueResetToken(accountId: AnyId, email: string): Promise<
   if (await hasReached(RESET_LIMIT, resets)) return null;
   await MobileOtps.updateMany({ ...resets, usedAt: null }, { usedAt: new Date() });
   const { token, hash } = newOpaqueToken();
-  await MobileOtps.create({ ...resets, email, codeHash: hash, expiresAt: minutesFromNow(RESET_TTL_MIN) });
+  await MobileOtps.create({
+    ...resets,
+    email,
+    codeHash: hash,
+    expiresAt: minutesFromNow(RESET_TTL_MIN),
+  });
   return token;
 }
 

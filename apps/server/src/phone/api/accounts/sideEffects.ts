@@ -1,7 +1,11 @@
 /** The audit entries and mails of a phone account. Their failure never fails a request. */
 import type { Fields } from "@quorvex/contracts/auditLog";
 import { auditLog } from "../../../core/audit/auditLog.ts";
-import { sendSystem, type SystemMailVars, type SystemTemplate } from "../../../core/mail/mailService.ts";
+import {
+  sendSystem,
+  type SystemMailVars,
+  type SystemTemplate,
+} from "../../../core/mail/mailService.ts";
 import { codeOf, logFor } from "../../../platform/log.ts";
 import type { AnyId } from "../../../platform/recordId.ts";
 
@@ -19,14 +23,34 @@ export const AUDIT = {
   ACCOUNT_DELETED: "mobile.account_deleted",
 } as const;
 
-export function audit(action: (typeof AUDIT)[keyof typeof AUDIT], accountId: AnyId, meta: Fields = {}): void {
-  void auditLog({ action, actorIdOverride: accountId, entity: { type: "MobileAccount", id: accountId }, meta });
+export function audit(
+  action: (typeof AUDIT)[keyof typeof AUDIT],
+  accountId: AnyId,
+  meta: Fields = {},
+): void {
+  void auditLog({
+    action,
+    actorIdOverride: accountId,
+    entity: { type: "MobileAccount", id: accountId },
+    meta,
+  });
 }
 
 /** Waits for the attempt. After a failure the person can ask again. */
-export async function sendMail<Key extends SystemTemplate>(template: Key, to: string, vars: SystemMailVars[Key], accountId: AnyId): Promise<void> {
+export async function sendMail<Key extends SystemTemplate>(
+  template: Key,
+  to: string,
+  vars: SystemMailVars[Key],
+  accountId: AnyId,
+): Promise<void> {
   try {
-    await sendSystem({ template, to, vars, account: { model: "MobileAccount", id: accountId }, source: `mobile.${template}` });
+    await sendSystem({
+      template,
+      to,
+      vars,
+      account: { model: "MobileAccount", id: accountId },
+      source: `mobile.${template}`,
+    });
   } catch (error) {
     logFor("mobile auth").error(`${template} e-posta gönderilemedi: ${codeOf(error)}`);
   }

@@ -21,14 +21,22 @@ function secretOf({ _id, totp }: Account): Buffer {
 }
 
 async function newBackupCodes(): Promise<{ codes: string[]; hashes: string[] }> {
-  const codes = Array.from({ length: BACKUP_COUNT }, () => toBase32(randomBytes(7)).slice(0, BACKUP_LENGTH));
+  const codes = Array.from({ length: BACKUP_COUNT }, () =>
+    toBase32(randomBytes(7)).slice(0, BACKUP_LENGTH),
+  );
   return { codes, hashes: await Promise.all(codes.map(hashPassword)) };
 }
 
 /** Stores a new secret, which counts for nothing until `enable`. */
-export async function setup({ _id, email }: Account): Promise<{ otpauthUrl: string; secretMasked: string }> {
+export async function setup({
+  _id,
+  email,
+}: Account): Promise<{ otpauthUrl: string; secretMasked: string }> {
   const secret = toBase32(randomBytes(20));
-  const { matchedCount } = await MobileAccounts.updateOne({ _id, ...IS_OFF }, { totp: { secretSealed: sealField(...SECRET_FIELD, _id, secret) } });
+  const { matchedCount } = await MobileAccounts.updateOne(
+    { _id, ...IS_OFF },
+    { totp: { secretSealed: sealField(...SECRET_FIELD, _id, secret) } },
+  );
   if (matchedCount === 0) throw refusal("totpAlready");
   const label = encodeURIComponent(`${ISSUER}:${email}`);
   return {
@@ -47,14 +55,20 @@ export async function enable(account: Account, code: string): Promise<string[]> 
   const { codes, hashes } = await newBackupCodes();
   // Writes the proven secret again: a second set-up may have replaced it meanwhile.
   const totp = { secretSealed, enabledAt: new Date(), lastStep: step, backupHashes: hashes };
-  const { matchedCount } = await MobileAccounts.updateOne({ _id: account._id, ...IS_OFF }, { totp });
+  const { matchedCount } = await MobileAccounts.updateOne(
+    { _id: account._id, ...IS_OFF },
+    { totp },
+  );
   if (matchedCount === 0) throw refusal("totpAlready");
   forgetAccount(account._id);
   return codes;
 }
 
 async function spendStep(_id: AnyId, step: number): Promise<boolean> {
-  const { matchedCount } = await MobileAccounts.updateOne({ _id, "totp.lastStep": { $not: { $gte: step } } }, { "totp.lastStep": step });
+  const { matchedCount } = await MobileAccounts.updateOne(
+    { _id, "totp.lastStep": { $not: { $gte: step } } },
+    { "totp.lastStep": step },
+  );
   return matchedCount > 0;
 }
 
@@ -62,7 +76,10 @@ async function spendBackupCode({ _id, totp }: Account, code: string): Promise<bo
   if (code.length !== BACKUP_LENGTH) return false;
   for (const hash of totp?.backupHashes ?? []) {
     if (!(await passwordMatches(code, hash))) continue;
-    const { matchedCount } = await MobileAccounts.updateOne({ _id, "totp.backupHashes": hash }, { $pull: { "totp.backupHashes": hash } });
+    const { matchedCount } = await MobileAccounts.updateOne(
+      { _id, "totp.backupHashes": hash },
+      { $pull: { "totp.backupHashes": hash } },
+    );
     return matchedCount > 0;
   }
   return false;
@@ -72,7 +89,9 @@ async function spendBackupCode({ _id, totp }: Account, code: string): Promise<bo
 export async function verify(account: Account, code: string): Promise<boolean> {
   if (!hasAuthenticator(account)) return false;
   const step = checkCode(secretOf(account), code, account.totp?.lastStep);
-  return step === null ? spendBackupCode(account, normaliseBase32(code)) : spendStep(account._id, step);
+  return step === null
+    ? spendBackupCode(account, normaliseBase32(code))
+    : spendStep(account._id, step);
 }
 
 export async function disable(_id: AnyId): Promise<void> {

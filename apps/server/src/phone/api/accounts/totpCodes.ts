@@ -10,7 +10,10 @@ const ALPHABET = "ABCDEFGHIJKLMNOPQRSTUVWXYZ234567";
 const bitsOf = (value: number, width: number): string => value.toString(2).padStart(width, "0");
 
 export function toBase32(bytes: Uint8Array): string {
-  const groups = Array.from(bytes, (byte) => bitsOf(byte, 8)).join("").match(/.{1,5}/gu) ?? [];
+  const groups =
+    Array.from(bytes, (byte) => bitsOf(byte, 8))
+      .join("")
+      .match(/.{1,5}/gu) ?? [];
   return groups.map((bits) => ALPHABET.charAt(Number.parseInt(bits.padEnd(5, "0"), 2))).join("");
 }
 
@@ -20,7 +23,10 @@ export function normaliseBase32(text: string): string {
 }
 
 export function fromBase32(text: string): Buffer {
-  const bytes = Array.from(normaliseBase32(text), (letter) => bitsOf(ALPHABET.indexOf(letter), 5)).join("").match(/.{8}/gu) ?? [];
+  const bytes =
+    Array.from(normaliseBase32(text), (letter) => bitsOf(ALPHABET.indexOf(letter), 5))
+      .join("")
+      .match(/.{8}/gu) ?? [];
   return Buffer.from(bytes.map((bits) => Number.parseInt(bits, 2)));
 }
 
@@ -37,7 +43,12 @@ export function currentStep(nowMs = Date.now()): number {
 }
 
 /** The step whose code this is, if it is later than `lastStep`; otherwise null. */
-export function checkCode(secret: Buffer, code: string, lastStep = -1, now = currentStep()): number | null {
+export function checkCode(
+  secret: Buffer,
+  code: string,
+  lastStep = -1,
+  now = currentStep(),
+): number | null {
   if (secret.length === 0 || !/^\d{6}$/u.test(code)) return null;
   for (let step = Math.max(now - WINDOW, lastStep + 1); step <= now + WINDOW; step += 1) {
     if (timingSafeEqual(Buffer.from(hotp(secret, step)), Buffer.from(code))) return step;

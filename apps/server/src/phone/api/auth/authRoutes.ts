@@ -14,28 +14,39 @@ import { passwordChange, passwordForgot, passwordReset } from "./passwords.ts";
 import { confirmEmployerArea, deviceVerify, login, refresh, totpVerify } from "./signIn.ts";
 import { stepUpStart, stepUpVerify } from "./stepUp.ts";
 
-export const authRoutes = mobileRouter("/v1/auth", { logPrefix: "[mobile auth] beklenmeyen hata:" });
+export const authRoutes = mobileRouter("/v1/auth", {
+  logPrefix: "[mobile auth] beklenmeyen hata:",
+});
 const { answer } = authRoutes;
 
 answer(api.login, [limiters.login], ({ body }) => login(body));
 answer(api.verifyDeviceCode, [], ({ body }) => deviceVerify(body));
 answer(api.verifyTotp, [], ({ body, headers }) =>
-  body.challengeId ? totpVerify(body.challengeId, body.code) : confirmEmployerArea(headers.authorization, body.code),
+  body.challengeId
+    ? totpVerify(body.challengeId, body.code)
+    : confirmEmployerArea(headers.authorization, body.code),
 );
 answer(api.refresh, [limiters.refresh], ({ body }) => refresh(body));
-answer(api.logout, [mobileAuth], (req) => signOutDevice(accountIdOf(req), sessionOf(req).deviceId, "logout"));
+answer(api.logout, [mobileAuth], (req) =>
+  signOutDevice(accountIdOf(req), sessionOf(req).deviceId, "logout"),
+);
 
 answer(api.forgotPassword, [limiters.passwordForgot], ({ body }) => passwordForgot(body.email));
 answer(api.resetPassword, [], ({ body }) => passwordReset(body));
 answer(api.changePassword, [mobileAuth], (req) => passwordChange(sessionOf(req), req.body));
 
-answer(api.totpSetup, [mobileAuth], async (req) => totp.setup(await requireAccount(accountIdOf(req))));
+answer(api.totpSetup, [mobileAuth], async (req) =>
+  totp.setup(await requireAccount(accountIdOf(req))),
+);
 answer(api.totpEnable, [mobileAuth], async (req) => {
   const account = await requireAccount(accountIdOf(req));
   const backupCodes = await totp.enable(account, textIn(req.body.code));
   audit(AUDIT.MFA_ENABLED, account._id);
   const device = await findDevice(sessionOf(req).deviceId);
-  return { backupCodes, tokens: device && isTrusted(device) ? await startSession(account, device, { mfa: true }) : null };
+  return {
+    backupCodes,
+    tokens: device && isTrusted(device) ? await startSession(account, device, { mfa: true }) : null,
+  };
 });
 answer(api.totpDisable, [mobileAuth, stepUp("totp_disable")], async (req) => {
   await totp.disable(accountIdOf(req));
@@ -45,5 +56,9 @@ answer(api.regenerateBackupCodes, [mobileAuth, stepUp("backup_codes")], async (r
   backupCodes: await totp.regenerateBackupCodes(await requireAccount(accountIdOf(req))),
 }));
 
-answer(api.stepUpStart, [mobileAuth, limiters.stepUp], (req) => stepUpStart(accountIdOf(req), req.body.action));
-answer(api.stepUpVerify, [mobileAuth, limiters.stepUp], (req) => stepUpVerify(accountIdOf(req), req.body));
+answer(api.stepUpStart, [mobileAuth, limiters.stepUp], (req) =>
+  stepUpStart(accountIdOf(req), req.body.action),
+);
+answer(api.stepUpVerify, [mobileAuth, limiters.stepUp], (req) =>
+  stepUpVerify(accountIdOf(req), req.body),
+);

@@ -5,7 +5,14 @@ import { logFor } from "../../../platform/log.ts";
 import { revokeAllForAccount } from "../../services/devices/revokeDevices.ts";
 import { linkBase } from "../../services/invitations/inviteUrl.ts";
 import type { Session } from "../access/session.ts";
-import { acceptablePassword, findActiveByEmail, findById, requireAccount, setPassword, verifyPassword } from "../accounts/accounts.ts";
+import {
+  acceptablePassword,
+  findActiveByEmail,
+  findById,
+  requireAccount,
+  setPassword,
+  verifyPassword,
+} from "../accounts/accounts.ts";
 import { findDevice, isTrusted, startSession } from "../accounts/devices.ts";
 import { consume, findResetToken, issueResetToken, RESET_TTL_MIN } from "../accounts/otp.ts";
 import { AUDIT, audit, sendMail } from "../accounts/sideEffects.ts";
@@ -17,16 +24,26 @@ async function mailResetLink(email: string): Promise<void> {
   const token = account && (await issueResetToken(account._id, email));
   if (!token) return;
   const resetUrl = `${linkBase()}/reset-password#t=${token}`;
-  await sendMail("password-reset", email, { firstName: "", resetUrl, expiresMinutes: RESET_TTL_MIN }, account._id);
+  await sendMail(
+    "password-reset",
+    email,
+    { firstName: "", resetUrl, expiresMinutes: RESET_TTL_MIN },
+    account._id,
+  );
 }
 
 /** The work is done after the response, so that its time doesn't tell whether the address has an account. */
 export function passwordForgot(email: unknown): void {
-  afterAnswer(logFor("mobile auth"), "password/forgot tamamlanmadı:", () => mailResetLink(addressIn(email)));
+  afterAnswer(logFor("mobile auth"), "password/forgot tamamlanmadı:", () =>
+    mailResetLink(addressIn(email)),
+  );
 }
 
 /** A refused password leaves the link usable. */
-export async function passwordReset(body: { token?: unknown; newPassword?: unknown }): Promise<void> {
+export async function passwordReset(body: {
+  token?: unknown;
+  newPassword?: unknown;
+}): Promise<void> {
   const otp = await findResetToken(textIn(body.token));
   if (!otp) throw refusal("resetExpired");
   const account = await findById(otp.accountId);
@@ -39,14 +56,22 @@ export async function passwordReset(body: { token?: unknown; newPassword?: unkno
   audit(AUDIT.PASSWORD_CHANGED, account._id, { via: "reset" });
 }
 
-export async function passwordChange({ accountId, deviceId }: Session, body: { currentPassword?: unknown; newPassword?: unknown }): Promise<{ tokens?: TokenTriple }> {
+export async function passwordChange(
+  { accountId, deviceId }: Session,
+  body: { currentPassword?: unknown; newPassword?: unknown },
+): Promise<{ tokens?: TokenTriple }> {
   const account = await requireAccount(accountId);
   if (!(await verifyPassword(account, body.currentPassword))) throw refusal("currentPasswordWrong");
   if (body.newPassword === body.currentPassword) throw refusal("passwordReused");
-  const tokenVersion = await setPassword(account, acceptablePassword(body.newPassword, account.email));
+  const tokenVersion = await setPassword(
+    account,
+    acceptablePassword(body.newPassword, account.email),
+  );
   await revokeAllForAccount(accountId, { reason: "password", exceptDeviceId: deviceId });
   audit(AUDIT.PASSWORD_CHANGED, accountId, { via: "settings" });
   const device = await findDevice(deviceId);
   // A revoked device's token can pass the cache for 30 s more. A new session would trust that device again.
-  return device && isTrusted(device) ? { tokens: await startSession({ ...account, tokenVersion }, device) } : {};
+  return device && isTrusted(device)
+    ? { tokens: await startSession({ ...account, tokenVersion }, device) }
+    : {};
 }

@@ -2,15 +2,37 @@
  * Signing in takes up to three requests: the password, a mailed code on a device that isn't trusted yet, and an
  * authenticator code if the account has one. No response tells whether an address has an account.
  */
-import type { AccessToken, SignedIn, SignInStep, TokenTriple } from "@quorvex/contracts/api/mobile/auth";
+import type {
+  AccessToken,
+  SignedIn,
+  SignInStep,
+  TokenTriple,
+} from "@quorvex/contracts/api/mobile/auth";
 import * as loginGuard from "../../../accounts/signIn/loginGuard.ts";
 import { notifyMobile } from "../../../core/notifications/notifyMobile.ts";
 import { logFor } from "../../../platform/log.ts";
 import type { MobileDevice } from "../../../records/phone/mobileDevices.ts";
 import { resolve } from "../access/mobileAuth.ts";
 import { signChallenge, verifyChallenge } from "../access/tokens.ts";
-import { type Account, findActiveByEmail, findById, hasAuthenticator, markEmailVerified, publicAccount, touchLastLogin, verifyPassword } from "../accounts/accounts.ts";
-import { deviceInput, findDevice, getOrCreateDevice, isTrusted, refreshMfa, rotateRefresh, startSession } from "../accounts/devices.ts";
+import {
+  type Account,
+  findActiveByEmail,
+  findById,
+  hasAuthenticator,
+  markEmailVerified,
+  publicAccount,
+  touchLastLogin,
+  verifyPassword,
+} from "../accounts/accounts.ts";
+import {
+  deviceInput,
+  findDevice,
+  getOrCreateDevice,
+  isTrusted,
+  refreshMfa,
+  rotateRefresh,
+  startSession,
+} from "../accounts/devices.ts";
 import { CODE_TTL_MIN, consume, issueCode, verifyCode } from "../accounts/otp.ts";
 import { AUDIT, audit, sendMail } from "../accounts/sideEffects.ts";
 import * as totp from "../accounts/totp.ts";
@@ -19,11 +41,20 @@ import { refusal } from "../frame/refusals.ts";
 
 const locked = () => refusal("loginLocked", { retryAfter: 900 });
 
-function warnAccount(type: "security_new_device" | "security_token_reuse", { accountId }: MobileDevice): void {
-  notifyMobile({ type, accountIds: [accountId] }).catch((error: unknown) => logFor("mobile auth").error(`${type}:`, error));
+function warnAccount(
+  type: "security_new_device" | "security_token_reuse",
+  { accountId }: MobileDevice,
+): void {
+  notifyMobile({ type, accountIds: [accountId] }).catch((error: unknown) =>
+    logFor("mobile auth").error(`${type}:`, error),
+  );
 }
 
-async function finish(account: Account, device: MobileDevice, proof: { newDevice?: true; mfa?: true } = {}): Promise<SignedIn> {
+async function finish(
+  account: Account,
+  device: MobileDevice,
+  proof: { newDevice?: true; mfa?: true } = {},
+): Promise<SignedIn> {
   await loginGuard.clear(account.email);
   const tokens = await startSession(account, device, { mfa: proof.mfa });
   await touchLastLogin(account._id);
@@ -34,7 +65,11 @@ async function finish(account: Account, device: MobileDevice, proof: { newDevice
 }
 
 async function askForAuthenticator(device: MobileDevice): Promise<SignInStep> {
-  const challengeId = await signChallenge({ sub: String(device.accountId), did: String(device._id), stage: "totp" });
+  const challengeId = await signChallenge({
+    sub: String(device.accountId),
+    did: String(device._id),
+    stage: "totp",
+  });
   return { step: "totp", challengeId };
 }
 
@@ -47,14 +82,24 @@ async function askForDeviceCode(account: Account, device: MobileDevice): Promise
   // hasn't proven, nor wipe the wrong authenticator codes.
   if (account.emailVerifiedAt && !hasAuthenticator(account)) await loginGuard.clear(account.email);
   const { challengeId, code } = await issueDeviceCode(account, device);
-  await sendMail("mobile_device_code", account.email, { code, expiresMinutes: CODE_TTL_MIN }, account._id);
+  await sendMail(
+    "mobile_device_code",
+    account.email,
+    { code, expiresMinutes: CODE_TTL_MIN },
+    account._id,
+  );
   return { step: "device_code", challengeId };
 }
 
-export async function login(body: { email?: unknown; password?: unknown; device?: unknown }): Promise<SignInStep> {
+export async function login(body: {
+  email?: unknown;
+  password?: unknown;
+  device?: unknown;
+}): Promise<SignInStep> {
   const email = addressIn(body.email);
   const details = deviceInput(body.device);
-  if (!email || typeof body.password !== "string" || !details.installId) throw refusal("credentialsMissing");
+  if (!email || typeof body.password !== "string" || !details.installId)
+    throw refusal("credentialsMissing");
   if (await loginGuard.isLocked(email)) throw locked();
   const account = await findActiveByEmail(email);
   if (!(await verifyPassword(account, body.password)) || !account) {
@@ -69,10 +114,14 @@ export async function login(body: { email?: unknown; password?: unknown; device?
 }
 
 /** Also ends a registration: a code that reached the address proves it. */
-export async function deviceVerify(answer: { challengeId?: unknown; code?: unknown }): Promise<SignInStep> {
+export async function deviceVerify(answer: {
+  challengeId?: unknown;
+  code?: unknown;
+}): Promise<SignInStep> {
   const otp = await verifyCode(answer, "device");
   const [account, device] = await Promise.all([findById(otp.accountId), findDevice(otp.deviceId)]);
-  if (account?.status !== "active" || !device || !(await consume(otp._id))) throw refusal("codeInvalid");
+  if (account?.status !== "active" || !device || !(await consume(otp._id)))
+    throw refusal("codeInvalid");
   await markEmailVerified(account._id);
   if (hasAuthenticator(account)) return askForAuthenticator(device);
   audit(AUDIT.DEVICE_ADDED, account._id, { device: String(device._id) });
@@ -97,7 +146,10 @@ export async function totpVerify(challengeId: unknown, code: unknown): Promise<S
 }
 
 /** Opens the employer area for a device that is signed in already. */
-export async function confirmEmployerArea(authorization: string | undefined, code: unknown): Promise<{ tokens: AccessToken }> {
+export async function confirmEmployerArea(
+  authorization: string | undefined,
+  code: unknown,
+): Promise<{ tokens: AccessToken }> {
   const session = await resolve(authorization);
   if (typeof session === "string") throw refusal("unauthorized");
   const account = await findById(session.accountId);
@@ -108,7 +160,10 @@ export async function confirmEmployerArea(authorization: string | undefined, cod
   return { tokens: await refreshMfa(account, device) };
 }
 
-export async function refresh(body: { refreshToken?: unknown; installId?: unknown }): Promise<{ tokens: TokenTriple }> {
+export async function refresh(body: {
+  refreshToken?: unknown;
+  installId?: unknown;
+}): Promise<{ tokens: TokenTriple }> {
   const rotation = await rotateRefresh(textIn(body.refreshToken), textIn(body.installId));
   if (rotation.status === "ok") return { tokens: rotation.tokens };
   if (rotation.status === "invalid") throw refusal("refreshInvalid");

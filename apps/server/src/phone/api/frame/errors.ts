@@ -1,11 +1,11 @@
 /** How refusals and unexpected errors become responses. An unexpected error's text never reaches the phone. */
 import type { ErrorRequestHandler, Request, RequestHandler, Response } from "express";
-import { PhoneError } from "../../services/phoneError.ts";
+import { PhoneError, sendPhoneError } from "../../services/phoneError.ts";
 import { refusal, type RefusalName } from "./refusals.ts";
 import { loggedPath } from "./requestLog.ts";
 
-export function fail(res: Response, { status, code, message, extra }: PhoneError): void {
-  if (!res.headersSent) res.status(status).json({ success: false, code, message, ...extra });
+export function fail(res: Response, error: PhoneError): void {
+  if (!res.headersSent) sendPhoneError(res, error);
 }
 
 function logError(prefix: string, req: Request, detail: string | undefined): void {
@@ -13,7 +13,10 @@ function logError(prefix: string, req: Request, detail: string | undefined): voi
 }
 
 /** Sends a refusal as it is. Any other error is logged after `logPrefix`, and sent as `unexpected`. */
-export function answerErrors(logPrefix: string, unexpected: RefusalName = "serverError"): ErrorRequestHandler {
+export function answerErrors(
+  logPrefix: string,
+  unexpected: RefusalName = "serverError",
+): ErrorRequestHandler {
   return (error: unknown, req, res, _next) => {
     if (error instanceof PhoneError) {
       if (error.status >= 500) logError(logPrefix, req, error.code);
@@ -29,11 +32,17 @@ export function answerErrors(logPrefix: string, unexpected: RefusalName = "serve
 export const notFound: RequestHandler = (_req, res) => fail(res, refusal("notFound"));
 
 /** Logs only the kind of fault: the JSON parser's message quotes the body, which may hold a password. */
-export const unreadableBody: ErrorRequestHandler = (error: { status?: number; type?: string }, req, res, next) => {
+export const unreadableBody: ErrorRequestHandler = (
+  error: { status?: number; type?: string },
+  req,
+  res,
+  next,
+) => {
   const { status = 500, type } = error;
   if (status >= 500) return next(error);
   logError("[mobile server-error]", req, type ?? "unreadable body");
-  fail(res, new PhoneError(status, "MOBILE_BAD_REQUEST_BODY", "İstek gövdesi okunamadı. / The request body could not be read."));
+  const { code, message } = refusal("unreadableBody");
+  fail(res, new PhoneError([status, code, message]));
 };
 
 export const errorHandler = answerErrors("[mobile server-error]");

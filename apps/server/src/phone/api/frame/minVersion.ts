@@ -11,13 +11,18 @@ function numbersOf(version: string): number[] {
 /** Compares the first three numbers of two versions: -1, 0 or 1. A pre-release label is ignored. */
 export function cmp(a: string, b: string): number {
   const others = numbersOf(b);
-  return numbersOf(a).map((number, index) => Math.sign(number - (others[index] ?? 0))).find(Boolean) ?? 0;
+  return (
+    numbersOf(a)
+      .map((number, index) => Math.sign(number - (others[index] ?? 0)))
+      .find(Boolean) ?? 0
+  );
 }
 
 /** A request without `X-App-Version` passes: health probes send none. */
 export function minVersion(minAppVersion: string): RequestHandler {
   return guard((req) => {
     const version = req.get("x-app-version");
-    if (version && cmp(version, minAppVersion) < 0) throw refusal("updateRequired", { minAppVersion });
+    if (version && cmp(version, minAppVersion) < 0)
+      throw refusal("updateRequired", { minAppVersion });
   });
 }

@@ -35,7 +35,8 @@ function make(name: string, { windowMs, max, keyBy }: Limit): RequestHandler {
     legacyHeaders: false,
     skip: limitsAreOff,
     keyGenerator: (req) => keyOf(req, keyBy),
-    handler: (_req, res) => fail(res, refusal("rateLimited", { retryAfter: Math.ceil(windowMs / 1000) })),
+    handler: (_req, res) =>
+      fail(res, refusal("rateLimited", { retryAfter: Math.ceil(windowMs / 1000) })),
   });
 }
 

@@ -10,7 +10,7 @@ export const logger = pino({ base: null });
 
 const ROUTE_WORDS = new Set(
   Object.values(MOBILE_API)
-    .flatMap((family): Route[] => Object.values(family))
+    .flatMap((family: Record<string, Route>) => Object.values(family))
     .flatMap(({ path }) => path.split("/")),
 );
 
@@ -28,7 +28,10 @@ export function noteRoute({ path }: Route): RequestHandler {
 /** An allow-list, because a token or an id can stand anywhere in a path that no route matches. */
 export function maskPath(url: string): string {
   const [path = ""] = url.split("?");
-  return path.split("/", 10).map((segment) => (ROUTE_WORDS.has(segment) ? segment : "*")).join("/");
+  return path
+    .split("/", 10)
+    .map((segment) => (ROUTE_WORDS.has(segment) ? segment : "*"))
+    .join("/");
 }
 
 export function loggedPath(req: Request): string {

@@ -1,15 +1,22 @@
 /** Serves declared routes in the mobile API's envelope. A handler returns the `data`, or throws a refusal. */
 import type { ResponseOf, Route } from "@quorvex/contracts/api/route";
 import type { Express, Request, RequestHandler } from "express";
-import { featureRouter, type RouteHandler, type RouteRequest, type Serialisable } from "../../../platform/routes.ts";
+import {
+  featureRouter,
+  type RouteHandler,
+  type RouteRequest,
+  type Serialisable,
+} from "../../../platform/routes.ts";
 import { answerErrors } from "./errors.ts";
 import type { RefusalName } from "./refusals.ts";
 import { noteRoute } from "./requestLog.ts";
 
-export type DataOf<R extends Route> = ResponseOf<R> extends { data: infer Data } ? Serialisable<Data> : never;
+export type DataOf<R extends Route> =
+  ResponseOf<R> extends { data: infer Data } ? Serialisable<Data> : never;
 
 /** `Record<string, never>` is the `data` of a route that has nothing to report. */
-type Result<R extends Route> = ResponseOf<R> extends { data: Record<string, never> } ? void : DataOf<R>;
+type Result<R extends Route> =
+  ResponseOf<R> extends { data: Record<string, never> } ? void : DataOf<R>;
 
 interface RouterOptions {
   /** Starts the log line of an unexpected error. */
@@ -20,7 +27,11 @@ interface RouterOptions {
 }
 
 export interface MobileRouter {
-  answer<R extends Route>(route: R, guards: readonly RequestHandler[], respond: (req: RouteRequest<R>) => Promise<Result<R>> | Result<R>): void;
+  answer: <R extends Route>(
+    route: R,
+    guards: readonly RequestHandler[],
+    respond: (req: RouteRequest<R>) => Promise<Result<R>> | Result<R>,
+  ) => void;
   /** For a route that writes its response itself. */
   serve(route: Route, guards: readonly RequestHandler[], handler: RequestHandler): void;
   mountOn(app: Express): void;
@@ -29,7 +40,13 @@ export interface MobileRouter {
 export function mobileRouter(basePath: string, options: RouterOptions): MobileRouter {
   const router = featureRouter(basePath);
   const serve: MobileRouter["serve"] = (route, guards, handler) => {
-    router.serve(route, noteRoute(route), ...(options.guards ?? []), ...guards, handler as RouteHandler<Route>);
+    router.serve(
+      route,
+      noteRoute(route),
+      ...(options.guards ?? []),
+      ...guards,
+      handler as RouteHandler<Route>,
+    );
   };
   return {
     serve,
@@ -46,7 +63,9 @@ export function mobileRouter(basePath: string, options: RouterOptions): MobileRo
 }
 
 /** A middleware from a check that throws a refusal. */
-export function guard(check: (req: Request<Record<string, string>, unknown, Record<string, unknown>>) => unknown): RequestHandler {
+export function guard(
+  check: (req: Request<Record<string, string>, unknown, Record<string, unknown>>) => unknown,
+): RequestHandler {
   return async (req, _res, next) => {
     await check(req as Parameters<typeof check>[0]);
     next();

@@ -9,16 +9,39 @@ import { revokeAllForAccount } from "../../services/devices/revokeDevices.ts";
 import { forgetAccount } from "../accounts/accountState.ts";
 import { AUDIT, audit } from "../accounts/sideEffects.ts";
 
-const PERSONAL_FIELDS = { email: 1, passwordHash: 1, totp: 1, ninoHmac: 1, notificationPrefs: 1, phone: 1, phoneVerifiedAt: 1, emailVerifiedAt: 1, lockedReason: 1 };
+const PERSONAL_FIELDS = {
+  email: 1,
+  passwordHash: 1,
+  totp: 1,
+  ninoHmac: 1,
+  notificationPrefs: 1,
+  phone: 1,
+  phoneVerifiedAt: 1,
+  emailVerifiedAt: 1,
+  lockedReason: 1,
+};
 
 /** Empties the account and ends all its access. Its chat messages and the employer's payroll records stay. */
 export async function deleteAccount(accountId: string): Promise<void> {
   const now = new Date();
-  await MobileAccounts.updateOne({ _id: accountId }, { $set: { status: "deleted", deletedAt: now }, $inc: { tokenVersion: 1 }, $unset: PERSONAL_FIELDS });
+  await MobileAccounts.updateOne(
+    { _id: accountId },
+    {
+      $set: { status: "deleted", deletedAt: now },
+      $inc: { tokenVersion: 1 },
+      $unset: PERSONAL_FIELDS,
+    },
+  );
   forgetAccount(accountId);
   await revokeAllForAccount(accountId, { reason: "deleted" });
-  await MobileLinks.updateMany({ accountId, status: { $in: LISTED_LINK_STATUSES } }, { status: "revoked", revokedAt: now, revokedReason: "account_deleted" });
-  await ServiceRequests.updateMany({ accountId, status: { $in: OPEN_STATUSES } }, { status: "withdrawn", closedAt: now });
+  await MobileLinks.updateMany(
+    { accountId, status: { $in: LISTED_LINK_STATUSES } },
+    { status: "revoked", revokedAt: now, revokedReason: "account_deleted" },
+  );
+  await ServiceRequests.updateMany(
+    { accountId, status: { $in: OPEN_STATUSES } },
+    { status: "withdrawn", closedAt: now },
+  );
   await MobileNotifications.deleteMany({ accountId });
   toAccount(accountId, "session:revoked", {});
   audit(AUDIT.ACCOUNT_DELETED, accountId);

@@ -8,17 +8,31 @@ import { AUDIT, audit } from "../accounts/sideEffects.ts";
 import { enqueue } from "../export/exportQueue.ts";
 import { mobileRouter } from "../frame/router.ts";
 import { deleteAccount } from "./deleteAccount.ts";
-import { deleteDevice, emailChangeStart, emailChangeVerify, getMe, patchMe, putPush } from "./profile.ts";
+import {
+  deleteDevice,
+  emailChangeStart,
+  emailChangeVerify,
+  getMe,
+  patchMe,
+  putPush,
+} from "./profile.ts";
 
-export const meRoutes = mobileRouter("/v1/me", { logPrefix: "[mobile me] beklenmeyen hata:", guards: [mobileAuth] });
+export const meRoutes = mobileRouter("/v1/me", {
+  logPrefix: "[mobile me] beklenmeyen hata:",
+  guards: [mobileAuth],
+});
 const { answer } = meRoutes;
 
 answer(api.getMe, [], (req) => getMe(accountIdOf(req)));
 answer(api.patchMe, [], (req) => patchMe(sessionOf(req), req.body));
-answer(api.startEmailChange, [stepUp("email_change")], (req) => emailChangeStart(accountIdOf(req), req.body.newEmail));
+answer(api.startEmailChange, [stepUp("email_change")], (req) =>
+  emailChangeStart(accountIdOf(req), req.body.newEmail),
+);
 answer(api.verifyEmailChange, [], (req) => emailChangeVerify(accountIdOf(req), req.body));
 
-answer(api.getDevices, [], async (req) => ({ items: await listDevices(accountIdOf(req), sessionOf(req).deviceId) }));
+answer(api.getDevices, [], async (req) => ({
+  items: await listDevices(accountIdOf(req), sessionOf(req).deviceId),
+}));
 answer(api.removeDevice, [], (req) => deleteDevice(accountIdOf(req), req.params.id));
 answer(api.setPushToken, [], (req) => putPush(sessionOf(req), req.body));
 

@@ -6,8 +6,9 @@ import { isDuplicateKey } from "../../../platform/database.ts";
 import { MobileAccounts } from "../../../records/phone/mobileAccounts.ts";
 import { MobileDevices, PUSH_PROVIDERS } from "../../../records/phone/mobileDevices.ts";
 import { revoke } from "../../services/devices/revokeDevices.ts";
+import { looksLikeEmail } from "../../services/links/addresses.ts";
 import type { Session } from "../access/session.ts";
-import { findActiveByEmail, isUsableAddress, publicAccount, requireAccount } from "../accounts/accounts.ts";
+import { findActiveByEmail, publicAccount, requireAccount } from "../accounts/accounts.ts";
 import { setPushToken } from "../accounts/devices.ts";
 import { companyEntries, listForAccount } from "../accounts/employments.ts";
 import { CODE_TTL_MIN, consume, issueCode, verifyCode } from "../accounts/otp.ts";
@@ -22,7 +23,10 @@ async function accountAnswer(accountId: string): Promise<{ account: AccountView 
 }
 
 export async function getMe(accountId: string): Promise<MeView> {
-  const [{ account }, listed] = await Promise.all([accountAnswer(accountId), listForAccount(accountId)]);
+  const [{ account }, listed] = await Promise.all([
+    accountAnswer(accountId),
+    listForAccount(accountId),
+  ]);
   return { account, ...listed, companies: companyEntries(listed.links) };
 }
 
@@ -35,23 +39,36 @@ function localeIn(sent: unknown): PhoneLocale | undefined {
 function prefsIn(sent: unknown): PhoneNotificationPrefs | undefined {
   if (sent === undefined) return undefined;
   if (!isObject(sent)) throw refusal("badPrefs");
-  return Object.fromEntries(Object.entries(sent).flatMap(([key, isOn]) => (PREF_KEY.test(key) && typeof isOn === "boolean" ? [[key, isOn]] : [])));
+  return Object.fromEntries(
+    Object.entries(sent).flatMap(([key, isOn]) =>
+      PREF_KEY.test(key) && typeof isOn === "boolean" ? [[key, isOn]] : [],
+    ),
+  );
 }
 
-export async function patchMe({ accountId, deviceId }: Session, body: { locale?: unknown; notificationPrefs?: unknown }) {
+export async function patchMe(
+  { accountId, deviceId }: Session,
+  body: { locale?: unknown; notificationPrefs?: unknown },
+) {
   const locale = localeIn(body.locale);
   const notificationPrefs = prefsIn(body.notificationPrefs);
   if (!locale && !notificationPrefs) throw refusal("nothingToChange");
-  await MobileAccounts.updateOne({ _id: accountId }, { ...(locale && { locale }), ...(notificationPrefs && { notificationPrefs }) });
+  await MobileAccounts.updateOne(
+    { _id: accountId },
+    { ...(locale && { locale }), ...(notificationPrefs && { notificationPrefs }) },
+  );
   // Pushes are in the device's language.
   if (locale) await MobileDevices.updateOne({ _id: deviceId }, { locale });
   return accountAnswer(accountId);
 }
 
 /** Mails a code to the new address. The account changes only when that code is entered. */
-export async function emailChangeStart(accountId: string, newEmail: unknown): Promise<{ challengeId: string }> {
+export async function emailChangeStart(
+  accountId: string,
+  newEmail: unknown,
+): Promise<{ challengeId: string }> {
   const email = addressIn(newEmail);
-  if (!isUsableAddress(email)) throw refusal("emailInvalid");
+  if (!looksLikeEmail(email)) throw refusal("emailInvalid");
   if (email === (await requireAccount(accountId)).email) throw refusal("emailSame");
   if (await findActiveByEmail(email)) throw refusal("emailTaken");
   const { challengeId, code } = await issueCode({ accountId, email, purpose: "email_change" });
@@ -59,28 +76,43 @@ export async function emailChangeStart(accountId: string, newEmail: unknown): Pr
   return { challengeId };
 }
 
-export async function emailChangeVerify(accountId: string, answer: { challengeId?: unknown; code?: unknown }) {
+export async function emailChangeVerify(
+  accountId: string,
+  answer: { challengeId?: unknown; code?: unknown },
+) {
   const { _id, email } = await verifyCode(answer, "email_change", accountId);
   if (!email || !(await consume(_id))) throw refusal("codeInvalid");
   try {
-    await MobileAccounts.updateOne({ _id: accountId, status: "active" }, { email, emailVerifiedAt: new Date() });
+    await MobileAccounts.updateOne(
+      { _id: accountId, status: "active" },
+      { email, emailVerifiedAt: new Date() },
+    );
   } catch (error) {
     throw isDuplicateKey(error) ? refusal("emailTaken") : error;
   }
   return accountAnswer(accountId);
 }
 
-export async function signOutDevice(accountId: string, deviceId: string, reason: "logout" | "user"): Promise<void> {
+export async function signOutDevice(
+  accountId: string,
+  deviceId: string,
+  reason: "logout" | "user",
+): Promise<void> {
   await revoke({ deviceId, reason });
   audit(AUDIT.DEVICE_REVOKED, accountId, { device: deviceId, reason });
 }
 
 export async function deleteDevice(accountId: string, deviceId: string): Promise<void> {
-  const { _id } = found(await MobileDevices.exists({ _id: idIn(deviceId), accountId, revokedAt: null }));
+  const { _id } = found(
+    await MobileDevices.exists({ _id: idIn(deviceId), accountId, revokedAt: null }),
+  );
   await signOutDevice(accountId, String(_id), "user");
 }
 
-export async function putPush({ deviceId }: Session, body: { provider?: unknown; token?: unknown }): Promise<void> {
+export async function putPush(
+  { deviceId }: Session,
+  body: { provider?: unknown; token?: unknown },
+): Promise<void> {
   const provider = PUSH_PROVIDERS.find((known) => known === body.provider);
   if (!provider) throw refusal("badProvider");
   if (!(await setPushToken(deviceId, provider, textIn(body.token)))) throw refusal("deviceGone");

@@ -21,7 +21,7 @@ const STYLE = `
   .letter .title { font-size: 32px; font-weight: 700; letter-spacing: -0.5px; }
   .letter .rule { width: 56px; height: 4px; margin: 4px 0 32px; border-radius: 2px; background: #4f46e5; }
   .letter .tr { color: #566078; }
-  .letter ul { margin: 4px 0 0; padding-left: 22px; }
+  .letter ul { margin: 4px 0 0; padding-left: 22px; list-style: disc; }
   .letter .box { padding: 20px; border: 1px solid #d5d9e4; border-radius: 12px; }
   .letter .start { display: flex; gap: 24px; align-items: center; font-size: 14px; }
   .letter .start img { flex: none; }

@@ -1,10 +1,12 @@
 /** Which company or employee a desktop user may manage. No access looks the same as no such record. */
+import type { Employee } from "@quorvex/contracts/employee";
 import type { PhoneSwitches } from "@quorvex/contracts/phoneAccess";
+import { idText } from "@quorvex/rules/rti/fieldText";
 import type { Types } from "mongoose";
 import { checkCompanyAccess, getUserType } from "../../../core/access/companyAccess.ts";
 import { isRecordId } from "../../../platform/recordId.ts";
 import { Companies, type Company } from "../../../records/workforce/companies.ts";
-import { type Employee, Employees } from "../../../records/workforce/employees.ts";
+import { Employees } from "../../../records/workforce/employees.ts";
 import type { Requester } from "../../services/links/relatedRecords.ts";
 import { PhoneError, type PhoneRefusal } from "../../services/phoneError.ts";
 
@@ -79,5 +81,5 @@ export async function employeeScope(
     isRecordId(employeeId) &&
     (await Employees.findById(employeeId).select(EMPLOYEE_FIELDS).lean<ScopedEmployee>());
   if (!employee) throw new PhoneError(EMPLOYEE_NOT_FOUND);
-  return { ...(await companyScope(userId, String(employee.companyId))), employee };
+  return { ...(await companyScope(userId, idText(employee.companyId))), employee };
 }

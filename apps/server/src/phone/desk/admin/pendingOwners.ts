@@ -1,5 +1,6 @@
 /** The platform's administrators decide on Owner links whose address is neither the company's nor a director's. */
 import type { OwnerDecision, PendingOwnerView } from "@quorvex/contracts/phoneAccess";
+import { idText } from "@quorvex/rules/rti/fieldText";
 import type { Request } from "express";
 import type { UpdateQuery } from "mongoose";
 import type { ActingAdmin } from "../../../core/access/adminCheck.ts";
@@ -70,7 +71,7 @@ async function viewBuilder(
     await Promise.all([...agentIds].map(async (id) => [id, await officeName(id)] as const)),
   );
   const [companies, accounts] = [byId(companyRows), byId(accountRows)];
-  const directors = groupBy(directorRows, ({ companyId }) => String(companyId));
+  const directors = groupBy(directorRows, ({ companyId }) => idText(companyId));
   return (link) => {
     const companyId = String(link.companyId);
     const company = companies.get(companyId);

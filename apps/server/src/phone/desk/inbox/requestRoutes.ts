@@ -20,7 +20,7 @@ import {
 } from "../../services/requests/scope.ts";
 import { applyResult, transition } from "../../services/requests/transition.ts";
 import { staffView } from "../../services/requests/views.ts";
-import { dataHandler, type DataOf, failWith } from "../phoneHandler.ts";
+import { dataHandler, type DataOf, failWith, type OnUnexpected } from "../phoneHandler.ts";
 import { listRequests } from "./requestList.ts";
 
 const USER_NOT_FOUND: PhoneRefusal = [
@@ -29,7 +29,15 @@ const USER_NOT_FOUND: PhoneRefusal = [
   "Kullanıcı bulunamadı. / User not found.",
 ];
 const NOT_FOUND: PhoneRefusal = [404, "NOT_FOUND", "Bulunamadı. / Not found."];
-const SERVER_ERROR: PhoneRefusal = [500, "SERVER_ERROR", "Sunucu hatası. / Server error."];
+
+/** The answer carries the failure's own code when it has one, but never its message. */
+const unexpected: OnUnexpected = (res, error, name) => {
+  const code =
+    error instanceof Error && "code" in error && typeof error.code === "string"
+      ? error.code
+      : "SERVER_ERROR";
+  return failWith([500, code, "Sunucu hatası. / Server error."])(res, error, name);
+};
 
 interface Staff {
   caller: Caller;
@@ -63,7 +71,7 @@ function serve<R extends Route>(
   respond: (staff: Staff, req: RouteRequest<R>) => Promise<DataOf<R>>,
 ): void {
   const withScope = async (req: RouteRequest<R>) => respond(await resolveScope(callerId(req)), req);
-  requestRoutes.serve(route, dataHandler<R>("requests", withScope, failWith(SERVER_ERROR)));
+  requestRoutes.serve(route, dataHandler<R>("requests", withScope, unexpected));
 }
 
 serve(requestsApi.list, ({ scope, userId }, { query }) => listRequests(scope, query, userId));

@@ -2,7 +2,7 @@
 import type { mobileInternalApi } from "@quorvex/contracts/api/mobileInternal";
 import { type DocumentReference, pdfFor } from "../../../documents/pdf/documentPdf.ts";
 import { issueRenderGrant, RENDER } from "../../../documents/publicLinks/grants.ts";
-import { sendPdf } from "../../../documents/sendDownload.ts";
+import { named, sendPdf } from "../../../documents/sendDownload.ts";
 import { oneOf } from "../../../office/shared/input.ts";
 import type { StoredPayroll } from "../../../payRuns/runFrame.ts";
 import { getBaseUrl } from "../../../platform/documentSite.ts";
@@ -75,15 +75,6 @@ function addressOf({
   };
 }
 
-function asciiName(filename: string): string {
-  return (
-    filename
-      .normalize("NFKD")
-      .replaceAll(/[^ -~]/gu, "")
-      .replaceAll(/["\\]/gu, "_") || "document.pdf"
-  );
-}
-
 export const documentPdf = phoneHandler<Api["documentPdf"]>(
   "internal/mobile/document-pdf",
   async ({ body }, res) => {
@@ -95,7 +86,7 @@ export const documentPdf = phoneHandler<Api["documentPdf"]>(
     const reference = isNobody ? null : await FINDERS[kind](address);
     if (!reference) throw new PhoneError(NOT_FOUND);
     const { buffer, filename } = await pdfFor(reference);
-    sendPdf(res, buffer, asciiName(filename));
+    sendPdf(res, buffer, named(filename, "document.pdf").filename);
   },
   failWith(SERVER_ERROR),
 );

@@ -12,7 +12,7 @@ function limit(group: "PDF" | "FILE" | "TRANSFER") {
   return perMinuteLimit("MOBILE_RATE_LIMITED", () => settings()[`MOBILE_INTERNAL_${group}_MAX`]);
 }
 
-export function mobileInternalRoutes(director?: DirectorOperations): FeatureRouter {
+export function mobileInternalRoutes(director: DirectorOperations): FeatureRouter {
   const routes = featureRouter("/internal/mobile");
   routes.use(
     loopbackOnly("MOBILE_INTERNAL_FORBIDDEN"),
@@ -28,7 +28,6 @@ export function mobileInternalRoutes(director?: DirectorOperations): FeatureRout
   routes.serve(mobileInternalApi.fileComplete, fileLimit, fileComplete);
   routes.serve(mobileInternalApi.fileDownload, fileLimit, fileDownload);
 
-  if (director)
-    routes.serve(mobileInternalApi.transfer, limit("TRANSFER"), directorTransfer(director));
+  routes.serve(mobileInternalApi.transfer, limit("TRANSFER"), directorTransfer(director));
   return routes;
 }

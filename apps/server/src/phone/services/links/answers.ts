@@ -1,4 +1,5 @@
 /** The answers with which a person proves that an employee record or a company is theirs. */
+import type { Employee } from "@quorvex/contracts/employee";
 import type { AnswerKind } from "@quorvex/contracts/phoneAccess";
 import { normCompanyNo, normNi, normUtr } from "@quorvex/rules/links/answers";
 import { isoDateInput } from "@quorvex/rules/rti/dateInput";
@@ -6,7 +7,6 @@ import { lockEnd, triesLeft } from "../../../platform/lockout.ts";
 import type { Attempts } from "../../../records/phone/fields.ts";
 import type { LinkProof } from "../../../records/phone/mobileLinks.ts";
 import type { CompanyView } from "../../../records/readModels.ts";
-import type { Employee } from "../../../records/workforce/employees.ts";
 import { fieldsOf, trimmed } from "../../../office/shared/input.ts";
 import { PhoneError, type PhoneRefusal } from "../phoneError.ts";
 

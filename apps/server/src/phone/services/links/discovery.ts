@@ -4,7 +4,7 @@ import { isoDateInput } from "@quorvex/rules/rti/dateInput";
 import { DAY_MS } from "@quorvex/rules/reminders/londonTime";
 import { isDuplicateKey, retryDuplicate } from "../../../platform/database.ts";
 import { countAttempt, unlocked } from "../../../platform/lockout.ts";
-import { isRecordId } from "../../../platform/recordId.ts";
+import { isRecordId, isSameId } from "../../../platform/recordId.ts";
 import type { Attempts } from "../../../records/phone/fields.ts";
 import { MobileAccounts } from "../../../records/phone/mobileAccounts.ts";
 import { MobileDiscoveredAttempts } from "../../../records/phone/mobileDiscoveredAttempts.ts";
@@ -47,7 +47,7 @@ async function recordsOf(account: AccountRef, onlyId?: string) {
     .select("companyName")
     .lean();
   return employees.flatMap((employee) => {
-    const company = companies.find(({ _id }) => _id.equals(employee.companyId));
+    const company = companies.find(({ _id }) => isSameId(_id, employee.companyId));
     return company ? [{ employee, company }] : [];
   });
 }

@@ -2,6 +2,7 @@
 import type { PersonType } from "@quorvex/contracts/account";
 import type { ContactCandidate, RelatedEmployee } from "@quorvex/contracts/phoneAccess";
 import { isoDateInput } from "@quorvex/rules/rti/dateInput";
+import { idText } from "@quorvex/rules/rti/fieldText";
 import { ninoHmac } from "../../../platform/mobileNino.ts";
 import type { AnyId } from "../../../platform/recordId.ts";
 import { companyReadModel } from "../../../records/readModels.ts";
@@ -55,11 +56,11 @@ export async function findCandidates(
     .lean();
   const linked = await linkedEmployeeIds(employees.map(({ _id }) => _id));
   return employees.map(({ _id, companyId, email, dateStarted, leavingDetails }) => {
-    const company = companies.get(String(companyId));
+    const company = companies.get(idText(companyId));
     const isAppOff = company?.mobileSettings?.employeeApp !== true;
     return {
       employeeId: String(_id),
-      companyId: String(companyId),
+      companyId: idText(companyId),
       companyName: company?.companyName ?? "",
       start: isoDateInput(dateStarted),
       end: isoDateInput(leavingDetails?.dateOfLeaving),

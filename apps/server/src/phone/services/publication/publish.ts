@@ -1,6 +1,7 @@
 /** Makes payslips visible in the phone app. The callers check that HMRC has accepted the run. */
 import type { MobileSettings } from "@quorvex/contracts/company";
 import type { PublishTrigger } from "@quorvex/contracts/phoneEvents";
+import { idText } from "@quorvex/rules/rti/fieldText";
 import { payslipsOf } from "../../../payRuns/publication/runPayslips.ts";
 import { chunksOf } from "../../../platform/chunks.ts";
 import { codeOf } from "../../../platform/log.ts";
@@ -58,7 +59,7 @@ export async function publishBatch(
     published,
     skipped: results.length - published,
     results,
-    ...(run && { companyId: String(run.company) }),
+    ...(run && { companyId: idText(run.company) }),
   };
 }
 

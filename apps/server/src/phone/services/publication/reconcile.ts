@@ -46,11 +46,14 @@ async function runsWithUnpublishedPayslips(companyIds: readonly AnyId[]): Promis
     Payrolls.distinct("multiPayrollId", unpublished),
   ]);
   const runIds = [...ids, ...keys].map(String).filter(isRecordId);
-  return PayrollBatches.distinct("_id", {
+  const runs = await PayrollBatches.find({
     company,
     submissionStatus: "accepted",
     $or: [{ _id: { $in: runIds } }, { batchId: { $in: keys } }],
-  });
+  })
+    .select("_id")
+    .lean();
+  return runs.map(({ _id }) => _id);
 }
 
 async function publishMissedRuns(): Promise<number> {

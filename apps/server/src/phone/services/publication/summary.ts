@@ -30,7 +30,7 @@ export function payDateOf({ payment, paymentDate }: SummarySource): Day | undefi
   return payment?.paymentDate || (paymentDate ? ukToday(new Date(paymentDate)) : undefined);
 }
 
-function finite(value: number | null | undefined): number | undefined {
+function finite(value: number | string | null | undefined): number | undefined {
   const number = Number(value ?? Number.NaN);
   return Number.isFinite(number) ? number : undefined;
 }

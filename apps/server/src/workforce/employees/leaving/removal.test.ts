@@ -67,6 +67,32 @@ describe("the owner", () => {
     expect((await restore(ada)).status).toBe(404);
   });
 
+  test("is offered a removed person in place of a second record, except in an import", async () => {
+    const nicNumber = "AB123456C";
+    const companyId = office.company.id;
+    const person = {
+      nicNumber,
+      firstName: "Ada",
+      lastName: "Marsh",
+      gender: "female",
+      dateOfBirth: "1990-05-14",
+      fullAddress: "8 Moor Road\nLeeds",
+      payrollType: "M1",
+    };
+    const post = (path: string, body: object) =>
+      api.call("POST", path, { token: office.token, body: { companyId, ...body } });
+    const ada = await employ({ nicNumber, payrollId: "A1" });
+    await remove(ada);
+
+    expect(await post("/employees", person)).toMatchObject({
+      status: 409,
+      body: { code: "EMPLOYEE_RESTORE_SUGGESTED", data: { employee: { _id: ada.id } } },
+    });
+    const imported = await post("/employees/bulk-import", { rows: [{ key: 1, payload: person }] });
+    expect(imported.body.data).toMatchObject({ results: [{ status: "created" }] });
+    expect((await post("/employees", person)).body.code).toBe("NINO_IN_USE");
+  });
+
   test("can't bring somebody back whose NI number is in use again", async () => {
     const ada = await employ({ nicNumber: "AB123456C" });
     await remove(ada);

@@ -1,0 +1,123 @@
+import { EVENT_LIMITS, EVENT_TYPES, type EventView } from "@quorvex/contracts/calendarEvent";
+import type { Day } from "@quorvex/contracts/payPeriod";
+import { PRIORITIES, TEMPLATES } from "@quorvex/contracts/workspace";
+import { Button } from "@quorvex/ui/Button";
+import { CustomSelect } from "@quorvex/ui/CustomSelect";
+import { DateInput } from "@quorvex/ui/DateInput";
+import { Dialog, DialogCancel } from "@quorvex/ui/Dialog";
+import { FormError, FormGrid } from "@quorvex/ui/Form";
+import { RadioGroup } from "@quorvex/ui/RadioGroup";
+import { Textarea, TextInput } from "@quorvex/ui/TextInput";
+import { useForm } from "@quorvex/ui/useForm.ts";
+import { serverErrorText } from "../../shared/api/serverErrorText.ts";
+import { CompanyCombobox } from "../../shared/components/CompanyCombobox.tsx";
+import { TimeSelect } from "../../shared/components/TimeSelect.tsx";
+import { useAction } from "../../shared/hooks/useAction.ts";
+import { useT } from "../../shared/i18n/language.tsx";
+import { useAppDispatch } from "../../shared/state/hooks.ts";
+import { createEvent, updateEvent } from "../../shared/state/slices/events.ts";
+import { type EventForm, formOf, payloadOf, REMINDER_CHOICES, reminderText } from "./eventForm.ts";
+import { texts } from "./texts.ts";
+
+interface EventDialogProps {
+  /** The event to edit, or the start of a new one. */
+  target: EventView | Date;
+  onClose: () => void;
+  onSaved: (day: Day) => void;
+}
+
+export function EventDialog({ target, onClose, onSaved }: EventDialogProps) {
+  const t = useT(texts);
+  const dispatch = useAppDispatch();
+  const event = target instanceof Date ? undefined : target;
+  const initial = formOf(target);
+  const form = useForm(initial, (values) => ({
+    title: !values.title.trim() && t("calendar.modal.titleRequired"),
+    day: !values.day && t("calendar.modal.dateRequired"),
+    company:
+      values.template === "company" && !values.company && t("calendar.modal.companyRequired"),
+  }));
+  const reminders = [...new Set([...REMINDER_CHOICES, initial.reminder])].map((value) => ({
+    value,
+    label: reminderText(value, t),
+  }));
+
+  const save = useAction(
+    async (values: EventForm) => {
+      const patch = payloadOf(values, event);
+      if (event) await dispatch(updateEvent({ id: event._id, patch })).unwrap();
+      else await dispatch(createEvent(patch)).unwrap();
+      onSaved(values.day);
+      onClose();
+    },
+    { onError: "inline" },
+  );
+
+  return (
+    <Dialog
+      title={t(event ? "calendar.modal.editEvent" : "calendar.modal.newEvent")}
+      onClose={onClose}
+      onSubmit={form.submit(save.attempt)}
+      footer={
+        <>
+          <DialogCancel />
+          <Button type="submit" variant="primary">
+            {t("common.save")}
+          </Button>
+        </>
+      }
+    >
+      <FormError>{serverErrorText(save.error, t)}</FormError>
+      <TextInput
+        label={t("calendar.modal.title")}
+        required
+        maxLength={EVENT_LIMITS.title}
+        {...form.field("title")}
+      />
+      <FormGrid>
+        <DateInput label={t("calendar.modal.date")} required {...form.field("day")} />
+        <TimeSelect {...form.field("time")} />
+        <CustomSelect
+          label={t("calendar.modal.type")}
+          options={EVENT_TYPES.map((value) => ({ value, label: t(`calendar.type.${value}`) }))}
+          {...form.field("type")}
+        />
+        <CustomSelect
+          label={t("calendar.modal.priority")}
+          options={PRIORITIES.map((value) => ({ value, label: t(`calendar.priority.${value}`) }))}
+          {...form.field("priority")}
+        />
+        <CustomSelect
+          label={t("calendar.modal.reminder")}
+          options={reminders}
+          {...form.field("reminder")}
+        />
+        <TextInput
+          label={t("calendar.modal.attendees")}
+          hint={t("calendar.modal.attendeesHint")}
+          {...form.field("attendees")}
+        />
+      </FormGrid>
+      <Textarea
+        label={t("calendar.modal.description")}
+        rows={3}
+        maxLength={EVENT_LIMITS.description}
+        {...form.field("description")}
+      />
+      <RadioGroup
+        label={t("calendar.modal.template")}
+        layout="row"
+        options={TEMPLATES.map((value) => ({ value, label: t(`calendar.modal.${value}`) }))}
+        {...form.field("template")}
+      />
+      {form.values.template === "company" && (
+        <CompanyCombobox
+          label={t("calendar.modal.companyLabel")}
+          required
+          current={event?.company}
+          {...form.field("company")}
+        />
+      )}
+    </Dialog>
+  );
+}

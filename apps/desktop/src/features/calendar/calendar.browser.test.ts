@@ -1,0 +1,70 @@
+import { beforeAll, expect, test } from "vitest";
+import { setUpDesktop } from "../../../test/desktop.ts";
+
+const desktop = setUpDesktop();
+beforeAll(() => desktop.switchOn(["calendar"], "newAgent"));
+
+test("an event is created, dragged in each view, given a note and deleted", async () => {
+  const { api } = await desktop.session("newAgent");
+  const stored = async () =>
+    (await api.call<{ data: { startDate: string; reminder: object }[] }>("GET", "/events")).data;
+  const start = async () => (await stored())[0]?.startDate;
+  const app = await desktop.open("/calendar", { as: "newAgent" });
+  const { page } = app;
+  const block = page.getByTitle("Year-end review");
+
+  await app.button("New event").click();
+  await app.enter({ Title: "Year-end review", Date: "20/10/2026" });
+  await app.choose("Hour", "09");
+  await app.choose("Reminder", "At the start");
+  await app.button("Save").click();
+  await page.getByRole("dialog").waitFor({ state: "detached" });
+  expect(await stored()).toMatchObject([
+    { startDate: "2026-10-20T08:00:00.000Z", reminder: { offsetMinutes: 0 } },
+  ]);
+
+  // Summer time ends on the 25th, and the event stays at nine o'clock.
+  await block.dragTo(page.locator('[data-day="2026-10-27"]'));
+  await expect.poll(start).toBe("2026-10-27T09:00:00.000Z");
+
+  await app.button("27 October 2026").click();
+  await page.getByRole("radio", { name: "Week" }).click();
+  await block.dragTo(page.locator('[data-slot="2026-10-29 10:30"]'));
+  await expect.poll(start).toBe("2026-10-29T10:30:00.000Z");
+
+  await page.getByRole("radio", { name: "Day" }).click();
+  await app.choose("Row length", "60 min");
+  await block.dragTo(page.locator('[data-slot="2026-10-29 09:30"]'));
+  await expect.poll(start).toBe("2026-10-29T09:30:00.000Z");
+
+  await block.click({ button: "right" });
+  await page.getByRole("menuitem", { name: "Add note" }).click();
+  await app.enter({ Note: "Bring the P60 list" });
+  await app.button("Save").click();
+  await page.getByRole("dialog").waitFor({ state: "detached" });
+  await block.press("Enter");
+  await page.getByText("Bring the P60 list").waitFor();
+  await app.button("Delete").click();
+  await page.getByText("Delete this event?").waitFor();
+  expect(await stored()).toHaveLength(1);
+  await app.button("Delete").click();
+  await expect.poll(stored).toEqual([]);
+});
+
+test("an event's reminder rings the bell, and its link leads back", async () => {
+  const app = await desktop.open("/modules", { as: "newAgent", today: "real" });
+  const { api } = await desktop.session("newAgent");
+  const startDate = new Date(Date.now() + 3_600_000 + 15_000).toISOString();
+  await api.call("POST", "/events", {
+    title: "Client visit",
+    startDate,
+    reminder: { enabled: true, offsetMinutes: 60 },
+  });
+  await app.page.getByRole("button", { name: /^Notifications/u }).click();
+  await app.page
+    .getByRole("dialog")
+    .getByText(/Client visit/u)
+    .first()
+    .click();
+  await expect.poll(() => app.path()).toBe("/calendar");
+});

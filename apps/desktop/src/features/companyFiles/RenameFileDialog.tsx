@@ -1,0 +1,36 @@
+import type { StoredFile } from "@quorvex/contracts/file";
+import { Button } from "@quorvex/ui/Button";
+import { Dialog, DialogCancel } from "@quorvex/ui/Dialog";
+import { TextInput } from "@quorvex/ui/TextInput";
+import { useState } from "react";
+import { serverErrorText } from "../../shared/api/serverErrorText.ts";
+import { filesAPI } from "../../shared/api/services/files.ts";
+import { useAction } from "../../shared/hooks/useAction.ts";
+import { useT } from "../../shared/i18n/language.tsx";
+import { splitFileName } from "./fileName.ts";
+import { texts } from "./texts.ts";
+
+type Props = { file: StoredFile; onRenamed: (originalName: string) => void; onClose: () => void };
+
+export function RenameFileDialog({ file, onRenamed, onClose }: Props) {
+  const t = useT(texts);
+  const { base, extension } = splitFileName(file.originalName);
+  const [typed, setTyped] = useState(base);
+  const newName = `${typed.trim()}${extension}`;
+  const canSave = typed.trim() !== "" && newName !== file.originalName;
+  const rename = useAction(
+    async () => {
+      onRenamed((await filesAPI.rename(file._id, newName)).file.originalName);
+      onClose();
+    },
+    { onError: "inline" },
+  );
+  return (
+    <Dialog size="sm" title={t("filesModule.rename.title")} description={<span className="wrap-anywhere">{t("filesModule.rename.current")}: {file.originalName}</span>} onClose={onClose} onSubmit={() => canSave && rename.attempt()}
+      footer={<><DialogCancel /><Button type="submit" variant="primary" disabled={!canSave}>{t("filesModule.rename.save")}</Button></>}>
+      <TextInput label={t("filesModule.rename.placeholder")} placeholder={t("filesModule.rename.placeholder")} hint={t(extension ? "filesModule.rename.hintWithExt" : "filesModule.rename.hint")}
+        suffix={extension && <span title={t("filesModule.rename.extensionLocked")}>{extension}</span>} error={serverErrorText(rename.error, t)} value={typed} onChange={setTyped} />
+      {canSave && <p className="text-sm wrap-anywhere text-muted">→ {newName}</p>}
+    </Dialog>
+  );
+}

@@ -1,0 +1,257 @@
+import { type Client, createPayRun, payrollRows, sendPayRun, workOut } from "@quorvex/demo";
+import { expect, test } from "vitest";
+import { setUpDesktop } from "../../../test/desktop.ts";
+import {
+  openEditWizard,
+  openPageMenuItem,
+  radio,
+  startPerson,
+} from "../../../test/employeeForms.ts";
+import { companyWith, hourly, sendReviewedRun } from "../../../test/payRun.ts";
+import type { ClientWindow } from "../../../test/window.ts";
+
+const desktop = setUpDesktop();
+
+const openStaff = ({ companyId }: Client, allow: RegExp[] = []) =>
+  desktop.open(`/employees/${companyId}`, { allow });
+const next = (app: ClientWindow) => app.button("Next").click();
+const seen = (app: ClientWindow, text: string | RegExp) => app.page.getByText(text).first().waitFor();
+const lastFps = () => desktop.system.hmrc.received().at(-1)?.xml ?? "";
+
+async function pay(client: Client, day = desktop.system.today()) {
+  await sendPayRun(client, await createPayRun(client, day, await workOut(client, day)));
+}
+
+async function reviewRun({ companyId }: Client) {
+  const app = await desktop.open(`/payroll/${companyId}/new`);
+  await app.button("Select all").click();
+  await next(app);
+  return app;
+}
+
+const STARTERS: [name: string, code: string, answer: (app: ClientWindow) => Promise<void>][] = [
+  [
+    "Checklist",
+    "BR",
+    async (app) => {
+      await radio(app, "Starter checklist").check();
+      await radio(app, "Statement A").check();
+      await radio(app, "Statement C").check();
+    },
+  ],
+  [
+    "Leaver",
+    "1100L",
+    async (app) => {
+      await radio(app, "P45").check();
+      await app.enter({
+        "Leaving date on the P45": "30/09/2026",
+        "Tax code on the P45": "1100l",
+        "Total pay to date": "£12,000",
+        "Total tax to date": "1300",
+      });
+      await app.field("Student loan deductions continue").check();
+      await app.choose("Student loan plan", "Plan 2");
+    },
+  ],
+  [
+    "Pensioner",
+    "1257L",
+    async (app) => {
+      await radio(app, "New pensioner").check();
+      await radio(app, "No P45").check();
+      await app.enter({ "Annual pension": "12000" });
+    },
+  ],
+  [
+    "Seconded",
+    "1257L",
+    async (app) => {
+      await radio(app, "Seconded to the UK").check();
+      await radio(app, "Will live here for 183 days or more").check();
+    },
+  ],
+  [
+    "Existing",
+    "1000L",
+    async (app) => {
+      await radio(app, "No P45 or checklist").check();
+      await radio(app, "Existing employee").check();
+      expect(await app.field("Tax code").inputValue()).toBe("");
+      await app.enter({ "Payroll ID": "OLD7", "Tax code": "1000L" });
+    },
+  ],
+];
+
+test("one person of each starter source is created, and paid on the code that the note showed", async () => {
+  const client = await companyWith(desktop, []);
+  const app = await openStaff(client);
+  /* oxlint-disable no-await-in-loop -- one clerk, one wizard at a time */
+  for (const [firstName, code, answer] of STARTERS) {
+    await startPerson(app, { firstName });
+    await next(app);
+    await answer(app);
+    if (firstName !== "Existing") await seen(app, `starter rule gives tax code ${code}`);
+    await next(app);
+    if (firstName !== "Pensioner") await seen(app, "The weekly hours band is missing");
+    await app.enter({ "Hourly rate": "15", "Hours per pay period": "160" });
+    await app.button("Finish").dblclick();
+    await app.toast(`${firstName} Marsh was added`);
+    await app.page.getByRole("dialog").waitFor({ state: "detached" });
+  }
+
+  // The sixth, by keyboard alone: each entry is typed, or pressed if it names keys.
+  async function keys(script: string[]) {
+    for (const entry of script) {
+      if (!entry.startsWith("+")) await app.page.keyboard.type(entry);
+      else for (const key of entry.slice(1).split(" ")) await app.page.keyboard.press(key);
+    }
+  }
+  const focusOn = (label: string) =>
+    expect.poll(() => app.field(label).evaluate((field) => field === document.activeElement)).toBe(true);
+  async function tabTo(label: string, script: string[]) {
+    while (!(await app.field(label).evaluate((field) => field === document.activeElement))) {
+      await app.page.keyboard.press("Tab");
+    }
+    await keys(script);
+  }
+  /* oxlint-enable no-await-in-loop */
+  await app.button("Add employee").press("Enter");
+  await focusOn("First name");
+  await keys(["Nothing", "+Tab Tab", "Marsh"]);
+  await tabTo("Gender", ["F"]);
+  await tabTo("Date of birth", ["14/05/1990"]);
+  await tabTo("Address", ["8 Moor Road", "+Tab", "Leeds", "+Enter"]);
+  await tabTo("Start date", ["06/10/2026"]);
+  await tabTo("Pay frequency", ["M"]);
+  await tabTo("NI number", ["+Enter"]);
+  await focusOn("P45");
+  await keys(["+ArrowDown ArrowDown"]);
+  await seen(app, "starter rule gives tax code 0T");
+  await keys(["+Enter"]);
+  await tabTo("Hourly rate", ["15", "+Tab"]);
+  await tabTo("Hours per pay period", ["160", "+Enter"]);
+  await app.toast("Nothing Marsh was added");
+
+  expect(await payrollRows(client)).toHaveLength(6);
+  const run = await reviewRun(client);
+  await next(run);
+  await sendReviewedRun(run);
+  await expect.poll(lastFps).toContain("<Fore>Nothing</Fore>");
+  const reported = lastFps().matchAll(/<Fore>(\w+)<\/Fore>.*?<TaxCode[^>]*>(\w+)</gu);
+  expect(Object.fromEntries(Array.from(reported, ([, name, code]) => [name, code]))).toEqual({
+    ...Object.fromEntries(STARTERS.map(([name, code]) => [name, code])),
+    Nothing: "0T",
+  });
+  expect(lastFps()).toContain('PlanType="02"');
+});
+
+test("a refusal stands at its field, a typed code is kept, and a removed person is restored", async () => {
+  const client = await companyWith(desktop, [
+    { ...hourly("Ben", "Ash"), nicNumber: "CE111111A" },
+    { ...hourly("Cal", "Birch"), nicNumber: "CE222222A", starter: undefined },
+  ]);
+  await client.bureau.call("DELETE", `/employees/${client.ids[1]}`, {});
+  const app = await openStaff(client, [/409/u]);
+  await startPerson(app, { firstName: "Ada", nino: "ce 11 11 11 a" });
+  await app.enter({ "Tax code": "500T" });
+  await radio(app, "Type it myself").check();
+  await app.enter({ "Payroll ID": "t-1" });
+  await seen(app, "is or was used by Ben Ash");
+  await radio(app, "Automatic").check();
+  await next(app);
+  await radio(app, "No P45 or checklist").check();
+  await seen(app, "You entered 500T (cumulative), and that is what will be saved");
+  await next(app);
+  await app.button("Finish").click();
+
+  await seen(app, "already belongs to Ben Ash");
+  await app.button("Show who has this number").click();
+  await seen(app, "This NI number is in use");
+  await app.page.keyboard.press("Escape");
+  await app.page.getByText("This NI number is in use").waitFor({ state: "detached" });
+  expect(await app.field("Tax code").inputValue()).toBe("500T");
+
+  await app.enter({ "NI number": "CE222222A" });
+  await next(app);
+  await next(app);
+  await app.button("Finish").click();
+  await app.button("Restore").click();
+  await app.toast("restored with the same payroll ID");
+  await app.page.getByRole("row", { name: /Cal Birch.*T02/u }).waitFor();
+});
+
+test("frequency, payroll ID and director method change, a colleague's edit survives, and the next FPS says so", async () => {
+  const director = { jobTitle: "Director", director: { code: "AN", appointedOn: "2021-09-01" } };
+  const client = await companyWith(desktop, [{ ...hourly("Ben", "Ash"), ...director }]);
+  await pay(client, "2026-09-30");
+  const app = await openStaff(client);
+  await openEditWizard(app, "Ben Ash");
+  await app.enter({ Phone: "0113 496 0000" });
+  await next(app);
+
+  await app.button("Change pay frequency").click();
+  await app.choose("New pay frequency", "Weekly");
+  await seen(app, "Usual hours per pay period change");
+  const boxes = await app.page.getByRole("dialog").last().getByRole("checkbox").all();
+  // oxlint-disable-next-line no-await-in-loop -- one pointer
+  for (const box of boxes) await box.check();
+  await app.button("Change frequency").click();
+  await app.toast("The pay frequency was changed");
+
+  await app.button("Change payroll ID").click();
+  await app.enter({ "New payroll ID": "NEW9", Reason: "New numbering" });
+  await app.button("Change ID").click();
+  await app.toast("The next FPS reports the change from T01");
+  await app.settle();
+
+  await app.choose("Director's NIC method", /Alternative method/u);
+  await client.bureau.call("PUT", `/employees/${client.ids[0]}`, { taxCode: "1100L" });
+  await app.button("Finish").click();
+  await app.toast("The employee was saved");
+  expect(await payrollRows(client)).toMatchObject([
+    { phone: "0113 496 0000", taxCode: "1100L", hoursTotal: 36.92, payrollId: "NEW9" },
+  ]);
+
+  await pay(client, "2026-10-16");
+  for (const item of ["<PayFreq>W1<", "<PayId>NEW9<", "<OldPayrollId>T01<", "<DirectorsNIC>AL<"]) {
+    expect(lastFps()).toContain(item);
+  }
+});
+
+test("the pay run asks for a director's method, and its data check leads to the field to fix", async () => {
+  const client = await companyWith(desktop, [
+    { firstName: "Ann", lastName: "Reed", jobTitle: "Director" },
+    { firstName: "Ben", lastName: "Ash", hoursBand: "" },
+  ]);
+  const app = await reviewRun(client);
+  await app.button("Save").click();
+  await seen(app, "Choose the NIC method");
+  await radio(app, "Annual method").check();
+  await app.enter({ "Appointed on": "01/08/2026" });
+  await seen(app, "Tax week 17");
+  await app.button("Save").click();
+  await app.field("Bonus, Ann Reed").waitFor();
+  await next(app);
+
+  await seen(app, "1 employee · 1 error");
+  await app.page.getByRole("region", { name: "Data check" }).getByRole("button").dblclick();
+  const band = app.field("Weekly hours band");
+  await expect.poll(() => band.evaluate((field) => field === document.activeElement)).toBe(true);
+  await app.choose("Weekly hours band", /30 hours or more/u);
+  await app.button("Finish").click();
+  await seen(app, "All data warnings are fixed.");
+  await sendReviewedRun(app);
+  await expect.poll(lastFps).toContain("<TaxWkOfApptOfDirector>17<");
+});
+
+test("staff with an email address are invited to the phone app", async () => {
+  const email = "ben@aire.example";
+  const client = await companyWith(desktop, [{ ...hourly("Ben", "Ash"), email }, hourly("Cal", "Birch")]);
+  const app = await openStaff(client);
+  await openPageMenuItem(app, "bulkInvite");
+  await app.button("Select everyone with an email").click();
+  await app.button("Send invitations (1)").click();
+  await seen(app, "1 invited, 0 not invited.");
+  expect((await desktop.system.mail.next(email)).links).not.toEqual([]);
+});

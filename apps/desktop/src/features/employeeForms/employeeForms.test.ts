@@ -1,0 +1,203 @@
+import type { PayFrequencyPlan } from "@quorvex/contracts/payFrequencyPlan";
+import { buildPeriodIdentity } from "@quorvex/rules/calendar/payPeriods";
+import { describe, expect, test } from "vitest";
+import { AgeStatePension, ageFrom } from "./ages.ts";
+import { frequencyReports } from "./edit/changeReports.ts";
+import { editErrors, withStoredChanges } from "./edit/editRules.ts";
+import { basisForCode, editedPension, starterChanges, starterChoiceOf } from "./form/changes.ts";
+import { type EmployeeForm, formFromEmployee } from "./form/employeeForm.ts";
+import { identityProblems } from "./form/identity.ts";
+import { createPayload, editPayload } from "./form/payloads.ts";
+import { inviteInBatches } from "./inviteInBatches.ts";
+import { alternativeText, warningText } from "./payFrequency/planTexts.ts";
+import { refusalEffect } from "./payFrequency/refusalEffect.ts";
+import { openingProblem } from "./starter/starterChecks.ts";
+import { EMPTY_OPENING, EMPTY_STARTER, splitStarter } from "./starter/starterValue.ts";
+import { taxCodeMessage } from "./taxCodeMessage.ts";
+import { texts } from "./texts.ts";
+
+const t = texts.en;
+const opening = formFromEmployee({
+  firstName: "Ada",
+  lastName: "Marsh",
+  gender: "female",
+  dateOfBirth: "1990-05-14T00:00:00.000Z",
+  fullAddress: "An old one-line address",
+  payrollType: "W1",
+  hoursTotal: 37.5,
+  weeksNotice: 0,
+  studentLoanPlan: "00",
+});
+const edited = (changes: Partial<EmployeeForm>) => ({ ...opening, ...changes });
+
+describe("checks", () => {
+  test.each<[Partial<EmployeeForm>, object]>([
+    [{ nicNumber: "ab 12 34 56 c" }, {}],
+    [{ nicNumber: "QQ123456C", email: "a@b@c" }, { nicNumber: "ninoInvalid", email: "emailInvalid" }],
+    [{ dateOfBirth: "1990-02-30" }, { dateOfBirth: "dobInvalid" }],
+    [{ dateOfBirth: "2990-01-01" }, { dateOfBirth: "dobInvalid" }],
+    [{ dateOfBirth: "" }, { dateOfBirth: "dobRequired" }],
+    [{ dateOfBirth: "", paymentToANonIndividual: true }, {}],
+  ])("%j", (changes, problems) => {
+    expect(identityProblems(edited(changes))).toEqual(problems);
+  });
+
+  test("a bad stored address stops a save only once it is changed", () => {
+    expect(editErrors(opening, opening, t)).toEqual({});
+    expect(editErrors(edited({ postcode: "LS6 4BJ" }), opening, t)).toHaveProperty("fullAddress");
+  });
+
+  test.each([
+    ["1257L W1", { savedAs: "Saved as 1257L on the week 1 / month 1 basis" }],
+    ["S", { savedAs: "Saved as S1257L" }],
+    ["1257 L", {}],
+    ["D2", { error: t("createEmployeeModal.form.taxCodeInput.dRate") }],
+  ])("tax code %s", (typed, message) => {
+    expect(taxCodeMessage(typed, t)).toEqual(message);
+  });
+
+  test("opening figures are checked against the gender", () => {
+    const figures = { ...EMPTY_OPENING, lastPayDate: "2025-09-30" };
+    const starter = { ...EMPTY_STARTER, source: "existing", opening: figures } as const;
+    const problem = (gender: string) => openingProblem(starter, { nicCategory: "B", gender });
+    expect([problem("male")?.reason, problem("female")]).toEqual(["nicLetterGender", null]);
+  });
+
+  test("ages turn on the day", () => {
+    const [before, on] = [new Date("2026-11-29T12:00Z"), new Date("2026-11-30T12:00Z")];
+    expect([ageFrom("2000-11-30", before), ageFrom("2000-11-30", on)]).toEqual([25, 26]);
+    expect([before, on].map((now) => AgeStatePension("1960-07-31", now))).toEqual([false, true]);
+  });
+});
+
+describe("what is sent", () => {
+  test("a record opens with its own values, and an untouched form sends nothing", () => {
+    expect(opening).toMatchObject({ salaryType: "fixed", weeksNotice: 0, studentLoanPlan: "05" });
+    expect(editPayload(opening, opening)).toEqual({});
+  });
+
+  test("an edit sends the changed fields normalised, and the address whole", () => {
+    const form = edited({ nicNumber: "ab 12 34 56 c", city: "Leeds ", postcode: "ls6 2ab" });
+    expect(editPayload(form, opening)).toEqual({
+      nicNumber: "AB123456C",
+      fullAddress: "An old one-line address",
+      city: "Leeds",
+      postcode: "LS6 2AB",
+      addressAbroad: false,
+      foreignCountry: "",
+    });
+  });
+
+  test("automatic numbering sends the preview in place of a typed ID", () => {
+    const form = edited({ payrollId: "typed", addressAbroad: true, postcode: "LS6 2AB" });
+    expect(createPayload(form, "E07")).toMatchObject({
+      payrollIdMode: "auto",
+      payrollId: "",
+      payrollIdPreview: "E07",
+      postcode: "",
+    });
+  });
+
+  test("answers of another starter source stay behind, and switched-off figures go as null", () => {
+    const value = { ...EMPTY_STARTER, declaration: "A", opening: EMPTY_OPENING } as const;
+    const occPension = { amount: "12000.6", bereaved: false };
+    expect(splitStarter({ ...value, source: "pension", occPension })).toMatchObject({
+      starter: { declaration: "", opening: null },
+      occPension: { amount: 12_000.6 },
+    });
+    const existing = splitStarter({ ...EMPTY_STARTER, source: "existing" });
+    expect(existing.starter).toHaveProperty("opening", null);
+  });
+
+  test("invitations go 200 at a time, and a failure keeps the earlier results", async () => {
+    const ids = Array.from({ length: 450 }, (_, index) => String(index));
+    const outcome = await inviteInBatches(ids, ([employeeId = "", ...rest]) =>
+      employeeId === "400"
+        ? Promise.reject(new Error("offline"))
+        : Promise.resolve({ sent: rest.length, skipped: [{ employeeId, code: "LINKED" }] }),
+    );
+    expect(outcome).toMatchObject({
+      sent: 398,
+      skipped: [{ employeeId: "0" }, { employeeId: "200" }],
+      unsent: ids.slice(400),
+    });
+  });
+});
+
+describe("one choice changing others", () => {
+  test("a marker on the code sets the basis, and removing it restores the earlier one", () => {
+    const marked = basisForCode("1257L M1", false, null);
+    expect(marked.basisNonCumulative).toBe(true);
+    const { remembered } = basisForCode("1257L X", true, marked.remembered);
+    expect(basisForCode("1257L", true, remembered).basisNonCumulative).toBe(false);
+  });
+
+  test("joining the pension fills only empty rates", () => {
+    expect(editedPension(edited({ employerRate: 0 }), "opt-in")).toMatchObject({
+      employeeRate: 5,
+      employerRate: 0,
+    });
+  });
+
+  test("pension payees and off-payroll workers leave the workplace pension", () => {
+    const member = edited({ workplacePension: "opt-in", employeeRate: 5, studentLoan: "yes" });
+    const after = (flags: object) => starterChanges(member, { ...starterChoiceOf(member), ...flags });
+    const optOut = { workplacePension: "opt-out" };
+    expect(after({ pensionPayee: true })).toMatchObject({ ...optOut, employeeRate: null });
+    expect(after({ offPayrollWorker: true })).toMatchObject({ ...optOut, studentLoan: "no" });
+  });
+
+  test("after a frequency change the form takes the stored hours and keeps other edits", () => {
+    const fresh = edited({ payrollType: "M1", hoursTotal: 162.5, taxCode: "BR", phone: "1" });
+    const form = withStoredChanges(edited({ hoursTotal: 40, phone: "2" }), opening, fresh);
+    expect(editPayload(form, fresh)).toEqual({ phone: "2" });
+  });
+});
+
+describe("a pay frequency plan", () => {
+  const week = (day: string) => buildPeriodIdentity(day, "W1");
+  const plan: PayFrequencyPlan = {
+    allowed: true,
+    blockedBy: null,
+    from: "W1",
+    to: "M1",
+    rev: 1,
+    lastPaid: { freq: "W1", start: "2026-10-05", end: "2026-10-11" },
+    firstPeriod: buildPeriodIdentity("2026-11-30", "M1"),
+    gap: { start: "2026-10-12", end: "2026-11-05", days: 25 },
+    warnings: [],
+    betterSwitchPoints: [],
+  };
+
+  test("its texts name the days and periods", () => {
+    const gap = { code: "GAP", mustAck: true, start: "2026-10-12", end: "2026-11-05" } as const;
+    expect(warningText({ ...gap, days: 25 }, plan, t)).toMatch(
+      /^12\/10\/2026 – 05\/11\/2026 \(25 days\).* Weekly period ends 11\/10\/2026 .* starts 06\/11\/2026/u,
+    );
+    const periods = { oldFrom: week("2026-10-12"), oldTo: week("2026-10-26") };
+    const point = { ...periods, firstPeriod: plan.firstPeriod, oldPayments: 3, gapDays: 4 };
+    expect(alternativeText(point, plan, t)).toMatch(
+      /25 days .* 3 more weekly payroll\(s\) \(Week 28 .* … Week 30 .* only 4 day\(s\) fall in no period\.$/u,
+    );
+    expect(alternativeText({ ...point, oldPayments: 1, gapDays: 0 }, plan, t)).toMatch(
+      /^[^…]*no days are left out\.$/u,
+    );
+  });
+
+  test.each([
+    ["STALE_PLAN", plan],
+    ["PAY_FREQUENCY_BLOCKED", plan],
+    ["RUN_IN_PROGRESS", undefined],
+  ])("%s replaces the plan or keeps it", (code, replacement) => {
+    expect(refusalEffect({ statusCode: 409, message: "", code, plan }, t).plan).toBe(replacement);
+  });
+
+  test("moved benefits and those that can't be payrolled are counted apart", () => {
+    const benefits = [{ after: 1 }, { after: 2 }, { after: 3, ended: true }, { notPayrollable: true }];
+    expect(frequencyReports({ benefits }, t).map(({ text }) => text.slice(0, 9))).toEqual([
+      "The pay f",
+      "2 benefit",
+      "1 benefit",
+    ]);
+  });
+});

@@ -1,0 +1,81 @@
+import { createPayRun, sendPayRun, workOut } from "@quorvex/demo";
+import type { Desktop } from "../../../test/desktop.ts";
+import {
+  openCreateWizard,
+  openEditWizard,
+  openPageMenuItem,
+  radio,
+  startPerson,
+} from "../../../test/employeeForms.ts";
+import { companyWith, hourly } from "../../../test/payRun.ts";
+import type { Stop } from "../../../test/stop.ts";
+import type { ClientWindow } from "../../../test/window.ts";
+import { type T, texts } from "./texts.ts";
+
+type Act = (app: ClientWindow, t: T) => Promise<unknown>;
+
+async function withPaidStaff(desktop: Desktop) {
+  const ben = { ...hourly("Ben", "Ash"), email: "ben@aire.example" };
+  const client = await companyWith(desktop, [ben, hourly("Cal", "Birch")]);
+  const today = desktop.system.today();
+  await sendPayRun(client, await createPayRun(client, today, await workOut(client, today)));
+  return { params: { companyId: client.companyId } };
+}
+
+function stop(name: string, act: Act, prepare: Stop["prepare"] = withPaidStaff): Stop {
+  return {
+    name,
+    route: "/employees/:companyId",
+    prepare,
+    act: (app, language) => act(app, texts[language]),
+  };
+}
+
+const next: Act = (app, t) => app.button(t("common.next")).click();
+
+async function chooseStarter(app: ClientWindow, t: T, source: "checklist" | "existing" | "p45") {
+  await startPerson(app, { firstName: "Ada" }, t.language);
+  await next(app, t);
+  await radio(app, t(`starterInfo.sources.${source}`)).check();
+}
+
+const editAccounting: Act = async (app, t) => {
+  await openEditWizard(app, "Ben Ash", t.language);
+  await next(app, t);
+};
+
+export const stops: Stop[] = [
+  stop(
+    "role",
+    (app, t) => openCreateWizard(app, t.language),
+    async (desktop) => ({ params: { companyId: (await desktop.demo()).ownCompanyId } }),
+  ),
+  stop("information", async (app, t) => {
+    await openCreateWizard(app, t.language);
+    await next(app, t);
+  }),
+  stop("accounting", (app, t) => startPerson(app, { firstName: "Ada" }, t.language)),
+  stop("checklist", async (app, t) => {
+    await chooseStarter(app, t, "checklist");
+    await radio(app, t("starterInfo.statementName", { letter: "B" })).check();
+  }),
+  stop("opening", async (app, t) => {
+    await chooseStarter(app, t, "existing");
+    await app.field(t("starterInfo.opening.enter")).check();
+  }),
+  stop("terms", async (app, t) => {
+    await chooseStarter(app, t, "p45");
+    await next(app, t);
+  }),
+  stop("edit", editAccounting),
+  stop("frequency", async (app, t) => {
+    await editAccounting(app, t);
+    await app.button(t("payFrequency.title")).click();
+    await app.choose(t("payFrequency.target"), t("frequencies.M3"));
+  }),
+  stop("payroll-id", async (app, t) => {
+    await editAccounting(app, t);
+    await app.button(t("payrollId.title")).click();
+  }),
+  stop("invite", (app, t) => openPageMenuItem(app, "bulkInvite", t.language)),
+];

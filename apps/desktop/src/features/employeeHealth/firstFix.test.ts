@@ -1,0 +1,29 @@
+import { type HealthSubject, sortBySeverity } from "@quorvex/rules/employment/employeeHealth";
+import { expect, test } from "vitest";
+import { firstFix } from "./firstFix.ts";
+import { healthOf } from "./healthOf.ts";
+
+const DIRECTOR: HealthSubject = {
+  firstName: "Ada",
+  lastName: "Marsh",
+  gender: "female",
+  dateOfBirth: "1990-05-14",
+  fullAddress: "8 Moor Road\nLeeds",
+  payrollType: "M1",
+  taxCode: "1257L",
+  hoursBand: "D",
+  starterType: { source: "existing" },
+  jobTitle: "Director",
+};
+
+test.each<[HealthSubject, string | undefined]>([
+  [{}, "director-method-missing"],
+  [{ studentLoan: "yes" }, "loan-plan-missing"],
+  [{ studentLoan: "yes", hoursBand: "" }, "hours-band-missing"],
+  [{ hoursBand: "", nicNumber: "QQ123456C" }, "nino-invalid"],
+  [{ hoursBand: "", status: "inactive" }, undefined],
+  [{ workplacePension: "opt-in", status: "inactive" }, "pension-relief-missing"],
+])("Edit for %j opens %s", (changes, code) => {
+  const employee = { ...DIRECTOR, ...changes };
+  expect(firstFix(employee, sortBySeverity(healthOf(employee)))?.code).toBe(code);
+});

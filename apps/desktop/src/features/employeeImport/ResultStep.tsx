@@ -1,0 +1,99 @@
+import { Banner } from "@quorvex/ui/Banner";
+import { Button } from "@quorvex/ui/Button";
+import { IconTile } from "@quorvex/ui/IconTile";
+import { Progress } from "@quorvex/ui/Progress";
+import { Spinner } from "@quorvex/ui/Spinner";
+import { Check, Download, X } from "lucide-react";
+import { Link } from "react-router";
+import { useT } from "../../shared/i18n/language.tsx";
+import { saveBlob } from "../../shared/saveBlob.ts";
+import { importFailText, importStatus, resultsToCsv } from "./core/results.ts";
+import type { FailedRow, ImportResult } from "./core/runBulkImport.ts";
+import { texts } from "./texts.ts";
+import type { ImportProgress } from "./useImportRun.ts";
+
+const MOST_FAILURES_SHOWN = 8;
+
+const LOOKS = {
+  success: { icon: Check, tone: "success", title: "done" },
+  partial: { icon: Check, tone: "warning", title: "partial" },
+  error: { icon: X, tone: "danger", title: "error" },
+} as const;
+
+function Failures({ failed }: { failed: FailedRow[] }) {
+  const t = useT(texts);
+  const others = failed.length - MOST_FAILURES_SHOWN;
+  return (
+    <Banner tone="danger" title={t("employeeImport.result.failedTitle")}>
+      <ul className="space-y-0.5">
+        {failed.slice(0, MOST_FAILURES_SHOWN).map((row) => {
+          const line = `${row.name}: ${importFailText(row, t)}`;
+          return <li key={row.index} title={line}>{line}</li>;
+        })}
+        {others > 0 && <li>{`+${others}…`}</li>}
+      </ul>
+    </Banner>
+  );
+}
+
+function Outcome({ result }: { result: ImportResult }) {
+  const t = useT(texts);
+  const { icon, tone, title } = LOOKS[importStatus(result)];
+  const { success, total, skipped, rows } = result;
+
+  function download() {
+    const type = "text/csv;charset=utf-8";
+    saveBlob(new Blob([resultsToCsv(rows, t.language)], { type }), "payroll-ids-import.csv");
+  }
+
+  return (
+    <div className="flex flex-wrap items-center gap-4">
+      <IconTile icon={icon} tone={tone} />
+      <div className="grow" role="status">
+        <h3 className="text-lg font-semibold">{t(`employeeImport.result.${title}`)}</h3>
+        <p className="text-muted">
+          {total > 0 ? t("employeeImport.result.summary", { success, total }) : t("employeeImport.result.nothing")}{" "}
+          {skipped > 0 && t("employeeImport.result.skipped", { count: skipped })}
+        </p>
+      </div>
+      {rows.length > 0 && <Button icon={Download} onClick={download}>{t("employeeImport.result.download")}</Button>}
+    </div>
+  );
+}
+
+export function ResultStep({ companyId, run }: { companyId: string; run: ImportProgress }) {
+  const t = useT(texts);
+  const { percent, result, created } = run;
+  if (!result) {
+    return (
+      <div className="mx-auto flex w-full max-w-sm items-center gap-4 py-12">
+        <Spinner />
+        <div className="grow">
+          <Progress label={t("employeeImport.result.processing")} value={percent} detail={`${percent}%`} />
+        </div>
+      </div>
+    );
+  }
+  const employeesLink = (
+    <Link className="link" to={`/employees/${companyId}`}>
+      {t("employeeImport.result.openEmployees")}
+    </Link>
+  );
+  return (
+    <>
+      <Outcome result={result} />
+      {result.unknown > 0 && (
+        <Banner tone="warning" actions={employeesLink} title={t("employeeImport.result.unknownTitle", { count: result.unknown })}>
+          {t("employeeImport.result.unknownText")}
+        </Banner>
+      )}
+      {result.failed.length > 0 && <Failures failed={result.failed} />}
+      {result.success > 0 && (
+        <Banner tone="info" title={t("employeeImport.result.toDo")} actions={employeesLink}>
+          {created.starters > 0 && <p>{t("employeeImport.result.toDoStarters", { count: created.starters })}</p>}
+          {created.existing > 0 && <p>{t("employeeImport.result.toDoExisting", { count: created.existing })}</p>}
+        </Banner>
+      )}
+    </>
+  );
+}

@@ -1,0 +1,55 @@
+import { Button } from "@quorvex/ui/Button";
+import { Dialog, DialogCancel } from "@quorvex/ui/Dialog";
+import { Stepper } from "@quorvex/ui/Stepper";
+import { FileUp } from "lucide-react";
+import type { ReactNode } from "react";
+import { useT } from "../../shared/i18n/language.tsx";
+import type { FileFormat } from "./readFile.ts";
+import { texts } from "./texts.ts";
+
+export const STEPS = ["file", "preview", "mapping", "ids", "result"] as const;
+export type Step = (typeof STEPS)[number];
+
+interface Props {
+  format: FileFormat;
+  step: Step;
+  busy: boolean;
+  /** The step's main button. */
+  next: ReactNode;
+  onBack?: () => void;
+  onClose: () => void;
+  children: ReactNode;
+}
+
+export function WizardFrame({ format, step, busy, next, onBack, onClose, children }: Props) {
+  const t = useT(texts);
+  return (
+    <Dialog
+      size="xl"
+      icon={FileUp}
+      title={t("importWizard.title", { format })}
+      busy={busy}
+      onClose={onClose}
+      toolbar={
+        <Stepper
+          label={t("importWizard.stepsLabel")}
+          steps={STEPS.map((name) => t(`importWizard.steps.${name}`))}
+          current={STEPS.indexOf(step)}
+        />
+      }
+      footer={
+        <>
+          {onBack && (
+            <Button variant="ghost" className="mr-auto" onClick={onBack}>
+              {t("common.back")}
+            </Button>
+          )}
+          {step !== "result" && <DialogCancel disabled={busy} />}
+          {next}
+        </>
+      }
+    >
+      {children}
+    </Dialog>
+  );
+}

@@ -1,0 +1,51 @@
+/** Turns a cell's text into a field's value. What can't be read is sent as typed, for the server to refuse. */
+import { parseDate } from "@quorvex/rules/rti/dateInput";
+import { bandFromImport } from "@quorvex/rules/rti/hoursBand";
+import { normaliseGender, normaliseTitle } from "@quorvex/rules/rti/identity";
+import type { FieldType } from "./fields.ts";
+
+export type CellValue = string | number | boolean;
+
+const TRUE_WORDS_TR = ["evet", "e", "var", "doğru", "dogru"];
+const TRUE_WORDS = new Set(["true", "1", "yes", "y", "x", ...TRUE_WORDS_TR]);
+const COMPANY_WORDS_TR = ["sirket", "şirket", "şirket ayarı", "sirket ayari"];
+
+const RELIEF_METHODS = new Map([
+  ...["net pay", "net pay arrangement", "npa", "net"].map((words) => [words, "net_pay"] as const),
+  ...["relief at source", "ras", "relief at source (ras)"].map((words) => [words, "relief_at_source"] as const),
+  ...["company", "company setting", ...COMPANY_WORDS_TR].map((words) => [words, ""] as const),
+]);
+
+function plainNumber(text: string): number | undefined {
+  const isNumber = /^[+-]?(?:\d+\.?\d*|\.\d+)(?:e[+-]?\d+)?$/iu.test(text);
+  return isNumber && Number.isFinite(Number(text)) ? Number(text) : undefined;
+}
+
+/** A comma counts only between groups of three digits: "12,50" could mean 12.50. */
+function amount(text: string): number | undefined {
+  const digits = text.replace(/^£\s*/u, "");
+  const isGrouped = /^[1-9]\d{0,2}(?:,\d{3})+(?:\.\d*)?$/u.test(digits);
+  return plainNumber(isGrouped ? digits.replaceAll(",", "") : digits);
+}
+
+const READERS: Record<FieldType, (text: string) => CellValue | null | undefined> = {
+  number: amount,
+  boolean: (text) => TRUE_WORDS.has(text.toLowerCase()),
+  percent: (text) => plainNumber(text.replaceAll(/\s/gu, "").replace(/%$/u, "").replace(",", ".")),
+  date: parseDate,
+  lowerCase: (text) => text.toLowerCase(),
+  title: normaliseTitle,
+  gender: normaliseGender,
+  hoursBand: bandFromImport,
+  niLetter: (text) => text.toUpperCase(),
+  slPlan: (text) => text.replace(/^(?:plan\s*)?0?(\d)$/iu, "0$1"),
+  salaryType: (text) => ["fixed", "hourly"].find((type) => type === text.toLowerCase()),
+  reliefMethod: (text) => RELIEF_METHODS.get(text.toLowerCase().replaceAll(/[\s_-]+/gu, " ").trim()),
+};
+
+/** Undefined for an empty cell: the field is then left out. */
+export function _coerce(type: FieldType | undefined, cell: string | undefined): CellValue | undefined {
+  const text = cell?.trim();
+  if (!text) return undefined;
+  return (type && READERS[type](text)) ?? text;
+}

@@ -1,0 +1,30 @@
+/** Employees as a table that the import reads back to the same values. */
+import type { Employee } from "@quorvex/contracts/employee";
+import { parseDate } from "@quorvex/rules/rti/dateInput";
+import { EMPLOYEE_IMPORT_FIELDS, type FieldKey, type ImportField } from "./fields.ts";
+import type { TextTable } from "./table.ts";
+
+type Exported = Partial<Pick<Employee, FieldKey>>;
+
+const WORDS = {
+  boolean: new Map([["true", "yes"], ["false", "no"]]),
+  reliefMethod: new Map([["net_pay", "net pay"], ["relief_at_source", "relief at source"]]),
+};
+
+export function _exportCell(employee: Exported, { key, type }: ImportField): string {
+  if (key === "starterType") {
+    return employee.starterType?.declaration || employee.starterType?.letter || "";
+  }
+  const value = employee[key] ?? "";
+  if (value instanceof Date) return parseDate(value) ?? "";
+  const text = String(value);
+  if (type === "boolean" || type === "reliefMethod") return WORDS[type].get(text) ?? "";
+  return type === "date" ? (parseDate(text.slice(0, 10)) ?? "") : text;
+}
+
+export function employeesToExportTable(employees: readonly Exported[]): TextTable {
+  return {
+    headers: EMPLOYEE_IMPORT_FIELDS.map(({ key }) => key),
+    rows: employees.map((employee) => EMPLOYEE_IMPORT_FIELDS.map((field) => _exportCell(employee, field))),
+  };
+}

@@ -1,0 +1,136 @@
+import type { NumberingSettings } from "@quorvex/contracts/payrollIds";
+import { type Failure, isUnanswered, toFailure } from "../../../shared/api/failure.ts";
+import { serverErrorText } from "../../../shared/api/serverErrorText.ts";
+import { employeesAPI } from "../../../shared/api/services/employees.ts";
+import { type T, texts } from "../texts.ts";
+import type { Payload } from "./importRows.ts";
+
+export interface PreparedRow {
+  key: number;
+  payload: Payload;
+}
+
+/** Not sent, because its NI number belongs to an active employee of the company. */
+export interface SkippedRow {
+  key: number;
+  name: string;
+  payrollId: string;
+}
+
+export interface ResultRow {
+  key: number;
+  /** "unknown": the row was sent and no answer came, so the employee may exist. */
+  status: "created" | "failed" | "skipped" | "unknown";
+  code?: string;
+  field?: string;
+  /** "Türkçe / English". */
+  message?: string;
+  payrollId?: string;
+  /** The automatic ID differs from `previewed`. */
+  changed?: boolean;
+  previewed?: string;
+}
+
+export type NamedResult = ResultRow & { name: string };
+
+export interface FailedRow extends Pick<ResultRow, "code" | "field"> {
+  index: number;
+  name: string;
+  error: string;
+}
+
+export interface ImportResult {
+  total: number;
+  success: number;
+  skipped: number;
+  unknown: number;
+  failed: FailedRow[];
+  rows: NamedResult[];
+}
+
+export interface ImportJob {
+  prepared: PreparedRow[];
+  skippedRows?: SkippedRow[];
+  missingSettings?: NumberingSettings | null;
+  saveAsCompanySetting?: boolean;
+  names: ReadonlyMap<number, string>;
+}
+
+interface ImportRun extends ImportJob {
+  companyId: string;
+  onProgress?: (percent: number) => void;
+}
+
+const CHUNK_SIZE = 50;
+/** A gateway sends these when the server behind it gave no answer. */
+const GATEWAY_STATUSES = new Set([502, 504]);
+
+function inBothLanguages(textOf: (t: T) => string): string {
+  return `${textOf(texts.tr)} / ${textOf(texts.en)}`;
+}
+
+/** The results of the chunk that failed and of all the rows after it, which were never sent. */
+function resultsAfter(failure: Failure, remaining: PreparedRow[]): ResultRow[] {
+  const isUnknown = isUnanswered(failure) || GATEWAY_STATUSES.has(failure.statusCode);
+  const advice = inBothLanguages((t) => t("employeeImport.result.unknownRow"));
+  const message = inBothLanguages((t) =>
+    isUnknown ? t("employeeImport.result.notSent") : serverErrorText(failure, t),
+  );
+  return remaining.map(({ key }, index) =>
+    isUnknown && index < CHUNK_SIZE
+      ? { key, status: "unknown", message: advice }
+      : { key, status: "failed", message },
+  );
+}
+
+async function sendChunks(run: ImportRun): Promise<ResultRow[]> {
+  const { companyId, prepared, missingSettings } = run;
+  // Typed IDs go first, so that no automatic number takes one of them.
+  const isAuto = ({ payload }: PreparedRow) => payload.payrollIdMode === "auto";
+  const ordered = [...prepared.filter((row) => !isAuto(row)), ...prepared.filter(isAuto)];
+  const results: ResultRow[] = [];
+  for (let sent = 0; sent < ordered.length; sent += CHUNK_SIZE) {
+    const rows = ordered.slice(sent, sent + CHUNK_SIZE);
+    const saveAsCompanySetting = sent === 0 && run.saveAsCompanySetting === true;
+    try {
+      // eslint-disable-next-line no-await-in-loop -- the server numbers rows in the order they arrive
+      const { data } = await employeesAPI.bulkImport({ companyId, rows, missingSettings, saveAsCompanySetting });
+      results.push(...data.results.map((result) => ({ ...result, key: Number(result.key) })));
+    } catch (error) {
+      return [...results, ...resultsAfter(toFailure(error), ordered.slice(sent))];
+    }
+    run.onProgress?.(Math.round(((sent + rows.length) / ordered.length) * 100));
+  }
+  return results;
+}
+
+export function mergeSkippedRows(results: ResultRow[], skippedRows: SkippedRow[]): ResultRow[] {
+  const skipped = skippedRows.map(
+    ({ key, payrollId }): ResultRow => ({ key, status: "skipped", code: "ALREADY_HERE", payrollId }),
+  );
+  return [...results, ...skipped].toSorted((a, b) => a.key - b.key);
+}
+
+/** Sends the rows in chunks, one request at a time. Never rejects and never retries. */
+export async function runBulkImport(run: ImportRun): Promise<ImportResult> {
+  const { prepared, skippedRows = [], names } = run;
+  const rows = mergeSkippedRows(await sendChunks(run), skippedRows).map((row) => ({
+    ...row,
+    name: names.get(row.key) ?? `#${row.key}`,
+  }));
+  const having = (status: ResultRow["status"]) => rows.filter((row) => row.status === status);
+  return {
+    total: prepared.length + skippedRows.length,
+    success: having("created").length,
+    skipped: having("skipped").length,
+    unknown: having("unknown").length,
+    failed: having("failed").map(({ key, name, message, code, field }) => ({
+      index: key,
+      name,
+      error: message || code || "error",
+      code,
+      field,
+    })),
+    rows,
+  };
+}

@@ -1,0 +1,48 @@
+import type * as Xlsx from "@e965/xlsx";
+import { headerNames, type ImportTable } from "./table.ts";
+
+type Cell = Xlsx.CellObject | undefined;
+
+/** An error cell's value is the error's number, which would pass for data. */
+function rawText(cell: Cell): string {
+  return String((cell?.t === "e" ? cell.w : cell?.v) ?? "").trim();
+}
+
+/** A percent sign in quotes or after a backslash is only printed. */
+function isPercentage(cell: Cell): boolean {
+  return String(cell?.z ?? "").replaceAll(/"[^"]*"|\\./gu, "").includes("%");
+}
+
+/** The sheet must have been read with `dense` and `cellNF`, and without `cellDates`. */
+export function xlsxSheetToTable({ utils }: Pick<typeof Xlsx, "utils">, sheet: Xlsx.WorkSheet): ImportTable {
+  const { s: start } = utils.decode_range(sheet["!ref"] ?? "A1");
+  const data: (Cell[] | undefined)[] = sheet["!data"] ?? [];
+  const cellsOf = (row: Cell[] | undefined) => [...(row ?? []).slice(start.c)];
+  const hasText = (cell: Cell) => rawText(cell) !== "";
+
+  const headerCells = cellsOf(data[start.r]);
+  const width = headerCells.findLastIndex((cell) => cell?.v !== undefined) + 1;
+  const rows = data
+    .slice(start.r + 1)
+    .map(cellsOf)
+    .filter((row) => row.some(hasText));
+  const grid = <Value>(read: (cell: Cell) => Value) =>
+    rows.map((row) => Array.from({ length: width }, (_, column) => read(row[column])));
+
+  return {
+    headers: headerNames(headerCells.slice(0, width).map(rawText)),
+    rows: grid(rawText),
+    textRows: grid((cell) => cell?.w?.trim() ?? rawText(cell)),
+    cellTypes: grid((cell) => cell?.t ?? null),
+    percentCells: grid(isPercentage),
+  };
+}
+
+/** The first sheet of an XLSX or XLS file. The spreadsheet library loads on the first call. */
+export async function readWorkbook(bytes: Uint8Array): Promise<ImportTable> {
+  const xlsx = await import("@e965/xlsx");
+  const book = xlsx.read(bytes, { type: "array", dense: true, cellNF: true, sheets: 0 });
+  const sheet = book.Sheets[book.SheetNames[0] ?? ""];
+  if (!sheet) throw new Error("The workbook has no sheet");
+  return { ...xlsxSheetToTable(xlsx, sheet), is1904: Boolean(book.Workbook?.WBProps?.date1904) };
+}

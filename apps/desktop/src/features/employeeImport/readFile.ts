@@ -1,0 +1,78 @@
+/** Reads the chosen file into a table, and reports the progress in percent. */
+import { decodeText } from "@quorvex/rules/hoursImport/decodeText";
+import { parseCsvText } from "./core/parseCsvText.ts";
+import { readWorkbook } from "./core/sheetTable.ts";
+import { type ImportTable, padded } from "./core/table.ts";
+
+export type FileFormat = "CSV" | "Excel" | "XML";
+type Report = (percent: number) => void;
+
+export const EXTENSIONS: Record<FileFormat, string[]> = {
+  CSV: ["csv"],
+  Excel: ["xlsx", "xls"],
+  XML: ["xml"],
+};
+
+const XML_BATCH = 1000;
+const XML_PAUSE_MS = 20;
+const DRAW_MS_PER_ROW = 0.1;
+const TICK_MS = 50;
+const FULL_BAR_MS = 200;
+
+export function hasExtensionOf(format: FileFormat, fileName: string): boolean {
+  return EXTENSIONS[format].some((extension) => fileName.toLowerCase().endsWith(`.${extension}`));
+}
+
+function pause(ms: number): Promise<void> {
+  return new Promise((resolve) => {
+    setTimeout(resolve, ms);
+  });
+}
+
+export function readCsv(bytes: Uint8Array): ImportTable {
+  const table = parseCsvText(decodeText(bytes).text);
+  return { ...table, rows: table.rows.map((row) => padded(row, table.headers.length)) };
+}
+
+async function readXml(bytes: Uint8Array, report: Report): Promise<ImportTable> {
+  const xml = new DOMParser().parseFromString(decodeText(bytes).text, "application/xml");
+  const elements = [...xml.getElementsByTagName("employee")];
+  if (xml.querySelector("parsererror") || elements.length === 0) {
+    throw new Error("The file is not XML with employee elements");
+  }
+  report(35);
+  const employees: Map<string, string>[] = [];
+  for (let done = 0; done < elements.length; done += XML_BATCH) {
+    for (const { children } of elements.slice(done, done + XML_BATCH)) {
+      employees.push(new Map([...children].map((tag) => [tag.tagName, tag.textContent.trim()])));
+    }
+    report(35 + (employees.length / elements.length) * 50);
+    // eslint-disable-next-line no-await-in-loop -- lets the window draw between batches
+    await pause(XML_PAUSE_MS);
+  }
+  const headers = [...new Set(employees.flatMap((tags) => [...tags.keys()]))];
+  return { headers, rows: employees.map((tags) => headers.map((name) => tags.get(name) ?? "")) };
+}
+
+/** The last 15% of the bar stand for drawing the preview. */
+async function finishBar(rows: number, report: Report): Promise<void> {
+  const ticks = Math.max(1, Math.ceil((rows * DRAW_MS_PER_ROW) / TICK_MS));
+  for (let tick = 1; tick <= ticks; tick += 1) {
+    // eslint-disable-next-line no-await-in-loop -- one step of the bar at a time
+    await pause(TICK_MS);
+    report(85 + (tick / ticks) * 15);
+  }
+  await pause(FULL_BAR_MS);
+}
+
+const READERS = { CSV: readCsv, Excel: readWorkbook, XML: readXml };
+
+export async function readFile(format: FileFormat, file: File, report: Report): Promise<ImportTable> {
+  report(5);
+  const bytes = new Uint8Array(await file.arrayBuffer());
+  report(10);
+  const table = await READERS[format](bytes, report);
+  report(85);
+  await finishBar(table.rows.length, report);
+  return table;
+}

@@ -1,0 +1,46 @@
+import { toast } from "@quorvex/ui/toast.ts";
+import { useState } from "react";
+import { useAction } from "../../shared/hooks/useAction.ts";
+import { useT } from "../../shared/i18n/language.tsx";
+import { type ImportJob, type ImportResult, runBulkImport } from "./core/runBulkImport.ts";
+import { texts } from "./texts.ts";
+
+export interface ImportProgress {
+  percent: number;
+  /** Undefined while the import runs. */
+  result?: ImportResult;
+  /** How many of the created employees are new, and how many moved from other software. */
+  created: { starters: number; existing: number };
+}
+
+const FIRST_PERCENT = 5;
+const STARTED: ImportProgress = { percent: FIRST_PERCENT, created: { starters: 0, existing: 0 } };
+const NOTHING_SENT: ImportResult = { total: 0, success: 0, skipped: 0, unknown: 0, failed: [], rows: [] };
+
+function createdByOrigin({ prepared }: ImportJob, { rows, success }: ImportResult) {
+  const moved = new Set(prepared.filter(({ payload }) => payload.starter).map(({ key }) => key));
+  const existing = rows.filter(({ key, status }) => status === "created" && moved.has(key)).length;
+  return { starters: success - existing, existing };
+}
+
+export function useImportRun(companyId: string, onImported?: (result: ImportResult) => void) {
+  const t = useT(texts);
+  const [progress, setProgress] = useState(STARTED);
+
+  const { run: start, pending } = useAction(async (job: ImportJob) => {
+    if (job.prepared.length === 0) {
+      setProgress({ ...STARTED, result: NOTHING_SENT });
+      return;
+    }
+    const onProgress = (percent: number) => setProgress({ ...STARTED, percent: Math.max(FIRST_PERCENT, percent) });
+    const result = await runBulkImport({ ...job, companyId, onProgress });
+    setProgress({ percent: 100, result, created: createdByOrigin(job, result) });
+
+    const { success, unknown, failed } = result;
+    if (success > 0) toast.success(t("employeeImport.result.successToast", { count: success }));
+    if (success + unknown > 0) onImported?.(result);
+    if (failed.length > 0) toast.error(t("employeeImport.result.failedToast", { count: failed.length }));
+  });
+
+  return { start, pending, progress };
+}

@@ -1,0 +1,160 @@
+import { idText } from "@quorvex/rules/rti/fieldText";
+import { Badge } from "@quorvex/ui/Badge";
+import { Button, IconButton } from "@quorvex/ui/Button";
+import { Card } from "@quorvex/ui/Card";
+import { Checkbox } from "@quorvex/ui/Checkbox";
+import { ConfirmDialog } from "@quorvex/ui/ConfirmDialog";
+import { DataView } from "@quorvex/ui/DataView";
+import { SkeletonRows } from "@quorvex/ui/Skeleton";
+import { RefreshCw, Send, Trash2 } from "lucide-react";
+import { useState } from "react";
+import { formatDateTime } from "../../shared/formats/dates.ts";
+import { useNow } from "../../shared/hooks/useNow.ts";
+import { useT } from "../../shared/i18n/language.tsx";
+import { SubmissionStatusBadge } from "../fpsMessages/SubmissionStatusBadge.tsx";
+import { contentTags, epsErrorText, findingText, listStatus } from "./epsTexts.ts";
+import { texts } from "./texts.ts";
+import type { ConfirmKind, EpsController, ListedEps } from "./useEps.ts";
+
+interface Question {
+  kind: ConfirmKind;
+  eps: ListedEps;
+}
+
+export function EpsList({ controller }: { controller: EpsController }) {
+  const t = useT(texts);
+  const { list } = controller;
+  const [question, setQuestion] = useState<Question>();
+  return (
+    <Card flush title={t("eps.listTitle")}>
+      <DataView
+        data={list.data}
+        error={epsErrorText(list.error, t)}
+        onRetry={list.reload}
+        skeleton={<SkeletonRows rows={1} />}
+        empty={<p className="px-5 py-4 text-muted">{t("eps.listEmpty")}</p>}
+      >
+        {(rows) => (
+          <ul className="divide-y">
+            {rows.map((eps) => (
+              <EpsRow
+                key={idText(eps._id)}
+                eps={eps}
+                controller={controller}
+                ask={(kind) => setQuestion({ kind, eps })}
+              />
+            ))}
+          </ul>
+        )}
+      </DataView>
+      {question && (
+        <Confirmation
+          {...question}
+          controller={controller}
+          onClose={() => setQuestion(undefined)}
+        />
+      )}
+    </Card>
+  );
+}
+
+function EpsRow({
+  eps,
+  controller,
+  ask,
+}: {
+  eps: ListedEps;
+  controller: EpsController;
+  ask: (kind: ConfirmKind) => void;
+}) {
+  const t = useT(texts);
+  const stored = listStatus(eps, useNow());
+  const status = stored === "ready" && controller.isQueued(eps) ? "submitting" : stored;
+  const { lastError, hmrcErrors = [] } = eps.hmrc;
+  const small = { size: "sm", disabled: controller.busy } as const;
+  const canRecheck = status === "draft" || status === "rejected";
+  return (
+    <li className="flex flex-wrap items-center gap-x-4 gap-y-2 px-5 py-3">
+      <div className="min-w-0 flex-1 basis-64">
+        <p className="flex flex-wrap items-center gap-2 font-semibold">
+          {t("eps.monthN", { n: eps.taxMonth })}
+          {status === "stuck" ? (
+            <Badge tone="danger" dot>
+              {t("eps.status.stuck")}
+            </Badge>
+          ) : (
+            <SubmissionStatusBadge status={status} />
+          )}
+          {contentTags(eps.content, t).map((tag) => (
+            <Badge key={tag}>{tag}</Badge>
+          ))}
+        </p>
+        <p className="text-sm text-muted">
+          {t("eps.createdAt", { when: formatDateTime(eps.createdAt) })}
+        </p>
+        {lastError && status !== "accepted" && (
+          <div className="text-sm text-danger">
+            <p>{findingText({ code: lastError }, t)}</p>
+            {lastError === "EPS_HMRC_REJECTED" &&
+              hmrcErrors.map(({ number, text }) => (
+                <p key={`${number} ${text}`}>
+                  {t("eps.hmrcSays")} [{number}] {text}
+                </p>
+              ))}
+          </div>
+        )}
+      </div>
+      <div className="flex gap-2">
+        {canRecheck && (
+          <Button {...small} icon={RefreshCw} onClick={() => controller.recheck(eps)}>
+            {t("eps.actions.recheck")}
+          </Button>
+        )}
+        {status === "ready" && (
+          <Button {...small} variant="primary" icon={Send} onClick={() => ask("submit")}>
+            {t("eps.actions.submit")}
+          </Button>
+        )}
+        {status === "stuck" && (
+          <Button {...small} onClick={() => ask("stuck")}>
+            {t("eps.actions.resend")}
+          </Button>
+        )}
+        {(canRecheck || status === "ready") && (
+          <IconButton
+            {...small}
+            variant="ghost"
+            icon={Trash2}
+            label={t("eps.actions.delete")}
+            onClick={() => ask("delete")}
+          />
+        )}
+      </div>
+    </li>
+  );
+}
+
+function Confirmation({
+  kind,
+  eps,
+  controller,
+  onClose,
+}: Question & { controller: EpsController; onClose: () => void }) {
+  const t = useT(texts);
+  const [isTicked, setTicked] = useState(false);
+  return (
+    <ConfirmDialog
+      title={t(`eps.confirm.${kind}.title`, { n: eps.taxMonth })}
+      message={t(`eps.confirm.${kind}.text`)}
+      confirmLabel={t(`eps.actions.${kind === "stuck" ? "resend" : kind}`)}
+      danger={kind === "delete"}
+      confirmDisabled={kind === "stuck" && !isTicked}
+      onConfirm={() => controller.doConfirm(kind, eps).then(onClose)}
+      onClose={onClose}
+    >
+      {kind === "stuck" && (
+        <Checkbox label={t("eps.confirm.notReceived")} checked={isTicked} onChange={setTicked} />
+      )}
+    </ConfirmDialog>
+  );
+}

@@ -1,0 +1,36 @@
+import { expect, test } from "vitest";
+import { setUpDesktop } from "../../../test/desktop.ts";
+
+const desktop = setUpDesktop();
+
+test("an EPS with a bank account is rejected, checked again and accepted", async () => {
+  const app = await desktop.open(`/eps/${(await desktop.demo()).companyId}`);
+  await app.page.getByRole("tab", { name: "Settings" }).click();
+  await app.enter({ "Account holder": "Pennine Joinery", "Account number": "12345678" });
+  await app.button("Save settings").click();
+  await app.toast("Enter the account holder, account number and sort code");
+  await app.enter({ "Sort code": "12-34-56" });
+  await app.button("Save settings").click();
+  await app.toast("Settings saved");
+
+  await app.page.getByRole("tab", { name: "Summaries" }).click();
+  await app.choose("Employment Allowance", "Claim it");
+  await app.page.getByRole("checkbox", { name: /bank account for repayments/u }).check();
+  await app.page.getByText("Pennine Joinery · 123456 · 12345678").waitFor();
+  await app.button("Create EPS").click();
+  await app.toast("The EPS is ready to send");
+
+  async function send() {
+    await app.button("Send to HMRC").click();
+    await app.page.getByRole("dialog").getByRole("button", { name: "Send to HMRC" }).click();
+  }
+  desktop.system.hmrc.next({ errors: [{ number: "1046", text: "Authentication failure" }] });
+  await send();
+  await app.page.getByText("HMRC says: [1046] Authentication failure").waitFor();
+  await app.button("Check again").click();
+  await send();
+  await app.page.getByText("Accepted", { exact: true }).waitFor();
+  expect(desktop.system.hmrc.received().at(-1)?.xml).toMatch(
+    /<EmpAllceInd>yes<.*<SortCode>123456</su,
+  );
+});

@@ -1,0 +1,130 @@
+/** The EPS settings of one tax year as the form holds them, and as they are saved. */
+import type { EpsSettingsChanges } from "@quorvex/contracts/api/eps";
+import type { RtiSettings } from "@quorvex/contracts/company";
+import type { EpsFigures, StatutoryType } from "@quorvex/contracts/eps";
+import { statutoryTypesOf } from "@quorvex/rules/rti/statutoryRecovery";
+
+const FULL_ALLOWANCE = 15_000;
+
+interface YearFields {
+  ser: boolean;
+  bfPaid: Partial<Record<StatutoryType, number | null>>;
+  bfPayBill: number | null;
+  bfEa: boolean;
+  bfLevy: boolean;
+}
+
+export interface SettingsDraft extends YearFields {
+  levyLiable: boolean;
+  levyAllowance: string;
+  annualPayMonth: string;
+  payeFreq: "monthly" | "quarterly";
+  holder: string;
+  accountNo: string;
+  sortCode: string;
+  bsRef: string;
+}
+
+/** The fields that belong to one year. The others keep their unsaved values when the year changes. */
+export function yearFieldsOf(saved: RtiSettings, year: number): YearFields {
+  const {
+    paid = {},
+    payBill = null,
+    eaClaimed,
+    levyReported,
+  } = saved.epsBroughtForward?.[year] ?? {};
+  return {
+    ser: saved.serByYear?.[year]?.eligible === true,
+    bfPaid: Object.fromEntries(statutoryTypesOf(year).map((type) => [type, paid[type] || null])),
+    bfPayBill: payBill || null,
+    bfEa: eaClaimed === true,
+    bfLevy: levyReported === true,
+  };
+}
+
+export function draftOf(saved: RtiSettings, year: number): SettingsDraft {
+  const {
+    holder = "",
+    accountNo = "",
+    sortCode = "",
+    buildingSocRef: bsRef = "",
+  } = saved.bankAccount ?? {};
+  return {
+    ...yearFieldsOf(saved, year),
+    levyLiable: saved.levy?.liable === true,
+    levyAllowance: String(saved.levy?.annualAllowance ?? FULL_ALLOWANCE),
+    annualPayMonth: String(saved.annualScheme?.payMonth ?? ""),
+    payeFreq: saved.payePaymentFrequency === "quarterly" ? "quarterly" : "monthly",
+    holder,
+    accountNo,
+    sortCode,
+    bsRef,
+  };
+}
+
+function typedAllowance({ levyAllowance }: SettingsDraft): number | null {
+  const digits = levyAllowance.replaceAll(/[\s,£]/gu, "");
+  return /^\d+$/u.test(digits) && Number(digits) <= FULL_ALLOWANCE ? Number(digits) : null;
+}
+
+function bankAccountOf(draft: SettingsDraft): RtiSettings["bankAccount"] {
+  const digits = (typed: string) => typed.replaceAll(/[\s-]/gu, "");
+  const account = {
+    holder: draft.holder.trim(),
+    accountNo: digits(draft.accountNo),
+    sortCode: digits(draft.sortCode),
+  };
+  const buildingSocRef = draft.bsRef.trim();
+  if (buildingSocRef) return { ...account, buildingSocRef };
+  return Object.values(account).some(Boolean) ? account : null;
+}
+
+export function settingsProblem(
+  draft: SettingsDraft,
+): "levyAllowanceInvalid" | "bankIncomplete" | null {
+  if (draft.levyLiable && typedAllowance(draft) === null) return "levyAllowanceInvalid";
+  const account = bankAccountOf(draft);
+  return account && !(account.holder && account.accountNo && account.sortCode)
+    ? "bankIncomplete"
+    : null;
+}
+
+type PreviousYear = Pick<EpsFigures, "y" | "prevYearComplete" | "prevYearNics">;
+
+export function settingsChanges(
+  draft: SettingsDraft,
+  saved: RtiSettings,
+  year: number,
+  figures?: PreviousYear,
+): EpsSettingsChanges {
+  const knowsNics = figures?.y === year && figures.prevYearComplete;
+  const paid = Object.fromEntries(
+    statutoryTypesOf(year).map((type) => [type, draft.bfPaid[type] ?? 0]),
+  );
+  return {
+    serByYear: {
+      ...saved.serByYear,
+      [year]: {
+        eligible: draft.ser,
+        source: "declared",
+        ...(knowsNics && { previousYearNics: figures.prevYearNics }),
+      },
+    },
+    levy: {
+      liable: draft.levyLiable,
+      annualAllowance: typedAllowance(draft) ?? saved.levy?.annualAllowance ?? FULL_ALLOWANCE,
+    },
+    annualScheme: draft.annualPayMonth ? { payMonth: Number(draft.annualPayMonth) } : null,
+    payePaymentFrequency: draft.payeFreq,
+    bankAccount: bankAccountOf(draft),
+    epsBroughtForward: {
+      ...saved.epsBroughtForward,
+      [year]: {
+        paid,
+        payBill: draft.bfPayBill ?? 0,
+        eaClaimed: draft.bfEa,
+        levyReported: draft.bfLevy,
+      },
+    },
+  };
+}

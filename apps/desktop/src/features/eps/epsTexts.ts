@@ -1,0 +1,96 @@
+/** The words for an EPS's findings, failures and content. */
+import type { EpsView } from "@quorvex/contracts/api/eps";
+import type { EpsCheck, EpsContent, EpsFinding, EpsValidation } from "@quorvex/contracts/eps";
+import { formatPeriodRange } from "@quorvex/rules/calendar/periodLabels";
+import { taxMonthEnd, taxMonthStart } from "@quorvex/rules/calendar/taxCalendar";
+import { toFailure } from "../../shared/api/failure.ts";
+import { serverErrorText } from "../../shared/api/serverErrorText.ts";
+import { formatDate } from "../../shared/formats/dates.ts";
+import type { T } from "./texts.ts";
+
+export const TAX_MONTHS = Array.from({ length: 12 }, (_, index) => index + 1);
+
+const STUCK_AFTER_MS = 10 * 60 * 1000;
+
+export function listStatus(
+  { submissionStatus: status, hmrc }: Pick<EpsView, "submissionStatus" | "hmrc">,
+  nowMs: number,
+) {
+  const isUnanswered = status === "submitting" || (status === "pending" && !hmrc.correlationId);
+  const isOld = !hmrc.submittedAt || nowMs - new Date(hmrc.submittedAt).getTime() >= STUCK_AFTER_MS;
+  return isUnanswered && isOld ? "stuck" : status;
+}
+
+export function monthOptions(year: number, t: T) {
+  return TAX_MONTHS.map((n) => {
+    const range = formatPeriodRange(
+      { start: taxMonthStart(year, n), end: taxMonthEnd(year, n) },
+      t.language,
+    );
+    return { value: String(n), label: `${t("eps.monthN", { n })} · ${range}` };
+  });
+}
+
+export function findingText({ code, month, months = [], due, window }: EpsFinding, t: T): string {
+  const text =
+    t.find(`eps.errors.${code}`, { month, due: formatDate(due) }) ?? t("eps.unknownProblem");
+  const parts = [
+    text,
+    months.length > 0 && t("eps.inMonths", { months: months.join(", ") }),
+    window?.from && t("eps.opensOn", { date: formatDate(window.from) }),
+    window?.to && t("eps.closesOn", { date: formatDate(window.to) }),
+  ];
+  return parts.filter(Boolean).join(" ");
+}
+
+export function epsErrorText(error: unknown, t: T): string {
+  if (!error) return "";
+  const { code, check, data } = toFailure<{ check: EpsCheck; data: { check?: EpsCheck } }>(error);
+  const findings = ((check ?? data?.check)?.errors ?? []).map((finding) => findingText(finding, t));
+  return [t.find(`eps.errors.${code ?? ""}`) ?? serverErrorText(error, t), ...findings].join(" ");
+}
+
+/** Why HMRC's schema and rules stop the EPS; "" if they don't. */
+export function validationProblem(validation: EpsValidation | undefined, t: T): string {
+  if (!validation) return "";
+  if (!validation.validated) {
+    return t(
+      validation.reason === "EPS_BUILD_FAILED"
+        ? "eps.errors.EPS_BUILD_FAILED"
+        : "eps.errors.EPS_GATE_SKIPPED",
+    );
+  }
+  if (validation.valid) return "";
+  const errors: { number?: string; message: string }[] = [
+    ...validation.xsdErrors,
+    ...validation.schematronErrors,
+  ];
+  const listed = errors.map(({ number, message }) => (number ? `[${number}] ${message}` : message));
+  return `${t("eps.hmrcInvalid")} ${t("eps.hmrcRules")} ${listed.join(" · ")}`;
+}
+
+export function recheckProblem(
+  check: EpsCheck,
+  validation: EpsValidation | undefined,
+  t: T,
+): string {
+  return (
+    check.errors.map((finding) => findingText(finding, t)).join(" ") ||
+    validationProblem(validation, t)
+  );
+}
+
+export function contentTags(content: EpsContent, t: T): string[] {
+  const tags = [
+    Boolean(content.recoverable?.included.length) && t("eps.tags.recoverable"),
+    content.noPayment && t("eps.tags.noPayment"),
+    content.inactivity && t("eps.tags.inactivity"),
+    content.empAllce && t(`eps.tags.empAllce.${content.empAllce}`),
+    content.cisSuffered !== undefined && t("eps.tags.cis"),
+    content.levy && t("eps.tags.levy"),
+    content.account && t("eps.tags.account"),
+    content.final?.forYear && t("eps.tags.forYear"),
+    content.final?.schemeCeased && t("eps.tags.schemeCeased"),
+  ];
+  return tags.filter((tag) => typeof tag === "string");
+}

@@ -1,0 +1,144 @@
+import { IMPORT_FREQS, isOneOf } from "@quorvex/rules/hoursImport/vocabulary";
+import { Banner } from "@quorvex/ui/Banner";
+import { Button } from "@quorvex/ui/Button";
+import { CustomSelect } from "@quorvex/ui/CustomSelect";
+import { DialogCancel } from "@quorvex/ui/Dialog";
+import { Disclosure } from "@quorvex/ui/Disclosure";
+import { FileDrop } from "@quorvex/ui/FileDrop";
+import { FormGrid } from "@quorvex/ui/Form";
+import { Progress } from "@quorvex/ui/Progress";
+import { Download, Smartphone } from "lucide-react";
+import { Fragment, useState } from "react";
+import { timesheetImportsAPI } from "../../shared/api/services/hours.ts";
+import { formatDate } from "../../shared/formats/dates.ts";
+import { useAction } from "../../shared/hooks/useAction.ts";
+import { useLoad } from "../../shared/hooks/useLoad.ts";
+import { useT } from "../../shared/i18n/language.tsx";
+import { saveBlob } from "../../shared/saveBlob.ts";
+import { dataOf } from "../../shared/state/lists.ts";
+import { HolidayHistoryImport } from "./HolidayHistoryImport.tsx";
+import type { StageProps } from "./ImportHoursDrawer.tsx";
+import { errorText } from "./importTexts.ts";
+import { StageForm } from "./StageForm.tsx";
+import { uploadFile } from "./stages.ts";
+import { texts } from "./texts.ts";
+
+const SAMPLES = [
+  ["quorvex-summary", "sampleSummary"],
+  ["quorvex-shift", "sampleShift"],
+] as const;
+const HOWTO = ["quorvex", "deputy", "rotacloud", "planday", "brightpay", "sage"] as const;
+
+function PhoneHours({ companyId, paymentDate, setStage }: StageProps) {
+  const t = useT(texts);
+  const waiting = useLoad(
+    () => dataOf(timesheetImportsAPI.discoverMobile(companyId, paymentDate)),
+    [companyId, paymentDate],
+  );
+  const name = t("timesheetImport.phone.name");
+  if (waiting.error) {
+    return (
+      <Banner
+        tone="warning"
+        actions={
+          <Button size="sm" onClick={waiting.reload}>
+            {t("common.retry")}
+          </Button>
+        }
+      >
+        {t("timesheetImport.phone.failed")}
+      </Banner>
+    );
+  }
+  return waiting.data?.items.map(({ importId, period, summary }) => (
+    <Banner
+      key={importId}
+      icon={Smartphone}
+      title={name}
+      actions={
+        <Button
+          size="sm"
+          onClick={() =>
+            setStage({
+              name: "preview",
+              previewed: { importId, name, period, summary, uploaded: null },
+            })
+          }
+        >
+          {t("timesheetImport.phone.review")}
+        </Button>
+      }
+    >
+      {t("timesheetImport.phone.text", {
+        count: summary.employees,
+        start: formatDate(period.start),
+        end: formatDate(period.end),
+      })}
+    </Banner>
+  ));
+}
+
+export function FileStage(props: StageProps) {
+  const t = useT(texts);
+  const { companyId, paymentDate: payDate, setStage } = props;
+  const [freq, setFreq] = useState(props.initialFreq);
+  const [arrears, setArrears] = useState(0);
+  const upload = useAction(
+    async (file: File) => setStage(await uploadFile(companyId, { file, payDate, freq, arrears })),
+    { onError: "inline" },
+  );
+  const download = useAction(async (key: string) =>
+    saveBlob(await timesheetImportsAPI.sample(key), `${key}-sample.csv`),
+  );
+  return (
+    <StageForm error={errorText(t, upload.error)} footer={<DialogCancel />}>
+      <PhoneHours {...props} />
+      <FormGrid>
+        <CustomSelect
+          label={t("timesheetImport.file.freq")}
+          value={freq}
+          options={IMPORT_FREQS.map((value) => ({ value, label: t(`frequency.${value}`) }))}
+          onChange={(value) => isOneOf(IMPORT_FREQS, value) && setFreq(value)}
+        />
+        <CustomSelect
+          label={t("timesheetImport.file.period")}
+          value={String(arrears)}
+          options={[
+            { value: "0", label: t("timesheetImport.file.thisPeriod") },
+            { value: "1", label: t("timesheetImport.file.previousPeriod") },
+          ]}
+          onChange={(value) => setArrears(Number(value))}
+        />
+      </FormGrid>
+      {upload.pending ? (
+        <Progress label={t("timesheetImport.file.reading")} value={null} />
+      ) : (
+        <FileDrop
+          label={t("timesheetImport.file.label")}
+          accept=".csv,.txt,.xlsx,.json"
+          onFiles={([file]) => file && upload.run(file)}
+        >
+          {t("timesheetImport.file.types")}
+        </FileDrop>
+      )}
+      <div className="flex flex-wrap gap-2">
+        {SAMPLES.map(([key, label]) => (
+          <Button key={key} size="sm" icon={Download} onClick={() => download.attempt(key)}>
+            {t(`timesheetImport.file.${label}`)}
+          </Button>
+        ))}
+      </div>
+      <Disclosure title={t("timesheetImport.howTo.title")}>
+        <dl className="grid gap-x-6 gap-y-2 text-sm @xl:grid-cols-[auto_1fr]">
+          {HOWTO.map((source) => (
+            <Fragment key={source}>
+              <dt className="font-semibold">{t(`timesheetImport.howTo.${source}.name`)}</dt>
+              <dd className="text-muted">{t(`timesheetImport.howTo.${source}.text`)}</dd>
+            </Fragment>
+          ))}
+        </dl>
+      </Disclosure>
+      <HolidayHistoryImport companyId={companyId} />
+    </StageForm>
+  );
+}

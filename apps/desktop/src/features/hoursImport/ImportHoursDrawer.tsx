@@ -1,0 +1,97 @@
+import type { Json } from "@quorvex/contracts/api/route";
+import type { MapInput, UploadResult } from "@quorvex/contracts/api/timesheetImports";
+import type {
+  ImportApplied,
+  ImportedPayRow,
+  ImportFrequency,
+  ImportPreview,
+} from "@quorvex/contracts/hoursImport";
+import type { Day, DayRange } from "@quorvex/contracts/payPeriod";
+import { Drawer } from "@quorvex/ui/Dialog";
+import { Stepper } from "@quorvex/ui/Stepper";
+import { useState } from "react";
+import { formatDate } from "../../shared/formats/dates.ts";
+import { useT } from "../../shared/i18n/language.tsx";
+import { AppliedStage } from "./AppliedStage.tsx";
+import { FileStage } from "./FileStage.tsx";
+import { MappingStage } from "./MappingStage.tsx";
+import { PreviewStage } from "./PreviewStage.tsx";
+import { texts } from "./texts.ts";
+
+export interface ImportProps {
+  companyId: string;
+  paymentDate: Day;
+  initialFreq: ImportFrequency;
+  /** Hands the rows to the pay run, which answers who could join it. */
+  applyImport: (
+    rows: readonly ImportedPayRow[],
+    source: { fileName: string; skipped: ImportApplied["skipped"] },
+  ) => { selected: number; notSelectable: ImportApplied["skipped"] };
+  /** An absence or an hourly rate was saved on an employee. */
+  onRecordsChanged: () => Promise<unknown>;
+  onClose: () => void;
+}
+
+/** An uploaded file, with the mapping and the work period that were last sent or suggested. */
+export interface UploadedFile extends Pick<
+  Json<UploadResult>,
+  "import" | "sample" | "codes" | "suggestion"
+> {
+  input: MapInput;
+  /** Kept to upload another worksheet. */
+  file: File;
+}
+
+export interface PreviewedImport {
+  importId: string;
+  name: string;
+  period: Partial<DayRange>;
+  summary: ImportPreview;
+  /** Null for hours from the phone app, which have no columns to map. */
+  uploaded: UploadedFile | null;
+}
+
+export interface AppliedImport extends ImportApplied {
+  selected: number;
+}
+
+export type Stage =
+  | { name: "file" }
+  | { name: "mapping"; uploaded: UploadedFile }
+  | { name: "preview"; previewed: PreviewedImport }
+  | { name: "applied"; applied: AppliedImport };
+
+export interface StageProps extends ImportProps {
+  setStage: (stage: Stage) => void;
+}
+
+/** Hours from a timesheet file or from the employer's phone. The server reads, matches and checks them. */
+export function ImportHoursDrawer(props: ImportProps) {
+  const t = useT(texts);
+  const [stage, setStage] = useState<Stage>({ name: "file" });
+  const names = ["file", "mapping", "preview", "applied"] as const;
+  const shared = { ...props, setStage };
+  return (
+    <Drawer
+      size="xl"
+      flush
+      title={t("timesheetImport.title")}
+      description={t("timesheetImport.forPayday", { date: formatDate(props.paymentDate) })}
+      onClose={props.onClose}
+      toolbar={
+        <Stepper
+          label={t("timesheetImport.title")}
+          steps={names.map((name) => t(`timesheetImport.stages.${name}`))}
+          current={names.indexOf(stage.name)}
+        />
+      }
+    >
+      {stage.name === "file" && <FileStage {...shared} />}
+      {stage.name === "mapping" && (
+        <MappingStage key={stage.uploaded.import._id} {...shared} uploaded={stage.uploaded} />
+      )}
+      {stage.name === "preview" && <PreviewStage {...shared} previewed={stage.previewed} />}
+      {stage.name === "applied" && <AppliedStage applied={stage.applied} />}
+    </Drawer>
+  );
+}

@@ -1,0 +1,144 @@
+import type { ColumnMapping } from "@quorvex/contracts/hoursImport";
+import { DATE_FORMATS, HOURS_FORMATS, LAYOUTS } from "@quorvex/rules/hoursImport/vocabulary";
+import { Banner } from "@quorvex/ui/Banner";
+import { Button } from "@quorvex/ui/Button";
+import { DateInput } from "@quorvex/ui/DateInput";
+import { FormGrid } from "@quorvex/ui/Form";
+import { TextInput } from "@quorvex/ui/TextInput";
+import { useForm } from "@quorvex/ui/useForm.ts";
+import { ArrowLeft } from "lucide-react";
+import { useAction } from "../../shared/hooks/useAction.ts";
+import { useT } from "../../shared/i18n/language.tsx";
+import { Choice } from "./Choice.tsx";
+import type { Stage, StageProps, UploadedFile } from "./ImportHoursDrawer.tsx";
+import { errorText } from "./importTexts.ts";
+import { ColumnsTable, PayCodesTable } from "./MappingTables.tsx";
+import { StageForm } from "./StageForm.tsx";
+import { runMapping, uploadFile } from "./stages.ts";
+import { texts } from "./texts.ts";
+
+export const MAPPING_NAME_MAX = 60;
+
+function FormatFields({
+  mapping,
+  onChange,
+}: {
+  mapping: ColumnMapping;
+  onChange: (mapping: ColumnMapping) => void;
+}) {
+  const t = useT(texts);
+  const { format } = mapping;
+  const setFormat = (patch: Partial<ColumnMapping["format"]>) =>
+    onChange({ ...mapping, format: { ...format, ...patch } });
+  return (
+    <>
+      <Choice
+        label={t("timesheetImport.mapping.layout")}
+        values={LAYOUTS}
+        value={mapping.layout}
+        labelOf={(one) => t(`timesheetImport.mapping.layouts.${one}`)}
+        onChange={(layout) => onChange({ ...mapping, layout })}
+      />
+      <Choice
+        label={t("timesheetImport.mapping.dateFormat")}
+        values={DATE_FORMATS}
+        value={format.dateFormat}
+        labelOf={String}
+        onChange={(dateFormat) => setFormat({ dateFormat })}
+      />
+      <Choice
+        label={t("timesheetImport.mapping.hoursFormat")}
+        values={HOURS_FORMATS}
+        value={format.hoursFormat}
+        labelOf={(one) => t(`timesheetImport.mapping.hoursFormats.${one}`)}
+        onChange={(hoursFormat) => setFormat({ hoursFormat })}
+      />
+      <Choice
+        label={t("timesheetImport.mapping.decimal")}
+        values={["dot", "comma"] as const}
+        value={format.decimal ?? "dot"}
+        labelOf={(one) => t(`timesheetImport.mapping.decimals.${one}`)}
+        onChange={(decimal) => setFormat({ decimal })}
+      />
+    </>
+  );
+}
+
+export function MappingStage({
+  companyId,
+  paymentDate: payDate,
+  uploaded,
+  setStage,
+}: StageProps & { uploaded: UploadedFile }) {
+  const t = useT(texts);
+  const { file, period } = uploaded.import;
+  const form = useForm({ ...uploaded.input, saveAs: "" }, ({ start, end }) => ({
+    start: !start && t("timesheetImport.mapping.dateRequired"),
+    end: !end && t("timesheetImport.mapping.dateRequired"),
+  }));
+  const request = useAction(async (next: () => Promise<Stage>) => setStage(await next()), {
+    onError: "inline",
+  });
+  const { mapping, freq } = form.values;
+  const editing = { mapping, onChange: (next: ColumnMapping) => form.set("mapping", next) };
+  const check = form.submit((input) =>
+    request.attempt(() =>
+      runMapping(companyId, uploaded, { ...input, saveAs: input.saveAs.trim() || undefined }),
+    ),
+  );
+  const readSheet = (sheet: string) =>
+    request.run(() =>
+      uploadFile(companyId, {
+        file: uploaded.file,
+        payDate,
+        freq,
+        arrears: period?.arrears,
+        sheet,
+      }),
+    );
+
+  return (
+    <StageForm
+      onSubmit={check}
+      error={errorText(t, request.error)}
+      footer={
+        <>
+          <span className="mr-auto truncate text-sm text-muted">{file?.name}</span>
+          <Button icon={ArrowLeft} onClick={() => setStage({ name: "file" })}>
+            {t("common.back")}
+          </Button>
+          <Button type="submit" variant="primary">
+            {t("timesheetImport.mapping.run")}
+          </Button>
+        </>
+      }
+    >
+      {uploaded.suggestion.beta && (
+        <Banner tone="warning">{t("timesheetImport.mapping.beta")}</Banner>
+      )}
+      <FormGrid columns={4}>
+        <DateInput label={t("timesheetImport.mapping.start")} {...form.field("start")} />
+        <DateInput label={t("timesheetImport.mapping.end")} {...form.field("end")} />
+        <TextInput
+          className="@md:col-span-2"
+          label={t("timesheetImport.mapping.saveAs")}
+          placeholder={t("timesheetImport.mapping.saveAsHint")}
+          maxLength={MAPPING_NAME_MAX}
+          {...form.field("saveAs")}
+        />
+        <FormatFields {...editing} />
+        {file?.sheets && file.sheets.length > 1 && (
+          <Choice
+            label={t("timesheetImport.mapping.sheet")}
+            values={file.sheets}
+            value={file.sheet}
+            labelOf={String}
+            onChange={readSheet}
+          />
+        )}
+      </FormGrid>
+      <ColumnsTable uploaded={uploaded} {...editing} />
+      {uploaded.codes.length > 0 && <PayCodesTable uploaded={uploaded} {...editing} />}
+    </StageForm>
+  );
+}

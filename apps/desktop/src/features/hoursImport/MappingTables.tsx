@@ -1,0 +1,168 @@
+import type {
+  ColumnMapping,
+  ImportKind,
+  ImportMultiplier,
+  MappedColumn,
+  PayCodeFound,
+} from "@quorvex/contracts/hoursImport";
+import { KINDS, TARGETS } from "@quorvex/rules/hoursImport/vocabulary";
+import { Card } from "@quorvex/ui/Card";
+import { Table } from "@quorvex/ui/Table";
+import { TextInput } from "@quorvex/ui/TextInput";
+import { useT } from "../../shared/i18n/language.tsx";
+import { Choice } from "./Choice.tsx";
+import type { UploadedFile } from "./ImportHoursDrawer.tsx";
+import { columnOf, kindsOf, payCodeOf, withColumn, withPayCode } from "./mappingEdits.ts";
+import { texts } from "./texts.ts";
+
+interface Props {
+  uploaded: UploadedFile;
+  mapping: ColumnMapping;
+  onChange: (mapping: ColumnMapping) => void;
+}
+
+interface KindProps {
+  source: string;
+  kinds: readonly ImportKind[];
+  kind: ImportKind | undefined;
+  multiplier: ImportMultiplier | null | undefined;
+  onChange: (patch: { kind: ImportKind; multiplier?: ImportMultiplier }) => void;
+}
+
+function KindChoice({ source, kinds, kind, multiplier, onChange }: KindProps) {
+  const t = useT(texts);
+  return (
+    <>
+      <Choice
+        hideLabel
+        label={`${t("timesheetImport.mapping.kind")}, ${source}`}
+        values={kinds}
+        value={kind}
+        labelOf={(one) => t(`timesheetImport.mapping.kinds.${one}`)}
+        onChange={(chosen) => onChange({ kind: chosen })}
+      />
+      {kind === "overtime" && (
+        <TextInput
+          size="sm"
+          hideLabel
+          className="w-20"
+          prefix="×"
+          placeholder="1.5"
+          label={`${t("timesheetImport.mapping.multiplier")}, ${source}`}
+          value={String(multiplier ?? "")}
+          onChange={(text) => onChange({ kind, multiplier: text.trim() || undefined })}
+        />
+      )}
+    </>
+  );
+}
+
+export function ColumnsTable({ uploaded, mapping, onChange }: Props) {
+  const t = useT(texts);
+  const headers = uploaded.import.headers
+    .map((source, index) => ({ source, index }))
+    .filter(({ source }) => source !== "");
+
+  function controls({ source }: { source: string }) {
+    const column = columnOf(mapping, source);
+    const kinds = kindsOf(mapping, column);
+    const change = (patch: Partial<MappedColumn>) => onChange(withColumn(mapping, source, patch));
+    return (
+      <span className="flex gap-2">
+        <Choice
+          hideLabel
+          label={source}
+          values={TARGETS.filter((target) => target !== "flag" || column.target === "flag")}
+          value={column.target}
+          labelOf={(target) => t(`timesheetImport.mapping.targets.${target}`)}
+          onChange={(target) => change({ target })}
+        />
+        {kinds.length > 0 && (
+          <KindChoice
+            source={source}
+            kinds={kinds}
+            kind={column.kind ?? kinds[0]}
+            multiplier={column.multiplier}
+            onChange={change}
+          />
+        )}
+      </span>
+    );
+  }
+
+  return (
+    <Card flush>
+      <Table
+        label={t("timesheetImport.stages.mapping")}
+        rows={headers}
+        rowKey={({ index }) => String(index)}
+        columns={[
+          {
+            key: "source",
+            header: t("timesheetImport.mapping.column"),
+            className: "font-medium",
+            cell: ({ source }) => source,
+          },
+          {
+            key: "sample",
+            header: t("timesheetImport.mapping.sample"),
+            className: "max-w-64 truncate text-muted",
+            cell: ({ index }) =>
+              uploaded.sample
+                .slice(0, 3)
+                .map((cells) => String(cells[index] ?? ""))
+                .filter(Boolean)
+                .join(" · "),
+          },
+          {
+            key: "target",
+            header: t("timesheetImport.mapping.target"),
+            width: 480,
+            cell: controls,
+          },
+        ]}
+      />
+    </Card>
+  );
+}
+
+export function PayCodesTable({ uploaded, mapping, onChange }: Props) {
+  const t = useT(texts);
+  const kindCell = ({ source }: PayCodeFound) => {
+    const { kind, multiplier } = payCodeOf(mapping, source) ?? {};
+    return (
+      <span className="flex gap-2">
+        <KindChoice
+          source={source}
+          kinds={KINDS}
+          kind={kind}
+          multiplier={multiplier}
+          onChange={(patch) => onChange(withPayCode(mapping, { source, ...patch }))}
+        />
+      </span>
+    );
+  };
+  return (
+    <Card flush>
+      <Table
+        label={t("timesheetImport.mapping.payCodes")}
+        rows={uploaded.codes}
+        rowKey={({ source }) => source}
+        columns={[
+          {
+            key: "source",
+            header: t("timesheetImport.mapping.payCodes"),
+            cell: ({ source, rows }) =>
+              `${source} · ${t("timesheetImport.mapping.payCodeRows", { n: rows })}`,
+          },
+          {
+            key: "kind",
+            header: t("timesheetImport.mapping.kind"),
+            width: 480,
+            cell: kindCell,
+          },
+        ]}
+      />
+    </Card>
+  );
+}

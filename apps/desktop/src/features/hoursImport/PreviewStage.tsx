@@ -1,0 +1,227 @@
+import type { ImportIssue } from "@quorvex/contracts/hoursImport";
+import type { DayRange } from "@quorvex/contracts/payPeriod";
+import { Banner } from "@quorvex/ui/Banner";
+import { Button } from "@quorvex/ui/Button";
+import { Checkbox } from "@quorvex/ui/Checkbox";
+import { DescriptionList } from "@quorvex/ui/DescriptionList";
+import { useForm } from "@quorvex/ui/useForm.ts";
+import { ArrowLeft, Download } from "lucide-react";
+import { useState } from "react";
+import { timesheetImportsAPI } from "../../shared/api/services/hours.ts";
+import { formatDate } from "../../shared/formats/dates.ts";
+import { useAction } from "../../shared/hooks/useAction.ts";
+import { useT } from "../../shared/i18n/language.tsx";
+import { saveBlob } from "../../shared/saveBlob.ts";
+import { StatutoryRecordDialog } from "../statutoryForms/StatutoryRecordDialog.tsx";
+import type { PreviewedImport, StageProps } from "./ImportHoursDrawer.tsx";
+import { errorText } from "./importTexts.ts";
+import { OverrideDialog } from "./OverrideDialog.tsx";
+import {
+  absencesToAddOf,
+  type NmwChoice,
+  overridableIssue,
+  type PreviewEmployee,
+} from "./preview.ts";
+import { PreviewEmployees, ProblemRows } from "./PreviewTables.tsx";
+import { StageForm } from "./StageForm.tsx";
+import { runMapping } from "./stages.ts";
+import { texts } from "./texts.ts";
+
+type OpenDialog =
+  | { name: "override"; employee: PreviewEmployee; issue: ImportIssue }
+  | { name: "absence"; employee: PreviewEmployee; absences: DayRange[] };
+
+function Summary({
+  previewed: { name, period, summary, uploaded },
+}: {
+  previewed: PreviewedImport;
+}) {
+  const t = useT(texts);
+  const counts = ["rows", "unmatched", "errors"] as const;
+  return (
+    <>
+      <p className="text-sm text-muted">
+        <span className="font-semibold text-ink">{name}</span> · {formatDate(period.start)} –{" "}
+        {formatDate(period.end)}
+      </p>
+      <DescriptionList
+        columns={4}
+        items={[
+          {
+            label: t("timesheetImport.preview.applicable"),
+            value: `${summary.applicable} / ${summary.employees}`,
+          },
+          ...(uploaded ? counts : []).map((key) => ({
+            label: t(`timesheetImport.preview.${key}`),
+            value: summary[key],
+          })),
+        ]}
+      />
+      {summary.tooManyEmployees && (
+        <Banner tone="warning">
+          {t("timesheetImport.preview.tooMany", { max: summary.maxEmployees })}
+        </Banner>
+      )}
+    </>
+  );
+}
+
+export function PreviewStage({
+  companyId,
+  previewed,
+  setStage,
+  applyImport,
+  onRecordsChanged,
+}: StageProps & { previewed: PreviewedImport }) {
+  const t = useT(texts);
+  const { importId, uploaded } = previewed;
+  const choices = useForm({ useFileRates: false, saveRates: false, useHolidayRates: false });
+  const { useFileRates, saveRates, useHolidayRates } = choices.values;
+  const [onlyBlocked, setOnlyBlocked] = useState(false);
+  const [overrides, setOverrides] = useState<Record<string, NmwChoice>>({});
+  const [dialog, setDialog] = useState<OpenDialog | null>(null);
+  const request = useAction((step: () => Promise<unknown>) => step(), { onError: "inline" });
+  const report = useAction(async () =>
+    saveBlob(await timesheetImportsAPI.report(companyId, importId), "hours-import-problems.csv"),
+  );
+
+  async function apply() {
+    const nmwOverrides = Object.entries(overrides).map(([employeeId, choice]) => ({
+      employeeId,
+      ...choice,
+    }));
+    const { data } = await timesheetImportsAPI.apply(companyId, importId, {
+      useFileRates,
+      saveRates: useFileRates && saveRates,
+      useHolidayRates,
+      nmwOverrides,
+    });
+    if (data.rateUpdates.length > 0) await onRecordsChanged();
+    const joined =
+      data.rows.length > 0
+        ? applyImport(data.rows, { fileName: previewed.name, skipped: data.skipped })
+        : { selected: 0, notSelectable: [] };
+    setStage({
+      name: "applied",
+      applied: {
+        ...data,
+        selected: joined.selected,
+        skipped: [...data.skipped, ...joined.notSelectable],
+      },
+    });
+  }
+
+  /** Apply skips an employee whose record has changed since the preview, so the preview is made again. */
+  async function previewAgain() {
+    await onRecordsChanged();
+    if (uploaded) setStage(await runMapping(companyId, uploaded, uploaded.input));
+  }
+
+  function actionsOf(employee: PreviewEmployee) {
+    const issue = overridableIssue(employee.issues);
+    const absences = absencesToAddOf(employee.issues);
+    const override = overrides[employee.employeeId];
+    return (
+      <>
+        {issue && (
+          <Button
+            size="sm"
+            variant="link"
+            onClick={() => setDialog({ name: "override", employee, issue })}
+          >
+            {override
+              ? t(`timesheetImport.override.reasons.${override.reason}`)
+              : t("timesheetImport.preview.override")}
+          </Button>
+        )}
+        {absences && (
+          <Button
+            size="sm"
+            variant="link"
+            onClick={() => setDialog({ name: "absence", employee, absences })}
+          >
+            {t("timesheetImport.preview.addAbsence")}
+          </Button>
+        )}
+      </>
+    );
+  }
+
+  return (
+    <StageForm
+      onSubmit={() => request.attempt(apply)}
+      error={errorText(t, request.error)}
+      footer={
+        <>
+          {uploaded && (
+            <Button
+              variant="ghost"
+              icon={Download}
+              className="mr-auto"
+              onClick={() => report.attempt()}
+            >
+              {t("timesheetImport.preview.report")}
+            </Button>
+          )}
+          <Button
+            icon={ArrowLeft}
+            onClick={() => setStage(uploaded ? { name: "mapping", uploaded } : { name: "file" })}
+          >
+            {t("common.back")}
+          </Button>
+          <Button type="submit" variant="primary" disabled={previewed.summary.employees === 0}>
+            {t("timesheetImport.preview.apply")}
+          </Button>
+        </>
+      }
+    >
+      <Summary previewed={previewed} />
+      <div className="flex flex-wrap gap-x-6 gap-y-2">
+        {uploaded && (
+          <Checkbox
+            label={t("timesheetImport.preview.useFileRates")}
+            {...choices.flag("useFileRates")}
+          />
+        )}
+        {useFileRates && (
+          <Checkbox label={t("timesheetImport.preview.saveRates")} {...choices.flag("saveRates")} />
+        )}
+        <Checkbox
+          label={t("timesheetImport.preview.useHolidayRates")}
+          {...choices.flag("useHolidayRates")} />
+<Checkbox className="ml-auto" label={t("timesheetImport.preview.onlyBlocked")} checked={onlyBlocked} onChange={setOnlyBlocked} />
+      </div>
+      <PreviewEmployees key={String(onlyBlocked)} onlyBlocked={onlyBlocked}
+        companyId={companyId}
+        previewed={previewed}
+        useHolidayRates={useHolidayRates}
+        actionsOf={actionsOf}
+      />
+      {uploaded &&
+        (["error", "unmatched"] as const).map((status) => (
+          <ProblemRows key={status} companyId={companyId} previewed={previewed} status={status} />
+        ))}
+      {dialog?.name === "override" && (
+        <OverrideDialog
+          name={dialog.employee.name}
+          issue={dialog.issue}
+          value={overrides[dialog.employee.employeeId]}
+          onCancel={() => setDialog(null)}
+          onSave={(choice) => {
+            setOverrides({ ...overrides, [dialog.employee.employeeId]: choice });
+            setDialog(null);
+          }}
+        />
+      )}
+      {dialog?.name === "absence" && (
+        <StatutoryRecordDialog
+          kind="ssp"
+          employeeId={dialog.employee.employeeId}
+          absencesToAdd={dialog.absences}
+          onChanged={() => request.attempt(previewAgain)}
+          onClose={() => setDialog(null)}
+        />
+      )}
+    </StageForm>
+  );
+}

@@ -1,0 +1,163 @@
+import type { ImportPage } from "@quorvex/contracts/api/timesheetImports";
+import type { MatchedRow } from "@quorvex/contracts/hoursImport";
+import { Banner } from "@quorvex/ui/Banner";
+import { Card } from "@quorvex/ui/Card";
+import { DataView } from "@quorvex/ui/DataView";
+import { EmptyState } from "@quorvex/ui/EmptyState";
+import { Pagination } from "@quorvex/ui/Pagination";
+import { type Column, Table } from "@quorvex/ui/Table";
+import { Users } from "lucide-react";
+import { type ReactNode, useState } from "react";
+import { timesheetImportsAPI } from "../../shared/api/services/hours.ts";
+import { NO_VALUE } from "../../shared/formats/money.ts";
+import { useLoad } from "../../shared/hooks/useLoad.ts";
+import { useT } from "../../shared/i18n/language.tsx";
+import { dataOf } from "../../shared/state/lists.ts";
+import type { PreviewedImport } from "./ImportHoursDrawer.tsx";
+import { errorText } from "./importTexts.ts";
+import { Issues } from "./Issues.tsx";
+import { hoursOf, type PreviewEmployee, shownIssues } from "./preview.ts";
+import { texts } from "./texts.ts";
+
+const LIMIT = 100;
+
+interface ListProps {
+  companyId: string;
+  previewed: PreviewedImport;
+}
+
+/** One page of a list of the import. It loads again whenever the mapping has run again. */
+function usePage<Item>(
+  key: unknown[],
+  { summary }: PreviewedImport,
+  load: (query: { page: number; limit: number }) => Promise<{ data: ImportPage<Item> }>,
+) {
+  const [page, setPage] = useState(1);
+  const list = useLoad(() => dataOf(load({ page, limit: LIMIT })), key, {
+    view: { page, summary },
+  });
+  const total = list.data?.total ?? 0;
+  return {
+    list,
+    pager: (
+      <Pagination
+        className="border-t px-5 py-2.5"
+        currentPage={page}
+        totalItems={total}
+        pageSize={LIMIT}
+        onPageChange={setPage}
+      />
+    ),
+  };
+}
+
+interface EmployeesProps extends ListProps {
+  useHolidayRates: boolean;
+  /** Lists only the employees whose errors keep them out of the run. */
+  onlyBlocked: boolean;
+  /** The links after an employee's problems. */
+  actionsOf: (employee: PreviewEmployee) => ReactNode;
+}
+
+export function PreviewEmployees({
+  companyId,
+  previewed,
+  useHolidayRates, onlyBlocked, actionsOf,
+}: EmployeesProps) {
+  const t = useT(texts);
+  const { list, pager } = usePage([previewed.importId], previewed, (query) => timesheetImportsAPI.employees(companyId, previewed.importId, { ...query, ...(onlyBlocked && { applicable: false }) }));
+  const notesCell = (employee: PreviewEmployee) => (
+    <div className="flex flex-wrap items-center gap-x-2 gap-y-1">
+      <Issues list={shownIssues(employee.issues, useHolidayRates)} />
+      {actionsOf(employee)}
+    </div>
+  );
+  const columns: Column<PreviewEmployee>[] = [
+    {
+      key: "name",
+      header: t("timesheetImport.preview.employee"),
+      className: "font-medium whitespace-nowrap",
+      cell: ({ name }) => name,
+    },
+    {
+      key: "payrollId",
+      header: t("timesheetImport.mapping.targets.payrollId"),
+      cell: ({ payrollId }) => payrollId ?? NO_VALUE,
+    },
+    ...(["normal", "overtime", "holiday"] as const).map((kind): Column<PreviewEmployee> => ({
+      key: kind,
+      header: t(`timesheetImport.mapping.kinds.${kind}`),
+      align: "right",
+      cell: (employee) => hoursOf(employee, kind).toFixed(2),
+    })),
+    {
+      key: "issues",
+      header: t("timesheetImport.preview.notes"),
+      cell: notesCell,
+    },
+  ];
+  return (
+    <Card flush>
+      <DataView
+        data={list.data?.items}
+        error={errorText(t, list.error)}
+        onRetry={list.reload}
+        empty={<EmptyState compact icon={Users} title={t(`timesheetImport.preview.${onlyBlocked ? "noneBlocked" : "none"}`)} />}
+      >
+        {(rows) => (
+          <Table
+            label={t("timesheetImport.preview.employees")}
+            rows={rows}
+            rowKey={({ employeeId }) => employeeId}
+            columns={columns}
+          />
+        )}
+      </DataView>
+      {pager}
+    </Card>
+  );
+}
+
+/** The file's rows that are left out, because they have an error or match nobody. */
+export function ProblemRows({
+  companyId,
+  previewed,
+  status,
+}: ListProps & { status: "error" | "unmatched" }) {
+  const t = useT(texts);
+  const { list, pager } = usePage([previewed.importId, status], previewed, (query) =>
+    timesheetImportsAPI.rows(companyId, previewed.importId, { ...query, status }),
+  );
+  const title = t(`timesheetImport.preview.${status}Rows`);
+  if (list.error) return <Banner tone="danger">{errorText(t, list.error)}</Banner>;
+  if (!list.data?.total) return null;
+  const issuesCell = ({ issues }: Pick<MatchedRow, "issues">) => (
+    <div className="flex flex-wrap gap-1">
+      <Issues list={issues} />
+    </div>
+  );
+  return (
+    <Card flush title={title}>
+      <Table
+        label={title}
+        rows={list.data.items}
+        rowKey={({ rowNo }) => String(rowNo)}
+        columns={[
+          { key: "row", header: t("timesheetImport.preview.row"), cell: ({ rowNo }) => rowNo },
+          {
+            key: "who",
+            header: t("timesheetImport.preview.employee"),
+            cell: (row) =>
+              [row.displayName, row.payrollId ?? row.nino].filter(Boolean).join(" · ") || NO_VALUE,
+          },
+          {
+            key: "issues",
+            header: t("timesheetImport.preview.notes"),
+            cell: issuesCell,
+          },
+        ]}
+      />
+      {pager}
+    </Card>
+  );
+}

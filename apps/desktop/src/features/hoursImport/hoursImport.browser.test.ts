@@ -1,0 +1,76 @@
+import { expect, test } from "vitest";
+import { setUpDesktop } from "../../../test/desktop.ts";
+import {
+  companyWith,
+  figuresOf,
+  hourly,
+  sendReviewedRun,
+  uploadCsv,
+} from "../../../test/payRun.ts";
+
+const desktop = setUpDesktop();
+
+async function openImport(companyId: string) {
+  const app = await desktop.open(`/payroll/${companyId}/new`);
+  await app.button("Import hours").click();
+  return app;
+}
+
+test("a file is mapped, mended in the preview and paid; the next one uses the saved mapping", async () => {
+  const { companyId } = await companyWith(desktop, [
+    hourly("Ben", "Ash"),
+    hourly("Cal", "Birch", 9),
+  ]);
+  const file = ["Clock,Basic,Extra,Ill", "T01,150,4,8", "T02,100,,", "T99,10,,"];
+  const app = await openImport(companyId);
+  await uploadCsv(app, file);
+  await app.choose("Layout", "One row an employee");
+  await app.choose("Clock", "Payroll ID");
+  await app.choose("Basic", "Hours");
+  await app.choose("Extra", "Hours");
+  await app.choose("Kind, Extra", "Overtime");
+  await app.choose("Ill", "Hours");
+  await app.choose("Kind, Ill", "Sick");
+  await app.enter({ "Multiplier, Extra": "1.5", "Save this mapping as": "Clock" });
+  await app.button("Check the hours").click();
+  await app.page.getByText("No employee has this payroll ID or NI number").waitFor();
+
+  await app.button("Give a reason").click();
+  await app.button("Save the reason").click();
+  await app.button("Add the absence").click();
+  await app.enter({ "First day sick": "12/10/2026", "Last day sick": "12/10/2026" });
+  await app.field("Enter the average earnings myself").check();
+  await app.enter({ "Average weekly earnings": "500" });
+  await app.button("Save").click();
+  await app.button("Add to the pay run").click();
+  await app.page.getByText("2 employees were added to the pay run").waitFor();
+  await app.button("Done").click();
+
+  await app.button("Next").click();
+  // 150 hours at £14, 4 at time and a half, and one day of SSP at £123.25 a week.
+  await expect.poll(async () => (await figuresOf(app, "Ben Ash"))[0]).toBe("£2,208.65");
+  await app.button("Cal Birch").click();
+  await app.button("Edit the lines").click();
+  await app.enter({ "Hours of the line": "110" });
+  await app.button("Use these lines").click();
+  expect((await figuresOf(app, "Cal Birch"))[0]).toBe("£990.00");
+  await app.button("Next").click();
+  await sendReviewedRun(app);
+
+  const again = await openImport(companyId);
+  expect(await again.page.getByText("Imported hours").count()).toBe(0);
+  await uploadCsv(again, file);
+  await again.button("Add to the pay run").waitFor();
+});
+
+test("earlier weekly pay is saved only when every row is right", async () => {
+  const app = await openImport((await companyWith(desktop, [hourly("Ben", "Ash")])).companyId);
+  await app.page.locator("summary", { hasText: "Pay of the previous 52 weeks" }).click();
+  const header = "Payroll ID,Week starting,Hours,Pay";
+  await uploadCsv(app, [header, "T01,06/09/2026,37.5,525", "T01,07/09/2026,37.5,525"], 1);
+  await app.page.getByText("Line 3: the week must start on a Sunday").waitFor();
+  expect(await app.button(/Save the weeks/u).count()).toBe(0);
+  await uploadCsv(app, [header, "T01,06/09/2026,37.5,525"], 1);
+  await app.button("Save the weeks (1)").click();
+  await app.page.getByText("Saved. Weeks: 1").waitFor();
+});

@@ -1,0 +1,47 @@
+import type { ImportIssue } from "@quorvex/contracts/hoursImport";
+import { isDay } from "@quorvex/rules/holiday/workingDays";
+import { toFailure } from "../../shared/api/failure.ts";
+import { formatDate } from "../../shared/formats/dates.ts";
+import { formatMoney, NO_VALUE } from "../../shared/formats/money.ts";
+import type { T } from "./texts.ts";
+
+const MONEY_PARAMS = new Set(["short", "rate", "amount", "pay", "used", "file", "record"]);
+
+function paramText(name: string, value: unknown, t: T): string {
+  if (Array.isArray(value)) return value.map((one) => paramText(name, one, t)).join(", ");
+  if (typeof value === "number") return MONEY_PARAMS.has(name) ? formatMoney(value) : String(value);
+  if (typeof value !== "string") return NO_VALUE;
+  if (name === "reason") return t.find(`timesheetImport.nmwReasons.${value}`) ?? value;
+  if (name === "kind") return t.find(`timesheetImport.mapping.kinds.${value}`) ?? value;
+  return isDay(value) ? formatDate(value) : value;
+}
+
+/** The text of a problem that the server found, or of its reason for skipping an employee. */
+export function issueText(t: T, { code, params }: Pick<ImportIssue, "code" | "params">): string {
+  const values = Object.fromEntries(
+    Object.entries(params).map(([name, value]) => [name, paramText(name, value, t)]),
+  );
+  const text = t.find(`timesheetImport.issues.${code}`, values) ?? code;
+  const detail = [
+    values["column"] &&
+      params["column"] !== null &&
+      t("timesheetImport.inColumn", { column: values["column"] }),
+    values["company"] && t("timesheetImport.worksAt", { company: values["company"] }),
+    params["fixedByFileRates"] === true && t("timesheetImport.fixedByFileRates"),
+  ];
+  return [text, ...detail].filter(Boolean).join(" — ");
+}
+
+export function errorText(t: T, error: unknown): string {
+  if (!error) return "";
+  const failure = toFailure<{ params: { problems?: string[]; line?: number } }>(error);
+  const { problems = [], line } = failure.params ?? {};
+  if (failure.code === "TIMESHEET_MAPPING_INVALID" && problems.length > 0) {
+    return problems
+      .map((problem) => t.find(`timesheetImport.mapping.problems.${problem}`) ?? problem)
+      .join(" · ");
+  }
+  const text = t.find(`timesheetImport.errors.${failure.code ?? ""}`);
+  if (text) return line ? `${text} (${t("timesheetImport.history.line", { line })})` : text;
+  return t.find(`serverErrors.${failure.code ?? ""}`) ?? t("timesheetImport.errors.generic");
+}

@@ -1,0 +1,56 @@
+/** Changes to a column mapping. Each changes one column or one pay code only. */
+import type {
+  ColumnMapping,
+  ImportKind,
+  MappedColumn,
+  MappedPayCode,
+} from "@quorvex/contracts/hoursImport";
+import { KINDS, payCodeKey } from "@quorvex/rules/hoursImport/vocabulary";
+
+export const AMOUNT_KINDS: readonly ImportKind[] = ["bonus", "commission"];
+
+export function columnOf({ columns }: ColumnMapping, source: string): MappedColumn {
+  return columns.find((column) => column.source === source) ?? { source, target: "ignore" };
+}
+
+/** The kinds that a column can be given, the default first. Empty if it takes none. */
+export function kindsOf(
+  { layout }: ColumnMapping,
+  { target }: MappedColumn,
+): readonly ImportKind[] {
+  if (target === "amount") return AMOUNT_KINDS;
+  return target === "hours" && layout === "summary"
+    ? KINDS.filter((kind) => !AMOUNT_KINDS.includes(kind))
+    : [];
+}
+
+function replacing<Item extends { source: string }>(items: readonly Item[], item: Item): Item[] {
+  const index = items.findIndex(({ source }) => source === item.source);
+  return index === -1 ? [...items, item] : items.with(index, item);
+}
+
+export function withColumn(
+  mapping: ColumnMapping,
+  source: string,
+  patch: Partial<MappedColumn>,
+): ColumnMapping {
+  const before = columnOf(mapping, source);
+  const column = { ...before, ...patch };
+  if (column.target !== before.target)
+    Object.assign(column, { kind: kindsOf(mapping, column)[0], flag: undefined });
+  if (column.kind !== "overtime" && column.kind !== before.kind) column.multiplier = undefined;
+  return { ...mapping, columns: replacing(mapping.columns, column) };
+}
+
+export function payCodeOf({ payCodes }: ColumnMapping, source: string): MappedPayCode | undefined {
+  return payCodes.find((code) => payCodeKey(code.source) === payCodeKey(source));
+}
+
+export function withPayCode(mapping: ColumnMapping, code: MappedPayCode): ColumnMapping {
+  const source = payCodeOf(mapping, code.source)?.source ?? code.source;
+  const multiplier = code.kind === "overtime" ? code.multiplier : undefined;
+  return {
+    ...mapping,
+    payCodes: replacing(mapping.payCodes, { source, kind: code.kind, multiplier }),
+  };
+}

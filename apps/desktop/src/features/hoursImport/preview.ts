@@ -1,0 +1,61 @@
+/** What the preview shows of an employee's imported hours. */
+import type { Json } from "@quorvex/contracts/api/route";
+import type { ImportEmployeeRow } from "@quorvex/contracts/api/timesheetImports";
+import type { HoursKind } from "@quorvex/contracts/hourLine";
+import type { ImportIssue, NmwOverrideReason } from "@quorvex/contracts/hoursImport";
+import type { DayRange } from "@quorvex/contracts/payPeriod";
+import { addDays } from "@quorvex/rules/calendar/days";
+import { isDay } from "@quorvex/rules/holiday/workingDays";
+
+export type PreviewEmployee = Json<ImportEmployeeRow>;
+
+export interface NmwChoice {
+  reason: NmwOverrideReason;
+  note: string;
+}
+
+const SHOWN_INFO = new Set(["ROLLED_UP_HOLIDAY", "HOURS_BAND_HINT", "HOLIDAY_RATE"]);
+
+export function hoursOf({ entries }: PreviewEmployee, kind: HoursKind): number {
+  return (
+    entries.reduce(
+      (sum, entry) => sum + (entry.kind === kind && !entry.dropped ? (entry.centi ?? 0) : 0),
+      0,
+    ) / 100
+  );
+}
+
+export function shownIssues(
+  issues: readonly ImportIssue[],
+  useHolidayRates: boolean,
+): ImportIssue[] {
+  return issues
+    .filter(({ code, level }) => level !== "info" || SHOWN_INFO.has(code))
+    .map((issue) =>
+      useHolidayRates && issue.code === "HOLIDAY_RATE_CHECK"
+        ? { ...issue, code: "HOLIDAY_RATE_PAID", level: "info" }
+        : issue,
+    );
+}
+
+/** The minimum-wage shortfall, if that is the employee's only error. */
+export function overridableIssue(issues: readonly ImportIssue[]): ImportIssue | undefined {
+  const hasOtherError = issues.some(({ code, level }) => level === "error" && code !== "BELOW_NMW");
+  return hasOtherError ? undefined : issues.find(({ code }) => code === "BELOW_NMW");
+}
+
+/** The sick days that no absence covers, as runs of consecutive days. Null if no absence is missing. */
+export function absencesToAddOf(issues: readonly ImportIssue[]): DayRange[] | null {
+  const sick = issues.filter(({ code }) => code === "SICK_NO_ABSENCE" || code === "SICK_NO_DATES");
+  if (sick.length === 0) return null;
+  const runs: DayRange[] = [];
+  for (const day of sick
+    .flatMap(({ params }) => params["days"])
+    .filter(isDay)
+    .toSorted()) {
+    const last = runs.at(-1);
+    if (last && addDays(last.end, 1) === day) last.end = day;
+    else runs.push({ start: day, end: day });
+  }
+  return runs;
+}

@@ -1,0 +1,37 @@
+/** The calls that lead from one stage of the import to the next. */
+import type { MapInput } from "@quorvex/contracts/api/timesheetImports";
+import type { ImportPreview } from "@quorvex/contracts/hoursImport";
+import { timesheetImportsAPI, type TimesheetUpload } from "../../shared/api/services/hours.ts";
+import type { Stage, UploadedFile } from "./ImportHoursDrawer.tsx";
+
+function previewOf(uploaded: UploadedFile, summary: ImportPreview): Stage {
+  const { _id: importId, file, period = {} } = uploaded.import;
+  return {
+    name: "preview",
+    previewed: { importId, name: file?.name ?? "", period, summary, uploaded },
+  };
+}
+
+/** A file whose headers match a saved mapping goes straight to the preview. */
+export async function uploadFile(companyId: string, upload: TimesheetUpload): Promise<Stage> {
+  const { data } = await timesheetImportsAPI.upload(companyId, upload);
+  const { start = "", end = "", freq = upload.freq } = data.import.period ?? {};
+  const uploaded = {
+    ...data,
+    file: upload.file,
+    input: { mapping: data.suggestion.mapping, start, end, freq },
+  };
+  return data.preview ? previewOf(uploaded, data.preview) : { name: "mapping", uploaded };
+}
+
+export async function runMapping(
+  companyId: string,
+  uploaded: UploadedFile,
+  { saveAs, ...input }: MapInput,
+): Promise<Stage> {
+  const { data } = await timesheetImportsAPI.map(companyId, uploaded.import._id, {
+    ...input,
+    saveAs,
+  });
+  return previewOf({ ...uploaded, import: data.import, codes: data.codes, input }, data.summary);
+}

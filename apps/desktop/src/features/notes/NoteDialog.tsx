@@ -1,0 +1,138 @@
+import { NOTE_LIMITS, NOTE_STATUSES, type NoteView } from "@quorvex/contracts/note";
+import { TEMPLATES } from "@quorvex/contracts/workspace";
+import { Button } from "@quorvex/ui/Button";
+import { Checkbox } from "@quorvex/ui/Checkbox";
+import { Combobox } from "@quorvex/ui/Combobox";
+import { Dialog, DialogCancel } from "@quorvex/ui/Dialog";
+import { FormError, FormGrid } from "@quorvex/ui/Form";
+import { RadioGroup } from "@quorvex/ui/RadioGroup";
+import { Textarea, TextInput } from "@quorvex/ui/TextInput";
+import { toast } from "@quorvex/ui/toast.ts";
+import { useForm } from "@quorvex/ui/useForm.ts";
+import { serverErrorText } from "../../shared/api/serverErrorText.ts";
+import { employeesAPI } from "../../shared/api/services/employees.ts";
+import { CompanyCombobox } from "../../shared/components/CompanyCombobox.tsx";
+import { fullName } from "../../shared/formats/names.ts";
+import { useAction } from "../../shared/hooks/useAction.ts";
+import { useLoad } from "../../shared/hooks/useLoad.ts";
+import { useT } from "../../shared/i18n/language.tsx";
+import { useAppDispatch } from "../../shared/state/hooks.ts";
+import { createNote, updateNote } from "../../shared/state/slices/notes.ts";
+import { formOf, type NoteForm, payloadOf } from "./noteForm.ts";
+import { ReminderFields } from "./ReminderFields.tsx";
+import { texts } from "./texts.ts";
+
+interface NoteDialogProps {
+  /** Without one the dialog creates a note. */
+  note?: NoteView;
+  onClose: () => void;
+  onCreated: () => void;
+}
+
+export function NoteDialog({ note, onClose, onCreated }: NoteDialogProps) {
+  const t = useT(texts);
+  const dispatch = useAppDispatch();
+  const form = useForm(formOf(note), (values) => ({
+    title: !values.title.trim() && t("notesModule.createModal.titleRequired"),
+    company:
+      values.type === "company" && !values.company && t("notesModule.createModal.company.required"),
+    day: values.hasReminder && !values.day && t("notesModule.createModal.reminder.dateRequired"),
+  }));
+  const { type, company, hasReminder } = form.values;
+  const staff = useLoad(() => employeesAPI.getByCompany(company), [company], {
+    enabled: Boolean(company),
+  });
+  const employees = [
+    { value: "", label: t("notesModule.createModal.noEmployee") },
+    ...(staff.data?.data ?? []).map((employee) => ({
+      value: employee._id,
+      label: fullName(employee),
+    })),
+  ];
+
+  const save = useAction(
+    async (values: NoteForm) => {
+      const patch = payloadOf(values);
+      if (note) await dispatch(updateNote({ id: note._id, patch })).unwrap();
+      else await dispatch(createNote(patch)).unwrap().then(onCreated);
+      toast.success(t(note ? "common.saved" : "notesModule.added"));
+      onClose();
+    },
+    { onError: "inline" },
+  );
+
+  function chooseCompany(id: string): void {
+    if (id !== company) form.set("employee", "");
+    form.set("company", id);
+  }
+
+  return (
+    <Dialog
+      title={t(note ? "notesModule.createModal.editTitle" : "notesModule.createModal.newTitle")}
+      onClose={onClose}
+      onSubmit={form.submit(save.attempt)}
+      footer={
+        <>
+          <DialogCancel />
+          <Button type="submit" variant="primary">
+            {t("common.save")}
+          </Button>
+        </>
+      }
+    >
+      <FormError>{serverErrorText(save.error, t)}</FormError>
+      <TextInput
+        label={t("notesModule.createModal.title")}
+        required
+        maxLength={NOTE_LIMITS.title}
+        {...form.field("title")}
+      />
+      <Textarea
+        label={t("notesModule.createModal.description")}
+        rows={4}
+        maxLength={NOTE_LIMITS.description}
+        {...form.field("description")}
+      />
+      <RadioGroup
+        label={t("notesModule.createModal.status.label")}
+        layout="row"
+        options={NOTE_STATUSES.map((value) => ({
+          value,
+          label: t(`notesModule.createModal.status.${value}`),
+        }))}
+        {...form.field("status")}
+      />
+      <RadioGroup
+        label={t("notesModule.createModal.template.label")}
+        layout="row"
+        options={TEMPLATES.map((value) => ({
+          value,
+          label: t(`notesModule.createModal.template.${value}`),
+        }))}
+        {...form.field("type")}
+      />
+      {type === "company" && (
+        <FormGrid>
+          <CompanyCombobox
+            label={t("notesModule.createModal.company.label")}
+            required
+            current={note?.company}
+            {...form.field("company")}
+            onChange={chooseCompany}
+          />
+          <Combobox
+            label={t("notesModule.createModal.employee")}
+            disabled={!company}
+            options={employees}
+            {...form.field("employee")}
+          />
+        </FormGrid>
+      )}
+      <Checkbox
+        label={t("notesModule.createModal.reminder.enable")}
+        {...form.flag("hasReminder")}
+      />
+      {hasReminder && <ReminderFields form={form} />}
+    </Dialog>
+  );
+}

@@ -1,0 +1,201 @@
+import type { PlannedHoliday } from "@quorvex/contracts/holiday";
+import type { Day } from "@quorvex/contracts/payPeriod";
+import { normaliseFreq } from "@quorvex/rules/calendar/payPeriods";
+import { IconButton } from "@quorvex/ui/Button";
+import { cn } from "@quorvex/ui/cn.ts";
+import { MoneyInput, NumberInput } from "@quorvex/ui/NumberInput";
+import { Td } from "@quorvex/ui/TableParts";
+import { ChevronDown, ChevronRight, CircleAlert, X } from "lucide-react";
+import { memo, type ReactNode } from "react";
+import { formatMoney } from "../../../shared/formats/money.ts";
+import { useT } from "../../../shared/i18n/language.tsx";
+import { FIGURE_OF } from "../review/runTotals.ts";
+import { carriedFields, type RowChange, type RunRow } from "../run/runRow.ts";
+import type { WorkedRow } from "../run/workRow.ts";
+import { texts } from "../texts.ts";
+import { rowMarks } from "./rowMarks.ts";
+
+/** The extra pay items that are common enough to have a column. The others are in the row's panel. */
+export const GRID_FIELDS = ["overtimePay", "bonus"] as const;
+export const GRID_FIGURES = ["gross", "tax", "niAmount", "net"] as const;
+const COLUMN_COUNT = GRID_FIELDS.length + GRID_FIGURES.length + 3;
+
+const CELL = {
+  size: "sm",
+  hideLabel: true,
+  autoComplete: "off",
+  inputClassName: "scroll-my-20",
+} as const;
+
+interface InputProps {
+  row: RunRow;
+  onChange: (id: string, change: RowChange) => void;
+}
+
+function BasicPayInputs({ row, onChange }: InputProps) {
+  const t = useT(texts);
+  const { id, name } = row;
+  if (row.salaryType === "fixed") {
+    return (
+      <MoneyInput
+        {...CELL}
+        data-cell="basic"
+        className="ml-auto w-28"
+        label={`${t("fields.salary")}, ${name}`}
+        value={row.salary}
+        onChange={(salary) => onChange(id, { salary })}
+      />
+    );
+  }
+  const readOnly = Boolean(row.hourLines);
+  return (
+    <span className="flex items-start justify-end gap-1">
+      <NumberInput
+        {...CELL}
+        data-cell="basic"
+        className="w-16"
+        readOnly={readOnly}
+        placeholder={t("details.hoursShort")}
+        label={`${t("fields.workingHours")}, ${name}`}
+        value={row.workingHours}
+        onChange={(workingHours) => onChange(id, { workingHours })}
+      />
+      <span aria-hidden className="leading-7 text-muted">
+        ×
+      </span>
+      <MoneyInput
+        {...CELL}
+        data-cell="rate"
+        className="w-19"
+        readOnly={readOnly}
+        label={`${t("fields.hourlyPrice")}, ${name}`}
+        value={row.basicFromLines ? null : row.hourlyPrice}
+        onChange={(hourlyPrice) => onChange(id, { hourlyPrice })}
+      />
+    </span>
+  );
+}
+
+interface Props extends Pick<InputProps, "onChange"> {
+  worked: WorkedRow;
+  paymentDate: Day;
+  plan: PlannedHoliday | undefined;
+  onRemove: (id: string) => void;
+  onOpen: (id: string | null) => void;
+  /** The row's panel, while the row is open. */
+  children: ReactNode;
+}
+
+/** Every prop keeps its identity while another row is edited, so a keystroke renders one row. */
+export const DetailsRow = memo(function DetailsRow({
+  worked,
+  paymentDate,
+  plan,
+  onChange,
+  onRemove,
+  onOpen,
+  children,
+}: Props) {
+  const t = useT(texts);
+  const { row, facts, summary, refusal } = worked;
+  const { id, name } = row;
+  const isOpen = children !== null;
+  const freq = normaliseFreq(facts?.payrollType);
+  const carried = carriedFields(row.hourLines);
+  const Chevron = isOpen ? ChevronDown : ChevronRight;
+  return (
+    <>
+      <tr
+        data-row={id}
+        className={cn(
+          isOpen ? "bg-accent-soft" : "focus-within:bg-hover hover:bg-hover",
+          refusal && "*:border-b-0",
+        )}
+      >
+        <Td className="py-1 pr-1.5 first:pl-3">
+          <button
+            type="button"
+            aria-expanded={isOpen}
+            aria-label={name}
+            title={t("createPayrollPage.openRow")}
+            onClick={() => onOpen(isOpen ? null : id)}
+            className="flex w-full min-w-36 items-center gap-1.5 rounded-sm text-left"
+          >
+            <Chevron className="shrink-0 text-subtle" />
+            <span>
+              <span className="block leading-4.5 font-medium">{name}</span>
+              <span className="block text-2xs text-muted">
+                {freq && t(`frequency.${freq}`)}
+                {rowMarks(worked, paymentDate, plan, t).map(({ text, needsLook }) => (
+                  <span key={text}>
+                    {" "}
+                    ·{" "}
+                    <span
+                      className={cn(
+                        "font-semibold",
+                        needsLook ? "text-warning" : "text-accent-ink",
+                      )}
+                    >
+                      {text}
+                    </span>
+                  </span>
+                ))}
+              </span>
+            </span>
+          </button>
+        </Td>
+        <Td>
+          <BasicPayInputs row={row} onChange={onChange} />
+        </Td>
+        {GRID_FIELDS.map((field) => (
+          <Td key={field} className="w-px">
+            <MoneyInput
+              {...CELL}
+              data-cell={field}
+              className="w-23"
+              readOnly={carried.includes(field)}
+              label={`${t(`fields.${field}`)}, ${name}`}
+              value={row[field]}
+              onChange={(pounds) => onChange(id, { [field]: pounds })}
+            />
+          </Td>
+        ))}
+        {GRID_FIGURES.map((column) => (
+          <Td
+            key={column}
+            align="right"
+            className={cn("w-22", column === "net" && "font-semibold")}
+          >
+            {formatMoney(summary && FIGURE_OF[column](summary))}
+          </Td>
+        ))}
+        <Td className="w-px pl-1 last:pr-2">
+          <IconButton
+            icon={X}
+            size="sm"
+            variant="ghost"
+            label={t("details.removeRow", { name })}
+            onClick={() => onRemove(id)}
+          />
+        </Td>
+      </tr>
+      {refusal && (
+        <tr className={cn(isOpen && "bg-accent-soft")}>
+          <Td colSpan={COLUMN_COUNT} className="h-auto pt-0 pb-2">
+            <p className="ml-3.5 flex gap-1.5 text-xs text-danger">
+              <CircleAlert className="shrink-0" />
+              {refusal.text}
+            </p>
+          </Td>
+        </tr>
+      )}
+      {isOpen && (
+        <tr>
+          <Td colSpan={COLUMN_COUNT} className="bg-sunken py-4">
+            {children}
+          </Td>
+        </tr>
+      )}
+    </>
+  );
+});

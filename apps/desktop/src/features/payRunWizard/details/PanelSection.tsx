@@ -1,0 +1,23 @@
+import { Tooltip } from "@quorvex/ui/Tooltip";
+import type { ReactNode } from "react";
+
+interface Props {
+  title: string;
+  help?: string;
+  /** Small text or buttons after the title. */
+  aside?: ReactNode;
+  children: ReactNode;
+}
+
+export function PanelSection({ title, help, aside, children }: Props) {
+  return (
+    <section aria-label={title} className="flex flex-col gap-2">
+      <div className="flex min-h-6 flex-wrap items-center gap-x-2 text-sm">
+        <span className="font-semibold">{title}</span>
+        {help && <Tooltip content={help} />}
+        {aside}
+      </div>
+      {children}
+    </section>
+  );
+}

@@ -1,0 +1,78 @@
+import { CustomSelect } from "@quorvex/ui/CustomSelect";
+import { useEffect, useRef } from "react";
+import { useT } from "../../../shared/i18n/language.tsx";
+import { lateReasonOptionsFor } from "../../fpsMessages/lateReasons.ts";
+import { HolidayNotices } from "../holiday/HolidayCards.tsx";
+import { RowBreakdown } from "../review/RowBreakdown.tsx";
+import type { Facts, RowChange, RunRow } from "../run/runRow.ts";
+import type { PayrollRun } from "../run/usePayrollRun.ts";
+import type { WorkedRow } from "../run/workRow.ts";
+import { StatutoryPayCards } from "../statutory/StatutoryPayCards.tsx";
+import { texts } from "../texts.ts";
+import { ClosedYearArrearsInput } from "./ClosedYearArrearsInput.tsx";
+import { HoursByWeek } from "./HoursByWeek.tsx";
+import { ImportedLines } from "./ImportedLines.tsx";
+import { PayItems } from "./PayItems.tsx";
+import { PaymentAdjustmentsSection } from "./PaymentAdjustmentsSection.tsx";
+import { CoverageChoice, IrregularDates, LeavingChoice } from "./PeriodSections.tsx";
+
+/** What each section of a row's panel is given. */
+export interface SectionProps {
+  run: PayrollRun;
+  worked: WorkedRow;
+  row: RunRow;
+  facts: Facts;
+  change: (change: RowChange) => void;
+}
+
+/** Everything about one payment that the grid has no column for. */
+export function RowPanel({ run, worked }: { run: PayrollRun; worked: WorkedRow }) {
+  const t = useT(texts);
+  const panel = useRef<HTMLElement>(null);
+  useEffect(() => {
+    panel.current?.scrollIntoView({ block: "nearest" });
+  }, []);
+  const { row, facts, summary } = worked;
+  if (!facts) return null;
+  const props: SectionProps = {
+    run,
+    worked,
+    row,
+    facts,
+    change: (change) => run.changeRow(row.id, change),
+  };
+  return (
+    // No width of its own, so that the panel never widens the table.
+    <section
+      ref={panel}
+      aria-label={row.name}
+      className="@container flex w-0 min-w-full scroll-my-20 flex-col gap-4"
+    >
+      <PayItems {...props} />
+      <CoverageChoice {...props} />
+      <IrregularDates {...props} />
+      <LeavingChoice {...props} />
+      <HolidayNotices {...props} />
+      {row.hourLines && <ImportedLines {...props} lines={row.hourLines} />}
+      {worked.split && <HoursByWeek {...props} split={worked.split} />}
+      <StatutoryPayCards {...props} />
+      <ClosedYearArrearsInput {...props} />
+      {run.isLate && (
+        <CustomSelect
+          size="sm"
+          className="max-w-md"
+          label={t("late.reason")}
+          value={row.lateReason ?? ""}
+          options={lateReasonOptionsFor(t.language, run.paymentDate)}
+          onChange={(lateReason) => props.change({ lateReason })}
+        />
+      )}
+      <PaymentAdjustmentsSection {...props} />
+      {summary && (
+        <div className="rounded-lg border bg-surface px-4 py-3">
+          <RowBreakdown summary={summary} />
+        </div>
+      )}
+    </section>
+  );
+}

@@ -1,0 +1,67 @@
+import { inTaxMonth12 } from "@quorvex/rules/rti/finalSubmission";
+import { Combobox } from "@quorvex/ui/Combobox";
+import { CustomSelect } from "@quorvex/ui/CustomSelect";
+import { FormGrid } from "@quorvex/ui/Form";
+import { useMemo } from "react";
+import { useT } from "../../../shared/i18n/language.tsx";
+import { finalChoiceLabel } from "../../fpsMessages/finalChoice.ts";
+import { lateReasonOptionsFor } from "../../fpsMessages/lateReasons.ts";
+import { MAX_MULTI_EMPLOYEES, rowSelectable } from "../run/selection.ts";
+import type { PayrollRun } from "../run/usePayrollRun.ts";
+import { texts } from "../texts.ts";
+
+const FINAL_CHOICES = ["none", "year", "ceased"] as const;
+
+/** What applies to the whole run: more employees, the late-reporting reason and the final submission. */
+export function RunOptions({ run }: { run: PayrollRun }) {
+  const t = useT(texts);
+  const { worked, candidates, ticks, paymentDate, finalChoice } = run;
+  const others = useMemo(
+    () => candidates.filter((candidate) => rowSelectable(candidate) && !ticks.has(candidate.id)),
+    [candidates, ticks],
+  );
+  const firstReason = worked[0]?.row.lateReason ?? "";
+  const isMixed = worked.some(({ row }) => (row.lateReason ?? "") !== firstReason);
+  return (
+    <FormGrid columns={3}>
+      <CustomSelect
+        label={t("finalChoice.title")}
+        hint={
+          finalChoice === "none" && inTaxMonth12(paymentDate)
+            ? t("finalChoice.month12Note")
+            : undefined
+        }
+        value={finalChoice}
+        options={FINAL_CHOICES.map((value) => ({
+          value,
+          label: finalChoiceLabel(value, t.language),
+        }))}
+        onChange={(value) =>
+          run.setFinalChoice(FINAL_CHOICES.find((choice) => choice === value) ?? "none")
+        }
+      />
+      {run.isLate && (
+        <CustomSelect
+          label={t("late.forAll")}
+          help={t("createPayrollModal.lateReasonDialog.hint")}
+          value={isMixed ? "mixed" : firstReason}
+          options={[
+            isMixed && { value: "mixed", label: t("late.mixed"), disabled: true },
+            ...lateReasonOptionsFor(t.language, paymentDate),
+          ]}
+          onChange={run.setAllLateReasons}
+        />
+      )}
+      {others.length > 0 && worked.length < MAX_MULTI_EMPLOYEES && (
+        <Combobox
+          key={worked.length}
+          label={t("details.addEmployee")}
+          placeholder={t("createPayrollModal.employeeSearch.placeholder")}
+          value=""
+          options={others.map(({ id, name }) => ({ value: id, label: name }))}
+          onChange={(value) => others.filter(({ id }) => id === value).forEach(run.addRow)}
+        />
+      )}
+    </FormGrid>
+  );
+}

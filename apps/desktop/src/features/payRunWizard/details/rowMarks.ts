@@ -1,0 +1,63 @@
+import type { PlannedHoliday } from "@quorvex/contracts/holiday";
+import type { Day } from "@quorvex/contracts/payPeriod";
+import { leavingDayOf } from "@quorvex/rules/calendar/leavingDay";
+import { formatMoney, formatPence } from "../../../shared/formats/money.ts";
+import { hoursNoticeOf } from "../holiday/hoursNotice.ts";
+import { coverageOfRow } from "../run/coverage.ts";
+import type { Facts, RunRow } from "../run/runRow.ts";
+import type { WorkedRow } from "../run/workRow.ts";
+import type { T } from "../texts.ts";
+
+export interface RowMark {
+  text: string;
+  /** The row's panel has a question for the user. */
+  needsLook: boolean;
+}
+
+/** The leaving date, if this payment can be marked as the last one before it. */
+export function upcomingLeavingDay(row: RunRow, facts: Facts, paymentDate: Day): Day | null {
+  const leavingDay = leavingDayOf(facts);
+  return leavingDay !== null && !row.pal && paymentDate < leavingDay ? leavingDay : null;
+}
+
+/** What a closed row holds beyond its columns, in a few words. */
+export function rowMarks(
+  worked: WorkedRow,
+  paymentDate: Day,
+  plan: PlannedHoliday | undefined,
+  t: T,
+): RowMark[] {
+  const { row, facts, summary, payment } = worked;
+  if (!facts) return [];
+  const sick = payment?.payroll.payment.sickPay;
+  const benefits = payment?.figures.benefitsTotalForTaxAndNIC;
+const isFinal = payment?.effects.isFinal === true;
+  const hasMissed = row.periodsCovered === 1 && coverageOfRow(row, facts, paymentDate)?.allowMulti;
+  const questions = [
+    hasMissed && t("marks.missed"),
+    plan?.inPeriod && !row.holiday && t("marks.plannedHoliday"),
+    !isFinal && upcomingLeavingDay(row, facts, paymentDate) && t("marks.leaving"),
+    hoursNoticeOf(row) && t("marks.checkHours"),
+  ];
+  const extras = (["commission", "holidayPay", "sickPay", "maternity"] as const).map(
+    (key) => row[key] && `${t(`fields.${key}`)} ${formatMoney(row[key])}`,
+  );
+  const contents = [
+    row.supplementary && t("createPayrollModal.extra.offer"),
+    row.pal && t("marks.afterLeaving"),
+    isFinal && t("marks.final"),
+    row.periodsCovered > 1 && t("marks.periods", { n: row.periodsCovered }),
+    row.hourLines && t("imported.badge"),
+    row.holiday && !row.holidayPay && t("createPayrollModal.holiday.title"),
+    ...extras,
+    sick && `SSP ${formatPence(sick.sspPence)}`,
+    ...(summary?.statutoryLines ?? []).map(({ code, amount }) => `${code} ${formatMoney(amount)}`),
+    benefits && `${t("marks.benefits")} ${formatMoney(benefits)}`,
+summary?.arrears && t("breakdown.arrears"),
+    (payment?.payroll.payment.adjustments ?? row.onStrike) &&
+      t("createPayrollModal.adjustments.title"),
+  ];
+  const marks = (list: unknown[], needsLook: boolean) =>
+    list.filter((text) => typeof text === "string").map((text) => ({ text, needsLook }));
+  return [...marks(questions, true), ...marks(contents, false)];
+}

@@ -1,0 +1,89 @@
+import { Banner } from "@quorvex/ui/Banner";
+import { Button } from "@quorvex/ui/Button";
+import { CalendarDays } from "lucide-react";
+import { useT } from "../../../shared/i18n/language.tsx";
+import type { SectionProps } from "../details/RowPanel.tsx";
+import { shortRange } from "../details/shortRange.ts";
+import { removeField, type RowHolidayRecord } from "../run/runRow.ts";
+import { type T, texts } from "../texts.ts";
+import { acceptNotice, hoursNoticeOf, keepHours } from "./hoursNotice.ts";
+
+export function PlannedHolidayCard({ run, row, onAdd }: SectionProps & { onAdd: () => void }) {
+  const t = useT(texts);
+  const plan = run.holidayPlans?.[row.id];
+  if (!plan?.inPeriod || row.holiday) return null;
+  const { from, to, days: n } = plan.inPeriod;
+  return (
+    <Banner
+      icon={CalendarDays}
+      actions={
+        <Button size="sm" onClick={onAdd}>
+          {t("createPayrollModal.holiday.plannedCardAdd")}
+        </Button>
+      }
+    >
+      {t(`createPayrollModal.holiday.${n === 1 ? "plannedCardOne" : "plannedCard"}`, {
+        range: shortRange(from, to, " – "),
+        n,
+      })}
+      {plan.later > 0 &&
+        ` · ${t("createPayrollModal.holiday.plannedCardLater", { n: plan.later })}`}
+    </Banner>
+  );
+}
+
+export function holidayLengthText({ from, to, days, hours }: RowHolidayRecord, t: T): string {
+  return [
+    from && to && shortRange(from, to, " – "),
+    days && t("createPayrollModal.holiday.dayCount", { count: days }),
+    hours && t("createPayrollModal.holiday.hourCount", { count: hours }),
+  ]
+    .filter(Boolean)
+    .join(" · ");
+}
+
+/** The row's holiday, and what it means for the hours worked. */
+export function HolidayNotices({ row, change }: SectionProps) {
+  const t = useT(texts);
+  const notice = hoursNoticeOf(row);
+  return (
+    <>
+      {row.holiday && (
+        <Banner
+          tone="neutral"
+          icon={CalendarDays}
+          title={`${t("createPayrollModal.holiday.title")}: ${holidayLengthText(row.holiday, t)}`}
+          actions={
+            <Button size="sm" onClick={() => change((latest) => removeField(latest, "holidayPay"))}>
+              {t("createPayrollModal.holiday.remove")}
+            </Button>
+          }
+        >
+          {t.find(`createPayrollModal.holiday.methods.${row.holiday.method}`)}
+        </Banner>
+      )}
+      {notice && (
+        <Banner
+          tone="warning"
+          actions={
+            <>
+              <Button size="sm" onClick={() => change(acceptNotice(row, notice))}>
+                {t(
+                  `createPayrollModal.holiday.${notice.kind === "over" ? "reduceTo" : "setWorkedTo"}`,
+                  { h: notice.target },
+                )}
+              </Button>
+              <Button size="sm" onClick={() => change(keepHours(row, notice))}>
+                {t("createPayrollModal.holiday.keepHours")}
+              </Button>
+            </>
+          }
+        >
+          {notice.kind === "over"
+            ? t("createPayrollModal.holiday.hoursOver", notice)
+            : t("createPayrollModal.holiday.hoursRestore", notice)}
+        </Banner>
+      )}
+    </>
+  );
+}

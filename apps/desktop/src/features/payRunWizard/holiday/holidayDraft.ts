@@ -1,0 +1,148 @@
+/** From what the user enters about a holiday to the holiday record of the row. */
+import type { HolidayFacts, PlannedHoliday } from "@quorvex/contracts/holiday";
+import type { Day, DayRange } from "@quorvex/contracts/payPeriod";
+import {
+  daysFromHours,
+  holidayAmount,
+  type HolidayPrice,
+  hoursFromDays,
+} from "@quorvex/rules/holiday/holidayAmount";
+import { leaveYearOf } from "@quorvex/rules/holiday/leaveYear";
+import { salaryHolidayShare } from "@quorvex/rules/holiday/salaryShare";
+import { workingDaysBetween } from "@quorvex/rules/holiday/workingDays";
+import { poundsOf } from "@quorvex/rules/money/pounds";
+import { type RowHolidayRecord, type RunRow, setExtra } from "../run/runRow.ts";
+
+export interface HolidayDraft {
+  mode: RowHolidayRecord["mode"];
+  from: Day;
+  to: Day;
+  days: number | null;
+  hours: number | null;
+  /** The hours of a normal working day, if the user typed them. */
+  dayHours: number | null;
+}
+
+export interface PricedHoliday {
+  holiday: RowHolidayRecord;
+  price: HolidayPrice;
+  /** Working days of the entered dates that fall after the pay period. */
+  laterDays: number;
+}
+
+/** Commission and overtime count for the first four weeks of a leave year (Working Time Regulations 1998, reg. 13). */
+const WEEKS_WITH_EXTRAS = 4;
+
+function lengthOf(draft: HolidayDraft, info: HolidayFacts, period: DayRange) {
+  const dayHours = draft.dayHours ?? info.dayHours;
+  if (draft.mode === "hours")
+    return {
+      days: daysFromHours(draft.hours, dayHours),
+      hours: draft.hours,
+      laterDays: 0,
+      dates: {},
+    };
+  if (draft.mode === "days")
+    return {
+      days: draft.days,
+      hours: hoursFromDays(draft.days, dayHours),
+      laterDays: 0,
+      dates: {},
+    };
+  const entered = workingDaysBetween(draft.from, draft.to, info.pattern);
+  const inPeriod = entered.filter((day) => day >= period.start && day <= period.end);
+  const laterDays = entered.filter((day) => day > period.end).length;
+  const dates = {
+    from: inPeriod[0],
+    to: inPeriod.at(-1),
+    ...(laterDays > 0 && { plannedTo: draft.to }),
+  };
+  return {
+    days: inPeriod.length,
+    hours: hoursFromDays(inPeriod.length, dayHours),
+    laterDays,
+    dates,
+  };
+}
+
+/** The leave year of a day, and the days that were already taken in it. */
+function leaveYearOn(day: Day, { leaveYear, takenEver }: HolidayFacts) {
+  const { start } = leaveYear;
+  const year = leaveYearOf({
+    day,
+    setting: start && { month: Number(start.slice(5, 7)), day: Number(start.slice(8)) },
+  });
+  if (year.basis === "unknown") return null;
+  const taken = takenEver.filter((holiday) => holiday.day >= year.start && holiday.day <= year.end);
+  return { start: year.start, takenDays: taken.reduce((sum, { days }) => sum + (days ?? 0), 0) };
+}
+
+/** Null while the draft has no holiday inside the pay period. */
+export function priceHoliday(
+  draft: HolidayDraft,
+  info: HolidayFacts,
+  row: RunRow,
+  period: DayRange,
+): PricedHoliday | null {
+  const { days, hours, laterDays, dates } = lengthOf(draft, info, period);
+  if (!days && !hours) return null;
+  const year = leaveYearOn(("from" in dates && dates.from) || period.start, info);
+  const extrasDays = year && Math.max(0, WEEKS_WITH_EXTRAS * info.daysPerWeek - year.takenDays);
+  const price = holidayAmount({
+    info: { ...info, dayHours: draft.dayHours ?? info.dayHours },
+    days,
+    hours,
+    extrasDays,
+  });
+  const share =
+    row.salaryType === "fixed" &&
+    days !== null &&
+    salaryHolidayShare({
+      annualSalary: info.annualSalary,
+      daysPerWeek: info.daysPerWeek,
+      holidayDays: days,
+      periodSalary: row.salary,
+      periodWorkingDays: workingDaysBetween(period.start, period.end, info.pattern).length,
+    });
+  const holiday: RowHolidayRecord = {
+    mode: draft.mode,
+    ...dates,
+    days,
+    hours,
+    calculated: poundsOf(price.amountPence),
+    method: info.method,
+    hourly: price.ratePence === null ? null : poundsOf(price.ratePence),
+    floor: price.floor,
+    weeksUsed: info.weeksUsed,
+    leaveYearStart: year?.start ?? null,
+    ...(share && { salaryShare: poundsOf(share.holidayPence) }),
+    ...(info.hourly && info.normalPeriodHours !== null && { normalHours: info.normalPeriodHours }),
+    ...(draft.dayHours !== null && { dayHoursTyped: draft.dayHours }),
+  };
+  return { holiday, price, laterDays };
+}
+
+export function applyHoliday(row: RunRow, holiday: RowHolidayRecord): Partial<RunRow> {
+  return {
+    holiday,
+    ...(holiday.calculated ? setExtra(row, "holidayPay", holiday.calculated) : {}),
+  };
+}
+
+/** Starts from the row's holiday, or else from the days that an earlier run planned. */
+export function initialDraft(
+  { holiday }: RunRow,
+  plan: PlannedHoliday | null | undefined,
+): HolidayDraft {
+  const plannedTo = plan?.later
+    ? plan.plans.find(({ from }) => from <= (plan.inPeriod?.to ?? ""))?.to
+    : undefined;
+  return {
+    mode: holiday?.mode ?? "dates",
+    from: holiday?.from ?? plan?.inPeriod?.from ?? "",
+    to: holiday?.plannedTo ?? holiday?.to ?? plannedTo ?? plan?.inPeriod?.to ?? "",
+    days: holiday?.days ?? null,
+    hours: holiday?.hours ?? null,
+    dayHours: holiday?.dayHoursTyped ?? null,
+  };
+}

@@ -1,0 +1,116 @@
+import { createPayRun, sendPayRun, workOut } from "@quorvex/demo";
+import { expect, test } from "vitest";
+import { setUpDesktop } from "../../../test/desktop.ts";
+import { companyWith, figuresOf, hourly, sendReviewedRun } from "../../../test/payRun.ts";
+
+const desktop = setUpDesktop();
+const ANN = { firstName: "Ann", lastName: "Reed", gender: "female", fixedSalary: 36_000 };
+
+async function openDetails(companyId: string, allow: RegExp[] = []) {
+  const app = await desktop.open(`/payroll/${companyId}/new`, { allow });
+  await app.button("Select all").click();
+  await app.button("Next").click();
+  return app;
+}
+
+test("hours are typed down the column by keyboard, and weeks that don't add up hold the step", async () => {
+  const { companyId } = await companyWith(desktop, [hourly("Ben", "Ash"), hourly("Cal", "Birch")]);
+  const app = await openDetails(companyId);
+  const { keyboard } = app.page;
+  await app.field("Hours, Ben Ash").fill("100");
+  await keyboard.press("Enter");
+  await keyboard.type("120.5");
+  await expect.poll(async () => (await figuresOf(app, "Cal Birch"))[0]).toBe("£1,687.00");
+
+  await keyboard.press("Alt+Enter");
+  await app.enter({ "06/10–10/10": "abc" });
+  await app.button("Cal Birch").click();
+  await app.field("Hours, Ben Ash").press("Control+Enter");
+  await app.page.getByText(/The weeks add up to/u).waitFor();
+  expect(await app.field("06/10–10/10").inputValue()).toBe("abc");
+  await app.button("Spread again").click();
+  await app.button("Next").click();
+  await sendReviewedRun(app);
+});
+
+test("a record that changed meanwhile is named, what was typed stays, and the second attempt succeeds", async () => {
+  const { companyId, bureau, ids } = await companyWith(desktop, [ANN]);
+  const app = await openDetails(companyId, [/422/u]);
+  await app.enter({ "Bonus, Ann Reed": "500" });
+  await app.button("Next").click();
+  await bureau.call("PUT", `/employees/${ids[0]}`, { taxCode: "BR" });
+  await app.button("Send to HMRC").click();
+  await app.button("Save and send").click();
+  await app.page
+    .getByRole("dialog")
+    .getByText(/Ann Reed/u)
+    .waitFor();
+  await app.button("Back to the pay run").click();
+  expect((await figuresOf(app, "Ann Reed")).slice(0, 2)).toEqual(["£3,500.00", "£700.00"]);
+  await sendReviewedRun(app);
+});
+
+test("a refused payment has no figures, and stops the run until it is removed", async () => {
+  const { companyId } = await companyWith(desktop, [ANN, hourly("Ben", "Ash")]);
+  const app = await openDetails(companyId);
+  await app.button("Ben Ash").click();
+  await app.page.locator("summary", { hasText: "Adjustments" }).click();
+  await app.enter({ "Payroll giving": "9000" });
+  await app.button("Next").click();
+  await app.page.getByText("Incomplete: 1 payment has no figures").waitFor();
+  expect(await figuresOf(app, "Ben Ash")).toEqual(Array.from({ length: 6 }, () => "—"));
+  expect(await app.button("Send to HMRC").isDisabled()).toBe(true);
+  await app.button("Go to the first").click();
+  await app.button("Remove Ben Ash from the run").click();
+  await app.button("Next").click();
+  await sendReviewedRun(app);
+});
+
+test("sickness, a top-up and a holiday are entered from the run", async () => {
+  const { companyId } = await companyWith(desktop, [ANN, hourly("Ben", "Ash")]);
+  const app = await openDetails(companyId);
+  const openSickPay = async () => {
+    await app.button("Add pay item").click();
+    await app.page.getByRole("menuitem", { name: /Sick pay/u }).click();
+    await app.field("First day sick").waitFor();
+  };
+  await app.button("Ann Reed").click();
+  await openSickPay();
+  await app.enter({ "First day sick": "12/10/2026", "Last day sick": "16/10/2026" });
+  await app.field("Enter the average earnings myself").check();
+  await app.enter({ "Average weekly earnings": "692.31" });
+  await app.button("Save").click();
+  await app.button(/^Statutory Sick Pay/u).waitFor();
+  await openSickPay();
+  await app.button("Top up to full pay").click();
+  await app.button("Use this amount").click();
+  await app.button("Cancel").click();
+  await expect.poll(async () => (await figuresOf(app, "Ann Reed"))[0]).toBe("£3,000.00");
+
+  await app.button("Ben Ash").click();
+  await app.button("Holiday").click();
+  await app.enter({
+    "First day": "04/11/2026",
+    "Last day": "10/11/2026",
+    "Hours in a working day": "8",
+  });
+  await app.button("Add to the payment").click();
+  expect(await app.field("Holiday pay").inputValue()).toBe("224.00");
+  await app.button("Reduce to 144 hours").click();
+  await app.button("Next").click();
+  await sendReviewedRun(app);
+});
+
+test("a paid period offers an extra payment, which starts empty", async () => {
+  const client = await companyWith(desktop, [ANN]);
+  const today = desktop.system.today();
+  await sendPayRun(client, await createPayRun(client, today, await workOut(client, today)));
+  const app = await desktop.open(`/payroll/${client.companyId}/new`);
+  expect(await app.field("Ann Reed").isDisabled()).toBe(true);
+  await app.field("Extra payment").check();
+  await app.button("Next").click();
+  await app.enter({ "Bonus, Ann Reed": "100" });
+  await app.button("Next").click();
+  expect((await figuresOf(app, "Ann Reed"))[0]).toBe("£100.00");
+  await sendReviewedRun(app);
+});

@@ -1,0 +1,118 @@
+import type { Desktop } from "../../../test/desktop.ts";
+import { companyWith, hourly, uploadCsv } from "../../../test/payRun.ts";
+import type { Stop } from "../../../test/stop.ts";
+import type { ClientWindow } from "../../../test/window.ts";
+import type { Language } from "../../shared/i18n/dictionary.ts";
+import { texts as importTexts } from "../hoursImport/texts.ts";
+import { texts } from "./texts.ts";
+
+const route = "/payroll/:companyId/new";
+/** The demonstration has a run for October, so its people are free again in November. */
+const november = { route, today: "2026-11-26" } as const;
+
+async function toDetails(app: ClientWindow, language: Language, openRow?: string) {
+  const t = texts[language];
+  await app.button(t("createPayrollModal.employeeSearch.selectAll")).click();
+  await app.button(t("common.next")).click();
+  await app.field(`${t("fields.bonus")}, Tom Bailey`).fill("250");
+  if (openRow) await app.button(openRow).click();
+  return t;
+}
+
+async function toReview(app: ClientWindow, language: Language) {
+  const t = await toDetails(app, language);
+  await app.button(t("common.next")).click();
+  return t;
+}
+
+function statutoryForm(kind: "ssp" | "smp", name: string): Stop["act"] {
+  return async (app, language) => {
+    const t = await toDetails(app, language, name);
+    await app.button(t("details.addField")).click();
+    await app.page
+      .getByRole("menuitem", { name: t(`createPayrollModal.statMenu.${kind}`) })
+      .click();
+    await app.button(t("createPayrollModal.topUp.use")).waitFor();
+  };
+}
+
+async function withoutEmployees(desktop: Desktop) {
+  return { params: { companyId: (await companyWith(desktop, [])).companyId } };
+}
+
+async function withHourlyStaff(desktop: Desktop) {
+  const { companyId } = await companyWith(desktop, [
+    hourly("Ben", "Ash"),
+    hourly("Cal", "Birch", 9),
+  ]);
+  return { params: { companyId } };
+}
+
+async function toMapping(app: ClientWindow, language: Language) {
+  await app.button(texts[language]("imported.open")).click();
+  await uploadCsv(app, [
+    "Payroll ID,Name,Normal hours,Overtime hours x1.5,Holiday hours,Sick hours",
+    "T01,Ben Ash,150,4,8,8",
+    "T02,Cal Birch,100,,,",
+    "T77,Dee Cole,12,,,",
+  ]);
+  const run = app.button(importTexts[language]("timesheetImport.mapping.run"));
+  await run.waitFor();
+  return run;
+}
+
+export const stops: Stop[] = [
+  { name: "employees", ...november },
+  { name: "paid", route },
+  { name: "empty", route, prepare: withoutEmployees },
+  { name: "details", ...november, act: (app, language) => toDetails(app, language) },
+  { name: "row", ...november, act: (app, language) => toDetails(app, language, "Jack Turner") },
+  {
+    name: "leave",
+    ...november,
+    async act(app, language) {
+      await toDetails(app, language, "Isla MacLeod");
+      await app.button(/Statutory Maternity Pay|doğum ödeneği/u).click();
+    },
+  },
+  {
+    name: "holiday",
+    ...november,
+    async act(app, language) {
+      const t = await toDetails(app, language, "Jack Turner");
+      await app.button(t("createPayrollModal.holiday.title")).click();
+      await app.enter({
+        [t("createPayrollModal.holiday.from")]: "30/11/2026",
+        [t("createPayrollModal.holiday.to")]: "09/12/2026",
+      });
+    },
+  },
+  { name: "sick", ...november, act: statutoryForm("ssp", "Rhys Evans") },
+  { name: "maternity", ...november, act: statutoryForm("smp", "Isla MacLeod") },
+  {
+    name: "review",
+    ...november,
+    act: async (app, language) => {
+      await toReview(app, language);
+      await app.button("Amara Okafor").click();
+    },
+  },
+  {
+    name: "confirm",
+    ...november,
+    act: async (app, language) =>
+      app.button((await toReview(app, language))("createPayrollPage.send")).click(),
+  },
+  {
+    name: "importFile",
+    route,
+    act: (app, language) => app.button(texts[language]("imported.open")).click(),
+  },
+  { name: "importColumns", route, prepare: withHourlyStaff, act: toMapping },
+  {
+    name: "importPreview",
+    route,
+    prepare: withHourlyStaff,
+    act: async (app, language) => (await toMapping(app, language)).click(),
+  },
+];

@@ -1,0 +1,135 @@
+import type { PayrollCreateRow } from "@quorvex/contracts/payrollCreateRow";
+import { periodRange } from "@quorvex/rules/calendar/payPeriods";
+import { config } from "@quorvex/rules/taxYear/taxYearConfig";
+import { paidBefore, payFacts } from "@quorvex/rules/test/payFacts";
+import { describe, expect, test } from "vitest";
+import { acceptNotice, hoursNoticeOf, keepHours } from "../holiday/hoursNotice.ts";
+import { dayPeriodText } from "../periodText.ts";
+import { runTotals } from "../review/runTotals.ts";
+import { statutoryMenuBlock } from "../statutory/statutoryView.ts";
+import { maternityTopUp } from "../statutory/topUp.ts";
+import { createRefusalOf, sendOutcomeOf } from "../submit/submitOutcome.ts";
+import { texts } from "../texts.ts";
+import { followCoverage, withPeriodsCovered } from "./coverage.ts";
+import { entryOf } from "./entry.ts";
+import { hoursByWeekOf, typeWeek } from "./hoursByWeek.ts";
+import { type Facts, newRow, type RunRow, withImported, withLines } from "./runRow.ts";
+import { candidateOf, toggleSelectAll } from "./selection.ts";
+import { workRow } from "./workRow.ts";
+
+const PAYDAY = "2026-10-26";
+const t = texts.en;
+
+/** As the API sends it. */
+const asSent = (facts: PayrollCreateRow) => JSON.parse(JSON.stringify(facts)) as Facts;
+const factsWith = (change: Partial<PayrollCreateRow> = {}) => asSent(payFacts({ salaryType: "fixed", fixedSalary: 36_000, ...change }));
+const HOURLY = factsWith({ salaryType: "hourly", hourlyPrice: 14, hoursTotal: 160 });
+
+function worked(facts: Facts, change: Partial<RunRow> = {}, paymentDate = PAYDAY) {
+  const basis = { factsById: new Map([[facts._id, facts]]), paymentDate, rates: config, today: PAYDAY, t };
+  return workRow({ ...newRow(facts, paymentDate), ...change }, basis);
+}
+
+test("select all stops at the run limit, counting ticks outside the list", () => {
+  const all = Array.from({ length: 1002 }, (_, index) => candidateOf({ ...HOURLY, _id: `e${index}` }, PAYDAY));
+  const first = toggleSelectAll(all, all.slice(0, 999), new Map());
+  expect([first.ticks.size, first.isOverLimit]).toEqual([999, false]);
+  const second = toggleSelectAll(all, all.slice(999), first.ticks);
+  expect([second.ticks.size, second.isOverLimit]).toEqual([1000, true]);
+  expect(toggleSelectAll(all, all.slice(0, 10), second.ticks).ticks.size).toBe(990);
+});
+
+test("a payday moved into a paid period refuses the row, and the totals say so", () => {
+  const facts = asSent(paidBefore(payFacts({ fixedSalary: 36_000 }), ["2026-09-28", 3000]));
+  const [sound, moved] = [worked(facts), worked(facts, {}, "2026-09-30")];
+  expect(moved.refusal?.text).toMatch(/this period/u);
+  expect(runTotals([sound.summary, moved.summary])).toMatchObject({ gross: 3000, refused: 1 });
+});
+
+test("the salary follows the missed periods and the payday, unless it was typed", () => {
+  const facts = asSent(paidBefore(payFacts({ fixedSalary: 24_000 }), ["2026-07-28", 2000]));
+  const row = newRow(facts, PAYDAY);
+  const withMissed = withPeriodsCovered(row, facts, 3);
+  expect(worked(facts, withMissed).summary?.grossSalaryForTax).toBe(6000);
+  expect(followCoverage(withMissed, facts, "2026-09-28")).toMatchObject({ periodsCovered: 2, salary: 4000 });
+  expect(withPeriodsCovered({ ...row, salary: 2100 }, facts, 3).salary).toBe(2100);
+});
+
+test("an extra payment starts empty and takes no imported hours", () => {
+  const row = newRow(HOURLY, PAYDAY, true);
+  const hourLines = [{ kind: "normal" as const, hours: 10, rate: 14, amount: 140 }];
+  const additions = { overtimePay: 0, holidayPay: 0, bonus: 0, commission: 0 };
+  expect(withImported(row, { employeeId: row.id, hourLines, additions, timesheetImportId: "i" })).toBe(row);
+  expect(JSON.stringify(entryOf(row, PAYDAY, null, PAYDAY).salaryDetails)).toBe('{"salaryType":"hourly","hourlyPrice":14}');
+});
+
+test("lines at two rates pay their own totals", () => {
+  const row = withLines(newRow(HOURLY, PAYDAY), [
+    { kind: "normal", hours: 10, rate: 14, amount: 140 },
+    { kind: "normal", hours: 5, rate: 20, amount: 100 },
+    { kind: "bonus", amount: 30 },
+  ]);
+  expect(worked(HOURLY, row).summary).toMatchObject({ basicPay: 240, grossSalaryForTax: 270 });
+});
+
+test("a typed split of the hours stays until the pay period changes", () => {
+  const { row, split } = worked(HOURLY);
+  const typed = { ...row, ...(split && typeWeek(row, split, 0, "0")) };
+  expect(split?.mismatch).toBeNull();
+  expect(hoursByWeekOf(typed, HOURLY, PAYDAY)?.mismatch?.hours).toBe(16_000);
+  expect(hoursByWeekOf(typed, HOURLY, "2026-11-26")).toMatchObject({ isEdited: false, mismatch: null });
+});
+
+test("hours that were reduced for a holiday are offered back when it is removed", () => {
+  const holiday = { mode: "hours", days: 2, hours: 16, calculated: 224, method: "recordRate", normalHours: 160, leaveYearStart: null } as const;
+  const row = { ...newRow(HOURLY, PAYDAY), holiday };
+  const over = hoursNoticeOf(row);
+  expect(over).toMatchObject({ kind: "over", total: 176, target: 144 });
+  const kept = { ...row, ...(over && keepHours(row, over)) };
+  expect([hoursNoticeOf(kept), hoursNoticeOf({ ...kept, workingHours: 150 })?.kind]).toEqual([null, "over"]);
+  const reduced = { ...row, ...(over && acceptNotice(row, over)) };
+  expect(hoursNoticeOf(reduced)).toBeNull();
+  expect(hoursNoticeOf({ ...reduced, holiday: null })).toMatchObject({ kind: "restore", target: 160 });
+});
+
+describe("statutory pay", () => {
+  const awe = { num: 69_231, den: 1, pounds: 692.31, method: "manual", relevantStart: null, relevantEnd: null, earningsPence: null } as const;
+  const onLeave = factsWith({ statutoryMaternityPay: { status: true, startDate: "2026-10-26", totalWeeks: 39, relevantDate: "2026-11-20", awe } });
+
+  test("the full maternity top-up restores the usual pay and no more", () => {
+    const offer = maternityTopUp(worked(onLeave), PAYDAY);
+    const maternity = offer.status === "sum" ? offer.full / 100 : null;
+    expect(worked(onLeave, { maternity }).summary?.grossSalaryForTax).toBe(3000);
+  });
+
+  test("a running leave keeps the sick pay form shut until its weeks run out, but never its own", () => {
+    const period = periodRange(PAYDAY, "M1");
+    expect(statutoryMenuBlock(onLeave, "statutorySickPay", period)).toMatchObject({ type: "statutoryMaternityPay", start: "2026-10-26" });
+    expect(statutoryMenuBlock(onLeave, "statutoryMaternityPay", period)).toBeNull();
+expect(statutoryMenuBlock(onLeave, "statutorySickPay", periodRange("2027-09-28", "M1"))).toBeNull();
+  });
+});
+
+test.each([
+  [{ statusCode: 409, data: { submissionStatus: "submitting" } }, "sent"],
+  [{ statusCode: 409 }, "sent"],
+  [{ statusCode: 409, data: { submissionStatus: "draft" } }, "refused"],
+  [{ statusCode: 409, code: "BATCH_CORRECTION_WAITS" }, "refused"],
+  [{ statusCode: 503, code: "SUBMIT_QUEUE_UNAVAILABLE" }, "retry"],
+  [{ statusCode: 0, code: "TIMEOUT" }, "retry"],
+])("handing over the FPS fails with %j: %s", (failure, outcome) => {
+  expect(sendOutcomeOf(failure)).toBe(outcome);
+});
+
+test("a create without an answer leads to the Payroll page, and a refusal names the employee", () => {
+  expect(createRefusalOf({ statusCode: 0, code: "TIMEOUT", message: "" }, t)).toMatchObject({ isUncertain: true, leadsToPayroll: true });
+  const refusal = { statusCode: 409, code: "X", message: "Olmaz. / Not allowed.", details: { employee: "Ada Low" } };
+  expect(createRefusalOf(refusal, t)).toMatchObject({ error: "Ada Low: Not allowed.", leadsToPayroll: false });
+});
+
+test.each([
+  ["2026-10-01", "M3", 1, /^Months 4–6 · quarterly · /u],
+  [PAYDAY, "W1", 3, /^Weeks 28–30 · \d/u],
+])("the period of %s at %s", (day, freq, covered, text) => {
+  expect(dayPeriodText(day, freq, "en", covered)).toMatch(text);
+});

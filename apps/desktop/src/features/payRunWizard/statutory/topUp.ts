@@ -1,0 +1,42 @@
+/** Company pay on top of statutory pay, up to what the absence took off the basic pay. Amounts are pence. */
+import type { Day } from "@quorvex/contracts/payPeriod";
+import { periodRange } from "@quorvex/rules/calendar/payPeriods";
+import { centiHours, plainHoursPence } from "@quorvex/rules/hours/hourLinesPence";
+import { penceOf } from "@quorvex/rules/money/pounds";
+import type { WorkedRow } from "../run/workRow.ts";
+import { leaveCardsOf } from "./statutoryView.ts";
+
+export type TopUpOffer =
+  | { status: "none" }
+  | { status: "aweMissing" | "smpEarlier" | "noBase"; paid: number }
+  | { status: "sum"; paid: number; base: number; full: number };
+
+function offerOf(paid: number, base: number): TopUpOffer {
+  return base > 0
+    ? { status: "sum", paid, base, full: Math.max(0, base - paid) }
+    : { status: "noBase", paid };
+}
+
+export function sickTopUp({ payment }: WorkedRow): TopUpOffer {
+  const sick = payment?.payroll.payment.sickPay;
+  if (!sick || sick.skipped) return { status: "none" };
+  if (sick.warnings.includes("SSP_AWE_MISSING"))
+    return { status: "aweMissing", paid: sick.sspPence };
+  return offerOf(sick.sspPence, sick.deductionPence);
+}
+
+/** The days outside the leave are paid anyway, so only the part that the leave took off is made up. */
+export function maternityTopUp(worked: WorkedRow, paymentDate: Day): TopUpOffer {
+  const { row, payment, summary } = worked;
+  const due = leaveCardsOf(worked, paymentDate).find(({ key }) => key === "smp")?.due;
+  if (!due?.from || !payment || !summary) return { status: "none" };
+  const paid = due.pence;
+  if (due.from < periodRange(paymentDate, payment.payroll.payment.payFreq).start)
+    return { status: "smpEarlier", paid };
+  const fullPence =
+    row.salaryType === "fixed"
+      ? penceOf(row.salary)
+      : plainHoursPence(centiHours(row.workingHours ?? 0) ?? 0, penceOf(row.hourlyPrice));
+  const isCut = payment.payroll.salary !== undefined;
+  return offerOf(paid, isCut ? fullPence - penceOf(summary.basicPay) : 0);
+}

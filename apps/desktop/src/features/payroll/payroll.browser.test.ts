@@ -1,0 +1,214 @@
+import { mkdir, readFile, writeFile } from "node:fs/promises";
+import type { ListedPayroll } from "@quorvex/contracts/payRunViews";
+import {
+  addCompany,
+  addEmployee,
+  createPayRun,
+  sendPayRun,
+  sendPayslips,
+  workOut,
+} from "@quorvex/demo";
+import { addDays, ukToday } from "@quorvex/rules/calendar/days";
+import { sumPounds } from "@quorvex/rules/money/pounds";
+import { payslipFigures } from "@quorvex/rules/payslip/payslipFigures";
+import { readPdf } from "@quorvex/server/test/pdfFiles";
+import { expect, test } from "vitest";
+import { personOf } from "../../../test/accounts.ts";
+import { setUpDesktop } from "../../../test/desktop.ts";
+import type { ClientWindow } from "../../../test/window.ts";
+
+const desktop = setUpDesktop();
+const PRINTS = ".screenshots/desktop";
+
+/** A new company with one unsent run. */
+async function companyWithRun(number: number, payDay: string) {
+  const { api } = await desktop.session();
+  const client = await addCompany(api, {
+    companyName: `Mill ${number} Ltd`,
+    payeReference2: `ML${number}`,
+  });
+  await addEmployee(client, personOf(number, { firstName: "Owen", lastName: "Price" }));
+  const runId = await createPayRun(client, payDay, await workOut(client, payDay));
+  return { ...client, runId, path: `/payroll/${client.companyId}` };
+}
+
+async function chooseFrom(app: ClientWindow, menu: string, item: string) {
+  await app.button(menu).click();
+  await app.page.getByRole("menuitem", { name: item, exact: true }).click();
+}
+
+/** Keeps a copy beside the screenshots, so that somebody can look at the pages. */
+async function download(app: ClientWindow, start: () => Promise<void>) {
+  const [file] = await Promise.all([
+    app.page.waitForEvent("download", { timeout: 120_000 }),
+    start(),
+  ]);
+  const [name, bytes] = [file.suggestedFilename(), await readFile(await file.path())];
+  await mkdir(PRINTS, { recursive: true });
+  await writeFile(`${PRINTS}/${name}`, bytes);
+  return { name, ...(await readPdf(bytes)) };
+}
+
+const bannerOf = ({ page }: ClientWindow) =>
+  page.getByRole("region", { name: "Pay runs that HMRC doesn't have" });
+
+test("a rejected run is mended and sent again", async () => {
+  const app = await desktop.open((await companyWithRun(1, "2026-10-28")).path);
+  desktop.system.hmrc.next({ errors: [{ number: "7829", text: "The address is incomplete" }] });
+  await app.button("Send to HMRC").click();
+  await app.toast("HMRC rejected: The address is incomplete");
+  await bannerOf(app).getByText("[7829] The address is incomplete").waitFor();
+  expect(await app.button("Send to HMRC").count()).toBe(0);
+
+  await app.button("Edit an employee").click();
+  await app.enter({ Surname: "Pryce" });
+  await app.button("Finish").click();
+  await app.toast("FPS is valid");
+
+  await app.button("Send to HMRC").click();
+  await app.toast("HMRC accepted the submission.");
+  await bannerOf(app).waitFor({ state: "hidden" });
+  await app.page.getByRole("row", { name: /28\/10\/2026.*Owen Pryce.*Accepted/u }).waitFor();
+  expect(desktop.system.hmrc.received().at(-1)?.xml).toContain("Pryce");
+});
+
+test("a late run is sent with its reason", async () => {
+  const app = await desktop.open((await companyWithRun(2, "2026-10-23")).path);
+  await app.button("Send to HMRC").click();
+  await app.choose("Reason: Owen Price", /Reasonable excuse/u);
+  await app.button("Save and send").click();
+  await app.toast("HMRC accepted the submission.");
+  expect(desktop.system.hmrc.received().at(-1)?.xml).toContain("<LateReason>G<");
+});
+
+test("a discarded run leaves the banner and the list", async () => {
+  const app = await desktop.open((await companyWithRun(3, "2026-10-28")).path);
+  await chooseFrom(app, "More actions", "Discard pay run");
+  await app.button("Discard pay run").click();
+  await app.page.getByText("No pay runs yet").waitFor();
+  expect(await bannerOf(app).count()).toBe(0);
+});
+
+test("a send without an answer can only be recovered, and the server's refusal is in English", async () => {
+  const { bureau, companyId, runId, path } = await companyWithRun(4, "2026-10-28");
+  const run = `/payroll/company/${companyId}/batch/${runId}`;
+  desktop.system.hmrc.next({ drop: "after" });
+  await bureau.call("POST", `${run}/submit`);
+  await expect
+    .poll(() => bureau.call("GET", `${run}/poll-status`))
+    .toMatchObject({ state: "submitting" });
+
+  // By the page's clock the send is days old; by the server's it has only just begun.
+  const app = await desktop.open(path, { today: addDays(ukToday(), 2), allow: [/409 POST/u] });
+  await bannerOf(app).getByText("Do NOT resend").waitFor();
+  expect(await app.button("Send to HMRC").count()).toBe(0);
+  await app.button("Recover").click();
+  expect(await app.button("Confirm").isDisabled()).toBe(true);
+  await app.page.getByRole("checkbox", { name: /did not receive/u }).check();
+  await app.button("Confirm").click();
+  await app.toast("This submission may still be on its way");
+});
+
+test("held payslips can be published once HMRC has accepted the run", async () => {
+  const company = await companyWithRun(5, "2026-10-28");
+  const { bureau, companyId, runId, path } = company;
+  await bureau.call("PUT", `/mobile-access/companies/${companyId}/settings`, {
+    employeeApp: true,
+    payslipPublish: "auto",
+  });
+  await sendPayslips(company, runId);
+  const app = await desktop.open(`${path}/run/${runId}`);
+  await app.button("Hold until payday").click();
+  await app.page.getByText("On hold until 28 Oct 2026").waitFor();
+  expect(await app.button("Publish now").isDisabled()).toBe(true);
+  await sendPayRun(company, runId);
+  await app.button("Publish now").click();
+  await app.page.getByText(/^Published on /u).waitFor();
+});
+
+test("a payslip is downloaded, mailed, sent by WhatsApp and revoked", async () => {
+  const app = await desktop.open(`/payroll/${(await desktop.demo()).companyId}`);
+  await chooseFrom(app, "Actions for the pay run of 28/09/2026", "Payslips");
+  const menu = "Payslip actions: Amara Okafor";
+  const pdf = await download(app, () => chooseFrom(app, menu, "Download PDF"));
+  expect(pdf).toMatchObject({ name: "Payslip-Amara Okafor-2026-27_M06.pdf", pages: 1 });
+
+  await chooseFrom(app, menu, "Send by email");
+  await app.enter({ To: "amara@" });
+  await app.button("Send").click();
+  await app.page.getByText("amara@ is not an email address.").waitFor();
+  await app.enter({ To: "amara@home.example" });
+  await app.button("Send").click();
+  await app.toast(/Email sent\s+amara@home\.example/u);
+  expect((await desktop.system.mail.next("amara@home.example")).links.join(" ")).toContain(
+    "payslip",
+  );
+
+  await chooseFrom(app, menu, "Send by email");
+  await app.enter({ To: "amara@work.example" });
+  await app.page.getByRole("radio", { name: "A PDF with a password" }).check();
+  await app.button("Send").click();
+  const [attached] = (await desktop.system.mail.next("amara@work.example")).attachments;
+  const mailed = await readPdf(attached?.content ?? Buffer.of(), "AB100101A");
+  expect(mailed).toMatchObject({ paper: "A4 landscape", pages: 1 });
+  expect(mailed.text).toContain("£5,050.00");
+
+  await chooseFrom(app, menu, "Send by WhatsApp");
+  await app.enter({ "Mobile number": "07700 900123" });
+  await app.button("Open WhatsApp").click();
+  await expect
+    .poll(async () => JSON.stringify(await app.shell()))
+    .toMatch(/whatsapp:\/\/send\?phone=447700900123&text=.*payslip/u);
+
+  await chooseFrom(app, menu, "Revoke links");
+  await app.button("Revoke links").click();
+  await app.toast(/[2-9] links revoked/u);
+});
+
+test("a stored run is printed, mailed as a PDF with a password, and linked", async () => {
+  const app = await desktop.open(`/payroll/${(await desktop.demo()).companyId}`, {
+    permissions: ["clipboard-read", "clipboard-write"],
+  });
+  const row = app.page.getByRole("row", { name: /^28\/09\/2026/u });
+  const listedAmounts = (await row.textContent())?.match(/£[\d,]+\.\d\d/gu) ?? [];
+  await row.getByText("28/09/2026").click();
+
+  const pdf = await download(app, () => app.button("Download PDF").click());
+  expect(pdf).toMatchObject({ name: "pay-run-2026-09-28.pdf", paper: "A4 portrait" });
+  expect(listedAmounts).toHaveLength(4);
+  for (const text of [...listedAmounts, "Amara Okafor", "Page 1 of 1"])
+    expect(pdf.text).toContain(text);
+
+  await chooseFrom(app, "Share", "Send by email");
+  await app.enter({ To: "accounts@pennine.example" });
+  await app.page.getByRole("radio", { name: "A PDF with a password" }).check();
+  await app.page.getByRole("radio", { name: "An access code" }).check();
+  await app.enter({ "Access code": "oak 4711" });
+  await app.button("Send").click();
+  await app.toast("The access code is OAK4711");
+  expect((await desktop.system.mail.next("accounts@pennine.example")).attachments).toHaveLength(1);
+
+  await chooseFrom(app, "Share", "Copy link");
+  await app.button("Create and copy link").click();
+  await app.toast("Link copied");
+  expect(await app.page.evaluate(() => navigator.clipboard.readText())).toBe(
+    await app.field("Protected link").inputValue(),
+  );
+});
+
+test("every payslip of the demonstration explains its gross and its net pay", async () => {
+  const [{ api }, { companyId }] = await Promise.all([desktop.session(), desktop.demo()]);
+  type Listed = { data: { payrolls: { payrolls: ListedPayroll[] }[] } };
+  const { data } = await api.call<Listed>("GET", `/payroll/company/${companyId}?limit=1000`);
+  const payslips = data.payrolls.flatMap(({ payrolls }) =>
+    payrolls.map((payroll) => payslipFigures({ payroll })),
+  );
+  const labels = new Set(payslips.flatMap(({ payments }) => payments.map(({ label }) => label)));
+  expect([...labels]).toEqual(expect.arrayContaining(["sspPeriod", "smpPeriod", "benefitsInKind"]));
+  expect(labels).not.toContain("otherPay");
+  for (const { gross, totalDeductions = 0, adjustments, net } of payslips) {
+    expect(sumPounds([gross, -totalDeductions, ...adjustments.map(({ amount }) => amount)])).toBe(
+      net,
+    );
+  }
+});

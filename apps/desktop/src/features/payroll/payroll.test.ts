@@ -1,0 +1,107 @@
+import { describe, expect, test } from "vitest";
+import { isStuck, monthLabel } from "./banner/listedRuns.ts";
+import {
+  followSubmission,
+  notSentText,
+  type PollAnswer,
+  sendFailureOf,
+  stuckFailureText,
+} from "./banner/sending.ts";
+import { pageCounterCss } from "./storedRun/payRunPdfStyle.ts";
+import { offeredActions } from "./storedRun/publication.ts";
+import { texts } from "./texts.ts";
+
+const t = texts.en;
+
+describe("following a sent run", () => {
+  async function follow(answers: (PollAnswer | null)[]) {
+    const waits: number[] = [];
+    const outcome = await followSubmission({
+      poll: () => {
+        const answer = answers[waits.length];
+        return answer ? Promise.resolve(answer) : Promise.reject(new Error("no answer"));
+      },
+      wait: (ms) => Promise.resolve(waits.push(ms) > 0),
+      onAttempt: () => {},
+    });
+    return { state: outcome?.state, waits };
+  }
+
+  test("waits as long as the server asks, within limits, until HMRC answers", async () => {
+    const answers: (PollAnswer | null)[] = [
+      { state: "ready", data: {} },
+      { state: "submitting", data: { pollInterval: 2 } },
+      null,
+      { state: "pending", data: { pollInterval: 120 } },
+      { state: "accepted", data: {} },
+    ];
+    expect(await follow(answers)).toEqual({
+      state: "accepted",
+      waits: [10_000, 5000, 10_000, 60_000],
+    });
+  });
+
+  test.for<PollAnswer>([
+    { state: "draft", data: {} },
+    { state: "ready", data: { lastError: "HMRC'ye gönderilemedi: timeout" } },
+  ])("stops when the worker has put the run back to $state", async (answer) => {
+    expect(await follow([answer])).toEqual({ state: answer.state, waits: [] });
+  });
+
+  test("gives up after twelve polls", async () => {
+    expect((await follow([])).waits).toHaveLength(12);
+  });
+});
+
+test.for([
+  [
+    { statusCode: 409, code: "PAYROLL_EMPLOYEE_CHANGED" },
+    { changed: true, durationMs: 10_000 },
+    false,
+  ],
+  [{ statusCode: 409 }, { tone: "info", text: "It has gone" }, true],
+  [{ statusCode: 502, state: "submit_unknown" }, { phase: { phase: "submit_unknown" } }, true],
+  [{ statusCode: 0 }, { text: "Submit failed" }, false],
+] as const)("a send that fails with %j", ([failure, expected, reloads]) => {
+  const outcome = sendFailureOf({ ...failure, message: "Gitti / It has gone" }, t);
+  expect(outcome).toMatchObject(expected);
+  expect(outcome.reload ?? false).toBe(reloads);
+});
+
+test("the server's Turkish-only messages are worded in English", () => {
+  const message = "Bu gönderim hâlâ işleniyor olabilir (çok yeni).";
+  expect(stuckFailureText({ statusCode: 409, message }, t)).toMatch(/Wait a few minutes/u);
+  expect(notSentText("HMRC'ye gönderilemedi: bağlantı yok", t)).toBe(t("banner.notSent"));
+});
+
+test("a send is stuck after more than ten minutes, or without a time", () => {
+  const sent = { submissionStatus: "submitting", hmrc: { submittedAt: new Date(0) } } as const;
+  expect([
+    isStuck(sent, 600_000),
+    isStuck(sent, 600_001),
+    isStuck({ ...sent, hmrc: {} }, 0),
+  ]).toEqual([false, true, true]);
+});
+
+test("a run is named by its payday, or else by its month", () => {
+  const run = { payDate: "2026-06-05", taxYearStart: 2026, month: 6, year: 2026 };
+  expect([
+    monthLabel(run, t),
+    monthLabel(run, texts.tr),
+    monthLabel({ month: 6, year: 2026 }, t),
+  ]).toEqual(["Paid 5 June 2026 · 2026/27", "5 Haziran 2026 ödemesi · 2026/27", "June 2026"]);
+});
+
+test.for([
+  ["auto", "not_published", ["hold"]],
+  ["manual", "not_published", ["publish"]],
+  ["auto", "held", ["publish", "release"]],
+  ["manual", "published", []],
+] as const)("publishing in mode %s and state %s offers %j", ([mode, state, actions]) => {
+  expect(offeredActions({ mode, state })).toEqual(actions);
+});
+
+test("no footer text can break out of the stylesheet", () => {
+  expect(pageCounterCss("")).toBe(`counter(page) " / " counter(pages)`);
+  expect(pageCounterCss(`"</style>{page}`)).toBe(`"  /style " counter(page)`);
+});

@@ -1,0 +1,98 @@
+import { addCompany, addEmployee, createPayRun, sendPayRun, workOut } from "@quorvex/demo";
+import { personOf } from "../../../test/accounts.ts";
+import type { Desktop } from "../../../test/desktop.ts";
+import type { Stop } from "../../../test/stop.ts";
+import { texts as sharing } from "../sharing/texts.ts";
+import { texts } from "./texts.ts";
+
+async function newCompany(desktop: Desktop, companyName: string, payeReference2: string) {
+  return addCompany((await desktop.session()).api, { companyName, payeReference2 });
+}
+
+async function withoutRuns(desktop: Desktop) {
+  return { params: { companyId: (await newCompany(desktop, "Aire Dairy Ltd", "AD1")).companyId } };
+}
+
+/** September's run is rejected, and October's is late. */
+async function withUnsentRuns(desktop: Desktop) {
+  const client = await newCompany(desktop, "Calder Glass Ltd", "CG1");
+  await addEmployee(client, personOf(41, { firstName: "Owen", lastName: "Price" }));
+  await addEmployee(client, personOf(42, { firstName: "Ravi", lastName: "Patel" }));
+  desktop.system.hmrc.next({
+    errors: [{ number: "7829", text: "At least two address lines must be present" }],
+  });
+  await sendPayRun(
+    client,
+    await createPayRun(client, "2026-09-28", await workOut(client, "2026-09-28")),
+  );
+  await createPayRun(client, "2026-10-23", await workOut(client, "2026-10-23"));
+  return { params: { companyId: client.companyId } };
+}
+
+async function acceptedRun(desktop: Desktop) {
+  const [{ api }, { companyId }] = await Promise.all([desktop.session(), desktop.demo()]);
+  const { data } = await api.call<{ data: { runs: { _id: string }[] } }>(
+    "GET",
+    `/payroll/company/${companyId}/runs?taxYear=2026`,
+  );
+  return { params: { batchId: data.runs[1]?._id ?? "" } };
+}
+
+async function heldRun(desktop: Desktop) {
+  const client = await newCompany(desktop, "Nidd Brewery Ltd", "NB1");
+  const { bureau, companyId } = client;
+  await addEmployee(client, personOf(43, { firstName: "Sara", lastName: "Holt" }));
+  await bureau.call("PUT", `/mobile-access/companies/${companyId}/settings`, { employeeApp: true });
+  const batchId = await createPayRun(client, "2026-10-28", await workOut(client, "2026-10-28"));
+  await bureau.call("PUT", `/payroll/company/${companyId}/batch/${batchId}/publish`, {
+    action: "hold",
+  });
+  return { params: { companyId, batchId } };
+}
+
+const showPayslips: NonNullable<Stop["act"]> = (app, language) =>
+  app.page.getByRole("tab", { name: texts[language]("payroll.payslips") }).click();
+
+const RUN = { route: "/payroll/:companyId/run/:batchId", prepare: acceptedRun } as const;
+
+function shareStop(
+  name: string,
+  item: "documentsModule.sendEmail.title" | "documentsModule.sendWhatsapp.title",
+): Stop {
+  return {
+    ...RUN,
+    name,
+    async act(app, language) {
+      await app.button(texts[language]("payRun.share.title")).click();
+      await app.page.getByRole("menuitem", { name: sharing[language](item) }).click();
+      await app.page
+        .getByRole("radio", { name: sharing[language]("linkProtection.factors.code") })
+        .check();
+    },
+  };
+}
+
+export const stops: Stop[] = [
+  { name: "runs", route: "/payroll/:companyId" },
+  { name: "empty", route: "/payroll/:companyId", prepare: withoutRuns },
+  { name: "rejected", route: "/payroll/:companyId", prepare: withUnsentRuns },
+  {
+    name: "late",
+    route: "/payroll/:companyId",
+    prepare: withUnsentRuns,
+    act: (app, language) => app.button(texts[language]("banner.send")).click(),
+  },
+  { name: "payslips", route: "/payroll/:companyId", act: showPayslips },
+  {
+    name: "payslip",
+    route: "/payroll/:companyId",
+    async act(app, language, desktop) {
+      await showPayslips(app, language, desktop);
+      await app.page.getByRole("cell", { name: "Amara Okafor", exact: true }).first().click();
+    },
+  },
+  { ...RUN, name: "stored" },
+  { name: "held", route: RUN.route, prepare: heldRun },
+  shareStop("email", "documentsModule.sendEmail.title"),
+  shareStop("whatsapp", "documentsModule.sendWhatsapp.title"),
+];

@@ -1,0 +1,57 @@
+import type { Translation } from "../../shared/i18n/dictionary.ts";
+import type { en } from "./en.ts";
+
+export const tr: Translation<typeof en> = {
+  pensionContributions: {
+    title: "Emeklilik katkıları",
+    stats: {
+      total: "Toplam katkı",
+      paid: "Sağlayıcıya ödenen",
+      unpaid: "Ödenecek",
+      employees: "Çalışanlar",
+    },
+    unpaidTitle: "Sağlayıcıya henüz ödenmeyenler",
+    unpaidText: "Bu yalnız sizin kaydınızdır: para göndermez, HMRC'ye bildirim yapmaz.",
+    empty: "Ödenecek katkı yok",
+    emptyText: "Bordroda kesilen katkılar burada görünür.",
+    recorded: "{count} ödeme kaydedildi",
+    notRecorded: "{count} katkı değiştirilmedi. Bu arada başkası ödemiş olabilir.",
+    table: {
+      employee: "Çalışan",
+      date: "Ödeme günü",
+      employeeShare: "Çalışan payı",
+      employerShare: "İşveren payı",
+      total: "Toplam",
+      paid: "Ödenen",
+      unpaid: "Kalan",
+      status: "Durum",
+      markPaid: "Ödendi yap",
+    },
+    status: {
+      pending: "Bekliyor",
+      partial: "Kısmen ödendi",
+      paid: "Ödendi",
+      failed: "Başarısız",
+      cancelled: "İptal edildi",
+    },
+    confirmMarkPaid: {
+      title: "Ödendi olarak işaretlensin mi?",
+      message: "{name} için {amount}, bugün havaleyle ödenmiş olarak kaydedilir.",
+      cancel: "Vazgeç",
+      confirm: "Ödemeyi kaydet",
+    },
+    batch: {
+      open: "Seçilenleri ödendi yap ({count})",
+      title: "Sağlayıcıya ödemeyi kaydet",
+      summary: "{count} katkı, toplam {amount}",
+      method: "Ödeme yöntemi",
+      reference: "Referans (isteğe bağlı)",
+    },
+    methods: {
+      bank_transfer: "Havale",
+      direct_debit: "Otomatik ödeme",
+      cheque: "Çek",
+      other: "Diğer",
+    },
+  },
+};

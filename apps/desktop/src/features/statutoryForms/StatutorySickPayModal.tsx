@@ -1,0 +1,125 @@
+import type { SickPayInput } from "@quorvex/contracts/api/statutoryPay";
+import type { Day, DayRange } from "@quorvex/contracts/payPeriod";
+import { ukToday } from "@quorvex/rules/calendar/days";
+import { patternOf } from "@quorvex/rules/holiday/workingDays";
+import { Banner } from "@quorvex/ui/Banner";
+import { Button } from "@quorvex/ui/Button";
+import { Dialog } from "@quorvex/ui/Dialog";
+import { FormError } from "@quorvex/ui/Form";
+import { Plus, Thermometer } from "lucide-react";
+import { useMemo, useState } from "react";
+import { employeesAPI } from "../../shared/api/services/employees.ts";
+import { fullName } from "../../shared/formats/names.ts";
+import { useAction } from "../../shared/hooks/useAction.ts";
+import { useT } from "../../shared/i18n/language.tsx";
+import { AbsenceCard, Weekdays } from "./AbsenceCard.tsx";
+import { RecordFormFooter, type RecordFormProps } from "./RecordFormFooter.tsx";
+import {
+  absenceDraft,
+  absenceProblem,
+  recordErrorText,
+  sickBreakdown,
+  sickRecordOf,
+} from "./sickForm.ts";
+import { sickWarningText } from "./sickWarningText.ts";
+import { texts } from "./texts.ts";
+
+interface Props extends RecordFormProps<SickPayInput> {
+  /** Added after the stored absences. */
+  absencesToAdd?: readonly DayRange[];
+}
+
+export function StatutorySickPayModal({
+  onSave,
+  error,
+  extra,
+  absencesToAdd = [],
+  ...props
+}: Props) {
+  const t = useT(texts);
+  const { employee, onClose } = props;
+  const stored = employee.statutorySickPay?.absences ?? [];
+  const [pattern, setPattern] = useState(() => [...patternOf(employee)]);
+  const [absences, setAbsences] = useState(() => {
+    const initial = [...stored, ...absencesToAdd].map((absence, key) => absenceDraft(key, absence));
+    return initial.length > 0 ? initial : [absenceDraft(0)];
+  });
+  const [showsProblems, setShowsProblems] = useState(false);
+  const breakdown = useMemo(() => sickBreakdown(absences, pattern, ukToday()), [absences, pattern]);
+
+  const preview = useAction(
+    async (statutorySickPay: SickPayInput) => {
+      const { data } = await employeesAPI.previewStatutorySickPay(employee._id, {
+        statutorySickPay,
+      });
+      const aweOf = (start: Day) =>
+        data.statutorySickPay?.absences?.find((absence) => absence.start === start)?.awe;
+      setAbsences((current) =>
+        current.map((absence) => ({ ...absence, awe: aweOf(absence.start) ?? absence.awe })),
+      );
+    },
+    { onError: "inline" },
+  );
+
+  function whenValid(send: (record: SickPayInput) => unknown) {
+    setShowsProblems(true);
+    preview.clearError();
+    return pattern.length === 0 || absences.some(absenceProblem)
+      ? undefined
+      : send(sickRecordOf(pattern, absences));
+  }
+
+  return (
+    <Dialog
+      size="lg"
+      icon={Thermometer}
+      title={t("names.ssp")}
+      description={fullName(employee)}
+      onClose={onClose}
+      onSubmit={() => whenValid(onSave)}
+      footer={<RecordFormFooter {...props} kind="ssp" canEnd={stored.length > 0} />}
+    >
+      <FormError>
+        {showsProblems && pattern.length === 0
+          ? t("sspModal.problems.pattern")
+          : recordErrorText(preview.error, t) || error}
+      </FormError>
+      <Weekdays label={t("sspModal.qualifyingDays")} value={pattern} onChange={setPattern} />
+      {absences.map((absence, index) => (
+        <AbsenceCard
+          key={absence.key}
+          absence={absence}
+          number={index + 1}
+          figures={breakdown?.absences[index]}
+          showsProblems={showsProblems}
+          onChange={(patch) =>
+            setAbsences((current) => current.with(index, { ...absence, ...patch }))
+          }
+          onRemove={() => setAbsences(absences.toSpliced(index, 1))}
+        />
+      ))}
+      <div className="flex flex-wrap gap-2">
+        <Button
+          size="sm"
+          icon={Plus}
+          onClick={() => setAbsences([...absences, absenceDraft((absences.at(-1)?.key ?? 0) + 1)])}
+        >
+          {t("sspModal.add")}
+        </Button>
+        <Button
+          size="sm"
+          disabled={absences.length === 0}
+          onClick={() => whenValid(preview.attempt)}
+        >
+          {t("sspModal.calculate")}
+        </Button>
+      </div>
+      {breakdown?.warnings.map((code) => (
+        <Banner key={code} tone="warning">
+          {sickWarningText(code, t.language)}
+        </Banner>
+      ))}
+      {extra}
+    </Dialog>
+  );
+}

@@ -1,0 +1,155 @@
+import type { TaskChanges } from "@quorvex/contracts/api/tasks";
+import type { TaskStatus, TaskView } from "@quorvex/contracts/task";
+import { PRIORITIES, TEMPLATES } from "@quorvex/contracts/workspace";
+import { Button } from "@quorvex/ui/Button";
+import { CustomSelect } from "@quorvex/ui/CustomSelect";
+import { DateInput } from "@quorvex/ui/DateInput";
+import { Dialog, DialogCancel } from "@quorvex/ui/Dialog";
+import { FormError, FormGrid } from "@quorvex/ui/Form";
+import { RadioGroup } from "@quorvex/ui/RadioGroup";
+import { Textarea, TextInput } from "@quorvex/ui/TextInput";
+import { useForm } from "@quorvex/ui/useForm.ts";
+import { serverErrorText } from "../../shared/api/serverErrorText.ts";
+import { CompanyCombobox } from "../../shared/components/CompanyCombobox.tsx";
+import { splitAtCommas } from "../../shared/formats/lists.ts";
+import { useAction } from "../../shared/hooks/useAction.ts";
+import { useT } from "../../shared/i18n/language.tsx";
+import { useAppDispatch, useAppSelector } from "../../shared/state/hooks.ts";
+import { createTask, updateTask } from "../../shared/state/slices/tasks.ts";
+import { assigneeMention, hasTag, insertTag } from "./mentions.ts";
+import { texts } from "./texts.ts";
+import { usePeopleList } from "./usePeopleList.tsx";
+
+function formOf(task?: TaskView) {
+  return {
+    template: task?.template ?? "default",
+    title: task?.title ?? "",
+    description: task?.description ?? "",
+    priority: task?.priority ?? "medium",
+    dueDate: task?.dueDate?.slice(0, 10) ?? "",
+    tags: task?.tags.join(", ") ?? "",
+    company: task?.company?._id ?? "",
+    assignee: task?.assignee ?? null,
+    assigneeText: task?.assignee ? `@${task.assignee.userName} ` : "",
+  };
+}
+
+type TaskForm = ReturnType<typeof formOf>;
+
+function payloadOf(form: TaskForm, task: TaskView | undefined) {
+  const { template, title, description, priority, assignee } = form;
+  const company = template === "company" ? form.company : null;
+  return {
+    template,
+    title,
+    description,
+    priority,
+    company,
+    dueDate: form.dueDate || null,
+    tags: splitAtCommas(form.tags),
+    // An unchanged assignee is left out: they may have left the team since, and could no longer be assigned.
+    ...((!task || assignee?.userId !== task.assignee?.userId) && { assignee }),
+    employee: task?.company?._id === company ? (task.employee?._id ?? null) : null,
+  } satisfies TaskChanges;
+}
+
+interface TaskDialogProps {
+  /** The task to edit, or the column to create one in. */
+  target: TaskView | TaskStatus;
+  onClose: () => void;
+}
+
+export function TaskDialog({ target, onClose }: TaskDialogProps) {
+  const t = useT(texts);
+  const dispatch = useAppDispatch();
+  const people = useAppSelector((state) => state.tasks.assignableUsers);
+  const task = typeof target === "string" ? undefined : target;
+  const form = useForm(formOf(task), (values) => ({
+    title: !values.title.trim() && t("tasks.addModal.titleRequired"),
+    company:
+      values.template === "company" && !values.company && t("tasks.addModal.companyRequired"),
+    assigneeText:
+      Boolean(values.assigneeText.trim()) &&
+      !values.assignee &&
+      t("tasks.addModal.assigneeUnknown"),
+  }));
+  const { assignee, assigneeText, template } = form.values;
+
+  const picker = usePeopleList(people, ({ userId, userType, userName }, mention) => {
+    form.set("assignee", { userId, userType, userName });
+    form.set("assigneeText", insertTag(assigneeText, mention, userName));
+  });
+  function typeAssignee(text: string): void {
+    form.set("assigneeText", text);
+    if (!hasTag(text, assignee?.userName ?? "", people)) form.set("assignee", null);
+    picker.show(assigneeMention(text));
+  }
+
+  const save = useAction(
+    async (values: TaskForm) => {
+      const patch = payloadOf(values, task);
+      if (typeof target === "string")
+        await dispatch(createTask({ ...patch, status: target })).unwrap();
+      else await dispatch(updateTask({ id: target._id, patch })).unwrap();
+      onClose();
+    },
+    { onError: "inline" },
+  );
+
+  return (
+    <Dialog
+      title={t(task ? "tasks.addModal.editTitle" : "tasks.addModal.newTitle")}
+      description={t(`tasks.status.${typeof target === "string" ? target : target.status}`)}
+      onClose={onClose}
+      onSubmit={form.submit(save.attempt)}
+      footer={
+        <>
+          <DialogCancel />
+          <Button type="submit" variant="primary">
+            {t("common.save")}
+          </Button>
+        </>
+      }
+    >
+      <FormError>{serverErrorText(save.error, t)}</FormError>
+      <TextInput label={t("tasks.addModal.title")} required {...form.field("title")} />
+      <Textarea label={t("tasks.addModal.description")} rows={3} {...form.field("description")} />
+      <TextInput
+        label={t("tasks.addModal.assignee")}
+        hint={t("tasks.addModal.assigneeHint")}
+        autoComplete="off"
+        {...form.field("assigneeText")}
+        {...picker.fieldProps}
+        onChange={typeAssignee}
+      />
+      {picker.list}
+      <FormGrid>
+        <CustomSelect
+          label={t("tasks.addModal.priority")}
+          options={PRIORITIES.map((value) => ({ value, label: t(`tasks.priority.${value}`) }))}
+          {...form.field("priority")}
+        />
+        <DateInput label={t("tasks.addModal.dueDate")} {...form.field("dueDate")} />
+      </FormGrid>
+      <TextInput
+        label={t("tasks.addModal.tags")}
+        hint={t("tasks.addModal.tagsHint")}
+        {...form.field("tags")}
+      />
+      <RadioGroup
+        label={t("tasks.addModal.template")}
+        layout="row"
+        options={TEMPLATES.map((value) => ({ value, label: t(`tasks.addModal.${value}`) }))}
+        {...form.field("template")}
+      />
+      {template === "company" && (
+        <CompanyCombobox
+          label={t("tasks.addModal.companyLabel")}
+          required
+          current={task?.company}
+          {...form.field("company")}
+        />
+      )}
+    </Dialog>
+  );
+}

@@ -1,0 +1,161 @@
+import { TASK_STATUSES, type TaskStatus, type TaskView } from "@quorvex/contracts/task";
+import { Button } from "@quorvex/ui/Button";
+import { DataView } from "@quorvex/ui/DataView";
+import { Page, PageHeader } from "@quorvex/ui/Page";
+import { SearchInput } from "@quorvex/ui/TextInput";
+import { toast } from "@quorvex/ui/toast.ts";
+import { Plus } from "lucide-react";
+import { useEffect, useState } from "react";
+import { serverErrorText } from "../../shared/api/serverErrorText.ts";
+import { ConfirmDeleteModal } from "../../shared/components/ConfirmDeleteModal.tsx";
+import { useAction } from "../../shared/hooks/useAction.ts";
+import { useLoad } from "../../shared/hooks/useLoad.ts";
+import { useOpenNew } from "../../shared/hooks/useOpenNew.ts";
+import { useT } from "../../shared/i18n/language.tsx";
+import { useLiveReload } from "../../shared/realtime/useLive.ts";
+import { useAppDispatch, useAppSelector } from "../../shared/state/hooks.ts";
+import {
+  changeTaskStatus,
+  deleteTask,
+  fetchAssignableUsers,
+  fetchBoard,
+} from "../../shared/state/slices/tasks.ts";
+import { CommentsDialog } from "./CommentsDialog.tsx";
+import type { TaskActions } from "./TaskCard.tsx";
+import { TaskColumn } from "./TaskColumn.tsx";
+import { TaskDialog } from "./TaskDialog.tsx";
+import { texts } from "./texts.ts";
+
+const FINISHED_TASKS_STEP = 50;
+
+type OpenDialog = { kind: "edit" | "comments" | "delete" | "cancel"; taskId: string };
+
+function matchesSearch(
+  { title, description, tags, company, assignee }: TaskView,
+  search: string,
+): boolean {
+  const text = [title, description, ...tags, company?.companyName, assignee?.userName].join("\n");
+  return text.toLowerCase().includes(search.trim().toLowerCase());
+}
+
+function TaskDialogs({
+  kind,
+  task,
+  onClose,
+}: {
+  kind: OpenDialog["kind"];
+  task: TaskView;
+  onClose: () => void;
+}) {
+  const t = useT(texts);
+  const dispatch = useAppDispatch();
+  const id = task._id;
+  const remove = useAction((reason: string) =>
+    dispatch(deleteTask({ id, reason })).unwrap().finally(onClose),
+  );
+  const cancel = useAction(async (cancelReason: string) => {
+    await dispatch(changeTaskStatus({ id, status: "canceled", cancelReason })).unwrap();
+    onClose();
+  });
+  switch (kind) {
+    case "edit":
+      return <TaskDialog target={task} onClose={onClose} />;
+    case "comments":
+      return <CommentsDialog task={task} onClose={onClose} />;
+    case "delete":
+      return (
+        <ConfirmDeleteModal
+          title={t("tasks.deleteConfirm.title")}
+          message={t("tasks.deleteConfirm.message")}
+          itemName={task.title}
+          onClose={onClose}
+          onConfirm={remove.attempt}
+        />
+      );
+    case "cancel":
+      return (
+        <ConfirmDeleteModal
+          title={t("tasks.cancelModal.title")}
+          message={t("tasks.cancelModal.message")}
+          reasonPlaceholder={t("tasks.cancelModal.placeholder")}
+          confirmLabel={t("tasks.cancelModal.confirm")}
+          cancelLabel={t("tasks.cancelModal.keep")}
+          itemName={task.title}
+          onClose={onClose}
+          onConfirm={cancel.attempt}
+        />
+      );
+  }
+}
+
+export default function TasksPage() {
+  const t = useT(texts);
+  const dispatch = useAppDispatch();
+  const tasks = useAppSelector((state) => state.tasks.items);
+  const [search, setSearch] = useState("");
+  const [finishedLimit, setFinishedLimit] = useState(FINISHED_TASKS_STEP);
+  const [addingTo, setAddingTo] = useState<TaskStatus | null>(useOpenNew() ? "todo" : null);
+  const [dialog, setDialog] = useState<OpenDialog | null>(null);
+
+  const board = useLoad(() => dispatch(fetchBoard(finishedLimit)).unwrap(), [], {
+    view: finishedLimit,
+  });
+  useLiveReload("task:update", board.reload);
+  useEffect(() => void dispatch(fetchAssignableUsers()), [dispatch]);
+
+  const taskOf = (id: string | undefined) => tasks.find(({ _id }) => _id === id);
+  const actions: TaskActions = {
+    open: (kind, taskId) => setDialog({ kind, taskId }),
+    // Not through `useAction`: a second card may be moved while the first is still on its way.
+    move(taskId, status) {
+      if (taskOf(taskId)?.status === status) return;
+      if (status === "canceled") return setDialog({ kind: "cancel", taskId });
+      dispatch(changeTaskStatus({ id: taskId, status }))
+        .unwrap()
+        .catch((error: unknown) => toast.error(serverErrorText(error, t)));
+    },
+  };
+  const shown = tasks.filter((task) => matchesSearch(task, search));
+  const dialogTask = taskOf(dialog?.taskId);
+
+  return (
+    <Page width="full">
+      <PageHeader
+        title={t("tasks.header.title")}
+        description={t("tasks.header.description")}
+        actions={
+          <Button variant="primary" icon={Plus} onClick={() => setAddingTo("todo")}>
+            {t("tasks.header.add")}
+          </Button>
+        }
+      />
+      <SearchInput
+        className="w-72"
+        label={t("tasks.header.search")}
+        value={search}
+        onChange={setSearch}
+      />
+      <DataView data={board.data} error={serverErrorText(board.error, t)} onRetry={board.reload}>
+        {(columns) => (
+          <div className="grid gap-3 @md:grid-cols-2 @4xl:grid-cols-4">
+            {TASK_STATUSES.map((status) => (
+              <TaskColumn
+                key={status}
+                status={status}
+                tasks={shown.filter((task) => task.status === status)}
+                unread={columns.find((column) => column.status === status)?.unread ?? 0}
+                actions={actions}
+                onAdd={() => setAddingTo(status)}
+                onShowOlder={() => setFinishedLimit(finishedLimit + FINISHED_TASKS_STEP)}
+              />
+            ))}
+          </div>
+        )}
+      </DataView>
+      {addingTo && <TaskDialog target={addingTo} onClose={() => setAddingTo(null)} />}
+      {dialog && dialogTask && (
+        <TaskDialogs kind={dialog.kind} task={dialogTask} onClose={() => setDialog(null)} />
+      )}
+    </Page>
+  );
+}

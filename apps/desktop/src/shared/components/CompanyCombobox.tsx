@@ -1,0 +1,17 @@
+import { Combobox } from "@quorvex/ui/Combobox";
+import type { ComponentProps } from "react";
+import { useAllCompanies } from "../hooks/useAllCompanies.ts";
+
+type CompanyComboboxProps = Omit<ComponentProps<typeof Combobox>, "options"> & {
+  /** The record's stored company, which stays selectable even if it is no longer active. */
+  current?: { _id: string; companyName: string } | null;
+};
+
+export function CompanyCombobox({ current, ...props }: CompanyComboboxProps) {
+  const companies = useAllCompanies();
+  const isListed = companies.some(({ _id }) => _id === current?._id);
+  const options = [...(current && !isListed ? [current] : []), ...companies].map(
+    ({ _id, companyName = "" }) => ({ value: _id, label: companyName }),
+  );
+  return <Combobox {...props} options={options} />;
+}

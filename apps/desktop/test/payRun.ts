@@ -1,0 +1,58 @@
+/** What tests of the pay-run wizard share: a company of their own, and the steps that every run takes. */
+import { addCompany, addEmployee, type Client, type Person } from "@quorvex/demo";
+import { personOf } from "./accounts.ts";
+import type { Desktop } from "./desktop.ts";
+import type { ClientWindow } from "./window.ts";
+
+let companies = 0;
+
+/** A new company of the demonstration bureau. Its people have the payroll IDs T01, T02 and so on. */
+export async function companyWith(
+  desktop: Desktop,
+  people: (Person["form"] & Pick<Person, "records">)[],
+): Promise<Client & { ids: string[] }> {
+  companies += 1;
+  const { api } = await desktop.session();
+  const client = await addCompany(api, {
+    companyName: `Aire Bakery ${companies} Ltd`,
+    payeReference2: `AB${companies}`,
+  });
+  const ids: string[] = [];
+  for (const [index, { records, ...details }] of people.entries()) {
+    const person = personOf(index + 1, {
+      nicNumber: `AB8${companies % 10}00${String(index).padStart(2, "0")}A`,
+      ...details,
+    });
+    // oxlint-disable-next-line no-await-in-loop -- the order of creation is the order of the list
+    ids.push(await addEmployee(client, { ...person, records }));
+  }
+  return { ...client, ids };
+}
+
+export function hourly(firstName: string, lastName: string, hourlyPrice = 14) {
+  return { firstName, lastName, salaryType: "hourly", hourlyPrice, hoursTotal: 160 };
+}
+
+export function uploadCsv(app: ClientWindow, lines: string[], input = 0): Promise<void> {
+  const file = {
+    name: "hours.csv",
+    mimeType: "text/csv",
+    buffer: Buffer.from(`${lines.join("\n")}\n`),
+  };
+  return app.page.locator("input[type=file]").nth(input).setInputFiles(file);
+}
+
+/** From the review to the window that says that the FPS was handed over. */
+export async function sendReviewedRun(app: ClientWindow): Promise<void> {
+  await app.button("Send to HMRC").click();
+  await app.button("Save and send").click();
+  await app.page.getByRole("heading", { name: "The pay run is on its way to HMRC" }).waitFor();
+}
+
+/** The cells of an employee's row on step 2 or 3, from the gross pay on. */
+export async function figuresOf(app: ClientWindow, name: string): Promise<string[]> {
+  const row = app.page
+    .getByRole("row")
+    .filter({ has: app.page.getByRole("button", { name, exact: true }) });
+  return (await row.first().locator("td.text-right").allTextContents()).map((text) => text.trim());
+}

@@ -1,0 +1,24 @@
+import type { MobileErrorBody } from "@quorvex/contracts/mobileErrors";
+
+export const ERR = {
+  TOKEN_EXPIRED: "MOBILE_TOKEN_EXPIRED",
+  BAD_CREDENTIALS: "MOBILE_BAD_CREDENTIALS",
+  LOGIN_LOCKED: "MOBILE_LOGIN_LOCKED",
+  SESSION_REVOKED: "MOBILE_SESSION_REVOKED",
+} as const;
+
+/** The status and the refusal's body. Without a response every member is absent. */
+export type ErrorRecord = Partial<Omit<MobileErrorBody, "success">> & { status?: number };
+
+export class ApiError extends Error {
+  readonly record: ErrorRecord;
+
+  constructor(record: ErrorRecord = {}) {
+    super(record.status ? `${record.status} ${record.code ?? ""}` : "no response");
+    this.record = record;
+  }
+}
+
+export function errorOf(error: unknown): ErrorRecord {
+  return error instanceof ApiError ? error.record : {};
+}

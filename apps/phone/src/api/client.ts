@@ -1,0 +1,86 @@
+/** The app's one way to the mobile API. It renews an expired access token, and ends a session that is over. */
+import type { BodyOf, ParamsOf, QueryOf, ResponseOf, Route } from "@quorvex/contracts/api/route";
+import { endSession } from "../session/endSession";
+import { getAccessToken, getEpoch } from "../session/session";
+import { ERR, errorOf } from "./apiError";
+import { authEvents } from "./authEvents";
+import { refreshAccessToken } from "./refresh";
+import { type ApiRequest, send } from "./transport";
+
+export type DataOf<R extends Route> = ResponseOf<R> extends { data: infer Data } ? Data : never;
+
+type Input<R extends Route> = ([keyof ParamsOf<R>] extends [never] ? unknown : { params: ParamsOf<R> }) &
+  (QueryOf<R> extends undefined ? unknown : { query: QueryOf<R> }) &
+  (BodyOf<R> extends undefined ? unknown : { body: BodyOf<R> });
+
+interface CallOptions {
+  stepUpToken?: string;
+  /** A 401 means wrong credentials: no refresh and no sign-out. */
+  isPublic?: boolean;
+  /** Set for the call that `replacingTokens` wraps, which must not wait for itself. */
+  replacesTokens?: boolean;
+}
+
+type Call = ApiRequest & CallOptions;
+
+let tokenReplacement: Promise<unknown> = Promise.resolve();
+
+/**
+ * Wraps a call that revokes the current tokens and stores new ones, such as a password change. Until it has
+ * finished, other calls don't act on a 401.
+ */
+export function replacingTokens<Result>(work: Promise<Result>): Promise<Result> {
+  tokenReplacement = Promise.allSettled([work]);
+  return work;
+}
+
+async function hardSignOut(): Promise<void> {
+  await endSession();
+  authEvents.emit("signedOut");
+}
+
+/** A refused step-up token is a 401 too, but says nothing about the session. */
+function refusesSession(error: unknown): boolean {
+  const { status, code } = errorOf(error);
+  return status === 401 && !code?.startsWith("MOBILE_STEPUP_");
+}
+
+/** Resolves false if the session is over, and rejects if that is unknown (no network, a 5xx). */
+async function renewSession(error: unknown): Promise<boolean> {
+  if (errorOf(error).code === ERR.SESSION_REVOKED) return false;
+  try {
+    await refreshAccessToken();
+    return true;
+  } catch (refreshError) {
+    const { status } = errorOf(refreshError);
+    if (status === 401 || status === 403) return false;
+    throw error;
+  }
+}
+
+async function attempt(request: Call, epoch: number, hasRefreshed: boolean): Promise<unknown> {
+  const accessToken = getAccessToken();
+  const isSameSession = (): boolean => getEpoch() === epoch;
+  const hasNewerToken = (): boolean => getAccessToken() !== accessToken;
+  try {
+    return await send({ ...request, accessToken });
+  } catch (error) {
+    const { status, code } = errorOf(error);
+    if (status === 426) authEvents.emit("updateRequired");
+    if (code === "MOBILE_MFA_REQUIRED") authEvents.emit("mfaRequired");
+    if (request.isPublic || !refusesSession(error)) throw error;
+    if (!request.replacesTokens) await tokenReplacement;
+
+    const canRefresh = isSameSession() && !hasNewerToken() && !hasRefreshed;
+    const isRenewed = canRefresh && (await renewSession(error));
+    if (!isSameSession()) throw error;
+    if (isRenewed || hasNewerToken()) return attempt(request, epoch, hasRefreshed || isRenewed);
+    await hardSignOut();
+    throw error;
+  }
+}
+
+/** Resolves with the `data` of the response, and rejects with an error for `errorOf` and `errorText`. */
+export function call<R extends Route>(route: R, input: Input<R> & CallOptions): Promise<DataOf<R>> {
+  return attempt({ route, ...input }, getEpoch(), false) as Promise<DataOf<R>>;
+}

@@ -1,0 +1,24 @@
+import type { ReactNode } from "react";
+import { BottomActions } from "./BottomActions";
+import { Header } from "./Header";
+import { Screen } from "./Screen";
+import { Sheet } from "./Sheet";
+
+interface FormScreenProps {
+  title: string;
+  onBack?: () => void;
+  /** The buttons of the bottom bar. Without them there is no bar. */
+  actions?: ReactNode;
+  children: ReactNode;
+}
+
+/** A header, a sheet with the form, and the form's buttons. */
+export function FormScreen({ title, onBack, actions, children }: FormScreenProps) {
+  return (
+    <Screen scroll statusBar="light">
+      <Header title={title} onBack={onBack} />
+      <Sheet>{children}</Sheet>
+      {Boolean(actions) && <BottomActions>{actions}</BottomActions>}
+    </Screen>
+  );
+}

@@ -1,0 +1,6 @@
+import type * as Native from "./biometrics";
+
+export const biometrics: typeof Native.biometrics = {
+  isAvailable: () => Promise.resolve(false),
+  confirm: () => Promise.resolve(false),
+};

@@ -1,0 +1,17 @@
+import type { DeviceInfo } from "@quorvex/contracts/api/mobile/auth";
+import { modelName, osVersion } from "expo-device";
+import { getLocales } from "expo-localization";
+import { Platform } from "react-native";
+import { APP_VERSION } from "../api/buildConfig";
+import { getInstallId } from "../session/store";
+
+export async function deviceInfo(): Promise<DeviceInfo> {
+  return {
+    installId: await getInstallId(),
+    platform: Platform.OS,
+    model: modelName ?? Platform.OS,
+    osVersion: osVersion ?? String(Platform.Version),
+    appVersion: APP_VERSION,
+    locale: getLocales().at(0)?.languageTag ?? "en-GB",
+  };
+}

@@ -1,0 +1,95 @@
+import type { UploadRequest } from "@quorvex/contracts/api/mobile/shared";
+import { useRef, useState } from "react";
+import { IS_DESIGN } from "../api/buildConfig";
+import { localFiles } from "../device/localFiles";
+import { type PickedFile, pickFile, type PickKind } from "../device/pickers";
+
+export interface UploadItem extends PickedFile {
+  id: string;
+  /** Null until the server has confirmed the upload. */
+  fileId: string | null;
+  status: "uploading" | "done" | "error";
+}
+
+export type UploadError = "toobig" | "toomany" | "picker";
+
+interface UploadOptions {
+  presign: (file: UploadRequest) => Promise<{ uploadUrl: string; fileId: string; headers?: Record<string, string> }>;
+  complete: (fileId: string) => Promise<unknown>;
+  /** The largest file, in bytes. */
+  max?: number;
+  /** The most items that are uploading or done. */
+  maxCount?: number;
+}
+
+const MAX_FILE_BYTES = 10 * 1024 * 1024;
+let itemsMade = 0;
+
+const newId = (): string => `u${Date.now()}_${++itemsMade}`;
+const countLive = (items: UploadItem[]): number => items.filter(({ status }) => status !== "error").length;
+
+async function transfer({ uri, name, mime, size }: PickedFile, { presign, complete }: UploadOptions): Promise<string> {
+  const { uploadUrl, fileId, headers } = await presign({ name, mime, size });
+  const status = await localFiles.put(uploadUrl, uri, { "Content-Type": mime, ...headers });
+  if (status < 200 || status > 299) throw new Error(`the object store answered ${status}`);
+  await complete(fileId);
+  return fileId;
+}
+
+/** Picks files and sends them straight to the object store. The caller passes its feature's two calls. */
+export function useUpload(options: UploadOptions) {
+  const { max = MAX_FILE_BYTES, maxCount = 5 } = options;
+  const [items, setItems] = useState<UploadItem[]>([]);
+  const [error, setError] = useState<UploadError | null>(null);
+  // Pickers and uploads end in any order, so each reads the newest list.
+  const latest = useRef(items);
+
+  function store(next: UploadItem[]): void {
+    latest.current = next;
+    setItems(next);
+  }
+
+  function patch(id: string, change: Partial<UploadItem>): void {
+    store(latest.current.map((item) => (item.id === id ? { ...item, ...change } : item)));
+  }
+
+  async function upload(item: UploadItem): Promise<void> {
+    patch(item.id, { status: "uploading" });
+    const fileId = await transfer(item, options).catch(() => null);
+    patch(item.id, { fileId, status: fileId ? "done" : "error" });
+  }
+
+  function add(file: PickedFile): void {
+    if (file.size > max) return setError("toobig");
+    if (countLive(latest.current) >= maxCount) return setError("toomany");
+    const item: UploadItem = { ...file, id: newId(), fileId: null, status: "uploading" };
+    store([...latest.current, item]);
+    void upload(item);
+  }
+
+  return {
+    items,
+    error,
+    ids: items.flatMap(({ status, fileId }) => (status === "done" && fileId ? [fileId] : [])),
+    uploading: items.some(({ status }) => status === "uploading"),
+    full: countLive(items) >= maxCount,
+    /** Resolves once the file has been added; its upload goes on by itself. */
+    pick: async (kind: PickKind): Promise<void> => {
+      setError(IS_DESIGN ? "picker" : null);
+      const file = IS_DESIGN ? null : await pickFile(kind).catch(() => setError("picker"));
+      if (file) add(file);
+    },
+    retry: (id: string): void => {
+      const item = latest.current.find((one) => one.id === id && one.status === "error");
+      if (item && countLive(latest.current) >= maxCount) setError("toomany");
+      else if (item) void upload(item);
+    },
+    remove: (id: string): void => store(latest.current.filter((item) => item.id !== id)),
+    reset: (): void => {
+      store([]);
+      setError(null);
+    },
+  };
+}
+
+export type Upload = ReturnType<typeof useUpload>;

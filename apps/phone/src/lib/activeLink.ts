@@ -1,0 +1,39 @@
+/** Which of the account's links the screens work on, and what it may do. */
+import type { AccountLink, MeView } from "@quorvex/contracts/api/mobile/me";
+import type { PermissionKey } from "@quorvex/contracts/phoneAccess";
+
+const isActive = (link: AccountLink): boolean => link.status === "active";
+
+const CANDIDATES = {
+  employee: (link: AccountLink) => link.kind === "employee",
+  employer: (link: AccountLink) => link.kind === "employer" && isActive(link),
+  either: isActive,
+};
+
+export type LinkScope = keyof typeof CANDIDATES;
+
+/** The remembered link, else the server's default, else the first active one, else the first. */
+export function resolveLink(me: MeView | undefined, scope: LinkScope, preferredId: string | null): AccountLink | null {
+  const links = me?.links.filter(CANDIDATES[scope]) ?? [];
+  const byId = (id: string | null | undefined) => links.find(({ linkId }) => linkId === id);
+  return byId(preferredId) ?? byId(me?.defaultLinkId) ?? links.find(isActive) ?? links[0] ?? null;
+}
+
+/** A leaver's link stays active, so the employee's state counts too. */
+export function isFormer(link: AccountLink | null): boolean {
+  return link !== null && (!isActive(link) || link.employee?.state === "left");
+}
+
+export function actionFlags(link: AccountLink | null) {
+  const isEmployee = link?.kind === "employee";
+  const holds = (key: PermissionKey): boolean =>
+    link?.kind === "employer" && (link.role === "owner" || (link.permissions ?? []).includes(key));
+  return {
+    isViewer: link?.kind === "employer" && link.role === "viewer",
+    canStaffChanges: holds("act.staffChanges"),
+    canHours: holds("act.hours"),
+    canUpload: isEmployee || holds("act.upload"),
+    canRequests: isEmployee || holds("act.requests"),
+    canChat: isEmployee || holds("act.chat"),
+  };
+}

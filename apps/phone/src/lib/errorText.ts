@@ -1,0 +1,13 @@
+import { errorOf } from "../api/apiError";
+import type { Translator } from "../i18n/translate";
+
+/** One translated line for a failed call, never the server's own message. `codeMap` has translated lines by code. */
+export function errorText(error: unknown, t: Translator, codeMap: Partial<Record<string, string>> = {}): string {
+  const { status, code = "" } = errorOf(error);
+  const own = codeMap[code];
+  if (own) return own;
+  if (!status) return t("common.networkError");
+  if (status === 401 || code === "MOBILE_UNAUTHORIZED") return t("common.sessionExpired");
+  if (status === 403) return t("common.noPermission");
+  return t(status === 404 ? "common.notFound" : "common.somethingWrong");
+}

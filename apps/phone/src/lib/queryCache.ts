@@ -1,0 +1,45 @@
+/** The server's responses by key, in memory only. They never expire: live events and screens drop them. */
+const results = new Map<string, unknown>();
+const subscribers = new Map<string, Set<() => void>>();
+/** The running fetches whose result may still be cached, oldest first. */
+let cacheable: { key: string }[] = [];
+
+export function peekCached(key: string | null): { data: unknown } | undefined {
+  return key !== null && results.has(key) ? { data: results.get(key) } : undefined;
+}
+
+export function subscribeToKey(key: string, onDropped: () => void): () => void {
+  const set = subscribers.get(key) ?? new Set();
+  subscribers.set(key, set.add(onDropped));
+  return () => {
+    set.delete(onDropped);
+    if (set.size === 0) subscribers.delete(key);
+  };
+}
+
+/** The result isn't cached if the key was dropped meanwhile, or filled by a later fetch. */
+export async function fetchIntoCache<Data>(key: string, fetcher: () => Promise<Data>): Promise<Data> {
+  const ticket = { key };
+  cacheable.push(ticket);
+  try {
+    const data = await fetcher();
+    const position = cacheable.indexOf(ticket);
+    if (position >= 0) results.set(key, data);
+    cacheable = cacheable.filter((other, index) => index > position || other.key !== key);
+    return data;
+  } finally {
+    cacheable = cacheable.filter((other) => other !== ticket);
+  }
+}
+
+function drop(matches: (key: string) => boolean): void {
+  cacheable = cacheable.filter(({ key }) => !matches(key));
+  for (const key of results.keys()) if (matches(key)) results.delete(key);
+  const readers = [...subscribers].flatMap(([key, set]) => (matches(key) ? [...set] : []));
+  for (const fetchAgain of readers) fetchAgain();
+}
+
+/** Each of these three makes the mounted readers of the dropped keys fetch again. */
+export const invalidate = (key: string): void => drop((other) => other === key);
+export const invalidatePrefix = (prefix: string): void => drop((key) => key.startsWith(prefix));
+export const clearCache = (): void => drop(() => true);

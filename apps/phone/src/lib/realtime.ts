@@ -1,0 +1,139 @@
+/** The live channel. Its events carry only ids: they drop cached data, and the screens read it again over REST. */
+import type { NotificationItem } from "@quorvex/contracts/api/mobile/notifications";
+import type { MobileClientToServer, MobileHandshake, MobileServerToClient } from "@quorvex/contracts/mobileLive";
+import { io, type Socket } from "socket.io-client";
+import { API_ORIGIN, APP_VERSION, IS_DESIGN } from "../api/buildConfig";
+import { getMe } from "../api/me";
+import { getNotifications } from "../api/notifications";
+import { isAppActive, onAppStateChange } from "../hooks/useAppState";
+import { getAccessToken, subscribe } from "../session/session";
+import { createListeners } from "./listeners";
+import { applyInvalidation, invalidationFor } from "./notificationRoute";
+import { invalidate, invalidatePrefix } from "./queryCache";
+
+interface ChatSignal {
+  conversationId?: string;
+  seq?: number;
+}
+
+/** The events that mean the same as a notification of that type. */
+const TYPE_BY_EVENT = {
+  "request:update": "request_status",
+  "link:update": "permissions_updated",
+  "transfer:update": "transfer_update",
+  "payslip:published": "payslip_published",
+} as const;
+
+type SimpleEvent = keyof typeof TYPE_BY_EVENT;
+type Incoming = Pick<MobileServerToClient, "session:revoked" | "notification:new"> &
+  Record<SimpleEvent, () => void> &
+  Record<"chat:message" | "chat:read" | "chat:typing", (signal?: ChatSignal) => void>;
+type Connection = Socket<Incoming, MobileClientToServer>;
+
+const typing = createListeners<[ChatSignal]>();
+const reads = createListeners<[ChatSignal]>();
+const notifications = createListeners<[NotificationItem]>();
+
+export const onTyping = typing.add;
+export const onRead = reads.add;
+export const onNotification = notifications.add;
+
+let connection: Connection | null = null;
+let unsubscribes: (() => void)[] = [];
+let lastToken: string | null = null;
+/** A refused handshake is tried again once, until a connection succeeds. */
+let mayRetryHandshake = true;
+
+async function followNotification(id: string | undefined): Promise<void> {
+  const page = await getNotifications().catch(() => null);
+  const item = page?.items.find((one) => one.id === id);
+  applyInvalidation(invalidationFor(item ?? {}));
+  if (item) notifications.emit(item);
+}
+
+/** The channel can't tell an expired token from a revoked session. REST can: it renews the token, or signs out. */
+async function checkSessionAndReconnect(): Promise<void> {
+  const before = lastToken;
+  await Promise.allSettled([getMe()]);
+  // A renewed token has reconnected already.
+  if (connection && lastToken === before) reconnect();
+}
+
+function listen(socket: Connection): void {
+  socket.on("connect", () => {
+    mayRetryHandshake = true;
+  });
+  socket.on("connect_error", ({ data }: Error & { data?: { code?: string } }) => {
+    if (!data?.code?.startsWith("TOKEN_") || !mayRetryHandshake) return;
+    mayRetryHandshake = false;
+    void checkSessionAndReconnect();
+  });
+  socket.on("session:revoked", () => void checkSessionAndReconnect());
+  socket.on("notification:new", (payload) => void followNotification(payload?.id));
+  socket.on("chat:message", (signal) => {
+    invalidatePrefix("conversations:");
+    invalidatePrefix(`messages:${signal?.conversationId ?? ""}`);
+    invalidate("notifications");
+  });
+  socket.on("chat:read", (signal) => {
+    if (signal?.conversationId) invalidatePrefix(`messages:${signal.conversationId}`);
+    reads.emit(signal ?? {});
+  });
+  socket.on("chat:typing", (signal) => {
+    if (signal?.conversationId) typing.emit(signal);
+  });
+  for (const event of Object.keys(TYPE_BY_EVENT) as SimpleEvent[]) {
+    socket.on(event, () => applyInvalidation(invalidationFor({ type: TYPE_BY_EVENT[event] })));
+  }
+}
+
+/** Connected only in the foreground and with a token: the service allows an account few connections. */
+function reconnect(): void {
+  lastToken = getAccessToken();
+  connection?.disconnect();
+  if (!lastToken || !isAppActive()) return;
+  if (!connection) {
+    connection = io(API_ORIGIN, { path: "/socket.io", transports: ["websocket"], autoConnect: false });
+    listen(connection);
+  }
+  connection.auth = { token: lastToken, appVersion: APP_VERSION } satisfies MobileHandshake;
+  connection.connect();
+}
+
+export function start(): void {
+  if (IS_DESIGN || unsubscribes.length > 0) return;
+  mayRetryHandshake = true;
+  unsubscribes = [
+    subscribe(() => {
+      if (getAccessToken() !== lastToken) reconnect();
+    }),
+    onAppStateChange(() => {
+      mayRetryHandshake = true;
+      reconnect();
+    }),
+  ];
+  reconnect();
+}
+
+export function stop(): void {
+  for (const unsubscribe of unsubscribes.splice(0)) unsubscribe();
+  connection?.removeAllListeners().disconnect();
+  connection = null;
+  lastToken = null;
+}
+
+export const isConnected = (): boolean => connection?.connected ?? false;
+
+// The emitters drop their event while disconnected. More than 20 events in 10 s close the channel.
+
+export function emitTyping(conversationId: string): void {
+  if (isConnected() && conversationId) connection?.emit("chat:typing", { conversationId });
+}
+
+export function emitRead(conversationId: string, seq: number): void {
+  if (isConnected() && conversationId) connection?.emit("chat:read", { conversationId, seq });
+}
+
+export function presencePing(): void {
+  if (isConnected()) connection?.emit("presence:ping", {});
+}

@@ -1,0 +1,66 @@
+/** Where a person lands after a start, a sign-in or an unlock. */
+import type { LinkKind } from "@quorvex/contracts/phoneAccess";
+import { errorOf } from "../api/apiError";
+import { logout } from "../api/auth";
+import { getMe } from "../api/me";
+import { invalidatePrefix } from "../lib/queryCache";
+import { resetTo } from "../lib/navigation";
+import { isInvitePath, PATHS } from "../lib/paths";
+import { peekDestination, takeDestination } from "./destination";
+import { isLocked, markUnlocked } from "./lock";
+import { getStartRole, setActive } from "./role";
+import { hasLocalSession, hasPin, refreshToken } from "./store";
+
+/** The first screen of an app that is locked; null if nobody is signed in. */
+export async function lockedPath(): Promise<string | null> {
+  if (!(await hasLocalSession())) return null;
+  if (await hasPin()) return PATHS.lock;
+  // A restored backup has the signed-in marker and none of the secrets.
+  return (await refreshToken.get()) ? PATHS.setupLock : PATHS.sessionEnded;
+}
+
+async function homePath(): Promise<string> {
+  const startRole = await getStartRole();
+  if (startRole) return PATHS[startRole];
+  try {
+    const { companies = [] } = await getMe();
+    const kinds = new Set(companies.flatMap(({ roles }) => roles.map(({ kind }) => kind)));
+    if (!kinds.has("employer")) return PATHS.employee;
+    return kinds.has("employee") ? PATHS.chooseStart : PATHS.employer;
+  } catch (error) {
+    const { status } = errorOf(error);
+    if (status === 426) return PATHS.updateRequired;
+    return status === 401 ? PATHS.sessionEnded : PATHS.employee;
+  }
+}
+
+/** An invitation that waited is opened here. Any other remembered destination is opened by the shell. */
+export async function routeHome(): Promise<void> {
+  const isInviteWaiting = isInvitePath(peekDestination());
+  const path = (isInviteWaiting && takeDestination()) || (await homePath());
+  // A sign-out or the auto-lock during the request has routed already.
+  if (!isLocked()) resetTo(path);
+}
+
+export function unlock(): Promise<void> {
+  markUnlocked();
+  return routeHome();
+}
+
+export async function routeAfterAuth(): Promise<void> {
+  if (await hasPin()) await unlock();
+  else resetTo(PATHS.setupLock);
+}
+
+export async function signOut(): Promise<void> {
+  await logout();
+  resetTo(PATHS.login);
+}
+
+/** Changes company and role together, and opens that role's home. */
+export function switchTo(role: LinkKind, linkId: string): void {
+  setActive(role, linkId);
+  invalidatePrefix("er:");
+  invalidatePrefix("emp:");
+  resetTo(PATHS[role]);
+}

@@ -1,0 +1,66 @@
+/** The phone's side of service requests. What a link may open, see and answer is decided in `services/requests`. */
+import { mobileRequestsApi as api } from "@quorvex/contracts/api/mobile/requests";
+import { isSameId } from "../../../platform/recordId.ts";
+import {
+  getForClient,
+  listForClient,
+  reopen,
+  withdraw,
+} from "../../services/requests/clientRequests.ts";
+import { createRequest } from "../../services/requests/createRequest.ts";
+import { addMessage } from "../../services/requests/messages.ts";
+import { scopeFor } from "../../services/requests/scope.ts";
+import { requireLink } from "../access/guards.ts";
+import { mobileAuth } from "../access/mobileAuth.ts";
+import { linkOf } from "../access/session.ts";
+import { idIn } from "../frame/input.ts";
+import { limiters } from "../frame/rateLimits.ts";
+import { found } from "../frame/refusals.ts";
+import { mobileRouter } from "../frame/router.ts";
+import { uploads } from "../mainApiCalls.ts";
+
+export const requestRoutes = mobileRouter("/v1/requests", {
+  logPrefix: "[mobile requests]",
+  guards: [mobileAuth, requireLink(undefined, ["body", "query"])],
+});
+const { answer } = requestRoutes;
+const requestOf = (req: { params: { id: string } }) => ({
+  link: linkOf(req),
+  requestId: req.params.id,
+});
+
+answer(api.listRequests, [], async (req) => ({
+  items: await listForClient({ link: linkOf(req), status: req.query.status }),
+}));
+answer(api.createRequest, [limiters.requests], async (req) => ({
+  request: await createRequest({ ...req.body, link: linkOf(req) }),
+}));
+answer(api.getRequest, [], (req) => getForClient(requestOf(req)));
+answer(api.replyRequest, [limiters.requestReplies], (req) => {
+  const { link, requestId } = requestOf(req);
+  const { text, attachmentIds } = req.body;
+  return addMessage({
+    requestId,
+    scope: scopeFor({ link }),
+    authorKind: "client",
+    actorLink: link,
+    text,
+    attachmentIds,
+  });
+});
+answer(api.withdrawRequest, [], async (req) => ({ request: await withdraw(requestOf(req)) }));
+answer(api.reopenRequest, [limiters.requestReplies], async (req) => ({
+  request: await reopen({ ...requestOf(req), text: req.body.text }),
+}));
+
+answer(api.presignAttachment, [limiters.uploadPresign], (req) =>
+  uploads.presign(linkOf(req), "request_attachment", req.body),
+);
+answer(api.completeAttachment, [], (req) => uploads.complete(linkOf(req), req.params.fileId));
+answer(api.attachmentUrl, [], async (req) => {
+  const fileId = idIn(req.params.fileId).toLowerCase();
+  const request = await getForClient(requestOf(req));
+  const attached = [request, ...request.thread].flatMap(({ attachments }) => attachments);
+  found(attached.find((attachment) => isSameId(attachment.fileId, fileId)));
+  return uploads.downloadUrl(linkOf(req), fileId);
+});

@@ -1,0 +1,85 @@
+/**
+ * Single-use download addresses. The token binds an address to one device. The record in Redis makes it work
+ * only once across all instances, so there is no fallback to this process's memory.
+ */
+import { randomBytes } from "node:crypto";
+import { mobileDownloadApi as api } from "@quorvex/contracts/api/mobile/employee";
+import type { DownloadAddress } from "@quorvex/contracts/api/mobile/shared";
+import { pathOf } from "@quorvex/contracts/api/route";
+import type { Request } from "express";
+import type { Redis } from "ioredis";
+import { named, sendDownload } from "../../../documents/sendDownload.ts";
+import { withKeyStore } from "../../push/keyStore.ts";
+import { mobileAuth } from "../access/mobileAuth.ts";
+import { sessionOf } from "../access/session.ts";
+import { DOWNLOAD_TTL_SEC, inSeconds, signDownload, verifyDownload } from "../access/tokens.ts";
+import { textIn } from "../frame/input.ts";
+import { limiters } from "../frame/rateLimits.ts";
+import { refusal } from "../frame/refusals.ts";
+import { mobileRouter } from "../frame/router.ts";
+import { fetchPdf } from "../mainApiCalls.ts";
+import type { DocumentReference } from "./references.ts";
+
+const STORE_TIMEOUT_MS = 5_000;
+
+interface DownloadRecord extends DocumentReference {
+  accountId: string;
+  deviceId: string;
+  /** A preview. */
+  inline: boolean;
+}
+
+const keyOf = (jti: string): string => `mdl:${jti}`;
+
+function inStore<T>(command: (redis: Redis) => Promise<T>): Promise<T> {
+  return withKeyStore(STORE_TIMEOUT_MS, command).catch(() => {
+    throw refusal("downloadUnavailable");
+  });
+}
+
+export async function issueAddress(
+  req: Pick<Request, "protocol" | "headers">,
+  ref: DocumentReference,
+  { inline = false } = {},
+): Promise<DownloadAddress> {
+  const { accountId, deviceId } = sessionOf(req);
+  const jti = randomBytes(16).toString("hex");
+  const record: DownloadRecord = { ...ref, accountId, deviceId, inline };
+  await inStore((redis) => redis.set(keyOf(jti), JSON.stringify(record), "EX", DOWNLOAD_TTL_SEC));
+  const token = await signDownload({ sub: accountId, did: deviceId, jti });
+  return {
+    url: `${req.protocol}://${req.headers.host}${pathOf(api.download, { token })}`,
+    expiresAt: inSeconds(DOWNLOAD_TTL_SEC),
+    filename: ref.filename,
+  };
+}
+
+/** Another device's attempt leaves the record alone, so the right device can still use it. */
+async function redeem(token: string, deviceId: string): Promise<DownloadRecord> {
+  const claims = await verifyDownload(token);
+  if (claims === "expired") throw refusal("downloadExpired");
+  if (claims === "invalid") throw refusal("downloadInvalid");
+  if (claims.did !== deviceId) throw refusal("downloadOtherDevice");
+  const stored = await inStore((redis) => redis.getdel(keyOf(claims.jti)));
+  if (!stored) throw refusal("downloadUsed");
+  return JSON.parse(stored) as DownloadRecord;
+}
+
+export const downloadRoutes = mobileRouter("/v1/dl", {
+  logPrefix: "[mobile /dl] hata:",
+  unexpected: "shortServerError",
+});
+
+downloadRoutes.serve(api.download, [mobileAuth, limiters.download], async (req, res) => {
+  const record = await redeem(textIn(req.params["token"]), sessionOf(req).deviceId);
+  const buffer = await fetchPdf(record);
+  if (typeof buffer === "number")
+    throw refusal(buffer === 404 ? "documentMissing" : "documentUnavailable");
+  const { filename, inline } = record;
+  sendDownload(res, {
+    buffer,
+    contentType: "application/pdf",
+    ...named(filename, "document.pdf"),
+    inline,
+  });
+});

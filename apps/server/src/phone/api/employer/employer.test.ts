@@ -1,0 +1,238 @@
+import type { PaymentYear } from "@quorvex/contracts/api/mobile/employerViews";
+import { afterAll, beforeAll, describe, expect, test } from "vitest";
+import { startTestMobileApi, type TestMobileApi } from "../../../../test/mobileApi.ts";
+import { makeEmployee, makePayRun } from "../../../../test/payRuns.ts";
+import { makeCompany, makeUser } from "../../../../test/people.ts";
+import { makeLink, openTransferOf, switchAppsOn } from "../../../../test/phone.ts";
+import { FileFolders } from "../../../records/documents/fileFolders.ts";
+import { Files } from "../../../records/documents/files.ts";
+import { Payrolls } from "../../../records/payRuns/payrolls.ts";
+import type { MobileLink } from "../../../records/phone/mobileLinks.ts";
+import { PayslipPublications } from "../../../records/phone/payslipPublications.ts";
+import { TimesheetImports } from "../../../records/workforce/timesheetImports.ts";
+import { hoursPeriods, hoursToCenti } from "./hours.ts";
+import { runExtras } from "./runExtras.ts";
+
+let api: TestMobileApi;
+beforeAll(async () => {
+  api = await startTestMobileApi();
+});
+afterAll(() => api.stop());
+
+async function business() {
+  const { _id: agentId } = await makeUser();
+  const company = await makeCompany({ agentId });
+  await switchAppsOn(company);
+  async function person(fields: Partial<MobileLink>) {
+    const { account, phone } = await api.signedIn();
+    const linkId = String(
+      (await makeLink({ accountId: account._id, companyId: company._id, ...fields }))._id,
+    );
+    return { phone, linkId, at: `/${fields.employeeId ? "employments" : "companies"}/${linkId}` };
+  }
+  return { agentId, company, person, ...(await person({ role: "owner" })) };
+}
+
+test("the staff list takes a search literally, and a nil payroll is nobody's last pay", async () => {
+  const { company, phone, at } = await business();
+  const employee = await makeEmployee(company, { firstName: "A.J." });
+  await makeEmployee(company, { firstName: "Abja" });
+  await makePayRun(company, { payDate: "2026-09-28", payrolls: [{ employee, netSalary: 900 }] });
+  await makePayRun(company, { payDate: "2026-08-28", payrolls: [{ employee, netSalary: 800 }] });
+  await makePayRun(company, {
+    payDate: "2026-10-01",
+    payrolls: [{ employee, netSalary: 0, payment: { leaverOnly: true } }],
+  });
+  expect(await phone.data(`GET ${at}/employees?q=a.j`)).toMatchObject({
+    items: [{ lastNet: 900, appState: "none" }],
+    counts: { active: 2, left: 0 },
+  });
+});
+
+test("a rejected run counts until a later run pays the same period", async () => {
+  const { company, phone, at } = await business();
+  const employee = await makeEmployee(company);
+  const run = { payDate: "2026-09-28", totalNetAmount: 900, payrolls: [{ employee }] };
+  const nets = async () => (await runExtras(company._id, 2026)).map(({ net }) => net);
+  await makePayRun(company, { ...run, submissionStatus: "rejected" });
+  await makePayRun(company, {
+    ...run,
+    payDate: "2026-10-28",
+    totalNetAmount: 700,
+    submissionStatus: "draft",
+  });
+  expect(await nets()).toEqual(expect.arrayContaining([900, 700]));
+  await makePayRun(company, { ...run, totalNetAmount: 950, submissionStatus: "accepted" });
+  expect(await nets()).not.toContain(900);
+  const { items } = await phone.data<PaymentYear>(`GET ${at}/payments?taxYear=26-27`);
+  expect(items).toMatchObject([
+    { label: "Month 6", netPay: { amount: 950, payDates: ["2026-09-28"] } },
+  ]);
+});
+
+describe("hours", () => {
+  test.each([
+    [744.01, "range"],
+    [1000, "invalid"],
+    [-1, "invalid"],
+    ["12.345", "invalid"],
+    ["8.", "invalid"],
+    [true, "invalid"],
+  ])("%s is refused as %s", (hours, problem) => {
+    expect(() => hoursToCenti(hours)).toThrow(
+      expect.objectContaining({ extra: { fields: { hours: problem } } }) as Error,
+    );
+  });
+
+  test("the last week of a tax year can be a single day", () => {
+    expect(hoursPeriods("W1", "2026-04-07")[1]).toEqual({
+      key: "last",
+      start: "2026-04-05",
+      end: "2026-04-05",
+    });
+  });
+
+  test("first saves at once make one import, and the last entry wins", async () => {
+    const { company, phone, at } = await business();
+    const staff = await Promise.all(
+      [1, 2, 3, 4].map(() => makeEmployee(company, { salaryType: "hourly", payrollType: "M1" })),
+    );
+    const paths = staff.map(({ _id }) => `${at}/employees/${String(_id)}/hours`);
+    await Promise.all(
+      paths.map((path) => phone.data(`POST ${path}`, { periodKey: "this", hours: "37.50" })),
+    );
+    await phone.data(`POST ${paths[0]}`, { periodKey: "this", hours: 0 });
+    expect(await TimesheetImports.find({ companyId: company._id }).lean()).toMatchObject([
+      {
+        summary: { employees: 4, applicable: 3 },
+        period: { start: "2026-10-06", end: "2026-11-05" },
+      },
+    ]);
+    expect(await phone.data(`GET ${paths[1]}`)).toMatchObject({
+      periodType: "month",
+      periods: [{ hours: 37.5 }, { hours: null }],
+    });
+  });
+});
+
+test("a Viewer without the key sees neither an Owner's file nor its folder", async () => {
+  const { agentId, company, person, phone, at } = await business();
+  const owned = {
+    agentId,
+    ownerId: agentId,
+    ownerType: "agent",
+    company: company._id,
+    pool: "pool",
+  } as const;
+  const { _id: folderId } = await FileFolders.create({ ...owned, name: "Board" });
+  const clientVisibility = { employer: true, employerScope: "owner" } as const;
+  const file = await Files.create({
+    ...owned,
+    folderId,
+    clientVisibility,
+    status: "uploaded",
+    originalName: "a.pdf",
+    key: "a",
+    mime: "application/pdf",
+    extension: "pdf",
+    size: 1,
+  });
+  const viewer = await person({ role: "viewer", permissions: [] });
+  expect(await phone.data(`GET ${at}/files`)).toMatchObject({ folders: [{ count: 1 }], items: [] });
+  expect(await phone.data(`GET ${at}/files?folderId=${String(folderId)}`)).toMatchObject({
+    path: [{ name: "Board" }],
+    items: [{ source: "accountant" }],
+  });
+  expect(await viewer.phone.outcome(`GET ${viewer.at}/files?folderId=${String(folderId)}`)).toBe(
+    "403 MOBILE_FORBIDDEN",
+  );
+  expect(await viewer.phone.outcome(`GET ${viewer.at}/files/${String(file._id)}/url`)).toBe(
+    "404 MOBILE_NOT_FOUND",
+  );
+});
+
+test("a Viewer's step-up isn't spent at an Owner's route, and a transfer freezes the contacts", async () => {
+  const { company, person, phone, at } = await business();
+  const viewer = await person({ role: "viewer" });
+  const header = await viewer.phone.stepUp("contact_invite");
+  const invite = () =>
+    viewer.phone.outcome(`POST ${viewer.at}/contacts`, { email: "a@example.com" }, header);
+  expect([await invite(), await invite()]).toEqual([
+    "403 MOBILE_PERMISSION_DENIED",
+    "403 MOBILE_PERMISSION_DENIED",
+  ]);
+  await openTransferOf(company);
+  expect(await phone.data(`GET ${at}/contacts`)).toMatchObject({ frozen: true });
+  expect(await phone.outcome(`DELETE ${at}/contacts/${viewer.linkId}`)).toBe(
+    "409 MOBILE_LINKS_FROZEN",
+  );
+});
+
+test("an employee sees the latest visible version of each own payslip, in the order of the pay dates", async () => {
+  const { company, person } = await business();
+  const [employee, colleague] = [await makeEmployee(company), await makeEmployee(company)];
+  const { phone, at } = await person({
+    kind: "employee",
+    role: undefined,
+    employeeId: employee._id,
+  });
+  async function publish(payDate: string, versions: object[], paid = employee) {
+    await makePayRun(company, {
+      payDate,
+      payrolls: [
+        {
+          employee: paid,
+          grossSalary: 2_000,
+          totalAdditions: 350,
+          additions: { overtimePay: 300, bonus: 50 },
+          payslipHtml: "snapshot",
+        },
+      ],
+    });
+    const { _id: payrollId } = await Payrolls.findOne({
+      employee: paid._id,
+      "payment.paymentDate": payDate,
+    }).orFail();
+    const shared = {
+      payrollId,
+      batchId: payrollId,
+      companyId: company._id,
+      employeeId: paid._id,
+      publishedAt: new Date(),
+      period: { label: payDate, paymentDate: payDate },
+    };
+    const made = await PayslipPublications.insertMany(
+      versions.map((fields, index) => ({ ...shared, version: index + 1, ...fields })),
+    );
+    return made.map(({ _id }) => String(_id));
+  }
+  const [september, withdrawn] = await publish("2026-09-28", [{}, { withdrawnAt: new Date() }]);
+  const [, corrected] = await publish("2026-08-28", [{ html: "first" }, {}]);
+  const [foreign] = await publish("2026-08-28", [{}], colleague);
+
+  expect(await phone.data(`GET ${at}/payslips`)).toMatchObject({
+    items: [
+      { pubId: september, corrected: false },
+      { pubId: corrected, corrected: true },
+    ],
+  });
+  expect(await phone.data(`GET ${at}/payslips/${corrected}`)).toMatchObject({
+    versions: [{ version: 2 }, { version: 1 }],
+    earnings: [
+      { key: "salary", amount: 1_650 },
+      { key: "overtimePay", amount: 300 },
+      { key: "bonus", amount: 50 },
+    ],
+  });
+  expect(
+    await PayslipPublications.exists({ _id: corrected, viewedAt: { $ne: null } }),
+  ).not.toBeNull();
+  expect([
+    await phone.data(`GET ${at}/payslips/${corrected}/html`),
+    await phone.data(`GET ${at}/payslips/${corrected}/html?version=1`),
+  ]).toEqual([{ html: "snapshot" }, { html: "first" }]);
+  expect([
+    await phone.outcome(`GET ${at}/payslips/${withdrawn}`),
+    await phone.outcome(`POST ${at}/documents/download`, { kind: "payslip", pubId: foreign }),
+  ]).toEqual(["404 MOBILE_NOT_FOUND", "404 MOBILE_NOT_FOUND"]);
+});

@@ -1,0 +1,127 @@
+/** An employer enters an hourly employee's hours. They wait as an import for the payroll team; no payroll is written. */
+import {
+  type HoursOptions,
+  type HoursPeriod,
+  type HoursPeriodType,
+  MAX_PERIOD_HOURS,
+  type SavedHours,
+} from "@quorvex/contracts/api/mobile/employerViews";
+import type { Day } from "@quorvex/contracts/payPeriod";
+import { addDays } from "@quorvex/rules/calendar/days";
+import { normaliseFreq, periodRange } from "@quorvex/rules/calendar/payPeriods";
+import type { Types } from "mongoose";
+import { fullName } from "../../../core/audit/actor.ts";
+import { clock } from "../../../platform/clock.ts";
+import type { MobileLink } from "../../../records/phone/mobileLinks.ts";
+import { companyReadModel } from "../../../records/readModels.ts";
+import { TimesheetImportEmployees } from "../../../records/workforce/timesheetImportEmployees.ts";
+import { TimesheetImports } from "../../../records/workforce/timesheetImports.ts";
+import { savePhoneEntry, WAITING_FROM_PHONE } from "../../../workforce/hoursImport/phoneEntries.ts";
+import { textIn } from "../frame/input.ts";
+import { found, refusal } from "../frame/refusals.ts";
+import { findEmployee } from "./staff.ts";
+
+const PERIOD_TYPES = {
+  W1: "week",
+  W2: "period",
+  W4: "period",
+  M1: "month",
+} as const satisfies Record<string, HoursPeriodType>;
+const PERIOD_SOURCES = {
+  this: { arrears: 0, source: "tax" },
+  last: { arrears: 1, source: "taxPrevious" },
+} as const;
+
+type EntryFrequency = keyof typeof PERIOD_TYPES;
+
+function entryFrequency(payrollType: unknown): EntryFrequency | null {
+  const freq = normaliseFreq(payrollType);
+  return freq && freq in PERIOD_TYPES ? (freq as EntryFrequency) : null;
+}
+
+export function hoursPeriods(freq: EntryFrequency, today: Day): HoursPeriod[] {
+  const current = periodRange(today, freq);
+  const previous = periodRange(addDays(current.start, -1), freq);
+  return [
+    { key: "this", start: current.start, end: current.end },
+    { key: "last", start: previous.start, end: previous.end },
+  ];
+}
+
+/** Hundredths of an hour. */
+export function hoursToCenti(hours: unknown): number {
+  const text = typeof hours === "number" ? String(hours) : textIn(hours).trim();
+  if (!/^\d{1,3}(?:\.\d{1,2})?$/u.test(text))
+    throw refusal("invalidFields", { fields: { hours: "invalid" } });
+  if (Number(text) > MAX_PERIOD_HOURS)
+    throw refusal("invalidFields", { fields: { hours: "range" } });
+  return Math.round(Number(text) * 100);
+}
+
+async function withEnteredHours(
+  { companyId }: MobileLink,
+  employeeId: Types.ObjectId,
+  freq: EntryFrequency,
+  period: HoursPeriod,
+): Promise<HoursPeriod> {
+  const waiting = await TimesheetImports.exists({
+    companyId,
+    ...WAITING_FROM_PHONE,
+    "period.freq": freq,
+    "period.start": period.start,
+  });
+  const entered =
+    waiting &&
+    (await TimesheetImportEmployees.findOne({ importId: waiting._id, employeeId })
+      .select("entries")
+      .lean());
+  const centi = entered?.entries.find(({ kind }) => kind === "normal")?.centi;
+  return { ...period, hours: typeof centi === "number" ? centi / 100 : null };
+}
+
+export async function hoursOptions(link: MobileLink, employeeId: string): Promise<HoursOptions> {
+  const { _id, salaryType = "", payrollType = "" } = await findEmployee(link, employeeId);
+  const employee = { employeeId: String(_id), salaryType, payFrequency: payrollType };
+  const freq = entryFrequency(payrollType);
+  if (!freq) return { ...employee, periodType: null, periods: [] };
+  const offered = hoursPeriods(freq, clock.today());
+  const periods =
+    salaryType === "hourly"
+      ? await Promise.all(offered.map((period) => withEnteredHours(link, _id, freq, period)))
+      : offered;
+  return { ...employee, periodType: PERIOD_TYPES[freq], periods };
+}
+
+export async function saveHours(
+  link: MobileLink,
+  employeeId: string,
+  entry: { periodKey?: unknown; hours?: unknown },
+): Promise<SavedHours> {
+  const employee = await findEmployee(link, employeeId);
+  if (employee.salaryType !== "hourly") throw refusal("notHourly");
+  const freq = entryFrequency(employee.payrollType);
+  if (!freq) throw refusal("frequencyUnsupported");
+  const period = hoursPeriods(freq, clock.today()).find(({ key }) => key === entry.periodKey);
+  if (!period) throw refusal("invalidFields", { fields: { periodKey: "invalid" } });
+  const centi = hoursToCenti(entry.hours);
+  const { agentId } = found(
+    await companyReadModel().findById(link.companyId).select("agentId").lean(),
+  );
+  const { key, start, end } = period;
+  await savePhoneEntry(
+    {
+      companyId: link.companyId,
+      agentId,
+      uploadedBy: link.accountId,
+      period: { freq, start, end, ...PERIOD_SOURCES[key] },
+    },
+    { employeeId: employee._id, name: fullName(employee), centi },
+  );
+  return {
+    employeeId: String(employee._id),
+    periodKey: key,
+    period: { start, end },
+    hours: centi / 100,
+    applicable: centi > 0,
+  };
+}

@@ -1,0 +1,125 @@
+/** A company's pay runs, as its employer sees them. Drafts are listed too. */
+import type {
+  HmrcState,
+  PayRunDetail,
+  PayRunFigures,
+  PayRunRow,
+} from "@quorvex/contracts/api/mobile/employerViews";
+import type { PayrollBatch } from "@quorvex/contracts/payRun";
+import { sumPounds, toPenny } from "@quorvex/rules/money/pounds";
+import { idText } from "@quorvex/rules/rti/fieldText";
+import type { Types } from "mongoose";
+import { fullName } from "../../../core/audit/actor.ts";
+import { clock } from "../../../platform/clock.ts";
+import { PayrollBatches } from "../../../records/payRuns/payrollBatches.ts";
+import { Payrolls } from "../../../records/payRuns/payrolls.ts";
+import type { MobileLink } from "../../../records/phone/mobileLinks.ts";
+import { Employees } from "../../../records/workforce/employees.ts";
+import { payrollsOfRun } from "../../../workforce/payrollHistory/runLink.ts";
+import { SUMMARY_FIELDS, summaryFromPayroll } from "../../services/publication/summary.ts";
+import { idIn, integerIn } from "../frame/input.ts";
+import { found } from "../frame/refusals.ts";
+
+const MAX_RUNS = 300;
+
+/** A run's other fields hold its whole FPS. */
+export const RUN_FIELDS =
+  "batchId payDate taxYear month submissionStatus createdAt totalEmployees totalGrossAmount totalNetAmount totalEmployerNIC totalEmployerPension totalEmployerCost";
+
+export type Run = PayrollBatch & { _id: Types.ObjectId };
+
+const HMRC_STATES = {
+  draft: "draft",
+  ready: "draft",
+  submitting: "sent",
+  pending: "sent",
+  accepted: "accepted",
+  rejected: "rejected",
+} as const satisfies Record<NonNullable<Run["submissionStatus"]>, HmrcState>;
+
+function headOf({ _id, payDate, taxYear, month, submissionStatus }: Run) {
+  return {
+    batchId: String(_id),
+    payDate: payDate ?? null,
+    period: { taxYear: taxYear ?? "", month: month ?? null },
+    hmrc: HMRC_STATES[submissionStatus ?? "draft"],
+  };
+}
+
+function figuresOf(run: Run): PayRunFigures {
+  return {
+    employees: run.totalEmployees ?? 0,
+    gross: toPenny(run.totalGrossAmount),
+    net: toPenny(run.totalNetAmount),
+    employerNI: toPenny(run.totalEmployerNIC),
+    employerPension: toPenny(run.totalEmployerPension),
+    employerCost: toPenny(run.totalEmployerCost),
+  };
+}
+
+export async function payruns(
+  { companyId: company }: MobileLink,
+  taxYear: unknown,
+): Promise<PayRunRow[]> {
+  const taxYearStart = integerIn(taxYear);
+  const runs = await PayrollBatches.find({
+    company,
+    ...(taxYearStart !== null && { taxYearStart }),
+  })
+    .select(RUN_FIELDS)
+    .sort({ payDate: -1, createdAt: -1 })
+    .limit(MAX_RUNS)
+    .lean<Run[]>();
+  return runs.map((run) => Object.assign(headOf(run), figuresOf(run)));
+}
+
+/** The rows show the same figures as the employees' payslips. */
+export async function payrun(
+  { companyId: company }: MobileLink,
+  batchId: string,
+): Promise<PayRunDetail> {
+  const run = found(
+    await PayrollBatches.findOne({ _id: idIn(batchId), company })
+      .select(RUN_FIELDS)
+      .lean<Run>(),
+  );
+  const payrolls = await Payrolls.find(payrollsOfRun(run, company))
+    .select(`employee ${SUMMARY_FIELDS}`)
+    .sort({ _id: 1 })
+    .lean();
+  const people = await Employees.find({ _id: { $in: payrolls.map(({ employee }) => employee) } })
+    .select("firstName lastName")
+    .lean();
+  const names = new Map(people.map((person) => [String(person._id), fullName(person)]));
+  const paid = payrolls.map((payroll) => ({
+    employeeId: idText(payroll.employee),
+    ...summaryFromPayroll(payroll).summary,
+  }));
+  return {
+    ...headOf(run),
+    totals: {
+      ...figuresOf(run),
+      tax: sumPounds(paid.map(({ tax }) => tax)),
+      employeeNI: sumPounds(paid.map(({ eeNI }) => eeNI)),
+      employeePension: sumPounds(paid.map(({ pensionEe }) => pensionEe)),
+      studentLoans: sumPounds(paid.flatMap(({ studentLoan, pgLoan }) => [studentLoan, pgLoan])),
+    },
+    rows: paid.map(({ employeeId, gross, tax, eeNI, pensionEe, net }) => ({
+      employeeId,
+      name: names.get(employeeId) ?? "",
+      gross,
+      tax,
+      eeNI,
+      pension: pensionEe,
+      net,
+    })),
+  };
+}
+
+export async function nextPayDate({ companyId: company }: MobileLink): Promise<string | null> {
+  const run = await PayrollBatches.findOne({ company, payDate: { $gte: clock.today() } })
+    .select("payDate")
+    .sort({ payDate: 1 })
+    .lean();
+  return run?.payDate ?? null;
+}

@@ -1,0 +1,105 @@
+/** Turns the months of a company's HMRC liability into the phone's items. No amount owed is computed here. */
+import type { AllowanceNote, PaymentMonth } from "@quorvex/contracts/api/mobile/employerViews";
+import type {
+  HmrcLiability,
+  LiabilityBreakdown,
+  LiabilityMonth,
+} from "@quorvex/contracts/hmrcLiability";
+import type { Day } from "@quorvex/contracts/payPeriod";
+import { taxMonth } from "@quorvex/rules/calendar/taxCalendar";
+import { sumPounds } from "@quorvex/rules/money/pounds";
+import { yearLabel } from "@quorvex/rules/rti/epsCalendar";
+import { pensionDueDate } from "@quorvex/rules/rti/hmrcLiability";
+
+/** What one pay run pays besides HMRC. `pension` is the employees' and the employer's together. */
+export interface RunExtras {
+  payDate: Day;
+  net: number;
+  pension: number;
+}
+
+const quarterOf = (month: number): number => Math.ceil(month / 3);
+
+/** The liability months that are paid together with `month`: itself, or its quarter. */
+export function monthsPaidWith(
+  { frequency, months }: HmrcLiability,
+  month: number,
+): LiabilityMonth[] {
+  return months.filter((other) =>
+    frequency === "quarterly" ? quarterOf(other.month) === quarterOf(month) : other.month === month,
+  );
+}
+
+/** The item that covers a tax month, if the liability has one. */
+export function paymentItem(
+  liability: HmrcLiability,
+  allRuns: readonly RunExtras[],
+  askedMonth: number,
+): PaymentMonth | undefined {
+  const months = monthsPaidWith(liability, askedMonth);
+  const last = months.at(-1);
+  if (!last) return undefined;
+  const runs = allRuns.filter(({ payDate }) =>
+    months.some(({ month }) => month === taxMonth(payDate)),
+  );
+  const payDates = [...new Set(runs.map(({ payDate }) => payDate))].toSorted();
+  const pension = sumPounds(runs.map((run) => run.pension));
+  const common = {
+    taxYear: yearLabel(liability.taxYear),
+    month: last.month,
+    state: months.some(({ state }) => state === "estimate") ? "estimate" : "final",
+    hmrc: {
+      amount: sumPounds(months.map(({ amount }) => amount)),
+      dueDate: last.dueDate,
+      reference: last.reference,
+    },
+    netPay: { amount: sumPounds(runs.map(({ net }) => net)), payDates },
+  } as const;
+  if (liability.frequency === "quarterly") {
+    const quarter = quarterOf(last.month);
+    return { ...common, quarter, label: `Quarter ${quarter}`, pension: { amount: pension } };
+  }
+  const lastPayDate = payDates.at(-1);
+  const dueBy = pension > 0 && lastPayDate ? pensionDueDate(lastPayDate) : null;
+  return {
+    ...common,
+    label: `Month ${last.month}`,
+    pension: { amount: pension, dueBy },
+    ...(last.carried < 0 && { carried: last.carried }),
+  };
+}
+
+export function paymentItems(liability: HmrcLiability, runs: readonly RunExtras[]): PaymentMonth[] {
+  const items = liability.months.flatMap(({ month }) => paymentItem(liability, runs, month) ?? []);
+  // Every month of a quarter gives the same item.
+  return [...new Map(items.map((item) => [item.month, item])).values()];
+}
+
+export function summedBreakdown(months: readonly LiabilityMonth[]): LiabilityBreakdown {
+  const sum = (line: keyof LiabilityBreakdown): number =>
+    sumPounds(months.map(({ breakdown }) => breakdown[line]));
+  return {
+    tax: sum("tax"),
+    eeNI: sum("eeNI"),
+    erNI: sum("erNI"),
+    studentLoan: sum("studentLoan"),
+    pgLoan: sum("pgLoan"),
+    class1A: sum("class1A"),
+    statutoryRecovered: sum("statutoryRecovered"),
+    employmentAllowance: sum("employmentAllowance"),
+    cis: sum("cis"),
+    levy: sum("levy"),
+  };
+}
+
+export function allowanceNote(
+  yearsMonths: readonly LiabilityMonth[],
+  upToMonth: number,
+  cap: number,
+): AllowanceNote | null {
+  const usedBy = (last: number): number =>
+    summedBreakdown(yearsMonths.filter(({ month }) => month <= last)).employmentAllowance;
+  const used = usedBy(upToMonth);
+  const usedUp = yearsMonths.find(({ month }) => month <= upToMonth && usedBy(month) >= cap);
+  return used > 0 ? { used, cap, usedUpInMonth: usedUp?.month ?? null } : null;
+}

@@ -1,0 +1,152 @@
+/** A company's staff, as its employer sees them. Removed employees never appear. */
+import type { StaffMember, StaffRow } from "@quorvex/contracts/api/mobile/employerViews";
+import { toYmd } from "@quorvex/rules/calendar/days";
+import type { Types } from "mongoose";
+import { fullName } from "../../../core/audit/actor.ts";
+import { escapePattern } from "../../../platform/literalPattern.ts";
+import { Payrolls } from "../../../records/payRuns/payrolls.ts";
+import { MobileInvites } from "../../../records/phone/mobileInvites.ts";
+import type { MobileLink } from "../../../records/phone/mobileLinks.ts";
+import { Employees } from "../../../records/workforce/employees.ts";
+import { linkedEmployeeIds } from "../../services/links/links.ts";
+import { type Employment, periodOf, visibleVersions } from "../documents/payslips.ts";
+import { idIn, textIn } from "../frame/input.ts";
+import { found } from "../frame/refusals.ts";
+
+const MAX_ROWS = 500;
+const MAX_SEARCH_LENGTH = 200;
+const RECENT_PAYSLIPS = 6;
+const ROW_FIELDS =
+  "firstName lastName jobTitle dateStarted payrollType leavingDetails.status leavingDetails.dateOfLeaving";
+const CARD_FIELDS = `${ROW_FIELDS} salaryType fullAddress addressAbroad foreignCountry nicNumber`;
+
+const IN_STATE = {
+  active: { "leavingDetails.status": { $ne: true } },
+  left: { "leavingDetails.status": true },
+};
+
+/** Leaves out the nil payrolls that only report a leaving or correct a closed year. */
+export const REAL_PAYMENT = { "payment.leaverOnly": { $ne: true }, "payment.ytdCorrection": null };
+
+const staffOf = ({ companyId }: MobileLink) =>
+  ({ companyId, status: { $ne: "inactive" } }) as const;
+
+export async function findEmployee(link: MobileLink, employeeId: string) {
+  return found(
+    await Employees.findOne({ ...staffOf(link), _id: idIn(employeeId) })
+      .select(CARD_FIELDS)
+      .lean(),
+  );
+}
+
+type StaffRecord = Awaited<ReturnType<typeof findEmployee>>;
+
+export async function findEmployment(link: MobileLink, employeeId: string): Promise<Employment> {
+  return { companyId: link.companyId, employeeId: (await findEmployee(link, employeeId))._id };
+}
+
+function memberOf(employee: StaffRecord): StaffMember {
+  return {
+    employeeId: String(employee._id),
+    name: fullName(employee),
+    jobTitle: employee.jobTitle ?? "",
+    start: toYmd(employee.dateStarted),
+    state: employee.leavingDetails?.status ? "left" : "active",
+    payFrequency: employee.payrollType ?? "",
+  };
+}
+
+/** Computed in the database: a year of weekly payrolls, each with its payslip's page, is too much to load. */
+async function lastNets(
+  company: Types.ObjectId,
+  ids: Types.ObjectId[],
+): Promise<Map<string, number>> {
+  const rows = await Payrolls.aggregate<{ _id: Types.ObjectId; net: number | null }>([
+    { $match: { company, employee: { $in: ids }, ...REAL_PAYMENT } },
+    { $project: { employee: 1, netSalary: 1, createdAt: 1, paidOn: "$payment.paymentDate" } },
+    { $sort: { paidOn: -1, createdAt: -1 } },
+    { $group: { _id: "$employee", net: { $first: "$netSalary" } } },
+  ]);
+  return new Map(rows.map(({ _id, net }) => [String(_id), net ?? 0]));
+}
+
+async function appStates(
+  companyId: Types.ObjectId,
+  ids: Types.ObjectId[],
+): Promise<(employeeId: string) => StaffRow["appState"]> {
+  const [linked, invitedIds] = await Promise.all([
+    linkedEmployeeIds(ids),
+    MobileInvites.distinct("employeeId", { companyId, employeeId: { $in: ids }, usedAt: null }),
+  ]);
+  const invited = new Set(invitedIds.map(String));
+  return (employeeId) => {
+    if (linked.has(employeeId)) return "linked";
+    return invited.has(employeeId) ? "invited" : "none";
+  };
+}
+
+function searchFilter(sent: unknown) {
+  const text = textIn(sent).trim().slice(0, MAX_SEARCH_LENGTH);
+  const contains = { $regex: escapePattern(text), $options: "i" };
+  return text
+    ? { $or: [{ firstName: contains }, { lastName: contains }, { jobTitle: contains }] }
+    : {};
+}
+
+export async function employees(
+  link: MobileLink,
+  { status, q }: { status?: unknown; q?: unknown },
+): Promise<StaffRow[]> {
+  const state = status === "active" || status === "left" ? IN_STATE[status] : {};
+  const staff = await Employees.find({ ...staffOf(link), ...state, ...searchFilter(q) })
+    .select(ROW_FIELDS)
+    .sort({ firstName: 1, lastName: 1 })
+    .limit(MAX_ROWS)
+    .lean();
+  const ids = staff.map(({ _id }) => _id);
+  const [appStateOf, nets] = await Promise.all([
+    appStates(link.companyId, ids),
+    lastNets(link.companyId, ids),
+  ]);
+  return staff.map((employee) => {
+    const member = memberOf(employee);
+    const end = member.state === "left" ? toYmd(employee.leavingDetails?.dateOfLeaving) : null;
+    return Object.assign(member, {
+      end: end ?? undefined,
+      lastNet: nets.get(member.employeeId) ?? null,
+      appState: appStateOf(member.employeeId),
+    });
+  });
+}
+
+export async function employeesCounts(link: MobileLink): Promise<{ active: number; left: number }> {
+  const count = (state: keyof typeof IN_STATE) =>
+    Employees.countDocuments({ ...staffOf(link), ...IN_STATE[state] });
+  const [active, left] = await Promise.all([count("active"), count("left")]);
+  return { active, left };
+}
+
+/** "AB123456C" becomes "AB••••56C". */
+function maskNino(nino = ""): string | null {
+  const plain = nino.replaceAll(/\s/gu, "");
+  return plain ? `${plain.slice(0, 2)}••••${plain.slice(6)}` : null;
+}
+
+export async function employeeCard(link: MobileLink, employeeId: string) {
+  const employee = await findEmployee(link, employeeId);
+  const recent = await visibleVersions({ companyId: link.companyId, employeeId: employee._id })
+    .sort({ publishedAt: -1 })
+    .limit(RECENT_PAYSLIPS);
+  return {
+    ...memberOf(employee),
+    salaryType: employee.salaryType ?? "",
+    address: (employee.addressAbroad ? employee.foreignCountry : employee.fullAddress) || null,
+    ninoMasked: maskNino(employee.nicNumber),
+    recentPayslips: recent.map((publication) => ({
+      pubId: publication._id,
+      period: periodOf(publication),
+      net: publication.summary?.net ?? 0,
+      version: publication.version,
+    })),
+  };
+}

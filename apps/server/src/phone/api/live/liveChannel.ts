@@ -1,0 +1,81 @@
+/** The phone's socket server. It is separate from the desktop's: its own handshake, rooms and adapter key. */
+import type { Server as HttpServer } from "node:http";
+import type { MobileHandshakeRefusal } from "@quorvex/contracts/mobileLive";
+import { createAdapter } from "@socket.io/redis-adapter";
+import type { Express } from "express";
+import { Server } from "socket.io";
+import { setLocal } from "../../../core/realtime/mobileEmit.ts";
+import { HANDSHAKE_LIMIT } from "../../../office/live/policy.ts";
+import { keyedBuckets } from "../../../office/live/tokenBuckets.ts";
+import { logFor } from "../../../platform/log.ts";
+import { safeRedis } from "../../../platform/redisClients.ts";
+import { settings } from "../../../platform/settings.ts";
+import { addressOf, trackUpgrades } from "../../../platform/upgrades.ts";
+import { type AuthFailure, resolve } from "../access/mobileAuth.ts";
+import { textIn } from "../frame/input.ts";
+import { type PhoneServer, type PhoneSocket, socketSessions } from "./socketSessions.ts";
+
+const CODES: Record<AuthFailure, MobileHandshakeRefusal> = {
+  unauth: "TOKEN_INVALID",
+  expired: "TOKEN_EXPIRED",
+  revoked: "TOKEN_REVOKED",
+  state: "STATE_UNAVAILABLE",
+};
+
+function refused(message: "rate" | "unauth", code: MobileHandshakeRefusal): Error {
+  return Object.assign(new Error(message), { data: { code } });
+}
+
+function guardHandshakes(io: PhoneServer, app: Express): void {
+  const handshakes = keyedBuckets(HANDSHAKE_LIMIT);
+  async function refusalOf(socket: PhoneSocket): Promise<Error | undefined> {
+    if (!handshakes.take(addressOf(socket.request, app))) return refused("rate", "RATE_LIMITED");
+    const token = textIn(socket.handshake.auth["token"]);
+    if (!token) return refused("unauth", "TOKEN_MISSING");
+    const session = await resolve(`Bearer ${token}`);
+    if (typeof session === "string") return refused("unauth", CODES[session]);
+    socket.data = session;
+    return undefined;
+  }
+  async function decide(socket: PhoneSocket, next: (refusal?: Error) => void): Promise<void> {
+    next(await refusalOf(socket).catch(() => refused("unauth", "TOKEN_INVALID")));
+  }
+  io.use((socket, next) => void decide(socket, next));
+}
+
+/** Joins the other instances through Redis. Returns the function that disconnects again. */
+function joinCluster(io: PhoneServer): () => void {
+  const clients = [
+    safeRedis("mobile-adapter-pub"),
+    safeRedis("mobile-adapter-sub", { subscriber: true }),
+  ] as const;
+  try {
+    io.adapter(createAdapter(...clients, { key: settings().MOBILE_SOCKET_KEY }));
+  } catch (error) {
+    logFor("mobile realtime").error("redis adapter atlandı:", error);
+  }
+  return () => clients.forEach((client) => client.disconnect());
+}
+
+/** Returns the function that ends every connection. The HTTP server keeps running, so that its requests can finish. */
+export function attach(server: HttpServer, app: Express): () => void {
+  const upgraded = trackUpgrades(server);
+  const io: PhoneServer = new Server(server, {
+    // Without long polling the instances need no sticky routing.
+    transports: ["websocket"],
+    serveClient: false,
+    pingInterval: 25_000,
+    pingTimeout: 20_000,
+    maxHttpBufferSize: 100_000,
+  });
+  const leaveCluster = joinCluster(io);
+  guardHandshakes(io, app);
+  io.on("connection", socketSessions());
+  setLocal(io);
+  return () => {
+    io.engine.close();
+    for (const socket of upgraded) socket.destroy();
+    setLocal(null);
+    leaveCluster();
+  };
+}

@@ -1,0 +1,227 @@
+import { EDIT_WINDOW_MS } from "@quorvex/contracts/chat";
+import mongoose from "mongoose";
+import { afterAll, afterEach, beforeAll, beforeEach, expect, test } from "vitest";
+import { type Bureau, makeBureau } from "../../../../test/bureau.ts";
+import { connect, type LiveApi, startLiveApi } from "../../../../test/live.ts";
+import { makeEmployee } from "../../../../test/payRuns.ts";
+import { makeLink, notifiedTypes, refusalOf, switchAppsOn } from "../../../../test/phone.ts";
+import { loadTestSettings } from "../../../../test/settings.ts";
+import { setLocal } from "../../../core/realtime/mobileEmit.ts";
+import { ChatMessageLogs } from "../../../records/office/chatMessageLogs.ts";
+import { ChatMessages } from "../../../records/office/chatMessages.ts";
+import type { MobileLink } from "../../../records/phone/mobileLinks.ts";
+import { installRawMobileGuard, rawGuardViolations } from "../../../records/rawMobileGuard.ts";
+import { Companies, type CompanyRecord } from "../../../records/workforce/companies.ts";
+import { Employees } from "../../../records/workforce/employees.ts";
+import {
+  deleteMessage,
+  editMessage,
+  messagesForLink,
+  postMessage,
+} from "../../services/chat/clientMessages.ts";
+import {
+  listForAccount,
+  markRead,
+  openConversation,
+  relayTyping,
+} from "../../services/chat/conversations.ts";
+import { onCompanyTransfer } from "../../services/onCompanyTransfer.ts";
+import { createRequest } from "../../services/requests/createRequest.ts";
+
+let api: LiveApi;
+let bureau: Bureau;
+let company: CompanyRecord;
+let link: MobileLink;
+let sentToPhones: { rooms: string[]; event: string }[];
+
+const runAs = (QV_MOBILE_PROCESS: string) =>
+  loadTestSettings({ REDIS_URL: api.redis.url, QV_MOBILE_PROCESS });
+
+beforeAll(async () => {
+  api = await startLiveApi();
+});
+beforeEach(async () => {
+  bureau = await makeBureau(api);
+  ({ company } = bureau.ann);
+  link = await makeLink({ companyId: company._id, employeeId: (await makeEmployee(company))._id });
+  sentToPhones = [];
+  setLocal({ to: (rooms) => ({ emit: (event) => sentToPhones.push({ rooms, event }) }) });
+});
+afterEach(() => void runAs(""));
+afterAll(() => api.stop());
+
+const messagesOf = (conversationId: string) => `/chat/clients/${conversationId}/messages`;
+const desktopList = async () =>
+  (await bureau.ann.call("GET", `/chat/clients?companyId=${company.id}`)).body.data.conversations;
+
+test("a phone's message is unread on the desktop, and the answer reaches the phone once", async () => {
+  const first = await postMessage({ link, text: " Is my tax code right? ", clientId: "send-1" });
+  const { conversationId } = first;
+  expect(await postMessage({ link, text: "again", clientId: "send-1" })).toEqual({
+    ...first,
+    deduped: true,
+  });
+  expect(await desktopList()).toMatchObject([
+    { id: conversationId, kind: "client_employee", unread: 1 },
+  ]);
+  expect((await bureau.ben.call("GET", messagesOf(conversationId))).status).toBe(404);
+  expect(
+    (await bureau.ann.call("POST", `/chat/clients/${conversationId}/read`, { seq: 9 })).body.data
+      .readSeq,
+  ).toBe(1);
+  expect(await desktopList()).toMatchObject([{ unread: 0 }]);
+
+  const send = (text: unknown) =>
+    bureau.ann.call("POST", messagesOf(conversationId), { text, clientId: "answer-1" });
+  const refused = [await send(1), await send(" "), await send("x".repeat(4_001))];
+  expect(refused.map(({ body }) => body.code)).toEqual([
+    "CHAT_TEXT_INVALID",
+    "CHAT_TEXT_REQUIRED",
+    "CHAT_TEXT_TOO_LONG",
+  ]);
+  expect([(await send("Yes")).status, (await send("Yes")).status]).toEqual([201, 200]);
+  expect(sentToPhones.map(({ event }) => event)).toEqual([
+    "chat:message",
+    "chat:read",
+    "chat:message",
+    "notification:new",
+  ]);
+  expect((await listForAccount(link)).items).toMatchObject([{ id: conversationId, unread: 1 }]);
+  expect(await messagesForLink({ link, conversationId })).toMatchObject({
+    readSeqOther: 2,
+    items: [
+      { text: "Is my tax code right?", mine: true },
+      { text: "Yes", mine: false },
+    ],
+  });
+  const page = await bureau.ann.call("GET", `${messagesOf(conversationId)}?limit=-1&before=abc`);
+  expect(page.body.data).toMatchObject({ readSeqOther: 1, messages: [{ seq: 2, mine: true }] });
+});
+
+test("a phone process reaches the desktop's socket over the bridge, and reads companies only through their view", async () => {
+  const [ann, ben] = [
+    await connect(api.url, bureau.ann.token),
+    await connect(api.url, bureau.ben.token),
+  ];
+  const pipeline = [{ $project: { agentId: 1, teamID: 1, mobileSettings: 1 } }];
+  await mongoose.connection.createCollection("mobile_v_companies", {
+    viewOn: "companies",
+    pipeline,
+  });
+  expect(installRawMobileGuard({ mode: "log" })).toEqual({
+    installed: ["Companies", "Users", "Teams"],
+    mode: "log",
+  });
+  expect(installRawMobileGuard({ mode: "throw" })).toEqual({ already: true });
+  runAs("1");
+  const { conversationId, message } = await postMessage({ link, text: "Hello" });
+  await expect
+    .poll(() => ann.events("chat:message"))
+    .toEqual([{ conversationId, messageId: message.id, seq: 1, kind: "client" }]);
+  await createRequest({ link, kind: "question", payload: { message: "Hello" } });
+  await expect.poll(() => ann.events("notification:new")).toHaveLength(1);
+  await relayTyping({ conversationId, accountId: link.accountId });
+  await expect.poll(() => ann.events("chat:typing")).toEqual([{ conversationId }]);
+  await ben.flush();
+  expect(ben.events("chat:message")).toEqual([]);
+  // This one process plays both sides: the two raw reads are those of the bridge's subscriber.
+  expect(rawGuardViolations()).toEqual(
+    [1, 2].map(() => expect.stringContaining("ham 'companies' findOne YASAK")),
+  );
+});
+
+test("only a Viewer with the chat key takes part in the company's chat", async () => {
+  const viewerWith = (...permissions: "act.chat"[]) =>
+    makeLink({ companyId: company._id, role: "viewer", permissions });
+  const [talker, silent] = [await viewerWith("act.chat"), await viewerWith()];
+  const [one, other] = await Promise.all([
+    openConversation({ link: talker }),
+    openConversation({ link: talker }),
+  ]);
+  const conversationId = String(one._id);
+  expect(other._id).toEqual(one._id);
+  expect(await refusalOf(messagesForLink({ link: silent, conversationId }))).toMatchObject({
+    status: 403,
+  });
+  expect(await refusalOf(messagesForLink({ link, conversationId }))).toMatchObject({ status: 404 });
+  expect(await markRead({ conversationId, accountId: silent.accountId, seq: 1 })).toEqual({
+    ok: false,
+    code: "CHAT_NOT_FOUND",
+  });
+  await bureau.owner.call("POST", messagesOf(conversationId), { text: "Hours, please" });
+  expect(await Promise.all([talker, silent, link].map(notifiedTypes))).toEqual([
+    ["chat_message"],
+    [],
+    [],
+  ]);
+
+  await switchAppsOn(company, { chat: false });
+  expect(await refusalOf(postMessage({ link: talker, conversationId, text: "Hi" }))).toMatchObject({
+    code: "MOBILE_CHAT_OFF",
+  });
+  expect((await listForAccount(talker)).items).toEqual([]);
+});
+
+test("a client changes only its own message, for 15 minutes, and until 30 days after leaving", async () => {
+  const { conversationId, message } = await postMessage({ link, text: "Frist" });
+  const mine = { link, messageId: message.id };
+  expect((await editMessage({ ...mine, text: "First" })).message).toMatchObject({
+    text: "First",
+    editedAt: expect.any(String),
+  });
+  expect([await deleteMessage(mine), await deleteMessage(mine)]).toEqual([
+    { ok: true },
+    { ok: true },
+  ]);
+  expect(await ChatMessageLogs.find({ messageId: message.id }).lean()).toMatchObject([
+    { before: "Frist" },
+    { before: "First" },
+  ]);
+
+  const theirs = (await bureau.ann.call("POST", messagesOf(conversationId), { text: "Hello" })).body
+    .data.message.id;
+  const old = (await postMessage({ link, text: "Old" })).message.id;
+  await ChatMessages.updateOne({ _id: old }, { createdAt: Date.now() - EDIT_WINDOW_MS - 1_000 });
+  const refusals = [
+    await refusalOf(editMessage({ ...mine, text: "Back" })),
+    await refusalOf(deleteMessage({ link, messageId: theirs })),
+    await refusalOf(deleteMessage({ link, messageId: old })),
+  ];
+  expect(refusals.map(({ code }) => code)).toEqual([
+    "MOBILE_CHAT_DELETED",
+    "MOBILE_CHAT_NOT_OWN",
+    "MOBILE_CHAT_EDIT_WINDOW",
+  ]);
+
+  const leaveOn = (dateOfLeaving: string) =>
+    Employees.updateOne({ _id: link.employeeId }, { leavingDetails: { dateOfLeaving } });
+  await leaveOn("2026-09-26");
+  await postMessage({ link, text: "On the 30th day" });
+  await leaveOn("2026-09-25");
+  expect(await refusalOf(postMessage({ link, text: "Too late" }))).toMatchObject({
+    code: "MOBILE_CHAT_ARCHIVED",
+  });
+});
+
+test("a transfer archives the chat, which stays listed, and comes back to life when the company returns", async () => {
+  const { conversationId } = await postMessage({ link, text: "Hello" });
+  async function move(fromAgentId: string, toAgentId: string) {
+    await Companies.updateOne({ _id: company._id }, { agentId: toAgentId });
+    await onCompanyTransfer({ companyId: company._id, fromAgentId, toAgentId });
+    return (await listForAccount(link)).items.map(({ id, archived }) => [id, archived]);
+  }
+  const next = (await makeBureau(api)).owner;
+  expect(await move(bureau.owner.id, next.id)).toEqual([
+    [null, false],
+    [conversationId, true],
+  ]);
+  expect(await refusalOf(postMessage({ link, conversationId, text: "Hi" }))).toMatchObject({
+    code: "MOBILE_CHAT_ARCHIVED",
+  });
+  expect((await next.call("GET", messagesOf(conversationId))).status).toBe(404);
+  const fresh = (await postMessage({ link, text: "Hello, new team" })).conversationId;
+  expect(await move(next.id, bureau.owner.id)).toEqual([
+    [conversationId, false],
+    [fresh, true],
+  ]);
+});

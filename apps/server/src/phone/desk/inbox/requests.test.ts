@@ -1,0 +1,346 @@
+import { REOPEN_WINDOW_MS } from "@quorvex/contracts/serviceRequest";
+import { Types } from "mongoose";
+import { afterAll, beforeAll, beforeEach, expect, test } from "vitest";
+import { type Bureau, failNext, makeBureau } from "../../../../test/bureau.ts";
+import { type LiveApi, startLiveApi } from "../../../../test/live.ts";
+import { makeEmployee, makePayRun } from "../../../../test/payRuns.ts";
+import {
+  makeLink,
+  makeRequest,
+  notifiedTypes,
+  PATIENT_QUEUES,
+  queuedJobs,
+  refusalOf,
+} from "../../../../test/phone.ts";
+import { beforeNext } from "../../../../test/races.ts";
+import { Notifications } from "../../../records/core/notifications.ts";
+import type { MobileLink } from "../../../records/phone/mobileLinks.ts";
+import { ServiceRequests } from "../../../records/phone/serviceRequests.ts";
+import type { CompanyRecord } from "../../../records/workforce/companies.ts";
+import { Employees } from "../../../records/workforce/employees.ts";
+import { onCompanyTransfer, onCompanyTransferReverted } from "../../services/onCompanyTransfer.ts";
+import { publishBatch } from "../../services/publication/publish.ts";
+import {
+  getForClient,
+  listForClient,
+  reopen,
+  withdraw,
+} from "../../services/requests/clientRequests.ts";
+import { createRequest } from "../../services/requests/createRequest.ts";
+import { addMessage } from "../../services/requests/messages.ts";
+import { runReminder, runReminderJob, sweepReminders } from "../../services/requests/reminders.ts";
+import { scopeFor } from "../../services/requests/scope.ts";
+
+const NEXT_WEEK = { now: new Date(Date.now() + 7 * 86_400_000) };
+const RESOLVED = { status: "resolved", resolution: { type: "no_change" } };
+
+let api: LiveApi;
+let bureau: Bureau;
+let company: CompanyRecord;
+let owner: MobileLink;
+
+beforeAll(async () => {
+  api = await startLiveApi(PATIENT_QUEUES);
+});
+beforeEach(async () => {
+  await api.database.clear();
+  bureau = await makeBureau(api);
+  ({ company } = bureau.ann);
+  owner = await makeLink({ companyId: company._id });
+});
+afterAll(() => api.stop());
+
+const ask = (link = owner) =>
+  createRequest({ link, kind: "question", payload: { message: "When is payday?" } });
+const answer = (requestId: string, link = owner) =>
+  addMessage({
+    requestId,
+    scope: scopeFor({ link }),
+    authorKind: "client",
+    actorLink: link,
+    text: "Thanks",
+  });
+const desktopNotices = async () =>
+  (await Notifications.find().sort({ code: 1 })).map(({ code }) => code);
+const listed = async (query = "", person = bureau.owner) =>
+  (await person.call("GET", `/requests${query}`)).body.data;
+
+test("a request is opened, reminded, answered and applied", async () => {
+  const employee = await makeEmployee(company);
+  const payload = {
+    fields: { pay: { type: "salary", annual: 32_000 } },
+    effectiveDate: "2026-11-01",
+  };
+  const { id, ref } = await createRequest({
+    link: owner,
+    kind: "change",
+    employeeId: employee.id,
+    payload,
+    subject: "x".repeat(200),
+  });
+  expect(ref).toMatch(/^RQ-2610-\d{4}$/u);
+  await expect
+    .poll(() => queuedJobs(api.redis.url, "mobile-reminders"))
+    .toMatchObject([{ id: `reminder-${id}`, data: { requestId: id } }]);
+  await expect.poll(desktopNotices).toEqual(["request.new"]);
+  const [row] = (await listed()).items;
+  expect(row).toMatchObject({ id, unread: true, subject: "x".repeat(120) });
+
+  expect(await runReminderJob({ requestId: id })).toEqual({ skipped: "not_due" });
+  await failNext(Notifications, "update", { errorCode: 8_000 });
+  expect(
+    [
+      await sweepReminders(NEXT_WEEK),
+      await sweepReminders(NEXT_WEEK),
+      await sweepReminders(NEXT_WEEK),
+    ].map(({ reminded }) => reminded),
+  ).toEqual([0, 1, 0]);
+  expect(await desktopNotices()).toEqual(["request.new", "request.reminder"]);
+  expect((await bureau.ann.call("GET", `/requests/${id}`)).body.data.request.payload).toEqual(
+    payload,
+  );
+  expect((await listed()).items).toEqual([{ ...row, unread: false }]);
+
+  const reply = await bureau.ann.call("POST", `/requests/${id}/messages`, { text: " From when? " });
+  expect(reply.body.data).toMatchObject({
+    status: "waiting_client",
+    message: { authorName: "Ann Clerk", text: "From when?" },
+  });
+  expect(await listForClient({ link: owner, status: "open" })).toMatchObject([
+    { id, unread: true },
+  ]);
+  expect((await answer(id)).status).toBe("in_progress");
+  expect(await refusalOf(withdraw({ link: owner, requestId: id }))).toMatchObject({
+    code: "REQUEST_BAD_TRANSITION",
+  });
+
+  const apply = () =>
+    bureau.ann.call("POST", `/requests/${id}/apply-result`, { employeeId: employee.id });
+  expect((await apply()).body.data.request.resolution).toMatchObject({
+    type: "applied",
+    by: bureau.ann.id,
+    employeeId: employee.id,
+  });
+  expect((await apply()).status).toBe(409);
+  await expect
+    .poll(async () => (await notifiedTypes(owner)).toSorted())
+    .toEqual(["request_reply", "request_status", "staff_change_done"]);
+  expect(await getForClient({ link: owner, requestId: id })).toMatchObject({
+    reopenable: true,
+    employeeName: `Joan ${employee.lastName}`,
+  });
+  expect(await refusalOf(answer(id))).toMatchObject({ code: "MOBILE_REQUEST_CLOSED" });
+});
+
+test("bad input stores nothing", async () => {
+  const stranger = await makeEmployee(bureau.ben.company);
+  const link = await makeLink({
+    companyId: company._id,
+    employeeId: (await makeEmployee(company))._id,
+  });
+  const { run } = await makePayRun(bureau.ben.company, {
+    payDate: "2026-10-23",
+    payrolls: [{ employee: stranger }],
+  });
+  const publicationId = (await publishBatch(run._id)).results[0]?.pubId;
+  const query = { link, kind: "payslip_query", payload: { category: "hours", message: "Short?" } };
+  const leaver = {
+    link: owner,
+    kind: "leaver",
+    payload: { lastWorkingDay: "2026-10-30", reason: "resigned" },
+  };
+  const cases = [
+    [{ ...leaver, link }, { code: "MOBILE_BAD_KIND" }],
+    [{ ...leaver, payload: {} }, { fields: { lastWorkingDay: "required", reason: "invalid" } }],
+    [leaver, { fields: { employeeId: "required" } }],
+    [
+      { ...leaver, employeeId: stranger.id, batchId: run.id },
+      { fields: { employeeId: "invalid", batchId: "invalid" } },
+    ],
+    [query, { fields: { publicationId: "required" } }],
+    [{ ...query, publicationId }, { status: 404 }],
+  ] as const;
+  for (const [input, refusal] of cases)
+    expect(await refusalOf(createRequest(input))).toMatchObject(refusal);
+  expect(await ServiceRequests.countDocuments()).toBe(0);
+});
+
+test("a Viewer sees and acts by its keys; a former employee can only read and withdraw", async () => {
+  const viewer = await makeLink({ companyId: company._id, role: "viewer" });
+  const question = await ask();
+  const change = await makeRequest(company, {
+    kind: "change",
+    payload: { fields: { pay: { type: "salary", annual: 1 } }, effectiveDate: "2026-11-01" },
+  });
+  expect(await listForClient({ link: viewer })).toMatchObject([{ id: question.id }]);
+  expect(await refusalOf(answer(question.id, viewer))).toMatchObject({
+    status: 403,
+    key: "act.requests",
+  });
+  const seen = await getForClient({
+    link: { ...viewer, permissions: ["act.staffChanges"] },
+    requestId: String(change._id),
+  });
+  expect(JSON.stringify(seen)).not.toContain("annual");
+
+  const link = await makeLink({
+    companyId: company._id,
+    employeeId: (await makeEmployee(company))._id,
+  });
+  const { id } = await ask(link);
+  expect(await refusalOf(getForClient({ link: owner, requestId: id }))).toMatchObject({
+    status: 404,
+  });
+  await Employees.updateOne(
+    { _id: link.employeeId },
+    { leavingDetails: { status: true, dateOfLeaving: "2025-09-26" } },
+  );
+  expect([await refusalOf(ask(link)), await refusalOf(answer(id, link))]).toMatchObject([
+    { status: 403 },
+    { status: 403 },
+  ]);
+  expect((await withdraw({ link, requestId: id })).status).toBe("withdrawn");
+});
+
+test("a request reopens once within 14 days, and its second reminder alerts again", async () => {
+  const { id: requestId } = await ask();
+  const again = () => reopen({ link: owner, requestId, text: "Still wrong" });
+  const close = (body: object = RESOLVED) =>
+    bureau.owner.call("PATCH", `/requests/${requestId}`, body);
+  expect(await refusalOf(again())).toEqual({ status: 409, code: "MOBILE_REOPEN_NOT_CLOSED" });
+  await runReminder(requestId);
+  const reminder = { code: "request.reminder" };
+  await Notifications.updateOne(reminder, {
+    readBy: [{ userId: bureau.owner.id, at: new Date() }],
+  });
+  expect([(await close({})).body.fields, (await close({ status: "resolved" })).status]).toEqual([
+    { status: "required" },
+    400,
+  ]);
+  await close();
+
+  await ServiceRequests.updateOne(
+    { _id: requestId },
+    { closedAt: Date.now() - REOPEN_WINDOW_MS - 1 },
+  );
+  expect(await refusalOf(again())).toEqual({ status: 409, code: "MOBILE_REOPEN_EXPIRED" });
+  await ServiceRequests.updateOne({ _id: requestId }, { closedAt: new Date() });
+  expect(await again()).toMatchObject({
+    status: "open",
+    resolution: null,
+    thread: [{ text: "Still wrong" }],
+  });
+  await sweepReminders(NEXT_WEEK);
+  expect(await Notifications.find(reminder).lean()).toMatchObject([{ stage: 2, readBy: [] }]);
+  await close();
+  expect(await refusalOf(again())).toEqual({ status: 409, code: "MOBILE_REOPEN_ALREADY" });
+});
+
+test("a status change that loses a race changes nothing, while a message still lands", async () => {
+  const { id } = await ask();
+  beforeNext(ServiceRequests, "findOneAndUpdate", () => withdraw({ link: owner, requestId: id }));
+  expect((await bureau.owner.call("PATCH", `/requests/${id}`, RESOLVED)).status).toBe(409);
+
+  const second = await ask();
+  beforeNext(ServiceRequests, "findOneAndUpdate", () =>
+    withdraw({ link: owner, requestId: second.id }),
+  );
+  expect(
+    (await bureau.owner.call("POST", `/requests/${second.id}/messages`, { text: "Hello" })).body
+      .data.status,
+  ).toBe("withdrawn");
+});
+
+test("a reference is found when nearly all of the month's are taken", async () => {
+  const taken = Array.from({ length: 9_999 }, (_, number) => ({
+    ref: `RQ-2610-${String(number).padStart(4, "0")}`,
+  }));
+  await ServiceRequests.collection.insertMany(taken);
+  expect((await ask()).ref).toBe("RQ-2610-9999");
+  expect(await refusalOf(ask())).toEqual({ status: 500, code: "MOBILE_SERVER_ERROR" });
+});
+
+test("the inbox filters, counts and pages within the caller's scope, also when many rows have one time", async () => {
+  const older = await makeRequest(bureau.ben.company, { kind: "support" });
+  await ServiceRequests.updateOne(
+    { _id: older._id },
+    { updatedAt: new Date("2026-01-01") },
+    { timestamps: false },
+  );
+  await Promise.all(Array.from({ length: 53 }, () => makeRequest(company)));
+  await ServiceRequests.updateMany({ companyId: company._id }, { status: "in_progress" });
+  const first = await listed();
+  expect(first.items).toHaveLength(53);
+  expect(await listed(`?cursor=${first.cursor}`)).toMatchObject({
+    items: [{ id: String(older._id) }],
+    cursor: null,
+  });
+
+  const path = `/requests/${first.items[0].id}`;
+  await bureau.owner.call("PATCH", path, { assignedTo: bureau.ann.id });
+  expect((await bureau.ann.call("GET", "/requests/counts")).body.data).toEqual({
+    open: 53,
+    mine: 1,
+    unassigned: 52,
+  });
+  const pages = await Promise.all([
+    listed("?assigned=me", bureau.ann),
+    listed("?kind=support,nonsense&status=open"),
+    listed("?status=closed"),
+    listed(`?companyId=${company.id}`, bureau.ben),
+  ]);
+  expect(pages.map(({ items }) => items.length)).toEqual([1, 1, 0, 0]);
+  const stranger = (await makeBureau(api)).owner;
+  expect([
+    (await bureau.ben.call("GET", path)).status,
+    (await stranger.call("PATCH", path, RESOLVED)).status,
+  ]).toEqual([404, 404]);
+});
+
+test("a transfer hands the requests over once, without reordering them, and a revert brings them back", async () => {
+  const [open, closed, silent] = [await ask(), await ask(), await ask()];
+  await answer(open.id);
+  for (const { id } of [open, closed])
+    await bureau.ann.call("POST", `/requests/${id}/messages`, { text: "On it" });
+  await bureau.ann.call("PATCH", `/requests/${open.id}`, { assignedTo: bureau.ann.id });
+  await bureau.ann.call("PATCH", `/requests/${closed.id}`, {
+    ...RESOLVED,
+    assignedTo: bureau.ann.id,
+  });
+  const times = async (person = bureau.owner) =>
+    (await listed("", person)).items.map(({ updatedAt }: { updatedAt: string }) => updatedAt);
+  const before = await times();
+
+  const next = (await makeBureau(api)).owner;
+  const move = {
+    companyId: company._id,
+    fromAgentId: bureau.owner.id,
+    toAgentId: next.id,
+    transferId: new Types.ObjectId(),
+  };
+  expect(await onCompanyTransfer(move)).toEqual({
+    ok: true,
+    chatsArchived: 0,
+    requestsMoved: 3,
+    ownersPushed: 1,
+  });
+  expect(await onCompanyTransfer(move)).toMatchObject({ requestsMoved: 0 });
+  expect([await times(next), await times()]).toEqual([before, []]);
+  const details = await Promise.all(
+    [open, closed, silent].map(
+      async ({ id }) => (await next.call("GET", `/requests/${id}`)).body.data.request,
+    ),
+  );
+  expect(details).toMatchObject([
+    { assignedTo: null, thread: [{ prevTeam: false }, { prevTeam: true }] },
+    { assignedTo: bureau.ann.id, thread: [{ prevTeam: true }] },
+    { thread: [] },
+  ]);
+  expect((await notifiedTypes(owner)).filter((type) => type === "transfer_update")).toHaveLength(1);
+  expect(await onCompanyTransferReverted(move)).toEqual({
+    ok: true,
+    chatsRestored: 0,
+    requestsMoved: 3,
+  });
+  expect(await onCompanyTransfer({ ...move, companyId: "nonsense" })).toMatchObject({ ok: false });
+});

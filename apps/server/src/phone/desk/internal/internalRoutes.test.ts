@@ -1,0 +1,258 @@
+import { MAX_UPLOAD } from "@quorvex/contracts/api/mobileInternal";
+import { Types } from "mongoose";
+import { afterAll, beforeAll, describe, expect, test } from "vitest";
+import { startTestApi, type TestApi } from "../../../../test/api.ts";
+import { auditRowsOf } from "../../../../test/bureau.ts";
+import { startTestMail, type TestMail } from "../../../../test/mail.ts";
+import { startTestStore, type TestStore } from "../../../../test/objectStore.ts";
+import { makeEmployee, makePayRun } from "../../../../test/payRuns.ts";
+import { makeCompany, makeUser } from "../../../../test/people.ts";
+import { makeLink, makePhoneAccount } from "../../../../test/phone.ts";
+import { loadTestSettings, TEST_VALUES } from "../../../../test/settings.ts";
+import { closePrinter } from "../../../documents/pdf/printPdf.ts";
+import { readRenderGrant } from "../../../documents/publicLinks/grants.ts";
+import { type AdminRole, AdminUsers } from "../../../records/admin/adminUsers.ts";
+import { Files } from "../../../records/documents/files.ts";
+import { P60Documents } from "../../../records/documents/p60Documents.ts";
+import { MobileAccounts } from "../../../records/phone/mobileAccounts.ts";
+import { MobileDevices } from "../../../records/phone/mobileDevices.ts";
+import { MobileLinks } from "../../../records/phone/mobileLinks.ts";
+import type { CompanyRecord } from "../../../records/workforce/companies.ts";
+import { deviceState } from "../../services/devices/deviceState.ts";
+import { publishBatch, republishPayroll } from "../../services/publication/publish.ts";
+import { resolveAttachments } from "../../services/requests/attachments.ts";
+
+const FORWARDED = { "x-forwarded-for": "203.0.113.9" };
+
+let api: TestApi;
+let mail: TestMail;
+let store: TestStore;
+let settings: Record<string, string>;
+let company: CompanyRecord;
+
+beforeAll(async () => {
+  [mail, store] = await Promise.all([startTestMail(), startTestStore()]);
+  settings = { ...mail.settings, ...store.settings, R2_SIGN_CONTENT_LENGTH: "0" };
+  api = await startTestApi(settings);
+  company = await makeCompany({
+    agentId: (await makeUser({ agentName: "Ledger & Co" }))._id,
+    companyEmail: "Office@Example.com",
+  });
+});
+afterAll(async () => {
+  await closePrinter();
+  await Promise.all([api.stop(), mail.stop(), store.stop()]);
+});
+
+describe("for the mobile API", () => {
+  const token = TEST_VALUES.MOBILE_INTERNAL_SECRET;
+  const call = (path: string, body: object) =>
+    api.call("POST", `/internal/mobile/${path}`, {
+      token,
+      body: { companyId: company.id, ...body },
+    });
+
+  test("only a caller on this machine with the right secret gets in, and each group of routes has a limit", async () => {
+    const path = "/internal/mobile/file-download";
+    expect((await api.call("POST", path, { token, headers: FORWARDED })).body.code).toBe(
+      "MOBILE_INTERNAL_FORBIDDEN",
+    );
+    expect(
+      (await api.call("POST", path, { token: TEST_VALUES.ADMIN_INTERNAL_SECRET })).status,
+    ).toBe(401);
+    loadTestSettings({ ...settings, MOBILE_INTERNAL_FILE_MAX: "1" });
+    const answers = [
+      await call("file-download", {}),
+      await call("file-complete", {}),
+      await call("document-pdf", {}),
+    ];
+    loadTestSettings(settings);
+    expect(answers.map(({ status }) => status)).toEqual([400, 429, 400]);
+  });
+
+  test("a document is served only for its own company and employee, and while it is published", async () => {
+    const employee = await makeEmployee(company);
+    const { run, payrolls } = await makePayRun(company, {
+      payDate: "2026-10-23",
+      payrolls: [{ employee, payslipHtml: "<p>Net</p>" }],
+    });
+    const payslip = {
+      kind: "payslip",
+      resourceId: (await publishBatch(run._id)).results[0]?.pubId,
+      employeeId: employee.id,
+    };
+    const { headers } = await call("document-pdf", payslip);
+    expect([headers.get("content-type"), headers.get("content-disposition")]).toEqual([
+      "application/pdf",
+      expect.stringMatching(/"Payslip-.+\.pdf"/u),
+    ]);
+    const otherId = String(new Types.ObjectId());
+    for (const change of [{ employeeId: otherId }, { employeeId: "x" }, { companyId: otherId }]) {
+      expect((await call("document-pdf", { ...payslip, ...change })).status).toBe(404);
+    }
+    await republishPayroll(String(payrolls[0]?._id), "auto", undefined, true);
+    expect((await call("document-pdf", payslip)).status).toBe(404);
+
+    const { insertedId } = await P60Documents.collection.insertOne({
+      employee: employee._id,
+      company: company._id,
+    });
+    const p60 = { kind: "p60", resourceId: String(insertedId) };
+    expect((await call("document-render-grant", { ...p60, employeeId: otherId })).status).toBe(404);
+    const { grant, path } = (await call("document-render-grant", p60)).body;
+    expect([path, await readRenderGrant(grant)]).toMatchObject([
+      `/pfile/render/${p60.resourceId}`,
+      { k: "p60", cid: company.id },
+    ]);
+  });
+
+  test("an upload completes once, at its real size, and only its uploader can attach it", async () => {
+    const link = await makeLink({ companyId: company._id });
+    const presign = (fields = {}) =>
+      call("file-presign", {
+        kind: "request_attachment",
+        originalName: "p45.exe",
+        mime: "image/png",
+        size: 1,
+        ownerAccountId: link.accountId,
+        ...fields,
+      });
+    async function upload(bytes: number | null) {
+      const { fileId, uploadUrl } = (await presign()).body.data;
+      if (bytes)
+        await fetch(uploadUrl, {
+          method: "PUT",
+          headers: { "content-type": "image/png" },
+          body: new Uint8Array(bytes),
+        });
+      return { fileId, completed: await call("file-complete", { fileId }) };
+    }
+    expect([
+      (await presign({ mime: "constructor" })).status,
+      (await presign({ size: MAX_UPLOAD + 1 })).status,
+    ]).toEqual([415, 400]);
+    expect(await Files.countDocuments()).toBe(0);
+    const [missing, huge, { fileId, completed }] = [
+      await upload(null),
+      await upload(MAX_UPLOAD + 1),
+      await upload(3),
+    ];
+    expect([
+      missing.completed.status,
+      huge.completed.status,
+      (await call("file-complete", { fileId })).status,
+    ]).toEqual([409, 413, 404]);
+    expect(completed.body.data.file).toMatchObject({ size: 3, extension: "png" });
+    expect((await Files.findById(fileId))?.clientVisibility?.employer).not.toBe(true);
+    expect(
+      (await (await fetch((await call("file-download", { fileId })).body.data.url)).arrayBuffer())
+        .byteLength,
+    ).toBe(3);
+    expect(await resolveAttachments(link, [fileId, huge.fileId, "x"])).toMatchObject([
+      { name: "p45.exe" },
+    ]);
+    expect(
+      await resolveAttachments(await makeLink({ companyId: company._id }), [fileId]),
+    ).toBeUndefined();
+  });
+});
+
+describe("for the admin API", () => {
+  async function signedInAdmin(role: AdminRole, claimedRole = role) {
+    const admin = await AdminUsers.create({
+      email: `${String(new Types.ObjectId())}@example.com`,
+      name: "Admin",
+      passwordHash: "-",
+      role,
+    });
+    const headers = { "x-admin-id": admin.id, "x-admin-role": claimedRole };
+    return (method: string, path: string, more = {}) =>
+      api.call(method, `/internal/mobile-admin${path}`, {
+        token: TEST_VALUES.ADMIN_INTERNAL_SECRET,
+        headers: { ...headers, ...more },
+      });
+  }
+
+  test("an admin approves a waiting Owner, once; a viewer and an impostor can't", async () => {
+    const account = await makePhoneAccount({ email: "waiting@example.com" });
+    const { _id } = await makeLink({
+      companyId: company._id,
+      accountId: account._id,
+      status: "pending_admin",
+    });
+    await makeEmployee(company, { jobTitle: "Director", email: "boss@example.com" });
+    const [admin, viewer, impostor] = [
+      await signedInAdmin("admin"),
+      await signedInAdmin("viewer"),
+      await signedInAdmin("viewer", "admin"),
+    ];
+    expect((await viewer("GET", "/pending-owners?q=ledger&page=0")).body.data).toMatchObject({
+      total: 1,
+      items: [
+        {
+          agentOffice: "Ledger & Co",
+          invitedEmail: account.email,
+          companyEmails: ["office@example.com", "boss@example.com"],
+        },
+      ],
+    });
+    const approve = `/pending-owners/${String(_id)}/approve`;
+    const refused = [
+      await viewer("POST", approve),
+      await impostor("POST", approve),
+      await admin("POST", approve, FORWARDED),
+    ];
+    expect(refused.map(({ body }) => body.code)).toEqual([
+      "FORBIDDEN_ROLE",
+      "MOBILE_ADMIN_FORBIDDEN",
+      "MOBILE_ADMIN_FORBIDDEN",
+    ]);
+
+    const both = await Promise.all([admin("POST", approve), admin("POST", approve)]);
+    expect(new Set(both.map(({ body }) => body.code ?? body.data.decision))).toEqual(
+      new Set(["approved", "MOBILE_NOT_PENDING"]),
+    );
+    expect(await MobileLinks.findById(_id).lean()).toMatchObject({
+      status: "active",
+      linkedAt: expect.any(Date),
+    });
+    expect((await mail.next("waiting@example.com")).subject).toContain("approved");
+    expect(await auditRowsOf(String(_id))).toMatchObject([
+      { actorType: "system", meta: { invitedEmailMasked: "w••••••@example.com" } },
+    ]);
+  });
+
+  test("an Owner who is an active Viewer of the company can be rejected but not approved", async () => {
+    const { accountId } = await makeLink({ companyId: company._id, role: "viewer" });
+    const path = `/pending-owners/${String((await makeLink({ companyId: company._id, accountId, status: "pending_admin" }))._id)}`;
+    const admin = await signedInAdmin("super_admin");
+    expect(await admin("POST", `${path}/approve`)).toMatchObject({
+      status: 409,
+      body: { code: "MOBILE_LINK_TAKEN" },
+    });
+    expect((await admin("POST", `${path}/reject`)).body.data).toMatchObject({
+      status: "revoked",
+      decision: "rejected",
+    });
+  });
+
+  test("suspending an account signs its devices out at once; a deleted account can't be changed", async () => {
+    const { _id: accountId } = await makePhoneAccount({ email: "lost@example.com" });
+    const device = await MobileDevices.create({ accountId, installId: "a", refreshHash: "1" });
+    await MobileDevices.create({ accountId, installId: "b", refreshHash: "2" });
+    const [admin, path] = [await signedInAdmin("admin"), `/accounts/${String(accountId)}`];
+    const lookUp = async () => (await admin("GET", "/accounts?email=LOST@example.com")).body.data;
+    expect((await deviceState(device._id)).revoked).toBe(false);
+    expect((await admin("POST", `${path}/suspend`)).body.data.revoked).toBe(2);
+    expect((await deviceState(device._id)).revoked).toBe(true);
+    expect(await lookUp()).toMatchObject({
+      status: "locked",
+      lockedReason: "admin",
+      deviceCount: 0,
+    });
+    await admin("POST", `${path}/unlock`);
+    expect(await lookUp()).toMatchObject({ status: "active", lockedReason: null });
+    await MobileAccounts.updateOne({ _id: accountId }, { status: "deleted" });
+    expect((await admin("POST", `${path}/unlock`)).body.code).toBe("MOBILE_ACCOUNT_DELETED");
+  });
+});

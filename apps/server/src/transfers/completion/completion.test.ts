@@ -1,0 +1,368 @@
+import { describe, expect, test, vi } from "vitest";
+import { failNext } from "../../../test/bureau.ts";
+import { eventually } from "../../../test/eventually.ts";
+import { connect } from "../../../test/live.ts";
+import { uploadFile } from "../../../test/objectStore.ts";
+import { makeEmployee, makePayRun } from "../../../test/payRuns.ts";
+import { makeTeamMember } from "../../../test/people.ts";
+import { makeRequest } from "../../../test/phone.ts";
+import { beforeNext } from "../../../test/races.ts";
+import { withTransferApi } from "../../../test/transferApi.ts";
+import {
+  dataOf,
+  DECLARED,
+  holderOf,
+  inboxOf,
+  inDays,
+  makeParties,
+  moveCompany,
+  type Parties,
+  REASON,
+  request,
+  stored,
+} from "../../../test/transfers.ts";
+import { raise } from "../../core/notifications/notify.ts";
+import { getAgentUsage } from "../../documents/files/storage.ts";
+import { downloadObject } from "../../platform/objectStore/r2Service.ts";
+import { Teams } from "../../records/accounts/teams.ts";
+import { Documents } from "../../records/documents/documents.ts";
+import { Files } from "../../records/documents/files.ts";
+import { PublicLinks } from "../../records/documents/publicLinks.ts";
+import { PayrollBatches } from "../../records/payRuns/payrollBatches.ts";
+import { ServiceRequests } from "../../records/phone/serviceRequests.ts";
+import { CompanyArchiveAccess } from "../../records/transfers/companyArchiveAccess.ts";
+import { CompanyTransfers } from "../../records/transfers/companyTransfers.ts";
+import { Companies } from "../../records/workforce/companies.ts";
+import { Employees } from "../../records/workforce/employees.ts";
+import { sweep } from "../sweep.ts";
+
+const api = withTransferApi();
+const CONTENT = "A signed contract";
+const COPY_ALL = { copyAll: true };
+const LATER = () => ({ now: inDays(1) });
+
+async function withFile() {
+  const parties = await makeParties(api);
+  await uploadFile(api, parties.x.token, {
+    pool: "documents",
+    companyId: parties.company.id,
+    content: CONTENT,
+  });
+  return parties;
+}
+
+async function revert({ x, y }: Parties, id: string) {
+  expect(dataOf(await x.post(`/${id}/revert`, REASON)).revertPending).toBe(true);
+  return y.post(`/${id}/revert`, REASON);
+}
+
+const unsentRun = async ({ company }: Parties, payDate = "2026-10-30") =>
+  (await makePayRun(company, { payDate, submissionStatus: "ready", payrolls: [] })).run;
+
+test("a move hands everything over, and its revert hands it back", async () => {
+  const parties = await withFile();
+  const { x, y, company } = parties;
+  const companyId = company._id;
+  const [oldClerk, newClerk] = await Promise.all(
+    [x, y].map(({ _id }) => makeTeamMember({ agentId: _id })),
+  );
+  await company.set({ teamID: oldClerk?._id }).save();
+  const employee = await makeEmployee(company, {
+    deletionRequest: { status: "pending", requestedByEmail: "clerk@old.example" },
+  });
+  const removalItem = {
+    agentId: x._id,
+    companyId,
+    audience: "user",
+    channel: "team.x",
+    code: "employee_delete_request",
+  } as const;
+  await raise({ ...removalItem, dedupeKey: `empdel:${employee.id}` });
+  const carried = await unsentRun(parties);
+  await Documents.create({
+    agentId: x._id,
+    ownerId: x._id,
+    ownerType: "agent",
+    company: companyId,
+    title: "Offer",
+  });
+  await PublicLinks.collection.insertMany(
+    ["payslip", "file"].map((kind) => ({
+      kind,
+      companyId,
+      agentId: x._id,
+      tokenHash: kind + x.id,
+      token: kind + x.id,
+      revokedAt: null,
+    })),
+  );
+  const phoneRequest = await makeRequest(company);
+  const client = await connect(api.url(), x.token);
+  const picture = async () => ({
+    ...(await holderOf(parties)),
+    member: String((await Companies.findById(companyId))?.teamID),
+    links: (await PublicLinks.find({ companyId }).sort("kind").lean()).map(
+      (link) => link.revokedReason ?? String(link.agentId),
+    ),
+    copies: [
+      await Files.countDocuments({ agentId: y._id }),
+      await Documents.countDocuments({ agentId: y._id }),
+      await getAgentUsage(y._id),
+    ],
+    requestAt: String((await ServiceRequests.findById(phoneRequest._id))?.agentId),
+    toReview: (
+      await PayrollBatches.distinct("_id", { company: companyId, carriedOver: { $ne: null } })
+    ).map(String),
+    archive: (await x.call("GET", `/company-archive/${company.id}`)).status,
+  });
+
+  const id = await moveCompany(parties, COPY_ALL, { teamId: newClerk?.id });
+  expect(await picture()).toEqual({
+    agent: y.id,
+    marker: null,
+    member: newClerk?.id,
+    links: ["company_transfer", y.id],
+    copies: [1, 1, CONTENT.length],
+    requestAt: y.id,
+    toReview: [carried.id],
+    archive: 200,
+  });
+  const copy = await Files.findOne({ agentId: y._id }).orFail();
+  expect(String((await downloadObject(copy)).buffer)).toBe(CONTENT);
+  const moved = await Employees.findById(employee._id).orFail().lean();
+  expect(moved.deletionRequest).toEqual({ status: "rejected", decidedAt: expect.any(Date) });
+  expect([moved.updatedAt, (await PayrollBatches.findById(carried._id))?.updatedAt]).toEqual([
+    employee.updatedAt,
+    carried.updatedAt,
+  ]);
+  expect(await inboxOf(x)).toEqual(["transferAccepted", "transferCompletedOut"]);
+  expect((await x.call("GET", `/companies/${company.id}`)).status).toBe(403);
+  await eventually(() => expect(client.socket.connected).toBe(false));
+  expect(client.events("company:transferring")).toEqual([{ companyId: company.id }]);
+  expect((await x.post(`/${id}/todo`, { key: "hmrc_auth" })).body.field).toBe("key");
+  await x.post(`/${id}/todo`, { key: "hmrc_remove" });
+  expect(dataOf(await y.post(`/${id}/todo`, { key: "hmrc_auth" }))).toEqual({
+    todoDone: ["hmrc_auth"],
+  });
+
+  const madeByY = await unsentRun(parties, "2026-11-30");
+  expect(dataOf(await revert(parties, id))).toMatchObject({
+    revertPending: false,
+    transfer: { status: "reverted" },
+  });
+  expect(await picture()).toEqual({
+    agent: x.id,
+    marker: null,
+    member: oldClerk?.id,
+    links: ["company_transfer", x.id],
+    copies: [0, 0, 0],
+    requestAt: x.id,
+    toReview: [madeByY.id],
+    archive: 404,
+  });
+});
+
+test("a member who has left is not assigned, and a revert restores the member of the moment of the move", async () => {
+  const parties = await makeParties(api);
+  const { x, y, company } = parties;
+  const id = await request(parties);
+  const [latest, leaver] = await Promise.all(
+    [x, y].map(({ _id }) => makeTeamMember({ agentId: _id })),
+  );
+  await Companies.updateOne({ _id: company._id }, { teamID: latest?._id });
+  beforeNext(Companies, "updateOne", () =>
+    Teams.updateOne({ _id: leaver?._id }, { status: "removed" }),
+  );
+  await y.post(`/${id}/accept`, { ...DECLARED, teamId: leaver?.id });
+  expect((await Companies.findById(company._id))?.teamID).toBeNull();
+  await revert(parties, id);
+  expect((await Companies.findById(company._id))?.teamID).toEqual(latest?._id);
+});
+
+test("a blocked transfer tells its agent once, and completes when the work is done", async () => {
+  const parties = await makeParties(api);
+  const id = await request(parties);
+  const overdue = await unsentRun(parties, "2026-10-01");
+  expect(dataOf(await parties.y.post(`/${id}/accept`, DECLARED)).transfer.status).toBe("approved");
+  await sweep();
+  expect((await parties.x.post(`/${id}/complete`)).body.blockers).toEqual([
+    { code: "FPS_OVERDUE_UNSENT", ref: overdue.id },
+  ]);
+  expect((await stored(id)).history.filter(({ event }) => event === "blocked")).toHaveLength(1);
+  expect(await holderOf(parties)).toEqual({ agent: parties.x.id, marker: "approved" });
+  await overdue.set({ submissionStatus: "accepted" }).save();
+  expect((await sweep()).completed).toBe(1);
+});
+
+test.each([
+  ["was lost", null, "completed"],
+  ["is another transfer's", { id: "a".repeat(24), status: "requested" }, "approved"],
+])("a completion whose company marker %s", async (_name, transferState, status) => {
+  const parties = await makeParties(api);
+  const id = await request(parties);
+  await Companies.updateOne({ _id: parties.company._id }, { transferState });
+  expect(dataOf(await parties.y.post(`/${id}/accept`, DECLARED)).transfer.status).toBe(status);
+  await sweep(LATER());
+  expect(await holderOf(parties)).toEqual({ agent: parties.y.id, marker: null });
+});
+
+describe("a process that dies before any one of its writes", () => {
+  const MODELS = [
+    CompanyTransfers,
+    Companies,
+    CompanyArchiveAccess,
+    PayrollBatches,
+    PublicLinks,
+    Employees,
+    ServiceRequests,
+    Documents,
+  ];
+  const WRITES = ["updateOne", "updateMany", "findOneAndUpdate", "deleteMany"] as const;
+  type Native = Record<(typeof WRITES)[number], (...args: unknown[]) => Promise<unknown>>;
+
+  /** Lets `allowed` writes through and fails all later ones. True if any failed. */
+  async function dieAfter(allowed: number, work: () => Promise<unknown>): Promise<boolean> {
+    let writes = 0;
+    const isAlive = () => (writes += 1) <= allowed;
+    vi.spyOn(console, "error").mockReturnValue();
+    for (const collection of MODELS.map((model) => model.collection as unknown as Native)) {
+      for (const write of WRITES) {
+        const original = collection[write].bind(collection);
+        vi.spyOn(collection, write).mockImplementation((...args) =>
+          isAlive() ? original(...args) : Promise.reject(new Error("killed")),
+        );
+      }
+    }
+    await work();
+    vi.restoreAllMocks();
+    return writes > allowed;
+  }
+
+  test("is finished by the sweep, in a move and in a revert", { timeout: 600_000 }, async () => {
+    let allowed = 0;
+    for (let died = true; died; allowed += 1) {
+      const parties = await withFile();
+      const { x, y, company } = parties;
+      const { _id: requestId } = await makeRequest(company);
+      const outcome = async () => ({
+        ...(await holderOf(parties)),
+        usage: await getAgentUsage(y._id),
+        archives: await CompanyArchiveAccess.countDocuments({ agentId: x._id, revokedAt: null }),
+        requestAt: String((await ServiceRequests.findById(requestId))?.agentId),
+      });
+      const id = await request(parties, COPY_ALL);
+      // The first write is the acceptance itself, or the revert's hold.
+      died = await dieAfter(allowed + 1, () => y.post(`/${id}/accept`, DECLARED));
+      await sweep(LATER());
+      expect({ allowed, ...(await outcome()) }).toEqual({
+        allowed,
+        agent: y.id,
+        marker: null,
+        usage: CONTENT.length,
+        archives: 1,
+        requestAt: y.id,
+      });
+      expect(await inboxOf(y)).toContain("transferCompletedIn");
+
+      await x.post(`/${id}/revert`, REASON);
+      await dieAfter(allowed + 1, () => y.post(`/${id}/revert`, REASON));
+      await sweep(LATER());
+      expect({ allowed, ...(await outcome()) }).toEqual({
+        allowed,
+        agent: x.id,
+        marker: null,
+        usage: 0,
+        archives: 0,
+        requestAt: x.id,
+      });
+      expect((await stored(id)).status).toBe("reverted");
+    }
+    expect(allowed).toBeGreaterThan(15);
+  });
+});
+
+test("the sweep repeats a phone hook that failed, after a move and after a revert", async () => {
+  vi.spyOn(console, "error").mockReturnValue();
+  const parties = await makeParties(api);
+  const { _id } = await makeRequest(parties.company);
+  const agentOfRequest = async () => String((await ServiceRequests.findById(_id))?.agentId);
+  await failNext(ServiceRequests, "update", { errorCode: 8 });
+  const id = await moveCompany(parties);
+  expect(await agentOfRequest()).toBe(parties.x.id);
+  await sweep();
+  expect(await agentOfRequest()).toBe(parties.y.id);
+  await failNext(ServiceRequests, "update", { errorCode: 8 });
+  await revert(parties, id);
+  expect(await agentOfRequest()).toBe(parties.y.id);
+  await sweep();
+  expect(await agentOfRequest()).toBe(parties.x.id);
+});
+
+describe("a copy that failed", () => {
+  async function moveWithoutCopy() {
+    vi.spyOn(console, "error").mockReturnValue();
+    const parties = await withFile();
+    await failNext(Files, "insert", { errorCode: 8 });
+    return { ...parties, id: await moveCompany(parties, COPY_ALL) };
+  }
+
+  test("is made by the sweep, and counted once", async () => {
+    const { y, id } = await moveWithoutCopy();
+    await Promise.all([sweep(), sweep()]);
+    expect((await stored(id)).carry).toMatchObject({ filesCopied: 1, copyFailed: 0 });
+    expect(await getAgentUsage(y._id)).toBe(CONTENT.length);
+  });
+
+  test("is removed if it lands after a revert", async () => {
+    const moved = await moveWithoutCopy();
+    const insert = Files.collection.insertOne.bind(Files.collection);
+    vi.spyOn(Files.collection, "insertOne").mockImplementationOnce(async (...args) => {
+      dataOf(await revert(moved, moved.id));
+      return insert(...args);
+    });
+    await sweep();
+    expect((await stored(moved.id)).status).toBe("reverted");
+    expect([
+      await Files.countDocuments({ agentId: moved.y._id }),
+      await getAgentUsage(moved.y._id),
+    ]).toEqual([0, 0]);
+  });
+});
+
+describe("a revert", () => {
+  const send = ({ company }: Parties) =>
+    makePayRun(company, { payDate: "2026-10-30", payrolls: [] });
+
+  test.each<[string, (p: Parties, id: string) => Promise<unknown>, string]>([
+    [
+      "its time is over",
+      (_p, id) => CompanyTransfers.updateOne({ _id: id }, { revertibleUntil: inDays(-1) }),
+      "TRANSFER_REVERT_CLOSED",
+    ],
+    ["the new agent has sent a run", send, "TRANSFER_REVERT_CLOSED"],
+    ["another transfer is open", (p) => request({ ...p, x: p.y, y: p.x }), "TRANSFER_ALREADY_OPEN"],
+    [
+      "the company has moved again",
+      (p) => moveCompany({ ...p, x: p.y, y: p.x }),
+      "TRANSFER_REVERT_CLOSED",
+    ],
+  ])("is refused when %s", async (_name, prepare, code) => {
+    const parties = await makeParties(api);
+    const id = await moveCompany(parties);
+    await prepare(parties, id);
+    expect((await parties.x.post(`/${id}/revert`, REASON)).body.code).toBe(code);
+    expect(dataOf(await parties.x.get(`/${id}`)).transfer).toMatchObject({
+      canRevert: false,
+      revertRequest: null,
+    });
+  });
+
+  test("that a submission overtakes leaves neither its hold nor its lock", async () => {
+    const parties = await makeParties(api);
+    const id = await moveCompany(parties);
+    beforeNext(Companies, "updateOne", () => send(parties));
+    expect((await revert(parties, id)).body.code).toBe("TRANSFER_REVERT_CLOSED");
+    expect(await holderOf(parties)).toEqual({ agent: parties.y.id, marker: null });
+    expect(await stored(id)).toMatchObject({ status: "completed", revertApplyingAt: null });
+  });
+});

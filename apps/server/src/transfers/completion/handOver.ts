@@ -1,0 +1,105 @@
+/**
+ * What changes when a company changes hands, by a move or by its revert. Every step is idempotent. Writes to
+ * employees and pay runs keep `updatedAt`: the archive tells the two agents' records apart by it.
+ */
+import type { Types } from "mongoose";
+import { resolveForFormerOwners } from "../../core/notifications/notify.ts";
+import { dropUserEverywhere } from "../../core/realtime/dropUser.ts";
+import { CLOSING_LINKS, handOverLinks } from "../../documents/publicLinks/publicLinkService.ts";
+import { PublicLinks } from "../../records/documents/publicLinks.ts";
+import { PayrollBatches } from "../../records/payRuns/payrollBatches.ts";
+import type { CompanyTransfer } from "../../records/transfers/companyTransfers.ts";
+import { Companies } from "../../records/workforce/companies.ts";
+import { Employees } from "../../records/workforce/employees.ts";
+import { liveMemberId } from "../shared/actors.ts";
+import { live } from "../shared/notices.ts";
+
+export interface HandOver {
+  transferId: Types.ObjectId;
+  companyId: Types.ObjectId;
+  /** Who gives the company up, and who gets it. */
+  fromAgentId: Types.ObjectId;
+  toAgentId: Types.ObjectId;
+}
+
+export const KEEP_UPDATED_AT = { timestamps: false } as const;
+
+export function moveOf({ _id, companyId, fromAgentId, toAgentId }: CompanyTransfer): HandOver {
+  if (!companyId || !fromAgentId) throw new Error(`transfer ${_id.toHexString()} has no company`);
+  return { transferId: _id, companyId, fromAgentId, toAgentId };
+}
+
+export function reversed(move: HandOver): HandOver {
+  return { ...move, fromAgentId: move.toAgentId, toAgentId: move.fromAgentId };
+}
+
+/** Matches only under this transfer's lock. A member who has left since they were chosen is not assigned. */
+export async function changeOwner(
+  handOver: HandOver,
+  memberId: Types.ObjectId | null,
+): Promise<void> {
+  const { transferId, companyId, fromAgentId, toAgentId } = handOver;
+  await Companies.updateOne(
+    {
+      _id: companyId,
+      agentId: fromAgentId,
+      "transferState.id": transferId,
+      "transferState.status": "completing",
+    },
+    { $set: { agentId: toAgentId, teamID: await liveMemberId(toAgentId, memberId) } },
+  );
+}
+
+/** Unsent runs need the receiving agent's review. The whole mark is replaced, so an earlier review doesn't count. */
+export async function markCarriedRuns(
+  { transferId, companyId }: HandOver,
+  only: { createdAt?: { $gt: Date } } = {},
+): Promise<number> {
+  const { matchedCount } = await PayrollBatches.updateMany(
+    { company: companyId, submissionStatus: { $in: ["draft", "ready", null] }, ...only },
+    { $set: { carriedOver: { transferId, at: new Date() } } },
+    KEEP_UPDATED_AT,
+  );
+  return matchedCount;
+}
+
+/** Payroll links go with the company. Links to the old agent's own files and documents close; returns how many. */
+export async function changeLinks(handOver: HandOver): Promise<number> {
+  const { companyId, fromAgentId: agentId } = handOver;
+  await handOverLinks(handOver);
+  const { modifiedCount } = await PublicLinks.updateMany(
+    { companyId, agentId, kind: { $in: CLOSING_LINKS }, revokedAt: null },
+    { $set: { revokedAt: new Date(), revokedReason: "company_transfer" } },
+  );
+  return modifiedCount;
+}
+
+/**
+ * The old office's requests to remove an employee end undecided, and lose the sender's address, which the new
+ * office must not see. Returns how many were pending.
+ */
+export async function closeRemovalRequests({ companyId }: HandOver): Promise<number> {
+  const { modifiedCount } = await Employees.updateMany(
+    { companyId, "deletionRequest.status": "pending" },
+    { $set: { "deletionRequest.status": "rejected", "deletionRequest.decidedAt": new Date() } },
+    KEEP_UPDATED_AT,
+  );
+  await Employees.updateMany(
+    { companyId, "deletionRequest.requestedByEmail": { $exists: true } },
+    { $unset: { "deletionRequest.requestedByEmail": 1 } },
+    KEEP_UPDATED_AT,
+  );
+  return modifiedCount;
+}
+
+/** Clears the old agent's inbox of the company, and makes everybody's desktop reconnect for its new rooms. */
+export async function refreshAccess(
+  t: CompanyTransfer,
+  memberIds: readonly (Types.ObjectId | null)[],
+): Promise<void> {
+  const { companyId, fromAgentId, toAgentId } = moveOf(t);
+  await resolveForFormerOwners(companyId, t.status === "reverted" ? fromAgentId : toAgentId);
+  const personIds = [fromAgentId, toAgentId, ...memberIds].filter((id) => id !== null);
+  await live(t, personIds);
+  await Promise.all(personIds.map((id) => dropUserEverywhere(id.toHexString())));
+}

@@ -1,0 +1,93 @@
+/** What a director reads in the phone app. */
+import type { AgentByCode } from "@quorvex/contracts/api/companyTransfers";
+import type { DirectorArchive, DirectorTransfer } from "@quorvex/contracts/api/mobile/transfers";
+import { WAITING } from "@quorvex/rules/transfers/transferRules";
+import { officeName } from "../../core/transferLock/officeName.ts";
+import { isoOrNull } from "../../platform/isoTime.ts";
+import {
+  type ArchiveAccess,
+  CompanyArchiveAccess,
+} from "../../records/transfers/companyArchiveAccess.ts";
+import {
+  type CompanyTransfer,
+  CompanyTransfers,
+} from "../../records/transfers/companyTransfers.ts";
+import { lookUpFor } from "../agentCodes.ts";
+import { notEnded } from "../archive/access.ts";
+import { readCompany } from "../shared/companies.ts";
+import { namesOf } from "../shared/notices.ts";
+import { SENT } from "../shared/state.ts";
+import { type DirectorIdentity, directorLoad, directorOf } from "./directorAccess.ts";
+
+const MAX_LISTED = 50;
+
+export function awaitsDirector({ status, approvals: { director } }: CompanyTransfer): boolean {
+  return WAITING.includes(status) && director.required && director.state === "pending";
+}
+
+export function directorMayCancel({ flow, open, status }: CompanyTransfer): boolean {
+  return flow === "director" && open && status !== "completing";
+}
+
+export async function directorView(t: CompanyTransfer): Promise<DirectorTransfer> {
+  const { fromAgent, toAgent, director } = t.approvals;
+  const otherwise = t.open ? "wait" : "none";
+  return {
+    id: t._id.toHexString(),
+    ref: t.ref,
+    flow: t.flow,
+    status: t.status,
+    ...(await namesOf(t)),
+    createdAt: t.createdAt.toISOString(),
+    expiresAt: isoOrNull(t.deadlines.expiresAt),
+    completedAt: isoOrNull(t.completedAt),
+    approvals: { fromAgent: fromAgent.state, toAgent: toAgent.state, director: director.state },
+    nextAction: awaitsDirector(t) ? "approve" : otherwise,
+    canCancel: directorMayCancel(t),
+  };
+}
+
+async function archiveEntry({
+  _id,
+  agentId,
+  until,
+  pausedAt,
+}: ArchiveAccess): Promise<DirectorArchive> {
+  return {
+    id: _id.toHexString(),
+    office: await officeName(agentId),
+    until,
+    paused: pausedAt !== null,
+  };
+}
+
+export async function directorList(dir: DirectorIdentity) {
+  const { companyId } = await directorOf(dir);
+  const [transfers, archives] = await Promise.all([
+    CompanyTransfers.find({ companyId, ...SENT })
+      .sort({ createdAt: -1 })
+      .limit(MAX_LISTED)
+      .lean(),
+    CompanyArchiveAccess.find({ companyId, ...notEnded() })
+      .sort({ upTo: -1 })
+      .lean(),
+  ]);
+  return {
+    items: await Promise.all(transfers.map(directorView)),
+    archives: await Promise.all(archives.map(archiveEntry)),
+  };
+}
+
+export async function directorGet(dir: DirectorIdentity, id: unknown): Promise<DirectorTransfer> {
+  return directorView(await directorLoad(await directorOf(dir), id));
+}
+
+/** The hourly limit is counted for each phone account. */
+export async function directorLookupAgent(
+  dir: DirectorIdentity,
+  code: unknown,
+): Promise<AgentByCode> {
+  const { accountId, companyId } = await directorOf(dir);
+  const company = await readCompany(companyId);
+  return lookUpFor({ id: accountId, agentId: company?.agentId ?? null }, code);
+}

@@ -1,0 +1,122 @@
+/** Ends a transfer without a move: rejected, cancelled or expired. */
+import type { TransferRole } from "@quorvex/contracts/companyTransfer";
+import { isUnsentDraft } from "@quorvex/rules/transfers/transferRules";
+import type { Request } from "express";
+import { ACTIONS } from "../../core/audit/auditLog.ts";
+import { isSameId } from "../../platform/recordId.ts";
+import type { CompanyTransfer } from "../../records/transfers/companyTransfers.ts";
+import { type Actor, loadFor } from "../shared/actors.ts";
+import { directorEnabled } from "../shared/directors.ts";
+import { optionalReasonOf, reasonOf } from "../shared/input.ts";
+import { audit, emailTo, live, tellAll } from "../shared/notices.ts";
+import { type Change, move } from "../shared/state.ts";
+import { refusal } from "../shared/transferError.ts";
+import { type View, viewOf } from "../views.ts";
+
+const ENDINGS = {
+  reject: {
+    outcome: "rejected",
+    code: "transferRejected",
+    action: ACTIONS.COMPANY_TRANSFER_REJECTED,
+  },
+  cancel: {
+    outcome: "cancelled",
+    code: "transferCancelled",
+    action: ACTIONS.COMPANY_TRANSFER_CANCELLED,
+  },
+  expire: { outcome: "expired", code: "transferExpired", action: ACTIONS.COMPANY_TRANSFER_EXPIRED },
+} as const;
+
+type Ending = keyof typeof ENDINGS;
+
+export interface Closing extends Change {
+  /** What the agents are told. */
+  reason?: string;
+  /** Stored on the transfer; defaults to `reason`. */
+  closedReason?: string;
+}
+
+/** Only the agents who have heard of the transfer. */
+function sidesOf(t: CompanyTransfer) {
+  if (isUnsentDraft(t)) return [t.fromAgentId];
+  const isUnannouncedClaim = t.flow === "to_agent" && !t.openItems.checkedAt;
+  return isUnannouncedClaim ? [t.toAgentId] : [t.fromAgentId, t.toAgentId];
+}
+
+async function closed(
+  t: CompanyTransfer,
+  ending: Ending,
+  reason: string,
+  req?: Request,
+): Promise<void> {
+  const { outcome, code, action } = ENDINGS[ending];
+  const agentIds = sidesOf(t);
+  await audit(req, action, t, { agentIds, extra: reason ? { reason } : {} });
+  await tellAll(agentIds, code, t);
+  const mailed = agentIds.filter((id) => ending !== "cancel" || !isSameId(id, req?.user?.userId));
+  await Promise.all(
+    mailed.map((id) => emailTo(id, "transfer-closed", { ref: t.ref, outcome, reason })),
+  );
+  await live(t, agentIds);
+}
+
+/** Closes the transfer and tells its sides. */
+export async function close(
+  open: CompanyTransfer,
+  ending: Ending,
+  { reason = "", closedReason = reason, ...change }: Closing,
+): Promise<CompanyTransfer> {
+  const t = await move(open, ending, {
+    note: reason,
+    ...change,
+    set: { ...change.set, closedReason },
+  });
+  await closed(t, ending, reason, change.req);
+  return t;
+}
+
+/** Once the director has approved, the current agent can only raise a concern. */
+function mayDecline({ flow, approvals }: CompanyTransfer, role: TransferRole): boolean {
+  if (role === "to") return approvals.toAgent.state === "pending";
+  const directorAgreed = directorEnabled() && approvals.director.state === "approved";
+  return flow !== "from_agent" && approvals.fromAgent.state === "pending" && !directorAgreed;
+}
+
+export async function reject(
+  actor: Actor,
+  id: unknown,
+  body: { reason?: unknown },
+  req?: Request,
+): Promise<View> {
+  const { t, role } = await loadFor(actor, id);
+  // A claimant cancels instead. `open` must not decide its refusal: it differs for an unmatched claim.
+  if (t.flow === "to_agent" && role === "to") throw refusal.state();
+  if (!mayDecline(t, role)) throw t.open ? refusal.forbidden() : refusal.state();
+  const reason = reasonOf(body.reason);
+  const approval = role === "to" ? "approvals.toAgent" : "approvals.fromAgent";
+  const sameDirectorState = role === "from" && {
+    "approvals.director.state": t.approvals.director.state,
+  };
+  const rejected = await close(t, "reject", {
+    actor,
+    req,
+    reason,
+    set: { [approval]: { state: "rejected", by: actor.id, at: new Date(), note: reason } },
+    where: { [`${approval}.state`]: "pending", ...sameDirectorState },
+  });
+  return viewOf(rejected, role);
+}
+
+const STARTED_BY = { from_agent: "from", to_agent: "to", director: null } as const;
+
+export async function cancel(
+  actor: Actor,
+  id: unknown,
+  body: { reason?: unknown },
+  req?: Request,
+): Promise<View> {
+  const { t, role } = await loadFor(actor, id, { teamDraftOk: true });
+  if (role !== STARTED_BY[t.flow]) throw refusal.forbidden();
+  const reason = optionalReasonOf(body.reason);
+  return viewOf(await close(t, "cancel", { actor, req, reason }), role);
+}

@@ -1,0 +1,215 @@
+/** The mobile API as a target of the sweep: two people, each an employee and the Owner of a company of their own. */
+import { fileURLToPath } from "node:url";
+import type { StepUpAction } from "@quorvex/contracts/api/mobile/auth";
+import { MOBILE_API } from "@quorvex/contracts/api/mobileApi";
+import { idText } from "@quorvex/rules/rti/fieldText";
+import { decodeJwt } from "jose";
+import { signChallenge, signDownload, signStepUp } from "../../src/phone/api/access/tokens.ts";
+import { openChallenge } from "../../src/phone/api/accounts/otp.ts";
+import { postMessage } from "../../src/phone/services/chat/clientMessages.ts";
+import { createInviteGroup } from "../../src/phone/services/invitations/createInviteGroup.ts";
+import { FileFolders } from "../../src/records/documents/fileFolders.ts";
+import { Files } from "../../src/records/documents/files.ts";
+import { Payrolls } from "../../src/records/payRuns/payrolls.ts";
+import { MobileNotifications } from "../../src/records/phone/mobileNotifications.ts";
+import { PayslipPublications } from "../../src/records/phone/payslipPublications.ts";
+import { type Caller, callerAt } from "../httpCaller.ts";
+import { startTestMobileApi, type TestMobileApi } from "../mobileApi.ts";
+import { makeEmployee, makePayRun } from "../payRuns.ts";
+import { makeCompany, makeUser, PASSWORD } from "../people.ts";
+import { makeLink, makeRequest, switchAppsOn } from "../phone.ts";
+import { allDocumentIds } from "./databaseWatch.ts";
+import { type Ids, sweptRoutes } from "./requests.ts";
+import type { SweepSetup, SweepTarget } from "./sweep.ts";
+
+const TABLE_FILE = new URL("../../../../packages/contracts/src/api/mobileApi.ts", import.meta.url);
+
+/** The first pattern that matches a request names its step-up. */
+const STEP_UPS: [RegExp, StepUpAction][] = [
+  [/totp\/disable/u, "totp_disable"],
+  [/backup-codes/u, "backup_codes"],
+  [/email-change/u, "email_change"],
+  [/me\/export/u, "export"],
+  [/\/me$/u, "delete_account"],
+  [/permissions$/u, "permissions"],
+  [/contacts$/u, "contact_invite"],
+  [/code\/revoke/u, "transfer_code_revoke"],
+  [/approve$/u, "transfer_approve"],
+  [/reject$/u, "transfer_reject"],
+  [/cancel$/u, "transfer_cancel"],
+  [/archive-access/u, "transfer_archive_revoke"],
+  [/transfers/u, "transfer_start"],
+];
+
+/** Repeats a request with a step-up token when it asks for one, so that it reaches its handler. */
+function withStepUps(call: Caller): Caller {
+  return async (method, path, options = {}) => {
+    const answer = await call(method, path, options);
+    const action = STEP_UPS.find(([pattern]) => pattern.test(path))?.[1];
+    if ((answer.body as { code?: string }).code !== "MOBILE_STEPUP_REQUIRED" || !action)
+      return answer;
+    const { sub = "" } = decodeJwt(options.token ?? "");
+    const jti = await openChallenge({ accountId: sub, purpose: "stepup", action });
+    return call(method, path, {
+      ...options,
+      headers: { "x-step-up": await signStepUp({ sub, action, jti }) },
+    });
+  };
+}
+
+async function makePerson(api: TestMobileApi, word: string) {
+  const earlier = await allDocumentIds();
+  const { _id: agentId } = await makeUser({ agentName: word });
+  const company = await makeCompany({ agentId, companyName: word });
+  await switchAppsOn(company);
+  const { account, device, phone } = await api.signedIn({
+    email: `${word.toLowerCase()}@example.com`,
+  });
+  const [companyId, accountId] = [company._id, account._id];
+  const employee = await makeEmployee(company, {
+    firstName: word,
+    salaryType: "hourly",
+    payrollType: "M1",
+  });
+  const candidate = await makeEmployee(company, { firstName: word, email: account.email });
+  const employeeId = employee._id;
+  const job = await makeLink({
+    accountId,
+    companyId,
+    employeeId,
+    kind: "employee",
+    role: undefined,
+  });
+  const owner = await makeLink({
+    accountId,
+    companyId,
+    kind: "employer",
+    role: "owner",
+    linkedAt: new Date(0),
+  });
+  const viewer = await makeLink({ companyId, kind: "employer", role: "viewer" });
+  await makePayRun(company, { payDate: "2026-10-01", payrolls: [{ employee }] });
+  const { _id: payrollId, batchId } = await Payrolls.findOne({ employee: employeeId }).orFail();
+  const payslip = await PayslipPublications.create({
+    companyId,
+    employeeId,
+    payrollId,
+    batchId: idText(batchId),
+    publishedAt: new Date(),
+    html: word,
+  });
+  const owned = {
+    agentId,
+    ownerId: agentId,
+    ownerType: "agent",
+    company: companyId,
+    pool: "pool",
+  } as const;
+  const folder = await FileFolders.create({ ...owned, name: word });
+  const shared = {
+    status: "uploaded",
+    clientVisibility: { employee: true, employer: true },
+  } as const;
+  const file = await Files.create({
+    ...owned,
+    ...shared,
+    employee: employeeId,
+    folderId: folder._id,
+    originalName: word,
+    key: word,
+    mime: "application/pdf",
+    extension: "pdf",
+    size: 1,
+  });
+  const request = await makeRequest(company, {
+    accountId,
+    linkId: job._id,
+    source: "employee",
+    subject: word,
+  });
+  const chat = await postMessage({ link: job, text: word });
+  const notification = await MobileNotifications.create({ accountId, type: "p60_ready" });
+  const { token: invitation, invites } = await createInviteGroup({
+    agentId,
+    kind: "employer",
+    email: "invited@example.com",
+    targets: [{ companyId, role: "viewer" }],
+  });
+
+  const records = {
+    linkId: job._id,
+    "employer.linkId": owner._id,
+    "transfers.linkId": owner._id,
+    "/v1/me/devices/:id": device._id,
+    "/v1/employments/:linkId/documents/:id": file._id,
+    "/v1/companies/:linkId/files/:id": file._id,
+    "/v1/companies/:linkId/contacts/:id": viewer._id,
+    "/v1/requests/:id": request._id,
+    "/v1/conversations/:id": chat.conversationId,
+    "/v1/messages/:id": chat.message.id,
+    "notifications.ids": notification._id,
+    candidateId: candidate._id,
+    inviteId: invites[0]?._id,
+    pubId: payslip._id,
+    publicationId: payslip._id,
+    fileId: file._id,
+    attachmentId: file._id,
+    folderId: folder._id,
+    employeeId,
+    payrollId,
+    batchId,
+  };
+  const ids: Ids = Object.fromEntries(
+    Object.entries(records).map(([key, id]) => [key, idText(id)]),
+  );
+  const claims = { sub: String(accountId), did: String(device._id) };
+  // Whoever has one of these is let in on purpose, so the strangers never get them.
+  const secrets = {
+    "auth.email": account.email ?? "",
+    "auth.password": PASSWORD,
+    "auth.currentPassword": PASSWORD,
+    "auth.installId": phone.installId,
+    "auth.refreshToken": phone.tokens?.refreshToken ?? "",
+    "invites.token": invitation,
+    "downloads.token": await signDownload({ ...claims, jti: "spent" }),
+    ticket: await signChallenge({ ...claims, stage: "totp" }),
+  };
+  const documentIds = new Set([...(await allDocumentIds())].filter((id) => !earlier.has(id)));
+  return {
+    visitor: { token: phone.tokens?.accessToken, ids: { ...ids, ...secrets } },
+    protected: { ids, documentIds, words: [word] },
+  };
+}
+
+async function start(): Promise<SweepSetup> {
+  const api = await startTestMobileApi({
+    TRANSFER_DIRECTOR_APPROVAL: "on",
+    MOBILE_JWT_TTL_SEC: "86400",
+  });
+  const first = await makePerson(api, "Firstperson");
+  const second = await makePerson(api, "Secondperson");
+  return {
+    call: withStepUps(callerAt(api.url)),
+    owner: first.visitor,
+    strangers: {
+      anonymous: { ids: second.visitor.ids, protected: first.protected },
+      "another person": { ...second.visitor, protected: first.protected },
+    },
+    stop: () => api.stop(),
+  };
+}
+
+export const mobileTarget: SweepTarget = {
+  routes: sweptRoutes(MOBILE_API, { file: fileURLToPath(TABLE_FILE), name: "MOBILE_API" }),
+  samples: {
+    "auth.verifyTotp": (ids) => ({ body: { challengeId: ids["ticket"] } }),
+    "employer.saveEmployeeHours": () => ({ body: { hours: 8 } }),
+    "employer.presignFile": () => ({ body: { mime: "application/pdf" } }),
+    "requests.presignAttachment": () => ({ body: { mime: "application/pdf" } }),
+    "requests.createRequest": () => ({
+      body: { kind: "payslip_query", payload: { category: "hours", message: "Why?" } },
+    }),
+  },
+  ignoresForeignIds: [],
+  start,
+};

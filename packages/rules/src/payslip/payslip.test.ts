@@ -1,0 +1,171 @@
+import { describe, expect, test } from "vitest";
+import { sumPounds } from "../money/pounds.ts";
+import { payslipFigures } from "./payslipFigures.ts";
+import { hoursText, signedPounds } from "./payslipFormats.ts";
+import { generatePayslipHtmlString } from "./payslipHtml.ts";
+import type { PayslipLine, PayslipPayroll } from "./payslipSource.ts";
+
+const pairs = (lines: PayslipLine[]) => lines.map(({ label, amount }) => [label, amount]);
+const HOURLY = { salaryType: "hourly", workingHours: 37.5, hourlyPrice: 12 } as const;
+const OVERTIME = { kind: "overtime", hours: 2, rate: 12, multiplier: 1.5, amount: 36 } as const;
+const SICK = {
+  period: { start: "2026-10-06", end: "2026-11-05" },
+  segments: [],
+  salaryShownPence: null,
+  paidDays: [],
+  warnings: [],
+  sspPence: 7000,
+  deductionPence: 30_000,
+  grossAdjustPence: -23_000,
+};
+
+describe("payments", () => {
+  test.for<[string, PayslipPayroll, (string | number)[][]]>([
+    ["hours at a rate", { ...HOURLY, grossSalary: 450 }, [["basicPay", 450]]],
+    [
+      "a bonus without hours shows once",
+      { ...HOURLY, workingHours: 0, additions: { bonus: 200 }, grossSalary: 200 },
+      [["bonus", 200]],
+    ],
+    [
+      "the pay that a leave left wins over the hours",
+      { ...HOURLY, salary: 180, payment: { smpPeriod: 194.32 }, grossSalary: 374.32 },
+      [
+        ["basicPay", 180],
+        ["smpPeriod", 194.32],
+      ],
+    ],
+    [
+      "hour lines replace the basic pay and the addition that they carry",
+      {
+        ...HOURLY,
+        additions: { overtimePay: 36 },
+        payment: { hourLines: [{ kind: "normal", amount: 450 }, OVERTIME] },
+        grossSalary: 486,
+      },
+      [
+        ["normal", 450],
+        ["overtime", 36],
+      ],
+    ],
+    [
+      "a salary stays beside hour lines",
+      {
+        salary: 2000,
+        additions: { overtimePay: 36 },
+        payment: { hourLines: [OVERTIME] },
+        grossSalary: 2036,
+      },
+      [
+        ["basicPay", 2000],
+        ["overtime", 36],
+      ],
+    ],
+    [
+      "sickness",
+      { salary: 2000, payment: { sickPay: SICK }, grossSalary: 1770 },
+      [
+        ["basicPay", 2000],
+        ["sickAbsence", -300],
+        ["sspPeriod", 70],
+      ],
+    ],
+    [
+      "skipped sick pay",
+      { salary: 2000, payment: { sickPay: { ...SICK, skipped: true } }, grossSalary: 2000 },
+      [["basicPay", 2000]],
+    ],
+    [
+      "an old payroll without a salary",
+      { additions: { bonus: 100 }, grossSalary: 2100 },
+      [
+        ["basicPay", 2000],
+        ["bonus", 100],
+      ],
+    ],
+    [
+      "pay that no field explains",
+      { salary: 2000, grossSalary: 2050 },
+      [
+        ["basicPay", 2000],
+        ["otherPay", 50],
+      ],
+    ],
+  ])("%s", ([, payroll, expected]) => {
+    expect(pairs(payslipFigures({ payroll }).payments)).toEqual(expected);
+  });
+});
+
+test("benefits, arrears and adjustments lead from the gross pay to the net pay", () => {
+  const benefit = { id: "1", category: "other", annual: 0, done: 0 };
+  const figures = payslipFigures({
+    payroll: {
+      salary: 2000,
+      grossSalary: 2130,
+      netSalary: 1847,
+      deductions: { incomeTax: 200, nino: 80, priorYearTax: 20 },
+      payment: {
+        benefitLines: [
+          { ...benefit, period: 100, cash: false },
+          { ...benefit, period: 30, cash: true },
+        ],
+        closedYearArrears: { amount: 100 },
+        adjustments: {
+          nonTaxOrNIC: [{ label: "Mileage", amount: 45 }],
+          fromNetPay: [{ label: "Loan", amount: 18 }],
+          payrollGiving: 10,
+        },
+      },
+    },
+  });
+  expect(pairs(figures.payments)).toEqual([
+    ["basicPay", 2000],
+    ["cashBenefits", 30],
+    ["benefitsInKind", 100],
+  ]);
+  const adjustments = figures.adjustments.map(({ amount }) => amount);
+  expect(sumPounds([figures.gross, -(figures.totalDeductions ?? 0), ...adjustments])).toBe(
+    figures.net,
+  );
+});
+
+test.for<[string, PayslipPayroll, number]>([
+  ["lines are summed before rounding", { deductions: { incomeTax: 100.004, nino: 0.003 } }, 100.01],
+  [
+    "a refund alone shows the stored total",
+    { deductions: { incomeTax: -40 }, totalDeductions: -40 },
+    -40,
+  ],
+  [
+    "a pensioner pays no NI",
+    { deductions: { incomeTax: 10, nino: 5 }, payment: { occPenInd: true } },
+    10,
+  ],
+])("total deductions: %s", ([, payroll, total]) => {
+  expect(payslipFigures({ payroll }).totalDeductions).toBe(total);
+});
+
+test("halves round away from zero, and the sign stands before the pound", () => {
+  expect([7.25, 8, 1.15, -0.25].map(hoursText)).toEqual(["7.3", "8", "1.2", "-0.3"]);
+  expect([-12.5, 1234.5, Number.NaN].map(signedPounds)).toEqual(["-£12.50", "£1,234.50", "£0.00"]);
+});
+
+test("no typed text becomes markup", () => {
+  const hostile = `<img src=x onerror="alert(1)">`;
+  const html = generatePayslipHtmlString({
+    company: { companyName: hostile },
+    employee: { firstName: hostile, jobTitle: hostile, taxCode: hostile },
+    payroll: {
+      payment: {
+        hourLines: [{ ...OVERTIME, code: hostile }],
+        adjustments: {
+          nonTaxOrNIC: [{ label: hostile, amount: 1 }],
+          fromNetPay: [],
+          payrollGiving: 0,
+        },
+      },
+    },
+  });
+  expect(html).not.toContain("<img");
+  expect(html.match(/&lt;img/gu)).toHaveLength(6);
+});

@@ -1,0 +1,116 @@
+import { expect, test } from "vitest";
+import { type EpsFacts, openItems, type RunFacts, yearEndOf } from "./openItems.ts";
+import { claimRefs, makeAgentCode, maskPayeRef, readAgentCode } from "./references.ts";
+import { archiveUntil, notTransferable } from "./transferRules.ts";
+
+const run = (
+  submissionStatus: RunFacts["submissionStatus"],
+  payDate: string,
+  more = {},
+): RunFacts => ({ _id: payDate, submissionStatus, payDate, ...more });
+const eps = (submissionStatus: EpsFacts["submissionStatus"], more = {}): EpsFacts => ({
+  _id: "eps",
+  submissionStatus,
+  taxYear: 2026,
+  taxMonth: 6,
+  ...more,
+});
+const LAST_RUN = run("accepted", "2027-03-31");
+
+test.each<[string, string, RunFacts[], EpsFacts[], string[], string[]]>([
+  [
+    "an unsent run paid today",
+    "2026-10-26",
+    [run("draft", "2026-10-26")],
+    [],
+    [],
+    ["DRAFT_CARRIED"],
+  ],
+  [
+    "an unsent run paid yesterday",
+    "2026-10-26",
+    [run("ready", "2026-10-25")],
+    [],
+    ["FPS_OVERDUE_UNSENT"],
+    [],
+  ],
+  [
+    "two rejected runs of one day",
+    "2026-10-26",
+    [run("rejected", "2026-10-01"), run("rejected", "2026-10-01")],
+    [],
+    [],
+    ["LAST_REJECTED"],
+  ],
+  [
+    "a rejected run that was replaced",
+    "2026-10-26",
+    [run("rejected", "2026-10-01"), run("accepted", "2026-10-01")],
+    [],
+    [],
+    [],
+  ],
+  ["an EPS due today", "2026-10-19", [], [eps("ready")], [], []],
+  ["an EPS due yesterday", "2026-10-20", [], [eps("ready")], ["EPS_OVERDUE_UNSENT"], []],
+  ["an EPS with HMRC", "2026-10-10", [], [eps("pending")], ["OPEN_HMRC_RESPONSE"], []],
+  ["no final submission on 6 April", "2027-04-06", [LAST_RUN], [], ["YEAR_END_UNSENT"], []],
+  ["no final submission on 5 May", "2027-05-05", [LAST_RUN], [], ["YEAR_END_UNSENT"], []],
+  ["no final submission on 6 May", "2027-05-06", [LAST_RUN], [], [], []],
+  ["a final FPS", "2027-04-20", [{ ...LAST_RUN, finalSubmissionChoice: "year" }], [], [], []],
+  ["a final EPS", "2027-04-20", [LAST_RUN], [eps("accepted", { isFinal: true })], [], []],
+  ["no payroll in the year that ended", "2027-04-20", [run("accepted", "2027-04-06")], [], [], []],
+])("open work with %s", (_name, today, batches, epsRecords, blockers, warnings) => {
+  const facts = { today, batches, eps: epsRecords, locks: 0, targetAgentIdCode: "AG-1" };
+  const work = openItems({ ...facts, yearEnd: yearEndOf(facts, false) });
+  expect([work.blockers, work.warnings].map((items) => items.map(({ code }) => code))).toEqual([
+    blockers,
+    warnings,
+  ]);
+});
+
+test("a year end that is handed over is only a warning", () => {
+  const facts = { today: "2027-04-20", batches: [LAST_RUN], eps: [], locks: 0 };
+  expect(openItems({ ...facts, yearEnd: yearEndOf(facts, true) })).toMatchObject({
+    blockers: [],
+    warnings: [{ code: "YEAR_END_UNSENT" }, { code: "AGENT_ID_MISSING" }],
+  });
+});
+
+test.each([
+  [{ owner: true, status: "inactive" }, "OWNER"],
+  [{ registryType: "employer", status: "active" }, "EMPLOYER"],
+  [{ status: "active", disabledAt: "2026-01-01" }, "INACTIVE"],
+  [{ status: "active", schemeCeased: { status: true } }, "CEASED"],
+  [{ status: "active", schemeCeased: { status: false } }, null],
+])("why %o can't move: %s", (company, reason) => {
+  expect(notTransferable(company)).toBe(reason);
+});
+
+test.each([
+  ["2027-04-05T22:59:00Z", "2028-04-05"],
+  ["2027-04-05T23:30:00Z", "2029-04-05"],
+])("the archive of a move at %s, by London's clock, lasts until %s", (movedAt, until) => {
+  expect(archiveUntil(new Date(movedAt))).toBe(until);
+});
+
+test.each([
+  ["123 / ab456", "123pa00012345", { officeNo: "123", payeRef: "AB456", aoRef: "123PA00012345" }],
+  ["12/AB456", "123PA00012345", null],
+  ["123/AB456", "123PA0001234", null],
+  ["123/AB456", "123PA0001234.", null],
+])("a claim with %s and %s", (payeRef, aoRef, refs) => {
+  expect(claimRefs(payeRef, aoRef)).toEqual(refs);
+});
+
+test("a masked reference hides most of it, however short", () => {
+  expect(["A", "A24", "AB456"].map((ref) => maskPayeRef("123", ref))).toEqual([
+    "123/•••",
+    "123/•••4",
+    "123/•••56",
+  ]);
+});
+
+test("an agent code is found however it is typed", () => {
+  const code = makeAgentCode(Uint8Array.of(0, 7, 8, 31, 32, 100, 200, 255));
+  expect(readAgentCode(` ${code.toLowerCase().replaceAll("-", " ")}`)).toBe(code);
+});
