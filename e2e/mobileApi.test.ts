@@ -1,4 +1,7 @@
 /** The phone's journeys over HTTP and sockets, against two instances under the restricted database user. */
+import { execFile } from "node:child_process";
+import { fileURLToPath } from "node:url";
+import { promisify } from "node:util";
 import type { AccountLink, MeView } from "@quorvex/contracts/api/mobile/me";
 import type {
   PaymentMonthDetail,
@@ -54,7 +57,10 @@ async function firstLink(phone: TestPhone): Promise<AccountLink> {
 
 async function readyRunId(): Promise<string> {
   type Runs = { batches: { _id: string; submissionStatus: string }[] };
-  const { batches } = await desk<Runs>("GET", `/payroll/company/${client.companyId}/batch?limit=100`);
+  const { batches } = await desk<Runs>(
+    "GET",
+    `/payroll/company/${client.companyId}/batch?limit=100`,
+  );
   return batches.find(({ submissionStatus }) => submissionStatus === "ready")?._id ?? "";
 }
 
@@ -289,6 +295,16 @@ test("every screen's data can be read with the restricted rights", async () => {
   });
 });
 
+test("the demonstration runs again, and the phone requests that it prints work", async () => {
+  const run = promisify(execFile);
+  const main = fileURLToPath(new URL("../local/demo/src/main.ts", import.meta.url));
+  const places = ["--api", system.apiUrl, "--mail", system.mailUrl, "--mobile-api", servers.url];
+  const env = { ...process.env, QUORVEX_TODAY: system.today() };
+  const { stdout } = await run("node", ["--conditions=quorvex", "--import", "tsx", main, ...places], { env });
+  const answer = await run("sh", ["-c", stdout.slice(stdout.indexOf("PHONE=$("))]);
+  expect(JSON.parse(answer.stdout)).toMatchObject({ data: { account: { email: PHONE_LOGINS.employee.email } } });
+});
+
 test("an Owner invites and narrows a Viewer", async () => {
   const login = { email: "clerk@joinery.example", password: "a careful clerk's password" };
   await owner.data(
@@ -403,15 +419,22 @@ test("a pay run uses the hours that an Owner has entered", { timeout: JOURNEY_MS
   }
 });
 
-test("a worker that starts publishes what was missed, and pushes it", { timeout: JOURNEY_MS }, async () => {
-  const switchTo = (payslipPublish: string) => desk("PUT", `/mobile-access/companies/${client.companyId}/settings`, { payslipPublish });
-  const tom = await demoPhone(PHONE_LOGINS.employee);
-  await tom.data("PUT /me/devices/current/push", { provider: "fcm", token: "tom-phone" });
-  await switchTo("manual");
-  expect(await sendPayRun(client, await readyRunId())).toBe("accepted");
-  await servers.stop();
-  await switchTo("auto");
+test(
+  "a worker that starts publishes what was missed, and pushes it",
+  { timeout: JOURNEY_MS },
+  async () => {
+    const switchTo = (payslipPublish: string) =>
+      desk("PUT", `/mobile-access/companies/${client.companyId}/settings`, { payslipPublish });
+    const tom = await demoPhone(PHONE_LOGINS.employee);
+    await tom.data("PUT /me/devices/current/push", { provider: "fcm", token: "tom-phone" });
+    await switchTo("manual");
+    expect(await sendPayRun(client, await readyRunId())).toBe("accepted");
+    await servers.stop();
+    await switchTo("auto");
 
-  servers = await startPhoneServers(system, { people: "none" });
-  await expect.poll(() => servers.push.pushes, WAIT).toMatchObject([{ token: "tom-phone", data: { type: "payslip_published" } }]);
-});
+    servers = await startPhoneServers(system, { people: "none" });
+    await expect
+      .poll(() => servers.push.pushes, WAIT)
+      .toMatchObject([{ token: "tom-phone", data: { type: "payslip_published" } }]);
+  },
+);

@@ -12,13 +12,24 @@ const KEYSTROKES = 60;
 const ROUNDS = 5;
 
 async function companyOf(api: Api, size: number): Promise<string> {
-  const { companyId } = await addCompany(api, { companyName: `Staff of ${size} Ltd`, payeReference2: `KB${size}` });
+  const { companyId } = await addCompany(api, {
+    companyName: `Staff of ${size} Ltd`,
+    payeReference2: `KB${size}`,
+  });
   const rows = Array.from({ length: size }, (_, key) => ({
     key,
-    payload: personOf(1, { firstName: "Sam", lastName: "Hill", payrollId: `K${key}`, nicNumber: `AB${500_000 + size * 100 + key}C` }).form,
+    payload: personOf(1, {
+      firstName: "Sam",
+      lastName: "Hill",
+      payrollId: `K${key}`,
+      nicNumber: `AB${500_000 + size * 100 + key}C`,
+    }).form,
   }));
   for (let from = 0; from < size; from += IMPORT_ROWS) {
-    await api.call("POST", "/employees/bulk-import", { companyId, rows: rows.slice(from, from + IMPORT_ROWS) });
+    await api.call("POST", "/employees/bulk-import", {
+      companyId,
+      rows: rows.slice(from, from + IMPORT_ROWS),
+    });
   }
   return companyId;
 }
@@ -46,7 +57,11 @@ async function openDetails(app: ClientWindow, companyId: string, size: number) {
 }
 
 export default async function bench(report: (what: string, figure: string) => void) {
-  const [client, browser, system] = await Promise.all([serveClient(), launchBrowser(), startSystem()]);
+  const [client, browser, system] = await Promise.all([
+    serveClient(),
+    launchBrowser(),
+    startSystem(),
+  ]);
   try {
     const session = await system.signIn();
     const storage = { language: "en", "dev.apiUrl": system.apiUrl };
@@ -58,11 +73,17 @@ export default async function bench(report: (what: string, figure: string) => vo
     }
     // The sizes take turns, so that a busy moment of the machine hits both.
     for (let round = 0; round < ROUNDS; round++) {
-      for (const { input, times } of grids) times.push(await input.evaluate(timeKeystrokes, KEYSTROKES));
+      for (const { input, times } of grids)
+        times.push(await input.evaluate(timeKeystrokes, KEYSTROKES));
     }
     const medians = grids.map(({ times }) => times.toSorted((a, b) => a - b)[ROUNDS >> 1] ?? 0);
-    grids.forEach(({ size }, index) => report(`a keystroke at ${size} rows`, `${medians[index]?.toFixed(2)} ms`));
-    report("largest to smallest", `${((medians.at(-1) ?? 0) / (medians[0] ?? 1)).toFixed(2)} times`);
+    grids.forEach(({ size }, index) =>
+      report(`a keystroke at ${size} rows`, `${medians[index]?.toFixed(2)} ms`),
+    );
+    report(
+      "largest to smallest",
+      `${((medians.at(-1) ?? 0) / (medians[0] ?? 1)).toFixed(2)} times`,
+    );
   } finally {
     await Promise.all([browser.close(), client.close(), system.stop()]);
   }

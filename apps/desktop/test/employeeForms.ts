@@ -18,7 +18,11 @@ export async function openCreateWizard(app: ClientWindow, language: Language = "
   await app.page.getByRole("dialog").waitFor();
 }
 
-export async function fillInformation(app: ClientWindow, firstName: string, language: Language = "en") {
+export async function fillInformation(
+  app: ClientWindow,
+  firstName: string,
+  language: Language = "en",
+) {
   const t = texts[language];
   await app.enter({
     [t("fields.firstName")]: firstName,

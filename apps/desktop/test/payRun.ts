@@ -1,5 +1,8 @@
 /** What tests of the pay-run wizard share: a company of their own, and the steps that every run takes. */
 import { addCompany, addEmployee, type Client, type Person } from "@quorvex/demo";
+import { texts as employeeTexts } from "../src/features/employees/texts.ts";
+import { texts } from "../src/features/payRunWizard/texts.ts";
+import type { Language } from "../src/shared/i18n/dictionary.ts";
 import { personOf } from "./accounts.ts";
 import type { Desktop } from "./desktop.ts";
 import type { ClientWindow } from "./window.ts";
@@ -55,4 +58,17 @@ export async function figuresOf(app: ClientWindow, name: string): Promise<string
     .getByRole("row")
     .filter({ has: app.page.getByRole("button", { name, exact: true }) });
   return (await row.first().locator("td.text-right").allTextContents()).map((text) => text.trim());
+}
+
+/** From the Employees page, through the employee's payslips. */
+export async function openQuickRun(
+  app: ClientWindow,
+  name: string,
+  language: Language = "en",
+): Promise<void> {
+  const t = employeeTexts[language];
+  await app.button(t("employees.actions.of", { name })).click();
+  await app.page.getByRole("menuitem", { name: t("employees.actions.payrolls") }).click();
+  await app.button(texts[language]("createPayrollModal.title")).click();
+  await app.button(t("common.next")).waitFor();
 }

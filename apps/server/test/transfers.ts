@@ -71,7 +71,10 @@ export async function makeParties(api: Api, fields: Partial<Company> = {}) {
     ...refs,
     ...fields,
   });
-  const typed = { employerPayeRef: ` 123 / ${payeRef.toLowerCase()}`, accountsOfficeRef: "123pa 00012345" };
+  const typed = {
+    employerPayeRef: ` 123 / ${payeRef.toLowerCase()}`,
+    accountsOfficeRef: "123pa 00012345",
+  };
   return { x, y, company, refs, claim: { method: "refs", ...typed, ...DECLARED } };
 }
 

@@ -19,7 +19,7 @@ export const PAGES = {
   "/companies": toCome,
   "/company-details/:companyId": toCome,
   "/employees/:companyId": () => import("../features/employees/EmployeesPage.tsx"),
-  "/employee/:employeeId": toCome,
+  "/employee/:employeeId": () => import("../features/employeeProfile/EmployeeProfilePage.tsx"),
   "/payroll/:companyId": () => import("../features/payroll/Payroll.tsx"),
   "/payroll/:companyId/new": () => import("../features/payroll/NewPayRunPage.tsx"),
   "/payroll/:companyId/run/:batchId": () => import("../features/payroll/storedRun/PayRunPage.tsx"),

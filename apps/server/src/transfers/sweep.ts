@@ -80,6 +80,8 @@ function expire(now: Date, among: TransferFilter): Promise<number> {
 }
 
 async function retryCopies(t: CompanyTransfer): Promise<boolean> {
+  // Not in the query: there it leads the database to an index that holds every completed transfer.
+  if (t.revertApplyingAt) return false;
   const counts = await copySelection(t);
   const update = { $set: copyCountFields(counts), $inc: { "carry.copyAttempts": 1 } };
   if (await updateWhere(t, { status: "completed", revertApplyingAt: null }, update)) return true;
@@ -124,7 +126,6 @@ export async function sweep({ now = new Date() } = {}): Promise<SweepCounts> {
       status: "completed",
       "carry.copyFailed": { $gt: 0 },
       "carry.copyAttempts": { $lt: MAX_COPY_ATTEMPTS },
-      revertApplyingAt: null,
     },
     retryCopies,
   );

@@ -63,12 +63,15 @@ test("no value in any field makes the check throw", () => {
   for (const field of [...Object.keys(SOUND), ...more.split(" ")]) {
     for (const value of [null, undefined, 7, "x", true, [], {}, new Date(Number.NaN)]) {
       const record = { jobTitle: "Director", starterType: STARTER, ...MEMBER, [field]: value };
-      expect(() => codesOf(record), field).not.toThrow();
+      expect(() => codesOf(record)).not.toThrow();
     }
   }
 });
 
 test("sorting by severity is stable and puts unknown severities last", () => {
-  const issues = ["odd", "info", "error", "warning", "error"].map((severity, at) => ({ severity, at }));
+  const issues = ["odd", "info", "error", "warning", "error"].map((severity, at) => ({
+    severity,
+    at,
+  }));
   expect(sortBySeverity(issues).map(({ at }) => at)).toEqual([2, 4, 3, 1, 0]);
 });

@@ -16,12 +16,18 @@ test.each([
   ],
   [
     { accountOfficeReference: "123A00012345", utrNumber: "1234567890", companyEmail: "a@b@c" },
-    { accountOfficeReference: "aoRefInvalid", utrNumber: "utrInvalid", companyEmail: "email.manyAt" },
+    {
+      accountOfficeReference: "aoRefInvalid",
+      utrNumber: "utrInvalid",
+      companyEmail: "email.manyAt",
+    },
   ],
 ])("%j", (values, problems) => {
   expect(companyFormProblems({ ...SOUND, ...values })).toEqual(problems);
 });
 
 test("a list of fields drops the problems of the others", () => {
-  expect(companyFormProblems({ utrNumber: "1" }, ["utrNumber"])).toEqual({ utrNumber: "utrInvalid" });
+  expect(companyFormProblems({ utrNumber: "1" }, ["utrNumber"])).toEqual({
+    utrNumber: "utrInvalid",
+  });
 });

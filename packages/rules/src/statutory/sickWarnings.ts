@@ -10,6 +10,9 @@ export function sickWarningsOn(
   sick: SickPayment,
   record: SickPayRecord | undefined,
 ): SickPayWarning[] {
-  const isAssumed = !sick.skipped && assumesSickness(absencesFromRecord(record), sick.period, today);
-  return [...new Set([...sick.warnings, ...(isAssumed ? ["SSP_OPEN_ABSENCE_ASSUMED" as const] : [])])];
+  const isAssumed =
+    !sick.skipped && assumesSickness(absencesFromRecord(record), sick.period, today);
+  return [
+    ...new Set([...sick.warnings, ...(isAssumed ? ["SSP_OPEN_ABSENCE_ASSUMED" as const] : [])]),
+  ];
 }

@@ -75,7 +75,9 @@ test("a clerk looks through a backup, and nothing of it leaves the page", async 
   const uploads: string[] = [];
   page.on("request", (request) => request.method() !== "GET" && uploads.push(request.url()));
 
-  await page.locator("input[type=file]").setInputFiles([upload("a.pbu", file), upload("b.pbu", file)]);
+  await page
+    .locator("input[type=file]")
+    .setInputFiles([upload("a.pbu", file), upload("b.pbu", file)]);
   await app.button("Read a.pbu").click();
   await app.button("Show XML").first().click();
   await page.getByText("<Value>[redacted]</Value>").waitFor();
@@ -86,7 +88,10 @@ test("a clerk looks through a backup, and nothing of it leaves the page", async 
   await page.getByText("<img src=x").waitFor();
   expect(await page.getByRole("dialog").innerText()).not.toMatch(PASSWORD_PARTS);
 
-  const [download] = await Promise.all([page.waitForEvent("download"), app.button("Save a.pbu").click()]);
+  const [download] = await Promise.all([
+    page.waitForEvent("download"),
+    app.button("Save a.pbu").click(),
+  ]);
   expect(file.equals(await readFile(await download.path()))).toBe(true);
 
   await app.button("Remove b.pbu").click();

@@ -15,7 +15,8 @@ const desktop = setUpDesktop();
 const openStaff = ({ companyId }: Client, allow: RegExp[] = []) =>
   desktop.open(`/employees/${companyId}`, { allow });
 const next = (app: ClientWindow) => app.button("Next").click();
-const seen = (app: ClientWindow, text: string | RegExp) => app.page.getByText(text).first().waitFor();
+const seen = (app: ClientWindow, text: string | RegExp) =>
+  app.page.getByText(text).first().waitFor();
 const lastFps = () => desktop.system.hmrc.received().at(-1)?.xml ?? "";
 
 async function pay(client: Client, day = desktop.system.today()) {
@@ -108,7 +109,9 @@ test("one person of each starter source is created, and paid on the code that th
     }
   }
   const focusOn = (label: string) =>
-    expect.poll(() => app.field(label).evaluate((field) => field === document.activeElement)).toBe(true);
+    expect
+      .poll(() => app.field(label).evaluate((field) => field === document.activeElement))
+      .toBe(true);
   async function tabTo(label: string, script: string[]) {
     while (!(await app.field(label).evaluate((field) => field === document.activeElement))) {
       await app.page.keyboard.press("Tab");
@@ -116,14 +119,22 @@ test("one person of each starter source is created, and paid on the code that th
     await keys(script);
   }
   /* oxlint-enable no-await-in-loop */
+  async function pick(label: string, option: string) {
+    await tabTo(label, ["+Enter"]);
+    await app.page.locator("[role=option]:focus").waitFor();
+    await keys([option]);
+    await app.page.locator("[role=option]:focus", { hasText: option }).waitFor();
+    await keys(["+Enter"]);
+    await focusOn(label);
+  }
   await app.button("Add employee").press("Enter");
   await focusOn("First name");
   await keys(["Nothing", "+Tab Tab", "Marsh"]);
-  await tabTo("Gender", ["F"]);
+  await pick("Gender", "Female");
   await tabTo("Date of birth", ["14/05/1990"]);
   await tabTo("Address", ["8 Moor Road", "+Tab", "Leeds", "+Enter"]);
   await tabTo("Start date", ["06/10/2026"]);
-  await tabTo("Pay frequency", ["M"]);
+  await pick("Pay frequency", "Monthly");
   await tabTo("NI number", ["+Enter"]);
   await focusOn("P45");
   await keys(["+ArrowDown ArrowDown"]);
@@ -247,11 +258,22 @@ test("the pay run asks for a director's method, and its data check leads to the 
 
 test("staff with an email address are invited to the phone app", async () => {
   const email = "ben@aire.example";
-  const client = await companyWith(desktop, [{ ...hourly("Ben", "Ash"), email }, hourly("Cal", "Birch")]);
+  const client = await companyWith(desktop, [
+    { ...hourly("Ben", "Ash"), email },
+    hourly("Cal", "Birch"),
+  ]);
   const app = await openStaff(client);
   await openPageMenuItem(app, "bulkInvite");
-  await app.button("Select everyone with an email").click();
-  await app.button("Send invitations (1)").click();
+  async function invite() {
+    await app.button("Select everyone with an email").click();
+    await app.button("Send invitations (1)").click();
+  }
+  await invite();
+  await seen(app, "The company's employee app is off");
+
+  const settings = `/mobile-access/companies/${client.companyId}/settings`;
+  await client.bureau.call("PUT", settings, { employeeApp: true });
+  await invite();
   await seen(app, "1 invited, 0 not invited.");
   expect((await desktop.system.mail.next(email)).links).not.toEqual([]);
 });

@@ -33,7 +33,10 @@ const edited = (changes: Partial<EmployeeForm>) => ({ ...opening, ...changes });
 describe("checks", () => {
   test.each<[Partial<EmployeeForm>, object]>([
     [{ nicNumber: "ab 12 34 56 c" }, {}],
-    [{ nicNumber: "QQ123456C", email: "a@b@c" }, { nicNumber: "ninoInvalid", email: "emailInvalid" }],
+    [
+      { nicNumber: "QQ123456C", email: "a@b@c" },
+      { nicNumber: "ninoInvalid", email: "emailInvalid" },
+    ],
     [{ dateOfBirth: "1990-02-30" }, { dateOfBirth: "dobInvalid" }],
     [{ dateOfBirth: "2990-01-01" }, { dateOfBirth: "dobInvalid" }],
     [{ dateOfBirth: "" }, { dateOfBirth: "dobRequired" }],
@@ -141,7 +144,8 @@ describe("one choice changing others", () => {
 
   test("pension payees and off-payroll workers leave the workplace pension", () => {
     const member = edited({ workplacePension: "opt-in", employeeRate: 5, studentLoan: "yes" });
-    const after = (flags: object) => starterChanges(member, { ...starterChoiceOf(member), ...flags });
+    const after = (flags: object) =>
+      starterChanges(member, { ...starterChoiceOf(member), ...flags });
     const optOut = { workplacePension: "opt-out" };
     expect(after({ pensionPayee: true })).toMatchObject({ ...optOut, employeeRate: null });
     expect(after({ offPayrollWorker: true })).toMatchObject({ ...optOut, studentLoan: "no" });
@@ -193,7 +197,12 @@ describe("a pay frequency plan", () => {
   });
 
   test("moved benefits and those that can't be payrolled are counted apart", () => {
-    const benefits = [{ after: 1 }, { after: 2 }, { after: 3, ended: true }, { notPayrollable: true }];
+    const benefits = [
+      { after: 1 },
+      { after: 2 },
+      { after: 3, ended: true },
+      { notPayrollable: true },
+    ];
     expect(frequencyReports({ benefits }, t).map(({ text }) => text.slice(0, 9))).toEqual([
       "The pay f",
       "2 benefit",

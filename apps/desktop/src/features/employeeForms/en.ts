@@ -661,10 +661,4 @@ export const en = {
       },
     },
   },
-  relief: {
-    title: "Pension tax relief",
-    question: "How does the company's pension scheme give tax relief?",
-    net_pay: "Net pay: the contribution is taken before tax",
-    relief_at_source: "Relief at source: taken after tax, and the scheme claims the relief",
-  },
 } as const;

@@ -648,10 +648,4 @@ export const tr: Translation<typeof en> = {
       },
     },
   },
-  relief: {
-    title: "Emeklilikte vergi indirimi",
-    question: "Şirketin emeklilik planı vergi indirimini nasıl uyguluyor?",
-    net_pay: "Net pay: katkı vergiden önce kesilir",
-    relief_at_source: "Relief at source: vergiden sonra kesilir, indirimi plan talep eder",
-  },
 };

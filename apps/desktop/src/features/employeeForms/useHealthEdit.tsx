@@ -7,7 +7,7 @@ import { useRef, useState } from "react";
 import { employeesAPI } from "../../shared/api/services/employees.ts";
 import { useAction } from "../../shared/hooks/useAction.ts";
 import { useT } from "../../shared/i18n/language.tsx";
-import { CompanyShortcut } from "./CompanyShortcut.tsx";
+import { CompanySettingsModal } from "../companySettings/CompanySettingsModal.tsx";
 import { DirectorEditModal } from "./DirectorEditModal.tsx";
 import { EditEmployeeModal } from "./EditEmployeeModal.tsx";
 import { texts } from "./texts.ts";
@@ -81,7 +81,7 @@ export function useHealthEdit({ companyId, onDone }: Options) {
     return shown.kind === "director" ? (
       <DirectorEditModal type="employee" id={shown.employeeId} onClose={onClose} />
     ) : (
-      <CompanyShortcut companyId={companyId} onClose={onClose} />
+      <CompanySettingsModal companyId={companyId} initialTab="payroll" onClose={onClose} />
     );
   }
 

@@ -25,7 +25,12 @@ interface Props {
   onClose: () => void;
 }
 
-export function EmployeeImportWizard({ format, companyId, onImported, onClose }: Props & { format: FileFormat }) {
+export function EmployeeImportWizard({
+  format,
+  companyId,
+  onImported,
+  onClose,
+}: Props & { format: FileFormat }) {
   const t = useT(texts);
   const [step, setStep] = useState<Step>("file");
   const [table, setTable] = useState<ImportTable>({ headers: [], rows: [] });
@@ -53,9 +58,18 @@ export function EmployeeImportWizard({ format, companyId, onImported, onClose }:
   const next = t("common.next");
   const mainButton = {
     file: { children: next, disabled: !chosen.file, onClick: chosen.read },
-    preview: { children: next, disabled: table.rows.length === 0, onClick: () => setStep("mapping") },
+    preview: {
+      children: next,
+      disabled: table.rows.length === 0,
+      onClick: () => setStep("mapping"),
+    },
     mapping: { children: next, onClick: finishMapping },
-    ids: { children: t("importWizard.start"), disabled: !ids.canImport, busy: ids.isChecking, onClick: startImport },
+    ids: {
+      children: t("importWizard.start"),
+      disabled: !ids.canImport,
+      busy: ids.isChecking,
+      onClick: startImport,
+    },
     result: { children: t("common.done"), disabled: run.pending, onClick: onClose },
   }[step];
   const previous = step === "result" ? undefined : STEPS[STEPS.indexOf(step) - 1];
@@ -73,11 +87,13 @@ export function EmployeeImportWizard({ format, companyId, onImported, onClose }:
       {step === "preview" && <PreviewStep table={table} />}
       {step === "mapping" && <MappingStep table={table} matches={matches} onChange={setMatches} />}
       {step === "ids" && <ImportPayrollIdStep ids={ids} />}
-      {step === "result" && <ResultStep companyId={companyId} run={run.progress} />}
+      {step === "result" && <ResultStep companyId={companyId} run={run.progress} onClose={onClose} />}
     </WizardFrame>
   );
 }
 
 export const EmployeeImportCsv = (props: Props) => <EmployeeImportWizard format="CSV" {...props} />;
-export const EmployeeImportXlsx = (props: Props) => <EmployeeImportWizard format="Excel" {...props} />;
+export const EmployeeImportXlsx = (props: Props) => (
+  <EmployeeImportWizard format="Excel" {...props} />
+);
 export const EmployeeImportXml = (props: Props) => <EmployeeImportWizard format="XML" {...props} />;

@@ -15,9 +15,21 @@ function SheetAnimation() {
     <svg viewBox="0 0 96 72" aria-hidden className="mx-auto h-20">
       <rect x="1" y="1" width="94" height="70" rx="8" fill="var(--sunken)" stroke="var(--line)" />
       {[0, 1, 2, 3].map((row) => (
-        <g key={row} fill="var(--accent)" className="motion-safe:animate-pulse" style={{ animationDuration: "4s", animationDelay: `${row / 2}s` }}>
+        <g
+          key={row}
+          fill="var(--accent)"
+          className="motion-safe:animate-pulse"
+          style={{ animationDuration: "4s", animationDelay: `${row / 2}s` }}
+        >
           <circle cx="16" cy={15 + row * 14} r="4" />
-          <rect x="26" y={12 + row * 14} width={56 - (row % 2) * 16} height="6" rx="3" opacity="0.4" />
+          <rect
+            x="26"
+            y={12 + row * 14}
+            width={56 - (row % 2) * 16}
+            height="6"
+            rx="3"
+            opacity="0.4"
+          />
         </g>
       ))}
     </svg>
@@ -45,7 +57,12 @@ export function FileStep({ format, chosen }: { format: FileFormat; chosen: Chose
       >
         {t(`importWizard.fileHints.${format}`)}
       </FileDrop>
-      {file && <Banner icon={FileCheck} tone="info">{`${file.name} · ${formatFileSize(file.size)}`}</Banner>}
+      {file && (
+        <Banner
+          icon={FileCheck}
+          tone="info"
+        >{`${file.name} · ${formatFileSize(file.size)}`}</Banner>
+      )}
     </>
   );
 }

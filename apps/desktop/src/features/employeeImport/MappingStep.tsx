@@ -3,7 +3,13 @@ import { FormGrid } from "@quorvex/ui/Form";
 import { Tabs } from "@quorvex/ui/Tabs";
 import { useState } from "react";
 import { useT } from "../../shared/i18n/language.tsx";
-import { CATEGORIES, type Category, EMPLOYEE_IMPORT_FIELDS, type Matches, NO_COLUMN } from "./core/fields.ts";
+import {
+  CATEGORIES,
+  type Category,
+  EMPLOYEE_IMPORT_FIELDS,
+  type Matches,
+  NO_COLUMN,
+} from "./core/fields.ts";
 import type { ImportTable } from "./core/table.ts";
 import { texts } from "./texts.ts";
 
@@ -17,7 +23,9 @@ type Group = Category | "all";
 
 function fieldsOf(group: Group) {
   const categories = group === "all" ? CATEGORIES : [group];
-  return categories.flatMap((name) => EMPLOYEE_IMPORT_FIELDS.filter(({ category }) => category === name));
+  return categories.flatMap((name) =>
+    EMPLOYEE_IMPORT_FIELDS.filter(({ category }) => category === name),
+  );
 }
 
 export function MappingStep({ table, matches, onChange }: Props) {
@@ -39,7 +47,9 @@ export function MappingStep({ table, matches, onChange }: Props) {
   return (
     <>
       <p className="text-muted">
-        {unused.length > 0 ? t("importWizard.unusedColumns", { columns: unused.join(", ") }) : t("importWizard.allColumnsUsed")}
+        {unused.length > 0
+          ? t("importWizard.unusedColumns", { columns: unused.join(", ") })
+          : t("importWizard.allColumnsUsed")}
       </p>
       <Tabs label={t("importWizard.steps.mapping")} tabs={tabs} value={group} onChange={setGroup}>
         <FormGrid columns={3}>

@@ -19,7 +19,13 @@ export function PreviewStep({ table }: { table: ImportTable }) {
     <>
       <p className="text-muted">{t("importWizard.rowsFound", { count: rows.length })}</p>
       <div className="overflow-hidden rounded-lg border">
-        <Table label={t("importWizard.steps.preview")} rows={[...rows.keys()]} rowKey={String} columns={columns} pageSize={10} />
+        <Table
+          label={t("importWizard.steps.preview")}
+          rows={[...rows.keys()]}
+          rowKey={String}
+          columns={columns}
+          pageSize={10}
+        />
       </div>
     </>
   );

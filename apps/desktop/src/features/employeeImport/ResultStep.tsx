@@ -28,7 +28,11 @@ function Failures({ failed }: { failed: FailedRow[] }) {
       <ul className="space-y-0.5">
         {failed.slice(0, MOST_FAILURES_SHOWN).map((row) => {
           const line = `${row.name}: ${importFailText(row, t)}`;
-          return <li key={row.index} title={line}>{line}</li>;
+          return (
+            <li key={row.index} title={line}>
+              {line}
+            </li>
+          );
         })}
         {others > 0 && <li>{`+${others}…`}</li>}
       </ul>
@@ -49,19 +53,31 @@ function Outcome({ result }: { result: ImportResult }) {
   return (
     <div className="flex flex-wrap items-center gap-4">
       <IconTile icon={icon} tone={tone} />
-      <div className="grow" role="status">
+      <div className="grow" aria-live="polite">
         <h3 className="text-lg font-semibold">{t(`employeeImport.result.${title}`)}</h3>
         <p className="text-muted">
-          {total > 0 ? t("employeeImport.result.summary", { success, total }) : t("employeeImport.result.nothing")}{" "}
+          {total > 0
+            ? t("employeeImport.result.summary", { success, total })
+            : t("employeeImport.result.nothing")}{" "}
           {skipped > 0 && t("employeeImport.result.skipped", { count: skipped })}
         </p>
       </div>
-      {rows.length > 0 && <Button icon={Download} onClick={download}>{t("employeeImport.result.download")}</Button>}
+      {rows.length > 0 && (
+        <Button icon={Download} onClick={download}>
+          {t("employeeImport.result.download")}
+        </Button>
+      )}
     </div>
   );
 }
 
-export function ResultStep({ companyId, run }: { companyId: string; run: ImportProgress }) {
+interface Props {
+  companyId: string;
+  run: ImportProgress;
+  onClose: () => void;
+}
+
+export function ResultStep({ companyId, run, onClose }: Props) {
   const t = useT(texts);
   const { percent, result, created } = run;
   if (!result) {
@@ -69,13 +85,17 @@ export function ResultStep({ companyId, run }: { companyId: string; run: ImportP
       <div className="mx-auto flex w-full max-w-sm items-center gap-4 py-12">
         <Spinner />
         <div className="grow">
-          <Progress label={t("employeeImport.result.processing")} value={percent} detail={`${percent}%`} />
+          <Progress
+            label={t("employeeImport.result.processing")}
+            value={percent}
+            detail={`${percent}%`}
+          />
         </div>
       </div>
     );
   }
   const employeesLink = (
-    <Link className="link" to={`/employees/${companyId}`}>
+    <Link className="link" to={`/employees/${companyId}`} onClick={onClose}>
       {t("employeeImport.result.openEmployees")}
     </Link>
   );
@@ -83,15 +103,23 @@ export function ResultStep({ companyId, run }: { companyId: string; run: ImportP
     <>
       <Outcome result={result} />
       {result.unknown > 0 && (
-        <Banner tone="warning" actions={employeesLink} title={t("employeeImport.result.unknownTitle", { count: result.unknown })}>
+        <Banner
+          tone="warning"
+          actions={employeesLink}
+          title={t("employeeImport.result.unknownTitle", { count: result.unknown })}
+        >
           {t("employeeImport.result.unknownText")}
         </Banner>
       )}
       {result.failed.length > 0 && <Failures failed={result.failed} />}
       {result.success > 0 && (
         <Banner tone="info" title={t("employeeImport.result.toDo")} actions={employeesLink}>
-          {created.starters > 0 && <p>{t("employeeImport.result.toDoStarters", { count: created.starters })}</p>}
-          {created.existing > 0 && <p>{t("employeeImport.result.toDoExisting", { count: created.existing })}</p>}
+          {created.starters > 0 && (
+            <p>{t("employeeImport.result.toDoStarters", { count: created.starters })}</p>
+          )}
+          {created.existing > 0 && (
+            <p>{t("employeeImport.result.toDoExisting", { count: created.existing })}</p>
+          )}
         </Banner>
       )}
     </>

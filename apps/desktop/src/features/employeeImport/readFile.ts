@@ -67,7 +67,11 @@ async function finishBar(rows: number, report: Report): Promise<void> {
 
 const READERS = { CSV: readCsv, Excel: readWorkbook, XML: readXml };
 
-export async function readFile(format: FileFormat, file: File, report: Report): Promise<ImportTable> {
+export async function readFile(
+  format: FileFormat,
+  file: File,
+  report: Report,
+): Promise<ImportTable> {
   report(5);
   const bytes = new Uint8Array(await file.arrayBuffer());
   report(10);

@@ -15,7 +15,14 @@ export interface ImportProgress {
 
 const FIRST_PERCENT = 5;
 const STARTED: ImportProgress = { percent: FIRST_PERCENT, created: { starters: 0, existing: 0 } };
-const NOTHING_SENT: ImportResult = { total: 0, success: 0, skipped: 0, unknown: 0, failed: [], rows: [] };
+const NOTHING_SENT: ImportResult = {
+  total: 0,
+  success: 0,
+  skipped: 0,
+  unknown: 0,
+  failed: [],
+  rows: [],
+};
 
 function createdByOrigin({ prepared }: ImportJob, { rows, success }: ImportResult) {
   const moved = new Set(prepared.filter(({ payload }) => payload.starter).map(({ key }) => key));
@@ -32,14 +39,16 @@ export function useImportRun(companyId: string, onImported?: (result: ImportResu
       setProgress({ ...STARTED, result: NOTHING_SENT });
       return;
     }
-    const onProgress = (percent: number) => setProgress({ ...STARTED, percent: Math.max(FIRST_PERCENT, percent) });
+    const onProgress = (percent: number) =>
+      setProgress({ ...STARTED, percent: Math.max(FIRST_PERCENT, percent) });
     const result = await runBulkImport({ ...job, companyId, onProgress });
     setProgress({ percent: 100, result, created: createdByOrigin(job, result) });
 
     const { success, unknown, failed } = result;
     if (success > 0) toast.success(t("employeeImport.result.successToast", { count: success }));
     if (success + unknown > 0) onImported?.(result);
-    if (failed.length > 0) toast.error(t("employeeImport.result.failedToast", { count: failed.length }));
+    if (failed.length > 0)
+      toast.error(t("employeeImport.result.failedToast", { count: failed.length }));
   });
 
   return { start, pending, progress };

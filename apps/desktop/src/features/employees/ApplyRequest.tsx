@@ -32,7 +32,12 @@ export function ApplyRequest({ companyId, employees, onChanged }: Props) {
     const shared = { notice, onClose };
     if (context.kind === "starter") {
       return (
-        <CreateEmployeeModal {...shared} companyId={companyId} initialValues={context.mapped} onCreated={() => markApplied()} />
+        <CreateEmployeeModal
+          {...shared}
+          companyId={companyId}
+          initialValues={context.mapped}
+          onCreated={() => markApplied()}
+        />
       );
     }
     const employee = employees.find(({ _id }) => _id === context.employeeId);
@@ -45,9 +50,19 @@ export function ApplyRequest({ companyId, employees, onChanged }: Props) {
     }
     const onSaved = () => markApplied(employee._id);
     return context.kind === "leaver" ? (
-      <MarkAsLeaverModal {...shared} employee={employee} initial={context.initial} onMarked={onSaved} />
+      <MarkAsLeaverModal
+        {...shared}
+        employee={employee}
+        initial={context.initial}
+        onMarked={onSaved}
+      />
     ) : (
-      <EditEmployeeModal {...shared} employeeData={employee} overrides={context.overrides} onSaved={onSaved} />
+      <EditEmployeeModal
+        {...shared}
+        employeeData={employee}
+        overrides={context.overrides}
+        onSaved={onSaved}
+      />
     );
   }
 

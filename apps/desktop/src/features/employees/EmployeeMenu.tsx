@@ -1,5 +1,17 @@
 import { Menu, MenuGroup, MenuItem, MenuSeparator } from "@quorvex/ui/Menu";
-import { Download, Link, Link2Off, LogOut, Mail, MessageCircle, Pencil, ReceiptText, Trash2, Undo2, User } from "lucide-react";
+import {
+  Download,
+  Link,
+  Link2Off,
+  LogOut,
+  Mail,
+  MessageCircle,
+  Pencil,
+  ReceiptText,
+  Trash2,
+  Undo2,
+  User,
+} from "lucide-react";
 import { fullName } from "../../shared/formats/names.ts";
 import { useT } from "../../shared/i18n/language.tsx";
 import { useUser } from "../../shared/session/useSession.ts";

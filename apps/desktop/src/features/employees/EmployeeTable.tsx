@@ -11,7 +11,13 @@ import { useState } from "react";
 import { usePersistedState } from "../../shared/hooks/usePersistedState.ts";
 import { useT } from "../../shared/i18n/language.tsx";
 import { employeeColumns, type OnRowAction } from "./employeeColumns.tsx";
-import { type EmployeeRow, hasStatus, matchesSearch, STATUS_FILTERS, type StatusFilter } from "./employeeList.ts";
+import {
+  type EmployeeRow,
+  hasStatus,
+  matchesSearch,
+  STATUS_FILTERS,
+  type StatusFilter,
+} from "./employeeList.ts";
 import { frequencyText } from "./payText.ts";
 import { texts } from "./texts.ts";
 
@@ -46,7 +52,12 @@ export function EmployeeTable({ employees, company, onAction }: Props) {
 
   const toolbar = (
     <>
-      <SearchInput label={t("employees.search")} className="w-80 max-w-full" value={search} onChange={setSearch} />
+      <SearchInput
+        label={t("employees.search")}
+        className="w-80 max-w-full"
+        value={search}
+        onChange={setSearch}
+      />
       <SegmentedControl
         label={t("employees.filter.label")}
         value={status}
@@ -77,7 +88,10 @@ export function EmployeeTable({ employees, company, onAction }: Props) {
           className="ml-auto w-36"
           value={String(pageSize)}
           onChange={(size) => setPageSize(Number(size))}
-          options={PAGE_SIZES.map((count) => ({ value: String(count), label: t("employees.perPage", { count }) }))}
+          options={PAGE_SIZES.map((count) => ({
+            value: String(count),
+            label: t("employees.perPage", { count }),
+          }))}
         />
       )}
     </>

@@ -5,7 +5,7 @@ import { DataView } from "@quorvex/ui/DataView";
 import { EmptyState } from "@quorvex/ui/EmptyState";
 import { Menu, MenuItem } from "@quorvex/ui/Menu";
 import { Page, PageHeader } from "@quorvex/ui/Page";
-import { ArchiveRestore, Plus, Smartphone, Users } from "lucide-react";
+import { ArchiveRestore, FileUp, Plus, Smartphone, Users } from "lucide-react";
 import { lazy, Suspense, useState } from "react";
 import { useNavigate, useParams } from "react-router";
 import { serverErrorText } from "../../shared/api/serverErrorText.ts";
@@ -15,6 +15,8 @@ import { useLoad } from "../../shared/hooks/useLoad.ts";
 import { useT } from "../../shared/i18n/language.tsx";
 import { BulkInviteModal } from "../employeeForms/BulkInviteModal.tsx";
 import { CreateEmployeeModal } from "../employeeForms/CreateEmployeeModal.tsx";
+import { EmployeeImportWizard } from "../employeeImport/EmployeeImportWizard.tsx";
+import type { FileFormat } from "../employeeImport/readFile.ts";
 import { ApplyRequest } from "./ApplyRequest.tsx";
 import { type EmployeeRow, hasStatus } from "./employeeList.ts";
 import { EmployeeTable } from "./EmployeeTable.tsx";
@@ -22,6 +24,8 @@ import type { RowAction } from "./EmployeeMenu.tsx";
 import { RowDialog } from "./RowDialog.tsx";
 import { texts } from "./texts.ts";
 import { useP45Actions } from "./useP45Actions.tsx";
+
+const IMPORT_FORMATS: FileFormat[] = ["CSV", "Excel", "XML"];
 
 const BackupFileDialog = lazy(async () => ({
   default: (await import("../backupReader/BackupFileDialog.tsx")).BackupFileDialog,
@@ -42,6 +46,7 @@ export default function EmployeesPage() {
   const { companyId = "" } = useParams();
   const { data, error, reload } = useLoad(() => loadStaff(companyId), [companyId]);
   const [dialog, setDialog] = useState<"create" | "invite" | "backup">();
+  const [importing, setImporting] = useState<FileFormat>();
   const [chosen, setChosen] = useState<{ employee: EmployeeRow; action: RowAction }>();
   const p45 = useP45Actions();
   const count = data?.employees.filter((row) => hasStatus(row, "active")).length ?? 0;
@@ -71,6 +76,11 @@ export default function EmployeesPage() {
               <MenuItem icon={Smartphone} disabled={!data} onClick={() => setDialog("invite")}>
                 {t("employees.bulkInvite")}
               </MenuItem>
+              {IMPORT_FORMATS.map((format) => (
+                <MenuItem key={format} icon={FileUp} onClick={() => setImporting(format)}>
+                  {t("employees.import", { format })}
+                </MenuItem>
+              ))}
               <MenuItem icon={ArchiveRestore} onClick={() => setDialog("backup")}>
                 {t("employees.pbuProcessorTitle")}
               </MenuItem>
@@ -89,7 +99,11 @@ export default function EmployeesPage() {
         isEmpty={({ employees }) => employees.length === 0}
         empty={
           <Card>
-            <EmptyState icon={Users} title={t("employees.emptyTitle")} description={t("employees.emptyText")} />
+            <EmptyState
+              icon={Users}
+              title={t("employees.emptyTitle")}
+              description={t("employees.emptyText")}
+            />
           </Card>
         }
       >
@@ -98,12 +112,23 @@ export default function EmployeesPage() {
 
       {dialog === "create" && <CreateEmployeeModal companyId={companyId} onClose={closeCreate} />}
       {dialog === "invite" && (
-        <BulkInviteModal companyId={companyId} employees={data?.employees ?? []} onDone={reload} onClose={close} />
+        <BulkInviteModal
+          companyId={companyId}
+          employees={data?.employees ?? []}
+          onDone={reload}
+          onClose={close}
+        />
       )}
       <Suspense>{dialog === "backup" && <BackupFileDialog onClose={close} />}</Suspense>
       {chosen && data && (
-        <RowDialog {...chosen} company={data.company} onChanged={reload} onClose={() => setChosen(undefined)} />
+        <RowDialog
+          {...chosen}
+          company={data.company}
+          onChanged={reload}
+          onClose={() => setChosen(undefined)}
+        />
       )}
+      {importing && <EmployeeImportWizard format={importing} companyId={companyId} onImported={reload} onClose={() => setImporting(undefined)} />}
       {p45.dialogs}
     </Page>
   );

@@ -29,7 +29,9 @@ export function RemoveEmployeeModal({ employee, onDone, onClose }: Props) {
 
   const remove = useAction(
     async () => {
-      const answer = await employeesAPI.delete(employee._id, { reason: reason.trim() || undefined });
+      const answer = await employeesAPI.delete(employee._id, {
+        reason: reason.trim() || undefined,
+      });
       const requested = answer.code === "EMPLOYEE_DELETE_REQUESTED";
       toast.success(
         requested

@@ -25,10 +25,12 @@ export function RowDialog({ employee, action, company, onChanged, onClose }: Pro
     onClose();
   }
 
-  if (action.kind === "edit") return <EditEmployeeModal employeeData={employee} onClose={closeEdit} />;
+  if (action.kind === "edit")
+    return <EditEmployeeModal employeeData={employee} onClose={closeEdit} />;
   if (action.kind === "payrolls") return <PayrollModal {...shared} company={company} />;
   if (action.kind === "markLeaver") return <MarkAsLeaverModal {...shared} onMarked={onChanged} />;
-  if (action.kind === "cancelLeaver") return <CancelLeaverDialog {...shared} onCancelled={onChanged} />;
+  if (action.kind === "cancelLeaver")
+    return <CancelLeaverDialog {...shared} onCancelled={onChanged} />;
   if (action.kind === "remove") return <RemoveEmployeeModal {...shared} onDone={onChanged} />;
   return action.kind === "p60" && <P60Modal {...shared} action={action.action} />;
 }

@@ -34,7 +34,8 @@ function wordsOf(name: string): string {
 function valueText(value: unknown, t: T): string {
   if (typeof value === "boolean") return t(value ? "common.yes" : "common.no");
   if (typeof value === "number") return String(value);
-  if (typeof value === "string") return /^\d{4}-\d\d-\d\d$/u.test(value) ? formatDate(value) : value;
+  if (typeof value === "string")
+    return /^\d{4}-\d\d-\d\d$/u.test(value) ? formatDate(value) : value;
   if (typeof value !== "object" || value === null) return "";
   return Object.entries(value)
     .map(([name, inner]) => `${labelOf(name, t)}: ${valueText(inner, t)}`)

@@ -53,8 +53,7 @@ export function matchesSearch(employee: Searchable, search: string): boolean {
     .every((word) => text.includes(word));
 }
 
-type Offerable = EmploymentState &
-  Pick<CompanyEmployeeRow, "removeBlock" | "leavingDateReported">;
+type Offerable = EmploymentState & Pick<CompanyEmployeeRow, "removeBlock" | "leavingDateReported">;
 
 /** The server refuses every change of an inactive employee, so none is offered. */
 export function offeredActions(employee: Offerable) {

@@ -1,7 +1,7 @@
 import { toFailure } from "../../shared/api/failure.ts";
-import { serverErrorText } from "../../shared/api/serverErrorText.ts";
 import { fullName, type Named } from "../../shared/formats/names.ts";
-import { linkErrorMessage } from "../sharing/linkErrors.ts";
+import { linkFailureText } from "../sharing/linkErrors.ts";
+import { texts as sharingTexts } from "../sharing/texts.ts";
 import type { en } from "./en.ts";
 import type { T } from "./texts.ts";
 
@@ -19,7 +19,7 @@ const REASON_KEYS = new Map<string, keyof typeof en.employees.p45.reasons>([
 export function p45ErrorText(error: unknown, t: T): string {
   const { code, reasons = [] } = toFailure<{ reasons: string[] }>(error);
   if (code !== "P45_NOT_READY") {
-    return linkErrorMessage(error, t.language) || serverErrorText(error, t, t("employees.p45.error"));
+    return linkFailureText(error, sharingTexts[t.language], t("employees.p45.error"));
   }
   const worded = reasons.map((reason) => {
     const key = REASON_KEYS.get(reason);

@@ -1,26 +1,25 @@
 import { loadingToast, toast } from "@quorvex/ui/toast.ts";
 import { useState } from "react";
-import { ApiError } from "../../shared/api/failure.ts";
 import { employeesAPI } from "../../shared/api/services/employees.ts";
 import type { Named } from "../../shared/formats/names.ts";
 import { useAction } from "../../shared/hooks/useAction.ts";
 import { useT } from "../../shared/i18n/language.tsx";
 import { saveBlob } from "../../shared/saveBlob.ts";
+import { urlOf } from "../sharing/linkErrors.ts";
 import { RevokeLinksModal } from "../sharing/RevokeLinksModal.tsx";
 import { SendEmailModal } from "../sharing/SendEmailModal.tsx";
 import { SendWhatsappModal } from "../sharing/SendWhatsappModal.tsx";
+import { phoneOf, type ShareRecipient } from "../sharing/shareTarget.ts";
 import { p45ErrorText, p45FileName, p45Title } from "./p45Text.ts";
 import { texts } from "./texts.ts";
 
 export type P45Action = "download" | "email" | "copyLink" | "whatsapp" | "revoke";
 
-type Leaver = Named & { _id: string; phone?: string; mobilePhone?: string };
+type Leaver = Named & ShareRecipient & { _id: string };
 type OpenDialog = { action: P45Action; employee: Leaver; url?: string };
 
 async function p45Link({ _id }: Leaver, channel: "copyLink" | "whatsapp"): Promise<string> {
-  const { url } = await employeesAPI.generateP45(_id, channel);
-  if (!url) throw new ApiError({ statusCode: 200, message: "" });
-  return url;
+  return urlOf(await employeesAPI.generateP45(_id, channel));
 }
 
 /** Every way of handing out a P45. Render `dialogs` once. */
@@ -59,7 +58,7 @@ export function useP45Actions() {
     <>
       {open?.action === "email" && (
         <SendEmailModal
-          p45={{ employeeId: open.employee._id, title }}
+          p45={{ employeeId: open.employee._id, title, employee: open.employee }}
           onSuccess={() => toast.success(t("employees.p45.emailSent"))}
           onClose={close}
         />
@@ -68,7 +67,7 @@ export function useP45Actions() {
         <SendWhatsappModal
           title={title}
           shareUrl={open.url}
-          phone={open.employee.mobilePhone || open.employee.phone}
+          phone={phoneOf(open.employee)}
           onClose={close}
         />
       )}

@@ -188,10 +188,18 @@ export function PreviewStage({
         )}
         <Checkbox
           label={t("timesheetImport.preview.useHolidayRates")}
-          {...choices.flag("useHolidayRates")} />
-<Checkbox className="ml-auto" label={t("timesheetImport.preview.onlyBlocked")} checked={onlyBlocked} onChange={setOnlyBlocked} />
+          {...choices.flag("useHolidayRates")}
+        />
+        <Checkbox
+          className="ml-auto"
+          label={t("timesheetImport.preview.onlyBlocked")}
+          checked={onlyBlocked}
+          onChange={setOnlyBlocked}
+        />
       </div>
-      <PreviewEmployees key={String(onlyBlocked)} onlyBlocked={onlyBlocked}
+      <PreviewEmployees
+        key={String(onlyBlocked)}
+        onlyBlocked={onlyBlocked}
         companyId={companyId}
         previewed={previewed}
         useHolidayRates={useHolidayRates}

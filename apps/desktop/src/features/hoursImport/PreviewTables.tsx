@@ -62,10 +62,17 @@ interface EmployeesProps extends ListProps {
 export function PreviewEmployees({
   companyId,
   previewed,
-  useHolidayRates, onlyBlocked, actionsOf,
+  useHolidayRates,
+  onlyBlocked,
+  actionsOf,
 }: EmployeesProps) {
   const t = useT(texts);
-  const { list, pager } = usePage([previewed.importId], previewed, (query) => timesheetImportsAPI.employees(companyId, previewed.importId, { ...query, ...(onlyBlocked && { applicable: false }) }));
+  const { list, pager } = usePage([previewed.importId], previewed, (query) =>
+    timesheetImportsAPI.employees(companyId, previewed.importId, {
+      ...query,
+      ...(onlyBlocked && { applicable: false }),
+    }),
+  );
   const notesCell = (employee: PreviewEmployee) => (
     <div className="flex flex-wrap items-center gap-x-2 gap-y-1">
       <Issues list={shownIssues(employee.issues, useHolidayRates)} />
@@ -102,7 +109,13 @@ export function PreviewEmployees({
         data={list.data?.items}
         error={errorText(t, list.error)}
         onRetry={list.reload}
-        empty={<EmptyState compact icon={Users} title={t(`timesheetImport.preview.${onlyBlocked ? "noneBlocked" : "none"}`)} />}
+        empty={
+          <EmptyState
+            compact
+            icon={Users}
+            title={t(`timesheetImport.preview.${onlyBlocked ? "noneBlocked" : "none"}`)}
+          />
+        }
       >
         {(rows) => (
           <Table

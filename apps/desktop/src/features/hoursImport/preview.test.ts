@@ -4,7 +4,11 @@ import { issueText } from "./importTexts.ts";
 import { absencesToAddOf, overridableIssue } from "./preview.ts";
 import { texts } from "./texts.ts";
 
-const issue = (code: string, params: ImportIssue["params"] = {}): ImportIssue => ({ code, level: "error", params });
+const issue = (code: string, params: ImportIssue["params"] = {}): ImportIssue => ({
+  code,
+  level: "error",
+  params,
+});
 
 test("sick days become one absence for each run of days", () => {
   const days = ["2026-10-09", "2026-10-03", "2026-10-04", "2026-10-05"];
@@ -21,7 +25,10 @@ test("a minimum-wage shortfall can be overridden only if it is the one error", (
 });
 
 test.each([
-  [issue("RATE_DIFFERS", { file: [12, 13.5], record: 14 }), "The file's rate is £12.00, £13.50, the record's is £14.00"],
+  [
+    issue("RATE_DIFFERS", { file: [12, 13.5], record: 14 }),
+    "The file's rate is £12.00, £13.50, the record's is £14.00",
+  ],
   [issue("NMW_NOT_CHECKED", { reason: "UNDER_16" }), "The minimum wage wasn't checked: under 16"],
   [issue("HOURS_INVALID", { column: "Basic" }), "The hours can't be read — column “Basic”"],
   [issue("SOMETHING_NEW"), "SOMETHING_NEW"],

@@ -1,6 +1,7 @@
 import { Card } from "@quorvex/ui/Card";
 import { Form } from "@quorvex/ui/Form";
 import { Page, PageHeader } from "@quorvex/ui/Page";
+import { useLayoutEffect } from "react";
 import { useT } from "../../shared/i18n/language.tsx";
 import { type RunInputs, usePayrollRun, type WizardProps } from "./run/usePayrollRun.ts";
 import { useRunData } from "./run/useRunData.ts";
@@ -11,6 +12,9 @@ import { texts } from "./texts.ts";
 function LoadedPage(inputs: RunInputs) {
   const t = useT(texts);
   const run = usePayrollRun(inputs);
+  useLayoutEffect(() => {
+    if (run.step === "review") document.querySelector("main")?.scrollTo({ top: 0 });
+  }, [run.step]);
   return (
     <>
       <PageHeader

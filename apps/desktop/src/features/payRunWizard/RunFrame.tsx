@@ -5,6 +5,7 @@ import { FailedState } from "@quorvex/ui/EmptyState";
 import { SkeletonRows } from "@quorvex/ui/Skeleton";
 import { Stepper } from "@quorvex/ui/Stepper";
 import { ArrowLeft, ArrowRight } from "lucide-react";
+import { useEffect, useRef } from "react";
 import { serverErrorText } from "../../shared/api/serverErrorText.ts";
 import type { Load } from "../../shared/hooks/useLoad.ts";
 import { useT } from "../../shared/i18n/language.tsx";
@@ -64,6 +65,11 @@ export function RunStep({ run, variant }: StepProps) {
 
 export function RunActions({ run }: { run: PayrollRun }) {
   const t = useT(texts);
+  const next = useRef<HTMLButtonElement>(null);
+  // The review has no field to take the focus.
+  useEffect(() => {
+    if (run.step === "review") next.current?.focus({ preventScroll: true });
+  }, [run.step]);
   const previous = STEPS[STEPS.indexOf(run.step) - 1];
   const status = {
     employees: t("createPayrollModal.employeeSearch.selected", {
@@ -81,7 +87,13 @@ export function RunActions({ run }: { run: PayrollRun }) {
           {t("common.back")}
         </Button>
       )}
-      <Button type="submit" variant="primary" iconEnd={ArrowRight} disabled={!run.canGoOn}>
+      <Button
+        ref={next}
+        type="submit"
+        variant="primary"
+        iconEnd={ArrowRight}
+        disabled={!run.canGoOn}
+      >
         {t(run.step === "review" ? "createPayrollPage.send" : "common.next")}
       </Button>
     </>

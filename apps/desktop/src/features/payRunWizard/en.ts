@@ -1,529 +1,560 @@
 export const en = {
-  "createPayrollPage": {
-    "title": "New pay run",
-    "back": "Payroll",
-    "stepsLabel": "Steps of the pay run",
-    "steps": {
-      "employees": "Employees",
-      "details": "Payments",
-      "review": "Review and send"
+  createPayrollPage: {
+    title: "New pay run",
+    back: "Payroll",
+    stepsLabel: "Steps of the pay run",
+    steps: {
+      employees: "Employees",
+      details: "Payments",
+      review: "Review and send",
     },
-    "send": "Send to HMRC",
-    "openRow": "Show or hide this payment's details",
-    "ratesMissing": "The rates for the tax year {year} aren't available yet. Choose a payment date in another tax year.",
-    "filter": {
-      "allFrequencies": "All frequencies",
-      "withNotes": "With notes only"
+    send: "Send to HMRC",
+    openRow: "Show or hide this payment's details",
+    ratesMissing:
+      "The rates for the tax year {year} aren't available yet. Choose a payment date in another tax year.",
+    filter: {
+      allFrequencies: "All frequencies",
+      withNotes: "With notes only",
     },
-    "period": {
-      "weeks": "Weeks {from}–{to}",
-      "months": "Months {from}–{to}",
-      "freq": {
-        "M3": "quarterly",
-        "M6": "half-yearly",
-        "MA": "annual"
-      }
+    period: {
+      weeks: "Weeks {from}–{to}",
+      months: "Months {from}–{to}",
+      freq: {
+        M3: "quarterly",
+        M6: "half-yearly",
+        MA: "annual",
+      },
     },
-    "table": {
-      "choose": "Choose",
-      "employee": "Employee",
-      "payments": "Payments",
-      "frequency": "Frequency",
-      "taxCode": "Tax code",
-      "ni": "NI letter",
-      "periodPay": "Period pay",
-      "notes": "Notes",
-      "moreNotes": "One more note",
-      "none": "No employee matches these filters",
-      "hourlyNotSet": "Hours or rate not set",
-      "hourlyAt": "{hours} h at {rate}",
-      "salaried": "Salary",
-      "noSalary": "No salary set",
-      "gross": "Gross",
-      "tax": "Tax",
-      "niAmount": "NI",
-      "pension": "Pension",
-      "loans": "Loans",
-      "net": "Net",
-      "total": "Total",
-      "incomplete": {
-        "one": "Incomplete: {count} payment has no figures",
-        "other": "Incomplete: {count} payments have no figures"
-      }
+    table: {
+      choose: "Choose",
+      employee: "Employee",
+      payments: "Payments",
+      frequency: "Frequency",
+      taxCode: "Tax code",
+      ni: "NI letter",
+      periodPay: "Period pay",
+      notes: "Notes",
+      moreNotes: "One more note",
+      none: "No employee matches these filters",
+      hourlyNotSet: "Hours or rate not set",
+      hourlyAt: "{hours} h at {rate}",
+      salaried: "Salary",
+      noSalary: "No salary set",
+      gross: "Gross",
+      tax: "Tax",
+      niAmount: "NI",
+      pension: "Pension",
+      loans: "Loans",
+      net: "Net",
+      total: "Total",
+      incomplete: {
+        one: "Incomplete: {count} payment has no figures",
+        other: "Incomplete: {count} payments have no figures",
+      },
     },
-    "kpi": {
-      "employees": "Employees",
-      "gross": "Gross pay",
-      "tax": "Income tax",
-      "ni": "Employee NI",
-      "employerNi": "Employer NI",
-      "pension": "Employee pension",
-      "net": "Net pay",
-      "hmrc": "Due to HMRC"
+    kpi: {
+      employees: "Employees",
+      gross: "Gross pay",
+      tax: "Income tax",
+      ni: "Employee NI",
+      employerNi: "Employer NI",
+      pension: "Employee pension",
+      net: "Net pay",
+      hmrc: "Due to HMRC",
     },
-    "submission": {
-      "title": "Submission",
-      "period": "Period",
-      "fps": "FPS",
-      "late": "Late reporting",
-      "onTime": "On time",
-      "lateNoReason": "Late, with no reason given"
-    }
+    submission: {
+      title: "Submission",
+      period: "Period",
+      fps: "FPS",
+      late: "Late reporting",
+      onTime: "On time",
+      lateNoReason: "Late, with no reason given",
+    },
   },
-  "createPayrollModal": {
-    "title": "Quick pay run",
-    "paymentDate": "Payment date",
-    "paymentDateHint": "The day on which the employees are paid. It decides the tax period, and HMRC must have the FPS on or before it.",
-    "lateReasonDialog": {
-      "hint": "The payment date has passed, so HMRC gets this FPS late. Give a reason, or HMRC may charge a penalty."
+  createPayrollModal: {
+    title: "Quick pay run",
+    paymentDate: "Payment date",
+    paymentDateHint:
+      "The day on which the employees are paid. It decides the tax period, and HMRC must have the FPS on or before it.",
+    lateReasonDialog: {
+      hint: "The payment date has passed, so HMRC gets this FPS late. Give a reason, or HMRC may charge a penalty.",
     },
-    "payFrequencyMissing": "No pay frequency",
-    "payFrequencyMissingWhy": "Choose a pay frequency on the employee's record first.",
-    "error": {
-      "loadingEmployees": "The employees couldn't be loaded",
-      "noEmployees": "This company has no employees to pay",
-      "noEmployeesWhy": "Add them on the Employees page, then start the pay run again."
+    payFrequencyMissing: "No pay frequency",
+    payFrequencyMissingWhy: "Choose a pay frequency on the employee's record first.",
+    error: {
+      loadingEmployees: "The employees couldn't be loaded",
+      noEmployees: "This company has no employees to pay",
+      noEmployeesWhy: "Add them on the Employees page, then start the pay run again.",
     },
-    "preselect": {
-      "cannot": "{name} can't have an ordinary payment on {date}. The note below says why.",
-      "notFound": "This employee isn't among the people this company can pay."
+    preselect: {
+      cannot: "{name} can't have an ordinary payment on {date}. The note below says why.",
+      notFound: "This employee isn't among the people this company can pay.",
     },
-    "employeeSearch": {
-      "placeholder": "Search by name",
-      "selected": "{count} of {total} selected",
-      "selectAll": "Select all",
-      "deselectAll": "Deselect all",
-      "runLimit": "One pay run takes at most {max} employees. Pay the others in a second run."
+    employeeSearch: {
+      placeholder: "Search by name",
+      selected: "{count} of {total} selected",
+      selectAll: "Select all",
+      deselectAll: "Deselect all",
+      runLimit: "One pay run takes at most {max} employees. Pay the others in a second run.",
     },
-    "employeeSelection": {
-      "pageSize": "Employees on a page",
-      "perPage": "{n} a page"
+    employeeSelection: {
+      pageSize: "Employees on a page",
+      perPage: "{n} a page",
     },
-    "p11": {
-      "taxCodeMissing": "No tax code",
-      "taxCodeMissingWhy": "Enter a valid tax code on the employee's record first.",
-      "niLetterNotAllowed": "NI letter {letter} not allowed",
-      "niLetterNotAllowedWhy": "Letter {letter} is only for women born on or before 5 April 1961. Correct it on the employee's record."
+    p11: {
+      taxCodeMissing: "No tax code",
+      taxCodeMissingWhy: "Enter a valid tax code on the employee's record first.",
+      niLetterNotAllowed: "NI letter {letter} not allowed",
+      niLetterNotAllowedWhy:
+        "Letter {letter} is only for women born on or before 5 April 1961. Correct it on the employee's record.",
     },
-    "p51": {
-      "openRun": "Linked payroll not accepted yet",
-      "openRunWhy": "{reason}.",
-      "other": "NI can't be aggregated",
-      "otherWhy": "{reason}.",
-      "badge": "NI aggregated",
-      "badgeWhy": "NI is calculated together with this person's pay at associated companies.",
-      "refundDue": "NI refund due: employee {ee}, employer {er}",
-      "refundDueWhy": "A linked payment couldn't carry the whole refund. An extra payment dated from {from} to {to} refunds the rest.",
-      "elsewhere": "Also employed elsewhere",
-      "elsewhereWhy": "This NI number is also used at another company. If the companies are associated, NI may have to be aggregated.",
-      "elsewhereWhyNamed": "This NI number is also used at {companies}. If the companies are associated, NI may have to be aggregated."
+    p51: {
+      openRun: "Linked payroll not accepted yet",
+      openRunWhy: "{reason}.",
+      other: "NI can't be aggregated",
+      otherWhy: "{reason}.",
+      badge: "NI aggregated",
+      badgeWhy: "NI is calculated together with this person's pay at associated companies.",
+      refundDue: "NI refund due: employee {ee}, employer {er}",
+      refundDueWhy:
+        "A linked payment couldn't carry the whole refund. An extra payment dated from {from} to {to} refunds the rest.",
+      elsewhere: "Also employed elsewhere",
+      elsewhereWhy:
+        "This NI number is also used at another company. If the companies are associated, NI may have to be aggregated.",
+      elsewhereWhyNamed:
+        "This NI number is also used at {companies}. If the companies are associated, NI may have to be aggregated.",
     },
-    "pal": {
-      "badge": "Left on {date}",
-      "badgeWhy": "The final payment was on {final}. Anything paid now is a payment after leaving.",
-      "badgeNotSent": "Left on {date}; final FPS not accepted",
-      "badgeNotSentWhy": "HMRC must accept the final payment of {final} before a payment after leaving can be made.",
-      "type": "Kind of payment after leaving",
-      "irregular": "Irregular payment",
-      "irregularWhy": "Accrued holiday pay, an unexpected bonus or back pay. NI uses a one-week earnings period.",
-      "regular": "Regular payment",
-      "regularWhy": "Final salary or wages, or an expected bonus. NI uses the usual earnings period."
+    pal: {
+      badge: "Left on {date}",
+      badgeWhy: "The final payment was on {final}. Anything paid now is a payment after leaving.",
+      badgeNotSent: "Left on {date}; final FPS not accepted",
+      badgeNotSentWhy:
+        "HMRC must accept the final payment of {final} before a payment after leaving can be made.",
+      type: "Kind of payment after leaving",
+      irregular: "Irregular payment",
+      irregularWhy:
+        "Accrued holiday pay, an unexpected bonus or back pay. NI uses a one-week earnings period.",
+      regular: "Regular payment",
+      regularWhy: "Final salary or wages, or an expected bonus. NI uses the usual earnings period.",
     },
-    "extra": {
-      "offer": "Extra payment",
-      "why": {
-        "none": "An extra payment isn't possible.",
-        "laterPayroll": "No extra payment: there is a later payment in this tax year.",
-        "beforeEarlier": "No extra payment: it can't be dated before the period's first payment.",
-        "notNeeded": "Nothing was paid in this period yet. Make an ordinary payment instead.",
-        "openRun": "No extra payment until HMRC has accepted the period's earlier payments.",
-        "freqChanged": "No extra payment: the period was paid at another frequency.",
-        "multiPeriod": "No extra payment: the earlier payment covered several periods.",
-        "noBasis": "No extra payment: the earlier payment kept no figures to add to.",
-        "statutory": "No extra payment: there is statutory leave in this period.",
-        "director": "No extra payment for a director. Pay it in the next period.",
-        "basisChanged": "No extra payment: the tax basis changed after the earlier payment.",
-        "letters": "No extra payment: the period's payments would have different NI letters."
-      }
-    },
-    "coverage": {
-      "title": "Periods that this payment covers",
-      "single": "This period only: {label}",
-      "withMissed": {
-        "one": "Also the missed period ({range}): {total} in all",
-        "other": "Also the {count} missed periods ({range}): {total} in all"
+    extra: {
+      offer: "Extra payment",
+      why: {
+        none: "An extra payment isn't possible.",
+        laterPayroll: "No extra payment: there is a later payment in this tax year.",
+        beforeEarlier: "No extra payment: it can't be dated before the period's first payment.",
+        notNeeded: "Nothing was paid in this period yet. Make an ordinary payment instead.",
+        openRun: "No extra payment until HMRC has accepted the period's earlier payments.",
+        freqChanged: "No extra payment: the period was paid at another frequency.",
+        multiPeriod: "No extra payment: the earlier payment covered several periods.",
+        noBasis: "No extra payment: the earlier payment kept no figures to add to.",
+        statutory: "No extra payment: there is statutory leave in this period.",
+        director: "No extra payment for a director. Pay it in the next period.",
+        basisChanged: "No extra payment: the tax basis changed after the earlier payment.",
+        letters: "No extra payment: the period's payments would have different NI letters.",
       },
-      "splitNote": "The salary is for {total} periods, and NI is calculated for each.",
-      "splitNoteHourly": "Enter the hours of all {total} periods. NI is calculated for each.",
-      "singleOnlyShort": {
-        "one": "{count} missed period can't be included",
-        "other": "{count} missed periods can't be included"
-      },
-      "why": {
-        "tooMany": "Too many periods were missed ({range}) for one payment. Pay them with their own dates.",
-        "extraWeek": "A payment in week 53, 54 or 56 covers its own period only. Pay {range} separately.",
-        "director": "A director's payment covers one period only. Pay {range} separately.",
-        "statutory": "A payment with statutory pay covers one period only. Pay {range} separately.",
-        "pensionPayee": "A pension payment covers one period only. Pay {range} separately."
-      },
-      "priorYearShort": {
-        "one": "{count} period of last tax year wasn't paid",
-        "other": "{count} periods of last tax year weren't paid"
-      },
-      "priorYearWhy": "This payment doesn't cover them. Pay anything that is owed as arrears of the closed year."
     },
-    "irregular": {
-      "coveredLabel": "Days that this payment covers",
-      "coveredWhy": "NI thresholds follow the length of the period that an irregular payment is for.",
-      "employmentLabel": "Dates of the one-off job",
-      "employmentWhy": "NI thresholds follow the length of the employment.",
-      "from": "From",
-      "to": "To",
-      "defaultWeek": "Earnings period: one week, because no dates are known",
-      "period": {
-        "weeks": "Earnings period in weeks: {n} ({days} days)",
-        "months": "Earnings period in months: {n} ({days} days)",
-        "days": "Earnings period: {days} days"
+    coverage: {
+      title: "Periods that this payment covers",
+      single: "This period only: {label}",
+      withMissed: {
+        one: "Also the missed period ({range}): {total} in all",
+        other: "Also the {count} missed periods ({range}): {total} in all",
       },
-      "problem": {
-        "BAD_DATE": "Enter real dates.",
-        "END_BEFORE_START": "The end is before the start.",
-        "TOO_LONG": "The period is too long.",
-        "IO_ENDS_AFTER_PAYDAY": "The job must end on or before the payment date."
-      }
+      splitNote: "The salary is for {total} periods, and NI is calculated for each.",
+      splitNoteHourly: "Enter the hours of all {total} periods. NI is calculated for each.",
+      singleOnlyShort: {
+        one: "{count} missed period can't be included",
+        other: "{count} missed periods can't be included",
+      },
+      why: {
+        tooMany:
+          "Too many periods were missed ({range}) for one payment. Pay them with their own dates.",
+        extraWeek:
+          "A payment in week 53, 54 or 56 covers its own period only. Pay {range} separately.",
+        director: "A director's payment covers one period only. Pay {range} separately.",
+        statutory: "A payment with statutory pay covers one period only. Pay {range} separately.",
+        pensionPayee: "A pension payment covers one period only. Pay {range} separately.",
+      },
+      priorYearShort: {
+        one: "{count} period of last tax year wasn't paid",
+        other: "{count} periods of last tax year weren't paid",
+      },
+      priorYearWhy:
+        "This payment doesn't cover them. Pay anything that is owed as arrears of the closed year.",
     },
-    "finalPayment": {
-      "label": "This is the final payment before leaving on {date}",
-      "why": "The FPS of the final payment tells HMRC the leaving date, {date}.",
-      "tooFar": "{date} is more than 30 days away, so HMRC doesn't accept it yet.",
-      "deferred": "{date} is in the next tax year, so it goes on a later submission."
+    irregular: {
+      coveredLabel: "Days that this payment covers",
+      coveredWhy: "NI thresholds follow the length of the period that an irregular payment is for.",
+      employmentLabel: "Dates of the one-off job",
+      employmentWhy: "NI thresholds follow the length of the employment.",
+      from: "From",
+      to: "To",
+      defaultWeek: "Earnings period: one week, because no dates are known",
+      period: {
+        weeks: "Earnings period in weeks: {n} ({days} days)",
+        months: "Earnings period in months: {n} ({days} days)",
+        days: "Earnings period: {days} days",
+      },
+      problem: {
+        BAD_DATE: "Enter real dates.",
+        END_BEFORE_START: "The end is before the start.",
+        TOO_LONG: "The period is too long.",
+        IO_ENDS_AFTER_PAYDAY: "The job must end on or before the payment date.",
+      },
     },
-    "arrears": {
-      "add": "Add arrears of the closed tax year {year}",
-      "title": "Arrears of the closed tax year {year}",
-      "why": "Pay that was due last tax year. It is taxed with that year's code and figures, and a correction for that year follows this run to HMRC by itself.",
-      "remove": "Remove arrears",
-      "amount": "Amount of the arrears",
-      "hint": "Enter the gross amount.",
-      "result": "Tax of {tax}, at the {year} rates with code {code}",
-      "err": {
-        "ARREARS_BAD_AMOUNT": "Enter an amount above £0 and up to £1,000,000.",
-        "ARREARS_COMBINATION": "Arrears can only go with an ordinary payment for one period.",
-        "ARREARS_YEAR_OPEN": "HMRC hasn't accepted every payroll of last tax year yet.",
-        "ARREARS_NO_CODE": "Last tax year's final payroll has no tax code.",
-        "ARREARS_NO_YEAR": "This employee has no payroll in last tax year.",
-        "ARREARS_NO_CONFIG": "Last tax year's rates aren't available."
-      }
+    finalPayment: {
+      label: "This is the final payment before leaving on {date}",
+      why: "The FPS of the final payment tells HMRC the leaving date, {date}.",
+      tooFar: "{date} is more than 30 days away, so HMRC doesn't accept it yet.",
+      deferred: "{date} is in the next tax year, so it goes on a later submission.",
     },
-    "adjustments": {
-      "title": "Adjustments",
-      "nonTaxOrNIC": "Payments free of tax and NI",
-      "nonTaxOrNICHint": "Added to the net pay, such as mileage or repaid expenses.",
-      "fromNetPay": "Deductions from net pay",
-      "fromNetPayHint": "Taken after tax, NI and loans, such as union fees or a repaid advance.",
-      "payrollGiving": "Payroll giving",
-      "payrollGivingHint": "A gift to charity. It is taken before tax, but NI is still due on it.",
-      "onStrike": "On strike",
-      "onStrikeHint": "Tells HMRC that the pay was reduced by a trade dispute.",
-      "label": "Description",
-      "amount": "Amount",
-      "add": "Add a line",
-      "remove": "Remove the line",
-      "err": {
-        "ADJ_LABEL_REQUIRED": "Give every line a description.",
-        "ADJ_AMOUNT_INVALID": "Give every line an amount above £0.",
-        "ADJ_TOO_MANY": "There can be at most 10 lines of each kind.",
-        "ADJ_NET_NEGATIVE": "The deductions would make the net pay negative.",
-        "PAYROLL_GIVING_EXCEEDS_PAY": "Payroll giving can't be more than the taxable pay."
-      }
+    arrears: {
+      add: "Add arrears of the closed tax year {year}",
+      title: "Arrears of the closed tax year {year}",
+      why: "Pay that was due last tax year. It is taxed with that year's code and figures, and a correction for that year follows this run to HMRC by itself.",
+      remove: "Remove arrears",
+      amount: "Amount of the arrears",
+      hint: "Enter the gross amount.",
+      result: "Tax of {tax}, at the {year} rates with code {code}",
+      err: {
+        ARREARS_BAD_AMOUNT: "Enter an amount above £0 and up to £1,000,000.",
+        ARREARS_COMBINATION: "Arrears can only go with an ordinary payment for one period.",
+        ARREARS_YEAR_OPEN: "HMRC hasn't accepted every payroll of last tax year yet.",
+        ARREARS_NO_CODE: "Last tax year's final payroll has no tax code.",
+        ARREARS_NO_YEAR: "This employee has no payroll in last tax year.",
+        ARREARS_NO_CONFIG: "Last tax year's rates aren't available.",
+      },
     },
-    "hoursByWeek": {
-      "title": "Hours by week",
-      "spread": "Spread over the working days, for the holiday rate",
-      "changed": "Changed by you",
-      "respread": "Spread again",
-      "odd": "{h} hours in {week} is a lot for that week's working days.",
-      "mismatch": "The weeks add up to {sum} hours, but the payment is for {hours}. Change a week, or spread the hours again."
+    adjustments: {
+      title: "Adjustments",
+      nonTaxOrNIC: "Payments free of tax and NI",
+      nonTaxOrNICHint: "Added to the net pay, such as mileage or repaid expenses.",
+      fromNetPay: "Deductions from net pay",
+      fromNetPayHint: "Taken after tax, NI and loans, such as union fees or a repaid advance.",
+      payrollGiving: "Payroll giving",
+      payrollGivingHint: "A gift to charity. It is taken before tax, but NI is still due on it.",
+      onStrike: "On strike",
+      onStrikeHint: "Tells HMRC that the pay was reduced by a trade dispute.",
+      label: "Description",
+      amount: "Amount",
+      add: "Add a line",
+      remove: "Remove the line",
+      err: {
+        ADJ_LABEL_REQUIRED: "Give every line a description.",
+        ADJ_AMOUNT_INVALID: "Give every line an amount above £0.",
+        ADJ_TOO_MANY: "There can be at most 10 lines of each kind.",
+        ADJ_NET_NEGATIVE: "The deductions would make the net pay negative.",
+        PAYROLL_GIVING_EXCEEDS_PAY: "Payroll giving can't be more than the taxable pay.",
+      },
     },
-    "holiday": {
-      "title": "Holiday",
-      "apply": "Add to the payment",
-      "remove": "Remove holiday",
-      "mode": "Enter the holiday by",
-      "modes": {
-        "dates": "Dates",
-        "days": "Days",
-        "hours": "Hours"
-      },
-      "from": "First day",
-      "to": "Last day",
-      "dayHours": "Hours in a working day",
-      "period": "This payment is for {range}. Days after that are planned for later pay runs.",
-      "missing": {
-        "dates": "Enter dates with at least one working day in {range}.",
-        "days": "Enter the number of days.",
-        "hours": "Enter the number of hours.",
-        "dayHours": "Enter the hours of a normal working day."
-      },
-      "leaveYear": "Leave year",
-      "taken": "Taken so far",
-      "takenOf": "{taken} of {all} days",
-      "avgWeek": "Hours in an average week",
-      "inThisPayment": "In this payment",
-      "later": "Planned for later pay runs",
-      "withoutExtras": "Paid without commission and overtime",
-      "salaryShare": "Share of the salary",
-      "amount": "Holiday pay to add",
-      "rate": {
-        "plain": "Hourly rate",
-        "nmw": "Hourly rate, raised to the minimum wage",
-        "record": "Hourly rate, raised to the employee's own"
-      },
-      "dayCount": {
-        "one": "{count} day",
-        "other": "{count} days"
-      },
-      "hourCount": {
-        "one": "{count} hour",
-        "other": "{count} hours"
-      },
-      "methods": {
-        "weekly52": "Paid at the average hourly rate of the last 52 paid weeks.",
-        "monthly52": "Paid at the average hourly rate of the last 52 paid weeks.",
-        "recordRate": "Paid at the employee's own rate, until there are paid weeks to average.",
-        "salaryContinues": "The salary continues, so nothing is added.",
-        "fixedAddOn": "The salary continues, and average commission and overtime are added.",
-        "rolledUp": "Holiday pay is rolled up into every payment, so nothing is added."
-      },
-      "plannedCardOne": "Planned holiday on {range}: 1 day",
-      "plannedCard": "Planned holiday, {range}: {n} days",
-      "plannedCardLater": "{n} more in later periods",
-      "plannedCardAdd": "Add this holiday",
-      "hoursOver": "{worked} hours worked and {hol} of holiday make {total}, more than the usual {normal}.",
-      "hoursRestore": "The hours worked were reduced from {before} to {worked} for a holiday. With the holiday as it is now, they would be {target}.",
-      "reduceTo": "Reduce to {h} hours",
-      "setWorkedTo": "Set to {h} hours",
-      "keepHours": "Keep the hours"
+    hoursByWeek: {
+      title: "Hours by week",
+      spread: "Spread over the working days, for the holiday rate",
+      changed: "Changed by you",
+      respread: "Spread again",
+      odd: "{h} hours in {week} is a lot for that week's working days.",
+      mismatch:
+        "The weeks add up to {sum} hours, but the payment is for {hours}. Change a week, or spread the hours again.",
     },
-    "statMenu": {
-      "ssp": "Sick pay (SSP)",
-      "sspHint": "Record or change sickness absences",
-      "smp": "Maternity pay (SMP)",
-      "smpHint": "Record or change maternity leave",
-      "offPayroll": "Off-payroll workers get no statutory pay.",
-      "otherActiveNamed": "{what} runs from {from} to {to}.",
-      "types": {
-        "statutorySickPay": "Statutory Sick Pay",
-        "statutoryMaternityPay": "Statutory Maternity Pay",
-        "statutoryAdoptionPay": "Statutory Adoption Pay",
-        "statutoryPaternityPay": "Statutory Paternity Pay",
-        "sharedParentalPay": "Shared Parental Pay",
-        "statutoryParentalBereavementPay": "Statutory Parental Bereavement Pay",
-        "statutoryNeonatalCarePay": "Statutory Neonatal Care Pay"
-      }
+    holiday: {
+      title: "Holiday",
+      apply: "Add to the payment",
+      remove: "Remove holiday",
+      mode: "Enter the holiday by",
+      modes: {
+        dates: "Dates",
+        days: "Days",
+        hours: "Hours",
+      },
+      from: "First day",
+      to: "Last day",
+      dayHours: "Hours in a working day",
+      period: "This payment is for {range}. Days after that are planned for later pay runs.",
+      missing: {
+        dates: "Enter dates with at least one working day in {range}.",
+        days: "Enter the number of days.",
+        hours: "Enter the number of hours.",
+        dayHours: "Enter the hours of a normal working day.",
+      },
+      leaveYear: "Leave year",
+      taken: "Taken so far",
+      takenOf: "{taken} of {all} days",
+      avgWeek: "Hours in an average week",
+      inThisPayment: "In this payment",
+      later: "Planned for later pay runs",
+      withoutExtras: "Paid without commission and overtime",
+      salaryShare: "Share of the salary",
+      amount: "Holiday pay to add",
+      rate: {
+        plain: "Hourly rate",
+        nmw: "Hourly rate, raised to the minimum wage",
+        record: "Hourly rate, raised to the employee's own",
+      },
+      dayCount: {
+        one: "{count} day",
+        other: "{count} days",
+      },
+      hourCount: {
+        one: "{count} hour",
+        other: "{count} hours",
+      },
+      methods: {
+        weekly52: "Paid at the average hourly rate of the last 52 paid weeks.",
+        monthly52: "Paid at the average hourly rate of the last 52 paid weeks.",
+        recordRate: "Paid at the employee's own rate, until there are paid weeks to average.",
+        salaryContinues: "The salary continues, so nothing is added.",
+        fixedAddOn: "The salary continues, and average commission and overtime are added.",
+        rolledUp: "Holiday pay is rolled up into every payment, so nothing is added.",
+      },
+      plannedCardOne: "Planned holiday on {range}: 1 day",
+      plannedCard: "Planned holiday, {range}: {n} days",
+      plannedCardLater: "{n} more in later periods",
+      plannedCardAdd: "Add this holiday",
+      hoursOver:
+        "{worked} hours worked and {hol} of holiday make {total}, more than the usual {normal}.",
+      hoursRestore:
+        "The hours worked were reduced from {before} to {worked} for a holiday. With the holiday as it is now, they would be {target}.",
+      reduceTo: "Reduce to {h} hours",
+      setWorkedTo: "Set to {h} hours",
+      keepHours: "Keep the hours",
     },
-    "topUp": {
-      "title": "Company top-up in this payment",
-      "sspNote": "Company sick pay on top of SSP. It is taxed like other pay.",
-      "smpNote": "Company maternity pay on top of SMP. It is taxed like other pay.",
-      "sspNone": "This payment has no SSP yet. Save the absence, then open this form again for a suggestion.",
-      "smpNone": "This payment has no SMP yet. Save the leave, then open this form again for a suggestion.",
-      "aweMissing": "SSP is {paid} so far, but average weekly earnings are missing, so no top-up can be suggested.",
-      "smpEarlier": "The SMP of {paid} includes days of an earlier period, so no top-up can be suggested.",
-      "noBase": "Statutory pay is {paid}. Nothing was taken off the basic pay, so enter any top-up yourself.",
-      "sspSum": "Sick days take off {base} and SSP pays {paid}. {full} makes up the full pay.",
-      "smpSum": "The leave takes off {base} and SMP pays {paid}. {full} makes up the full pay.",
-      "full": "Top up to full pay",
-      "use": "Use this amount",
-      "done": "The top-up is now {amount}."
+    statMenu: {
+      ssp: "Sick pay (SSP)",
+      sspHint: "Record or change sickness absences",
+      smp: "Maternity pay (SMP)",
+      smpHint: "Record or change maternity leave",
+      offPayroll: "Off-payroll workers get no statutory pay.",
+      otherActiveNamed: "{what} runs from {from} to {to}.",
+      types: {
+        statutorySickPay: "Statutory Sick Pay",
+        statutoryMaternityPay: "Statutory Maternity Pay",
+        statutoryAdoptionPay: "Statutory Adoption Pay",
+        statutoryPaternityPay: "Statutory Paternity Pay",
+        sharedParentalPay: "Shared Parental Pay",
+        statutoryParentalBereavementPay: "Statutory Parental Bereavement Pay",
+        statutoryNeonatalCarePay: "Statutory Neonatal Care Pay",
+      },
     },
-    "submit": {
-      "confirm": {
-        "title": "Send this pay run to HMRC?",
-        "text": "The run is saved and its FPS is sent. It can't be changed while HMRC has it.",
-        "send": "Save and send"
+    topUp: {
+      title: "Company top-up in this payment",
+      sspNote: "Company sick pay on top of SSP. It is taxed like other pay.",
+      smpNote: "Company maternity pay on top of SMP. It is taxed like other pay.",
+      sspNone:
+        "This payment has no SSP yet. Save the absence, then open this form again for a suggestion.",
+      smpNone:
+        "This payment has no SMP yet. Save the leave, then open this form again for a suggestion.",
+      aweMissing:
+        "SSP is {paid} so far, but average weekly earnings are missing, so no top-up can be suggested.",
+      smpEarlier:
+        "The SMP of {paid} includes days of an earlier period, so no top-up can be suggested.",
+      noBase:
+        "Statutory pay is {paid}. Nothing was taken off the basic pay, so enter any top-up yourself.",
+      sspSum: "Sick days take off {base} and SSP pays {paid}. {full} makes up the full pay.",
+      smpSum: "The leave takes off {base} and SMP pays {paid}. {full} makes up the full pay.",
+      full: "Top up to full pay",
+      use: "Use this amount",
+      done: "The top-up is now {amount}.",
+    },
+    submit: {
+      confirm: {
+        title: "Send this pay run to HMRC?",
+        text: "The run is saved and its FPS is sent. It can't be changed while HMRC has it.",
+        send: "Save and send",
       },
-      "loading": {
-        "title": "Saving and sending…"
+      loading: {
+        title: "Saving and sending…",
       },
-      "success": {
-        "title": "The pay run is on its way to HMRC",
-        "text": "HMRC's answer will appear on the Payroll page."
+      success: {
+        title: "The pay run is on its way to HMRC",
+        text: "HMRC's answer will appear on the Payroll page.",
       },
-      "draft": {
-        "title": "Saved, but not sent",
-        "text": "The FPS didn't pass the checks. Correct the data, then send the run from the Payroll page."
+      draft: {
+        title: "Saved, but not sent",
+        text: "The FPS didn't pass the checks. Correct the data, then send the run from the Payroll page.",
       },
-      "sendFailed": {
-        "title": "Saved, but not sent",
-        "text": "The run is ready, and can also be sent from the Payroll page.",
-        "message": "The FPS couldn't be handed over for sending"
+      sendFailed: {
+        title: "Saved, but not sent",
+        text: "The run is ready, and can also be sent from the Payroll page.",
+        message: "The FPS couldn't be handed over for sending",
       },
-      "error": {
-        "title": "The pay run wasn't sent",
-        "nothingSaved": "Nothing was saved, and what you entered is still there. Check the figures and send again.",
-        "runExists": "Another pay run is in the way. You will find it on the Payroll page.",
-        "uncertain": "The run may have been saved all the same. Look at the Payroll page before you send it again."
+      error: {
+        title: "The pay run wasn't sent",
+        nothingSaved:
+          "Nothing was saved, and what you entered is still there. Check the figures and send again.",
+        runExists: "Another pay run is in the way. You will find it on the Payroll page.",
+        uncertain:
+          "The run may have been saved all the same. Look at the Payroll page before you send it again.",
       },
-      "lateNoReason": "The payment date has passed, and not every payment has a late-reporting reason.",
-      "toPayroll": "Go to Payroll",
-      "backToRun": "Back to the pay run"
-    }
+      lateNoReason:
+        "The payment date has passed, and not every payment has a late-reporting reason.",
+      toPayroll: "Go to Payroll",
+      backToRun: "Back to the pay run",
+    },
   },
-  "blocked": {
-    "opening": "Paid by previous software to {date}",
-    "openingWhy": "The previous payroll software paid this employee up to this date (the brought-forward year-to-date runs to it). Choose a later payment date.",
-    "firstPeriod": "New frequency starts {date}",
-    "firstPeriodWhy": "After the pay-frequency change, the first payroll at the new frequency is the period starting on this date.",
-    "laterPayroll": "Has a later payroll ({date})",
-    "laterPayrollWhy": "Year-to-date figures run in date order: a payment date before an existing payroll of this tax year is not allowed.",
-    "paid": "Already paid this period (sent to HMRC)",
-    "paidWhy": "This employee has already been paid for this pay period and it was accepted by HMRC. A second normal payroll in the same period is not allowed.",
-    "unsent": "Already has an unsent payroll this period",
-    "unsentWhy": "This employee already has an unsent payroll for this pay period. Send or discard that draft from the Payroll list (Review & send) instead of creating another one."
+  blocked: {
+    opening: "Paid by previous software to {date}",
+    openingWhy:
+      "The previous payroll software paid this employee up to this date (the brought-forward year-to-date runs to it). Choose a later payment date.",
+    firstPeriod: "New frequency starts {date}",
+    firstPeriodWhy:
+      "After the pay-frequency change, the first payroll at the new frequency is the period starting on this date.",
+    laterPayroll: "Has a later payroll ({date})",
+    laterPayrollWhy:
+      "Year-to-date figures run in date order: a payment date before an existing payroll of this tax year is not allowed.",
+    paid: "Already paid this period (sent to HMRC)",
+    paidWhy:
+      "This employee has already been paid for this pay period and it was accepted by HMRC. A second normal payroll in the same period is not allowed.",
+    unsent: "Already has an unsent payroll this period",
+    unsentWhy:
+      "This employee already has an unsent payroll for this pay period. Send or discard that draft from the Payroll list (Review & send) instead of creating another one.",
   },
-  "fields": {
-    "salary": "Salary",
-    "workingHours": "Hours",
-    "hourlyPrice": "Hourly rate",
-    "bonus": "Bonus",
-    "overtimePay": "Overtime",
-    "commission": "Commission",
-    "holidayPay": "Holiday pay",
-    "sickPay": "Company sick pay",
-    "maternity": "Maternity top-up"
+  fields: {
+    salary: "Salary",
+    workingHours: "Hours",
+    hourlyPrice: "Hourly rate",
+    bonus: "Bonus",
+    overtimePay: "Overtime",
+    commission: "Commission",
+    holidayPay: "Holiday pay",
+    sickPay: "Company sick pay",
+    maternity: "Maternity top-up",
   },
-  "details": {
-    "keys": "Enter or ↓ next employee · Alt+Enter details · Ctrl+Enter next step",
-    "basic": "Salary, or hours × rate",
-    "hoursShort": "hours",
-    "salaryType": "Pay basis",
-    "fixed": "Salary",
-    "hourly": "Hourly",
-    "addField": "Add pay item",
-    "statutory": "Statutory pay",
-    "addEmployee": "Add an employee",
-    "removeRow": "Remove {name} from the run",
-    "removeField": "Remove {field}",
-    "removeFieldText": "{amount} will be taken out of this payment.",
-    "editPayment": "Change this payment"
+  details: {
+    keys: "Enter or ↓ next employee · Alt+Enter details · Ctrl+Enter next step",
+    basic: "Salary, or hours × rate",
+    hoursShort: "hours",
+    salaryType: "Pay basis",
+    fixed: "Salary",
+    hourly: "Hourly",
+    addField: "Add pay item",
+    statutory: "Statutory pay",
+    addEmployee: "Add an employee",
+    removeRow: "Remove {name} from the run",
+    removeField: "Remove {field}",
+    removeFieldText: "{amount} will be taken out of this payment.",
+    editPayment: "Change this payment",
   },
-  "marks": {
-    "missed": "Missed periods",
-    "plannedHoliday": "Holiday planned",
-    "leaving": "Leaving soon",
-    "checkHours": "Check the hours",
-    "benefits": "Benefits",
-    "afterLeaving": "After leaving",
-    "final": "Final payment",
-    "periods": "{n} periods"
+  marks: {
+    missed: "Missed periods",
+    plannedHoliday: "Holiday planned",
+    leaving: "Leaving soon",
+    checkHours: "Check the hours",
+    benefits: "Benefits",
+    afterLeaving: "After leaving",
+    final: "Final payment",
+    periods: "{n} periods",
   },
-  "refusals": {
-    "title": {
-      "one": "{count} payment can't be calculated",
-      "other": "{count} payments can't be calculated"
+  refusals: {
+    title: {
+      one: "{count} payment can't be calculated",
+      other: "{count} payments can't be calculated",
     },
-    "text": "The totals are incomplete. Correct or remove the payments marked in red before you send.",
-    "showFirst": "Go to the first",
-    "employeeGone": "This employee can no longer be paid by this company. Remove the payment.",
-    "calculationFailed": "This payment can't be calculated. Check the employee's record, or remove the payment."
+    text: "The totals are incomplete. Correct or remove the payments marked in red before you send.",
+    showFirst: "Go to the first",
+    employeeGone: "This employee can no longer be paid by this company. Remove the payment.",
+    calculationFailed:
+      "This payment can't be calculated. Check the employee's record, or remove the payment.",
   },
-  "breakdown": {
-    "pay": "Pay",
-    "deductions": "From gross to net",
-    "employer": "Employer",
-    "basic": "Basic pay",
-    "hoursAt": "{hours} hours at {rate}",
-    "benefits": "Payrolled benefits",
-    "otherPay": "Cash benefits and other pay",
-    "incomeTax": "Income tax",
-    "ni": "National Insurance",
-    "pension": "Pension",
-    "studentLoan": "Student loan",
-    "pgLoan": "Postgraduate loan",
-    "arrears": "Closed-year arrears",
-    "arrearsTax": "Tax on the arrears",
-    "notPaidOut": "Benefits not paid in cash",
-    "employerPension": "Employer pension",
-    "cost": "Total cost"
+  breakdown: {
+    pay: "Pay",
+    deductions: "From gross to net",
+    employer: "Employer",
+    basic: "Basic pay",
+    hoursAt: "{hours} hours at {rate}",
+    benefits: "Payrolled benefits",
+    otherPay: "Cash benefits and other pay",
+    incomeTax: "Income tax",
+    ni: "National Insurance",
+    pension: "Pension",
+    studentLoan: "Student loan",
+    pgLoan: "Postgraduate loan",
+    arrears: "Closed-year arrears",
+    arrearsTax: "Tax on the arrears",
+    notPaidOut: "Benefits not paid in cash",
+    employerPension: "Employer pension",
+    cost: "Total cost",
   },
-  "finalChoice": {
-    "title": "Final submission",
-    "month12Note": "This is the last tax month. If no other pay run follows, mark this one as the final submission of the year."
+  finalChoice: {
+    title: "Final submission",
+    month12Note:
+      "This is the last tax month. If no other pay run follows, mark this one as the final submission of the year.",
   },
-  "late": {
-    "mark": "Late reporting",
-    "reason": "Late-reporting reason",
-    "forAll": "Late-reporting reason for everybody",
-    "mixed": "Different reasons"
+  late: {
+    mark: "Late reporting",
+    reason: "Late-reporting reason",
+    forAll: "Late-reporting reason for everybody",
+    mixed: "Different reasons",
   },
-  "futureDate": {
-    "title": "Pay on {date}?",
-    "message": "That is {days} days from today. Once this run exists, its employees can't be paid on an earlier date of that tax year.",
-    "confirm": "Use this date"
+  futureDate: {
+    title: "Pay on {date}?",
+    message:
+      "That is {days} days from today. Once this run exists, its employees can't be paid on an earlier date of that tax year.",
+    confirm: "Use this date",
   },
-  "imported": {
-    "open": "Import hours",
-    "badge": "Imported hours",
-    "title": {
-      "one": "Hours imported for {count} employee: {file}",
-      "other": "Hours imported for {count} employees: {file}"
+  imported: {
+    open: "Import hours",
+    badge: "Imported hours",
+    title: {
+      one: "Hours imported for {count} employee: {file}",
+      other: "Hours imported for {count} employees: {file}",
     },
-    "skipped": "Left out: {names}",
-    "remove": "Remove the imported hours"
+    skipped: "Left out: {names}",
+    remove: "Remove the imported hours",
   },
-  "timesheetImport": {
-    "badge": {
-      "edited": "edited"
+  timesheetImport: {
+    badge: {
+      edited: "edited",
     },
-    "lines": {
-      "title": "Imported hours",
-      "readOnly": "The hours and amounts above come from these lines.",
-      "edit": "Edit the lines",
-      "done": "Use these lines",
-      "hoursAt": "{hours} h at {rate}",
-      "hoursAria": "Hours of the line",
-      "rateAria": "Rate of the line",
-      "kinds": {
-        "normal": "Normal hours",
-        "overtime": "Overtime",
-        "holiday": "Holiday",
-        "rolledUpHoliday": "Rolled-up holiday pay",
-        "bonus": "Bonus",
-        "commission": "Commission"
-      }
-    }
+    lines: {
+      title: "Imported hours",
+      readOnly: "The hours and amounts above come from these lines.",
+      edit: "Edit the lines",
+      done: "Use these lines",
+      hoursAt: "{hours} h at {rate}",
+      hoursAria: "Hours of the line",
+      rateAria: "Rate of the line",
+      kinds: {
+        normal: "Normal hours",
+        overtime: "Overtime",
+        holiday: "Holiday",
+        rolledUpHoliday: "Rolled-up holiday pay",
+        bonus: "Bonus",
+        commission: "Commission",
+      },
+    },
   },
-  "sspCards": {
-    "period": "Period",
-    "paidDays": "Days paid",
-    "deductedDays": "Qualifying days deducted",
-    "deduction": "Deduction for sick days",
-    "notInThisPayment": "This kind of payment carries no SSP. It is paid with the period's ordinary payment.",
-    "grossEffect": "Effect on the gross pay: {amount}",
-    "grossEffectDeduct": "Effect on the gross pay, after the deduction: {amount}"
+  sspCards: {
+    period: "Period",
+    paidDays: "Days paid",
+    deductedDays: "Qualifying days deducted",
+    deduction: "Deduction for sick days",
+    notInThisPayment:
+      "This kind of payment carries no SSP. It is paid with the period's ordinary payment.",
+    grossEffect: "Effect on the gross pay: {amount}",
+    grossEffectDeduct: "Effect on the gross pay, after the deduction: {amount}",
   },
-  "leaveCards": {
-    "standard": "Weekly rate {weekly} × {weeks} weeks",
-    "split": "First six weeks: {first} + standard rate: {standard}",
-    "paidDays": "Days in this payment",
-    "awe": "Average weekly earnings",
-    "used": "Weeks paid before",
-    "remaining": "Weeks left, with these",
-    "week": "Pay week",
-    "dates": "Dates",
-    "weeklyRate": "Weekly rate",
-    "amount": "Amount"
+  leaveCards: {
+    standard: "Weekly rate {weekly} × {weeks} weeks",
+    split: "First six weeks: {first} + standard rate: {standard}",
+    paidDays: "Days in this payment",
+    awe: "Average weekly earnings",
+    used: "Weeks paid before",
+    remaining: "Weeks left, with these",
+    week: "Pay week",
+    dates: "Dates",
+    weeklyRate: "Weekly rate",
+    amount: "Amount",
   },
-  "frequency": {
-    "W1": "Weekly",
-    "W2": "Fortnightly",
-    "W4": "Four-weekly",
-    "M1": "Monthly",
-    "M3": "Quarterly",
-    "M6": "Half-yearly",
-    "MA": "Annual",
-    "IR": "Irregular",
-    "IO": "One-off"
-  }
+  frequency: {
+    W1: "Weekly",
+    W2: "Fortnightly",
+    W4: "Four-weekly",
+    M1: "Monthly",
+    M3: "Quarterly",
+    M6: "Half-yearly",
+    MA: "Annual",
+    IR: "Irregular",
+    IO: "One-off",
+  },
 } as const;

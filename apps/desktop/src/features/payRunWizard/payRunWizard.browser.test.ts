@@ -1,7 +1,13 @@
 import { createPayRun, sendPayRun, workOut } from "@quorvex/demo";
 import { expect, test } from "vitest";
 import { setUpDesktop } from "../../../test/desktop.ts";
-import { companyWith, figuresOf, hourly, sendReviewedRun } from "../../../test/payRun.ts";
+import {
+  companyWith,
+  figuresOf,
+  hourly,
+  openQuickRun,
+  sendReviewedRun,
+} from "../../../test/payRun.ts";
 
 const desktop = setUpDesktop();
 const ANN = { firstName: "Ann", lastName: "Reed", gender: "female", fixedSalary: 36_000 };
@@ -113,4 +119,31 @@ test("a paid period offers an extra payment, which starts empty", async () => {
   await app.button("Next").click();
   expect((await figuresOf(app, "Ann Reed"))[0]).toBe("£100.00");
   await sendReviewedRun(app);
+});
+
+test("a director without an NI method is asked about once, and Enter goes on to the next page", async () => {
+  const staff = Array.from({ length: 25 }, (_, index) =>
+    hourly("Ben", `Ash${String.fromCodePoint(97 + index)}`),
+  );
+  const { companyId } = await companyWith(desktop, [...staff, { ...ANN, jobTitle: "Director" }]);
+  const app = await openDetails(companyId);
+  await app.button(/^Skip/u).click();
+  await app.field("Hours, Ben Ashy").press("Enter");
+  await app.page.keyboard.type("1234");
+  expect(await app.field("Salary, Ann Reed").inputValue()).toBe("1234");
+});
+
+test("the quick window opens on one employee's payment, and Escape closes the topmost dialog only", async () => {
+  const { companyId } = await companyWith(desktop, [ANN]);
+  const app = await desktop.open(`/employees/${companyId}`);
+  await openQuickRun(app, "Ann Reed");
+  await app.enter({ "Bonus, Ann Reed": "50" });
+  await app.button("Next").click();
+  await app.button("Send to HMRC").click();
+  await app.button("Save and send").waitFor();
+  await app.page.keyboard.press("Escape");
+  expect((await figuresOf(app, "Ann Reed"))[0]).toBe("£3,050.00");
+  await sendReviewedRun(app);
+  await app.button("Go to Payroll").click();
+  await expect.poll(app.path).toBe(`/payroll/${companyId}`);
 });

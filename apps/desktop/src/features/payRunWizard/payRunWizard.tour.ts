@@ -1,5 +1,5 @@
 import type { Desktop } from "../../../test/desktop.ts";
-import { companyWith, hourly, uploadCsv } from "../../../test/payRun.ts";
+import { companyWith, hourly, openQuickRun, uploadCsv } from "../../../test/payRun.ts";
 import type { Stop } from "../../../test/stop.ts";
 import type { ClientWindow } from "../../../test/window.ts";
 import type { Language } from "../../shared/i18n/dictionary.ts";
@@ -30,7 +30,7 @@ function statutoryForm(kind: "ssp" | "smp", name: string): Stop["act"] {
     const t = await toDetails(app, language, name);
     await app.button(t("details.addField")).click();
     await app.page
-      .getByRole("menuitem", { name: t(`createPayrollModal.statMenu.${kind}`) })
+      .getByRole("menuitem", { name: t(`createPayrollModal.statMenu.${kind}Hint`) })
       .click();
     await app.button(t("createPayrollModal.topUp.use")).waitFor();
   };
@@ -64,6 +64,20 @@ async function toMapping(app: ClientWindow, language: Language) {
 export const stops: Stop[] = [
   { name: "employees", ...november },
   { name: "paid", route },
+  {
+    name: "window",
+    ...november,
+    route: "/employees/:companyId",
+    act: (app, language) => openQuickRun(app, "Isla MacLeod", language),
+  },
+  {
+    name: "windowBlocked",
+    route: "/employees/:companyId",
+    async act(app, language) {
+      await openQuickRun(app, "Tom Bailey", language);
+      await app.field(texts[language]("createPayrollModal.employeeSearch.placeholder")).fill("");
+    },
+  },
   { name: "empty", route, prepare: withoutEmployees },
   { name: "details", ...november, act: (app, language) => toDetails(app, language) },
   { name: "row", ...november, act: (app, language) => toDetails(app, language, "Jack Turner") },

@@ -2,507 +2,539 @@ import type { Translation } from "../../shared/i18n/dictionary.ts";
 import type { en } from "./en.ts";
 
 export const tr: Translation<typeof en> = {
-  "createPayrollPage": {
-    "title": "Yeni bordro",
-    "back": "Bordro",
-    "stepsLabel": "Bordro adımları",
-    "steps": {
-      "employees": "Çalışanlar",
-      "details": "Ödemeler",
-      "review": "Kontrol et ve gönder"
+  createPayrollPage: {
+    title: "Yeni bordro",
+    back: "Bordro",
+    stepsLabel: "Bordro adımları",
+    steps: {
+      employees: "Çalışanlar",
+      details: "Ödemeler",
+      review: "Kontrol et ve gönder",
     },
-    "send": "HMRC'ye gönder",
-    "openRow": "Bu ödemenin ayrıntılarını göster ya da gizle",
-    "ratesMissing": "{year} vergi yılının oranları henüz yok. Başka bir vergi yılından ödeme tarihi seçin.",
-    "filter": {
-      "allFrequencies": "Tüm frekanslar",
-      "withNotes": "Yalnızca notu olanlar"
+    send: "HMRC'ye gönder",
+    openRow: "Bu ödemenin ayrıntılarını göster ya da gizle",
+    ratesMissing:
+      "{year} vergi yılının oranları henüz yok. Başka bir vergi yılından ödeme tarihi seçin.",
+    filter: {
+      allFrequencies: "Tüm frekanslar",
+      withNotes: "Yalnızca notu olanlar",
     },
-    "period": {
-      "weeks": "Hafta {from}–{to}",
-      "months": "Ay {from}–{to}",
-      "freq": {
-        "M3": "üç aylık",
-        "M6": "altı aylık",
-        "MA": "yıllık"
-      }
-    },
-    "table": {
-      "choose": "Seç",
-      "employee": "Çalışan",
-      "payments": "Ödemeler",
-      "frequency": "Frekans",
-      "taxCode": "Vergi kodu",
-      "ni": "NI harfi",
-      "periodPay": "Dönem ücreti",
-      "notes": "Notlar",
-      "moreNotes": "Bir not daha var",
-      "none": "Bu filtrelere uyan çalışan yok",
-      "hourlyNotSet": "Saat ya da ücret girilmemiş",
-      "hourlyAt": "{hours} saat × {rate}",
-      "salaried": "Maaş",
-      "noSalary": "Maaş girilmemiş",
-      "gross": "Brüt",
-      "tax": "Vergi",
-      "niAmount": "NI",
-      "pension": "Emeklilik",
-      "loans": "Krediler",
-      "net": "Net",
-      "total": "Toplam",
-      "incomplete": "Eksik: {count} ödeme hesaplanamadı"
-    },
-    "kpi": {
-      "employees": "Çalışan",
-      "gross": "Brüt ücret",
-      "tax": "Gelir vergisi",
-      "ni": "Çalışan NI",
-      "employerNi": "İşveren NI",
-      "pension": "Çalışan emeklilik payı",
-      "net": "Net ücret",
-      "hmrc": "HMRC'ye ödenecek"
-    },
-    "submission": {
-      "title": "Bildirim",
-      "period": "Dönem",
-      "fps": "FPS",
-      "late": "Geç bildirim",
-      "onTime": "Zamanında",
-      "lateNoReason": "Geç; neden belirtilmedi"
-    }
-  },
-  "createPayrollModal": {
-    "title": "Hızlı bordro",
-    "paymentDate": "Ödeme tarihi",
-    "paymentDateHint": "Çalışanlara ödeme yapılan gün. Vergi dönemini belirler; FPS en geç bu gün HMRC'ye ulaşmalıdır.",
-    "lateReasonDialog": {
-      "hint": "Ödeme tarihi geçtiği için bu FPS HMRC'ye geç ulaşacak. Bir neden belirtin; aksi halde HMRC ceza kesebilir."
-    },
-    "payFrequencyMissing": "Ödeme frekansı yok",
-    "payFrequencyMissingWhy": "Önce çalışan kaydında bir ödeme frekansı seçin.",
-    "error": {
-      "loadingEmployees": "Çalışanlar yüklenemedi",
-      "noEmployees": "Bu şirkette ödeme yapılacak çalışan yok",
-      "noEmployeesWhy": "Çalışanlar sayfasından ekleyip bordroyu yeniden başlatın."
-    },
-    "preselect": {
-      "cannot": "{name} için {date} tarihinde normal ödeme yapılamaz. Nedeni aşağıdaki notta.",
-      "notFound": "Bu çalışan, şirketin ödeme yapabileceği kişiler arasında değil."
-    },
-    "employeeSearch": {
-      "placeholder": "Ada göre ara",
-      "selected": "{total} çalışandan {count} tanesi seçili",
-      "selectAll": "Tümünü seç",
-      "deselectAll": "Seçimi kaldır",
-      "runLimit": "Bir bordroda en çok {max} çalışan olabilir. Kalanları ikinci bir bordroda ödeyin."
-    },
-    "employeeSelection": {
-      "pageSize": "Sayfadaki çalışan sayısı",
-      "perPage": "Sayfada {n}"
-    },
-    "p11": {
-      "taxCodeMissing": "Vergi kodu yok",
-      "taxCodeMissingWhy": "Önce çalışan kaydına geçerli bir vergi kodu girin.",
-      "niLetterNotAllowed": "NI harfi {letter} kullanılamaz",
-      "niLetterNotAllowedWhy": "{letter} harfi yalnızca 5 Nisan 1961 ve öncesinde doğan kadınlar içindir. Çalışan kaydında düzeltin."
-    },
-    "p51": {
-      "openRun": "Bağlı bordro henüz kabul edilmedi",
-      "openRunWhy": "{reason}.",
-      "other": "NI birleştirilemiyor",
-      "otherWhy": "{reason}.",
-      "badge": "NI birleştiriliyor",
-      "badgeWhy": "NI, bu kişinin ilişkili şirketlerdeki ücretiyle birlikte hesaplanır.",
-      "refundDue": "NI iadesi: çalışan {ee}, işveren {er}",
-      "refundDueWhy": "Bağlı bir ödeme iadenin tamamını karşılayamadı. {from} – {to} arasında yapılacak bir ek ödeme kalanı iade eder.",
-      "elsewhere": "Başka şirkette de çalışıyor",
-      "elsewhereWhy": "Bu NI numarası başka bir şirkette de kayıtlı. Şirketler ilişkiliyse NI'nin birleştirilmesi gerekebilir.",
-      "elsewhereWhyNamed": "Bu NI numarası şurada da kayıtlı: {companies}. Şirketler ilişkiliyse NI'nin birleştirilmesi gerekebilir."
-    },
-    "pal": {
-      "badge": "{date} tarihinde ayrıldı",
-      "badgeWhy": "Son ödeme {final} tarihinde yapıldı. Şimdi yapılacak ödeme, ayrılış sonrası ödemedir.",
-      "badgeNotSent": "{date} tarihinde ayrıldı; son FPS kabul edilmedi",
-      "badgeNotSentWhy": "Ayrılış sonrası ödeme için önce HMRC'nin {final} tarihli son ödemeyi kabul etmesi gerekir.",
-      "type": "Ayrılış sonrası ödemenin türü",
-      "irregular": "Düzensiz ödeme",
-      "irregularWhy": "Birikmiş tatil ücreti, beklenmeyen prim ya da geriye dönük zam. NI bir haftalık dönemle hesaplanır.",
-      "regular": "Düzenli ödeme",
-      "regularWhy": "Son maaş ya da beklenen prim. NI olağan dönemle hesaplanır."
-    },
-    "extra": {
-      "offer": "Ek ödeme",
-      "why": {
-        "none": "Ek ödeme yapılamaz.",
-        "laterPayroll": "Ek ödeme yapılamaz: bu vergi yılında daha sonraki bir ödeme var.",
-        "beforeEarlier": "Ek ödeme yapılamaz: dönemin ilk ödemesinden önceki bir tarih seçilemez.",
-        "notNeeded": "Bu dönemde henüz ödeme yok. Normal ödeme yapın.",
-        "openRun": "HMRC dönemin önceki ödemelerini kabul edene kadar ek ödeme yapılamaz.",
-        "freqChanged": "Ek ödeme yapılamaz: dönem başka bir frekansla ödendi.",
-        "multiPeriod": "Ek ödeme yapılamaz: önceki ödeme birden çok dönemi kapsıyor.",
-        "noBasis": "Ek ödeme yapılamaz: önceki ödemenin rakamları saklanmamış.",
-        "statutory": "Ek ödeme yapılamaz: bu dönemde yasal izin var.",
-        "director": "Direktöre ek ödeme yapılamaz. Sonraki dönemde ödeyin.",
-        "basisChanged": "Ek ödeme yapılamaz: vergi bazı önceki ödemeden sonra değişti.",
-        "letters": "Ek ödeme yapılamaz: dönemin ödemelerinde farklı NI harfleri olur."
-      }
-    },
-    "coverage": {
-      "title": "Bu ödemenin kapsadığı dönemler",
-      "single": "Yalnızca bu dönem: {label}",
-      "withMissed": "Atlanan {count} dönem de ({range}): toplam {total}",
-      "splitNote": "Maaş {total} dönem içindir; NI her dönem için ayrı hesaplanır.",
-      "splitNoteHourly": "{total} dönemin toplam saatini girin. NI her dönem için ayrı hesaplanır.",
-      "singleOnlyShort": "Atlanan {count} dönem bu ödemeye eklenemez",
-      "why": {
-        "tooMany": "Tek ödeme için çok fazla dönem atlanmış ({range}). Bunları kendi tarihleriyle ödeyin.",
-        "extraWeek": "53, 54 ya da 56. haftadaki ödeme yalnızca kendi dönemini kapsar. {range} için ayrı ödeme yapın.",
-        "director": "Direktör ödemesi yalnızca bir dönemi kapsar. {range} için ayrı ödeme yapın.",
-        "statutory": "Yasal ödeme içeren bordro yalnızca bir dönemi kapsar. {range} için ayrı ödeme yapın.",
-        "pensionPayee": "Emekli aylığı yalnızca bir dönemi kapsar. {range} için ayrı ödeme yapın."
+    period: {
+      weeks: "Hafta {from}–{to}",
+      months: "Ay {from}–{to}",
+      freq: {
+        M3: "üç aylık",
+        M6: "altı aylık",
+        MA: "yıllık",
       },
-      "priorYearShort": "Geçen vergi yılının {count} dönemi ödenmedi",
-      "priorYearWhy": "Bu ödeme onları kapsamaz. Borç varsa kapanmış yılın gecikmiş ödemesi olarak ödeyin."
     },
-    "irregular": {
-      "coveredLabel": "Bu ödemenin kapsadığı günler",
-      "coveredWhy": "Düzensiz ödemede NI eşikleri, ödemenin kapsadığı sürenin uzunluğuna göre belirlenir.",
-      "employmentLabel": "Tek seferlik işin tarihleri",
-      "employmentWhy": "NI eşikleri çalışma süresinin uzunluğuna göre belirlenir.",
-      "from": "Başlangıç",
-      "to": "Bitiş",
-      "defaultWeek": "Kazanç dönemi: tarih bilinmediği için bir hafta",
-      "period": {
-        "weeks": "Kazanç dönemi: {n} hafta ({days} gün)",
-        "months": "Kazanç dönemi: {n} ay ({days} gün)",
-        "days": "Kazanç dönemi: {days} gün"
-      },
-      "problem": {
-        "BAD_DATE": "Geçerli tarihler girin.",
-        "END_BEFORE_START": "Bitiş, başlangıçtan önce.",
-        "TOO_LONG": "Dönem çok uzun.",
-        "IO_ENDS_AFTER_PAYDAY": "İş en geç ödeme tarihinde bitmelidir."
-      }
+    table: {
+      choose: "Seç",
+      employee: "Çalışan",
+      payments: "Ödemeler",
+      frequency: "Frekans",
+      taxCode: "Vergi kodu",
+      ni: "NI harfi",
+      periodPay: "Dönem ücreti",
+      notes: "Notlar",
+      moreNotes: "Bir not daha var",
+      none: "Bu filtrelere uyan çalışan yok",
+      hourlyNotSet: "Saat ya da ücret girilmemiş",
+      hourlyAt: "{hours} saat × {rate}",
+      salaried: "Maaş",
+      noSalary: "Maaş girilmemiş",
+      gross: "Brüt",
+      tax: "Vergi",
+      niAmount: "NI",
+      pension: "Emeklilik",
+      loans: "Krediler",
+      net: "Net",
+      total: "Toplam",
+      incomplete: "Eksik: {count} ödeme hesaplanamadı",
     },
-    "finalPayment": {
-      "label": "Bu, {date} tarihindeki ayrılıştan önceki son ödeme",
-      "why": "Son ödemenin FPS'i ayrılış tarihini ({date}) HMRC'ye bildirir.",
-      "tooFar": "{date} tarihine 30 günden fazla var; HMRC bu tarihi henüz kabul etmez.",
-      "deferred": "{date} sonraki vergi yılında olduğu için daha sonraki bir bildirimle gönderilir."
+    kpi: {
+      employees: "Çalışan",
+      gross: "Brüt ücret",
+      tax: "Gelir vergisi",
+      ni: "Çalışan NI",
+      employerNi: "İşveren NI",
+      pension: "Çalışan emeklilik payı",
+      net: "Net ücret",
+      hmrc: "HMRC'ye ödenecek",
     },
-    "arrears": {
-      "add": "Kapanmış vergi yılı {year} için gecikmiş ödeme ekle",
-      "title": "Kapanmış vergi yılı {year} için gecikmiş ödeme",
-      "why": "Geçen vergi yılında ödenmesi gereken ücret. O yılın kodu ve rakamlarıyla vergilendirilir; o yılın düzeltmesi bu bordronun ardından HMRC'ye kendiliğinden gider.",
-      "remove": "Gecikmiş ödemeyi kaldır",
-      "amount": "Gecikmiş ödeme tutarı",
-      "hint": "Brüt tutarı girin.",
-      "result": "Vergi {tax}; {year} oranları ve {code} koduyla",
-      "err": {
-        "ARREARS_BAD_AMOUNT": "£0'dan büyük, en çok £1,000,000 olan bir tutar girin.",
-        "ARREARS_COMBINATION": "Gecikmiş ödeme yalnızca tek dönemlik normal bir ödemeye eklenebilir.",
-        "ARREARS_YEAR_OPEN": "HMRC geçen vergi yılının tüm bordrolarını henüz kabul etmedi.",
-        "ARREARS_NO_CODE": "Geçen vergi yılının son bordrosunda vergi kodu yok.",
-        "ARREARS_NO_YEAR": "Bu çalışanın geçen vergi yılında bordrosu yok.",
-        "ARREARS_NO_CONFIG": "Geçen vergi yılının oranları yok."
-      }
+    submission: {
+      title: "Bildirim",
+      period: "Dönem",
+      fps: "FPS",
+      late: "Geç bildirim",
+      onTime: "Zamanında",
+      lateNoReason: "Geç; neden belirtilmedi",
     },
-    "adjustments": {
-      "title": "Düzeltmeler",
-      "nonTaxOrNIC": "Vergi ve NI dışı ödemeler",
-      "nonTaxOrNICHint": "Net ücrete eklenir; örneğin yol ya da masraf iadesi.",
-      "fromNetPay": "Net ücretten kesintiler",
-      "fromNetPayHint": "Vergi, NI ve kredilerden sonra kesilir; örneğin sendika aidatı ya da avans.",
-      "payrollGiving": "Bordrodan bağış",
-      "payrollGivingHint": "Hayır kurumuna bağış. Vergiden önce kesilir, ancak NI'ye tabidir.",
-      "onStrike": "Grevde",
-      "onStrikeHint": "Ücretin grev nedeniyle azaldığını HMRC'ye bildirir.",
-      "label": "Açıklama",
-      "amount": "Tutar",
-      "add": "Satır ekle",
-      "remove": "Satırı kaldır",
-      "err": {
-        "ADJ_LABEL_REQUIRED": "Her satıra bir açıklama yazın.",
-        "ADJ_AMOUNT_INVALID": "Her satıra £0'dan büyük bir tutar girin.",
-        "ADJ_TOO_MANY": "Her türden en çok 10 satır olabilir.",
-        "ADJ_NET_NEGATIVE": "Kesintiler net ücreti eksiye düşürüyor.",
-        "PAYROLL_GIVING_EXCEEDS_PAY": "Bağış, vergiye tabi ücretten fazla olamaz."
-      }
+  },
+  createPayrollModal: {
+    title: "Hızlı bordro",
+    paymentDate: "Ödeme tarihi",
+    paymentDateHint:
+      "Çalışanlara ödeme yapılan gün. Vergi dönemini belirler; FPS en geç bu gün HMRC'ye ulaşmalıdır.",
+    lateReasonDialog: {
+      hint: "Ödeme tarihi geçtiği için bu FPS HMRC'ye geç ulaşacak. Bir neden belirtin; aksi halde HMRC ceza kesebilir.",
     },
-    "hoursByWeek": {
-      "title": "Haftalara göre saatler",
-      "spread": "Tatil ücreti hesabı için iş günlerine dağıtıldı",
-      "changed": "Sizin tarafınızdan değiştirildi",
-      "respread": "Yeniden dağıt",
-      "odd": "{week} haftasındaki {h} saat, o haftanın iş günleri için fazla görünüyor.",
-      "mismatch": "Haftaların toplamı {sum} saat, ödeme ise {hours} saat için. Bir haftayı değiştirin ya da saatleri yeniden dağıtın."
+    payFrequencyMissing: "Ödeme frekansı yok",
+    payFrequencyMissingWhy: "Önce çalışan kaydında bir ödeme frekansı seçin.",
+    error: {
+      loadingEmployees: "Çalışanlar yüklenemedi",
+      noEmployees: "Bu şirkette ödeme yapılacak çalışan yok",
+      noEmployeesWhy: "Çalışanlar sayfasından ekleyip bordroyu yeniden başlatın.",
     },
-    "holiday": {
-      "title": "Tatil",
-      "apply": "Ödemeye ekle",
-      "remove": "Tatili kaldır",
-      "mode": "Tatil giriş şekli",
-      "modes": {
-        "dates": "Tarihler",
-        "days": "Gün",
-        "hours": "Saat"
-      },
-      "from": "İlk gün",
-      "to": "Son gün",
-      "dayHours": "Bir iş gününün saati",
-      "period": "Bu ödeme {range} içindir. Sonraki günler ilerideki bordrolara planlanır.",
-      "missing": {
-        "dates": "{range} içinde en az bir iş günü olan tarihler girin.",
-        "days": "Gün sayısını girin.",
-        "hours": "Saat sayısını girin.",
-        "dayHours": "Normal bir iş gününün saatini girin."
-      },
-      "leaveYear": "İzin yılı",
-      "taken": "Şimdiye dek kullanılan",
-      "takenOf": "{all} günün {taken} günü",
-      "avgWeek": "Ortalama haftalık saat",
-      "inThisPayment": "Bu ödemede",
-      "later": "Sonraki bordrolara planlanan",
-      "withoutExtras": "Komisyon ve fazla mesai olmadan ödenen",
-      "salaryShare": "Maaştaki payı",
-      "amount": "Eklenecek tatil ücreti",
-      "rate": {
-        "plain": "Saat ücreti",
-        "nmw": "Saat ücreti (asgari ücrete yükseltildi)",
-        "record": "Saat ücreti (çalışanın kendi ücretine yükseltildi)"
-      },
-      "dayCount": "{count} gün",
-      "hourCount": "{count} saat",
-      "methods": {
-        "weekly52": "Ücret ödenen son 52 haftanın ortalama saat ücretiyle ödenir.",
-        "monthly52": "Ücret ödenen son 52 haftanın ortalama saat ücretiyle ödenir.",
-        "recordRate": "Ortalaması alınacak hafta oluşana kadar çalışanın kendi ücretiyle ödenir.",
-        "salaryContinues": "Maaş devam ettiği için ek tutar ödenmez.",
-        "fixedAddOn": "Maaş devam eder; ortalama komisyon ve fazla mesai eklenir.",
-        "rolledUp": "Tatil ücreti her ödemeye dahil olduğu için ek tutar ödenmez."
-      },
-      "plannedCardOne": "{range} için planlı tatil: 1 gün",
-      "plannedCard": "Planlı tatil, {range}: {n} gün",
-      "plannedCardLater": "sonraki dönemlerde {n} gün daha",
-      "plannedCardAdd": "Bu tatili ekle",
-      "hoursOver": "{worked} saat çalışma ve {hol} saat tatil toplam {total} ediyor; bu, olağan {normal} saatten fazla.",
-      "hoursRestore": "Çalışılan saat tatil için {before} yerine {worked} yapılmıştı. Tatilin şimdiki haliyle {target} olmalı.",
-      "reduceTo": "{h} saate düşür",
-      "setWorkedTo": "{h} saat yap",
-      "keepHours": "Saatleri koru"
+    preselect: {
+      cannot: "{name} için {date} tarihinde normal ödeme yapılamaz. Nedeni aşağıdaki notta.",
+      notFound: "Bu çalışan, şirketin ödeme yapabileceği kişiler arasında değil.",
     },
-    "statMenu": {
-      "ssp": "Hastalık ödeneği (SSP)",
-      "sspHint": "Hastalık devamsızlığı ekleyin ya da değiştirin",
-      "smp": "Doğum ödeneği (SMP)",
-      "smpHint": "Doğum izni ekleyin ya da değiştirin",
-      "offPayroll": "Off-payroll çalışanlara yasal ödeme yapılmaz.",
-      "otherActiveNamed": "{what} sürüyor: {from} – {to}.",
-      "types": {
-        "statutorySickPay": "Yasal hastalık ödeneği (SSP)",
-        "statutoryMaternityPay": "Yasal doğum ödeneği (SMP)",
-        "statutoryAdoptionPay": "Yasal evlat edinme ödeneği (SAP)",
-        "statutoryPaternityPay": "Yasal babalık ödeneği (SPP)",
-        "sharedParentalPay": "Paylaşımlı ebeveyn ödeneği (ShPP)",
-        "statutoryParentalBereavementPay": "Yasal ebeveyn yas ödeneği (SPBP)",
-        "statutoryNeonatalCarePay": "Yasal yenidoğan bakım ödeneği (SNCP)"
-      }
+    employeeSearch: {
+      placeholder: "Ada göre ara",
+      selected: "{total} çalışandan {count} tanesi seçili",
+      selectAll: "Tümünü seç",
+      deselectAll: "Seçimi kaldır",
+      runLimit: "Bir bordroda en çok {max} çalışan olabilir. Kalanları ikinci bir bordroda ödeyin.",
     },
-    "topUp": {
-      "title": "Bu ödemede şirket tamamlaması",
-      "sspNote": "SSP'nin üzerine ödenen şirket hastalık ücreti. Diğer ücretler gibi vergilendirilir.",
-      "smpNote": "SMP'nin üzerine ödenen şirket doğum ücreti. Diğer ücretler gibi vergilendirilir.",
-      "sspNone": "Bu ödemede henüz SSP yok. Öneri için devamsızlığı kaydedip formu yeniden açın.",
-      "smpNone": "Bu ödemede henüz SMP yok. Öneri için izni kaydedip formu yeniden açın.",
-      "aweMissing": "SSP şimdilik {paid}; ortalama haftalık kazanç eksik olduğu için tamamlama önerilemiyor.",
-      "smpEarlier": "{paid} tutarındaki SMP önceki dönemin günlerini de içerdiği için tamamlama önerilemiyor.",
-      "noBase": "Yasal ödeme {paid}. Temel ücretten kesinti yapılmadığı için tamamlamayı kendiniz girin.",
-      "sspSum": "Hastalık günleri için {base} kesiliyor, SSP {paid} ödüyor. Tam ücret için {full} gerekir.",
-      "smpSum": "İzin için {base} kesiliyor, SMP {paid} ödüyor. Tam ücret için {full} gerekir.",
-      "full": "Tam ücrete tamamla",
-      "use": "Bu tutarı kullan",
-      "done": "Tamamlama artık {amount}."
+    employeeSelection: {
+      pageSize: "Sayfadaki çalışan sayısı",
+      perPage: "Sayfada {n}",
     },
-    "submit": {
-      "confirm": {
-        "title": "Bu bordro HMRC'ye gönderilsin mi?",
-        "text": "Bordro kaydedilir ve FPS'i gönderilir. HMRC'deyken değiştirilemez.",
-        "send": "Kaydet ve gönder"
-      },
-      "loading": {
-        "title": "Kaydediliyor ve gönderiliyor…"
-      },
-      "success": {
-        "title": "Bordro HMRC'ye gönderiliyor",
-        "text": "HMRC'nin yanıtı Bordro sayfasında görünecek."
-      },
-      "draft": {
-        "title": "Kaydedildi, ancak gönderilmedi",
-        "text": "FPS kontrollerden geçmedi. Bilgileri düzeltip bordroyu Bordro sayfasından gönderin."
-      },
-      "sendFailed": {
-        "title": "Kaydedildi, ancak gönderilmedi",
-        "text": "Bordro hazır; Bordro sayfasından da gönderilebilir.",
-        "message": "FPS gönderime verilemedi"
-      },
-      "error": {
-        "title": "Bordro gönderilmedi",
-        "nothingSaved": "Hiçbir şey kaydedilmedi; girdikleriniz duruyor. Rakamları kontrol edip yeniden gönderin.",
-        "runExists": "Başka bir bordro buna engel oluyor. Onu Bordro sayfasında bulabilirsiniz.",
-        "uncertain": "Bordro yine de kaydedilmiş olabilir. Yeniden göndermeden önce Bordro sayfasına bakın."
-      },
-      "lateNoReason": "Ödeme tarihi geçti ve bazı ödemelerde geç bildirim nedeni yok.",
-      "toPayroll": "Bordro sayfasına git",
-      "backToRun": "Bordroya dön"
-    }
-  },
-  "blocked": {
-    "opening": "Önceki yazılım {date} tarihine kadar ödedi",
-    "openingWhy": "Önceki bordro yazılımı bu çalışana bu tarihe kadar ödeme yapmış (devreden yıl toplamları o güne kadar). Daha sonraki bir ödeme tarihi seçin.",
-    "firstPeriod": "Yeni frekans {date} itibarıyla",
-    "firstPeriodWhy": "Ödeme frekansı değiştiği için yeni frekansla ilk bordro bu tarihte başlayan dönemden itibaren kesilebilir.",
-    "laterPayroll": "Daha sonra tarihli bordrosu var ({date})",
-    "laterPayrollWhy": "Yıl başından beri toplamlar tarih sırasıyla ilerler: bu vergi yılındaki mevcut bir bordrodan önceki bir ödeme tarihi kullanılamaz.",
-    "paid": "Bu dönem bordrosu kesildi (gönderildi)",
-    "paidWhy": "Bu çalışana bu ödeme dönemi için bordro zaten kesildi ve HMRC kabul etti. Aynı dönemde ikinci normal bordro kesilmez.",
-    "unsent": "Bu dönemde bordrosu var (gönderilmemiş)",
-    "unsentWhy": "Bu çalışanın bu ödeme dönemi için gönderilmemiş bir bordrosu zaten var. Yeni oluşturmak yerine Bordro listesindeki taslağı (Kontrol et & gönder) gönderin ya da silin."
-  },
-  "fields": {
-    "salary": "Maaş",
-    "workingHours": "Saat",
-    "hourlyPrice": "Saat ücreti",
-    "bonus": "Prim",
-    "overtimePay": "Fazla mesai",
-    "commission": "Komisyon",
-    "holidayPay": "Tatil ücreti",
-    "sickPay": "Şirket hastalık ücreti",
-    "maternity": "Doğum tamamlaması"
-  },
-  "details": {
-    "keys": "Enter ya da ↓ sonraki çalışan · Alt+Enter ayrıntılar · Ctrl+Enter sonraki adım",
-    "basic": "Maaş ya da saat × ücret",
-    "hoursShort": "saat",
-    "salaryType": "Ücret türü",
-    "fixed": "Maaşlı",
-    "hourly": "Saatlik",
-    "addField": "Kalem ekle",
-    "statutory": "Yasal ödemeler",
-    "addEmployee": "Çalışan ekle",
-    "removeRow": "{name} bordrodan çıkarılsın",
-    "removeField": "{field} kalemini kaldır",
-    "removeFieldText": "{amount} bu ödemeden çıkarılacak.",
-    "editPayment": "Bu ödemeyi değiştir"
-  },
-  "marks": {
-    "missed": "Atlanan dönem var",
-    "plannedHoliday": "Planlı tatil var",
-    "leaving": "Yakında ayrılıyor",
-    "checkHours": "Saatleri kontrol edin",
-    "benefits": "Yan haklar",
-    "afterLeaving": "Ayrılış sonrası",
-    "final": "Son ödeme",
-    "periods": "{n} dönem"
-  },
-  "refusals": {
-    "title": "{count} ödeme hesaplanamıyor",
-    "text": "Toplamlar eksik. Göndermeden önce kırmızıyla işaretli ödemeleri düzeltin ya da çıkarın.",
-    "showFirst": "İlkine git",
-    "employeeGone": "Bu şirket bu çalışana artık ödeme yapamaz. Ödemeyi çıkarın.",
-    "calculationFailed": "Bu ödeme hesaplanamıyor. Çalışan kaydını kontrol edin ya da ödemeyi çıkarın."
-  },
-  "breakdown": {
-    "pay": "Ücret",
-    "deductions": "Brütten nete",
-    "employer": "İşveren",
-    "basic": "Temel ücret",
-    "hoursAt": "{hours} saat × {rate}",
-    "benefits": "Bordroda vergilenen yan haklar",
-    "otherPay": "Nakit yan haklar ve diğer ödemeler",
-    "incomeTax": "Gelir vergisi",
-    "ni": "National Insurance",
-    "pension": "Emeklilik",
-    "studentLoan": "Öğrenci kredisi",
-    "pgLoan": "Lisansüstü kredisi",
-    "arrears": "Kapanmış yıl ödemesi",
-    "arrearsTax": "Kapanmış yıl vergisi",
-    "notPaidOut": "Nakit ödenmeyen yan haklar",
-    "employerPension": "İşveren emeklilik payı",
-    "cost": "Toplam maliyet"
-  },
-  "finalChoice": {
-    "title": "Son bildirim",
-    "month12Note": "Son vergi ayındasınız. Başka bordro olmayacaksa bunu yılın son bildirimi olarak işaretleyin."
-  },
-  "late": {
-    "mark": "Geç bildirim",
-    "reason": "Geç bildirim nedeni",
-    "forAll": "Herkes için geç bildirim nedeni",
-    "mixed": "Farklı nedenler"
-  },
-  "futureDate": {
-    "title": "Ödeme {date} tarihinde mi yapılsın?",
-    "message": "Bu tarihe {days} gün var. Bordro oluştuktan sonra içindeki çalışanlara aynı vergi yılında daha erken bir tarihle ödeme yapılamaz.",
-    "confirm": "Bu tarihi kullan"
-  },
-  "imported": {
-    "open": "Saatleri içe aktar",
-    "badge": "Aktarılan saatler",
-    "title": "{count} çalışanın saatleri aktarıldı: {file}",
-    "skipped": "Dahil edilmeyenler: {names}",
-    "remove": "Aktarılan saatleri kaldır"
-  },
-  "timesheetImport": {
-    "badge": {
-      "edited": "düzenlendi"
+    p11: {
+      taxCodeMissing: "Vergi kodu yok",
+      taxCodeMissingWhy: "Önce çalışan kaydına geçerli bir vergi kodu girin.",
+      niLetterNotAllowed: "NI harfi {letter} kullanılamaz",
+      niLetterNotAllowedWhy:
+        "{letter} harfi yalnızca 5 Nisan 1961 ve öncesinde doğan kadınlar içindir. Çalışan kaydında düzeltin.",
     },
-    "lines": {
-      "title": "Aktarılan saatler",
-      "readOnly": "Yukarıdaki saat ve tutarlar bu satırlardan gelir.",
-      "edit": "Satırları düzenle",
-      "done": "Bu satırları kullan",
-      "hoursAt": "{hours} saat × {rate}",
-      "hoursAria": "Satırın saati",
-      "rateAria": "Satırın saat ücreti",
-      "kinds": {
-        "normal": "Normal saat",
-        "overtime": "Fazla mesai",
-        "holiday": "Tatil",
-        "rolledUpHoliday": "Ücrete dahil tatil payı",
-        "bonus": "Prim",
-        "commission": "Komisyon"
-      }
-    }
+    p51: {
+      openRun: "Bağlı bordro henüz kabul edilmedi",
+      openRunWhy: "{reason}.",
+      other: "NI birleştirilemiyor",
+      otherWhy: "{reason}.",
+      badge: "NI birleştiriliyor",
+      badgeWhy: "NI, bu kişinin ilişkili şirketlerdeki ücretiyle birlikte hesaplanır.",
+      refundDue: "NI iadesi: çalışan {ee}, işveren {er}",
+      refundDueWhy:
+        "Bağlı bir ödeme iadenin tamamını karşılayamadı. {from} – {to} arasında yapılacak bir ek ödeme kalanı iade eder.",
+      elsewhere: "Başka şirkette de çalışıyor",
+      elsewhereWhy:
+        "Bu NI numarası başka bir şirkette de kayıtlı. Şirketler ilişkiliyse NI'nin birleştirilmesi gerekebilir.",
+      elsewhereWhyNamed:
+        "Bu NI numarası şurada da kayıtlı: {companies}. Şirketler ilişkiliyse NI'nin birleştirilmesi gerekebilir.",
+    },
+    pal: {
+      badge: "{date} tarihinde ayrıldı",
+      badgeWhy:
+        "Son ödeme {final} tarihinde yapıldı. Şimdi yapılacak ödeme, ayrılış sonrası ödemedir.",
+      badgeNotSent: "{date} tarihinde ayrıldı; son FPS kabul edilmedi",
+      badgeNotSentWhy:
+        "Ayrılış sonrası ödeme için önce HMRC'nin {final} tarihli son ödemeyi kabul etmesi gerekir.",
+      type: "Ayrılış sonrası ödemenin türü",
+      irregular: "Düzensiz ödeme",
+      irregularWhy:
+        "Birikmiş tatil ücreti, beklenmeyen prim ya da geriye dönük zam. NI bir haftalık dönemle hesaplanır.",
+      regular: "Düzenli ödeme",
+      regularWhy: "Son maaş ya da beklenen prim. NI olağan dönemle hesaplanır.",
+    },
+    extra: {
+      offer: "Ek ödeme",
+      why: {
+        none: "Ek ödeme yapılamaz.",
+        laterPayroll: "Ek ödeme yapılamaz: bu vergi yılında daha sonraki bir ödeme var.",
+        beforeEarlier: "Ek ödeme yapılamaz: dönemin ilk ödemesinden önceki bir tarih seçilemez.",
+        notNeeded: "Bu dönemde henüz ödeme yok. Normal ödeme yapın.",
+        openRun: "HMRC dönemin önceki ödemelerini kabul edene kadar ek ödeme yapılamaz.",
+        freqChanged: "Ek ödeme yapılamaz: dönem başka bir frekansla ödendi.",
+        multiPeriod: "Ek ödeme yapılamaz: önceki ödeme birden çok dönemi kapsıyor.",
+        noBasis: "Ek ödeme yapılamaz: önceki ödemenin rakamları saklanmamış.",
+        statutory: "Ek ödeme yapılamaz: bu dönemde yasal izin var.",
+        director: "Direktöre ek ödeme yapılamaz. Sonraki dönemde ödeyin.",
+        basisChanged: "Ek ödeme yapılamaz: vergi bazı önceki ödemeden sonra değişti.",
+        letters: "Ek ödeme yapılamaz: dönemin ödemelerinde farklı NI harfleri olur.",
+      },
+    },
+    coverage: {
+      title: "Bu ödemenin kapsadığı dönemler",
+      single: "Yalnızca bu dönem: {label}",
+      withMissed: "Atlanan {count} dönem de ({range}): toplam {total}",
+      splitNote: "Maaş {total} dönem içindir; NI her dönem için ayrı hesaplanır.",
+      splitNoteHourly: "{total} dönemin toplam saatini girin. NI her dönem için ayrı hesaplanır.",
+      singleOnlyShort: "Atlanan {count} dönem bu ödemeye eklenemez",
+      why: {
+        tooMany:
+          "Tek ödeme için çok fazla dönem atlanmış ({range}). Bunları kendi tarihleriyle ödeyin.",
+        extraWeek:
+          "53, 54 ya da 56. haftadaki ödeme yalnızca kendi dönemini kapsar. {range} için ayrı ödeme yapın.",
+        director: "Direktör ödemesi yalnızca bir dönemi kapsar. {range} için ayrı ödeme yapın.",
+        statutory:
+          "Yasal ödeme içeren bordro yalnızca bir dönemi kapsar. {range} için ayrı ödeme yapın.",
+        pensionPayee: "Emekli aylığı yalnızca bir dönemi kapsar. {range} için ayrı ödeme yapın.",
+      },
+      priorYearShort: "Geçen vergi yılının {count} dönemi ödenmedi",
+      priorYearWhy:
+        "Bu ödeme onları kapsamaz. Borç varsa kapanmış yılın gecikmiş ödemesi olarak ödeyin.",
+    },
+    irregular: {
+      coveredLabel: "Bu ödemenin kapsadığı günler",
+      coveredWhy:
+        "Düzensiz ödemede NI eşikleri, ödemenin kapsadığı sürenin uzunluğuna göre belirlenir.",
+      employmentLabel: "Tek seferlik işin tarihleri",
+      employmentWhy: "NI eşikleri çalışma süresinin uzunluğuna göre belirlenir.",
+      from: "Başlangıç",
+      to: "Bitiş",
+      defaultWeek: "Kazanç dönemi: tarih bilinmediği için bir hafta",
+      period: {
+        weeks: "Kazanç dönemi: {n} hafta ({days} gün)",
+        months: "Kazanç dönemi: {n} ay ({days} gün)",
+        days: "Kazanç dönemi: {days} gün",
+      },
+      problem: {
+        BAD_DATE: "Geçerli tarihler girin.",
+        END_BEFORE_START: "Bitiş, başlangıçtan önce.",
+        TOO_LONG: "Dönem çok uzun.",
+        IO_ENDS_AFTER_PAYDAY: "İş en geç ödeme tarihinde bitmelidir.",
+      },
+    },
+    finalPayment: {
+      label: "Bu, {date} tarihindeki ayrılıştan önceki son ödeme",
+      why: "Son ödemenin FPS'i ayrılış tarihini ({date}) HMRC'ye bildirir.",
+      tooFar: "{date} tarihine 30 günden fazla var; HMRC bu tarihi henüz kabul etmez.",
+      deferred: "{date} sonraki vergi yılında olduğu için daha sonraki bir bildirimle gönderilir.",
+    },
+    arrears: {
+      add: "Kapanmış vergi yılı {year} için gecikmiş ödeme ekle",
+      title: "Kapanmış vergi yılı {year} için gecikmiş ödeme",
+      why: "Geçen vergi yılında ödenmesi gereken ücret. O yılın kodu ve rakamlarıyla vergilendirilir; o yılın düzeltmesi bu bordronun ardından HMRC'ye kendiliğinden gider.",
+      remove: "Gecikmiş ödemeyi kaldır",
+      amount: "Gecikmiş ödeme tutarı",
+      hint: "Brüt tutarı girin.",
+      result: "Vergi {tax}; {year} oranları ve {code} koduyla",
+      err: {
+        ARREARS_BAD_AMOUNT: "£0'dan büyük, en çok £1,000,000 olan bir tutar girin.",
+        ARREARS_COMBINATION: "Gecikmiş ödeme yalnızca tek dönemlik normal bir ödemeye eklenebilir.",
+        ARREARS_YEAR_OPEN: "HMRC geçen vergi yılının tüm bordrolarını henüz kabul etmedi.",
+        ARREARS_NO_CODE: "Geçen vergi yılının son bordrosunda vergi kodu yok.",
+        ARREARS_NO_YEAR: "Bu çalışanın geçen vergi yılında bordrosu yok.",
+        ARREARS_NO_CONFIG: "Geçen vergi yılının oranları yok.",
+      },
+    },
+    adjustments: {
+      title: "Düzeltmeler",
+      nonTaxOrNIC: "Vergi ve NI dışı ödemeler",
+      nonTaxOrNICHint: "Net ücrete eklenir; örneğin yol ya da masraf iadesi.",
+      fromNetPay: "Net ücretten kesintiler",
+      fromNetPayHint: "Vergi, NI ve kredilerden sonra kesilir; örneğin sendika aidatı ya da avans.",
+      payrollGiving: "Bordrodan bağış",
+      payrollGivingHint: "Hayır kurumuna bağış. Vergiden önce kesilir, ancak NI'ye tabidir.",
+      onStrike: "Grevde",
+      onStrikeHint: "Ücretin grev nedeniyle azaldığını HMRC'ye bildirir.",
+      label: "Açıklama",
+      amount: "Tutar",
+      add: "Satır ekle",
+      remove: "Satırı kaldır",
+      err: {
+        ADJ_LABEL_REQUIRED: "Her satıra bir açıklama yazın.",
+        ADJ_AMOUNT_INVALID: "Her satıra £0'dan büyük bir tutar girin.",
+        ADJ_TOO_MANY: "Her türden en çok 10 satır olabilir.",
+        ADJ_NET_NEGATIVE: "Kesintiler net ücreti eksiye düşürüyor.",
+        PAYROLL_GIVING_EXCEEDS_PAY: "Bağış, vergiye tabi ücretten fazla olamaz.",
+      },
+    },
+    hoursByWeek: {
+      title: "Haftalara göre saatler",
+      spread: "Tatil ücreti hesabı için iş günlerine dağıtıldı",
+      changed: "Sizin tarafınızdan değiştirildi",
+      respread: "Yeniden dağıt",
+      odd: "{week} haftasındaki {h} saat, o haftanın iş günleri için fazla görünüyor.",
+      mismatch:
+        "Haftaların toplamı {sum} saat, ödeme ise {hours} saat için. Bir haftayı değiştirin ya da saatleri yeniden dağıtın.",
+    },
+    holiday: {
+      title: "Tatil",
+      apply: "Ödemeye ekle",
+      remove: "Tatili kaldır",
+      mode: "Tatil giriş şekli",
+      modes: {
+        dates: "Tarihler",
+        days: "Gün",
+        hours: "Saat",
+      },
+      from: "İlk gün",
+      to: "Son gün",
+      dayHours: "Bir iş gününün saati",
+      period: "Bu ödeme {range} içindir. Sonraki günler ilerideki bordrolara planlanır.",
+      missing: {
+        dates: "{range} içinde en az bir iş günü olan tarihler girin.",
+        days: "Gün sayısını girin.",
+        hours: "Saat sayısını girin.",
+        dayHours: "Normal bir iş gününün saatini girin.",
+      },
+      leaveYear: "İzin yılı",
+      taken: "Şimdiye dek kullanılan",
+      takenOf: "{all} günün {taken} günü",
+      avgWeek: "Ortalama haftalık saat",
+      inThisPayment: "Bu ödemede",
+      later: "Sonraki bordrolara planlanan",
+      withoutExtras: "Komisyon ve fazla mesai olmadan ödenen",
+      salaryShare: "Maaştaki payı",
+      amount: "Eklenecek tatil ücreti",
+      rate: {
+        plain: "Saat ücreti",
+        nmw: "Saat ücreti (asgari ücrete yükseltildi)",
+        record: "Saat ücreti (çalışanın kendi ücretine yükseltildi)",
+      },
+      dayCount: "{count} gün",
+      hourCount: "{count} saat",
+      methods: {
+        weekly52: "Ücret ödenen son 52 haftanın ortalama saat ücretiyle ödenir.",
+        monthly52: "Ücret ödenen son 52 haftanın ortalama saat ücretiyle ödenir.",
+        recordRate: "Ortalaması alınacak hafta oluşana kadar çalışanın kendi ücretiyle ödenir.",
+        salaryContinues: "Maaş devam ettiği için ek tutar ödenmez.",
+        fixedAddOn: "Maaş devam eder; ortalama komisyon ve fazla mesai eklenir.",
+        rolledUp: "Tatil ücreti her ödemeye dahil olduğu için ek tutar ödenmez.",
+      },
+      plannedCardOne: "{range} için planlı tatil: 1 gün",
+      plannedCard: "Planlı tatil, {range}: {n} gün",
+      plannedCardLater: "sonraki dönemlerde {n} gün daha",
+      plannedCardAdd: "Bu tatili ekle",
+      hoursOver:
+        "{worked} saat çalışma ve {hol} saat tatil toplam {total} ediyor; bu, olağan {normal} saatten fazla.",
+      hoursRestore:
+        "Çalışılan saat tatil için {before} yerine {worked} yapılmıştı. Tatilin şimdiki haliyle {target} olmalı.",
+      reduceTo: "{h} saate düşür",
+      setWorkedTo: "{h} saat yap",
+      keepHours: "Saatleri koru",
+    },
+    statMenu: {
+      ssp: "Hastalık ödeneği (SSP)",
+      sspHint: "Hastalık devamsızlığı ekleyin ya da değiştirin",
+      smp: "Doğum ödeneği (SMP)",
+      smpHint: "Doğum izni ekleyin ya da değiştirin",
+      offPayroll: "Off-payroll çalışanlara yasal ödeme yapılmaz.",
+      otherActiveNamed: "{what} sürüyor: {from} – {to}.",
+      types: {
+        statutorySickPay: "Yasal hastalık ödeneği (SSP)",
+        statutoryMaternityPay: "Yasal doğum ödeneği (SMP)",
+        statutoryAdoptionPay: "Yasal evlat edinme ödeneği (SAP)",
+        statutoryPaternityPay: "Yasal babalık ödeneği (SPP)",
+        sharedParentalPay: "Paylaşımlı ebeveyn ödeneği (ShPP)",
+        statutoryParentalBereavementPay: "Yasal ebeveyn yas ödeneği (SPBP)",
+        statutoryNeonatalCarePay: "Yasal yenidoğan bakım ödeneği (SNCP)",
+      },
+    },
+    topUp: {
+      title: "Bu ödemede şirket tamamlaması",
+      sspNote:
+        "SSP'nin üzerine ödenen şirket hastalık ücreti. Diğer ücretler gibi vergilendirilir.",
+      smpNote: "SMP'nin üzerine ödenen şirket doğum ücreti. Diğer ücretler gibi vergilendirilir.",
+      sspNone: "Bu ödemede henüz SSP yok. Öneri için devamsızlığı kaydedip formu yeniden açın.",
+      smpNone: "Bu ödemede henüz SMP yok. Öneri için izni kaydedip formu yeniden açın.",
+      aweMissing:
+        "SSP şimdilik {paid}; ortalama haftalık kazanç eksik olduğu için tamamlama önerilemiyor.",
+      smpEarlier:
+        "{paid} tutarındaki SMP önceki dönemin günlerini de içerdiği için tamamlama önerilemiyor.",
+      noBase:
+        "Yasal ödeme {paid}. Temel ücretten kesinti yapılmadığı için tamamlamayı kendiniz girin.",
+      sspSum:
+        "Hastalık günleri için {base} kesiliyor, SSP {paid} ödüyor. Tam ücret için {full} gerekir.",
+      smpSum: "İzin için {base} kesiliyor, SMP {paid} ödüyor. Tam ücret için {full} gerekir.",
+      full: "Tam ücrete tamamla",
+      use: "Bu tutarı kullan",
+      done: "Tamamlama artık {amount}.",
+    },
+    submit: {
+      confirm: {
+        title: "Bu bordro HMRC'ye gönderilsin mi?",
+        text: "Bordro kaydedilir ve FPS'i gönderilir. HMRC'deyken değiştirilemez.",
+        send: "Kaydet ve gönder",
+      },
+      loading: {
+        title: "Kaydediliyor ve gönderiliyor…",
+      },
+      success: {
+        title: "Bordro HMRC'ye gönderiliyor",
+        text: "HMRC'nin yanıtı Bordro sayfasında görünecek.",
+      },
+      draft: {
+        title: "Kaydedildi, ancak gönderilmedi",
+        text: "FPS kontrollerden geçmedi. Bilgileri düzeltip bordroyu Bordro sayfasından gönderin.",
+      },
+      sendFailed: {
+        title: "Kaydedildi, ancak gönderilmedi",
+        text: "Bordro hazır; Bordro sayfasından da gönderilebilir.",
+        message: "FPS gönderime verilemedi",
+      },
+      error: {
+        title: "Bordro gönderilmedi",
+        nothingSaved:
+          "Hiçbir şey kaydedilmedi; girdikleriniz duruyor. Rakamları kontrol edip yeniden gönderin.",
+        runExists: "Başka bir bordro buna engel oluyor. Onu Bordro sayfasında bulabilirsiniz.",
+        uncertain:
+          "Bordro yine de kaydedilmiş olabilir. Yeniden göndermeden önce Bordro sayfasına bakın.",
+      },
+      lateNoReason: "Ödeme tarihi geçti ve bazı ödemelerde geç bildirim nedeni yok.",
+      toPayroll: "Bordro sayfasına git",
+      backToRun: "Bordroya dön",
+    },
   },
-  "sspCards": {
-    "period": "Dönem",
-    "paidDays": "Ödenen gün",
-    "deductedDays": "Kesilen iş günü",
-    "deduction": "Hastalık günü kesintisi",
-    "notInThisPayment": "Bu tür ödemede SSP olmaz; dönemin normal ödemesiyle ödenir.",
-    "grossEffect": "Brüt ücrete etkisi: {amount}",
-    "grossEffectDeduct": "Kesintiden sonra brüt ücrete etkisi: {amount}"
+  blocked: {
+    opening: "Önceki yazılım {date} tarihine kadar ödedi",
+    openingWhy:
+      "Önceki bordro yazılımı bu çalışana bu tarihe kadar ödeme yapmış (devreden yıl toplamları o güne kadar). Daha sonraki bir ödeme tarihi seçin.",
+    firstPeriod: "Yeni frekans {date} itibarıyla",
+    firstPeriodWhy:
+      "Ödeme frekansı değiştiği için yeni frekansla ilk bordro bu tarihte başlayan dönemden itibaren kesilebilir.",
+    laterPayroll: "Daha sonra tarihli bordrosu var ({date})",
+    laterPayrollWhy:
+      "Yıl başından beri toplamlar tarih sırasıyla ilerler: bu vergi yılındaki mevcut bir bordrodan önceki bir ödeme tarihi kullanılamaz.",
+    paid: "Bu dönem bordrosu kesildi (gönderildi)",
+    paidWhy:
+      "Bu çalışana bu ödeme dönemi için bordro zaten kesildi ve HMRC kabul etti. Aynı dönemde ikinci normal bordro kesilmez.",
+    unsent: "Bu dönemde bordrosu var (gönderilmemiş)",
+    unsentWhy:
+      "Bu çalışanın bu ödeme dönemi için gönderilmemiş bir bordrosu zaten var. Yeni oluşturmak yerine Bordro listesindeki taslağı (Kontrol et & gönder) gönderin ya da silin.",
   },
-  "leaveCards": {
-    "standard": "Haftalık {weekly} × {weeks} hafta",
-    "split": "İlk altı hafta: {first} + standart oran: {standard}",
-    "paidDays": "Bu ödemedeki günler",
-    "awe": "Ortalama haftalık kazanç",
-    "used": "Önceden ödenen hafta",
-    "remaining": "Bunlarla birlikte kalan hafta",
-    "week": "Ödeme haftası",
-    "dates": "Tarihler",
-    "weeklyRate": "Haftalık oran",
-    "amount": "Tutar"
+  fields: {
+    salary: "Maaş",
+    workingHours: "Saat",
+    hourlyPrice: "Saat ücreti",
+    bonus: "Prim",
+    overtimePay: "Fazla mesai",
+    commission: "Komisyon",
+    holidayPay: "Tatil ücreti",
+    sickPay: "Şirket hastalık ücreti",
+    maternity: "Doğum tamamlaması",
   },
-  "frequency": {
-    "W1": "Haftalık",
-    "W2": "İki haftalık",
-    "W4": "Dört haftalık",
-    "M1": "Aylık",
-    "M3": "Üç aylık",
-    "M6": "Altı aylık",
-    "MA": "Yıllık",
-    "IR": "Düzensiz",
-    "IO": "Tek seferlik"
-  }
+  details: {
+    keys: "Enter ya da ↓ sonraki çalışan · Alt+Enter ayrıntılar · Ctrl+Enter sonraki adım",
+    basic: "Maaş ya da saat × ücret",
+    hoursShort: "saat",
+    salaryType: "Ücret türü",
+    fixed: "Maaşlı",
+    hourly: "Saatlik",
+    addField: "Kalem ekle",
+    statutory: "Yasal ödemeler",
+    addEmployee: "Çalışan ekle",
+    removeRow: "{name} bordrodan çıkarılsın",
+    removeField: "{field} kalemini kaldır",
+    removeFieldText: "{amount} bu ödemeden çıkarılacak.",
+    editPayment: "Bu ödemeyi değiştir",
+  },
+  marks: {
+    missed: "Atlanan dönem var",
+    plannedHoliday: "Planlı tatil var",
+    leaving: "Yakında ayrılıyor",
+    checkHours: "Saatleri kontrol edin",
+    benefits: "Yan haklar",
+    afterLeaving: "Ayrılış sonrası",
+    final: "Son ödeme",
+    periods: "{n} dönem",
+  },
+  refusals: {
+    title: "{count} ödeme hesaplanamıyor",
+    text: "Toplamlar eksik. Göndermeden önce kırmızıyla işaretli ödemeleri düzeltin ya da çıkarın.",
+    showFirst: "İlkine git",
+    employeeGone: "Bu şirket bu çalışana artık ödeme yapamaz. Ödemeyi çıkarın.",
+    calculationFailed:
+      "Bu ödeme hesaplanamıyor. Çalışan kaydını kontrol edin ya da ödemeyi çıkarın.",
+  },
+  breakdown: {
+    pay: "Ücret",
+    deductions: "Brütten nete",
+    employer: "İşveren",
+    basic: "Temel ücret",
+    hoursAt: "{hours} saat × {rate}",
+    benefits: "Bordroda vergilenen yan haklar",
+    otherPay: "Nakit yan haklar ve diğer ödemeler",
+    incomeTax: "Gelir vergisi",
+    ni: "National Insurance",
+    pension: "Emeklilik",
+    studentLoan: "Öğrenci kredisi",
+    pgLoan: "Lisansüstü kredisi",
+    arrears: "Kapanmış yıl ödemesi",
+    arrearsTax: "Kapanmış yıl vergisi",
+    notPaidOut: "Nakit ödenmeyen yan haklar",
+    employerPension: "İşveren emeklilik payı",
+    cost: "Toplam maliyet",
+  },
+  finalChoice: {
+    title: "Son bildirim",
+    month12Note:
+      "Son vergi ayındasınız. Başka bordro olmayacaksa bunu yılın son bildirimi olarak işaretleyin.",
+  },
+  late: {
+    mark: "Geç bildirim",
+    reason: "Geç bildirim nedeni",
+    forAll: "Herkes için geç bildirim nedeni",
+    mixed: "Farklı nedenler",
+  },
+  futureDate: {
+    title: "Ödeme {date} tarihinde mi yapılsın?",
+    message:
+      "Bu tarihe {days} gün var. Bordro oluştuktan sonra içindeki çalışanlara aynı vergi yılında daha erken bir tarihle ödeme yapılamaz.",
+    confirm: "Bu tarihi kullan",
+  },
+  imported: {
+    open: "Saatleri içe aktar",
+    badge: "Aktarılan saatler",
+    title: "{count} çalışanın saatleri aktarıldı: {file}",
+    skipped: "Dahil edilmeyenler: {names}",
+    remove: "Aktarılan saatleri kaldır",
+  },
+  timesheetImport: {
+    badge: {
+      edited: "düzenlendi",
+    },
+    lines: {
+      title: "Aktarılan saatler",
+      readOnly: "Yukarıdaki saat ve tutarlar bu satırlardan gelir.",
+      edit: "Satırları düzenle",
+      done: "Bu satırları kullan",
+      hoursAt: "{hours} saat × {rate}",
+      hoursAria: "Satırın saati",
+      rateAria: "Satırın saat ücreti",
+      kinds: {
+        normal: "Normal saat",
+        overtime: "Fazla mesai",
+        holiday: "Tatil",
+        rolledUpHoliday: "Ücrete dahil tatil payı",
+        bonus: "Prim",
+        commission: "Komisyon",
+      },
+    },
+  },
+  sspCards: {
+    period: "Dönem",
+    paidDays: "Ödenen gün",
+    deductedDays: "Kesilen iş günü",
+    deduction: "Hastalık günü kesintisi",
+    notInThisPayment: "Bu tür ödemede SSP olmaz; dönemin normal ödemesiyle ödenir.",
+    grossEffect: "Brüt ücrete etkisi: {amount}",
+    grossEffectDeduct: "Kesintiden sonra brüt ücrete etkisi: {amount}",
+  },
+  leaveCards: {
+    standard: "Haftalık {weekly} × {weeks} hafta",
+    split: "İlk altı hafta: {first} + standart oran: {standard}",
+    paidDays: "Bu ödemedeki günler",
+    awe: "Ortalama haftalık kazanç",
+    used: "Önceden ödenen hafta",
+    remaining: "Bunlarla birlikte kalan hafta",
+    week: "Ödeme haftası",
+    dates: "Tarihler",
+    weeklyRate: "Haftalık oran",
+    amount: "Tutar",
+  },
+  frequency: {
+    W1: "Haftalık",
+    W2: "İki haftalık",
+    W4: "Dört haftalık",
+    M1: "Aylık",
+    M3: "Üç aylık",
+    M6: "Altı aylık",
+    MA: "Yıllık",
+    IR: "Düzensiz",
+    IO: "Tek seferlik",
+  },
 };

@@ -8,7 +8,6 @@ import {
   sendPayslips,
   workOut,
 } from "@quorvex/demo";
-import { addDays, ukToday } from "@quorvex/rules/calendar/days";
 import { sumPounds } from "@quorvex/rules/money/pounds";
 import { payslipFigures } from "@quorvex/rules/payslip/payslipFigures";
 import { readPdf } from "@quorvex/server/test/pdfFiles";
@@ -98,8 +97,10 @@ test("a send without an answer can only be recovered, and the server's refusal i
     .poll(() => bureau.call("GET", `${run}/poll-status`))
     .toMatchObject({ state: "submitting" });
 
-  // By the page's clock the send is days old; by the server's it has only just begun.
-  const app = await desktop.open(path, { today: addDays(ukToday(), 2), allow: [/409 POST/u] });
+  // By the page's clock the send is old; by the server's it has only just begun.
+  const app = await desktop.open("/modules", { today: "real", allow: [/409 POST/u] });
+  await app.page.clock.setSystemTime(Date.now() + 11 * 60_000);
+  await app.goto(path);
   await bannerOf(app).getByText("Do NOT resend").waitFor();
   expect(await app.button("Send to HMRC").count()).toBe(0);
   await app.button("Recover").click();

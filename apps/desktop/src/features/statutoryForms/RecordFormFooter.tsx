@@ -9,7 +9,7 @@ import { useAction } from "../../shared/hooks/useAction.ts";
 import { useT } from "../../shared/i18n/language.tsx";
 import { useAppDispatch } from "../../shared/state/hooks.ts";
 import { killProgress } from "../../shared/state/slices/employeeActions.ts";
-import { StatutoryInfoButton } from "./StatutoryPayInfoDialog.tsx";
+import { StatutoryInfoButton, type StatutoryKind } from "./StatutoryPayInfoDialog.tsx";
 import { texts } from "./texts.ts";
 
 export type FormEmployee = Pick<
@@ -31,15 +31,25 @@ export interface RecordFormProps<Saved> {
 }
 
 interface Props extends Pick<RecordFormProps<never>, "employee" | "onClose" | "onEnded"> {
-  kind: "ssp" | "smp";
+  kind: StatutoryKind;
   canEnd: boolean;
 }
+
+const PAY_NAMES = {
+  smp: "SMP",
+  sap: "SAP",
+  spp: "SPP",
+  shpp: "ShPP",
+  spbp: "SPBP",
+  sncp: "SNCP",
+  ssp: "SSP",
+} as const;
 
 export function RecordFormFooter({ employee, kind, canEnd, onClose, onEnded = onClose }: Props) {
   const t = useT(texts);
   const dispatch = useAppDispatch();
   const [isAsking, setAsking] = useState(false);
-  const type = kind === "ssp" ? "SSP" : "SMP";
+  const type = PAY_NAMES[kind];
   const end = useAction(async () => {
     await dispatch(killProgress({ id: employee._id, type })).unwrap();
     await onEnded();

@@ -16,13 +16,11 @@ test("applies twice, writes the connection string, and verifies the rights", asy
   onTestFinished(() => rm(dir, { recursive: true }));
   const file = join(dir, ".env");
   await writeFile(file, "A=1\nMOBILE_MONGODB_URI=old\nB=2\n", { mode: 0o644 });
-  await scripts.db
-    .collection("companies")
-    .insertOne({
-      companyName: "Acme",
-      gatewayPassword: "x",
-      rtiSettings: { levy: { liable: true }, bankAccount: { sortCode: "1" } },
-    });
+  await scripts.db.collection("companies").insertOne({
+    companyName: "Acme",
+    gatewayPassword: "x",
+    rtiSettings: { levy: { liable: true }, bankAccount: { sortCode: "1" } },
+  });
   const host = String(scripts.db.client.options.hosts[0]);
   const apply = `${SCRIPT} --apply --password p@ss:/$& --write-env ${file} --mobile-host ${host}`;
 

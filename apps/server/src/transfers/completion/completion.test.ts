@@ -22,6 +22,7 @@ import {
   stored,
 } from "../../../test/transfers.ts";
 import { raise } from "../../core/notifications/notify.ts";
+import { employeeTransferNotice } from "../../core/transferLock/transferNotice.ts";
 import { getAgentUsage } from "../../documents/files/storage.ts";
 import { downloadObject } from "../../platform/objectStore/r2Service.ts";
 import { Teams } from "../../records/accounts/teams.ts";
@@ -160,6 +161,20 @@ test("a move hands everything over, and its revert hands it back", async () => {
     toReview: [madeByY.id],
     archive: 404,
   });
+});
+
+test("both agents are mailed their next steps, and employees get a notice until they close it", async () => {
+  const parties = await makeParties(api);
+  const id = await moveCompany(parties);
+  expect(JSON.stringify(await api.nextMail(parties.x.email))).toContain("Remove yourself");
+  const toNewAgent = [await api.nextMail(parties.y.email), await api.nextMail(parties.y.email)];
+  expect(JSON.stringify(toNewAgent)).toContain("pension provider");
+  expect(await employeeTransferNotice(parties.company.id)).toMatchObject({
+    id,
+    fromAgentName: "Old Office",
+    toAgentName: "New Office",
+  });
+  expect(await employeeTransferNotice(parties.company.id, [id])).toBeNull();
 });
 
 test("a member who has left is not assigned, and a revert restores the member of the moment of the move", async () => {

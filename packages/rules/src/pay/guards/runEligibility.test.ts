@@ -5,11 +5,23 @@ import { paidBefore, payFacts } from "../../../test/payFacts.ts";
 import { extraPaymentInfo, openRunFlags } from "./runEligibility.ts";
 
 const PAYDAY = "2026-10-26";
-const LEFT = { leavingDate: "2026-08-31", finalPayDate: "2026-08-28", finalAccepted: true, leavingDateReported: true, leaverFpsAvailable: false };
+const LEFT = {
+  leavingDate: "2026-08-31",
+  finalPayDate: "2026-08-28",
+  finalAccepted: true,
+  leavingDateReported: true,
+  leaverFpsAvailable: false,
+};
 
 function paidOn(day: string, change: Partial<RecentPayroll> = {}, payrollType: "M1" | "W1" = "M1") {
   const { recentPayrolls } = paidBefore(payFacts({ payrollType }), [day, 2000]);
-  return payFacts({ recentPayrolls: recentPayrolls.map((payroll) => ({ ...payroll, submissionStatus: "accepted", ...change })) });
+  return payFacts({
+    recentPayrolls: recentPayrolls.map((payroll) => ({
+      ...payroll,
+      submissionStatus: "accepted",
+      ...change,
+    })),
+  });
 }
 
 test.each<[string, PayrollCreateRow, boolean, object]>([
@@ -17,10 +29,25 @@ test.each<[string, PayrollCreateRow, boolean, object]>([
   ["no frequency", payFacts({ payrollType: undefined }), true, { payFrequencyMissing: true }],
   ["no tax code", payFacts({ taxCode: " " }), true, { taxCodeMissing: true }],
   ["a reported leaver without a tax code", payFacts({ taxCode: "", palInfo: LEFT }), false, {}],
-  ["letter B, born a day too late", payFacts({ nicCategory: "B", gender: "female", dateOfBirth: "1961-04-06" }), true, { niLetterNotAllowed: "B" }],
-  ["a weekly payment inside the month", paidOn("2026-10-16", {}, "W1"), true, { openPayrollBatch: { submissionStatus: "accepted" } }],
+  [
+    "letter B, born a day too late",
+    payFacts({ nicCategory: "B", gender: "female", dateOfBirth: "1961-04-06" }),
+    true,
+    { niLetterNotAllowed: "B" },
+  ],
+  [
+    "a weekly payment inside the month",
+    paidOn("2026-10-16", {}, "W1"),
+    true,
+    { openPayrollBatch: { submissionStatus: "accepted" } },
+  ],
   ["only an extra payment in the period", paidOn("2026-10-16", { supplementary: true }), false, {}],
-  ["a later payment in the tax year", paidOn("2026-11-27"), true, { laterPaymentDate: "2026-11-27" }],
+  [
+    "a later payment in the tax year",
+    paidOn("2026-11-27"),
+    true,
+    { laterPaymentDate: "2026-11-27" },
+  ],
 ])("eligibility with %s", (_case, facts, hasOpenPayrollThisPeriod, flags) => {
   expect(openRunFlags(facts, PAYDAY)).toMatchObject({ hasOpenPayrollThisPeriod, ...flags });
 });

@@ -42,9 +42,19 @@ describe("bytes", () => {
   });
 
   test("a workbook is read by rows, and a file over the limit is refused", async () => {
-    const book = workbookOf([["Name", "Pay"], ["Alice", 2500]]);
+    const book = workbookOf([
+      ["Name", "Pay"],
+      ["Alice", 2500],
+    ]);
     expect(await pbuProcessor.processFile(new File([new Uint8Array(book)], "a"))).toMatchObject({
-      data: { sheets: { Staff: [["Name", "Pay"], ["Alice", 2500]] } },
+      data: {
+        sheets: {
+          Staff: [
+            ["Name", "Pay"],
+            ["Alice", 2500],
+          ],
+        },
+      },
     });
     const huge = new File([new Uint8Array(MAX_FILE_BYTES + 1)], "huge.pbu");
     expect(await pbuProcessor.processFile(huge)).toEqual({ success: false, error: TOO_LARGE });
@@ -82,7 +92,8 @@ describe("guesses", () => {
   });
 
   test("people", () => {
-    const text = "Alpha Bravo 1 Dear ALPHA BRAVO 2 Mr ONLY UPPER 3 Payroll Manager 4 Name: Al Bravo";
+    const text =
+      "Alpha Bravo 1 Dear ALPHA BRAVO 2 Mr ONLY UPPER 3 Payroll Manager 4 Name: Al Bravo";
     expect(extractStructuredEmployees(text)).toMatchObject([
       { id: "employee_1", name: "Alpha Bravo" },
     ]);
@@ -104,7 +115,10 @@ describe("guesses", () => {
     const { relationships } = buildRelationalData(text);
     const values = (records: { value: string }[] = []) => records.map(({ value }) => value);
     expect(namesOf(relationships.companyEmployees["company_1"] ?? [])).toEqual(["Alpha Bravo"]);
-    expect(values(relationships.employeePayrolls["employee_1"])).toEqual(["May Alpha Bravo", "Bra"]);
+    expect(values(relationships.employeePayrolls["employee_1"])).toEqual([
+      "May Alpha Bravo",
+      "Bra",
+    ]);
     expect(values(relationships.companyPayrolls["company_1"])).toEqual(["Bra"]);
   });
 

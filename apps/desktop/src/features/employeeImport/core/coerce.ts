@@ -12,7 +12,9 @@ const COMPANY_WORDS_TR = ["sirket", "şirket", "şirket ayarı", "sirket ayari"]
 
 const RELIEF_METHODS = new Map([
   ...["net pay", "net pay arrangement", "npa", "net"].map((words) => [words, "net_pay"] as const),
-  ...["relief at source", "ras", "relief at source (ras)"].map((words) => [words, "relief_at_source"] as const),
+  ...["relief at source", "ras", "relief at source (ras)"].map(
+    (words) => [words, "relief_at_source"] as const,
+  ),
   ...["company", "company setting", ...COMPANY_WORDS_TR].map((words) => [words, ""] as const),
 ]);
 
@@ -40,11 +42,20 @@ const READERS: Record<FieldType, (text: string) => CellValue | null | undefined>
   niLetter: (text) => text.toUpperCase(),
   slPlan: (text) => text.replace(/^(?:plan\s*)?0?(\d)$/iu, "0$1"),
   salaryType: (text) => ["fixed", "hourly"].find((type) => type === text.toLowerCase()),
-  reliefMethod: (text) => RELIEF_METHODS.get(text.toLowerCase().replaceAll(/[\s_-]+/gu, " ").trim()),
+  reliefMethod: (text) =>
+    RELIEF_METHODS.get(
+      text
+        .toLowerCase()
+        .replaceAll(/[\s_-]+/gu, " ")
+        .trim(),
+    ),
 };
 
 /** Undefined for an empty cell: the field is then left out. */
-export function _coerce(type: FieldType | undefined, cell: string | undefined): CellValue | undefined {
+export function _coerce(
+  type: FieldType | undefined,
+  cell: string | undefined,
+): CellValue | undefined {
   const text = cell?.trim();
   if (!text) return undefined;
   return (type && READERS[type](text)) ?? text;

@@ -7,8 +7,14 @@ import type { TextTable } from "./table.ts";
 type Exported = Partial<Pick<Employee, FieldKey>>;
 
 const WORDS = {
-  boolean: new Map([["true", "yes"], ["false", "no"]]),
-  reliefMethod: new Map([["net_pay", "net pay"], ["relief_at_source", "relief at source"]]),
+  boolean: new Map([
+    ["true", "yes"],
+    ["false", "no"],
+  ]),
+  reliefMethod: new Map([
+    ["net_pay", "net pay"],
+    ["relief_at_source", "relief at source"],
+  ]),
 };
 
 export function _exportCell(employee: Exported, { key, type }: ImportField): string {
@@ -25,6 +31,8 @@ export function _exportCell(employee: Exported, { key, type }: ImportField): str
 export function employeesToExportTable(employees: readonly Exported[]): TextTable {
   return {
     headers: EMPLOYEE_IMPORT_FIELDS.map(({ key }) => key),
-    rows: employees.map((employee) => EMPLOYEE_IMPORT_FIELDS.map((field) => _exportCell(employee, field))),
+    rows: employees.map((employee) =>
+      EMPLOYEE_IMPORT_FIELDS.map((field) => _exportCell(employee, field)),
+    ),
   };
 }

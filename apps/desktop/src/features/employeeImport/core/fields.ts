@@ -2,7 +2,18 @@
 import type { NewEmployeeFields } from "@quorvex/contracts/employeeInput";
 
 export type FieldType =
-  | "number" | "boolean" | "percent" | "date" | "lowerCase" | "title" | "gender" | "hoursBand" | "niLetter" | "slPlan" | "salaryType" | "reliefMethod";
+  | "number"
+  | "boolean"
+  | "percent"
+  | "date"
+  | "lowerCase"
+  | "title"
+  | "gender"
+  | "hoursBand"
+  | "niLetter"
+  | "slPlan"
+  | "salaryType"
+  | "reliefMethod";
 
 export const CATEGORIES = ["personal", "address", "employment", "tax", "pension"] as const;
 export type Category = (typeof CATEGORIES)[number];

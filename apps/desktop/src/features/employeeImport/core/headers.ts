@@ -2,8 +2,42 @@ import { EMPLOYEE_IMPORT_FIELDS, type FieldKey, type Matches } from "./fields.ts
 
 /** Already normalised. A field also matches its own key and its label. */
 export const HEADER_SYNONYMS: Partial<Record<FieldKey, readonly string[]>> = {
-  payrollId: ["payrollid", "payrollno", "payrollnumber", "payrollref", "payid", "worksno", "worksnumber", "worksnum", "employeeno", "employeenumber", "employeeid", "empno", "empid", "staffno", "staffnumber", "staffid", "clock", "clockno", "clocknumber", "personelno", "personelnumarasi", "sicilno", "sicilnumarasi", "bordrono", "bordronumarasi", "calisanno"],
-  nicNumber: ["nino", "ninumber", "nationalinsurancenumber", "nationalinsurance", "ni", "nicnumber"],
+  payrollId: [
+    "payrollid",
+    "payrollno",
+    "payrollnumber",
+    "payrollref",
+    "payid",
+    "worksno",
+    "worksnumber",
+    "worksnum",
+    "employeeno",
+    "employeenumber",
+    "employeeid",
+    "empno",
+    "empid",
+    "staffno",
+    "staffnumber",
+    "staffid",
+    "clock",
+    "clockno",
+    "clocknumber",
+    "personelno",
+    "personelnumarasi",
+    "sicilno",
+    "sicilnumarasi",
+    "bordrono",
+    "bordronumarasi",
+    "calisanno",
+  ],
+  nicNumber: [
+    "nino",
+    "ninumber",
+    "nationalinsurancenumber",
+    "nationalinsurance",
+    "ni",
+    "nicnumber",
+  ],
   dateOfBirth: ["dob", "birthdate", "dateofbirth", "dogumtarihi"],
   firstName: ["forename", "firstname", "givenname", "ad"],
   middleName: ["middlename", "middlenames", "secondname", "secondforename", "ikinciad"],
@@ -26,11 +60,18 @@ export function _norm(header: string | number | null | undefined): string {
     .replaceAll(/[ışçğöü]/gu, (letter) => PLAIN_LETTERS.charAt(TURKISH_LETTERS.indexOf(letter)));
 }
 
-export function autoMatchHeaders(headers: readonly string[], labelOf?: (key: FieldKey) => string): Matches {
+export function autoMatchHeaders(
+  headers: readonly string[],
+  labelOf?: (key: FieldKey) => string,
+): Matches {
   const free = new Map(headers.map((header) => [header, _norm(header)]));
   const matches: Matches = {};
   for (const { key } of EMPLOYEE_IMPORT_FIELDS) {
-    const names = new Set([_norm(key), _norm(labelOf?.(key) ?? key), ...(HEADER_SYNONYMS[key] ?? [])]);
+    const names = new Set([
+      _norm(key),
+      _norm(labelOf?.(key) ?? key),
+      ...(HEADER_SYNONYMS[key] ?? []),
+    ]);
     const header = [...free].find(([, normalised]) => names.has(normalised))?.[0];
     if (header === undefined) continue;
     matches[key] = header;

@@ -3,7 +3,13 @@ import type { NewEmployeeFields } from "@quorvex/contracts/employeeInput";
 import { parseDate } from "@quorvex/rules/rti/dateInput";
 import { fullName } from "../../../shared/formats/names.ts";
 import { _coerce, type CellValue } from "./coerce.ts";
-import { EMPLOYEE_IMPORT_FIELDS, type FieldKey, type ImportField, type Matches, NO_COLUMN } from "./fields.ts";
+import {
+  EMPLOYEE_IMPORT_FIELDS,
+  type FieldKey,
+  type ImportField,
+  type Matches,
+  NO_COLUMN,
+} from "./fields.ts";
 import type { ImportTable } from "./table.ts";
 
 export type Payload = NewEmployeeFields & { companyId?: string };

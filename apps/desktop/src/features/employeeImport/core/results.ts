@@ -13,7 +13,8 @@ export function importStatus({ total, success, unknown, failed }: ImportResult):
 }
 
 export function importFailText({ error, code, field }: FailedRow, t: T): string {
-  const message = pickLanguage(error, t.language) || code || t("employeeImport.resultFile.status.failed");
+  const message =
+    pickLanguage(error, t.language) || code || t("employeeImport.resultFile.status.failed");
   if (!field) return message;
   return `${t.find(`employeeImport.fields.${field}`) ?? field} — ${message}`;
 }

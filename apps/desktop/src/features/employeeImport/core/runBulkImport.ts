@@ -94,7 +94,12 @@ async function sendChunks(run: ImportRun): Promise<ResultRow[]> {
     const saveAsCompanySetting = sent === 0 && run.saveAsCompanySetting === true;
     try {
       // eslint-disable-next-line no-await-in-loop -- the server numbers rows in the order they arrive
-      const { data } = await employeesAPI.bulkImport({ companyId, rows, missingSettings, saveAsCompanySetting });
+      const { data } = await employeesAPI.bulkImport({
+        companyId,
+        rows,
+        missingSettings,
+        saveAsCompanySetting,
+      });
       results.push(...data.results.map((result) => ({ ...result, key: Number(result.key) })));
     } catch (error) {
       return [...results, ...resultsAfter(toFailure(error), ordered.slice(sent))];
@@ -105,9 +110,12 @@ async function sendChunks(run: ImportRun): Promise<ResultRow[]> {
 }
 
 export function mergeSkippedRows(results: ResultRow[], skippedRows: SkippedRow[]): ResultRow[] {
-  const skipped = skippedRows.map(
-    ({ key, payrollId }): ResultRow => ({ key, status: "skipped", code: "ALREADY_HERE", payrollId }),
-  );
+  const skipped = skippedRows.map(({ key, payrollId }): ResultRow => ({
+    key,
+    status: "skipped",
+    code: "ALREADY_HERE",
+    payrollId,
+  }));
   return [...results, ...skipped].toSorted((a, b) => a.key - b.key);
 }
 

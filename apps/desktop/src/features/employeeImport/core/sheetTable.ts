@@ -10,14 +10,19 @@ function rawText(cell: Cell): string {
 
 /** A percent sign in quotes or after a backslash is only printed. */
 function isPercentage(cell: Cell): boolean {
-  return String(cell?.z ?? "").replaceAll(/"[^"]*"|\\./gu, "").includes("%");
+  return String(cell?.z ?? "")
+    .replaceAll(/"[^"]*"|\\./gu, "")
+    .includes("%");
 }
 
 /** The sheet must have been read with `dense` and `cellNF`, and without `cellDates`. */
-export function xlsxSheetToTable({ utils }: Pick<typeof Xlsx, "utils">, sheet: Xlsx.WorkSheet): ImportTable {
+export function xlsxSheetToTable(
+  { utils }: Pick<typeof Xlsx, "utils">,
+  sheet: Xlsx.WorkSheet,
+): ImportTable {
   const { s: start } = utils.decode_range(sheet["!ref"] ?? "A1");
   const data: (Cell[] | undefined)[] = sheet["!data"] ?? [];
-  const cellsOf = (row: Cell[] | undefined) => [...(row ?? []).slice(start.c)];
+  const cellsOf = (row: Cell[] | undefined) => (row ?? []).slice(start.c);
   const hasText = (cell: Cell) => rawText(cell) !== "";
 
   const headerCells = cellsOf(data[start.r]);
@@ -30,7 +35,7 @@ export function xlsxSheetToTable({ utils }: Pick<typeof Xlsx, "utils">, sheet: X
     rows.map((row) => Array.from({ length: width }, (_, column) => read(row[column])));
 
   return {
-    headers: headerNames(headerCells.slice(0, width).map(rawText)),
+    headers: headerNames(Array.from(headerCells.slice(0, width), rawText)),
     rows: grid(rawText),
     textRows: grid((cell) => cell?.w?.trim() ?? rawText(cell)),
     cellTypes: grid((cell) => cell?.t ?? null),

@@ -31,12 +31,18 @@ export function ImportPayrollIdStep({ ids }: { ids: IdPlan }) {
         value={ids.origin}
         onChange={ids.setOrigin}
       />
-      {ids.origin && withoutId > 0 && <NumberingChoice numbering={ids.numbering} count={withoutId} />}
+      {ids.origin && withoutId > 0 && (
+        <NumberingChoice numbering={ids.numbering} count={withoutId} />
+      )}
       {failure && (
         <Banner
           tone="warning"
           title={t("idStep.checkFailed")}
-          actions={<Button size="sm" onClick={ids.retry}>{t("common.retry")}</Button>}
+          actions={
+            <Button size="sm" onClick={ids.retry}>
+              {t("common.retry")}
+            </Button>
+          }
         >
           {serverErrorText(failure, t)}
         </Banner>
@@ -44,13 +50,24 @@ export function ImportPayrollIdStep({ ids }: { ids: IdPlan }) {
       {issueCount > 0 && (
         <Banner
           tone="danger"
-          actions={<Checkbox label={t("idStep.onlyIssues")} checked={onlyIssues} onChange={setOnlyIssues} />}
+          actions={
+            <Checkbox
+              label={t("idStep.onlyIssues")}
+              checked={onlyIssues}
+              onChange={setOnlyIssues}
+            />
+          }
         >
           {t("idStep.issueCount", { count: issueCount })}
         </Banner>
       )}
       {ids.origin && (
-        <PlanTable ids={ids} rows={onlyIssues && issueCount > 0 ? plan.filter(({ issues }) => issues.length > 0) : plan} />
+        <PlanTable
+          ids={ids}
+          rows={
+            onlyIssues && issueCount > 0 ? plan.filter(({ issues }) => issues.length > 0) : plan
+          }
+        />
       )}
     </>
   );

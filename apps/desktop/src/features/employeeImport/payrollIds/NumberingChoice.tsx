@@ -15,7 +15,13 @@ const SEPARATORS = ["-", "/", "."];
 const asOptions = (values: string[]) => values.map((value) => ({ value, label: value }));
 
 /** What happens to new employees whose row has no payroll ID. */
-export function NumberingChoice({ numbering, count }: { numbering: IdPlan["numbering"]; count: number }) {
+export function NumberingChoice({
+  numbering,
+  count,
+}: {
+  numbering: IdPlan["numbering"];
+  count: number;
+}) {
   const t = useT(texts);
   const { missing, settings } = numbering;
   return (
@@ -27,9 +33,15 @@ export function NumberingChoice({ numbering, count }: { numbering: IdPlan["numbe
         value={missing}
         onChange={numbering.setMissing}
       />
-      {missing === "own" && settings && <OwnNumbering settings={settings} onChange={numbering.setOwnSettings} />}
+      {missing === "own" && settings && (
+        <OwnNumbering settings={settings} onChange={numbering.setOwnSettings} />
+      )}
       {numbering.canSave && (
-        <Checkbox label={t("idStep.own.save")} checked={numbering.saveOwn} onChange={numbering.setSaveOwn} />
+        <Checkbox
+          label={t("idStep.own.save")}
+          checked={numbering.saveOwn}
+          onChange={numbering.setSaveOwn}
+        />
       )}
     </>
   );
@@ -52,11 +64,18 @@ function OwnNumbering({ settings, onChange }: OwnProps) {
         value={format}
         onChange={(chosen) =>
           // The server refuses a custom format without a prefix.
-          change({ format: chosen, prefix: chosen === "custom" ? settings.prefix || "E" : settings.prefix })
+          change({
+            format: chosen,
+            prefix: chosen === "custom" ? settings.prefix || "E" : settings.prefix,
+          })
         }
       />
       {format === "custom" && (
-        <TextInput label={t("idStep.own.prefix")} value={settings.prefix} onChange={(prefix) => change({ prefix })} />
+        <TextInput
+          label={t("idStep.own.prefix")}
+          value={settings.prefix}
+          onChange={(prefix) => change({ prefix })}
+        />
       )}
       {format === "initials" && (
         <CustomSelect

@@ -42,10 +42,14 @@ function Remarks({ row }: { row: PlannedRow }) {
       {row.skipped && <Badge>{t("idStep.skipped")}</Badge>}
       {row.auto && <Badge tone="info">{`${t("idStep.automatic")} ${row.finalId}`}</Badge>}
       {row.issues.map((issue) => (
-        <p key={issue} className="font-medium text-danger">{issue}</p>
+        <p key={issue} className="font-medium text-danger">
+          {issue}
+        </p>
       ))}
       {row.warnings.map((warning) => (
-        <p key={warning} className="text-warning">{warning}</p>
+        <p key={warning} className="text-warning">
+          {warning}
+        </p>
       ))}
     </div>
   );
@@ -78,7 +82,13 @@ export function PlanTable({ rows, ids }: { rows: PlannedRow[]; ids: IdPlan }) {
   ];
   return (
     <div className="overflow-hidden rounded-lg border">
-      <Table label={t("importWizard.steps.ids")} rows={rows} rowKey={(row) => String(row.index)} columns={columns} pageSize={PAGE_SIZE} />
+      <Table
+        label={t("importWizard.steps.ids")}
+        rows={rows}
+        rowKey={(row) => String(row.index)}
+        columns={columns}
+        pageSize={PAGE_SIZE}
+      />
     </div>
   );
 }

@@ -38,7 +38,9 @@ export interface PlannedRow extends ImportRow {
 export function knownIds(checks: readonly BulkCheck[]): KnownIds {
   const taken = checks
     .flatMap(({ ids }) => ids)
-    .flatMap((check) => (!check.ok && check.reason === "taken" ? [[payrollIdKey(check.id), check.owner] as const] : []));
+    .flatMap((check) =>
+      !check.ok && check.reason === "taken" ? [[payrollIdKey(check.id), check.owner] as const] : [],
+    );
   const people = checks.flatMap(({ existingNi }) => Object.entries(existingNi));
   return {
     taken: new Map(taken),
@@ -64,7 +66,12 @@ function idIssue(id: string, repeatedKeys: Set<string>, known: KnownIds, t: T): 
 }
 
 /** An automatic row's `finalId` is empty until `withAutomaticIds` fills it. */
-export function planIds(rows: readonly ImportRow[], choices: IdChoices, known: KnownIds, t: T): PlannedRow[] {
+export function planIds(
+  rows: readonly ImportRow[],
+  choices: IdChoices,
+  known: KnownIds,
+  t: T,
+): PlannedRow[] {
   const idOf = (row: ImportRow) => (choices.edits.get(row.index) ?? row.fileId).trim();
   const sent = rows.filter((row) => !known.existingNi.has(row.nicNumber));
   const repeatedKeys = repeatedIn(sent.map((row) => idOf(row) && payrollIdKey(idOf(row))));
@@ -78,7 +85,9 @@ export function planIds(rows: readonly ImportRow[], choices: IdChoices, known: K
     if (base.skipped) return { ...base, auto: false, issues: [], warnings: [] };
 
     const isNewWithoutId = id === "" && !existing;
-    const issue = id ? idIssue(id, repeatedKeys, known, t) : existing && t("idStep.issues.required");
+    const issue = id
+      ? idIssue(id, repeatedKeys, known, t)
+      : existing && t("idStep.issues.required");
     const warnings = [
       isNewWithoutId && !choices.numbersMissing && t("idStep.warnings.noId"),
       id && row.numericCell && !choices.edits.has(row.index) && t("idStep.warnings.numeric"),
@@ -94,7 +103,10 @@ export function planIds(rows: readonly ImportRow[], choices: IdChoices, known: K
 }
 
 /** Hands out `next` in file order. Rows beyond the list get their number from the server, unseen. */
-export function withAutomaticIds(rows: readonly PlannedRow[], next: readonly string[]): PlannedRow[] {
+export function withAutomaticIds(
+  rows: readonly PlannedRow[],
+  next: readonly string[],
+): PlannedRow[] {
   const ids = next.values();
   return rows.map((row) => (row.auto ? { ...row, finalId: ids.next().value ?? "" } : row));
 }
@@ -104,13 +116,21 @@ function preparedRow({ index, payload, existing, auto, id, finalId }: PlannedRow
   return {
     key: index,
     payload: {
-      ...(existing ? { ...withoutStarter, starter: { source: "existing", declaration: "", p45: {} } } : payload),
-      ...(auto ? { payrollIdMode: "auto", payrollIdPreview: finalId } : { payrollIdMode: "manual", payrollId: id }),
+      ...(existing
+        ? { ...withoutStarter, starter: { source: "existing", declaration: "", p45: {} } }
+        : payload),
+      ...(auto
+        ? { payrollIdMode: "auto", payrollIdPreview: finalId }
+        : { payrollIdMode: "manual", payrollId: id }),
     },
   };
 }
 
-export function importJob(rows: readonly PlannedRow[], numbering: NumberingSettings | undefined, saveNumbering: boolean): ImportJob {
+export function importJob(
+  rows: readonly PlannedRow[],
+  numbering: NumberingSettings | undefined,
+  saveNumbering: boolean,
+): ImportJob {
   const missingSettings = (rows.some(({ auto }) => auto) && numbering) || null;
   return {
     prepared: rows.filter(({ skipped }) => !skipped).map(preparedRow),

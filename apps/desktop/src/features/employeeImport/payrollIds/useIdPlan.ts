@@ -14,11 +14,19 @@ export type MissingIds = "company" | "own" | "empty";
 const MOST_CHECKED = 5000;
 const MOST_PREVIEWED = 2000;
 
-async function checkAll(companyId: string, ids: string[], nicNumbers: string[] = []): Promise<BulkCheck[]> {
+async function checkAll(
+  companyId: string,
+  ids: string[],
+  nicNumbers: string[] = [],
+): Promise<BulkCheck[]> {
   const requests = Math.ceil(Math.max(ids.length, nicNumbers.length) / MOST_CHECKED);
   const answers = Array.from({ length: requests }, (_, request) => {
-    const part = (values: string[]) => values.slice(request * MOST_CHECKED, (request + 1) * MOST_CHECKED);
-    return companiesAPI.checkPayrollIds(companyId, { ids: part(ids), nicNumbers: part(nicNumbers) });
+    const part = (values: string[]) =>
+      values.slice(request * MOST_CHECKED, (request + 1) * MOST_CHECKED);
+    return companiesAPI.checkPayrollIds(companyId, {
+      ids: part(ids),
+      nicNumbers: part(nicNumbers),
+    });
   });
   return (await Promise.all(answers)).map(({ data }) => data);
 }
@@ -36,12 +44,19 @@ export function useIdPlan(companyId: string, rows: readonly ImportRow[]) {
 
   const column = (name: "fileId" | "nicNumber") => rows.map((row) => row[name]).filter(Boolean);
   const editedIds = [...edits.values()].filter(Boolean);
-  const fileCheck = useLoad(() => checkAll(companyId, column("fileId"), column("nicNumber")), [companyId, round]);
+  const fileCheck = useLoad(
+    () => checkAll(companyId, column("fileId"), column("nicNumber")),
+    [companyId, round],
+  );
   const editCheck = useLoad(() => checkAll(companyId, editedIds), [companyId], { view: editedIds });
-  const company = useLoad(async () => (await companiesAPI.getPayrollIdSettings(companyId)).data, [companyId]);
+  const company = useLoad(
+    async () => (await companiesAPI.getPayrollIdSettings(companyId)).data,
+    [companyId],
+  );
 
   const planned = useMemo(() => {
-    const isExisting = (index: number) => (origin === "mixed" ? existingRows.has(index) : origin === "existing");
+    const isExisting = (index: number) =>
+      origin === "mixed" ? existingRows.has(index) : origin === "existing";
     const known = knownIds([...(fileCheck.data ?? []), ...(editCheck.data ?? [])]);
     return planIds(rows, { isExisting, edits, numbersMissing: missing !== "empty" }, known, t);
   }, [rows, origin, existingRows, edits, missing, fileCheck.data, editCheck.data, t]);
@@ -52,7 +67,11 @@ export function useIdPlan(companyId: string, rows: readonly ImportRow[]) {
   const preview = useLoad(
     async () => {
       const extraIds = planned.map(({ id }) => id).filter(Boolean);
-      const body = { settings: { ...settings }, count: Math.min(autoCount, MOST_PREVIEWED), extraIds };
+      const body = {
+        settings: { ...settings },
+        count: Math.min(autoCount, MOST_PREVIEWED),
+        extraIds,
+      };
       return (await companiesAPI.previewPayrollIds(companyId, body)).data.preview.next;
     },
     [companyId, round, settings, autoCount, editedIds],
@@ -60,7 +79,10 @@ export function useIdPlan(companyId: string, rows: readonly ImportRow[]) {
   );
 
   const loads = [fileCheck, editCheck, company, preview];
-  const plan = useMemo(() => withAutomaticIds(planned, preview.data ?? []), [planned, preview.data]);
+  const plan = useMemo(
+    () => withAutomaticIds(planned, preview.data ?? []),
+    [planned, preview.data],
+  );
   const isChecking = loads.some(({ isFetching }) => isFetching);
   const issueCount = plan.filter(({ issues }) => issues.length > 0).length;
   const canSave = missing === "own" && company.data?.canEdit === true;
@@ -71,7 +93,11 @@ export function useIdPlan(companyId: string, rows: readonly ImportRow[]) {
     isChecking,
     failure: loads.find(({ error }) => error)?.error,
     retry: () => loads.forEach((load) => load.error && load.reload()),
-    canImport: origin !== "" && !isChecking && issueCount === 0 && (autoCount === 0 || preview.data !== undefined),
+    canImport:
+      origin !== "" &&
+      !isChecking &&
+      issueCount === 0 &&
+      (autoCount === 0 || preview.data !== undefined),
     job: () => importJob(plan, settings, canSave && saveOwn),
     /** For new `rows`: forgets the answers about the old ones. */
     restart() {

@@ -6,7 +6,7 @@ import { cn } from "@quorvex/ui/cn.ts";
 import { MoneyInput, NumberInput } from "@quorvex/ui/NumberInput";
 import { Td } from "@quorvex/ui/TableParts";
 import { ChevronDown, ChevronRight, CircleAlert, X } from "lucide-react";
-import { memo, type ReactNode } from "react";
+import { Fragment, memo, type ReactNode } from "react";
 import { formatMoney } from "../../../shared/formats/money.ts";
 import { useT } from "../../../shared/i18n/language.tsx";
 import { FIGURE_OF } from "../review/runTotals.ts";
@@ -112,37 +112,33 @@ export const DetailsRow = memo(function DetailsRow({
           refusal && "*:border-b-0",
         )}
       >
-        <Td className="py-1 pr-1.5 first:pl-3">
+        <Td className="relative min-w-44 py-1 pr-1.5 first:pl-8.5">
+          <Chevron className="absolute top-1/2 left-3 -translate-y-1/2 text-subtle" />
           <button
             type="button"
             aria-expanded={isOpen}
-            aria-label={name}
             title={t("createPayrollPage.openRow")}
             onClick={() => onOpen(isOpen ? null : id)}
-            className="flex w-full min-w-36 items-center gap-1.5 rounded-sm text-left"
+            className="block rounded-sm text-left leading-4.5 font-medium after:absolute after:inset-0"
           >
-            <Chevron className="shrink-0 text-subtle" />
-            <span>
-              <span className="block leading-4.5 font-medium">{name}</span>
-              <span className="block text-2xs text-muted">
-                {freq && t(`frequency.${freq}`)}
-                {rowMarks(worked, paymentDate, plan, t).map(({ text, needsLook }) => (
-                  <span key={text}>
-                    {" "}
-                    ·{" "}
-                    <span
-                      className={cn(
-                        "font-semibold",
-                        needsLook ? "text-warning" : "text-accent-ink",
-                      )}
-                    >
-                      {text}
-                    </span>
-                  </span>
-                ))}
-              </span>
-            </span>
+            {name}
           </button>
+          <p className="text-2xs text-muted">
+            {freq && t(`frequency.${freq}`)}
+            {rowMarks(worked, paymentDate, plan, t).map(({ text, needsLook }) => (
+              <Fragment key={text}>
+                {" · "}
+                <span
+                  className={cn(
+                    "font-semibold whitespace-nowrap",
+                    needsLook ? "text-warning" : "text-accent-ink",
+                  )}
+                >
+                  {text}
+                </span>
+              </Fragment>
+            ))}
+          </p>
         </Td>
         <Td>
           <BasicPayInputs row={row} onChange={onChange} />

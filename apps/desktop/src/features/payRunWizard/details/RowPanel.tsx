@@ -42,11 +42,11 @@ export function RowPanel({ run, worked }: { run: PayrollRun; worked: WorkedRow }
     change: (change) => run.changeRow(row.id, change),
   };
   return (
-    // No width of its own, so that the panel never widens the table.
+    // As wide as the visible part of the table, and in view while the table scrolls sideways.
     <section
       ref={panel}
       aria-label={row.name}
-      className="@container flex w-0 min-w-full scroll-my-20 flex-col gap-4"
+      className="@container sticky left-5 flex w-[calc(100cqw-2.5rem)] scroll-my-20 flex-col gap-4"
     >
       <PayItems {...props} />
       <CoverageChoice {...props} />

@@ -65,7 +65,7 @@ export function StepDetails({ run, variant }: StepProps) {
       <Card flush>
         <div
           ref={grid}
-          className="[&_td]:not-first:not-last:px-1.5 [&_th]:not-first:not-last:px-1.5"
+          className="@container [&_td]:not-first:not-last:px-1.5 [&_th]:not-first:not-last:px-1.5"
         >
           <TableFrame label={t("createPayrollPage.steps.details")}>
             <Head />

@@ -31,7 +31,7 @@ export function rowMarks(
   if (!facts) return [];
   const sick = payment?.payroll.payment.sickPay;
   const benefits = payment?.figures.benefitsTotalForTaxAndNIC;
-const isFinal = payment?.effects.isFinal === true;
+  const isFinal = payment?.effects.isFinal === true;
   const hasMissed = row.periodsCovered === 1 && coverageOfRow(row, facts, paymentDate)?.allowMulti;
   const questions = [
     hasMissed && t("marks.missed"),
@@ -53,7 +53,7 @@ const isFinal = payment?.effects.isFinal === true;
     sick && `SSP ${formatPence(sick.sspPence)}`,
     ...(summary?.statutoryLines ?? []).map(({ code, amount }) => `${code} ${formatMoney(amount)}`),
     benefits && `${t("marks.benefits")} ${formatMoney(benefits)}`,
-summary?.arrears && t("breakdown.arrears"),
+    summary?.arrears && t("breakdown.arrears"),
     (payment?.payroll.payment.adjustments ?? row.onStrike) &&
       t("createPayrollModal.adjustments.title"),
   ];

@@ -86,8 +86,8 @@ export function RowBreakdown({ summary }: { summary: RowSummary }) {
           title={t("breakdown.employer")}
           rows={[
             [t("createPayrollPage.kpi.gross"), summary.grossSalaryForTax],
-[t("breakdown.arrears"), summary.arrears],
-[t("createPayrollPage.kpi.employerNi"), summary.employerNIC],
+            [t("breakdown.arrears"), summary.arrears],
+            [t("createPayrollPage.kpi.employerNi"), summary.employerNIC],
             [t("breakdown.employerPension"), summary.employerPension],
           ]}
           total={[t("breakdown.cost"), summary.totalEmployerCost]}

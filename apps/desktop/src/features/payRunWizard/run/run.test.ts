@@ -22,16 +22,25 @@ const t = texts.en;
 
 /** As the API sends it. */
 const asSent = (facts: PayrollCreateRow) => JSON.parse(JSON.stringify(facts)) as Facts;
-const factsWith = (change: Partial<PayrollCreateRow> = {}) => asSent(payFacts({ salaryType: "fixed", fixedSalary: 36_000, ...change }));
+const factsWith = (change: Partial<PayrollCreateRow> = {}) =>
+  asSent(payFacts({ salaryType: "fixed", fixedSalary: 36_000, ...change }));
 const HOURLY = factsWith({ salaryType: "hourly", hourlyPrice: 14, hoursTotal: 160 });
 
 function worked(facts: Facts, change: Partial<RunRow> = {}, paymentDate = PAYDAY) {
-  const basis = { factsById: new Map([[facts._id, facts]]), paymentDate, rates: config, today: PAYDAY, t };
+  const basis = {
+    factsById: new Map([[facts._id, facts]]),
+    paymentDate,
+    rates: config,
+    today: PAYDAY,
+    t,
+  };
   return workRow({ ...newRow(facts, paymentDate), ...change }, basis);
 }
 
 test("select all stops at the run limit, counting ticks outside the list", () => {
-  const all = Array.from({ length: 1002 }, (_, index) => candidateOf({ ...HOURLY, _id: `e${index}` }, PAYDAY));
+  const all = Array.from({ length: 1002 }, (_, index) =>
+    candidateOf({ ...HOURLY, _id: `e${index}` }, PAYDAY),
+  );
   const first = toggleSelectAll(all, all.slice(0, 999), new Map());
   expect([first.ticks.size, first.isOverLimit]).toEqual([999, false]);
   const second = toggleSelectAll(all, all.slice(999), first.ticks);
@@ -51,7 +60,10 @@ test("the salary follows the missed periods and the payday, unless it was typed"
   const row = newRow(facts, PAYDAY);
   const withMissed = withPeriodsCovered(row, facts, 3);
   expect(worked(facts, withMissed).summary?.grossSalaryForTax).toBe(6000);
-  expect(followCoverage(withMissed, facts, "2026-09-28")).toMatchObject({ periodsCovered: 2, salary: 4000 });
+  expect(followCoverage(withMissed, facts, "2026-09-28")).toMatchObject({
+    periodsCovered: 2,
+    salary: 4000,
+  });
   expect(withPeriodsCovered({ ...row, salary: 2100 }, facts, 3).salary).toBe(2100);
 });
 
@@ -59,8 +71,12 @@ test("an extra payment starts empty and takes no imported hours", () => {
   const row = newRow(HOURLY, PAYDAY, true);
   const hourLines = [{ kind: "normal" as const, hours: 10, rate: 14, amount: 140 }];
   const additions = { overtimePay: 0, holidayPay: 0, bonus: 0, commission: 0 };
-  expect(withImported(row, { employeeId: row.id, hourLines, additions, timesheetImportId: "i" })).toBe(row);
-  expect(JSON.stringify(entryOf(row, PAYDAY, null, PAYDAY).salaryDetails)).toBe('{"salaryType":"hourly","hourlyPrice":14}');
+  expect(
+    withImported(row, { employeeId: row.id, hourLines, additions, timesheetImportId: "i" }),
+  ).toBe(row);
+  expect(JSON.stringify(entryOf(row, PAYDAY, null, PAYDAY).salaryDetails)).toBe(
+    '{"salaryType":"hourly","hourlyPrice":14}',
+  );
 });
 
 test("lines at two rates pay their own totals", () => {
@@ -77,24 +93,57 @@ test("a typed split of the hours stays until the pay period changes", () => {
   const typed = { ...row, ...(split && typeWeek(row, split, 0, "0")) };
   expect(split?.mismatch).toBeNull();
   expect(hoursByWeekOf(typed, HOURLY, PAYDAY)?.mismatch?.hours).toBe(16_000);
-  expect(hoursByWeekOf(typed, HOURLY, "2026-11-26")).toMatchObject({ isEdited: false, mismatch: null });
+  expect(hoursByWeekOf(typed, HOURLY, "2026-11-26")).toMatchObject({
+    isEdited: false,
+    mismatch: null,
+  });
 });
 
 test("hours that were reduced for a holiday are offered back when it is removed", () => {
-  const holiday = { mode: "hours", days: 2, hours: 16, calculated: 224, method: "recordRate", normalHours: 160, leaveYearStart: null } as const;
+  const holiday = {
+    mode: "hours",
+    days: 2,
+    hours: 16,
+    calculated: 224,
+    method: "recordRate",
+    normalHours: 160,
+    leaveYearStart: null,
+  } as const;
   const row = { ...newRow(HOURLY, PAYDAY), holiday };
   const over = hoursNoticeOf(row);
   expect(over).toMatchObject({ kind: "over", total: 176, target: 144 });
   const kept = { ...row, ...(over && keepHours(row, over)) };
-  expect([hoursNoticeOf(kept), hoursNoticeOf({ ...kept, workingHours: 150 })?.kind]).toEqual([null, "over"]);
+  expect([hoursNoticeOf(kept), hoursNoticeOf({ ...kept, workingHours: 150 })?.kind]).toEqual([
+    null,
+    "over",
+  ]);
   const reduced = { ...row, ...(over && acceptNotice(row, over)) };
   expect(hoursNoticeOf(reduced)).toBeNull();
-  expect(hoursNoticeOf({ ...reduced, holiday: null })).toMatchObject({ kind: "restore", target: 160 });
+  expect(hoursNoticeOf({ ...reduced, holiday: null })).toMatchObject({
+    kind: "restore",
+    target: 160,
+  });
 });
 
 describe("statutory pay", () => {
-  const awe = { num: 69_231, den: 1, pounds: 692.31, method: "manual", relevantStart: null, relevantEnd: null, earningsPence: null } as const;
-  const onLeave = factsWith({ statutoryMaternityPay: { status: true, startDate: "2026-10-26", totalWeeks: 39, relevantDate: "2026-11-20", awe } });
+  const awe = {
+    num: 69_231,
+    den: 1,
+    pounds: 692.31,
+    method: "manual",
+    relevantStart: null,
+    relevantEnd: null,
+    earningsPence: null,
+  } as const;
+  const onLeave = factsWith({
+    statutoryMaternityPay: {
+      status: true,
+      startDate: "2026-10-26",
+      totalWeeks: 39,
+      relevantDate: "2026-11-20",
+      awe,
+    },
+  });
 
   test("the full maternity top-up restores the usual pay and no more", () => {
     const offer = maternityTopUp(worked(onLeave), PAYDAY);
@@ -104,9 +153,14 @@ describe("statutory pay", () => {
 
   test("a running leave keeps the sick pay form shut until its weeks run out, but never its own", () => {
     const period = periodRange(PAYDAY, "M1");
-    expect(statutoryMenuBlock(onLeave, "statutorySickPay", period)).toMatchObject({ type: "statutoryMaternityPay", start: "2026-10-26" });
+    expect(statutoryMenuBlock(onLeave, "statutorySickPay", period)).toMatchObject({
+      type: "statutoryMaternityPay",
+      start: "2026-10-26",
+    });
     expect(statutoryMenuBlock(onLeave, "statutoryMaternityPay", period)).toBeNull();
-expect(statutoryMenuBlock(onLeave, "statutorySickPay", periodRange("2027-09-28", "M1"))).toBeNull();
+    expect(
+      statutoryMenuBlock(onLeave, "statutorySickPay", periodRange("2027-09-28", "M1")),
+    ).toBeNull();
   });
 });
 
@@ -122,9 +176,20 @@ test.each([
 });
 
 test("a create without an answer leads to the Payroll page, and a refusal names the employee", () => {
-  expect(createRefusalOf({ statusCode: 0, code: "TIMEOUT", message: "" }, t)).toMatchObject({ isUncertain: true, leadsToPayroll: true });
-  const refusal = { statusCode: 409, code: "X", message: "Olmaz. / Not allowed.", details: { employee: "Ada Low" } };
-  expect(createRefusalOf(refusal, t)).toMatchObject({ error: "Ada Low: Not allowed.", leadsToPayroll: false });
+  expect(createRefusalOf({ statusCode: 0, code: "TIMEOUT", message: "" }, t)).toMatchObject({
+    isUncertain: true,
+    leadsToPayroll: true,
+  });
+  const refusal = {
+    statusCode: 409,
+    code: "X",
+    message: "Olmaz. / Not allowed.",
+    details: { employee: "Ada Low" },
+  };
+  expect(createRefusalOf(refusal, t)).toMatchObject({
+    error: "Ada Low: Not allowed.",
+    leadsToPayroll: false,
+  });
 });
 
 test.each([

@@ -31,7 +31,7 @@ export interface WizardProps {
   preselectedEmployeeId?: string;
   /** With a preselected employee who can be paid, 2 opens the wizard on the payment details. */
   initialStep?: number;
-  /** Leaves the wizard for the company's Payroll page. */
+  /** Also called when the user goes on to the company's Payroll page. */
   onClose: () => void;
   /** The run's FPS was handed over. The wizard stays open to say so. */
   onSuccess?: () => void;

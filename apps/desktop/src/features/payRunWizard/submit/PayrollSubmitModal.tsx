@@ -84,7 +84,7 @@ function Body({ run, state }: { run: PayrollRun; state: SubmitState }) {
 function Actions({ submit, state }: { submit: PayrollRun["submit"]; state: SubmitState }) {
   const t = useT(texts);
   const toPayroll = (variant: "primary" | "secondary") => (
-    <Button variant={variant} onClick={submit.leave}>
+    <Button variant={variant} onClick={submit.openPayroll}>
       {t("createPayrollModal.submit.toPayroll")}
     </Button>
   );

@@ -3,6 +3,7 @@ import type { Json } from "@quorvex/contracts/api/route";
 import type { FinalChoice } from "@quorvex/contracts/finalSubmission";
 import type { Day } from "@quorvex/contracts/payPeriod";
 import { useState } from "react";
+import { useNavigate } from "react-router";
 import { toFailure } from "../../../shared/api/failure.ts";
 import { serverErrorText } from "../../../shared/api/serverErrorText.ts";
 import { payrollAPI } from "../../../shared/api/services/payroll.ts";
@@ -44,6 +45,7 @@ export function useSubmitRun({
 }: Options) {
   const t = useT(texts);
   const dispatch = useAppDispatch();
+  const navigate = useNavigate();
   const [state, setState] = useState<SubmitState | null>(null);
 
   async function sendCreatedBatch(batch: CreatedBatch) {
@@ -80,6 +82,8 @@ export function useSubmitRun({
   }
 
   const finish = useAction(async () => {
+    // A reload of the records can refuse a row while the question is open. The review then says which.
+    if (worked.some(({ refusal }) => refusal)) return setState(null);
     setState({ phase: "loading" });
     const created = await createRun();
     if (!created) return;
@@ -101,6 +105,10 @@ export function useSubmitRun({
     dismiss: () => setState(null),
     handleFinish: finish.attempt,
     handleRetrySend: retry.attempt,
-    leave: shell.onClose,
+
+    openPayroll: () => {
+      shell.onClose();
+      void navigate(`/payroll/${companyId}`, { replace: true });
+    },
   };
 }

@@ -60,8 +60,8 @@ E7,Zoë,8
 
 test("hours from the phone are offered to the payday of their period, and can be applied", async () => {
   const employee = await makeEmployee(owner.company, { salaryType: "hourly", hourlyPrice: 15 });
-  const enter = async (start: string, centi: number) => {
-    const period = { freq: "W1", start, end: "2026-11-01", arrears: 0, source: "tax" } as const;
+  const enter = async (start: string, centi: number, freq: "W1" | "W2" = "W1") => {
+    const period = { freq, start, end: "2026-11-01", arrears: 0, source: "tax" } as const;
     const companyId = owner.company._id;
     const entry = {
       companyId,
@@ -81,7 +81,7 @@ test("hours from the phone are offered to the payday of their period, and can be
     return String(_id);
   };
   const importId = await enter("2026-10-26", 3750);
-  await enter("2026-10-26", 0);
+  await enter("2026-10-19", 0, "W2");
   await enter("2026-10-19", 800);
 
   const { body } = await ofCompany("/mobile/pending?payDate=2026-10-30");

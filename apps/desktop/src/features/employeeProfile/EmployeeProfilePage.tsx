@@ -1,0 +1,92 @@
+import { DataView } from "@quorvex/ui/DataView";
+import { Page, PageHeader } from "@quorvex/ui/Page";
+import { Tabs } from "@quorvex/ui/Tabs";
+import { useState } from "react";
+import { useParams } from "react-router";
+import { serverErrorText } from "../../shared/api/serverErrorText.ts";
+import { employeesAPI } from "../../shared/api/services/employees.ts";
+import { fullName } from "../../shared/formats/names.ts";
+import { useLoad } from "../../shared/hooks/useLoad.ts";
+import { useT } from "../../shared/i18n/language.tsx";
+import { texts } from "./texts.ts";
+import type { Profile, SectionProps } from "./profile.ts";
+import { ProfileHeader } from "./ProfileHeader.tsx";
+import { BenefitsTab } from "./benefits/BenefitsTab.tsx";
+import { DetailCards } from "./details/DetailCards.tsx";
+import { LeaverBanner } from "./details/LeaverBanner.tsx";
+import { NiAggregationNote } from "./details/NiAggregationNote.tsx";
+import { PensionTab } from "./pension/PensionTab.tsx";
+import { EmployeeAppCard } from "./phoneApp/EmployeeAppCard.tsx";
+import { FilesCard } from "./records/FilesCard.tsx";
+import { HistoryCard } from "./records/HistoryCard.tsx";
+import { PayslipsCard } from "./records/PayslipsCard.tsx";
+import { StatutorySummary } from "./statutory/StatutorySummary.tsx";
+
+const TABS = ["details", "payslips", "benefits", "pension", "files", "history"] as const;
+
+export default function EmployeeProfilePage() {
+  const t = useT(texts);
+  const { employeeId = "" } = useParams();
+  const { data, error, reload, setData } = useLoad(
+    async () => (await employeesAPI.getById(employeeId)).data,
+    [employeeId],
+  );
+  const [tab, setTab] = useState<(typeof TABS)[number]>("details");
+
+  const patch: SectionProps["patch"] = (stored) =>
+    setData((profile) => ({ ...profile, employee: { ...profile.employee, ...stored } }));
+
+  function openTab(next: typeof tab) {
+    // The audit entries of this visit's edits aren't in the loaded profile.
+    if (next === "history") reload();
+    setTab(next);
+  }
+
+  function content(profile: Profile) {
+    const { employee } = profile;
+    const section = { employee, patch };
+    return (
+      <>
+        <ProfileHeader profile={profile} patch={patch} reload={reload} />
+        <LeaverBanner employee={employee} onReported={reload} />
+        <Tabs
+          label={t("employeeProfile.tabs.label")}
+          tabs={TABS.map((value) => ({ value, label: t(`employeeProfile.tabs.${value}`) }))}
+          value={tab}
+          onChange={openTab}
+        >
+          {tab === "details" && (
+            <div className="flex flex-col gap-5">
+              <NiAggregationNote {...section} />
+              <StatutorySummary employee={employee} />
+              <div className="grid gap-5 @3xl:grid-cols-2">
+                <DetailCards {...section} reload={reload} />
+                {employee.status === "active" && (
+                  <EmployeeAppCard employeeId={employee._id} name={fullName(employee)} />
+                )}
+              </div>
+            </div>
+          )}
+          {tab === "payslips" && <PayslipsCard profile={profile} />}
+          {tab === "benefits" && <BenefitsTab {...section} />}
+          {tab === "pension" && <PensionTab {...section} reload={reload} />}
+          {tab === "files" && <FilesCard employeeId={employee._id} />}
+          {tab === "history" && <HistoryCard logs={profile.logs} />}
+        </Tabs>
+      </>
+    );
+  }
+
+  return (
+    <Page>
+      {!data && <PageHeader title={t("employeeProfile.title")} />}
+      <DataView
+        data={data}
+        error={serverErrorText(error, t, t("slices.employees.fetchFailed"))}
+        onRetry={reload}
+      >
+        {content}
+      </DataView>
+    </Page>
+  );
+}

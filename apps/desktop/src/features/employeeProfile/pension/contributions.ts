@@ -1,0 +1,58 @@
+/** The decisions of the contribution list and its two payment dialogs. */
+import { taxYearOf } from "@quorvex/rules/calendar/taxCalendar";
+import type { Day } from "@quorvex/contracts/payPeriod";
+import type {
+  ContributionPaymentStatus,
+  ContributionRow,
+} from "@quorvex/contracts/pensionContribution";
+import { toPenny } from "@quorvex/rules/money/pounds";
+import { afterPayment } from "@quorvex/rules/pensions/contributionPayments";
+
+export interface Filters {
+  /** A start year. */
+  taxYear: number;
+  status: ContributionPaymentStatus | "all";
+  sort: "asc" | "desc";
+}
+
+export function defaultFilters(today: Day): Filters {
+  return { taxYear: taxYearOf(today).startYear, status: "all", sort: "desc" };
+}
+
+export function isFiltered(filters: Filters, today: Day): boolean {
+  const { taxYear, status, sort } = defaultFilters(today);
+  return filters.taxYear !== taxYear || filters.status !== status || filters.sort !== sort;
+}
+
+/** English in both languages. */
+export function getTaxYearOptions(today: Day) {
+  const { startYear } = taxYearOf(today);
+  return [startYear, startYear - 1, startYear - 2].map((year) => ({
+    value: String(year),
+    label: `Tax Year ${year}-${year + 1}`,
+    description: `6 Apr ${year} - 5 Apr ${year + 1}`,
+  }));
+}
+
+/** Rounds only a third decimal away, so that "12." and "12.0" can become "12.05". */
+export function roundedAsTyped(text: string): string {
+  return /^\d*\.\d{3,}$/u.test(text) ? toPenny(Number(text)).toFixed(2) : text;
+}
+
+export function typedPounds(text: string): number {
+  return Number(text.replaceAll(/[£\s]|,(?=\d{3})/gu, ""));
+}
+
+export function paymentProblem(
+  row: Pick<ContributionRow, "totalContribution" | "paidAmount">,
+  amount: string,
+  day: Day,
+) {
+  const check = afterPayment(row, typedPounds(amount));
+  if (!check.ok) return check.reason === "notPositive" ? "amountRequired" : "amountExceeds";
+  return day ? undefined : "dateRequired";
+}
+
+export function utcMidnight(day: Day): string {
+  return `${day}T00:00:00.000Z`;
+}

@@ -1,0 +1,31 @@
+import type { Stop } from "../../../test/stop.ts";
+import { texts } from "./texts.ts";
+
+const route = "/employee/:employeeId";
+
+/** Opens a tab, and then presses the buttons with these text keys. */
+function stop(name: string, tab: string, ...buttons: string[]): Stop {
+  return {
+    name,
+    route,
+    async act(app, language) {
+      const text = (key: string) => texts[language].find(key) ?? key;
+      await app.page.getByRole("tab", { name: text(`employeeProfile.tabs.${tab}`) }).click();
+      // eslint-disable-next-line no-await-in-loop -- each button appears after the one before
+      for (const key of buttons) await app.button(text(key)).first().click();
+    },
+  };
+}
+
+const STATUTORY = "employeeProfile.statutorySettings.title";
+
+export const stops: Stop[] = [
+  ...["details", "payslips", "benefits", "pension", "files", "history"].map((tab) => stop(tab, tab)),
+  stop("statutory", "details", STATUTORY),
+  stop("shared-parental", "details", STATUTORY, "employeeProfile.configure.cards.shpp"),
+  stop("car", "benefits", "carBenefits.title"),
+  stop("van", "benefits", "vanBenefits.title"),
+  stop("add-benefit", "benefits", "benefits.add"),
+  stop("pension-settings", "pension", "employeeProfile.pension.settings.title"),
+  stop("batch-payment", "pension", "employeeProfile.pension.batchPaymentModal.title"),
+];

@@ -1,0 +1,116 @@
+import { IconButton } from "@quorvex/ui/Button";
+import { Card } from "@quorvex/ui/Card";
+import { DataView } from "@quorvex/ui/DataView";
+import { EmptyState } from "@quorvex/ui/EmptyState";
+import { Pagination } from "@quorvex/ui/Pagination";
+import { Table, type Column } from "@quorvex/ui/Table";
+import { useState } from "react";
+import { serverErrorText } from "../../../shared/api/serverErrorText.ts";
+import { filesAPI } from "../../../shared/api/services/files.ts";
+import { formatInstantDate } from "../../../shared/formats/dates.ts";
+import { formatFileSize } from "../../../shared/formats/numbers.ts";
+import { useAction } from "../../../shared/hooks/useAction.ts";
+import { useLoad } from "../../../shared/hooks/useLoad.ts";
+import { useT } from "../../../shared/i18n/language.tsx";
+import { texts } from "../texts.ts";
+import type { StoredFile } from "@quorvex/contracts/file";
+import { Download, FolderOpen } from "lucide-react";
+import { getFileIcon } from "./fileIcon.ts";
+
+const PAGE_SIZE = 20;
+
+export function FilesCard({ employeeId }: { employeeId: string }) {
+  const t = useT(texts);
+  const [page, setPage] = useState(1);
+  const files = useLoad(() => filesAPI.list({ employeeId, page, limit: PAGE_SIZE }), [employeeId], {
+    view: page,
+  });
+  const download = useAction(
+    async (file: StoredFile) => {
+      const { downloadUrl, filename } = await filesAPI.download(file._id);
+      const link = document.createElement("a");
+      link.href = downloadUrl;
+      link.download = filename || file.originalName || "file";
+      link.click();
+    },
+    { fallback: t("employeeProfile.profile.documentsBox.downloadFailed") },
+  );
+
+  const columns: Column<StoredFile>[] = [
+    {
+      key: "name",
+      header: t("employeeProfile.files.name"),
+      cell: ({ mime, originalName }) => {
+        const Icon = getFileIcon(mime);
+        return (
+          <span className="flex items-center gap-2">
+            <Icon className="size-4 shrink-0 text-subtle" />
+            {originalName}
+          </span>
+        );
+      },
+    },
+    {
+      key: "added",
+      header: t("employeeProfile.files.added"),
+      cell: (file) => formatInstantDate(file.uploadedAt),
+    },
+    {
+      key: "size",
+      header: t("employeeProfile.files.size"),
+      align: "right",
+      cell: (file) => formatFileSize(file.size),
+    },
+    {
+      key: "download",
+      header: t("common.download"),
+      hideHeader: true,
+      align: "right",
+      cell: (file) => (
+        <IconButton
+          variant="ghost"
+          size="sm"
+          icon={Download}
+          label={`${t("common.download")} ${file.originalName}`}
+          onClick={() => download.attempt(file)}
+        />
+      ),
+    },
+  ];
+
+  return (
+    <Card flush>
+      <DataView
+        data={files.data}
+        error={serverErrorText(files.error, t)}
+        onRetry={files.reload}
+        isEmpty={({ total }) => total === 0}
+        empty={
+          <EmptyState
+            icon={FolderOpen}
+            title={t("employeeProfile.files.empty")}
+            description={t("employeeProfile.files.emptyText")}
+          />
+        }
+      >
+        {({ items, total }) => (
+          <>
+            <Table
+              label={t("employeeProfile.tabs.files")}
+              rows={items}
+              rowKey={(file) => file._id}
+              columns={columns}
+            />
+            <Pagination
+              className="border-t px-5 py-2.5"
+              currentPage={page}
+              totalItems={total}
+              pageSize={PAGE_SIZE}
+              onPageChange={setPage}
+            />
+          </>
+        )}
+      </DataView>
+    </Card>
+  );
+}

@@ -1,0 +1,63 @@
+import { Card } from "@quorvex/ui/Card";
+import { EmptyState } from "@quorvex/ui/EmptyState";
+import { Table, type Column } from "@quorvex/ui/Table";
+import { formatDateTime } from "../../../shared/formats/dates.ts";
+import { NO_VALUE } from "../../../shared/formats/money.ts";
+import { useT } from "../../../shared/i18n/language.tsx";
+import { texts, type T } from "../texts.ts";
+import type { Profile } from "../profile.ts";
+import { History } from "lucide-react";
+
+type Entry = Profile["logs"][number];
+
+function titleOf({ action }: Entry, t: T): string {
+  const key = action.replace(/^employee\./u, "").replaceAll(".", "-");
+  return (
+    t.find(`employeeProfile.history.actions.${key}`) ?? t("employeeProfile.history.actions.updated")
+  );
+}
+
+/** The reason that was typed, or else the changed fields that the profile has a label for. */
+function detailsOf({ reason, diff }: Entry, t: T): string {
+  const fields = Object.keys({ ...diff?.added, ...diff?.changed, ...diff?.removed });
+  return (
+    reason ||
+    fields.flatMap((field) => t.find(`employeeProfile.profile.fields.${field}`) ?? []).join(", ")
+  );
+}
+
+export function HistoryCard({ logs }: { logs: Entry[] }) {
+  const t = useT(texts);
+  const columns: Column<Entry>[] = [
+    {
+      key: "when",
+      header: t("employeeProfile.history.when"),
+      cell: (entry) => formatDateTime(entry.createdAt),
+      className: "whitespace-nowrap tabular-nums",
+    },
+    { key: "what", header: t("employeeProfile.history.what"), cell: (entry) => titleOf(entry, t) },
+    {
+      key: "details",
+      header: t("employeeProfile.history.details"),
+      cell: (entry) => detailsOf(entry, t),
+      className: "text-muted",
+    },
+    {
+      key: "who",
+      header: t("employeeProfile.history.who"),
+      cell: (entry) => entry.actorName || entry.actorEmail || NO_VALUE,
+    },
+  ];
+  return (
+    <Card flush>
+      <Table
+        label={t("employeeProfile.tabs.history")}
+        rows={logs}
+        rowKey={(entry) => entry._id}
+        columns={columns}
+        pageSize={25}
+        empty={<EmptyState icon={History} title={t("employeeProfile.history.empty")} />}
+      />
+    </Card>
+  );
+}

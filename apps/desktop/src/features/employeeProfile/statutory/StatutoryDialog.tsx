@@ -1,0 +1,92 @@
+import { Dialog, DialogCancel } from "@quorvex/ui/Dialog";
+import { employeesAPI } from "../../../shared/api/services/employees.ts";
+import { useAction } from "../../../shared/hooks/useAction.ts";
+import { useT } from "../../../shared/i18n/language.tsx";
+import { type ProfileEmployee, type DialogProps, showSaved } from "../profile.ts";
+import type { LeaveFields } from "@quorvex/contracts/api/statutoryPay";
+import type { PartnerDetails, StatutoryLeaveType } from "@quorvex/contracts/employee";
+import { TriangleAlert } from "lucide-react";
+import { recordErrorText } from "../../statutoryForms/sickForm.ts";
+import { StatutoryMaternityPayModal } from "../../statutoryForms/StatutoryMaternityPayModal.tsx";
+import type { StatutoryKind } from "../../statutoryForms/StatutoryPayInfoDialog.tsx";
+import { StatutorySickPayModal } from "../../statutoryForms/StatutorySickPayModal.tsx";
+import { texts as formTexts } from "../../statutoryForms/texts.ts";
+import { texts } from "../texts.ts";
+import { StatutoryLeaveModal } from "./StatutoryLeaveModal.tsx";
+
+type Saving = Promise<{ data: Partial<ProfileEmployee> }>;
+
+const SAVE_LEAVE: Record<
+  StatutoryLeaveType,
+  (id: string, record: LeaveFields, partner?: PartnerDetails) => Saving
+> = {
+  smp: (id, statutoryMaternityPay) =>
+    employeesAPI.updateStatutoryMaternityPay(id, { statutoryMaternityPay }),
+  sap: (id, statutoryAdoptionPay) =>
+    employeesAPI.updateStatutoryAdoptionPay(id, { statutoryAdoptionPay }),
+  spp: (id, statutoryPaternityPay) =>
+    employeesAPI.updateStatutoryPaternityPay(id, { statutoryPaternityPay }),
+  sncp: (id, statutoryNeonatalCarePay) =>
+    employeesAPI.updateStatutoryNeonatalCarePay(id, { statutoryNeonatalCarePay }),
+  spbp: (id, statutoryParentalBereavementPay) =>
+    employeesAPI.updateStatutoryParentalBereavementPay(id, { statutoryParentalBereavementPay }),
+  shpp: (id, sharedParentalPay, partnerDetails) =>
+    employeesAPI.updatePartnerDetails(id, { sharedParentalPay, partnerDetails }),
+};
+
+interface Props extends DialogProps {
+  kind: StatutoryKind;
+  onEnded: () => void;
+}
+
+/** One payment's form, with its save and the display of a refusal. */
+export function StatutoryDialog({ kind, patch, ...form }: Props) {
+  const t = useT(texts);
+  const { _id: id } = form.employee;
+  const save = useAction(
+    async (send: () => Saving) => {
+      patch((await send()).data);
+      await showSaved(
+        t(`employeeProfile.toasts.${kind === "shpp" ? "partnerDetails" : kind}Saved`),
+        form.onClose,
+      );
+    },
+    // The partner's form shows a refusal under its field, beside the toast.
+    kind === "shpp" ? { fallback: t("statutoryHmrc.saveFailed") } : { onError: "inline" },
+  );
+
+  function dialog() {
+    if (kind === "ssp") {
+      return (
+        <StatutorySickPayModal
+          {...form}
+          onSave={(statutorySickPay) =>
+            save.attempt(() => employeesAPI.updateStatutorySickPay(id, { statutorySickPay }))
+          }
+        />
+      );
+    }
+    const onSave = (record: LeaveFields, partner?: PartnerDetails) =>
+      save.attempt(() => SAVE_LEAVE[kind](id, record, partner));
+    if (kind === "smp") return <StatutoryMaternityPayModal {...form} onSave={onSave} />;
+    return <StatutoryLeaveModal {...form} type={kind} failure={save.error} onSave={onSave} />;
+  }
+
+  return (
+    <>
+      {dialog()}
+      {save.error && kind !== "shpp" && (
+        <Dialog
+          topmost
+          size="sm"
+          tone="danger"
+          icon={TriangleAlert}
+          title={t("statutoryHmrc.saveFailed")}
+          description={recordErrorText(save.error, formTexts[t.language])}
+          onClose={save.clearError}
+          footer={<DialogCancel>{t("common.back")}</DialogCancel>}
+        />
+      )}
+    </>
+  );
+}

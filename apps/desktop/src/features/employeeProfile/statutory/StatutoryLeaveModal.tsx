@@ -1,0 +1,141 @@
+import { CustomSelect } from "@quorvex/ui/CustomSelect";
+import { DateInput } from "@quorvex/ui/DateInput";
+import { Dialog } from "@quorvex/ui/Dialog";
+import { FormGrid, FormSection } from "@quorvex/ui/Form";
+import { NumberInput } from "@quorvex/ui/NumberInput";
+import { TextInput } from "@quorvex/ui/TextInput";
+import { toast } from "@quorvex/ui/toast.ts";
+import { useForm } from "@quorvex/ui/useForm.ts";
+import type { Day } from "@quorvex/contracts/payPeriod";
+import { serverErrorText } from "../../../shared/api/serverErrorText.ts";
+import type { Failure } from "../../../shared/api/failure.ts";
+import { fullName } from "../../../shared/formats/names.ts";
+import { useT } from "../../../shared/i18n/language.tsx";
+import { texts } from "../texts.ts";
+import type { ProfileEmployee } from "../profile.ts";
+import type { LeaveFields } from "@quorvex/contracts/api/statutoryPay";
+import type { PartnerDetails } from "@quorvex/contracts/employee";
+import { STAT_TYPES } from "@quorvex/rules/statutory/leaveTypes";
+import { partnerProblems } from "@quorvex/rules/statutory/partnerProblems";
+import { HeartPulse } from "lucide-react";
+import { RecordFormFooter } from "../../statutoryForms/RecordFormFooter.tsx";
+import { HmrcInputs } from "./HmrcInputs.tsx";
+import {
+  leaveErrors,
+  leaveFieldsOf,
+  leaveFormOf,
+  type LeaveKind,
+  partnerToSave,
+} from "./leaveForm.ts";
+import { autoWeeks } from "./statutoryState.ts";
+
+interface Props {
+  type: LeaveKind;
+  employee: ProfileEmployee;
+  /** The last save's refusal. */
+  failure: Failure | null;
+  onSave: (record: LeaveFields, partner?: PartnerDetails) => unknown;
+  onEnded: () => void;
+  onClose: () => void;
+}
+
+const PARTNER = "employeeProfile.sharedParentalPay.partnerDetails";
+const PARTNER_FIELDS = ["title", "forename", "initials", "surname", "nino"] as const;
+const PARTNER_ERRORS = {
+  forename: "nameRequired",
+  surname: "surnameRequired",
+  nino: "ninoInvalid",
+} as const;
+
+/** Adoption, paternity, bereavement and neonatal care pay; shared parental pay adds the partner. */
+export function StatutoryLeaveModal({ type, failure, onSave, ...props }: Props) {
+  const t = useT(texts);
+  const { employee, onClose } = props;
+  const stored = employee[STAT_TYPES[type].record];
+  const form = useForm(
+    () => leaveFormOf(stored),
+    (values) => leaveErrors(type, values, t),
+  );
+  const partner = useForm<PartnerDetails>({ ...employee.partnerDetails }, (values) =>
+    Object.fromEntries(
+      partnerProblems(values).map((field) => [
+        field,
+        t(`${PARTNER}.errors.${PARTNER_ERRORS[field]}`),
+      ]),
+    ),
+  );
+
+  function setDate(field: "startDate" | "endDate", day: Day) {
+    const next = { ...form.values, [field]: day };
+    form.set(field, day);
+    form.set("totalWeeks", autoWeeks(next.startDate, next.endDate) ?? next.totalWeeks);
+  }
+
+  const save = form.submit((values) => {
+    const record = leaveFieldsOf(type, values);
+    if (type !== "shpp") return onSave(record);
+    if (partnerProblems(partner.values).length > 0) toast.error(t(`${PARTNER}.errors.checkFields`));
+    return partner.submit((details) => onSave(record, partnerToSave(details)))();
+  });
+
+  return (
+    <Dialog
+      size="lg"
+      icon={HeartPulse}
+      title={t(`employeeProfile.configure.cards.${type}`)}
+      description={fullName(employee)}
+      onClose={onClose}
+      onSubmit={save}
+      footer={<RecordFormFooter {...props} kind={type} canEnd={stored?.status === true} />}
+    >
+      <FormGrid columns={4}>
+        <CustomSelect
+          label={t("statutoryMaternity.status")}
+          options={(["active", "passive"] as const).map((value) => ({
+            value,
+            label: t(`statutoryMaternity.statusOptions.${value}`),
+          }))}
+          {...form.field("status")}
+        />
+        <DateInput
+          required
+          label={t("statutoryMaternity.startDate")}
+          {...form.field("startDate")}
+          onChange={(day) => setDate("startDate", day)}
+        />
+        <DateInput
+          label={t("statutoryMaternity.endDate")}
+          {...form.field("endDate")}
+          onChange={(day) => setDate("endDate", day)}
+        />
+        <NumberInput
+          required
+          decimals={1}
+          label={t("statutoryMaternity.totalWeeks")}
+          {...form.field("totalWeeks")}
+        />
+      </FormGrid>
+      <HmrcInputs type={type} form={form} stored={stored} />
+      {type === "shpp" && (
+        <FormSection title={t(`${PARTNER}.heading`)} description={t(`${PARTNER}.description`)}>
+          <FormGrid columns={3}>
+            {PARTNER_FIELDS.map((name) => {
+              const { value = "", onChange, error } = partner.field(name);
+              const refusal =
+                failure?.field === `partnerDetails.${name}` && serverErrorText(failure, t);
+              return (
+                <TextInput
+                  key={name}
+                  label={t(`${PARTNER}.fields.${name}`)}
+                  value={value}
+                  onChange={onChange}
+                  error={error ?? refusal}
+                />
+              );
+            })}
+          </FormGrid>
+        </FormSection>
+      )}
+    </Dialog>
+  );
+}

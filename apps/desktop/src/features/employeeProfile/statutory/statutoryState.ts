@@ -1,0 +1,70 @@
+/** Which statutory payments are running, and the figures that the profile shows of them. */
+import { daysBetween } from "@quorvex/rules/calendar/days";
+import type { Day } from "@quorvex/contracts/payPeriod";
+import type { StatutoryPaidTo } from "@quorvex/contracts/api/employees";
+import type { Employee, StatutoryLeaveType } from "@quorvex/contracts/employee";
+import type { StatutoryRates } from "@quorvex/contracts/statutoryPay";
+import { fractionOf, shareOfWeek } from "@quorvex/rules/statutory/fraction";
+import { leaveRange } from "@quorvex/rules/statutory/leaveDays";
+import { weeklyRate } from "@quorvex/rules/statutory/leavePay";
+import { type LeaveRecords, STAT_TYPES } from "@quorvex/rules/statutory/leaveTypes";
+import { sickActiveOn } from "@quorvex/rules/statutory/sickAbsences";
+import type { StatutoryKind } from "../../statutoryForms/StatutoryPayInfoDialog.tsx";
+
+type Records = LeaveRecords & Pick<Employee, "statutorySickPay" | "offPayrollWorker">;
+
+export const MENU_ORDER: readonly StatutoryKind[] = [
+  "smp",
+  "sncp",
+  "shpp",
+  "sap",
+  "ssp",
+  "spbp",
+  "spp",
+];
+
+/** Nothing switches a finished leave off, so its dates decide. */
+export function isRunning(employee: Records, kind: StatutoryKind, today: Day): boolean {
+  if (kind === "ssp") return sickActiveOn(employee.statutorySickPay, today);
+  const record = employee[STAT_TYPES[kind].record];
+  return record?.status === true && (leaveRange(kind, record)?.end ?? today) >= today;
+}
+
+/** One payment at a time, and none for an off-payroll worker. A running one can always be opened. */
+export function isStatutoryPayCardEnabled(
+  employee: Records,
+  kind: StatutoryKind,
+  today: Day,
+): boolean {
+  if (isRunning(employee, kind, today)) return true;
+  return (
+    !employee.offPayrollWorker && !MENU_ORDER.some((other) => isRunning(employee, other, today))
+  );
+}
+
+/** The weeks from the first day to the last, to one decimal; null if the two days aren't a leave. */
+export function autoWeeks(start: Day | null, end: Day | null): number | null {
+  if (!start || !end || end < start) return null;
+  return Math.round(((daysBetween(start, end) + 1) / 7) * 10) / 10;
+}
+
+export function leaveFigures(
+  employee: LeaveRecords & { statutoryPaidTo: StatutoryPaidTo },
+  type: StatutoryLeaveType,
+  rates: StatutoryRates,
+) {
+  const record = employee[STAT_TYPES[type].record];
+  const range = leaveRange(type, record);
+  const start = range?.start ?? null;
+  const awe = fractionOf(record?.awe);
+  // A maternity or adoption leave's first weeks pay more; this is the rate of the others.
+  const weekIndex = STAT_TYPES[type].earningsWeeks;
+  const rate = awe && start && weeklyRate({ type, weekIndex, weekStart: start, awe, rates });
+  return {
+    range,
+    totalWeeks: autoWeeks(start, range?.end ?? null) ?? 0,
+    paidWeeks: autoWeeks(start, employee.statutoryPaidTo[type]?.to ?? null) ?? 0,
+    awePounds: record?.awe?.pounds,
+    weeklyPence: rate ? shareOfWeek(rate, 1, 1) : null,
+  };
+}
