@@ -300,9 +300,15 @@ test("the demonstration runs again, and the phone requests that it prints work",
   const main = fileURLToPath(new URL("../local/demo/src/main.ts", import.meta.url));
   const places = ["--api", system.apiUrl, "--mail", system.mailUrl, "--mobile-api", servers.url];
   const env = { ...process.env, QUORVEX_TODAY: system.today() };
-  const { stdout } = await run("node", ["--conditions=quorvex", "--import", "tsx", main, ...places], { env });
+  const { stdout } = await run(
+    "node",
+    ["--conditions=quorvex", "--import", "tsx", main, ...places],
+    { env },
+  );
   const answer = await run("sh", ["-c", stdout.slice(stdout.indexOf("PHONE=$("))]);
-  expect(JSON.parse(answer.stdout)).toMatchObject({ data: { account: { email: PHONE_LOGINS.employee.email } } });
+  expect(JSON.parse(answer.stdout)).toMatchObject({
+    data: { account: { email: PHONE_LOGINS.employee.email } },
+  });
 });
 
 test("an Owner invites and narrows a Viewer", async () => {

@@ -19,7 +19,7 @@ type Props = {
 export function Stepper({ label, steps, current, onSelect, anyOrder, leadIcon: Lead }: Props) {
   const words = useWords();
   const hideName =
-    steps.length > 4
+    steps.length > (Lead ? 5 : 4)
       ? "@max-4xl:sr-only"
       : steps.length > 3
         ? "@max-xl:sr-only"

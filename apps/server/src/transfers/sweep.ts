@@ -124,7 +124,7 @@ export async function sweep({ now = new Date() } = {}): Promise<SweepCounts> {
     "copies",
     {
       status: "completed",
-      "carry.copyFailed": { $gt: 0 },
+      "carry.copyFailed": { $gte: 1 },
       "carry.copyAttempts": { $lt: MAX_COPY_ATTEMPTS },
     },
     retryCopies,

@@ -44,6 +44,24 @@ const editAccounting: Act = async (app, t) => {
   await next(app, t);
 };
 
+async function withFaultyRecords(desktop: Desktop) {
+  const { companyId } = await companyWith(desktop, [
+    { firstName: "Ann", lastName: "Reed", jobTitle: "Director" },
+    { firstName: "Ben", lastName: "Ash", hoursBand: "", taxCode: "BR", city: "" },
+  ]);
+  return { params: { companyId } };
+}
+
+function payRunStop(name: string, act: Act): Stop {
+  const selectAndAct: Act = async (app, t) => {
+    await app.button(/^(Select all|Tümünü seç)$/u).click();
+    await next(app, t);
+    await app.field(t("fields.appointedOn")).waitFor();
+    await act(app, t);
+  };
+  return { ...stop(name, selectAndAct, withFaultyRecords), route: "/payroll/:companyId/new" };
+}
+
 export const stops: Stop[] = [
   stop(
     "role",
@@ -78,4 +96,9 @@ export const stops: Stop[] = [
     await app.button(t("payrollId.title")).click();
   }),
   stop("invite", (app, t) => openPageMenuItem(app, "bulkInvite", t.language)),
+  payRunStop("director", (app, t) => app.enter({ [t("fields.appointedOn")]: "01/08/2026" })),
+  payRunStop("data-check", async (app, t) => {
+    await app.button(t("directorEditModal.skip")).click();
+    await next(app, t);
+  }),
 ];

@@ -19,6 +19,7 @@ const SHOWN_IF: Partial<Record<FieldName, (form: EmployeeForm) => boolean>> = {
   hourlyPrice: isHourly,
   overtimeRate: ({ paidOvertime }) => paidOvertime,
   studentLoanPlan: ({ studentLoan }) => studentLoan === "yes",
+  nmwContract: (form) => hasDirectorTitle(form) || form.directorCode !== "",
   directorCode: hasDirectorTitle,
   appointedOn: hasDirectorTitle,
 };

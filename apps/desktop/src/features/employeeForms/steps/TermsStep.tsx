@@ -56,7 +56,7 @@ function PaySection({ form }: Props) {
         <DateInput {...field("apprenticeStart")} />
       </FormGrid>
       <FormGrid columns={3}>
-        <Checkbox {...flag("nmwContract")} />
+        {isFieldShown("nmwContract", values) && <Checkbox {...flag("nmwContract")} />}
         <Checkbox {...flag("paidOvertime")} />
         {isFieldShown("overtimeRate", values) && (
           <CustomSelect
