@@ -1,12 +1,114 @@
+/** The manifest. It is evaluated at build time; the README lists the variables that it reads. */
 import type { ExpoConfig } from "expo/config";
+import type { BuildExtra } from "./src/api/buildExtra.ts";
+import DEFAULT_EXTRA from "./src/api/defaultExtra.json";
 
-const config: ExpoConfig = {
-  name: "Quorvex",
-  slug: "quorvex",
-  scheme: "quorvex",
-  userInterfaceStyle: "automatic",
-  web: { output: "single" },
-  plugins: ["expo-router"],
-};
+type Variables = Partial<Record<string, string>>;
 
-export default config;
+const APP_VERSION = "1.0.0";
+const BRAND_COLOR = "#4F46E5";
+const CAMERA_TEXT = "Take a photo to attach to a request";
+const PHOTOS_TEXT = "Choose a photo to attach to a request";
+const FACE_ID_TEXT = "Unlock Quorvex with Face ID";
+
+function environmentOf({ APP_ENV, EAS_BUILD_PROFILE: profile }: Variables): BuildExtra["env"] {
+  if (APP_ENV === "design") return "design";
+  return profile === "production" || profile === "preview" ? profile : "local";
+}
+
+function extraOf(variables: Variables): BuildExtra {
+  const env = environmentOf(variables);
+  const productionApi = variables.MOBILE_PRODUCTION_API_BASE || "https://mobile.quorvex.example/v1";
+  if (!productionApi.startsWith("https://"))
+    throw new Error("MOBILE_PRODUCTION_API_BASE must use HTTPS");
+  return {
+    env,
+    apiBase:
+      env === "production" ? productionApi : variables.MOBILE_API_BASE || DEFAULT_EXTRA.apiBase,
+    appVersion: APP_VERSION,
+    privacyUrl: variables.MOBILE_PRIVACY_URL || DEFAULT_EXTRA.privacyUrl,
+    termsUrl: variables.MOBILE_TERMS_URL || DEFAULT_EXTRA.termsUrl,
+    appStoreUrl: variables.MOBILE_APP_STORE_URL || DEFAULT_EXTRA.appStoreUrl,
+    googlePlayUrl: variables.MOBILE_GOOGLE_PLAY_URL || DEFAULT_EXTRA.googlePlayUrl,
+  };
+}
+
+export function manifestFor(variables: Variables): ExpoConfig {
+  const extra = extraOf(variables);
+  const isProduction = extra.env === "production";
+  const linkHost = variables.MOBILE_LINK_HOST || "docs.quorvex.example";
+  return {
+    name: "Quorvex",
+    slug: "quorvex",
+    scheme: "quorvex",
+    version: APP_VERSION,
+    orientation: "portrait",
+    userInterfaceStyle: "automatic",
+    // The web build keeps its secrets in the browser's storage, so it is never built for production.
+    platforms: isProduction ? ["ios", "android"] : ["ios", "android", "web"],
+    icon: "./assets/icon.png",
+    locales: { en: "./assets/locales/en.json", tr: "./assets/locales/tr.json" },
+    ios: {
+      bundleIdentifier: variables.MOBILE_IOS_BUNDLE_ID || "example.quorvex.app",
+      supportsTablet: false,
+      associatedDomains: [`applinks:${linkHost}`],
+      infoPlist: {
+        ITSAppUsesNonExemptEncryption: false,
+        NSAppTransportSecurity: { NSAllowsArbitraryLoads: !isProduction },
+      },
+    },
+    android: {
+      package: variables.MOBILE_ANDROID_PACKAGE || "example.quorvex.app",
+      googleServicesFile: variables.MOBILE_GOOGLE_SERVICES_FILE,
+      adaptiveIcon: { foregroundImage: "./assets/adaptive-icon.png", backgroundColor: BRAND_COLOR },
+      permissions: ["android.permission.CAMERA"],
+      intentFilters: [
+        {
+          action: "VIEW",
+          autoVerify: true,
+          category: ["BROWSABLE", "DEFAULT"],
+          data: [
+            { scheme: "https", host: linkHost, pathPrefix: "/app/invite/" },
+            { scheme: "https", host: linkHost, path: "/app/reset-password" },
+          ],
+        },
+      ],
+    },
+    web: { output: "single", favicon: "./assets/icon.png" },
+    plugins: [
+      "expo-router",
+      "expo-font",
+      "expo-localization",
+      ["expo-secure-store", { faceIDPermission: FACE_ID_TEXT }],
+      ["expo-local-authentication", { faceIDPermission: FACE_ID_TEXT }],
+      [
+        "expo-image-picker",
+        {
+          cameraPermission: CAMERA_TEXT,
+          photosPermission: PHOTOS_TEXT,
+          microphonePermission: false,
+        },
+      ],
+      ["expo-notifications", { icon: "./assets/notification-icon.png", color: BRAND_COLOR }],
+      [
+        "expo-splash-screen",
+        {
+          image: "./assets/launch.png",
+          imageWidth: 88,
+          resizeMode: "contain",
+          backgroundColor: BRAND_COLOR,
+        },
+      ],
+      [
+        "expo-build-properties",
+        {
+          ios: { deploymentTarget: "16.4" },
+          android: { minSdkVersion: 24, usesCleartextTraffic: !isProduction },
+        },
+      ],
+    ],
+    extra,
+  };
+}
+
+export default manifestFor(process.env);

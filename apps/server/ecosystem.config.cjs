@@ -42,6 +42,17 @@ module.exports = {
       kill_timeout: 30_000,
     },
     {
+      name: "admin-api",
+      script: "dist/processes/adminApi.js",
+      // Its rate limits and its lock on administrator changes are in memory.
+      ...single,
+      node_args: "--max-old-space-size=300",
+      max_memory_restart: "400M",
+      kill_timeout: 10_000,
+      // The default port, 5001, is the main API's.
+      env: { TZ: "Europe/London", PORT: "5002" },
+    },
+    {
       name: "document-viewer",
       cwd: `${__dirname}/../site`,
       script: "dist/apps/site/server.js",

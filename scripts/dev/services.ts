@@ -1,5 +1,5 @@
 /** The processes of the system on this machine. */
-import { LOGIN } from "@quorvex/demo";
+import { LOGIN, PHONE_LOGINS } from "@quorvex/demo";
 import { pushSettings } from "@quorvex/push-stand-in";
 
 export const DATA = ".data";
@@ -13,9 +13,12 @@ export const PORTS = {
   push: 5_700,
   apns: 5_701,
   api: 5_001,
+  adminApi: 5_002,
   mobileApi: 5_005,
+  adminPanel: 5_174,
   desktop: 5_173,
   site: 3_000,
+  phone: 8_081,
 };
 const HMRC = `http://127.0.0.1:${PORTS.hmrc}`;
 
@@ -75,6 +78,16 @@ const MOBILE_ENVIRONMENT = {
   MOBILE_JWT_SECRET: "only-for-the-local-phones",
   MAIN_API_INTERNAL_URL: `http://127.0.0.1:${PORTS.api}`,
   ...pushSettings({ dir: `${DATA}/push`, port: PORTS.push, apnsPort: PORTS.apns }),
+};
+
+const ADMIN_ENVIRONMENT = {
+  PORT: String(PORTS.adminApi),
+  JWT_ACCESS_SECRET: "only-for-the-local-admin-panel",
+  JWT_REFRESH_SECRET: "only-for-the-local-admin-cookie",
+  ADMIN_FRONTEND_ORIGIN: `http://127.0.0.1:${PORTS.adminPanel}`,
+  MAIN_API_INTERNAL_URL: `http://127.0.0.1:${PORTS.api}`,
+  SEED_ADMIN_EMAIL: "admin@quorvex.example",
+  SEED_ADMIN_PASSWORD: "only-for-this-machine",
 };
 
 export function ourProgram(file: string): string[] {
@@ -183,6 +196,18 @@ export const PROCESSES: readonly Service[] = [
     env: MOBILE_ENVIRONMENT,
   },
   {
+    name: "phone",
+    port: PORTS.phone,
+    opens: {
+      what: "Phone app",
+      signIn: `${PHONE_LOGINS.employee.email} / ${PHONE_LOGINS.employee.password}`,
+    },
+    command: [
+      ...ourProgram("apps/phone/scripts/serve.ts"),
+      ...`--port ${PORTS.phone} --mobile-api http://127.0.0.1:${PORTS.mobileApi}`.split(" "),
+    ],
+  },
+  {
     name: "desktop",
     port: PORTS.desktop,
     opens: { what: "Desktop client", signIn: `${LOGIN.email} / ${LOGIN.password}` },
@@ -192,12 +217,35 @@ export const PROCESSES: readonly Service[] = [
     ],
     env: { QUORVEX_API_URL: `http://127.0.0.1:${PORTS.api}` },
   },
+  {
+    name: "adminApi",
+    port: PORTS.adminApi,
+    command: ourProgram("apps/server/src/processes/adminApi.ts"),
+    env: ADMIN_ENVIRONMENT,
+  },
+  {
+    name: "adminPanel",
+    port: PORTS.adminPanel,
+    opens: {
+      what: "Admin panel",
+      signIn: `${ADMIN_ENVIRONMENT.SEED_ADMIN_EMAIL} / ${ADMIN_ENVIRONMENT.SEED_ADMIN_PASSWORD}`,
+    },
+    command: `node node_modules/vite/bin/vite.js apps/admin-panel --port ${PORTS.adminPanel}`.split(" "),
+    env: { QUORVEX_ADMIN_API_URL: `http://127.0.0.1:${PORTS.adminApi}/api/v1` },
+  },
 ];
 
 /** Writes what a fresh database needs. Idempotent. */
 export const SEED: Service = {
   name: "seed",
   command: ourProgram("apps/server/src/processes/seed.ts"),
+};
+
+/** Creates the first super admin and the tax-year documents. Idempotent. */
+export const ADMIN_SEED: Service = {
+  name: "adminSeed",
+  command: ourProgram("apps/server/src/processes/adminSeed.ts"),
+  env: ADMIN_ENVIRONMENT,
 };
 
 /** Creates the restricted database user of the phone's processes. Idempotent. */
@@ -226,6 +274,8 @@ export const DEMONSTRATION: Service = {
     `http://127.0.0.1:${PORTS.api}`,
     "--mobile-api",
     `http://127.0.0.1:${PORTS.mobileApi}`,
+    "--phone",
+    `http://127.0.0.1:${PORTS.phone}`,
     "--mail",
     `http://127.0.0.1:${PORTS.mail}`,
   ],

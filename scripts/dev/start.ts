@@ -6,6 +6,7 @@ import { connect } from "node:net";
 import { setTimeout as delay } from "node:timers/promises";
 import { tiedToParent } from "@quorvex/server/test/tiedToParent";
 import {
+  ADMIN_SEED,
   DATA,
   DEMONSTRATION,
   ENVIRONMENT,
@@ -138,6 +139,7 @@ export async function startEverything(): Promise<void> {
     Promise.all(STAND_INS.map(startService)),
   );
   if (!(await step("Seeding the database", () => runToEnd(SEED)))) await stopAll(1);
+  if (!(await step("Seeding the admin panel", () => runToEnd(ADMIN_SEED)))) await stopAll(1);
   if (!(await step("Creating the phone's database user", () => runToEnd(MOBILE_USER))))
     await stopAll(1);
   await step("Adding news and announcements", () => runToEnd(PLATFORM_CONTENT));

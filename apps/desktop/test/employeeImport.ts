@@ -13,16 +13,27 @@ interface Options {
   upTo?: (typeof STEPS)[number];
 }
 
-export async function openImport(app: ClientWindow, format: FileFormat, content: string | Buffer, { language = "en", upTo = "ids" }: Options = {}): Promise<void> {
+export async function openImport(
+  app: ClientWindow,
+  format: FileFormat,
+  content: string | Buffer,
+  { language = "en", upTo = "ids" }: Options = {},
+): Promise<void> {
   const t = texts[language];
   await app.button(t("employees.more")).click();
   await app.page.getByRole("menuitem", { name: t("employees.import", { format }) }).click();
-  const file = { name: `staff.${EXTENSIONS[format]}`, mimeType: "application/octet-stream", buffer: Buffer.from(content) };
+  const file = {
+    name: `staff.${EXTENSIONS[format]}`,
+    mimeType: "application/octet-stream",
+    buffer: Buffer.from(content),
+  };
   await app.page.locator("input[type=file]").setInputFiles(file);
   const next = () => app.button(t("common.next")).click();
   if (upTo === "file") return;
   await next();
-  await app.page.getByRole("table", { name: importTexts[language]("importWizard.steps.preview") }).waitFor();
+  await app.page
+    .getByRole("table", { name: importTexts[language]("importWizard.steps.preview") })
+    .waitFor();
   if (upTo !== "preview") await next();
   if (upTo === "ids") await next();
 }

@@ -6,7 +6,13 @@ import { promisify } from "node:util";
 import { buildOnce, ROOT } from "@quorvex/e2e/cache";
 
 const APP = join(ROOT, "apps/phone");
-const INPUTS = ["apps/phone/src", "apps/phone/app.config.ts"];
+const INPUTS = [
+  "apps/phone/src",
+  "apps/phone/assets",
+  "apps/phone/app.config.ts",
+  "apps/phone/metro.config.cjs",
+  "packages/contracts/src/api/mobile",
+];
 
 export type BuildProfile = "development" | "design" | "production";
 
@@ -16,8 +22,8 @@ export function buildPhone(
   profile: BuildProfile,
 ): Promise<string> {
   return buildOnce(`phone-${platform}-${profile}`, INPUTS, async (folder) => {
-    // Metro's cache ignores the variables that it writes into the code, so each profile has a cache of its own.
-    const cache = join(ROOT, "node_modules/.cache", `metro-${profile}`);
+    // Metro keeps its cache in the temporary folder. This one outlives a restart of the machine.
+    const cache = join(ROOT, "node_modules/.cache", "metro");
     mkdirSync(cache, { recursive: true });
     // Expo refuses an output folder outside the app, so the result is moved afterwards.
     const output = join(APP, "out", `${platform}-${process.pid}`);
@@ -29,6 +35,7 @@ export function buildPhone(
       EXPO_OFFLINE: "1",
       TMPDIR: cache,
       APP_ENV: profile,
+      EAS_BUILD_PROFILE: profile,
       EXPO_PUBLIC_APP_ENV: profile,
     };
     const args = [

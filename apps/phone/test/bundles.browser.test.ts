@@ -2,9 +2,10 @@ import { readdirSync, readFileSync } from "node:fs";
 import { join } from "node:path";
 import { expect, test } from "vitest";
 import { buildPhone } from "./build.ts";
+import { startOfflinePhone } from "./look.ts";
 
 test.each(["ios", "android"] as const)(
-  "the %s production bundle builds, without the gallery",
+  "the %s production bundle builds, without the gallery and the canned data",
   { timeout: 900_000 },
   async (platform) => {
     const scripts = join(await buildPhone(platform, "production"), "_expo/static/js", platform);
@@ -13,5 +14,17 @@ test.each(["ios", "android"] as const)(
       .join("");
     expect(code.includes("Choose your look")).toBe(true);
     expect(code.includes("Fill the list")).toBe(false);
+    expect(code.includes("design.example")).toBe(false);
   },
 );
+
+test("the design build fills its screens without a network", { timeout: 900_000 }, async () => {
+  const phone = await startOfflinePhone("design");
+  const { page } = await phone.open("/companies");
+  const calls: string[] = [];
+  page.on("request", (request) => request.url().includes("/v1/") && calls.push(request.url()));
+  await page.getByRole("button", { name: "Owner", exact: true }).click();
+  await page.getByRole("button", { name: "Pay runs", exact: true }).waitFor();
+  await phone.stop();
+  expect(calls).toEqual([]);
+});

@@ -1,6 +1,6 @@
 /** The web build without a server behind it: enough for the theme, the components and the look pickers. */
 import { launchBrowser, openPage, type PageOptions, type WatchedPage } from "@quorvex/e2e/browser";
-import { buildPhone } from "./build.ts";
+import { buildPhone, type BuildProfile } from "./build.ts";
 import { servePhone } from "./webServer.ts";
 
 export const PHONE_SIZE = { width: 390, height: 844 };
@@ -14,9 +14,11 @@ export interface OfflinePhone {
   stop(): Promise<void>;
 }
 
-export async function startOfflinePhone(): Promise<OfflinePhone> {
+export async function startOfflinePhone(
+  profile: BuildProfile = "development",
+): Promise<OfflinePhone> {
   const [server, browser] = await Promise.all([
-    buildPhone("web", "development").then(servePhone),
+    buildPhone("web", profile).then((folder) => servePhone(folder)),
     launchBrowser(),
   ]);
   return {

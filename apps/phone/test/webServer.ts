@@ -1,30 +1,74 @@
 import { once } from "node:events";
 import { readFile } from "node:fs/promises";
-import { createServer } from "node:http";
-import type { AddressInfo } from "node:net";
+import { createServer, type IncomingMessage, request, type ServerResponse } from "node:http";
+import { type AddressInfo, connect } from "node:net";
 import { extname, join } from "node:path";
+import { type Duplex, pipeline } from "node:stream";
 
 const TYPES: Readonly<Record<string, string>> = {
   ".html": "text/html",
   ".js": "text/javascript",
   ".css": "text/css",
+  ".ico": "image/x-icon",
   ".png": "image/png",
   ".ttf": "font/ttf",
 };
 
-/** Serves the web build on this machine. Every path that is no file gets the app's page. */
+const API_PATH = /^\/(?:v1|socket\.io)\//u;
+
+function serveFile(folder: string, req: IncomingMessage, res: ServerResponse): void {
+  // `URL` resolves "..", and nothing is decoded afterwards, so the path can't leave the folder.
+  const pathname = URL.parse(req.url ?? "/", "http://localhost")?.pathname ?? "/";
+  const file = extname(pathname) in TYPES ? pathname : "index.html";
+  readFile(join(folder, file)).then(
+    (bytes) => res.writeHead(200, { "content-type": TYPES[extname(file)] }).end(bytes),
+    () => res.writeHead(404).end(),
+  );
+}
+
+/** The `Host` header is kept: the mobile API builds its download addresses from it. */
+function forward({ hostname, port }: URL, req: IncomingMessage, res: ServerResponse): void {
+  const options = {
+    hostname,
+    port,
+    path: req.url,
+    method: req.method,
+    headers: req.headers,
+    agent: false,
+  };
+  const upstream = request(options, (answer) => {
+    pipeline(answer, res.writeHead(answer.statusCode ?? 502, answer.headers), () => {});
+  });
+  // The page then sees what a phone sees when the service is down: no response.
+  upstream.on("error", () => res.destroy());
+  req.pipe(upstream);
+}
+
+function forwardSocket({ hostname, port }: URL, req: IncomingMessage, socket: Duplex): void {
+  const upstream = connect(Number(port), hostname);
+  const headers = Object.entries(req.headers).map(
+    ([name, value]) => `${name}: ${String(value)}\r\n`,
+  );
+  upstream.write(`GET ${req.url} HTTP/1.1\r\n${headers.join("")}\r\n`);
+  pipeline(socket, upstream, socket, () => {});
+}
+
+/** Serves the web build on this machine, and forwards its calls to the mobile API. Any other path gets the app's page. */
 export async function servePhone(
   folder: string,
-  port = 0,
+  { port = 0, mobileApiUrl }: { port?: number; mobileApiUrl?: string } = {},
 ): Promise<{ url: string; close: () => void }> {
+  const apiFor = (req: IncomingMessage) =>
+    mobileApiUrl && API_PATH.test(req.url ?? "") ? new URL(mobileApiUrl) : null;
   const server = createServer((req, res) => {
-    // `URL` resolves "..", and nothing is decoded afterwards, so the path can't leave the folder.
-    const { pathname } = new URL(req.url ?? "/", "http://localhost");
-    const file = extname(pathname) in TYPES ? pathname : "index.html";
-    readFile(join(folder, file)).then(
-      (bytes) => res.writeHead(200, { "content-type": TYPES[extname(file)] }).end(bytes),
-      () => res.writeHead(404).end(),
-    );
+    const api = apiFor(req);
+    if (api) forward(api, req, res);
+    else serveFile(folder, req, res);
+  });
+  server.on("upgrade", (req, socket) => {
+    const api = apiFor(req);
+    if (api) forwardSocket(api, req, socket);
+    else socket.destroy();
   });
   await once(server.listen(port, "127.0.0.1"), "listening");
   return {

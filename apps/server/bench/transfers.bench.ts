@@ -8,13 +8,15 @@ import { makeEmployee } from "../test/payRuns.ts";
 import { inDays, makeParties, moveCompany, stored, TRANSFER_SETTINGS } from "../test/transfers.ts";
 import { elapsedMs, inMs, type Report } from "./timing.ts";
 
-const ROUNDS = 7;
+const MOVE_ROUNDS = 7;
+/** A sweep takes a few milliseconds, so one garbage collection would distort a small sample. */
+const SWEEP_ROUNDS = 201;
 const CLOSED_STATUSES = ["completed", "rejected", "cancelled", "expired"] as const;
 
-async function medianMs(measure: () => Promise<number>): Promise<number> {
+async function medianMs(measure: () => Promise<number>, rounds = MOVE_ROUNDS): Promise<number> {
   const times: number[] = [];
-  for (let round = 0; round < ROUNDS; round += 1) times.push(await measure());
-  return times.toSorted((one, other) => one - other)[ROUNDS >> 1] ?? Number.NaN;
+  for (let round = 0; round < rounds; round += 1) times.push(await measure());
+  return times.toSorted((one, other) => one - other)[rounds >> 1] ?? Number.NaN;
 }
 
 async function moveMs(api: TestApi, employeeCount: number): Promise<number> {
@@ -50,7 +52,7 @@ export default async function transfers(report: Report): Promise<void> {
     report("moving 1,000 employees against 10 (at most 3 times)", compared(largeMs, smallMs));
 
     await CompanyTransfers.deleteMany({});
-    const sweepMs = () => medianMs(() => elapsedMs(() => sweep()));
+    const sweepMs = () => medianMs(() => elapsedMs(() => sweep()), SWEEP_ROUNDS);
     await sweepMs();
     const emptyMs = await sweepMs();
     await addClosedTransfers(api, 10_000);

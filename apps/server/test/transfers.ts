@@ -1,8 +1,9 @@
 /** Two agents and a client company for tests of company transfers, and the steps of a move over HTTP. */
+import type { AdminRole } from "@quorvex/contracts/api/admin/shared";
 import { DAY_MS } from "@quorvex/rules/transfers/transferRules";
 import { generateToken } from "../src/core/access/signInToken.ts";
 import type { User } from "../src/records/accounts/users.ts";
-import { type AdminRole, AdminUsers } from "../src/records/admin/adminUsers.ts";
+import { AdminUsers } from "../src/records/admin/adminUsers.ts";
 import { Notifications } from "../src/records/core/notifications.ts";
 import type { MobileLink } from "../src/records/phone/mobileLinks.ts";
 import { CompanyTransfers } from "../src/records/transfers/companyTransfers.ts";

@@ -2,7 +2,7 @@
 import { parseArgs } from "node:util";
 import { ukToday } from "@quorvex/rules/calendar/days";
 import { type Demonstration, demonstrate, LOGIN } from "./demonstration.ts";
-import { DEMO_INSTALL_ID, demonstratePhones, PHONE_LOGINS } from "./phones.ts";
+import { DEMO_INSTALL_ID, demonstratePhones, openInvitation, PHONE_LOGINS } from "./phones.ts";
 import { openSecondBureau, SECOND_LOGIN } from "./secondBureau.ts";
 import { demonstrationLink } from "./sharedLink.ts";
 import { MEMBER_LOGIN } from "./workspace.ts";
@@ -11,6 +11,7 @@ const { values } = parseArgs({
   options: {
     api: { type: "string", default: "http://127.0.0.1:5001" },
     "mobile-api": { type: "string" },
+    phone: { type: "string", default: "http://127.0.0.1:8081" },
     mail: { type: "string", default: "http://127.0.0.1:8025" },
   },
 });
@@ -55,6 +56,7 @@ try {
   if (mobileUrl) {
     await demonstratePhones(made, { mobileUrl, mailUrl: values.mail });
     console.log(phoneRequests(mobileUrl));
+    console.log(await openInvitation(made, values.phone));
   }
 } catch (error) {
   console.error(error instanceof Error ? error.message : error);

@@ -3,6 +3,7 @@ import { setTimeout as delay } from "node:timers/promises";
 import type { SignedIn } from "@quorvex/contracts/api/mobile/auth";
 import type {
   CompanyPhoneAccess,
+  EmployeePhoneAccess,
   InviteAnswers,
   InviteGroupView,
   InviteLetter,
@@ -163,4 +164,24 @@ export async function demonstratePhones(client: Client, place: PhonePlace): Prom
   ]);
   await bureau.call("POST", `/employees/${(await employeeNamed(client, "Daniel")).id}/p45`, {});
   await publishAcceptedRuns(client);
+}
+
+/** Invites an employee who has no phone account yet, and says how to accept the invitation in the app at `appUrl`. */
+export async function openInvitation(client: Client, appUrl: string): Promise<string> {
+  for (const row of await payrollRows(client)) {
+    const access = `/mobile-access/employees/${idText(row._id)}`;
+    const { link } = await dataOf<EmployeePhoneAccess>(client.bureau, "GET", access);
+    if (link) continue;
+    const { letter } = await dataOf<{ letter: InviteLetter }>(
+      client.bureau,
+      "POST",
+      `${access}/invite`,
+      { channel: "letter" },
+    );
+    return [
+      `an open invitation for ${row.firstName}: ${appUrl}/app/invite/${letter.url.split("/").at(-1)} or the code ${letter.code};`,
+      `the answers are the date of birth ${toYmd(row.dateOfBirth)} and the NI number ${row.nicNumber}; codes arrive in the mail catcher`,
+    ].join("\n");
+  }
+  return "every employee has accepted an invitation to the phone app";
 }

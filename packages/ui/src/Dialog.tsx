@@ -30,6 +30,8 @@ export type DialogProps = {
   step?: number | string;
   /** Keeps the dialog from being closed. */
   busy?: boolean;
+  /** A click beside the dialog closes it, even if it is a form, and Escape doesn't. */
+  closeByPointerOnly?: boolean;
   /** No padding around the body: for a table or a list. */
   flush?: boolean;
   /** Stacks above every other dialog. */
@@ -88,8 +90,11 @@ function Modal({ drawer, ...props }: DialogProps & { drawer?: boolean }) {
     <Base.Root
       open={open}
       // A stray click beside a form must not throw away what was typed.
-      disablePointerDismissal={Boolean(onSubmit)}
-      onOpenChange={(next) => !next && !props.busy && !submitting.current && onClose?.()}
+      disablePointerDismissal={Boolean(onSubmit) && !props.closeByPointerOnly}
+      onOpenChange={(next, { reason }) => {
+        if (props.closeByPointerOnly && reason === "escape-key") return;
+        if (!next && !props.busy && !submitting.current) onClose?.();
+      }}
     >
       <Base.Portal>
         <Base.Backdrop forceRender className={cn(BACKDROP, layer)} />

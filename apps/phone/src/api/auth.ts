@@ -1,5 +1,11 @@
 /** Sign-in, passwords, the authenticator and step-up. The calls whose response has tokens store them. */
-import { type AccessToken, mobileAuthApi as api, mobileMetaApi, type SignInStep, type StepUpAction } from "@quorvex/contracts/api/mobile/auth";
+import {
+  type AccessToken,
+  mobileAuthApi as api,
+  mobileMetaApi,
+  type SignInStep,
+  type StepUpAction,
+} from "@quorvex/contracts/api/mobile/auth";
 import type { BodyOf } from "@quorvex/contracts/api/route";
 import { deviceInfo } from "../device/deviceInfo";
 import { endSession } from "../session/endSession";
@@ -25,7 +31,8 @@ async function storeTokens<Data extends TokenCarrier>(data: Data): Promise<Data>
   return data;
 }
 
-const storeIfDone = async (step: SignInStep): Promise<SignInStep> => (step.step === "done" ? storeTokens(step) : step);
+const storeIfDone = async (step: SignInStep): Promise<SignInStep> =>
+  step.step === "done" ? storeTokens(step) : step;
 
 /** Resolves when the work has ended, in whatever way, or has taken too long. */
 function bestEffort(work: Promise<unknown>): Promise<void> {
@@ -49,7 +56,8 @@ export const verifyDeviceCode = (challengeId: string, code: string) =>
   call(api.verifyDeviceCode, { body: { challengeId, code } }).then(storeIfDone);
 
 /** Without a `challengeId` it opens the employer area for a device that is signed in. */
-export const verifyTotp = (body: BodyOf<typeof api.verifyTotp>) => call(api.verifyTotp, { body }).then(storeTokens);
+export const verifyTotp = (body: BodyOf<typeof api.verifyTotp>) =>
+  call(api.verifyTotp, { body }).then(storeTokens);
 
 export async function forgotPassword(email: string): Promise<void> {
   await call(api.forgotPassword, { body: { email } });
@@ -67,7 +75,11 @@ export async function logout(): Promise<void> {
 }
 
 export const changePassword = (currentPassword: string, newPassword: string) =>
-  replacingTokens(call(api.changePassword, { body: { currentPassword, newPassword }, replacesTokens: true }).then(storeTokens));
+  replacingTokens(
+    call(api.changePassword, { body: { currentPassword, newPassword }, replacesTokens: true }).then(
+      storeTokens,
+    ),
+  );
 
 export const totpSetup = () => call(api.totpSetup, {});
 
@@ -75,6 +87,8 @@ export const totpEnable = (code: string) =>
   replacingTokens(call(api.totpEnable, { body: { code }, replacesTokens: true }).then(storeTokens));
 
 export const totpDisable = (stepUpToken: string) => call(api.totpDisable, { stepUpToken });
-export const regenerateBackupCodes = (stepUpToken: string) => call(api.regenerateBackupCodes, { stepUpToken });
+export const regenerateBackupCodes = (stepUpToken: string) =>
+  call(api.regenerateBackupCodes, { stepUpToken });
 export const stepUpStart = (action: StepUpAction) => call(api.stepUpStart, { body: { action } });
-export const stepUpVerify = (body: BodyOf<typeof api.stepUpVerify>) => call(api.stepUpVerify, { body });
+export const stepUpVerify = (body: BodyOf<typeof api.stepUpVerify>) =>
+  call(api.stepUpVerify, { body });

@@ -1,9 +1,10 @@
 /** What the running app knows of its build: the `extra` block of `app.config.ts`. */
 import Constants from "expo-constants";
 import { Platform } from "react-native";
-import { type BuildExtra, DEFAULT_EXTRA } from "./buildExtra";
+import type { BuildExtra } from "./buildExtra";
+import DEFAULT_EXTRA from "./defaultExtra.json";
 
-const extra: BuildExtra = { ...DEFAULT_EXTRA, ...Constants.expoConfig?.extra };
+const extra: BuildExtra = { env: "local", ...DEFAULT_EXTRA, ...Constants.expoConfig?.extra };
 
 /** The mobile API allows no cross-origin calls, so the web build's own server forwards them. */
 export const API_BASE = Platform.OS === "web" ? `${location.origin}/v1` : extra.apiBase;

@@ -8,13 +8,3 @@ export interface BuildExtra {
   appStoreUrl: string;
   googlePlayUrl: string;
 }
-
-export const DEFAULT_EXTRA: BuildExtra = {
-  env: "local",
-  apiBase: "http://127.0.0.1:5005/v1",
-  appVersion: "0.0.0",
-  privacyUrl: "https://quorvex.example/privacy",
-  termsUrl: "https://quorvex.example/terms",
-  appStoreUrl: "https://quorvex.example/app",
-  googlePlayUrl: "https://quorvex.example/app",
-};

@@ -9,7 +9,9 @@ import { type ApiRequest, send } from "./transport";
 
 export type DataOf<R extends Route> = ResponseOf<R> extends { data: infer Data } ? Data : never;
 
-type Input<R extends Route> = ([keyof ParamsOf<R>] extends [never] ? unknown : { params: ParamsOf<R> }) &
+type Input<R extends Route> = ([keyof ParamsOf<R>] extends [never]
+  ? unknown
+  : { params: ParamsOf<R> }) &
   (QueryOf<R> extends undefined ? unknown : { query: QueryOf<R> }) &
   (BodyOf<R> extends undefined ? unknown : { body: BodyOf<R> });
 

@@ -6,31 +6,58 @@ import { call } from "./client";
 export const getHome = (linkId: string) => call(api.getHome, { params: { linkId } });
 
 /** `taxYear` is the start year. */
-export const getPayruns = (linkId: string, taxYear: number | string) => call(api.getPayruns, { params: { linkId }, query: { taxYear } });
-export const getPayrun = (linkId: string, batchId: string) => call(api.getPayrun, { params: { linkId, batchId } });
-export const downloadPayrun = (linkId: string, batchId: string) => call(api.downloadPayrun, { params: { linkId, batchId } });
-export const getPayments = (linkId: string, taxYear?: number | string) => call(api.getPayments, { params: { linkId }, query: { taxYear } });
+export const getPayruns = (linkId: string, taxYear: number | string) =>
+  call(api.getPayruns, { params: { linkId }, query: { taxYear } });
+export const getPayrun = (linkId: string, batchId: string) =>
+  call(api.getPayrun, { params: { linkId, batchId } });
+export const downloadPayrun = (linkId: string, batchId: string) =>
+  call(api.downloadPayrun, { params: { linkId, batchId } });
+export const getPayments = (linkId: string, taxYear?: number | string) =>
+  call(api.getPayments, { params: { linkId }, query: { taxYear } });
 export const getPaymentMonth = (linkId: string, taxYear: number | string, month: number | string) =>
   call(api.getPaymentMonth, { params: { linkId, taxYear: String(taxYear), month: String(month) } });
 
-export const getEmployees = (linkId: string, filter: QueryOf<typeof api.getEmployees> = {}) => call(api.getEmployees, { params: { linkId }, query: filter });
-export const getEmployee = (linkId: string, employeeId: string) => call(api.getEmployee, { params: { linkId, employeeId } });
-export const getEmployeeHours = (linkId: string, employeeId: string) => call(api.getEmployeeHours, { params: { linkId, employeeId } });
-export const saveEmployeeHours = (linkId: string, employeeId: string, entry: BodyOf<typeof api.saveEmployeeHours>) =>
-  call(api.saveEmployeeHours, { params: { linkId, employeeId }, body: entry });
-export const getEmployeePayslip = (linkId: string, employeeId: string, pubId: string) => call(api.getEmployeePayslip, { params: { linkId, employeeId, pubId } });
-export const previewEmployeePayslip = (linkId: string, employeeId: string, pubId: string) => call(api.previewEmployeePayslip, { params: { linkId, employeeId, pubId } });
-export const downloadEmployeePayslip = (linkId: string, employeeId: string, pubId: string) => call(api.downloadEmployeePayslip, { params: { linkId, employeeId, pubId } });
+export const getEmployees = (linkId: string, filter: QueryOf<typeof api.getEmployees> = {}) =>
+  call(api.getEmployees, { params: { linkId }, query: filter });
+export const getEmployee = (linkId: string, employeeId: string) =>
+  call(api.getEmployee, { params: { linkId, employeeId } });
+export const getEmployeeHours = (linkId: string, employeeId: string) =>
+  call(api.getEmployeeHours, { params: { linkId, employeeId } });
+export const saveEmployeeHours = (
+  linkId: string,
+  employeeId: string,
+  entry: BodyOf<typeof api.saveEmployeeHours>,
+) => call(api.saveEmployeeHours, { params: { linkId, employeeId }, body: entry });
+export const getEmployeePayslip = (linkId: string, employeeId: string, pubId: string) =>
+  call(api.getEmployeePayslip, { params: { linkId, employeeId, pubId } });
+export const previewEmployeePayslip = (linkId: string, employeeId: string, pubId: string) =>
+  call(api.previewEmployeePayslip, { params: { linkId, employeeId, pubId } });
+export const downloadEmployeePayslip = (linkId: string, employeeId: string, pubId: string) =>
+  call(api.downloadEmployeePayslip, { params: { linkId, employeeId, pubId } });
 
-export const getFiles = (linkId: string, folderId?: string) => call(api.getFiles, { params: { linkId }, query: { folderId } });
-export const getFileUrl = (linkId: string, id: string) => call(api.getFileUrl, { params: { linkId, id } });
-export const presignFile = (linkId: string, file: UploadRequest) => call(api.presignFile, { params: { linkId }, body: file });
-export const completeFile = (linkId: string, fileId: string) => call(api.completeFile, { params: { linkId, fileId } });
+export const getFiles = (linkId: string, folderId?: string) =>
+  call(api.getFiles, { params: { linkId }, query: { folderId } });
+export const getFileUrl = (linkId: string, id: string) =>
+  call(api.getFileUrl, { params: { linkId, id } });
+export const presignFile = (linkId: string, file: UploadRequest) =>
+  call(api.presignFile, { params: { linkId }, body: file });
+export const completeFile = (linkId: string, fileId: string) =>
+  call(api.completeFile, { params: { linkId, fileId } });
 
 export const getContacts = (linkId: string) => call(api.getContacts, { params: { linkId } });
-export const inviteViewer = (linkId: string, invite: BodyOf<typeof api.inviteViewer>, stepUpToken: string) =>
-  call(api.inviteViewer, { params: { linkId }, body: invite, stepUpToken });
-export const setContactPermissions = (linkId: string, contactId: string, change: BodyOf<typeof api.setContactPermissions>, stepUpToken: string) =>
+export const inviteViewer = (
+  linkId: string,
+  invite: BodyOf<typeof api.inviteViewer>,
+  stepUpToken: string,
+) => call(api.inviteViewer, { params: { linkId }, body: invite, stepUpToken });
+export const setContactPermissions = (
+  linkId: string,
+  contactId: string,
+  change: BodyOf<typeof api.setContactPermissions>,
+  stepUpToken: string,
+) =>
   call(api.setContactPermissions, { params: { linkId, id: contactId }, body: change, stepUpToken });
-export const removeContact = (linkId: string, contactId: string) => call(api.removeContact, { params: { linkId, id: contactId } });
-export const getMyPermissions = (linkId: string) => call(api.getMyPermissions, { params: { linkId } });
+export const removeContact = (linkId: string, contactId: string) =>
+  call(api.removeContact, { params: { linkId, id: contactId } });
+export const getMyPermissions = (linkId: string) =>
+  call(api.getMyPermissions, { params: { linkId } });

@@ -5,7 +5,12 @@ import { deviceInfo } from "../device/deviceInfo";
 import { call } from "./client";
 
 export const resolveInvite = (token: string) => call(api.resolveInvite, { params: { token } });
-export const resolveInviteByCode = (code: string) => call(api.resolveInviteByCode, { body: { code } });
+export const resolveInviteByCode = (code: string) =>
+  call(api.resolveInviteByCode, { body: { code } });
 export const registerFromInvite = async (token: string, email: string, password: string) =>
-  call(api.registerFromInvite, { params: { token }, body: { email, password, device: await deviceInfo() } });
-export const acceptInviteItem = (token: string, inviteId: string, answers: InviteAnswers) => call(api.acceptInviteItem, { params: { token, inviteId }, body: { answers } });
+  call(api.registerFromInvite, {
+    params: { token },
+    body: { email, password, device: await deviceInfo() },
+  });
+export const acceptInviteItem = (token: string, inviteId: string, answers: InviteAnswers) =>
+  call(api.acceptInviteItem, { params: { token, inviteId }, body: { answers } });

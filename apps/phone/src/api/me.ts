@@ -4,10 +4,14 @@ import { call } from "./client";
 
 export const getMe = () => call(api.getMe, {});
 export const patchMe = (body: BodyOf<typeof api.patchMe>) => call(api.patchMe, { body });
-export const startEmailChange = (newEmail: string, stepUpToken: string) => call(api.startEmailChange, { body: { newEmail }, stepUpToken });
-export const verifyEmailChange = (challengeId: string, code: string) => call(api.verifyEmailChange, { body: { challengeId, code } });
+export const startEmailChange = (newEmail: string, stepUpToken: string) =>
+  call(api.startEmailChange, { body: { newEmail }, stepUpToken });
+export const verifyEmailChange = (challengeId: string, code: string) =>
+  call(api.verifyEmailChange, { body: { challengeId, code } });
 export const getDevices = () => call(api.getDevices, {});
 export const removeDevice = (id: string) => call(api.removeDevice, { params: { id } });
-export const setPushToken = (provider: "apns" | "fcm", token: string) => call(api.setPushToken, { body: { provider, token } });
-export const requestDataExport = (stepUpToken: string) => call(api.requestDataExport, { stepUpToken });
+export const setPushToken = (provider: "apns" | "fcm", token: string) =>
+  call(api.setPushToken, { body: { provider, token } });
+export const requestDataExport = (stepUpToken: string) =>
+  call(api.requestDataExport, { stepUpToken });
 export const deleteAccount = (stepUpToken: string) => call(api.deleteAccount, { stepUpToken });

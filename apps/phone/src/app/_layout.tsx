@@ -1,13 +1,8 @@
-import { Stack } from "expo-router";
-import { useEffect } from "react";
-import { loadStoredLang } from "../i18n/language";
-import { useAppFonts } from "../theme/fonts";
-import { ThemeProvider } from "../theme/ThemeProvider";
+import type * as DesignModule from "../design/installDesignData";
 
-export default function RootLayout() {
-  const hasFonts = useAppFonts();
-  useEffect(() => void loadStoredLang(), []);
-  return (
-    <ThemeProvider>{hasFonts && <Stack screenOptions={{ headerShown: false }} />}</ThemeProvider>
-  );
+// The bundler replaces the variable and drops the dead branch, so other builds don't contain the canned data.
+if (process.env.EXPO_PUBLIC_DESIGN === "1") {
+  (require("../design/installDesignData") as typeof DesignModule).installDesignData();
 }
+
+export { RootLayout as default } from "../features/boot/RootLayout";

@@ -17,7 +17,12 @@ export function Checkbox({ label, value, onChange }: CheckboxProps) {
       role="checkbox"
       aria-checked={value}
       onPress={() => onChange(!value)}
-      style={{ flexDirection: "row", alignItems: "center", gap: space.scale[12], minHeight: size.touch }}
+      style={{
+        flexDirection: "row",
+        alignItems: "center",
+        gap: space.scale[12],
+        minHeight: size.touch,
+      }}
     >
       <View
         style={{

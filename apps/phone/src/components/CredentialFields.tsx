@@ -8,7 +8,15 @@ const AS_TYPED = { autoCapitalize: "none", autoCorrect: false } as const;
 
 export function EmailField(props: Props) {
   const t = useT();
-  return <Field label={t("auth.email")} inputMode="email" autoComplete="username" {...AS_TYPED} {...props} />;
+  return (
+    <Field
+      label={t("auth.email")}
+      inputMode="email"
+      autoComplete="username"
+      {...AS_TYPED}
+      {...props}
+    />
+  );
 }
 
 /** Pass `autoComplete="new-password"` where a password is chosen. */

@@ -7,5 +7,12 @@ import { ErrorState, type ErrorStateProps } from "./ErrorState";
 export function QueryError({ error, ...failure }: ErrorStateProps & { error: unknown }) {
   const t = useT();
   if (errorOf(error).status !== 403) return <ErrorState {...failure} />;
-  return <EmptyState icon="lock" tone="rose" title={t("common.noAccessTitle")} text={t("common.noAccessBody")} />;
+  return (
+    <EmptyState
+      icon="lock"
+      tone="rose"
+      title={t("common.noAccessTitle")}
+      text={t("common.noAccessBody")}
+    />
+  );
 }

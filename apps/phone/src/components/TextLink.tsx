@@ -14,7 +14,11 @@ interface TextLinkProps {
 export function TextLink({ label, onPress, align = "center", disabled }: TextLinkProps) {
   const { size } = useTheme();
   return (
-    <Touchable disabled={disabled} onPress={() => onPress()} style={{ alignSelf: align, minHeight: size.touch, justifyContent: "center" }}>
+    <Touchable
+      disabled={disabled}
+      onPress={() => onPress()}
+      style={{ alignSelf: align, minHeight: size.touch, justifyContent: "center" }}
+    >
       <AppText variant="link" color="accent" center>
         {label}
       </AppText>

@@ -10,7 +10,11 @@ export const localFiles = {
   },
   /** Sends the bytes as the request's body, and resolves with the response's status. */
   async put(url: string, uri: string, headers: Record<string, string>): Promise<number> {
-    const options = { httpMethod: "PUT", uploadType: FileSystemUploadType.BINARY_CONTENT, headers } as const;
+    const options = {
+      httpMethod: "PUT",
+      uploadType: FileSystemUploadType.BINARY_CONTENT,
+      headers,
+    } as const;
     return (await uploadAsync(url, uri, options)).status;
   },
 };

@@ -1,5 +1,9 @@
 import { getDocumentAsync } from "expo-document-picker";
-import { launchCameraAsync, launchImageLibraryAsync, requestCameraPermissionsAsync } from "expo-image-picker";
+import {
+  launchCameraAsync,
+  launchImageLibraryAsync,
+  requestCameraPermissionsAsync,
+} from "expo-image-picker";
 import { localFiles } from "./localFiles";
 
 export type PickKind = "camera" | "photos" | "file";

@@ -5,6 +5,7 @@ const ACCESS = { keychainAccessible: SecureStore.WHEN_UNLOCKED_THIS_DEVICE_ONLY 
 
 export const secrets = {
   read: (key: string): Promise<string | null> => SecureStore.getItemAsync(key, ACCESS),
-  write: (key: string, value: string): Promise<void> => SecureStore.setItemAsync(key, value, ACCESS),
+  write: (key: string, value: string): Promise<void> =>
+    SecureStore.setItemAsync(key, value, ACCESS),
   remove: (key: string): Promise<void> => SecureStore.deleteItemAsync(key, ACCESS),
 };

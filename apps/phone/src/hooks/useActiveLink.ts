@@ -24,6 +24,8 @@ function useLink(scope: LinkScope) {
   };
 }
 
+export type LinkState = ReturnType<typeof useLink>;
+
 export function useEmployment() {
   const state = useLink("employee");
   return { ...state, former: isFormer(state.link) };

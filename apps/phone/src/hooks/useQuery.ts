@@ -14,7 +14,11 @@ export interface Query<Data> extends QueryState<Data> {
 }
 
 /** Reads a key through the cache. A cached key costs no request; a null key disables the query. */
-export function useQuery<Data>(key: string | null, fetcher: () => Promise<Data>, { enabled = true } = {}): Query<Data> {
+export function useQuery<Data>(
+  key: string | null,
+  fetcher: () => Promise<Data>,
+  { enabled = true } = {},
+): Query<Data> {
   const activeKey = enabled ? key : null;
   const [state, setState] = useState<QueryState<Data>>(() => ({
     data: peekCached(key)?.data as Data | undefined,
@@ -55,6 +59,10 @@ export function useQuery<Data>(key: string | null, fetcher: () => Promise<Data>,
 }
 
 /** A query for the active link's data. It waits while there is no link yet. */
-export function useLinkQuery<Data>(linkId: string | null, key: string, fetcher: (linkId: string) => Promise<Data>): Query<Data> {
+export function useLinkQuery<Data>(
+  linkId: string | null,
+  key: string,
+  fetcher: (linkId: string) => Promise<Data>,
+): Query<Data> {
   return useQuery(linkId === null ? null : key, () => fetcher(linkId ?? ""));
 }

@@ -14,7 +14,9 @@ export interface UploadItem extends PickedFile {
 export type UploadError = "toobig" | "toomany" | "picker";
 
 interface UploadOptions {
-  presign: (file: UploadRequest) => Promise<{ uploadUrl: string; fileId: string; headers?: Record<string, string> }>;
+  presign: (
+    file: UploadRequest,
+  ) => Promise<{ uploadUrl: string; fileId: string; headers?: Record<string, string> }>;
   complete: (fileId: string) => Promise<unknown>;
   /** The largest file, in bytes. */
   max?: number;
@@ -26,9 +28,13 @@ const MAX_FILE_BYTES = 10 * 1024 * 1024;
 let itemsMade = 0;
 
 const newId = (): string => `u${Date.now()}_${++itemsMade}`;
-const countLive = (items: UploadItem[]): number => items.filter(({ status }) => status !== "error").length;
+const countLive = (items: UploadItem[]): number =>
+  items.filter(({ status }) => status !== "error").length;
 
-async function transfer({ uri, name, mime, size }: PickedFile, { presign, complete }: UploadOptions): Promise<string> {
+async function transfer(
+  { uri, name, mime, size }: PickedFile,
+  { presign, complete }: UploadOptions,
+): Promise<string> {
   const { uploadUrl, fileId, headers } = await presign({ name, mime, size });
   const status = await localFiles.put(uploadUrl, uri, { "Content-Type": mime, ...headers });
   if (status < 200 || status > 299) throw new Error(`the object store answered ${status}`);

@@ -1,11 +1,25 @@
 /** Looks texts up in the string tables. To add a namespace, add its table to both languages here. */
+import * as auth from "./tables/auth";
 import * as common from "./tables/common";
+import * as employer from "./tables/employer";
 import * as payslips from "./tables/payslips";
 import * as profile from "./tables/profile";
 
 export const resources = {
-  en: { common: common.en, profile: profile.en, payslips: payslips.en },
-  tr: { common: common.tr, profile: profile.tr, payslips: payslips.tr },
+  en: {
+    common: common.en,
+    auth: auth.en,
+    profile: profile.en,
+    payslips: payslips.en,
+    employer: employer.en,
+  },
+  tr: {
+    common: common.tr,
+    auth: auth.tr,
+    profile: profile.tr,
+    payslips: payslips.tr,
+    employer: employer.tr,
+  },
 } as const;
 
 export type Lang = keyof typeof resources;

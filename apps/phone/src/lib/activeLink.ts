@@ -13,7 +13,11 @@ const CANDIDATES = {
 export type LinkScope = keyof typeof CANDIDATES;
 
 /** The remembered link, else the server's default, else the first active one, else the first. */
-export function resolveLink(me: MeView | undefined, scope: LinkScope, preferredId: string | null): AccountLink | null {
+export function resolveLink(
+  me: MeView | undefined,
+  scope: LinkScope,
+  preferredId: string | null,
+): AccountLink | null {
   const links = me?.links.filter(CANDIDATES[scope]) ?? [];
   const byId = (id: string | null | undefined) => links.find(({ linkId }) => linkId === id);
   return byId(preferredId) ?? byId(me?.defaultLinkId) ?? links.find(isActive) ?? links[0] ?? null;

@@ -2,7 +2,11 @@ import { errorOf } from "../api/apiError";
 import type { Translator } from "../i18n/translate";
 
 /** One translated line for a failed call, never the server's own message. `codeMap` has translated lines by code. */
-export function errorText(error: unknown, t: Translator, codeMap: Partial<Record<string, string>> = {}): string {
+export function errorText(
+  error: unknown,
+  t: Translator,
+  codeMap: Partial<Record<string, string>> = {},
+): string {
   const { status, code = "" } = errorOf(error);
   const own = codeMap[code];
   if (own) return own;

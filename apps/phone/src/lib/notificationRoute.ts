@@ -3,7 +3,9 @@ import { PATHS } from "./paths";
 import { invalidate, invalidatePrefix } from "./queryCache";
 
 /** What a list item and the data of a push have in common. */
-export type NotificationRef = Partial<Record<"type" | "refKind" | "refId" | "linkId", string | null>>;
+export type NotificationRef = Partial<
+  Record<"type" | "refKind" | "refId" | "linkId", string | null>
+>;
 
 export interface Invalidation {
   keys?: string[];

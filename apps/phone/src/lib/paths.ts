@@ -35,4 +35,5 @@ export const PATHS = {
 const INVITE_PREFIX = "/(auth)/invite/";
 
 export const invitePath = (token: string): string => INVITE_PREFIX + encodeURIComponent(token);
-export const isInvitePath = (path: string | null): boolean => path?.startsWith(INVITE_PREFIX) ?? false;
+export const isInvitePath = (path: string | null): boolean =>
+  path?.startsWith(INVITE_PREFIX) ?? false;

@@ -18,7 +18,10 @@ export function subscribeToKey(key: string, onDropped: () => void): () => void {
 }
 
 /** The result isn't cached if the key was dropped meanwhile, or filled by a later fetch. */
-export async function fetchIntoCache<Data>(key: string, fetcher: () => Promise<Data>): Promise<Data> {
+export async function fetchIntoCache<Data>(
+  key: string,
+  fetcher: () => Promise<Data>,
+): Promise<Data> {
   const ticket = { key };
   cacheable.push(ticket);
   try {

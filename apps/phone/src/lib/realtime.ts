@@ -1,6 +1,10 @@
 /** The live channel. Its events carry only ids: they drop cached data, and the screens read it again over REST. */
 import type { NotificationItem } from "@quorvex/contracts/api/mobile/notifications";
-import type { MobileClientToServer, MobileHandshake, MobileServerToClient } from "@quorvex/contracts/mobileLive";
+import type {
+  MobileClientToServer,
+  MobileHandshake,
+  MobileServerToClient,
+} from "@quorvex/contracts/mobileLive";
 import { io, type Socket } from "socket.io-client";
 import { API_ORIGIN, APP_VERSION, IS_DESIGN } from "../api/buildConfig";
 import { getMe } from "../api/me";
@@ -93,7 +97,11 @@ function reconnect(): void {
   connection?.disconnect();
   if (!lastToken || !isAppActive()) return;
   if (!connection) {
-    connection = io(API_ORIGIN, { path: "/socket.io", transports: ["websocket"], autoConnect: false });
+    connection = io(API_ORIGIN, {
+      path: "/socket.io",
+      transports: ["websocket"],
+      autoConnect: false,
+    });
     listen(connection);
   }
   connection.auth = { token: lastToken, appVersion: APP_VERSION } satisfies MobileHandshake;

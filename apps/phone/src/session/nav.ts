@@ -23,7 +23,7 @@ async function homePath(): Promise<string> {
   const startRole = await getStartRole();
   if (startRole) return PATHS[startRole];
   try {
-    const { companies = [] } = await getMe();
+    const { companies } = await getMe();
     const kinds = new Set(companies.flatMap(({ roles }) => roles.map(({ kind }) => kind)));
     if (!kinds.has("employer")) return PATHS.employee;
     return kinds.has("employee") ? PATHS.chooseStart : PATHS.employer;

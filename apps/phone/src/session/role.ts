@@ -19,7 +19,10 @@ async function readRole(key: string): Promise<LinkKind | null> {
 
 /** Runs once, before the first screen is drawn. After a failed read the default link is used. */
 export async function loadActive(): Promise<void> {
-  const [role, linkId] = await Promise.all([readRole(KEYS.role), AsyncStorage.getItem(KEYS.linkId)]).catch(() => [null, null] as const);
+  const [role, linkId] = await Promise.all([
+    readRole(KEYS.role),
+    AsyncStorage.getItem(KEYS.linkId),
+  ]).catch(() => [null, null] as const);
   active = { role, linkId };
 }
 

@@ -16,7 +16,10 @@ export const getAccountId = (): string | null => accountId;
 export const getEpoch = (): number => epoch;
 
 /** Without `account` the remembered account id stays. */
-export function setAccessToken(tokens: { accessToken: string; accessExpiresAt?: string | number | null }, account?: string | null): void {
+export function setAccessToken(
+  tokens: { accessToken: string; accessExpiresAt?: string | number | null },
+  account?: string | null,
+): void {
   const { accessExpiresAt = null } = tokens;
   accessToken = tokens.accessToken;
   expiresAtMs = accessExpiresAt === null ? null : new Date(accessExpiresAt).getTime();

@@ -72,7 +72,11 @@ export async function hasLocalSession(): Promise<boolean> {
 }
 
 export async function clearSession(): Promise<void> {
-  await Promise.allSettled([refreshToken.clear(), pinDigest.clear(), AsyncStorage.removeItem(SIGNED_IN_KEY)]);
+  await Promise.allSettled([
+    refreshToken.clear(),
+    pinDigest.clear(),
+    AsyncStorage.removeItem(SIGNED_IN_KEY),
+  ]);
 }
 
 /** Whether the lock offers Face ID or the fingerprint. On unless it was switched off. */

@@ -14,8 +14,8 @@ function bcryptInput(password: string): string {
     : password;
 }
 
-export function hashPassword(password: string): Promise<string> {
-  return hash(bcryptInput(password), settings().BCRYPT_COST);
+export function hashPassword(password: string, cost = settings().BCRYPT_COST): Promise<string> {
+  return hash(bcryptInput(password), cost);
 }
 
 /** False for an account without a stored hash. */

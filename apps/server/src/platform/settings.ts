@@ -4,6 +4,7 @@
  */
 import { z } from "zod";
 import { accessSettings } from "./settings/access.ts";
+import { adminSettings } from "./settings/admin.ts";
 import { documentsSettings } from "./settings/documents.ts";
 import { hmrcSettings } from "./settings/hmrc.ts";
 import { liveSettings } from "./settings/live.ts";
@@ -19,6 +20,7 @@ import { workforceSettings } from "./settings/workforce.ts";
 
 const variables = z.object({
   ...accessSettings,
+  ...adminSettings,
   ...documentsSettings,
   ...hmrcSettings,
   ...liveSettings,

@@ -1,5 +1,6 @@
 /** Writes what a fresh database needs, migrates older records, and exits. Idempotent: safe to run at any time. */
 import { seedModules } from "../accounts/modules/moduleCatalogue.ts";
+import { refreshSeededYears } from "../admin/seed/seedTaxYears.ts";
 import { seedPayrollFields } from "../payRuns/reads/payrollFields.ts";
 import { listSinglePayments } from "../workforce/pensions/singlePayments.ts";
 import { closeDatabase, connectDatabase, prepareCollections } from "../platform/database.ts";
@@ -14,6 +15,7 @@ await runProcess(async () => {
   await seedModules();
   await seedPayrollFields();
   await listSinglePayments();
+  await refreshSeededYears();
   await closeDatabase();
   return () => Promise.resolve();
 });

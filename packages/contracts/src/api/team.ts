@@ -57,8 +57,9 @@ export const teamApi = {
     body: { transferTo?: string | null; reason?: string };
     response: Success<TeamRemoval> & SuccessMessage;
   }>(),
+  /** `fromMemberId: null` takes the companies from those that no member holds. */
   moveCompanies: route("PUT", "/team/companies/move").typed<{
-    body: { fromMemberId: string; moves: CompanyMove[] };
+    body: { fromMemberId: string | null; moves: CompanyMove[] };
     response: Success<CompanyMove[]> & SuccessMessage;
   }>(),
 };

@@ -1,3 +1,4 @@
+import { PASSWORD_MAX_LENGTH } from "@quorvex/rules/accounts/passwordLength";
 import { Button } from "@quorvex/ui/Button";
 import { Dialog } from "@quorvex/ui/Dialog";
 import { FormError } from "@quorvex/ui/Form";
@@ -9,12 +10,7 @@ import { useAction } from "../../shared/hooks/useAction.ts";
 import { useT } from "../../shared/i18n/language.tsx";
 import { logout, passwordChangeDone } from "../../shared/session/authSlice.ts";
 import { useAppDispatch } from "../../shared/state/hooks.ts";
-import {
-  checkPasswordChange,
-  PASSWORD_MAX_LENGTH,
-  type PasswordChange,
-  passwordRefusalText,
-} from "./passwordChange.ts";
+import { checkPasswordChange, type PasswordChange, passwordRefusalText } from "./passwordChange.ts";
 import { texts } from "./texts.ts";
 
 /** Covers the app while a team member has a temporary password. The only ways out: change it, or sign out. */

@@ -1,3 +1,4 @@
+import { PASSWORD_MAX_LENGTH } from "@quorvex/rules/accounts/passwordLength";
 import { CustomSelect } from "@quorvex/ui/CustomSelect";
 import { Disclosure } from "@quorvex/ui/Disclosure";
 import { FormGrid, FormSection } from "@quorvex/ui/Form";
@@ -7,7 +8,6 @@ import type { useForm } from "@quorvex/ui/useForm.ts";
 import { Briefcase, Building2 } from "lucide-react";
 import { useState } from "react";
 import { useT } from "../../shared/i18n/language.tsx";
-import { PASSWORD_MAX_LENGTH } from "./passwordChange.ts";
 import {
   EMPTY_REGISTRATION,
   type FieldName,

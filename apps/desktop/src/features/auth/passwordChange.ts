@@ -1,11 +1,9 @@
+import { PASSWORD_MIN_LENGTH } from "@quorvex/rules/accounts/passwordLength";
 import type { FormErrors } from "@quorvex/ui/useForm.ts";
 import type { Failure } from "../../shared/api/failure.ts";
 import { serverErrorText } from "../../shared/api/serverErrorText.ts";
 import type { Translator } from "../../shared/i18n/translate.ts";
 import type { en } from "./en.ts";
-
-export const PASSWORD_MAX_LENGTH = 128;
-const PASSWORD_MIN_LENGTH = 12;
 
 export interface PasswordChange {
   currentPassword: string;

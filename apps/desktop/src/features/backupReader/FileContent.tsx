@@ -62,7 +62,10 @@ function BackupContent({ data: { data: bytes, payrollData, analysis } }: { data:
         columns={4}
         items={[
           { label: t("backup.fileType"), value: metadata.fileType },
-          { label: t("backup.backupDate"), value: metadata.backupDate.split("-").toReversed().join("/") },
+          {
+            label: t("backup.backupDate"),
+            value: metadata.backupDate.split("-").toReversed().join("/"),
+          },
           { label: t("backup.company"), value: metadata.companyName },
           { label: t("backup.entropy"), value: t("backup.bitsPerByte", { bits }) },
         ]}

@@ -38,7 +38,7 @@ test("stored messages are read, also when they are damaged, and never with their
     name: "Alice Marsh",
     details: {
       nino: "AB900001A",
-      address: { line1: "8 Moor Road", line2: "Leeds", postcode: "LS6 4BJ" },
+      address: { line1: "8 MOOR ROAD", line2: "LEEDS", postcode: "LS6 4BJ" },
       employment: { payId: "T01", monthNo: "7", taxablePay: "2500.00" },
     },
   };

@@ -26,21 +26,54 @@ export function CompanyFilesModal({ company, onClose }: Props) {
   const files = useCompanyFiles(company._id);
   const { list, upload } = files;
   const [open, setOpen] = useState<{ action: FileAction; file: StoredFile }>();
-  const act = (action: FileAction, file: StoredFile) => (action === "download" ? files.download(file) : setOpen({ action, file }));
-  const empty = <EmptyState icon={FolderOpen} title={t("companyFilesModal.emptyTitle")} description={t("companyFilesModal.emptyText")} />;
+  const act = (action: FileAction, file: StoredFile) =>
+    action === "download" ? files.download(file) : setOpen({ action, file });
+  const empty = (
+    <EmptyState
+      icon={FolderOpen}
+      title={t("companyFilesModal.emptyTitle")}
+      description={t("companyFilesModal.emptyText")}
+    />
+  );
 
   return (
-    <Dialog title={t("companyFilesModal.title")} description={company.companyName} icon={FolderOpen} size="lg" onClose={onClose}>
-      <FolderNavigator pool="documents" company={company._id} folderId={files.folderId} refreshKey={files.changes} onOpen={files.open} onDropFile={files.move} onFolderDeleted={files.refresh}
-        actions={<UploadButton busy={upload.pending} onFile={upload.run} />} />
+    <Dialog
+      title={t("companyFilesModal.title")}
+      description={company.companyName}
+      icon={FolderOpen}
+      size="lg"
+      onClose={onClose}
+    >
+      <FolderNavigator
+        pool="documents"
+        company={company._id}
+        folderId={files.folderId}
+        refreshKey={files.changes}
+        onOpen={files.open}
+        onDropFile={files.move}
+        onFolderDeleted={files.refresh}
+        actions={<UploadButton busy={upload.pending} onFile={upload.run} />}
+      />
       {upload.pending && <UploadProgress />}
       <FormError>{files.error}</FormError>
       <Card flush className="min-h-80">
-        <DataView data={list.data} error={serverErrorText(list.error, t)} onRetry={list.reload} isEmpty={({ items }) => items.length === 0} empty={empty}>
+        <DataView
+          data={list.data}
+          error={serverErrorText(list.error, t)}
+          onRetry={list.reload}
+          isEmpty={({ items }) => items.length === 0}
+          empty={empty}
+        >
           {({ items, total }) => (
             <>
               <FileList files={items} busyId={files.downloadingId} onAction={act} />
-              <Pagination currentPage={files.page} totalItems={total} pageSize={FILES_PER_PAGE} loading={list.isFetching} onPageChange={files.turnTo} />
+              <Pagination
+                currentPage={files.page}
+                totalItems={total}
+                pageSize={FILES_PER_PAGE}
+                loading={list.isFetching}
+                onPageChange={files.turnTo}
+              />
             </>
           )}
         </DataView>
@@ -55,13 +88,26 @@ function UploadButton({ busy, onFile }: { busy: boolean; onFile: (file: File) =>
   const chooser = useRef<HTMLInputElement>(null);
   return (
     <>
-      <Button size="sm" variant="primary" icon={Upload} busy={busy} onClick={() => chooser.current?.click()}>{t("companyFilesModal.upload")}</Button>
-      <input ref={chooser} type="file" hidden onChange={({ target }) => {
-        const file = target.files?.[0];
-        // Lets the same file be chosen again.
-        target.value = "";
-        if (file) onFile(file);
-      }} />
+      <Button
+        size="sm"
+        variant="primary"
+        icon={Upload}
+        busy={busy}
+        onClick={() => chooser.current?.click()}
+      >
+        {t("companyFilesModal.upload")}
+      </Button>
+      <input
+        ref={chooser}
+        type="file"
+        hidden
+        onChange={({ target }) => {
+          const file = target.files?.[0];
+          // Lets the same file be chosen again.
+          target.value = "";
+          if (file) onFile(file);
+        }}
+      />
     </>
   );
 }
@@ -69,5 +115,11 @@ function UploadButton({ busy, onFile }: { busy: boolean; onFile: (file: File) =>
 function UploadProgress() {
   const t = useT(texts);
   const row = Object.values(useAppSelector(selectFilesUploads)).at(-1);
-  return row ? <Progress label={t("companyFilesModal.uploading", { name: row.name })} value={row.progress} detail={`${row.progress}%`} /> : null;
+  return row ? (
+    <Progress
+      label={t("companyFilesModal.uploading", { name: row.name })}
+      value={row.progress}
+      detail={`${row.progress}%`}
+    />
+  ) : null;
 }

@@ -23,12 +23,43 @@ export function FileActionDialog({ action, file, files, onClose }: Props) {
   return (
     <>
       {action === "sendEmail" && <SendEmailModal file={file} onClose={onClose} />}
-      {action === "sendWhatsapp" && <SendWhatsappModal doc={{ _id, title }} linkKind="file" onClose={onClose} />}
-      {action === "revoke" && <RevokeLinksModal kind="file" id={_id} title={title} onClose={onClose} />}
-      {action === "share" && <FileShareModal file={file} onChanged={(sharedWith) => files.patch(_id, { sharedWith })} onClose={onClose} />}
-      {action === "rename" && <RenameFileDialog file={file} onRenamed={(originalName) => files.patch(_id, { originalName })} onClose={onClose} />}
-      {action === "move" && <MoveFileDialog file={file} pool="documents" onMove={(folderId) => files.move(_id, folderId)} onClose={onClose} />}
-      {action === "delete" && <ConfirmDeleteModal title={t("companyFilesModal.deleteTitle")} message={t("companyFilesModal.deleteText")} itemName={title} onConfirm={remove} onClose={onClose} />}
+      {action === "sendWhatsapp" && (
+        <SendWhatsappModal doc={{ _id, title }} linkKind="file" onClose={onClose} />
+      )}
+      {action === "revoke" && (
+        <RevokeLinksModal kind="file" id={_id} title={title} onClose={onClose} />
+      )}
+      {action === "share" && (
+        <FileShareModal
+          file={file}
+          onChanged={(sharedWith) => files.patch(_id, { sharedWith })}
+          onClose={onClose}
+        />
+      )}
+      {action === "rename" && (
+        <RenameFileDialog
+          file={file}
+          onRenamed={(originalName) => files.patch(_id, { originalName })}
+          onClose={onClose}
+        />
+      )}
+      {action === "move" && (
+        <MoveFileDialog
+          file={file}
+          pool="documents"
+          onMove={(folderId) => files.move(_id, folderId)}
+          onClose={onClose}
+        />
+      )}
+      {action === "delete" && (
+        <ConfirmDeleteModal
+          title={t("companyFilesModal.deleteTitle")}
+          message={t("companyFilesModal.deleteText")}
+          itemName={title}
+          onConfirm={remove}
+          onClose={onClose}
+        />
+      )}
     </>
   );
 }

@@ -3,7 +3,16 @@ import { Badge } from "@quorvex/ui/Badge";
 import { Menu, MenuItem, MenuSeparator } from "@quorvex/ui/Menu";
 import { Spinner } from "@quorvex/ui/Spinner";
 import { TableFrame, Td, Th } from "@quorvex/ui/TableParts";
-import { Download, FolderInput, Link2Off, Mail, MessageCircle, Pencil, Share2, Trash2 } from "lucide-react";
+import {
+  Download,
+  FolderInput,
+  Link2Off,
+  Mail,
+  MessageCircle,
+  Pencil,
+  Share2,
+  Trash2,
+} from "lucide-react";
 import { formatInstantDate } from "../../shared/formats/dates.ts";
 import { formatFileSize } from "../../shared/formats/numbers.ts";
 import { useT } from "../../shared/i18n/language.tsx";
@@ -12,7 +21,15 @@ import { FILE_ICONS, iconForMime } from "./fileIcons.ts";
 import { useMayChange } from "./ownership.ts";
 import { texts } from "./texts.ts";
 
-export type FileAction = "download" | "sendEmail" | "sendWhatsapp" | "share" | "revoke" | "rename" | "move" | "delete";
+export type FileAction =
+  | "download"
+  | "sendEmail"
+  | "sendWhatsapp"
+  | "share"
+  | "revoke"
+  | "rename"
+  | "move"
+  | "delete";
 
 type Props = {
   files: StoredFile[];
@@ -30,16 +47,29 @@ export function FileList({ files, busyId, onAction }: Props) {
           <Th>{t("companyFilesModal.name")}</Th>
           <Th align="right">{t("companyFilesModal.size")}</Th>
           <Th>{t("companyFilesModal.uploaded")}</Th>
-          <Th><span className="sr-only">{t("companyFilesModal.actions")}</span></Th>
+          <Th>
+            <span className="sr-only">{t("companyFilesModal.actions")}</span>
+          </Th>
         </tr>
       </thead>
       <tbody>
         {files.map((file) => (
-          <tr key={file._id} draggable onDragStart={(event) => startFileDrag(event, file)} className="cursor-grab hover:bg-hover">
-            <Td className="w-full max-w-0"><FileName file={file} /></Td>
-            <Td align="right" className="whitespace-nowrap">{formatFileSize(file.size)}</Td>
+          <tr
+            key={file._id}
+            draggable
+            onDragStart={(event) => startFileDrag(event, file)}
+            className="cursor-grab hover:bg-hover"
+          >
+            <Td className="w-full max-w-0">
+              <FileName file={file} />
+            </Td>
+            <Td align="right" className="whitespace-nowrap">
+              {formatFileSize(file.size)}
+            </Td>
             <Td>{formatInstantDate(file.createdAt)}</Td>
-            <Td align="right">{busyId === file._id ? <Spinner /> : <FileMenu file={file} onAction={onAction} />}</Td>
+            <Td align="right">
+              {busyId === file._id ? <Spinner /> : <FileMenu file={file} onAction={onAction} />}
+            </Td>
           </tr>
         ))}
       </tbody>
@@ -53,7 +83,9 @@ function FileName({ file }: { file: StoredFile }) {
   return (
     <span className="flex items-center gap-2.5">
       <Icon className={colour} />
-      <span className="truncate font-medium" title={file.originalName}>{file.originalName}</span>
+      <span className="truncate font-medium" title={file.originalName}>
+        {file.originalName}
+      </span>
       {file.sharedWith.length > 0 && <Badge>{t("companyFilesModal.shared")}</Badge>}
     </span>
   );

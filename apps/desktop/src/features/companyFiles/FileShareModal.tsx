@@ -16,7 +16,11 @@ import { useAppDispatch } from "../../shared/state/hooks.ts";
 import { shareFile, unshareFile } from "../../shared/state/slices/files.ts";
 import { texts } from "./texts.ts";
 
-type Props = { file: StoredFile; onChanged?: (sharedWith: FileShare[]) => void; onClose: () => void };
+type Props = {
+  file: StoredFile;
+  onChanged?: (sharedWith: FileShare[]) => void;
+  onClose: () => void;
+};
 type TargetType = "company" | "employee";
 
 /** Offers the employees of the chosen company, or else of the file's own. */
@@ -27,7 +31,9 @@ export function FileShareModal({ file, onChanged, onClose }: Props) {
   const [chosen, setChosen] = useState({ company: "", employee: "" });
   const companies = useAllCompanies();
   const employerId = chosen.company || file.company || "";
-  const employees = useLoad(() => employeesAPI.getByCompany(employerId), [employerId], { enabled: employerId !== "" });
+  const employees = useLoad(() => employeesAPI.getByCompany(employerId), [employerId], {
+    enabled: employerId !== "",
+  });
 
   const write = useAction(async (request: () => Promise<{ sharedWith: FileShare[] }>) => {
     const { sharedWith } = await request();
@@ -40,19 +46,49 @@ export function FileShareModal({ file, onChanged, onClose }: Props) {
       setChosen((current) => ({ ...current, [targetType]: "" }));
     }
   }
-  const remove = (targetId: string) => write.attempt(() => dispatch(unshareFile({ id: file._id, targetId })).unwrap());
+  const remove = (targetId: string) =>
+    write.attempt(() => dispatch(unshareFile({ id: file._id, targetId })).unwrap());
 
   const choices = [
-    { type: "company", button: "addCompany", error: companies.error, options: companies.data?.map(({ _id, companyName }) => ({ value: _id, label: companyName ?? "" })) },
-    { type: "employee", button: "addEmployee", error: employees.error, options: employees.data?.data.map((one) => ({ value: one._id, label: fullName(one) })) },
+    {
+      type: "company",
+      button: "addCompany",
+      error: null,
+      options: companies.map(({ _id, companyName }) => ({ value: _id, label: companyName ?? "" })),
+    },
+    {
+      type: "employee",
+      button: "addEmployee",
+      error: employees.error,
+      options: employees.data?.data.map((one) => ({ value: one._id, label: fullName(one) })),
+    },
   ] as const;
 
   return (
-    <Dialog title={t("filesModule.share.title")} description={file.originalName} busy={write.pending} onClose={onClose} footer={<DialogCancel>{t("common.done")}</DialogCancel>}>
+    <Dialog
+      title={t("filesModule.share.title")}
+      description={file.originalName}
+      busy={write.pending}
+      onClose={onClose}
+      footer={<DialogCancel>{t("common.done")}</DialogCancel>}
+    >
       {choices.map(({ type, button, error, options = [] }) => (
         <div key={type} className="flex items-end gap-2">
-          <Combobox label={t(`filesModule.share.${type}`)} className="min-w-0 flex-1" options={options} error={serverErrorText(error, t)} value={chosen[type]} onChange={(id) => setChosen({ ...chosen, [type]: id })} />
-          <Button className="w-44" disabled={!chosen[type] || write.pending} onClick={() => add(type)}>{t(`filesModule.share.${button}`)}</Button>
+          <Combobox
+            label={t(`filesModule.share.${type}`)}
+            className="min-w-0 flex-1"
+            options={options}
+            error={serverErrorText(error, t)}
+            value={chosen[type]}
+            onChange={(id) => setChosen({ ...chosen, [type]: id })}
+          />
+          <Button
+            className="w-44"
+            disabled={!chosen[type] || write.pending}
+            onClick={() => add(type)}
+          >
+            {t(`filesModule.share.${button}`)}
+          </Button>
         </div>
       ))}
       <h3 className="text-sm font-semibold">{t("filesModule.share.current")}</h3>
@@ -62,7 +98,13 @@ export function FileShareModal({ file, onChanged, onClose }: Props) {
           <li key={targetId} className="flex items-center gap-2 py-1.5 pr-1.5 pl-3">
             <span className="flex-1 truncate">{targetName}</span>
             <Badge>{t(`filesModule.share.types.${targetType}`)}</Badge>
-            <IconButton icon={X} size="sm" variant="ghost" label={t("filesModule.share.remove", { name: targetName })} onClick={() => remove(targetId)} />
+            <IconButton
+              icon={X}
+              size="sm"
+              variant="ghost"
+              label={t("filesModule.share.remove", { name: targetName })}
+              onClick={() => remove(targetId)}
+            />
           </li>
         ))}
       </ul>

@@ -37,26 +37,50 @@ export function FolderCard({ folder, onOpen, onDropFile, actions }: Props) {
   const { name, subfolderCount, fileCount } = folder;
   const drop = useFileDropTarget(onDropFile);
   return (
-    <li {...drop.handlers} className={cn("flex h-11 items-center rounded-lg border pr-1.5 hover:bg-hover", drop.isOver && "border-accent bg-accent-soft")}>
-      <button type="button" title={t("folderNav.openFolder", { name })} onClick={onOpen} className="flex h-full min-w-0 flex-1 items-center gap-2 rounded-lg px-3 text-left">
+    <li
+      {...drop.handlers}
+      className={cn(
+        "flex h-11 items-center rounded-lg border pr-1.5 hover:bg-hover",
+        drop.isOver && "border-accent bg-accent-soft",
+      )}
+    >
+      <button
+        type="button"
+        title={t("folderNav.openFolder", { name })}
+        onClick={onOpen}
+        className="flex h-full min-w-0 flex-1 items-center gap-2 rounded-lg px-3 text-left"
+      >
         <Folder className={cn("fill-current/20", TINTS[folder.color])} />
         <span className="truncate text-sm font-medium">{name}</span>
         <span className="ml-auto flex shrink-0 items-center gap-1 text-xs text-muted tabular-nums">
-          {subfolderCount > 0 && <><Folder className="size-3" />{subfolderCount}</>}
+          {subfolderCount > 0 && (
+            <>
+              <Folder className="size-3" />
+              {subfolderCount}
+            </>
+          )}
           {fileCount > 0 && <span>· {fileCount}</span>}
         </span>
       </button>
       {actions && (
         <Menu label={t("folderNav.actionsOf", { name })}>
-          <MenuItem icon={Pencil} onClick={actions.rename}>{t("folderNav.rename")}</MenuItem>
-          <MenuItem icon={Trash2} danger onClick={actions.delete}>{t("folderNav.delete")}</MenuItem>
+          <MenuItem icon={Pencil} onClick={actions.rename}>
+            {t("folderNav.rename")}
+          </MenuItem>
+          <MenuItem icon={Trash2} danger onClick={actions.delete}>
+            {t("folderNav.delete")}
+          </MenuItem>
         </Menu>
       )}
     </li>
   );
 }
 
-type NameProps = { initial?: string; onSave: (trimmedName: string) => unknown; onCancel: () => void };
+type NameProps = {
+  initial?: string;
+  onSave: (trimmedName: string) => unknown;
+  onCancel: () => void;
+};
 
 /** Takes a card's place while a folder is created or renamed. */
 export function FolderNameField({ initial = "", onSave, onCancel }: NameProps) {
@@ -72,7 +96,15 @@ export function FolderNameField({ initial = "", onSave, onCancel }: NameProps) {
     <li className="flex h-11 items-center rounded-lg border px-1.5">
       <Form onSubmit={() => onSave(name.trim())} className="flex-1">
         <div className="flex items-center gap-1">
-          <TextInput ref={input} label={t("folderNav.name")} hideLabel size="sm" className="min-w-0 flex-1" placeholder={t("folderNav.name")} value={name} onChange={setName}
+          <TextInput
+            ref={input}
+            label={t("folderNav.name")}
+            hideLabel
+            size="sm"
+            className="min-w-0 flex-1"
+            placeholder={t("folderNav.name")}
+            value={name}
+            onChange={setName}
             onKeyDown={(event) => {
               if (event.key !== "Escape") return;
               // Escape must not also close a surrounding dialog.
@@ -80,8 +112,20 @@ export function FolderNameField({ initial = "", onSave, onCancel }: NameProps) {
               onCancel();
             }}
           />
-          <IconButton type="submit" icon={Check} size="sm" variant="ghost" label={t("common.save")} />
-          <IconButton icon={X} size="sm" variant="ghost" label={t("common.cancel")} onClick={onCancel} />
+          <IconButton
+            type="submit"
+            icon={Check}
+            size="sm"
+            variant="ghost"
+            label={t("common.save")}
+          />
+          <IconButton
+            icon={X}
+            size="sm"
+            variant="ghost"
+            label={t("common.cancel")}
+            onClick={onCancel}
+          />
         </div>
       </Form>
     </li>

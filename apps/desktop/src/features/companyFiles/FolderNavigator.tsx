@@ -38,17 +38,34 @@ type Props = {
 
 type Edit = { kind: "create" } | { kind: "rename" | "delete"; folder: ListedFolder };
 
-export function FolderNavigator({ pool, company, folderId, onDropFile, readOnly, ...props }: Props) {
+export function FolderNavigator({
+  pool,
+  company,
+  folderId,
+  onDropFile,
+  readOnly,
+  ...props
+}: Props) {
   const t = useT(texts);
   const mayChange = useMayChange();
   const parentId = parentOf(folderId) ?? undefined;
-  const level = useLoad(async () => (await fileFoldersAPI.list({ pool, company, parentId })).data, [pool, company, folderId], { view: props.refreshKey });
+  const level = useLoad(
+    async () => (await fileFoldersAPI.list({ pool, company, parentId })).data,
+    [pool, company, folderId],
+    { view: props.refreshKey },
+  );
   const [edit, setEdit] = useState<Edit>();
   const stopEditing = () => setEdit(undefined);
 
   function report(failure: Failure) {
     console.warn(`[FolderNavigator.${edit?.kind}]`, failure.code ?? failure.statusCode);
-    toast.error(serverErrorText(failure, t, t(edit?.kind === "delete" ? "slices.folders.deleteFailed" : "slices.folders.saveFailed")));
+    toast.error(
+      serverErrorText(
+        failure,
+        t,
+        t(edit?.kind === "delete" ? "slices.folders.deleteFailed" : "slices.folders.saveFailed"),
+      ),
+    );
   }
   const write = useAction(
     async (request: () => Promise<unknown>) => {
@@ -58,8 +75,10 @@ export function FolderNavigator({ pool, company, folderId, onDropFile, readOnly,
     },
     { onError: report },
   );
-  const create = (name: string) => name && write.attempt(() => fileFoldersAPI.create({ name, pool, company, parentId }));
-  const rename = (id: string, name: string) => (name ? write.attempt(() => fileFoldersAPI.update(id, { name })) : stopEditing());
+  const create = (name: string) =>
+    name && write.attempt(() => fileFoldersAPI.create({ name, pool, company, parentId }));
+  const rename = (id: string, name: string) =>
+    name ? write.attempt(() => fileFoldersAPI.update(id, { name })) : stopEditing();
   async function remove(id: string) {
     if (await write.attempt(() => fileFoldersAPI.delete(id))) props.onFolderDeleted?.();
     stopEditing();
@@ -71,20 +90,51 @@ export function FolderNavigator({ pool, company, folderId, onDropFile, readOnly,
 
   const cardOf = (folder: ListedFolder) =>
     edit?.kind === "rename" && edit.folder._id === folder._id ? (
-      <FolderNameField key={folder._id} initial={folder.name} onSave={(name) => rename(folder._id, name)} onCancel={stopEditing} />
+      <FolderNameField
+        key={folder._id}
+        initial={folder.name}
+        onSave={(name) => rename(folder._id, name)}
+        onCancel={stopEditing}
+      />
     ) : (
-      <FolderCard key={folder._id} folder={folder} onOpen={() => open(folder._id)} onDropFile={onDropFile && ((fileId) => onDropFile(fileId, folder._id))}
-        actions={!readOnly && mayChange(folder) ? { rename: () => setEdit({ kind: "rename", folder }), delete: () => setEdit({ kind: "delete", folder }) } : undefined} />
+      <FolderCard
+        key={folder._id}
+        folder={folder}
+        onOpen={() => open(folder._id)}
+        onDropFile={onDropFile && ((fileId) => onDropFile(fileId, folder._id))}
+        actions={
+          !readOnly && mayChange(folder)
+            ? {
+                rename: () => setEdit({ kind: "rename", folder }),
+                delete: () => setEdit({ kind: "delete", folder }),
+              }
+            : undefined
+        }
+      />
     );
 
   return (
     <div className="flex flex-col gap-3">
       <div className="flex flex-wrap items-center gap-2">
-        <FolderPath breadcrumb={level.data?.breadcrumb ?? []} folderId={folderId} onOpen={open} onDropFile={onDropFile} />
-        {!readOnly && <Button size="sm" icon={FolderPlus} onClick={() => setEdit({ kind: "create" })}>{t("folderNav.newFolder")}</Button>}
+        <FolderPath
+          breadcrumb={level.data?.breadcrumb ?? []}
+          folderId={folderId}
+          onOpen={open}
+          onDropFile={onDropFile}
+        />
+        {!readOnly && (
+          <Button size="sm" icon={FolderPlus} onClick={() => setEdit({ kind: "create" })}>
+            {t("folderNav.newFolder")}
+          </Button>
+        )}
         {props.actions}
       </div>
-      <DataView data={level.data} error={serverErrorText(level.error, t)} onRetry={level.reload} skeleton={<Skeleton className="h-11 w-56" />}>
+      <DataView
+        data={level.data}
+        error={serverErrorText(level.error, t)}
+        onRetry={level.reload}
+        skeleton={<Skeleton className="h-11 w-56" />}
+      >
         {({ folders }) => (
           <ul className="grid grid-cols-[repeat(auto-fill,minmax(13rem,1fr))] gap-2 empty:hidden">
             {folders.map(cardOf)}
@@ -93,7 +143,14 @@ export function FolderNavigator({ pool, company, folderId, onDropFile, readOnly,
         )}
       </DataView>
       {edit?.kind === "delete" && (
-        <ConfirmDeleteModal title={t("folderNav.deleteTitle")} message={t("folderNav.deleteText")} itemName={edit.folder.name} showReason={false} onConfirm={() => remove(edit.folder._id)} onClose={stopEditing} />
+        <ConfirmDeleteModal
+          title={t("folderNav.deleteTitle")}
+          message={t("folderNav.deleteText")}
+          itemName={edit.folder.name}
+          showReason={false}
+          onConfirm={() => remove(edit.folder._id)}
+          onClose={stopEditing}
+        />
       )}
     </div>
   );

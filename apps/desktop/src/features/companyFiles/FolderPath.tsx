@@ -24,7 +24,9 @@ export function FolderPath({ breadcrumb, ...props }: Props) {
   return (
     <nav aria-label={t("folderNav.path")} className="-ml-2 min-w-0 flex-1">
       <ol className="flex flex-wrap items-center">
-        {entries.map((entry) => <PathEntry key={entry._id} entry={entry} {...props} />)}
+        {entries.map((entry) => (
+          <PathEntry key={entry._id} entry={entry} {...props} />
+        ))}
       </ol>
     </nav>
   );
@@ -35,12 +37,24 @@ type EntryProps = Omit<Props, "breadcrumb"> & { entry: Props["breadcrumb"][numbe
 function PathEntry({ entry: { _id, name }, folderId, onOpen, onDropFile }: EntryProps) {
   const t = useT(texts);
   const isCurrent = _id === folderId;
-  const drop = useFileDropTarget(onDropFile && !isCurrent ? (fileId) => onDropFile(fileId, parentOf(_id)) : undefined);
+  const drop = useFileDropTarget(
+    onDropFile && !isCurrent ? (fileId) => onDropFile(fileId, parentOf(_id)) : undefined,
+  );
   return (
     <li className="flex items-center">
       {_id !== ROOT && <ChevronRight className="text-subtle" />}
-      <button type="button" {...drop.handlers} aria-current={isCurrent ? "location" : undefined} title={drop.handlers && t("folderNav.dropToMove")} onClick={() => onOpen(_id)}
-        className={cn("h-7 max-w-44 truncate rounded-md px-2 text-sm hover:bg-hover", isCurrent ? "font-semibold" : "text-muted", drop.isOver && "bg-accent-soft text-accent-ink")}>
+      <button
+        type="button"
+        {...drop.handlers}
+        aria-current={isCurrent ? "location" : undefined}
+        title={drop.handlers && t("folderNav.dropToMove")}
+        onClick={() => onOpen(_id)}
+        className={cn(
+          "h-7 max-w-44 truncate rounded-md px-2 text-sm hover:bg-hover",
+          isCurrent ? "font-semibold" : "text-muted",
+          drop.isOver && "bg-accent-soft text-accent-ink",
+        )}
+      >
         {name}
       </button>
     </li>

@@ -24,10 +24,27 @@ export function MoveFileDialog({ file, pool, onMove, onClose }: Props) {
     if (await onMove(parentOf(folderId))) onClose();
   }
   return (
-    <Dialog title={t("filesModule.move.title")} description={t("filesModule.move.hint", { name: file.originalName })} onClose={onClose}
-      footer={<><DialogCancel /><Button variant="primary" disabled={folderId === current} onClick={move}>{t("filesModule.move.here")}</Button></>}>
+    <Dialog
+      title={t("filesModule.move.title")}
+      description={t("filesModule.move.hint", { name: file.originalName })}
+      onClose={onClose}
+      footer={
+        <>
+          <DialogCancel />
+          <Button variant="primary" disabled={folderId === current} onClick={move}>
+            {t("filesModule.move.here")}
+          </Button>
+        </>
+      }
+    >
       <div className="min-h-40">
-        <FolderNavigator readOnly pool={pool} company={file.company ?? undefined} folderId={folderId} onOpen={setFolderId} />
+        <FolderNavigator
+          readOnly
+          pool={pool}
+          company={file.company ?? undefined}
+          folderId={folderId}
+          onOpen={setFolderId}
+        />
       </div>
     </Dialog>
   );

@@ -26,10 +26,36 @@ export function RenameFileDialog({ file, onRenamed, onClose }: Props) {
     { onError: "inline" },
   );
   return (
-    <Dialog size="sm" title={t("filesModule.rename.title")} description={<span className="wrap-anywhere">{t("filesModule.rename.current")}: {file.originalName}</span>} onClose={onClose} onSubmit={() => canSave && rename.attempt()}
-      footer={<><DialogCancel /><Button type="submit" variant="primary" disabled={!canSave}>{t("filesModule.rename.save")}</Button></>}>
-      <TextInput label={t("filesModule.rename.placeholder")} placeholder={t("filesModule.rename.placeholder")} hint={t(extension ? "filesModule.rename.hintWithExt" : "filesModule.rename.hint")}
-        suffix={extension && <span title={t("filesModule.rename.extensionLocked")}>{extension}</span>} error={serverErrorText(rename.error, t)} value={typed} onChange={setTyped} />
+    <Dialog
+      size="sm"
+      title={t("filesModule.rename.title")}
+      description={
+        <span className="wrap-anywhere">
+          {t("filesModule.rename.current")}: {file.originalName}
+        </span>
+      }
+      onClose={onClose}
+      onSubmit={() => canSave && rename.attempt()}
+      footer={
+        <>
+          <DialogCancel />
+          <Button type="submit" variant="primary" disabled={!canSave}>
+            {t("filesModule.rename.save")}
+          </Button>
+        </>
+      }
+    >
+      <TextInput
+        label={t("filesModule.rename.placeholder")}
+        placeholder={t("filesModule.rename.placeholder")}
+        hint={t(extension ? "filesModule.rename.hintWithExt" : "filesModule.rename.hint")}
+        suffix={
+          extension && <span title={t("filesModule.rename.extensionLocked")}>{extension}</span>
+        }
+        error={serverErrorText(rename.error, t)}
+        value={typed}
+        onChange={setTyped}
+      />
       {canSave && <p className="text-sm wrap-anywhere text-muted">→ {newName}</p>}
     </Dialog>
   );

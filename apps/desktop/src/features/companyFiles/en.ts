@@ -21,11 +21,11 @@ export const en = {
       share: "Share",
       rename: "Rename",
       move: "Move to folder",
-      delete: "Delete"
-    }
+      delete: "Delete",
+    },
   },
   linkProtection: {
-    revokeMenu: "Revoke links"
+    revokeMenu: "Revoke links",
   },
   filesModule: {
     rename: {
@@ -35,13 +35,13 @@ export const en = {
       extensionLocked: "The extension can't be changed",
       hintWithExt: "The extension stays as it is.",
       hint: "Enter the file's new name.",
-      save: "Rename"
+      save: "Rename",
     },
     move: {
       title: "Move file",
       hint: "Open the folder that {name} should go into.",
       here: "Move here",
-      done: "File moved"
+      done: "File moved",
     },
     share: {
       title: "Share file",
@@ -56,9 +56,9 @@ export const en = {
         company: "Company",
         employee: "Employee",
         team: "Team member",
-        user: "User"
-      }
-    }
+        user: "User",
+      },
+    },
   },
   folderNav: {
     path: "Folder path",
@@ -71,6 +71,7 @@ export const en = {
     delete: "Delete",
     dropToMove: "Drop a file here to move it",
     deleteTitle: "Delete this folder?",
-    deleteText: "Its subfolders are deleted too. The files in all of them are kept and move to the top level."
-  }
+    deleteText:
+      "Its subfolders are deleted too. The files in all of them are kept and move to the top level.",
+  },
 } as const;

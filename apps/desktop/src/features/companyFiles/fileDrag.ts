@@ -3,11 +3,15 @@ import { type DragEvent, useState } from "react";
 const DRAG_TYPE = "text/plain";
 const POINTER_OFFSET_PX = 12;
 
-export function startFileDrag({ dataTransfer }: DragEvent, file: { _id: string; originalName: string }): void {
+export function startFileDrag(
+  { dataTransfer }: DragEvent,
+  file: { _id: string; originalName: string },
+): void {
   dataTransfer.setData(DRAG_TYPE, file._id);
   dataTransfer.effectAllowed = "move";
   const label = document.createElement("div");
-  label.className = "fixed -top-96 max-w-45 truncate rounded-md border bg-raised px-2 py-1 text-sm text-ink";
+  label.className =
+    "fixed -top-96 max-w-45 truncate rounded-md border bg-raised px-2 py-1 text-sm text-ink";
   label.textContent = `▤ ${file.originalName}`;
   document.body.append(label);
   dataTransfer.setDragImage(label, POINTER_OFFSET_PX, POINTER_OFFSET_PX);

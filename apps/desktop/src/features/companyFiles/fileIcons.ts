@@ -1,4 +1,15 @@
-import { File, FileArchive, FileImage, FileSpreadsheet, FileText, FileType, type LucideIcon, Presentation, ScrollText, Table } from "lucide-react";
+import {
+  File,
+  FileArchive,
+  FileImage,
+  FileSpreadsheet,
+  FileText,
+  FileType,
+  type LucideIcon,
+  Presentation,
+  ScrollText,
+  Table,
+} from "lucide-react";
 
 const RULES = [
   ["picture", /^image\//u],

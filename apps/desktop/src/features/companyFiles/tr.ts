@@ -8,7 +8,8 @@ export const tr: Translation<typeof en> = {
     uploading: "{name} yükleniyor",
     uploadFailed: "Yükleme başarısız",
     emptyTitle: "Burada dosya yok",
-    emptyText: "Sözleşmeleri, HMRC yazılarını ve bu şirket için sakladığınız diğer belgeleri yükleyin.",
+    emptyText:
+      "Sözleşmeleri, HMRC yazılarını ve bu şirket için sakladığınız diğer belgeleri yükleyin.",
     name: "Ad",
     size: "Boyut",
     uploaded: "Yüklenme",
@@ -24,11 +25,11 @@ export const tr: Translation<typeof en> = {
       share: "Paylaş",
       rename: "Yeniden adlandır",
       move: "Klasöre taşı",
-      delete: "Sil"
-    }
+      delete: "Sil",
+    },
   },
   linkProtection: {
-    revokeMenu: "Bağlantıları iptal et"
+    revokeMenu: "Bağlantıları iptal et",
   },
   filesModule: {
     rename: {
@@ -38,13 +39,13 @@ export const tr: Translation<typeof en> = {
       extensionLocked: "Uzantı değiştirilemez",
       hintWithExt: "Uzantı olduğu gibi kalır.",
       hint: "Dosyanın yeni adını girin.",
-      save: "Yeniden adlandır"
+      save: "Yeniden adlandır",
     },
     move: {
       title: "Dosyayı taşı",
       hint: "{name} dosyasının taşınacağı klasörü açın.",
       here: "Buraya taşı",
-      done: "Dosya taşındı"
+      done: "Dosya taşındı",
     },
     share: {
       title: "Dosyayı paylaş",
@@ -59,9 +60,9 @@ export const tr: Translation<typeof en> = {
         company: "Şirket",
         employee: "Çalışan",
         team: "Ekip üyesi",
-        user: "Kullanıcı"
-      }
-    }
+        user: "Kullanıcı",
+      },
+    },
   },
   folderNav: {
     path: "Klasör yolu",
@@ -74,6 +75,6 @@ export const tr: Translation<typeof en> = {
     delete: "Sil",
     dropToMove: "Taşımak için dosyayı buraya bırakın",
     deleteTitle: "Bu klasör silinsin mi?",
-    deleteText: "Alt klasörleri de silinir. İçlerindeki dosyalar silinmez, en üst düzeye taşınır."
-  }
+    deleteText: "Alt klasörleri de silinir. İçlerindeki dosyalar silinmez, en üst düzeye taşınır.",
+  },
 };

@@ -25,18 +25,28 @@ export function useCompanyFiles(companyId: string) {
   const [changes, setChanges] = useState(0);
   const [error, setError] = useState("");
   const [downloadingId, setDownloadingId] = useState<string>();
-  const list = useLoad(() => filesAPI.list({ pool: "documents", companyId, folderId, page, limit: FILES_PER_PAGE }), [companyId, folderId], { view: { page, changes } });
+  const list = useLoad(
+    () => filesAPI.list({ pool: "documents", companyId, folderId, page, limit: FILES_PER_PAGE }),
+    [companyId, folderId],
+    { view: { page, changes } },
+  );
   const refresh = () => setChanges((count) => count + 1);
-  if (page > 1 && !list.isFetching && list.data?.items.length === 0) setPlace({ folderId, page: page - 1 });
+  if (page > 1 && !list.isFetching && list.data?.items.length === 0)
+    setPlace({ folderId, page: page - 1 });
 
   const upload = useAction(
     async (file: File) => {
       setError("");
-      await dispatch(uploadFile({ file, pool: "documents", companyId, folderId: parentOf(folderId) })).unwrap();
+      await dispatch(
+        uploadFile({ file, pool: "documents", companyId, folderId: parentOf(folderId) }),
+      ).unwrap();
       refresh();
       setTimeout(() => dispatch(clearCompletedUploads()), CLEAR_UPLOADS_AFTER_MS);
     },
-    { onError: (failure) => setError(serverErrorText(failure, t, t("companyFilesModal.uploadFailed"))) },
+    {
+      onError: (failure) =>
+        setError(serverErrorText(failure, t, t("companyFilesModal.uploadFailed"))),
+    },
   );
   const move = useAction(async (fileId: string, target: string | null) => {
     await filesAPI.move(fileId, target);
@@ -59,8 +69,12 @@ export function useCompanyFiles(companyId: string) {
     open: (id: string) => setPlace({ folderId: id, page: 1 }),
     turnTo: (number: number) => setPlace({ folderId, page: number }),
     patch: (id: string, fields: Partial<StoredFile>) =>
-      list.setData((data) => ({ ...data, items: data.items.map((file) => (file._id === id ? { ...file, ...fields } : file)) })),
-    remove: (id: string, reason: string) => dispatch(deleteFile({ id, reason })).unwrap().then(refresh, showFailure),
+      list.setData((data) => ({
+        ...data,
+        items: data.items.map((file) => (file._id === id ? { ...file, ...fields } : file)),
+      })),
+    remove: (id: string, reason: string) =>
+      dispatch(deleteFile({ id, reason })).unwrap().then(refresh, showFailure),
     async download(file: StoredFile) {
       setDownloadingId(file._id);
       await downloadFile(file).catch(showFailure);

@@ -3,6 +3,7 @@ import { Tabs } from "@quorvex/ui/Tabs";
 import { Settings } from "lucide-react";
 import { useState } from "react";
 import { useT } from "../../shared/i18n/language.tsx";
+import { TimesheetMappingsSettings } from "../hoursImport/TimesheetMappingsSettings.tsx";
 import { HolidayYearSettings } from "./HolidayYearSettings.tsx";
 import { NiAssociationSettings } from "./NiAssociationSettings.tsx";
 import { PayrollNumberingSettings } from "./PayrollNumberingSettings.tsx";
@@ -10,7 +11,7 @@ import { PensionSchemeSettings } from "./PensionSchemeSettings.tsx";
 import { SchemeCeasedSettings } from "./SchemeCeasedSettings.tsx";
 import { texts } from "./texts.ts";
 
-const TABS = ["payroll", "numbering", "holiday", "scheme"] as const;
+const TABS = ["payroll", "numbering", "holiday", "timesheets", "scheme"] as const;
 
 type Props = {
   companyId: string;
@@ -19,17 +20,36 @@ type Props = {
   onClose: () => void;
 };
 
-export function CompanySettingsModal({ companyId, companyName, initialTab = "payroll", onClose }: Props) {
+export function CompanySettingsModal({
+  companyId,
+  companyName,
+  initialTab = "payroll",
+  onClose,
+}: Props) {
   const t = useT(texts);
   const [tab, setTab] = useState(initialTab);
   const tabs = TABS.map((value) => ({ value, label: t(`companySettingsModal.tabs.${value}`) }));
   return (
-    <Dialog title={t("companySettingsModal.title")} description={companyName} icon={Settings} size="lg" onClose={onClose}>
-      <Tabs key={companyId} label={t("companySettingsModal.title")} tabs={tabs} value={tab} onChange={setTab} className="-mt-3 min-h-144">
+    <Dialog
+      title={t("companySettingsModal.title")}
+      description={companyName}
+      icon={Settings}
+      size="lg"
+      onClose={onClose}
+    >
+      <Tabs
+        key={companyId}
+        label={t("companySettingsModal.title")}
+        tabs={tabs}
+        value={tab}
+        onChange={setTab}
+        className="-mt-3 min-h-144"
+      >
         {tab === "payroll" && <PensionSchemeSettings companyId={companyId} />}
         {tab === "payroll" && <NiAssociationSettings companyId={companyId} />}
         {tab === "numbering" && <PayrollNumberingSettings companyId={companyId} />}
         {tab === "holiday" && <HolidayYearSettings companyId={companyId} />}
+        {tab === "timesheets" && <TimesheetMappingsSettings companyId={companyId} />}
         {tab === "scheme" && <SchemeCeasedSettings companyId={companyId} />}
       </Tabs>
     </Dialog>

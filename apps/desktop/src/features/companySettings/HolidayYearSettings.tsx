@@ -23,9 +23,16 @@ export function HolidayYearSettings({ companyId }: { companyId: string }) {
     load: () => holidayAPI.settings(companyId),
     save: (start) => holidayAPI.saveSettings(companyId, start),
     choiceOf: (view) => view.yearStart,
-    messages: { loadFailed: t(`${KEY}.loadFailed`), saveFailed: t(`${KEY}.saveFailed`), saved: t(`${KEY}.saved`) },
+    messages: {
+      loadFailed: t(`${KEY}.loadFailed`),
+      saveFailed: t(`${KEY}.saveFailed`),
+      saved: t(`${KEY}.saved`),
+    },
   });
-  const options = (["startDate", "fixed"] as const).map((value) => ({ value, label: t(`${KEY}.${value}`) }));
+  const options = (["startDate", "fixed"] as const).map((value) => ({
+    value,
+    label: t(`${KEY}.${value}`),
+  }));
 
   return (
     <SettingCard title={t(`${KEY}.title`)} description={t(`${KEY}.description`)} setting={setting}>
@@ -34,8 +41,22 @@ export function HolidayYearSettings({ companyId }: { companyId: string }) {
         const start = setting.choiceIn(view);
         const disabled = !canEdit || setting.saving;
         return (
-          <SettingForm canEdit={canEdit} ownerOnly={t(`${KEY}.ownerOnly`)} error={setting.saveError} canSave={start?.month !== stored?.month || start?.day !== stored?.day} onSave={() => setting.save(start)}>
-            <RadioGroup label={t(`${KEY}.starts`)} options={options} value={start ? "fixed" : "startDate"} disabled={disabled} onChange={(kind) => setting.choose(kind === "fixed" ? (stored ?? { month: 1, day: 1 }) : null)} />
+          <SettingForm
+            canEdit={canEdit}
+            ownerOnly={t(`${KEY}.ownerOnly`)}
+            error={setting.saveError}
+            canSave={start?.month !== stored?.month || start?.day !== stored?.day}
+            onSave={() => setting.save(start)}
+          >
+            <RadioGroup
+              label={t(`${KEY}.starts`)}
+              options={options}
+              value={start ? "fixed" : "startDate"}
+              disabled={disabled}
+              onChange={(kind) =>
+                setting.choose(kind === "fixed" ? (stored ?? { month: 1, day: 1 }) : null)
+              }
+            />
             {start && <DayAndMonth start={start} disabled={disabled} onChange={setting.choose} />}
           </SettingForm>
         );
@@ -50,11 +71,30 @@ function DayAndMonth({ start: { month, day }, disabled, onChange }: DayProps) {
   const t = useT(texts);
   const names = new Intl.DateTimeFormat(LOCALES[t.language], { month: "long", timeZone: "UTC" });
   const days = Array.from({ length: lengthOf(month) }, (_, index) => String(index + 1));
-  const months = MONTH_LENGTHS.map((_, index) => ({ value: String(index + 1), label: names.format(Date.UTC(2024, index)) }));
+  const months = MONTH_LENGTHS.map((_, index) => ({
+    value: String(index + 1),
+    label: names.format(Date.UTC(2024, index)),
+  }));
   return (
     <div className="flex gap-4">
-      <CustomSelect label={t(`${KEY}.day`)} className="w-24" options={days.map((value) => ({ value, label: value }))} value={String(day)} disabled={disabled} onChange={(chosen) => onChange({ month, day: Number(chosen) })} />
-      <CustomSelect label={t(`${KEY}.month`)} className="w-44" options={months} value={String(month)} disabled={disabled} onChange={(chosen) => onChange({ month: Number(chosen), day: Math.min(day, lengthOf(Number(chosen))) })} />
+      <CustomSelect
+        label={t(`${KEY}.day`)}
+        className="w-24"
+        options={days.map((value) => ({ value, label: value }))}
+        value={String(day)}
+        disabled={disabled}
+        onChange={(chosen) => onChange({ month, day: Number(chosen) })}
+      />
+      <CustomSelect
+        label={t(`${KEY}.month`)}
+        className="w-44"
+        options={months}
+        value={String(month)}
+        disabled={disabled}
+        onChange={(chosen) =>
+          onChange({ month: Number(chosen), day: Math.min(day, lengthOf(Number(chosen))) })
+        }
+      />
     </div>
   );
 }

@@ -24,20 +24,45 @@ export function NiAssociationSettings({ companyId }: { companyId: string }) {
     load: () => companiesAPI.getNiAssociation(companyId),
     save: (ids) => companiesAPI.saveNiAssociation(companyId, ids),
     choiceOf: linkedIds,
-    messages: { loadFailed: t("niAssociation.loadFailed"), saveFailed: t("niAssociation.saveFailed"), saved: t("niAssociation.saved") },
+    messages: {
+      loadFailed: t("niAssociation.loadFailed"),
+      saveFailed: t("niAssociation.saveFailed"),
+      saved: t("niAssociation.saved"),
+    },
     toastsFailure: true,
   });
 
   function ownerForm(view: View) {
-    const companies = [...view.linked, ...view.candidates].toSorted((a, b) => (a.companyName ?? "").localeCompare(b.companyName ?? ""));
-    if (companies.length === 0) return <p className="text-muted">{t("niAssociation.noOtherCompanies")}</p>;
+    const companies = [...view.linked, ...view.candidates].toSorted((a, b) =>
+      (a.companyName ?? "").localeCompare(b.companyName ?? ""),
+    );
+    if (companies.length === 0)
+      return <p className="text-muted">{t("niAssociation.noOtherCompanies")}</p>;
     const chosen = setting.choiceIn(view);
     return (
-      <SettingForm canEdit ownerOnly="" error={setting.saveError} canSave={asSet(chosen) !== asSet(linkedIds(view))} saveLabel={t("niAssociation.save")} onSave={() => setting.save(chosen)}>
+      <SettingForm
+        canEdit
+        ownerOnly=""
+        error={setting.saveError}
+        canSave={asSet(chosen) !== asSet(linkedIds(view))}
+        saveLabel={t("niAssociation.save")}
+        onSave={() => setting.save(chosen)}
+      >
         <Scroller className="max-h-52 rounded-lg border">
-          <fieldset aria-label={t("niAssociation.companies")} className="grid gap-2.5 p-3 sm:grid-cols-2">
+          <fieldset
+            aria-label={t("niAssociation.companies")}
+            className="grid gap-2.5 p-3 sm:grid-cols-2"
+          >
             {companies.map(({ _id, companyName }) => (
-              <Checkbox key={_id} label={companyName || NO_VALUE} checked={chosen.includes(_id)} disabled={setting.saving} onChange={(ticked) => setting.choose(ticked ? [...chosen, _id] : chosen.filter((id) => id !== _id))} />
+              <Checkbox
+                key={_id}
+                label={companyName || NO_VALUE}
+                checked={chosen.includes(_id)}
+                disabled={setting.saving}
+                onChange={(ticked) =>
+                  setting.choose(ticked ? [...chosen, _id] : chosen.filter((id) => id !== _id))
+                }
+              />
             ))}
           </fieldset>
         </Scroller>
@@ -47,7 +72,11 @@ export function NiAssociationSettings({ companyId }: { companyId: string }) {
   }
 
   return (
-    <SettingCard title={t("niAssociation.title")} description={t("niAssociation.description")} setting={setting}>
+    <SettingCard
+      title={t("niAssociation.title")}
+      description={t("niAssociation.description")}
+      setting={setting}
+    >
       {(view) => (view.canEdit ? ownerForm(view) : <LinkedCount count={view.linkedCount} />)}
     </SettingCard>
   );
@@ -69,11 +98,15 @@ function Guidance() {
     <>
       <Disclosure title={t("niAssociation.checkTitle")}>
         <ul className="list-disc pl-5 text-sm">
-          {CHECK_POINTS.map((point) => <li key={point}>{t(`niAssociation.check.${point}`)}</li>)}
+          {CHECK_POINTS.map((point) => (
+            <li key={point}>{t(`niAssociation.check.${point}`)}</li>
+          ))}
         </ul>
         <p className="mt-2 text-sm text-muted">{t("niAssociation.checkNotEnough")}</p>
       </Disclosure>
-      <p className="text-sm text-muted">{t("niAssociation.help")} {t("niAssociation.eaNote")}</p>
+      <p className="text-sm text-muted">
+        {t("niAssociation.help")} {t("niAssociation.eaNote")}
+      </p>
     </>
   );
 }

@@ -26,17 +26,41 @@ function OwnerDefaults() {
     subject: "account",
     load: () => companiesAPI.getPayrollIdDefaults(),
     save: ({ auto, format, letters, digits, separator }) =>
-      companiesAPI.savePayrollIdDefaults({ auto, format, letters, digits, separator: format === "initials" ? separator : "" }),
+      companiesAPI.savePayrollIdDefaults({
+        auto,
+        format,
+        letters,
+        digits,
+        separator: format === "initials" ? separator : "",
+      }),
     choiceOf: ({ builtin, defaults }) => ({ ...builtin, ...defaults }),
-    messages: { loadFailed: t("numbering.loadFailed"), saveFailed: t("numbering.saveFailed"), saved: t("numbering.defaults.saved") },
+    messages: {
+      loadFailed: t("numbering.loadFailed"),
+      saveFailed: t("numbering.saveFailed"),
+      saved: t("numbering.defaults.saved"),
+    },
   });
   const isBuiltin = setting.view.data?.defaults === null;
 
   return (
-    <SettingCard title={t("numbering.defaults.title")} description={t("numbering.defaults.description")} badge={isBuiltin && <Badge>{t("numbering.from.builtin")}</Badge>} setting={setting}>
+    <SettingCard
+      title={t("numbering.defaults.title")}
+      description={t("numbering.defaults.description")}
+      badge={isBuiltin && <Badge>{t("numbering.from.builtin")}</Badge>}
+      setting={setting}
+    >
       {(view) => (
-        <SettingForm canEdit ownerOnly="" error={setting.saveError} onSave={() => setting.save(setting.choiceIn(view))}>
-          <NumberingFields value={setting.choiceIn(view)} disabled={setting.saving} onChange={setting.choose} />
+        <SettingForm
+          canEdit
+          ownerOnly=""
+          error={setting.saveError}
+          onSave={() => setting.save(setting.choiceIn(view))}
+        >
+          <NumberingFields
+            value={setting.choiceIn(view)}
+            disabled={setting.saving}
+            onChange={setting.choose}
+          />
         </SettingForm>
       )}
     </SettingCard>

@@ -24,29 +24,65 @@ export function PayrollNumberingSettings({ companyId }: { companyId: string }) {
   const setting = useSetting<NumberingView, Choice>({
     subject: companyId,
     load: () => companiesAPI.getPayrollIdSettings(companyId),
-    save: ({ settings, nextNumber }) => companiesAPI.savePayrollIdSettings(companyId, settings, nextNumber ?? undefined),
+    save: ({ settings, nextNumber }) =>
+      companiesAPI.savePayrollIdSettings(companyId, settings, nextNumber ?? undefined),
     choiceOf: (view) => ({ settings: view.effective, nextNumber: null }),
-    messages: { loadFailed: t("numbering.loadFailed"), saveFailed: t("numbering.saveFailed"), saved: t("numbering.saved") },
+    messages: {
+      loadFailed: t("numbering.loadFailed"),
+      saveFailed: t("numbering.saveFailed"),
+      saved: t("numbering.saved"),
+    },
   });
   const from = setting.view.data?.from;
   const reset = (
-    <Button disabled={setting.saving} onClick={() => setting.replaceWith(() => companiesAPI.resetPayrollIdSettings(companyId))}>
+    <Button
+      disabled={setting.saving}
+      onClick={() => setting.replaceWith(() => companiesAPI.resetPayrollIdSettings(companyId))}
+    >
       {t("numbering.reset")}
     </Button>
   );
 
   return (
-    <SettingCard title={t("numbering.title")} description={t("numbering.description")} badge={from && <Badge>{t(`numbering.from.${from}`)}</Badge>} setting={setting}>
+    <SettingCard
+      title={t("numbering.title")}
+      description={t("numbering.description")}
+      badge={from && <Badge>{t(`numbering.from.${from}`)}</Badge>}
+      setting={setting}
+    >
       {(view) => {
         const choice = setting.choiceIn(view);
         const disabled = !view.canEdit || setting.saving;
         return (
-          <SettingForm canEdit={view.canEdit} ownerOnly={t("numbering.ownerOnly")} error={setting.saveError} otherAction={view.own && reset} onSave={() => setting.save(choice)}>
-            <NumberingFields value={choice.settings} prefixFromName={view.preview.prefixFromName} disabled={disabled} onChange={(settings) => setting.choose({ ...choice, settings })} />
+          <SettingForm
+            canEdit={view.canEdit}
+            ownerOnly={t("numbering.ownerOnly")}
+            error={setting.saveError}
+            otherAction={view.own && reset}
+            onSave={() => setting.save(choice)}
+          >
+            <NumberingFields
+              value={choice.settings}
+              prefixFromName={view.preview.prefixFromName}
+              disabled={disabled}
+              onChange={(settings) => setting.choose({ ...choice, settings })}
+            />
             {view.canEdit && (
-              <NumberInput label={t("numbering.nextNumber")} hint={t("numbering.nextNumberHint")} className="max-w-68" decimals={0} value={choice.nextNumber} disabled={disabled} onChange={(nextNumber) => setting.choose({ ...choice, nextNumber })} />
+              <NumberInput
+                label={t("numbering.nextNumber")}
+                hint={t("numbering.nextNumberHint")}
+                className="max-w-68"
+                decimals={0}
+                value={choice.nextNumber}
+                disabled={disabled}
+                onChange={(nextNumber) => setting.choose({ ...choice, nextNumber })}
+              />
             )}
-            {setting.draft ? <DraftPreview companyId={companyId} settings={choice.settings} /> : <NextIds preview={view.preview} />}
+            {setting.draft ? (
+              <DraftPreview companyId={companyId} settings={choice.settings} />
+            ) : (
+              <NextIds preview={view.preview} />
+            )}
           </SettingForm>
         );
       }}
@@ -59,18 +95,31 @@ function DraftPreview({ companyId, settings }: { companyId: string; settings: Nu
   const t = useT(texts);
   const settled = useSettled(settings);
   const enabled = settled.format !== "custom" || settled.prefix.trim() !== "";
-  const { data, error } = useLoad(() => companiesAPI.previewPayrollIds(companyId, { settings: settled }), [companyId], { view: settled, enabled });
+  const { data, error } = useLoad(
+    () => companiesAPI.previewPayrollIds(companyId, { settings: settled }),
+    [companyId],
+    { view: settled, enabled },
+  );
   return <NextIds preview={data?.data.preview} problem={serverErrorText(error, t)} />;
 }
 
 function NextIds({ preview, problem }: { preview?: NumberingPreview; problem?: string }) {
   const t = useT(texts);
-  const warning = problem || (preview?.ambiguous && t("numbering.ambiguous")) || (preview?.tooLong && t("numbering.tooLong"));
+  const warning =
+    problem ||
+    (preview?.ambiguous && t("numbering.ambiguous")) ||
+    (preview?.tooLong && t("numbering.tooLong"));
   return (
     <output className="flex flex-col gap-1 rounded-lg bg-sunken px-4 py-3 text-sm">
       <span className="text-muted">{t("numbering.next")}</span>
-      <span className="text-lg font-semibold tabular-nums">{preview?.next.join(", ") || NO_VALUE}</span>
-      {preview?.highestUsed && <span className="text-muted">{t("numbering.highestUsed", { id: preview.highestUsed })}</span>}
+      <span className="text-lg font-semibold tabular-nums">
+        {preview?.next.join(", ") || NO_VALUE}
+      </span>
+      {preview?.highestUsed && (
+        <span className="text-muted">
+          {t("numbering.highestUsed", { id: preview.highestUsed })}
+        </span>
+      )}
       {warning && <span className="text-warning">{warning}</span>}
     </output>
   );

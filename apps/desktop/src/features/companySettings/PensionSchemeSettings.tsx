@@ -19,20 +19,47 @@ export function PensionSchemeSettings({ companyId }: { companyId: string }) {
     load: () => companiesAPI.getPensionScheme(companyId),
     save: (method) => companiesAPI.savePensionScheme(companyId, method),
     choiceOf: (view) => view.reliefMethod,
-    messages: { loadFailed: t("pensionScheme.loadFailed"), saveFailed: t("pensionScheme.saveFailed"), saved: t("pensionScheme.saved") },
+    messages: {
+      loadFailed: t("pensionScheme.loadFailed"),
+      saveFailed: t("pensionScheme.saveFailed"),
+      saved: t("pensionScheme.saved"),
+    },
     toastsFailure: true,
   });
-  const options = METHODS.map(([value, key]) => ({ value, label: t(`pensionScheme.${key}`), description: t(`pensionScheme.${key}Help`) }));
+  const options = METHODS.map(([value, key]) => ({
+    value,
+    label: t(`pensionScheme.${key}`),
+    description: t(`pensionScheme.${key}Help`),
+  }));
 
   return (
-    <SettingCard title={t("pensionScheme.title")} description={t("pensionScheme.description")} setting={setting}>
+    <SettingCard
+      title={t("pensionScheme.title")}
+      description={t("pensionScheme.description")}
+      setting={setting}
+    >
       {(view) => {
         const method = setting.choiceIn(view);
         return (
-          <SettingForm canEdit={view.canEdit} ownerOnly={t("pensionScheme.ownerOnly")} error={setting.saveError} canSave={method !== view.reliefMethod} saveLabel={t("pensionScheme.save")} onSave={() => method && setting.save(method)}>
+          <SettingForm
+            canEdit={view.canEdit}
+            ownerOnly={t("pensionScheme.ownerOnly")}
+            error={setting.saveError}
+            canSave={method !== view.reliefMethod}
+            saveLabel={t("pensionScheme.save")}
+            onSave={() => method && setting.save(method)}
+          >
             {!view.reliefMethod && <Banner tone="warning">{t("pensionScheme.notSet")}</Banner>}
             <div data-name="pensionRelief">
-              <RadioGroup label={t("pensionScheme.method")} hideLabel layout="cards" options={options} value={method} onChange={setting.choose} disabled={!view.canEdit || setting.saving} />
+              <RadioGroup
+                label={t("pensionScheme.method")}
+                hideLabel
+                layout="cards"
+                options={options}
+                value={method}
+                onChange={setting.choose}
+                disabled={!view.canEdit || setting.saving}
+              />
             </div>
           </SettingForm>
         );

@@ -41,8 +41,18 @@ export function SchemeCeasedSettings({ companyId }: { companyId: string }) {
   const company = useLoad(async () => (await companiesAPI.getById(companyId)).data, [companyId]);
   return (
     <Card title={t(`${KEY}.title`)} description={t(`${KEY}.description`)}>
-      <DataView data={company.data} error={serverErrorText(company.error, t)} onRetry={company.reload}>
-        {({ companyName = "", schemeCeased }) => <SchemeCeasedForm companyId={companyId} name={companyName} initial={ceasedOf(schemeCeased)} />}
+      <DataView
+        data={company.data}
+        error={serverErrorText(company.error, t)}
+        onRetry={company.reload}
+      >
+        {({ companyName = "", schemeCeased }) => (
+          <SchemeCeasedForm
+            companyId={companyId}
+            name={companyName}
+            initial={ceasedOf(schemeCeased)}
+          />
+        )}
       </DataView>
     </Card>
   );
@@ -59,25 +69,48 @@ function SchemeCeasedForm({ companyId: id, name, initial }: FormProps) {
   const write = useAction(
     async (wanted: Ceased | null) => {
       const { schemeCeased } = await (wanted
-        ? dispatch(updateSchemeCeased({ id, data: { status: true, date: wanted.date, reason: wanted.reason === "none" ? null : wanted.reason } })).unwrap()
+        ? dispatch(
+            updateSchemeCeased({
+              id,
+              data: {
+                status: true,
+                date: wanted.date,
+                reason: wanted.reason === "none" ? null : wanted.reason,
+              },
+            }),
+          ).unwrap()
         : dispatch(resetSchemeCeased(id)).unwrap());
       const stored = ceasedOf(schemeCeased);
       form.reset(stored);
       setCeasedOn(stored.date);
       toast.success(t(`${KEY}.form.success`));
     },
-    { onError: (failure) => toast.error(serverErrorText(failure, t, failure.fallback ?? t(`${KEY}.form.error`)), { durationMs: ERROR_TOAST_MS }) },
+    {
+      onError: (failure) =>
+        toast.error(serverErrorText(failure, t, failure.fallback ?? t(`${KEY}.form.error`)), {
+          durationMs: ERROR_TOAST_MS,
+        }),
+    },
   );
 
   async function save(wanted: Ceased) {
     const message = t(`${KEY}.confirm.saveText`, { name, date: formatDate(wanted.date) });
-    const question = { title: t(`${KEY}.confirm.saveTitle`), message, confirmLabel: t(`${KEY}.form.save`), danger: true };
+    const question = {
+      title: t(`${KEY}.confirm.saveTitle`),
+      message,
+      confirmLabel: t(`${KEY}.form.save`),
+      danger: true,
+    };
     if (await confirm(question)) await write.attempt(wanted);
   }
 
   async function recover() {
     const message = t(`${KEY}.confirm.recoverText`, { name });
-    const question = { title: t(`${KEY}.confirm.recoverTitle`), message, confirmLabel: t(`${KEY}.form.recover`) };
+    const question = {
+      title: t(`${KEY}.confirm.recoverTitle`),
+      message,
+      confirmLabel: t(`${KEY}.form.recover`),
+    };
     if (await confirm(question)) await write.attempt(null);
   }
 
@@ -91,13 +124,21 @@ function SchemeCeasedForm({ companyId: id, name, initial }: FormProps) {
         {ceasedOn ? t(`${KEY}.ceasedOn`, { date: formatDate(ceasedOn) }) : t(`${KEY}.running`)}
       </Badge>
       <FormGrid>
-        <DateInput label={t(`${KEY}.form.date`)} required min={FIRST_SUPPORTED_DAY} max={ukToday()} {...form.field("date")} />
+        <DateInput
+          label={t(`${KEY}.form.date`)}
+          required
+          min={FIRST_SUPPORTED_DAY}
+          max={ukToday()}
+          {...form.field("date")}
+        />
         <CustomSelect label={t(`${KEY}.form.reason`)} options={reasons} {...form.field("reason")} />
       </FormGrid>
       <p className="text-sm text-muted">{t(`${KEY}.lockNote`)}</p>
       <FormActions>
         {ceasedOn && <Button onClick={recover}>{t(`${KEY}.form.recover`)}</Button>}
-        <Button type="submit" variant="primary">{t(`${KEY}.form.save`)}</Button>
+        <Button type="submit" variant="primary">
+          {t(`${KEY}.form.save`)}
+        </Button>
       </FormActions>
     </Form>
   );

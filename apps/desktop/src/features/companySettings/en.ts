@@ -6,7 +6,7 @@ export const en = {
       numbering: "Payroll IDs",
       holiday: "Holiday year",
       timesheets: "Timesheets",
-      scheme: "PAYE scheme"
+      scheme: "PAYE scheme",
     },
     holidayYear: {
       title: "Holiday year",
@@ -19,11 +19,12 @@ export const en = {
       ownerOnly: "Only the account owner can change the holiday year.",
       saved: "Holiday year saved",
       loadFailed: "The holiday year couldn't be loaded",
-      saveFailed: "The holiday year couldn't be saved"
+      saveFailed: "The holiday year couldn't be saved",
     },
     schemeCeased: {
       title: "End of the PAYE scheme",
-      description: "Record the day on which the company stopped employing people. The final submission of a pay run then tells HMRC.",
+      description:
+        "Record the day on which the company stopped employing people. The final submission of a pay run then tells HMRC.",
       running: "Scheme running",
       ceasedOn: "Ceased on {date}",
       lockNote: "You can change or withdraw this until an FPS or EPS has told HMRC.",
@@ -35,45 +36,50 @@ export const en = {
         save: "Record as ceased",
         recover: "Withdraw",
         success: "The PAYE scheme's status is saved",
-        error: "The PAYE scheme's status couldn't be saved"
+        error: "The PAYE scheme's status couldn't be saved",
       },
       confirm: {
         saveTitle: "Record that the PAYE scheme has ceased?",
-        saveText: "The next pay run of {name} will offer to tell HMRC that the scheme ceased on {date}.",
+        saveText:
+          "The next pay run of {name} will offer to tell HMRC that the scheme ceased on {date}.",
         recoverTitle: "Withdraw the end of the PAYE scheme?",
-        recoverText: "{name} will count as a running scheme again."
+        recoverText: "{name} will count as a running scheme again.",
       },
       reasons: {
         closure: "Business closed",
         merger: "Merger",
         acquisition: "Acquisition",
         insolvency: "Insolvency",
-        other: "Other"
-      }
-    }
+        other: "Other",
+      },
+    },
   },
   pensionScheme: {
     title: "Pension tax relief",
-    description: "Applies to everybody in the workplace pension whose own record names no method. The pension provider tells you which one its scheme uses.",
+    description:
+      "Applies to everybody in the workplace pension whose own record names no method. The pension provider tells you which one its scheme uses.",
     method: "Relief method",
-    notSet: "No method is set. A pay run with pension contributions is refused until you choose one.",
+    notSet:
+      "No method is set. A pay run with pension contributions is refused until you choose one.",
     netPay: "Net pay arrangement",
     netPayHelp: "The whole contribution is deducted before tax is worked out.",
     reliefAtSource: "Relief at source",
-    reliefAtSourceHelp: "80% of the contribution is deducted after tax. The provider claims the other 20% from HMRC.",
+    reliefAtSourceHelp:
+      "80% of the contribution is deducted after tax. The provider claims the other 20% from HMRC.",
     ownerOnly: "Only the account owner can change the relief method.",
     save: "Save method",
     saved: "Relief method saved",
     loadFailed: "The relief method couldn't be loaded",
-    saveFailed: "The relief method couldn't be saved"
+    saveFailed: "The relief method couldn't be saved",
   },
   niAssociation: {
     title: "Associated companies",
-    description: "When companies carry on business in association, one person's earnings from them are added together for National Insurance.",
+    description:
+      "When companies carry on business in association, one person's earnings from them are added together for National Insurance.",
     companies: "In association with",
     linkedCount: {
       one: "In association with {count} other company.",
-      other: "In association with {count} other companies."
+      other: "In association with {count} other companies.",
     },
     none: "Not in association with any other company.",
     ownerOnly: "Only the account owner can change the association.",
@@ -85,15 +91,17 @@ export const en = {
       q3: "Do they share accommodation to a significant degree?",
       q4: "Do they share staff?",
       q5: "Do they share equipment?",
-      q6: "Do they share customers?"
+      q6: "Do they share customers?",
     },
-    checkNotEnough: "Having the same owners or directors is not enough on its own. The decision is yours: nothing here is stored.",
+    checkNotEnough:
+      "Having the same owners or directors is not enough on its own. The decision is yours: nothing here is stored.",
     help: "Ticking a company also links the companies that it is already associated with.",
-    eaNote: "Employment Allowance has its own rule for connected companies. This setting doesn't change it.",
+    eaNote:
+      "Employment Allowance has its own rule for connected companies. This setting doesn't change it.",
     save: "Save association",
     saved: "Association saved",
     loadFailed: "The association couldn't be loaded",
-    saveFailed: "The association couldn't be saved"
+    saveFailed: "The association couldn't be saved",
   },
   numbering: {
     title: "Payroll ID numbering",
@@ -105,13 +113,13 @@ export const en = {
       detected: "Continue the existing series",
       numbers: "Numbers only",
       initials: "Company initials and a number",
-      custom: "Own prefix and a number"
+      custom: "Own prefix and a number",
     },
     letters: "Letters",
     prefix: "Prefix",
     separator: "Separator",
     separators: {
-      none: "None"
+      none: "None",
     },
     digits: "Digits, at least",
     nextNumber: "Next number",
@@ -123,7 +131,7 @@ export const en = {
     from: {
       company: "Company setting",
       agent: "Account default",
-      builtin: "Built-in default"
+      builtin: "Built-in default",
     },
     reset: "Use the default",
     ownerOnly: "Only the account owner can change the numbering.",
@@ -133,7 +141,7 @@ export const en = {
     defaults: {
       title: "Default payroll numbering",
       description: "For companies that have no numbering of their own and no payroll IDs yet.",
-      saved: "Default numbering saved."
-    }
-  }
+      saved: "Default numbering saved.",
+    },
+  },
 } as const;

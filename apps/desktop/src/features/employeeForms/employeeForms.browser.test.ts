@@ -149,7 +149,7 @@ test("one person of each starter source is created, and paid on the code that th
   await next(run);
   await sendReviewedRun(run);
   await expect.poll(lastFps).toContain("<Fore>Nothing</Fore>");
-  const reported = lastFps().matchAll(/<Fore>(\w+)<\/Fore>.*?<TaxCode[^>]*>(\w+)</gu);
+  const reported = lastFps().matchAll(/<Employee>.*?<Fore>(\w+)<\/Fore>.*?<TaxCode[^>]*>(\w+)</gu);
   expect(Object.fromEntries(Array.from(reported, ([, name, code]) => [name, code]))).toEqual({
     ...Object.fromEntries(STARTERS.map(([name, code]) => [name, code])),
     Nothing: "0T",

@@ -87,7 +87,9 @@ export function EmployeeImportWizard({
       {step === "preview" && <PreviewStep table={table} />}
       {step === "mapping" && <MappingStep table={table} matches={matches} onChange={setMatches} />}
       {step === "ids" && <ImportPayrollIdStep ids={ids} />}
-      {step === "result" && <ResultStep companyId={companyId} run={run.progress} onClose={onClose} />}
+      {step === "result" && (
+        <ResultStep companyId={companyId} run={run.progress} onClose={onClose} />
+      )}
     </WizardFrame>
   );
 }

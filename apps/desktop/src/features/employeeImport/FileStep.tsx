@@ -36,7 +36,9 @@ function SheetAnimation() {
   );
 }
 
-export function FileStep({ format, chosen }: { format: FileFormat; chosen: ChosenFile }) {
+type Props = { format: FileFormat; chosen: ChosenFile; label?: string; hint?: string };
+
+export function FileStep({ format, chosen, label, hint }: Props) {
   const t = useT(texts);
   const { file, error, progress } = chosen;
   if (progress !== undefined) {
@@ -50,12 +52,12 @@ export function FileStep({ format, chosen }: { format: FileFormat; chosen: Chose
   return (
     <>
       <FileDrop
-        label={t("importWizard.chooseFile")}
+        label={label ?? t("importWizard.chooseFile")}
         accept={EXTENSIONS[format].map((extension) => `.${extension}`).join(",")}
         error={error}
         onFiles={([first]) => chosen.choose(first)}
       >
-        {t(`importWizard.fileHints.${format}`)}
+        {hint ?? t(`importWizard.fileHints.${format}`)}
       </FileDrop>
       {file && (
         <Banner

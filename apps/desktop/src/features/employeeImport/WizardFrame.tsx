@@ -12,6 +12,9 @@ export type Step = (typeof STEPS)[number];
 
 interface Props {
   format: FileFormat;
+  /** For an import of something other than employees. */
+  title?: string;
+  steps?: readonly Step[];
   step: Step;
   busy: boolean;
   /** The step's main button. */
@@ -21,20 +24,21 @@ interface Props {
   children: ReactNode;
 }
 
-export function WizardFrame({ format, step, busy, next, onBack, onClose, children }: Props) {
+export function WizardFrame({ title, steps = STEPS, ...props }: Props) {
+  const { format, step, busy, next, onBack, onClose, children } = props;
   const t = useT(texts);
   return (
     <Dialog
       size="xl"
       icon={FileUp}
-      title={t("importWizard.title", { format })}
+      title={title ?? t("importWizard.title", { format })}
       busy={busy}
       onClose={onClose}
       toolbar={
         <Stepper
           label={t("importWizard.stepsLabel")}
-          steps={STEPS.map((name) => t(`importWizard.steps.${name}`))}
-          current={STEPS.indexOf(step)}
+          steps={steps.map((name) => t(`importWizard.steps.${name}`))}
+          current={steps.indexOf(step)}
         />
       }
       footer={

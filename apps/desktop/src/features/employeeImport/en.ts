@@ -155,17 +155,6 @@ export const en = {
       empty: "Leave it empty",
     },
     own: {
-      format: "Format",
-      formats: {
-        detected: "Continue the series",
-        numbers: "Numbers only",
-        initials: "Company initials",
-        custom: "Own prefix",
-      },
-      prefix: "Prefix",
-      letters: "Letters",
-      separator: "Separator",
-      digits: "Digits",
       save: "Save this as the company's numbering",
     },
     name: "Name",

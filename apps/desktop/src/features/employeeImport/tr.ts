@@ -143,17 +143,6 @@ export const tr: Translation<typeof en> = {
       empty: "Boş bırak",
     },
     own: {
-      format: "Biçim",
-      formats: {
-        detected: "Seriyi sürdür",
-        numbers: "Yalnız rakam",
-        initials: "Şirketin baş harfleri",
-        custom: "Özel önek",
-      },
-      prefix: "Önek",
-      letters: "Harf sayısı",
-      separator: "Ayırıcı",
-      digits: "Basamak",
       save: "Bunu şirketin numaralandırması olarak kaydet",
     },
     name: "Ad",

@@ -20,7 +20,9 @@ function stop(name: string, tab: string, ...buttons: string[]): Stop {
 const STATUTORY = "employeeProfile.statutorySettings.title";
 
 export const stops: Stop[] = [
-  ...["details", "payslips", "benefits", "pension", "files", "history"].map((tab) => stop(tab, tab)),
+  ...["details", "payslips", "benefits", "pension", "files", "history"].map((tab) =>
+    stop(tab, tab),
+  ),
   stop("statutory", "details", STATUTORY),
   stop("shared-parental", "details", STATUTORY, "employeeProfile.configure.cards.shpp"),
   stop("car", "benefits", "carBenefits.title"),

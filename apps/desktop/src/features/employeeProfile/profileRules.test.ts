@@ -1,5 +1,10 @@
 import { expect, test } from "vitest";
-import { benefitErrors, benefitFormOf, withCategoryDefaults, withFrequency } from "./benefits/benefitForm.ts";
+import {
+  benefitErrors,
+  benefitFormOf,
+  withCategoryDefaults,
+  withFrequency,
+} from "./benefits/benefitForm.ts";
 import { carError, carFormOf, nextCarId } from "./benefits/carForm.ts";
 import { vanFormOf, vansError } from "./benefits/vanForm.ts";
 import { paymentProblem, roundedAsTyped } from "./pension/contributions.ts";
@@ -13,24 +18,46 @@ const leave = (startDate: string, endDate: string) => ({ status: true, startDate
 test.each([
   ["a running leave", { statutoryMaternityPay: leave("2026-10-01", TODAY) }, ["smp"]],
   ["a finished leave", { statutoryMaternityPay: leave("2026-10-01", "2026-11-09") }, MENU_ORDER],
-  ["past sickness", { statutorySickPay: { status: true, absences: [{ start: "2026-11-02", end: "2026-11-06" }] } }, MENU_ORDER],
-  ["open sickness", { statutorySickPay: { status: false, absences: [{ start: "2026-11-02", end: null }] } }, ["ssp"]],
+  [
+    "past sickness",
+    { statutorySickPay: { status: true, absences: [{ start: "2026-11-02", end: "2026-11-06" }] } },
+    MENU_ORDER,
+  ],
+  [
+    "open sickness",
+    { statutorySickPay: { status: false, absences: [{ start: "2026-11-02", end: null }] } },
+    ["ssp"],
+  ],
   ["an off-payroll worker", { offPayrollWorker: true }, []],
 ])("the statutory cards that open with %s", (_, employee, open) => {
-  expect(MENU_ORDER.filter((kind) => isStatutoryPayCardEnabled(employee, kind, TODAY))).toEqual(open);
+  expect(MENU_ORDER.filter((kind) => isStatutoryPayCardEnabled(employee, kind, TODAY))).toEqual(
+    open,
+  );
 });
 
 test.each([
   [50_000, 19_432],
   [15_001, 13_501],
 ])("shared parental pay on %i pence a week is %i", (num, weeklyPence) => {
-  const awe = { num, den: 1, pounds: num / 100, method: null, relevantStart: null, relevantEnd: null, earningsPence: null };
+  const awe = {
+    num,
+    den: 1,
+    pounds: num / 100,
+    method: null,
+    relevantStart: null,
+    relevantEnd: null,
+    earningsPence: null,
+  };
   const employee = {
     sharedParentalPay: { ...leave("2026-11-01", "2026-11-10"), awe },
     statutoryPaidTo: { shpp: { leaveStart: "2026-05-01", to: "2026-05-14" } },
   };
   const rates = { "26-27": { standardWeeklyPence: 19_432, lelWeeklyPence: 12_900 } };
-  expect(leaveFigures(employee, "shpp", rates)).toMatchObject({ totalWeeks: 1.4, paidWeeks: 0, weeklyPence });
+  expect(leaveFigures(employee, "shpp", rates)).toMatchObject({
+    totalWeeks: 1.4,
+    paidWeeks: 0,
+    weeklyPence,
+  });
 });
 
 test.each([
@@ -42,21 +69,52 @@ test.each([
 });
 
 test("a vehicle's error names its field or its van", () => {
-  const car = carFormOf({ _id: "1", status: false, carID: "A", carMake: "Kia", carPrice: 1, carFirstRegd: "2025-01-01", carAvailFrom: "2025-01-01" });
+  const car = carFormOf({
+    _id: "1",
+    status: false,
+    carID: "A",
+    carMake: "Kia",
+    carPrice: 1,
+    carFirstRegd: "2025-01-01",
+    carAvailFrom: "2025-01-01",
+  });
   expect(carError(car, [], TODAY, t)?.field).toBe("carAvailTo");
-  expect(carError({ ...car, carMake: "" }, [], TODAY, t)?.text).toBe("Make and model: this is required");
-  expect(vansError([vanFormOf({ availFrom: TODAY }), vanFormOf()], t)).toBe("#2: enter the first available day");
+  expect(carError({ ...car, carMake: "" }, [], TODAY, t)?.text).toBe(
+    "Make and model: this is required",
+  );
+  expect(vansError([vanFormOf({ availFrom: TODAY }), vanFormOf()], t)).toBe(
+    "#2: enter the first available day",
+  );
 });
 
 test("a benefit's duration follows its category and frequency", () => {
-  const vouchers = withCategoryDefaults({ ...benefitFormOf(), amount: 1e6, effectiveDate: TODAY, endDate: TODAY }, "vouchers");
-  expect(vouchers).toMatchObject({ recurrenceType: "ongoing", paymentFrequency: "annual", paidToEmployee: false, endDate: "" });
-  expect(withFrequency(withFrequency(vouchers, "one-time"), "weekly").recurrenceType).toBe("ongoing");
+  const vouchers = withCategoryDefaults(
+    { ...benefitFormOf(), amount: 1e6, effectiveDate: TODAY, endDate: TODAY },
+    "vouchers",
+  );
+  expect(vouchers).toMatchObject({
+    recurrenceType: "ongoing",
+    paymentFrequency: "annual",
+    paidToEmployee: false,
+    endDate: "",
+  });
+  expect(withFrequency(withFrequency(vouchers, "one-time"), "weekly").recurrenceType).toBe(
+    "ongoing",
+  );
   expect(benefitErrors(vouchers, t)).toEqual({ amount: t("benefits.errors.amountRange") });
 });
 
 test("a paid amount is rounded as it is typed and checked against what is unpaid", () => {
-  expect(["12.", "12.0", "12.05", "12.345"].map(roundedAsTyped)).toEqual(["12.", "12.0", "12.05", "12.35"]);
+  expect(["12.", "12.0", "12.05", "12.345"].map(roundedAsTyped)).toEqual([
+    "12.",
+    "12.0",
+    "12.05",
+    "12.35",
+  ]);
   const row = { totalContribution: 100, paidAmount: 40 };
-  expect(["", "60.01", "£60"].map((amount) => paymentProblem(row, amount, TODAY))).toEqual(["amountRequired", "amountExceeds", undefined]);
+  expect(["", "60.01", "£60"].map((amount) => paymentProblem(row, amount, TODAY))).toEqual([
+    "amountRequired",
+    "amountExceeds",
+    undefined,
+  ]);
 });

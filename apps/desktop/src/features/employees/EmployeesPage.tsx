@@ -128,7 +128,14 @@ export default function EmployeesPage() {
           onClose={() => setChosen(undefined)}
         />
       )}
-      {importing && <EmployeeImportWizard format={importing} companyId={companyId} onImported={reload} onClose={() => setImporting(undefined)} />}
+      {importing && (
+        <EmployeeImportWizard
+          format={importing}
+          companyId={companyId}
+          onImported={reload}
+          onClose={() => setImporting(undefined)}
+        />
+      )}
       {p45.dialogs}
     </Page>
   );

@@ -23,7 +23,9 @@ export const stops: Stop[] = [
     route,
     async act(app, language, desktop) {
       await openMenu(app, language, desktop);
-      await app.page.getByRole("menuitem", { name: texts[language]("employees.actions.markLeaver") }).click();
+      await app.page
+        .getByRole("menuitem", { name: texts[language]("employees.actions.markLeaver") })
+        .click();
     },
   },
 ];

@@ -24,7 +24,7 @@ function LoadedPage(inputs: RunInputs) {
         actions={<RunPaymentDate run={run} />}
       />
       <RunStepper run={run} />
-      <Form onSubmit={run.handleNext} step={run.step}>
+      <Form onSubmit={run.handleNext}>
         <RunStep run={run} variant="page" />
         <div className="sticky bottom-0 z-2 -mx-1 -mb-5 flex items-center gap-2 border-t bg-canvas px-1 py-3 lg:-mb-7">
           <RunActions run={run} />

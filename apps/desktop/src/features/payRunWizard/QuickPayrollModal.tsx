@@ -17,7 +17,7 @@ function LoadedModal(inputs: RunInputs) {
       onClose={inputs.onClose}
       busy={run.submit.state !== null}
       onSubmit={run.handleNext}
-      step={run.step}
+
       toolbar={
         <div className="flex flex-wrap items-center gap-x-10 gap-y-3">
           <div className="min-w-72 flex-1">

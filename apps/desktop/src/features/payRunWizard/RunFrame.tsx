@@ -66,9 +66,9 @@ export function RunStep({ run, variant }: StepProps) {
 export function RunActions({ run }: { run: PayrollRun }) {
   const t = useT(texts);
   const next = useRef<HTMLButtonElement>(null);
-  // The review has no field to take the focus.
+  // The payment grid takes the focus itself.
   useEffect(() => {
-    if (run.step === "review") next.current?.focus({ preventScroll: true });
+    if (run.step !== "details") next.current?.focus({ preventScroll: true });
   }, [run.step]);
   const previous = STEPS[STEPS.indexOf(run.step) - 1];
   const status = {

@@ -465,6 +465,7 @@ export const en = {
     benefits: "Payrolled benefits",
     otherPay: "Cash benefits and other pay",
     incomeTax: "Income tax",
+    taxRefund: "Income tax refund",
     ni: "National Insurance",
     pension: "Pension",
     studentLoan: "Student loan",

@@ -1,3 +1,4 @@
+import { payrollApi } from "@quorvex/contracts/api/payroll";
 import { createPayRun, sendPayRun, workOut } from "@quorvex/demo";
 import { expect, test } from "vitest";
 import { setUpDesktop } from "../../../test/desktop.ts";
@@ -8,6 +9,7 @@ import {
   openQuickRun,
   sendReviewedRun,
 } from "../../../test/payRun.ts";
+import type { Answer } from "../../shared/api/client.ts";
 
 const desktop = setUpDesktop();
 const ANN = { firstName: "Ann", lastName: "Reed", gender: "female", fixedSalary: 36_000 };
@@ -146,4 +148,48 @@ test("the quick window opens on one employee's payment, and Escape closes the to
   await sendReviewedRun(app);
   await app.button("Go to Payroll").click();
   await expect.poll(app.path).toBe(`/payroll/${companyId}`);
+});
+
+test("maternity leave, irregular dates, a final payment and a late reason all reach the stored run", async () => {
+  const { companyId, bureau, ids } = await companyWith(desktop, [
+    ANN,
+    { ...hourly("Ben", "Ash"), payrollType: "IR" },
+    { firstName: "Cal", lastName: "Birch" },
+  ]);
+  await bureau.call("PUT", `/employees/${ids[2]}/mark-leaver`, {
+    dateOfLeaving: "2026-10-30",
+    reasonForLeaving: "RES",
+  });
+  const app = await openDetails(companyId);
+  await app.enter({ "Payment date": "23/10/2026" });
+  await app.choose("Late-reporting reason for everybody", /^G/u);
+
+  await app.button("Ann Reed").click();
+  await app.button("Add pay item").click();
+  await app.page.getByRole("menuitem", { name: /Maternity pay/u }).click();
+  await app.enter({
+    "Date the baby is due": "20/11/2026",
+    "First day of SMP": "30/10/2026",
+    "Average weekly earnings": "700",
+  });
+  await app.button("Save").click();
+  await app.button(/^Statutory Maternity Pay/u).waitFor();
+  await app.button("Ben Ash").click();
+  await app.enter({ From: "10/10/2026", To: "23/10/2026" });
+  await app.button("Cal Birch").click();
+  await app.field(/^This is the final payment/u).check();
+  await app.button("Next").click();
+  await sendReviewedRun(app);
+
+  const path = `/payroll/company/${companyId}/batch`;
+  const { data } = await bureau.call<Answer<typeof payrollApi.listRuns>>("GET", path);
+  const run = await bureau.call<Answer<typeof payrollApi.getRun>>(
+    "GET",
+    `${path}/${data.batches[0]?._id}`,
+  );
+  const payrollOf = (index: number) =>
+    run.data.payrolls.find(({ employee }) => employee?._id === ids[index]);
+  expect(payrollOf(0)?.payment).toMatchObject({ lateReason: "G", smpPeriod: 630 });
+  expect(payrollOf(1)?.payment.earningsPeriod?.days).toBe(14);
+  expect(payrollOf(2)?.leavingDetails).toBeDefined();
 });

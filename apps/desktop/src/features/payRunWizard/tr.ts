@@ -449,6 +449,7 @@ export const tr: Translation<typeof en> = {
     benefits: "Bordroda vergilenen yan haklar",
     otherPay: "Nakit yan haklar ve diğer ödemeler",
     incomeTax: "Gelir vergisi",
+    taxRefund: "Gelir vergisi iadesi",
     ni: "National Insurance",
     pension: "Emeklilik",
     studentLoan: "Öğrenci kredisi",

@@ -13,15 +13,24 @@ import { texts } from "./texts.ts";
 export function Attachments({ files }: { files: RequestAttachment[] }) {
   const t = useT(texts);
   const isMember = useUser()?.type === "team";
-  const download = useAction(({ fileId, name }: RequestAttachment) => downloadFile({ _id: fileId, originalName: name }));
+  const download = useAction(({ fileId, name }: RequestAttachment) =>
+    downloadFile({ _id: fileId, originalName: name }),
+  );
   if (files.length === 0) return null;
   return (
     <div className="flex flex-wrap items-center gap-2">
       {files.map((file) =>
         isMember ? (
-          <Badge key={file.fileId} icon={Paperclip}>{file.name}</Badge>
+          <Badge key={file.fileId} icon={Paperclip}>
+            {file.name}
+          </Badge>
         ) : (
-          <Button key={file.fileId} size="sm" icon={Paperclip} onClick={() => download.attempt(file)}>
+          <Button
+            key={file.fileId}
+            size="sm"
+            icon={Paperclip}
+            onClick={() => download.attempt(file)}
+          >
             <span className="max-w-52 truncate">{file.name}</span>
             <span className="font-normal text-muted">{formatFileSize(file.size)}</span>
           </Button>

@@ -24,16 +24,39 @@ type Props = {
 
 export function CloseRequestDialog({ requestRef, status, onSubmit, onClose }: Props) {
   const t = useT(texts);
-  const form = useForm<{ type: ResolutionType | ""; note: string }>({ type: "", note: "" }, ({ type }) => ({ type: !type && t("requests.panel.outcomeRequired") }));
+  const form = useForm<{ type: ResolutionType | ""; note: string }>(
+    { type: "", note: "" },
+    ({ type }) => ({ type: !type && t("requests.panel.outcomeRequired") }),
+  );
   const submit = form.submit(async ({ type, note }) => {
     if (type && (await onSubmit({ type, note: note.trim() || undefined }))) onClose();
   });
-  const options = OUTCOMES[status].map((value) => ({ value, label: t(`requests.resolution.${value}`) }));
+  const options = OUTCOMES[status].map((value) => ({
+    value,
+    label: t(`requests.resolution.${value}`),
+  }));
   return (
-    <Dialog size="sm" title={t(`requests.panel.closeTitle.${status}`, { ref: requestRef })} onClose={onClose} onSubmit={submit}
-      footer={<><DialogCancel /><Button type="submit" variant={status === "rejected" ? "danger" : "primary"}>{t(`requests.move.${status}`)}</Button></>}>
+    <Dialog
+      size="sm"
+      title={t(`requests.panel.closeTitle.${status}`, { ref: requestRef })}
+      onClose={onClose}
+      onSubmit={submit}
+      footer={
+        <>
+          <DialogCancel />
+          <Button type="submit" variant={status === "rejected" ? "danger" : "primary"}>
+            {t(`requests.move.${status}`)}
+          </Button>
+        </>
+      }
+    >
       <RadioGroup label={t("requests.panel.outcome")} options={options} {...form.field("type")} />
-      <Textarea label={t("requests.panel.note")} rows={3} maxLength={MSG_MAX} {...form.field("note")} />
+      <Textarea
+        label={t("requests.panel.note")}
+        rows={3}
+        maxLength={MSG_MAX}
+        {...form.field("note")}
+      />
     </Dialog>
   );
 }

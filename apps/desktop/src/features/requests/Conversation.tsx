@@ -27,12 +27,23 @@ export function Conversation({ thread, busy, onReply }: Props) {
   return (
     <section className="flex flex-col gap-3 border-t pt-4">
       <h3 className="text-sm font-semibold">{t("requests.panel.conversation")}</h3>
-      {thread.length === 0 && <p className="text-sm text-muted">{t("requests.panel.noMessages")}</p>}
+      {thread.length === 0 && (
+        <p className="text-sm text-muted">{t("requests.panel.noMessages")}</p>
+      )}
       <ol className="flex flex-col gap-2 empty:hidden">
         {thread.map((entry) => (
-          <li key={entry.id} className={cn("flex max-w-[85%] flex-col gap-1 rounded-lg px-3 py-2 text-sm", entry.authorKind === "staff" ? "self-end bg-accent-soft" : "self-start bg-sunken")}>
+          <li
+            key={entry.id}
+            className={cn(
+              "flex max-w-[85%] flex-col gap-1 rounded-lg px-3 py-2 text-sm",
+              entry.authorKind === "staff" ? "self-end bg-accent-soft" : "self-start bg-sunken",
+            )}
+          >
             <p className="text-xs text-muted">
-              {entry.prevTeam ? t("requests.panel.previousTeam") : (entry.authorName ?? t(`requests.panel.author.${entry.authorKind}`))} · {formatDateTime(entry.at)}
+              {entry.prevTeam
+                ? t("requests.panel.previousTeam")
+                : (entry.authorName ?? t(`requests.panel.author.${entry.authorKind}`))}{" "}
+              · {formatDateTime(entry.at)}
             </p>
             <p className="wrap-anywhere whitespace-pre-wrap">{entry.text}</p>
             <Attachments files={entry.attachments} />
@@ -40,9 +51,18 @@ export function Conversation({ thread, busy, onReply }: Props) {
         ))}
       </ol>
       <Form onSubmit={send}>
-        <Textarea label={t("requests.panel.reply")} hint={t("requests.panel.replyHint")} rows={3} maxLength={MSG_MAX} value={typed} onChange={setTyped} />
+        <Textarea
+          label={t("requests.panel.reply")}
+          hint={t("requests.panel.replyHint")}
+          rows={3}
+          maxLength={MSG_MAX}
+          value={typed}
+          onChange={setTyped}
+        />
         <FormActions>
-          <Button type="submit" icon={Send} disabled={!text || busy}>{t("requests.panel.sendReply")}</Button>
+          <Button type="submit" icon={Send} disabled={!text || busy}>
+            {t("requests.panel.sendReply")}
+          </Button>
         </FormActions>
       </Form>
     </section>

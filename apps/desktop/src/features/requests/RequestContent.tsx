@@ -24,7 +24,11 @@ export function RequestContent({ request }: { request: StaffRequestDetail }) {
         {employeeId && (
           <>
             <dt className="text-muted">{t("requests.panel.employee")}</dt>
-            <dd><Link to={profile} className="link"><EmployeeName id={employeeId} /></Link></dd>
+            <dd>
+              <Link to={profile} className="link">
+                <EmployeeName id={employeeId} />
+              </Link>
+            </dd>
           </>
         )}
         {summarizePayload(request, t).map(([label, value]) => (
@@ -41,12 +45,22 @@ export function RequestContent({ request }: { request: StaffRequestDetail }) {
       )}
       <Attachments files={request.attachments} />
       {request.kind === "details_change" && employeeId && isOpenStatus(request.status) && (
-        <Banner tone="info" actions={<Link to={profile} className={buttonClass("secondary", "sm")}>{t("requests.panel.openProfile")}</Link>}>
+        <Banner
+          tone="info"
+          actions={
+            <Link to={profile} className={buttonClass("secondary", "sm")}>
+              {t("requests.panel.openProfile")}
+            </Link>
+          }
+        >
           {t("requests.panel.changeInProfile")}
         </Banner>
       )}
       {resolution && !isOpenStatus(request.status) && (
-        <Banner tone={request.status === "resolved" ? "success" : "neutral"} title={t(`requests.resolution.${resolution.type}`)}>
+        <Banner
+          tone={request.status === "resolved" ? "success" : "neutral"}
+          title={t(`requests.resolution.${resolution.type}`)}
+        >
           {[formatDateTime(resolution.at), resolution.note].filter(Boolean).join(" · ")}
         </Banner>
       )}
@@ -57,5 +71,5 @@ export function RequestContent({ request }: { request: StaffRequestDetail }) {
 function EmployeeName({ id }: { id: string }) {
   const t = useT(texts);
   const employee = useLoad(() => employeesAPI.getById(id), [id]);
-  return fullName(employee.data?.data) || t("requests.panel.openProfile");
+  return fullName(employee.data?.data.employee) || t("requests.panel.openProfile");
 }

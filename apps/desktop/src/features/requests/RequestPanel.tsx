@@ -40,32 +40,62 @@ export function RequestPanel({ requestId, directory, onChanged }: Props) {
   const [closing, setClosing] = useState<ClosingStatus>();
   useEffect(() => afterEachBurst(reload, (trigger) => realtime.onNotification(trigger)), [reload]);
 
-  const write = useAction(async (send: () => Promise<unknown>, failedText: string) => {
-    try {
-      await send();
-    } catch (error) {
-      toast.error(serverErrorText(error, t, failedText));
-      throw error;
-    }
-    reload();
-    onChanged();
-  }, { onError: "inline" });
-  const change = (body: Change) => write.attempt(() => requestsAPI.update(requestId, body), t("requests.panel.actionFailed"));
-  const reply = (text: string) => write.attempt(() => requestsAPI.reply(requestId, { text }), t("requests.panel.replyFailed"));
+  const write = useAction(
+    async (send: () => Promise<unknown>, failedText: string) => {
+      try {
+        await send();
+      } catch (error) {
+        toast.error(serverErrorText(error, t, failedText));
+        throw error;
+      }
+      reload();
+      onChanged();
+    },
+    { onError: "inline" },
+  );
+  const change = (body: Change) =>
+    write.attempt(() => requestsAPI.update(requestId, body), t("requests.panel.actionFailed"));
+  const reply = (text: string) =>
+    write.attempt(() => requestsAPI.reply(requestId, { text }), t("requests.panel.replyFailed"));
 
   return (
     <Card
       title={request && (request.subject ?? t(`requests.kind.${request.kind}`))}
-      description={request && [request.ref, directory.companyName(request.companyId), t(`requests.source.${request.source}`), formatDateTime(request.createdAt)].filter(Boolean).join(" · ")}
+      description={
+        request &&
+        [
+          request.ref,
+          directory.companyName(request.companyId),
+          t(`requests.source.${request.source}`),
+          formatDateTime(request.createdAt),
+        ]
+          .filter(Boolean)
+          .join(" · ")
+      }
       actions={request && <RequestStatusBadge status={request.status} />}
     >
       <DataView data={request} error={serverErrorText(loaded.error, t)} onRetry={reload}>
         {(shown) => (
           <>
-            {isOpenStatus(shown.status) && <Moves request={shown} directory={directory} busy={write.pending} onChange={change} onClosing={setClosing} />}
+            {isOpenStatus(shown.status) && (
+              <Moves
+                request={shown}
+                directory={directory}
+                busy={write.pending}
+                onChange={change}
+                onClosing={setClosing}
+              />
+            )}
             <RequestContent request={shown} />
             <Conversation thread={shown.thread} busy={write.pending} onReply={reply} />
-            {closing && <CloseRequestDialog requestRef={shown.ref} status={closing} onSubmit={(resolution) => change({ status: closing, resolution })} onClose={() => setClosing(undefined)} />}
+            {closing && (
+              <CloseRequestDialog
+                requestRef={shown.ref}
+                status={closing}
+                onSubmit={(resolution) => change({ status: closing, resolution })}
+                onClose={() => setClosing(undefined)}
+              />
+            )}
           </>
         )}
       </DataView>
@@ -84,7 +114,10 @@ type MovesProps = {
 function Moves({ request, directory, busy, onChange, onClosing }: MovesProps) {
   const t = useT(texts);
   const navigate = useNavigate();
-  const assignees = [{ value: NOBODY, label: t("requests.assigned.none") }, ...directory.assigneesOf(request)];
+  const assignees = [
+    { value: NOBODY, label: t("requests.assigned.none") },
+    ...directory.assigneesOf(request),
+  ];
 
   function apply() {
     try {
@@ -92,19 +125,47 @@ function Moves({ request, directory, busy, onChange, onClosing }: MovesProps) {
       if (context) void navigate(`/employees/${request.companyId}`, { state: { apply: context } });
       else toast.error(t("requests.panel.actionFailed"));
     } catch (error) {
-      toast.error(t(error instanceof BadDraftError ? "requests.panel.applyBadDraft" : "requests.panel.actionFailed"));
+      toast.error(
+        t(
+          error instanceof BadDraftError
+            ? "requests.panel.applyBadDraft"
+            : "requests.panel.actionFailed",
+        ),
+      );
     }
   }
 
   return (
     <div className="flex flex-wrap items-center gap-2 border-b pb-4">
-      {isStaffChange(request.kind) && <Button size="sm" variant="primary" disabled={busy} onClick={apply}>{t("requests.panel.apply")}</Button>}
+      {isStaffChange(request.kind) && (
+        <Button size="sm" variant="primary" disabled={busy} onClick={apply}>
+          {t("requests.panel.apply")}
+        </Button>
+      )}
       {DESKTOP_MOVES.filter((status) => canTransition(request.status, status)).map((status) => (
-        <Button key={status} size="sm" disabled={busy} onClick={() => (status === "resolved" || status === "rejected" ? onClosing(status) : onChange({ status }))}>
+        <Button
+          key={status}
+          size="sm"
+          disabled={busy}
+          onClick={() =>
+            status === "resolved" || status === "rejected"
+              ? onClosing(status)
+              : onChange({ status })
+          }
+        >
           {t(`requests.move.${status}`)}
         </Button>
       ))}
-      <CustomSelect label={t("requests.panel.assignedTo")} hideLabel size="sm" className="ml-auto w-36" options={assignees} value={request.assignedTo ?? NOBODY} disabled={busy} onChange={(id) => void onChange({ assignedTo: id === NOBODY ? null : id })} />
+      <CustomSelect
+        label={t("requests.panel.assignedTo")}
+        hideLabel
+        size="sm"
+        className="ml-auto w-36"
+        options={assignees}
+        value={request.assignedTo ?? NOBODY}
+        disabled={busy}
+        onChange={(id) => void onChange({ assignedTo: id === NOBODY ? null : id })}
+      />
     </div>
   );
 }

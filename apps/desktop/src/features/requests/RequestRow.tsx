@@ -14,15 +14,27 @@ export function RequestRow({ row, directory, isOpen, onOpen }: Props) {
   const kind = t(`requests.kind.${row.kind}`);
   return (
     <li>
-      <button type="button" aria-current={isOpen} onClick={onOpen} className={cn("flex w-full flex-col gap-1 px-4 py-3 text-left -outline-offset-2", isOpen ? "bg-accent-soft" : "hover:bg-hover")}>
+      <button
+        type="button"
+        aria-current={isOpen}
+        onClick={onOpen}
+        className={cn(
+          "flex w-full flex-col gap-1 px-4 py-3 text-left -outline-offset-2",
+          isOpen ? "bg-accent-soft" : "hover:bg-hover",
+        )}
+      >
         <span className="flex items-center gap-2">
           <span className="flex-1 truncate font-semibold">{row.subject ?? kind}</span>
           {row.unread && !isOpen && <Badge tone="info">{t("requests.unread")}</Badge>}
           <RequestStatusBadge status={row.status} />
         </span>
-        <span className="truncate text-sm text-muted">{[directory.companyName(row.companyId), row.subject && kind].filter(Boolean).join(" · ")}</span>
+        <span className="truncate text-sm text-muted">
+          {[directory.companyName(row.companyId), row.subject && kind].filter(Boolean).join(" · ")}
+        </span>
         <span className="flex justify-between gap-2 text-xs text-muted">
-          <span className="truncate">{[row.ref, directory.personName(row.assignedTo)].filter(Boolean).join(" · ")}</span>
+          <span className="truncate">
+            {[row.ref, directory.personName(row.assignedTo)].filter(Boolean).join(" · ")}
+          </span>
           <span className="shrink-0 tabular-nums">{formatDateTime(row.updatedAt)}</span>
         </span>
       </button>

@@ -24,7 +24,10 @@ import { texts } from "./texts.ts";
 import { useDirectory } from "./useDirectory.ts";
 
 /** Reads from the top each time, because a change moves a request to the first page. */
-async function firstPages(query: RequestListQuery, pages: number): Promise<{ items: StaffRequestRow[]; hasMore: boolean }> {
+async function firstPages(
+  query: RequestListQuery,
+  pages: number,
+): Promise<{ items: StaffRequestRow[]; hasMore: boolean }> {
   const { items, cursor } = (await requestsAPI.list(query)).data;
   if (cursor === null || pages === 1) return { items, hasMore: cursor !== null };
   const rest = await firstPages({ ...query, cursor }, pages - 1);
@@ -36,14 +39,22 @@ export default function RequestsPage() {
   const directory = useDirectory();
   const [search, setSearch] = useSearchParams();
   const openId = search.get("id");
-  const [{ filters, pages }, setView] = useState<{ filters: RequestListQuery; pages: number }>({ filters: { status: "open" }, pages: 1 });
+  const [{ filters, pages }, setView] = useState<{ filters: RequestListQuery; pages: number }>({
+    filters: { status: "open" },
+    pages: 1,
+  });
   const list = useLoad(() => firstPages(filters, pages), [filters], { view: pages });
   const { reload } = list;
   useEffect(() => afterEachBurst(reload, (trigger) => realtime.onNotification(trigger)), [reload]);
 
   function open(id: string) {
     setSearch({ id }, { replace: true });
-    list.setData((data) => ({ ...data, items: data.items.map((row) => (row.id === id || row.id === openId ? { ...row, unread: false } : row)) }));
+    list.setData((data) => ({
+      ...data,
+      items: data.items.map((row) =>
+        row.id === id || row.id === openId ? { ...row, unread: false } : row,
+      ),
+    }));
   }
   function changed() {
     reload();
@@ -54,18 +65,53 @@ export default function RequestsPage() {
   return (
     <Page>
       <PageHeader title={t("requests.title")} description={t("requests.description")} />
-      <RequestFilters filters={filters} companies={directory.companies} onChange={(chosen) => setView({ filters: chosen, pages: 1 })} />
-      <div className={cn("grid items-start gap-5", (openId ?? !isEmpty) && "@3xl:grid-cols-[minmax(0,2fr)_minmax(0,3fr)]")}>
+      <RequestFilters
+        filters={filters}
+        companies={directory.companies}
+        onChange={(chosen) => setView({ filters: chosen, pages: 1 })}
+      />
+      <div
+        className={cn(
+          "grid items-start gap-5",
+          (openId ?? !isEmpty) && "@3xl:grid-cols-[minmax(0,2fr)_minmax(0,3fr)]",
+        )}
+      >
         <Card flush className={cn(openId && "hidden @3xl:flex")}>
-          <DataView data={list.data} error={serverErrorText(list.error, t)} onRetry={reload} isEmpty={() => isEmpty} empty={<EmptyState icon={Inbox} title={t("requests.emptyTitle")} description={t("requests.emptyText")} />}>
+          <DataView
+            data={list.data}
+            error={serverErrorText(list.error, t)}
+            onRetry={reload}
+            isEmpty={() => isEmpty}
+            empty={
+              <EmptyState
+                icon={Inbox}
+                title={t("requests.emptyTitle")}
+                description={t("requests.emptyText")}
+              />
+            }
+          >
             {({ items, hasMore }) => (
               <Scroller className="max-h-[calc(100vh-17rem)] min-h-40">
                 <ul aria-label={t("requests.title")} className="divide-y">
-                  {items.map((row) => <RequestRow key={row.id} row={row} directory={directory} isOpen={row.id === openId} onOpen={() => open(row.id)} />)}
+                  {items.map((row) => (
+                    <RequestRow
+                      key={row.id}
+                      row={row}
+                      directory={directory}
+                      isOpen={row.id === openId}
+                      onOpen={() => open(row.id)}
+                    />
+                  ))}
                 </ul>
                 {hasMore && (
                   <div className="flex justify-center border-t p-3">
-                    <Button size="sm" busy={list.isFetching} onClick={() => setView({ filters, pages: pages + 1 })}>{t("requests.more")}</Button>
+                    <Button
+                      size="sm"
+                      busy={list.isFetching}
+                      onClick={() => setView({ filters, pages: pages + 1 })}
+                    >
+                      {t("requests.more")}
+                    </Button>
                   </div>
                 )}
               </Scroller>
@@ -74,11 +120,28 @@ export default function RequestsPage() {
         </Card>
         {openId && (
           <div className="flex min-w-0 flex-col gap-3">
-            <Button size="sm" variant="ghost" icon={ArrowLeft} className="self-start @3xl:hidden" onClick={() => setSearch({}, { replace: true })}>{t("requests.backToList")}</Button>
-            <RequestPanel key={openId} requestId={openId} directory={directory} onChanged={changed} />
+            <Button
+              size="sm"
+              variant="ghost"
+              icon={ArrowLeft}
+              className="self-start @3xl:hidden"
+              onClick={() => setSearch({}, { replace: true })}
+            >
+              {t("requests.backToList")}
+            </Button>
+            <RequestPanel
+              key={openId}
+              requestId={openId}
+              directory={directory}
+              onChanged={changed}
+            />
           </div>
         )}
-        {!openId && !isEmpty && <Card className="hidden @3xl:flex"><EmptyState icon={MessagesSquare} title={t("requests.choose")} /></Card>}
+        {!openId && !isEmpty && (
+          <Card className="hidden @3xl:flex">
+            <EmptyState icon={MessagesSquare} title={t("requests.choose")} />
+          </Card>
+        )}
       </div>
     </Page>
   );

@@ -1,11 +1,20 @@
 /** Turns a starter, leaver or change request into the values with which an employee dialog opens. */
 import type { LeavingReason } from "@quorvex/contracts/employee";
-import type { ChangePayload, EmployeeDraft, LeaverPayload, RequestPayFrequency } from "@quorvex/contracts/requestPayloads";
+import type {
+  ChangePayload,
+  EmployeeDraft,
+  LeaverPayload,
+  RequestPayFrequency,
+} from "@quorvex/contracts/requestPayloads";
 import type { StaffRequestDetail } from "@quorvex/contracts/serviceRequest";
 import { toEmployeeDraft } from "@quorvex/rules/phone/employeeDraft";
 import { payloadOf } from "@quorvex/rules/phone/mobilePolicy";
 import { present } from "@quorvex/rules/phone/payloadReader";
-import { DIRECTOR_TITLE, type FormOverrides, hasDirectorTitle } from "../employeeForms/form/employeeForm.ts";
+import {
+  DIRECTOR_TITLE,
+  type FormOverrides,
+  hasDirectorTitle,
+} from "../employeeForms/form/employeeForm.ts";
 import { EMPTY_STARTER, type StarterValue } from "../employeeForms/starter/starterValue.ts";
 import type { ApplyContext } from "../employees/applyContext.ts";
 
@@ -33,7 +42,17 @@ const CREATE_MAP = {
 } satisfies Partial<Record<keyof EmployeeDraft, keyof FormOverrides>>;
 
 /** The draft's keys that `derivedFields` converts. */
-const CREATE_DERIVED = new Set<string>(["hoursTotal", "studentLoan", "studentLoanPlan", "director", "p45FileId", "previousPay", "previousTax", "previousLeavingDate", "starterDeclaration"] satisfies (keyof EmployeeDraft)[]);
+const CREATE_DERIVED = new Set<string>([
+  "hoursTotal",
+  "studentLoan",
+  "studentLoanPlan",
+  "director",
+  "p45FileId",
+  "previousPay",
+  "previousTax",
+  "previousLeavingDate",
+  "starterDeclaration",
+] satisfies (keyof EmployeeDraft)[]);
 
 const WEEKS_PER_PERIOD: Record<RequestPayFrequency, number> = { W1: 1, W2: 2, W4: 4, M1: 52 / 12 };
 
@@ -53,7 +72,8 @@ function givenNames(fields: Record<string, unknown>): string[] {
 }
 
 function starterOf(draft: EmployeeDraft): StarterValue {
-  if (!draft.p45FileId) return { ...EMPTY_STARTER, source: "checklist", declaration: draft.starterDeclaration ?? "" };
+  if (!draft.p45FileId)
+    return { ...EMPTY_STARTER, source: "checklist", declaration: draft.starterDeclaration ?? "" };
   const p45 = {
     ...EMPTY_STARTER.p45,
     leavingDate: draft.previousLeavingDate ?? "",
@@ -69,7 +89,8 @@ function derivedFields(draft: EmployeeDraft): FormOverrides {
   const { hoursTotal: weeklyHours, studentLoanPlan: plan } = draft;
   return present({
     // The request gives a week's hours; the record holds a pay period's.
-    hoursTotal: weeklyHours && Math.round(weeklyHours * WEEKS_PER_PERIOD[draft.payrollType] * 100) / 100,
+    hoursTotal:
+      weeklyHours && Math.round(weeklyHours * WEEKS_PER_PERIOD[draft.payrollType] * 100) / 100,
     studentLoan: draft.studentLoan ? "yes" : "no",
     studentLoanPlan: plan && (`0${plan}` as const),
     jobTitle: draft.director ? DIRECTOR_TITLE : undefined,
@@ -83,15 +104,25 @@ const isMapped = (key: string): key is keyof typeof CREATE_MAP => Object.hasOwn(
 export function buildStarterApply(payload: unknown): { mapped: FormOverrides; unmapped: string[] } {
   const draft = toEmployeeDraft(payload);
   const keys = Object.keys(draft);
-  const copied = Object.fromEntries(keys.filter(isMapped).map((key) => [CREATE_MAP[key], draft[key]]));
+  const copied = Object.fromEntries(
+    keys.filter(isMapped).map((key) => [CREATE_MAP[key], draft[key]]),
+  );
   const unmapped = keys.filter((key) => !isMapped(key) && !CREATE_DERIVED.has(key));
   if (draft.director && !hasDirectorTitle(draft)) unmapped.push("jobTitle");
   return { mapped: { ...copied, ...derivedFields(draft) }, unmapped };
 }
 
-export function buildLeaverApply({ lastWorkingDay, reason, paymentAfterLeaving, finalPayNotes }: LeaverPayload) {
+export function buildLeaverApply({
+  lastWorkingDay,
+  reason,
+  paymentAfterLeaving,
+  finalPayNotes,
+}: LeaverPayload) {
   return {
-    initial: { dateOfLeaving: lastWorkingDay.slice(0, 10), reasonForLeaving: LEAVER_REASON[reason] },
+    initial: {
+      dateOfLeaving: lastWorkingDay.slice(0, 10),
+      reasonForLeaving: LEAVER_REASON[reason],
+    },
     unmapped: givenNames({ paymentAfterLeaving, finalPayNotes }),
   };
 }
@@ -104,12 +135,17 @@ export function buildChangeApply({ fields, effectiveDate, note }: ChangePayload)
     lastName: name?.last || undefined,
     jobTitle: fields.jobTitle,
     payrollType: fields.payFrequency,
-    fullAddress: address && [address.line1, address.line2, address.line3, address.line4].filter(Boolean).join("\n"),
+    fullAddress:
+      address &&
+      [address.line1, address.line2, address.line3, address.line4].filter(Boolean).join("\n"),
     postcode: address?.postcode,
     hourlyPrice: pay?.hourly,
     hoursTotal: pay?.hours,
   });
-  return { overrides, unmapped: givenNames({ "pay.annual": pay?.annual, "pay.type": pay?.type, effectiveDate, note }) };
+  return {
+    overrides,
+    unmapped: givenNames({ "pay.annual": pay?.annual, "pay.type": pay?.type, effectiveDate, note }),
+  };
 }
 
 /** Null for a request that has nothing to apply. */

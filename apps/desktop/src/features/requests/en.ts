@@ -18,16 +18,16 @@ export const en = {
       anyKind: "Any type",
       company: "Company",
       anyCompany: "Any company",
-      assigned: "Assignment"
+      assigned: "Assignment",
     },
     assigned: {
       any: "Anybody's",
       me: "Assigned to me",
-      none: "Unassigned"
+      none: "Unassigned",
     },
     source: {
       employee: "Employee",
-      employer: "Employer"
+      employer: "Employer",
     },
     status: {
       open: "Open",
@@ -35,7 +35,7 @@ export const en = {
       waiting_client: "Waiting for client",
       resolved: "Resolved",
       rejected: "Rejected",
-      withdrawn: "Withdrawn"
+      withdrawn: "Withdrawn",
     },
     kind: {
       payslip_query: "Payslip query",
@@ -46,7 +46,7 @@ export const en = {
       support: "Support",
       starter: "New starter",
       leaver: "Leaver",
-      change: "Pay or job change"
+      change: "Pay or job change",
     },
     category: {
       hours: "Hours",
@@ -57,13 +57,13 @@ export const en = {
       pension: "Pension",
       deduction: "Deduction",
       statutory_pay: "Statutory pay",
-      other: "Other"
+      other: "Other",
     },
     docType: {
       employment_letter: "Employment letter",
       p60_copy: "Copy of a P60",
       p45_copy: "Copy of a P45",
-      other: "Other"
+      other: "Other",
     },
     reason: {
       resigned: "Resigned",
@@ -72,36 +72,36 @@ export const en = {
       retired: "Retired",
       death: "Died",
       end_of_contract: "End of contract",
-      other: "Other"
+      other: "Other",
     },
     resolution: {
       no_change: "No change needed",
       next_payroll: "Goes into the next pay run",
       corrected: "Corrected",
       applied: "Applied",
-      declined: "Declined"
+      declined: "Declined",
     },
     move: {
       in_progress: "Start work",
       waiting_client: "Wait for client",
       resolved: "Resolve",
-      rejected: "Reject"
+      rejected: "Reject",
     },
     frequency: {
       W1: "Weekly",
       W2: "Every 2 weeks",
       W4: "Every 4 weeks",
-      M1: "Monthly"
+      M1: "Monthly",
     },
     gender: {
       male: "Male",
-      female: "Female"
+      female: "Female",
     },
     pay: {
       salary: "{amount} a year",
       hourly: "{amount} an hour",
       hours: "{hours} hours",
-      hoursPerWeek: "{hours} hours a week"
+      hoursPerWeek: "{hours} hours a week",
     },
     loanPlan: "Plan {plan}",
     fields: {
@@ -126,7 +126,7 @@ export const en = {
       isDirector: "Director",
       note: "Note",
       finalPayNotes: "Notes on final pay",
-      paymentAfterLeaving: "Payment after leaving"
+      paymentAfterLeaving: "Payment after leaving",
     },
     panel: {
       category: "About",
@@ -148,7 +148,7 @@ export const en = {
       author: {
         client: "Client",
         staff: "Payroll team",
-        system: "Quorvex"
+        system: "Quorvex",
       },
       previousTeam: "Previous agent",
       ownerOpens: "Only the account owner can open attachments.",
@@ -157,14 +157,15 @@ export const en = {
       sendReply: "Send reply",
       closeTitle: {
         resolved: "Resolve {ref}",
-        rejected: "Reject {ref}"
+        rejected: "Reject {ref}",
       },
       outcome: "Outcome",
       outcomeRequired: "Choose an outcome",
       note: "Note for the sender",
       replyFailed: "The reply couldn't be sent",
       actionFailed: "The request couldn't be changed",
-      applyBadDraft: "The starter's details are incomplete. Ask the employer for the rest, or add the employee by hand."
-    }
-  }
+      applyBadDraft:
+        "The starter's details are incomplete. Ask the employer for the rest, or add the employee by hand.",
+    },
+  },
 } as const;

@@ -1,5 +1,11 @@
 /** A request's content as the label and value rows that the panel shows. */
-import type { ChangePayload, DetailsChangePayload, PersonName, RequestPayloads, StarterPayload } from "@quorvex/contracts/requestPayloads";
+import type {
+  ChangePayload,
+  DetailsChangePayload,
+  PersonName,
+  RequestPayloads,
+  StarterPayload,
+} from "@quorvex/contracts/requestPayloads";
 import type { StaffRequestDetail } from "@quorvex/contracts/serviceRequest";
 import { payloadOf } from "@quorvex/rules/phone/mobilePolicy";
 import { formatDate } from "../../shared/formats/dates.ts";
@@ -19,7 +25,13 @@ const money = (pounds?: number) => pounds !== undefined && formatMoney(pounds);
 
 function addressText(address: StarterPayload["address"]): string {
   const { line1, line2, line3, line4 } = address;
-  return joined([line1, line2, line3, line4, "postcode" in address ? address.postcode : address.foreignCountry]);
+  return joined([
+    line1,
+    line2,
+    line3,
+    line4,
+    "postcode" in address ? address.postcode : address.foreignCountry,
+  ]);
 }
 
 function payText({ type, annual, hourly, hours, hoursPerWeek }: Pay, t: T): string {
@@ -30,7 +42,10 @@ function payText({ type, annual, hourly, hours, hoursPerWeek }: Pay, t: T): stri
   ]);
 }
 
-function fieldRows({ name, address, pay, payFrequency, jobTitle, phone, email }: Fields, t: T): Row[] {
+function fieldRows(
+  { name, address, pay, payFrequency, jobTitle, phone, email }: Fields,
+  t: T,
+): Row[] {
   return [
     [t("requests.fields.name"), name && nameText(name)],
     [t("requests.fields.jobTitle"), jobTitle],
@@ -46,7 +61,10 @@ function starterRows(starter: StarterPayload, t: T): Row[] {
   const { studentLoan: loan } = starter;
   const loanText = loan?.plan ? t("requests.loanPlan", { plan: loan.plan }) : t("common.yes");
   return [
-    [t("requests.fields.name"), joined([starter.firstName, starter.middleName, starter.lastName], " ")],
+    [
+      t("requests.fields.name"),
+      joined([starter.firstName, starter.middleName, starter.lastName], " "),
+    ],
     [t("requests.panel.startDate"), formatDate(starter.startDate)],
     [t("requests.panel.jobTitle"), starter.jobTitle],
     [t("requests.fields.isDirector"), starter.isDirector && t("common.yes")],
@@ -74,15 +92,23 @@ export function messageOf({ payload }: Request): string {
 }
 
 export function summarizePayload(request: Request, t: T): [label: string, value: string][] {
-  function rowsOf<Kind extends keyof RequestPayloads>(kind: Kind, read: (payload: RequestPayloads[Kind]) => Row[]): Row[] {
+  function rowsOf<Kind extends keyof RequestPayloads>(
+    kind: Kind,
+    read: (payload: RequestPayloads[Kind]) => Row[],
+  ): Row[] {
     const payload = payloadOf(request, kind);
     return payload ? read(payload) : [];
   }
   const { category } = request;
   const rows: Row[] = [
-    [t("requests.panel.category"), category && (t.find(`requests.category.${category}`) ?? category)],
+    [
+      t("requests.panel.category"),
+      category && (t.find(`requests.category.${category}`) ?? category),
+    ],
     [t("requests.panel.message"), messageOf(request).slice(0, MESSAGE_PREVIEW_LENGTH)],
-    ...rowsOf("document_request", ({ docType }) => [[t("requests.panel.docType"), t(`requests.docType.${docType}`)]]),
+    ...rowsOf("document_request", ({ docType }) => [
+      [t("requests.panel.docType"), t(`requests.docType.${docType}`)],
+    ]),
     ...rowsOf("details_change", ({ fields }) => fieldRows(fields, t)),
     ...rowsOf("change", ({ effectiveDate, fields, note }) => [
       [t("requests.panel.effectiveDate"), formatDate(effectiveDate)],

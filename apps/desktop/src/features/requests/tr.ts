@@ -4,9 +4,11 @@ import type { en } from "./en.ts";
 export const tr: Translation<typeof en> = {
   requests: {
     title: "Talepler",
-    description: "İşverenlerin ve çalışanların telefon uygulamasından gönderdiği sorular ve değişiklikler.",
+    description:
+      "İşverenlerin ve çalışanların telefon uygulamasından gönderdiği sorular ve değişiklikler.",
     emptyTitle: "Talep yok",
-    emptyText: "Telefon uygulamasından gelen talepler burada görünür. Talep bekliyorsanız filtreleri kontrol edin.",
+    emptyText:
+      "Telefon uygulamasından gelen talepler burada görünür. Talep bekliyorsanız filtreleri kontrol edin.",
     more: "Daha fazla göster",
     unread: "Yeni",
     choose: "Okumak ve yanıtlamak için bir talep seçin",
@@ -21,16 +23,16 @@ export const tr: Translation<typeof en> = {
       anyKind: "Tüm türler",
       company: "Şirket",
       anyCompany: "Tüm şirketler",
-      assigned: "Atama"
+      assigned: "Atama",
     },
     assigned: {
       any: "Herkesin",
       me: "Bana atanan",
-      none: "Atanmamış"
+      none: "Atanmamış",
     },
     source: {
       employee: "Çalışan",
-      employer: "İşveren"
+      employer: "İşveren",
     },
     status: {
       open: "Açık",
@@ -38,7 +40,7 @@ export const tr: Translation<typeof en> = {
       waiting_client: "Müşteri bekleniyor",
       resolved: "Çözüldü",
       rejected: "Reddedildi",
-      withdrawn: "Geri çekildi"
+      withdrawn: "Geri çekildi",
     },
     kind: {
       payslip_query: "Bordro sorusu",
@@ -49,7 +51,7 @@ export const tr: Translation<typeof en> = {
       support: "Destek",
       starter: "Yeni çalışan",
       leaver: "İşten ayrılma",
-      change: "Ücret veya görev değişikliği"
+      change: "Ücret veya görev değişikliği",
     },
     category: {
       hours: "Saatler",
@@ -60,13 +62,13 @@ export const tr: Translation<typeof en> = {
       pension: "Emeklilik",
       deduction: "Kesinti",
       statutory_pay: "Yasal ödeme",
-      other: "Diğer"
+      other: "Diğer",
     },
     docType: {
       employment_letter: "Çalışma belgesi",
       p60_copy: "P60 kopyası",
       p45_copy: "P45 kopyası",
-      other: "Diğer"
+      other: "Diğer",
     },
     reason: {
       resigned: "İstifa",
@@ -75,36 +77,36 @@ export const tr: Translation<typeof en> = {
       retired: "Emekli oldu",
       death: "Vefat",
       end_of_contract: "Sözleşme sonu",
-      other: "Diğer"
+      other: "Diğer",
     },
     resolution: {
       no_change: "Değişiklik gerekmedi",
       next_payroll: "Sonraki bordroya eklenecek",
       corrected: "Düzeltildi",
       applied: "Uygulandı",
-      declined: "Kabul edilmedi"
+      declined: "Kabul edilmedi",
     },
     move: {
       in_progress: "İşleme al",
       waiting_client: "Müşteriyi bekle",
       resolved: "Çöz",
-      rejected: "Reddet"
+      rejected: "Reddet",
     },
     frequency: {
       W1: "Haftalık",
       W2: "2 haftada bir",
       W4: "4 haftada bir",
-      M1: "Aylık"
+      M1: "Aylık",
     },
     gender: {
       male: "Erkek",
-      female: "Kadın"
+      female: "Kadın",
     },
     pay: {
       salary: "Yıllık {amount}",
       hourly: "Saatlik {amount}",
       hours: "{hours} saat",
-      hoursPerWeek: "haftada {hours} saat"
+      hoursPerWeek: "haftada {hours} saat",
     },
     loanPlan: "Plan {plan}",
     fields: {
@@ -129,7 +131,7 @@ export const tr: Translation<typeof en> = {
       isDirector: "Yönetici (director)",
       note: "Not",
       finalPayNotes: "Son ödeme notları",
-      paymentAfterLeaving: "Ayrıldıktan sonra ödeme"
+      paymentAfterLeaving: "Ayrıldıktan sonra ödeme",
     },
     panel: {
       category: "Konu",
@@ -151,7 +153,7 @@ export const tr: Translation<typeof en> = {
       author: {
         client: "Müşteri",
         staff: "Bordro ekibi",
-        system: "Quorvex"
+        system: "Quorvex",
       },
       previousTeam: "Önceki ajans",
       ownerOpens: "Ekleri yalnızca hesap sahibi açabilir.",
@@ -160,14 +162,15 @@ export const tr: Translation<typeof en> = {
       sendReply: "Yanıtı gönder",
       closeTitle: {
         resolved: "{ref} talebini çöz",
-        rejected: "{ref} talebini reddet"
+        rejected: "{ref} talebini reddet",
       },
       outcome: "Sonuç",
       outcomeRequired: "Bir sonuç seçin",
       note: "Gönderene not",
       replyFailed: "Yanıt gönderilemedi",
       actionFailed: "Talep değiştirilemedi",
-      applyBadDraft: "Yeni çalışanın bilgileri eksik. Eksikleri işverenden isteyin veya çalışanı elle ekleyin."
-    }
-  }
+      applyBadDraft:
+        "Yeni çalışanın bilgileri eksik. Eksikleri işverenden isteyin veya çalışanı elle ekleyin.",
+    },
+  },
 };

@@ -7,7 +7,7 @@ export type Directory = ReturnType<typeof useDirectory>;
 
 /** Names for the ids that requests carry. */
 export function useDirectory() {
-  const companies = useAllCompanies().data ?? [];
+  const companies = useAllCompanies();
   const people = useLoad(() => tasksAPI.assignableUsers(), []).data?.data ?? [];
   const companyOf = (id: string) => companies.find(({ _id }) => _id === id);
   return {
@@ -17,7 +17,10 @@ export function useDirectory() {
     /** Only the owner and the company's team member can see a request, so only they are offered. */
     assigneesOf: ({ companyId, assignedTo }: StaffRequestRow) =>
       people
-        .filter(({ userId, userType }) => userType !== "team" || userId === assignedTo || userId === companyOf(companyId)?.teamID)
+        .filter(
+          ({ userId, userType }) =>
+            userType !== "team" || userId === assignedTo || userId === companyOf(companyId)?.teamID,
+        )
         .map(({ userId, userName }) => ({ value: userId, label: userName })),
   };
 }

@@ -1,19 +1,20 @@
-import { AVAILABLE_VARIABLES, VARIABLE_CATEGORIES } from "@quorvex/rules/mail/variableCatalogue";
 import { Button, IconButton } from "@quorvex/ui/Button";
 import { cn } from "@quorvex/ui/cn.ts";
 import { Dialog, DialogCancel } from "@quorvex/ui/Dialog";
 import type { ControlProps } from "@quorvex/ui/Field";
-import { Menu, MenuGroup, MenuItem } from "@quorvex/ui/Menu";
 import { TextInput } from "@quorvex/ui/TextInput";
 import { type Editor, EditorContent, useEditor } from "@tiptap/react";
 import { StarterKit } from "@tiptap/starter-kit";
-import { Bold, Braces, Italic, Link, List, ListOrdered, Underline } from "lucide-react";
-import { useEffect, useState } from "react";
+import { Bold, Italic, Link, List, ListOrdered, Underline } from "lucide-react";
+import { type Ref, useEffect, useImperativeHandle, useState } from "react";
 import { useT } from "../../shared/i18n/language.tsx";
 import { mailLinkTarget } from "./addresses.ts";
 import { texts } from "./texts.ts";
+import { VariableMenu } from "./VariableMenu.tsx";
+import { WholePlaceholders } from "./wholePlaceholders.ts";
 
 const EXTENSIONS = [
+  WholePlaceholders,
   StarterKit.configure({
     codeBlock: false,
     link: { openOnClick: false, isAllowedUri: (address) => mailLinkTarget(address) === address },
@@ -33,9 +34,14 @@ const CONTENT =
 
 const htmlOf = (editor: Editor) => (editor.isEmpty ? "" : editor.getHTML());
 
-type Props = { control: ControlProps; value: string; onChange: (html: string) => void };
+type Props = {
+  control: ControlProps;
+  value: string;
+  onChange: (html: string) => void;
+  insertRef?: Ref<(text: string) => void>;
+};
 
-export default function RichBody({ control, value, onChange }: Props) {
+export default function RichBody({ control, value, onChange, insertRef }: Props) {
   const t = useT(texts);
   const [isLinking, setLinking] = useState(false);
   const aria = Object.entries(control).flatMap(([name, text]) =>
@@ -62,6 +68,9 @@ export default function RichBody({ control, value, onChange }: Props) {
     if (!editor.isDestroyed && value !== htmlOf(editor))
       editor.commands.setContent(value, { emitUpdate: false });
   }, [editor, value]);
+
+  const insert = (text: string) => editor.chain().focus().insertContent(text).run();
+  useImperativeHandle(insertRef, () => insert);
 
   function applyLink(typed: string) {
     setLinking(false);
@@ -92,26 +101,7 @@ export default function RichBody({ control, value, onChange }: Props) {
           label={t("bodyEditor.link")}
           onClick={() => setLinking(true)}
         />
-        <Menu
-          trigger={
-            <Button size="sm" variant="ghost" icon={Braces} className="ml-auto">
-              {t("bodyEditor.variable")}
-            </Button>
-          }
-        >
-          {VARIABLE_CATEGORIES.map(({ id, labelKey }) => (
-            <MenuGroup key={id} label={t(labelKey)}>
-              {AVAILABLE_VARIABLES.filter(({ category }) => category === id).map((variable) => (
-                <MenuItem
-                  key={variable.key}
-                  onClick={() => editor.chain().focus().insertContent(`{{${variable.key}}}`).run()}
-                >
-                  {t(variable.labelKey)}
-                </MenuItem>
-              ))}
-            </MenuGroup>
-          ))}
-        </Menu>
+        {!insertRef && <VariableMenu className="ml-auto" onPick={insert} />}
       </div>
       <EditorContent editor={editor} />
       {isLinking && (

@@ -47,3 +47,9 @@ export function formatTime(instant: DateInput): string {
 export function formatDateTime(instant: DateInput): string {
   return localText(instant, { dateStyle: "short", timeStyle: "short" }).replace(",", "");
 }
+
+/** "26 Oct" for a "YYYY-MM-DD" text; null for any other text. */
+export function dayLabel(ymd: string, language: Language): string | null {
+  const isDay = /^\d{4}-\d{2}-\d{2}$/u.test(ymd) && toYmd(ymd) !== null;
+  return isDay ? inWords(ymd, language, { day: "numeric", month: "short" }) : null;
+}

@@ -64,7 +64,9 @@ function StepUpForm({ action, onDone }: FormProps) {
         // The field is gone if the person has closed the sheet meanwhile, which cancels the action.
         if (codeInput.current) onDone(stepUpToken);
       } catch (failure) {
-        setError(t(errorOf(failure).code === "MOBILE_STEPUP_WRONG" ? "auth.suWrong" : "auth.suFailed"));
+        setError(
+          t(errorOf(failure).code === "MOBILE_STEPUP_WRONG" ? "auth.suWrong" : "auth.suFailed"),
+        );
       }
     });
   }
@@ -100,8 +102,18 @@ function StepUpForm({ action, onDone }: FormProps) {
         onSubmitEditing={() => verify(code)}
       />
       <ErrorLine text={challenge ? error : t("auth.suStartError")} />
-      {isTotp && <TextLink label={t(usesBackup ? "auth.useAuthenticatorCode" : "auth.useBackupCode")} onPress={() => setUsesBackup(!usesBackup)} />}
-      <Button label={t("auth.suConfirm")} disabled={!password || !code || !challenge} busy={isBusy} onPress={() => verify(code)} />
+      {isTotp && (
+        <TextLink
+          label={t(usesBackup ? "auth.useAuthenticatorCode" : "auth.useBackupCode")}
+          onPress={() => setUsesBackup(!usesBackup)}
+        />
+      )}
+      <Button
+        label={t("auth.suConfirm")}
+        disabled={!password || !code || !challenge}
+        busy={isBusy}
+        onPress={() => verify(code)}
+      />
     </>
   );
 }

@@ -23,6 +23,7 @@ export function useStepUp() {
       }}
     />
   );
-  const confirm = (action: StepUpAction, send: Pending["send"], reason?: string): void => setPending({ action, send, reason });
+  const confirm = (action: StepUpAction, send: Pending["send"], reason?: string): void =>
+    setPending({ action, send, reason });
   return { sheet, confirm };
 }

@@ -32,6 +32,7 @@ export const en = {
   noMatches: "Nothing matches your search",
   unreadNotifications: "Notifications, {count} unread",
   switchCompany: "Switch company",
+  important: "Important",
 } as const;
 
 export const tr: Translation<typeof en> = {
@@ -66,4 +67,5 @@ export const tr: Translation<typeof en> = {
   noMatches: "Aramanızla eşleşen sonuç yok",
   unreadNotifications: "Bildirimler, {count} okunmamış",
   switchCompany: "Şirket değiştir",
+  important: "Önemli",
 };

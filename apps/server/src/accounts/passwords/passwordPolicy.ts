@@ -3,14 +3,11 @@
  * Centre: length and a list of known guesses, no rule on which kinds of characters it holds.
  */
 import type { Refusal } from "@quorvex/contracts/refusal";
+import { PASSWORD_MAX_LENGTH, PASSWORD_MIN_LENGTH } from "@quorvex/rules/accounts/passwordLength";
 import { bothLanguages } from "../../platform/answers.ts";
 import { commonPasswords } from "./commonPasswords.ts";
 
-/** Both counted in code points, so that an emoji counts once. */
-export const MIN_LENGTH = 12;
-export const MAX_LENGTH = 128;
-
-const COMMON = commonPasswords(MIN_LENGTH);
+const COMMON = commonPasswords(PASSWORD_MIN_LENGTH);
 const RUNS = ["01234567890123456789", "98765432109876543210", "abcdefghijklmnopqrstuvwxyz"];
 
 const REFUSALS = {
@@ -21,13 +18,13 @@ const REFUSALS = {
   },
   tooShort: {
     code: "PASSWORD_TOO_SHORT",
-    tr: `Şifre en az ${MIN_LENGTH} karakter olmalı`,
-    en: `The password must be at least ${MIN_LENGTH} characters`,
+    tr: `Şifre en az ${PASSWORD_MIN_LENGTH} karakter olmalı`,
+    en: `The password must be at least ${PASSWORD_MIN_LENGTH} characters`,
   },
   tooLong: {
     code: "PASSWORD_TOO_LONG",
-    tr: `Şifre en fazla ${MAX_LENGTH} karakter olabilir`,
-    en: `The password can be at most ${MAX_LENGTH} characters`,
+    tr: `Şifre en fazla ${PASSWORD_MAX_LENGTH} karakter olabilir`,
+    en: `The password can be at most ${PASSWORD_MAX_LENGTH} characters`,
   },
   tooCommon: {
     code: "PASSWORD_TOO_COMMON",
@@ -71,8 +68,8 @@ function identityForms({ email, firstName, lastName }: PersonIdentity): string[]
 function problemOf(password: unknown, identity: PersonIdentity): Refusal | undefined {
   if (typeof password !== "string" || password === "") return REFUSALS.required;
   const length = Array.from(password).length;
-  if (length < MIN_LENGTH) return REFUSALS.tooShort;
-  if (length > MAX_LENGTH) return REFUSALS.tooLong;
+  if (length < PASSWORD_MIN_LENGTH) return REFUSALS.tooShort;
+  if (length > PASSWORD_MAX_LENGTH) return REFUSALS.tooLong;
   const lower = password.toLowerCase();
   if (COMMON.has(lower) || isTrivial(lower)) return REFUSALS.tooCommon;
   const forms = identityForms(identity);

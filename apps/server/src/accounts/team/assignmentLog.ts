@@ -9,7 +9,7 @@ export interface TeamParty {
 }
 
 export interface Assignment {
-  /** Null for companies that a new member is given. */
+  /** Null for companies that were unassigned, or that a new member is given. */
   from: TeamParty | null;
   to: TeamParty;
   companies: readonly { _id: Types.ObjectId; companyName?: string }[];

@@ -1,4 +1,4 @@
-/** Passing companies of one member on to others. */
+/** Gives a member's companies, or the unassigned ones, to other members. */
 import type { teamApi } from "@quorvex/contracts/api/team";
 import type { Refusal } from "@quorvex/contracts/refusal";
 import type { Request } from "express";
@@ -33,6 +33,9 @@ const REASSIGNED: Refusal = {
 
 type Sent = { toMemberId?: unknown; companyIds?: unknown } | null;
 
+/** The member who holds the companies; null for the unassigned ones. */
+type Source = Types.ObjectId | null;
+
 interface Move {
   to: Types.ObjectId;
   companies: TeamCompany[];
@@ -41,10 +44,10 @@ interface Move {
 /** One move as it was sent, checked whole. */
 async function readMove(
   owner: UserRecord,
-  from: Types.ObjectId,
+  from: Source,
   sent: Sent,
 ): Promise<NotAllowed | ({ ok: true } & Move)> {
-  if (isSameId(sent?.toMemberId, from)) return notAllowed(400, SAME_TARGET);
+  if (from && isSameId(sent?.toMemberId, from)) return notAllowed(400, SAME_TARGET);
   const target = sent?.toMemberId ? await findMember(owner._id, sent.toMemberId) : null;
   if (!target) return notAllowed(404, TARGET_NOT_YOURS);
   const scope = await verifyCompaniesScope(sent?.companyIds, owner._id, owner.type);
@@ -53,7 +56,7 @@ async function readMove(
 
 async function readMoves(
   owner: UserRecord,
-  from: Types.ObjectId,
+  from: Source,
   sent: unknown,
 ): Promise<NotAllowed | { ok: true; moves: Move[] }> {
   if (!Array.isArray(sent) || sent.length === 0) return notAllowed(400, NO_COMPANY);
@@ -70,32 +73,32 @@ function countOf(moves: readonly Move[]): number {
 }
 
 /** Every company is with the source member now, and goes to one target only. */
-function areMovable(moves: readonly Move[], from: Types.ObjectId): boolean {
+function areMovable(moves: readonly Move[], from: Source): boolean {
   const companies = moves.flatMap((move) => move.companies);
   const ids = new Set(companies.map(({ _id }) => _id.toHexString()));
-  return ids.size === companies.length && companies.every(({ teamID }) => isSameId(teamID, from));
+  return ids.size === companies.length && companies.every(({ teamID }) => (from ? isSameId(teamID, from) : !teamID));
 }
 
-async function logMove(req: Request, from: Types.ObjectId, { to, companies }: Move): Promise<void> {
-  const [source, target] = await Promise.all([resolveTeamIdentity(from), resolveTeamIdentity(to)]);
+async function logMove(req: Request, from: Source, { to, companies }: Move): Promise<void> {
+  const [source, target] = await Promise.all([from && resolveTeamIdentity(from), resolveTeamIdentity(to)]);
   const assignment = {
-    from: { id: from, name: source.name },
+    from: from && source && { id: from, name: source.name },
     to: { id: to, name: target.name },
     companies,
     source: "team-move",
   } as const;
   await logAssignment(req, "incoming", assignment);
-  await logAssignment(req, "outgoing", assignment);
+  if (from) await logAssignment(req, "outgoing", assignment);
 }
 
 export const moveCompanies = forOwners<typeof teamApi.moveCompanies>(
   "moveCompanies",
   async (req, res, owner) => {
     const { fromMemberId, moves: sent } = req.body;
-    if (!fromMemberId) return refuseInWords(res, 400, NO_MEMBER);
-    const member = await findMember(owner._id, fromMemberId);
-    if (!member) return refuseInWords(res, 404, NOT_YOURS);
-    const from = member._id;
+    if (!fromMemberId && fromMemberId !== null) return refuseInWords(res, 400, NO_MEMBER);
+    const member = fromMemberId ? await findMember(owner._id, fromMemberId) : null;
+    if (fromMemberId && !member) return refuseInWords(res, 404, NOT_YOURS);
+    const from = member?._id ?? null;
     const read = await readMoves(owner, from, sent);
     if (!read.ok) return refuseInWords(res, read.status, read.message);
     if (!areMovable(read.moves, from)) return refuse(res, 409, REASSIGNED);

@@ -188,6 +188,22 @@ describe("moving companies", () => {
     });
   });
 
+  test("a null source moves unassigned companies only, and an absent source is refused", async () => {
+    const { office, from, to, companies } = await openTeam();
+    const [free, held] = companies;
+    await Companies.updateOne({ _id: free._id }, { $unset: { teamID: 1 } });
+    const move = async (source: object, companyId: string) => {
+      const moves = [{ toMemberId: to.id, companyIds: [companyId] }];
+      return (await ask(office, "PUT", "companies/move", { ...source, moves })).status;
+    };
+    expect(await move({}, free.id)).toBe(400);
+    expect(await move({ fromMemberId: null }, held.id)).toBe(409);
+    expect(await move({ fromMemberId: null }, free.id)).toBe(200);
+    expect((await Companies.findById(free._id))?.teamID).toEqual(to._id);
+    expect((await Companies.findById(held._id))?.teamID).toEqual(from._id);
+    expect(await Logs.countDocuments({ teamId: to._id })).toBe(1);
+  });
+
   test("a company that is reassigned during the move stays with its new member", async () => {
     const { office, from, to, companies } = await openTeam();
     const [taken] = companies;

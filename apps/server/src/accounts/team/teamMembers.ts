@@ -51,7 +51,7 @@ export async function addMember(
 /** Gives the companies that moved: one that somebody else has reassigned meanwhile stays there. */
 export async function moveBetween(
   agentId: Id,
-  from: Id,
+  from: Id | null,
   to: Id,
   companies: readonly TeamCompany[],
 ): Promise<TeamCompany[]> {

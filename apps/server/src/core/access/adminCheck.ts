@@ -2,7 +2,8 @@
 import type { RequestHandler } from "express";
 import { isRecordId } from "../../platform/recordId.ts";
 import { settings } from "../../platform/settings.ts";
-import { type AdminRole, AdminUsers, ROLE_VALUES } from "../../records/admin/adminUsers.ts";
+import { type AdminRole, ROLE_VALUES } from "@quorvex/contracts/api/admin/shared";
+import { AdminUsers } from "../../records/admin/adminUsers.ts";
 import { forbid, loopbackOnly, perMinuteLimit } from "./internalGuards.ts";
 import { sharedSecretAuth } from "./sharedSecret.ts";
 

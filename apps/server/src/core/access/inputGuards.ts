@@ -21,18 +21,27 @@ function isPlainObject(value: object): value is Record<string, unknown> {
   return prototype === Object.prototype || prototype === null;
 }
 
-/** A copy without unsafe keys and script elements. */
-export function sanitizeValue(value: unknown, depth = 0): unknown {
-  if (typeof value === "string") return withoutScripts(value);
+function cleanCopy(value: unknown, cleanText: (text: string) => string, depth = 0): unknown {
+  if (typeof value === "string") return cleanText(value);
   if (typeof value !== "object" || value === null) return value;
   if (depth > DEEPEST) throw new UnreadableBody("nested too deeply");
-  if (Array.isArray(value)) return value.map((item) => sanitizeValue(item, depth + 1));
+  if (Array.isArray(value)) return value.map((item) => cleanCopy(item, cleanText, depth + 1));
   if (!isPlainObject(value)) return value;
   const clean: Record<string, unknown> = {};
   for (const [key, item] of Object.entries(value)) {
-    if (!isUnsafeKey(key)) clean[key] = sanitizeValue(item, depth + 1);
+    if (!isUnsafeKey(key)) clean[key] = cleanCopy(item, cleanText, depth + 1);
   }
   return clean;
+}
+
+/** A copy without unsafe keys and script elements. */
+export function sanitizeValue(value: unknown): unknown {
+  return cleanCopy(value, withoutScripts);
+}
+
+/** A copy without unsafe keys. Texts stay as they are. */
+export function withoutUnsafeKeys(value: unknown): unknown {
+  return cleanCopy(value, (text) => text);
 }
 
 /** Runs after the body parser. A request without a body gets `{}`. */

@@ -82,3 +82,8 @@ export const publishedYear = z.object({
   bik: benefitsInKind.optional(),
   provisional: z.array(z.string()).optional(),
 }) satisfies z.ZodType<TaxYearConfig>;
+
+/** The first value that makes the payroll ignore a document, as a dotted path; null if it is accepted. */
+export function refusedPathOf(document: object): string | null {
+  return publishedYear.safeParse(document).error?.issues[0]?.path.join(".") ?? null;
+}

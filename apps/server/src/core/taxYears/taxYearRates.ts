@@ -2,16 +2,16 @@
  * The rates in force: the built-in years, overridden by those that operators have published. A pay run
  * calls `currentRates()` once and passes the result down, so its rates can't change half-way.
  */
+import { isDeepStrictEqual } from "node:util";
 import type { TaxYearLabel } from "@quorvex/contracts/payPeriod";
 import type { TaxYearConfig, TaxYearRates } from "@quorvex/contracts/taxYearConfig";
 import { config as builtIn } from "@quorvex/rules/taxYear/taxYearConfig";
-import mongoose from "mongoose";
 import { databaseIsReady } from "../../platform/database.ts";
 import { messageOf } from "../../platform/log.ts";
+import { type TaxYearDocument, TaxYearConfigs } from "../../records/admin/taxYearConfigs.ts";
 import { publishedYear } from "./publishedYear.ts";
 
 const RELOAD_MS = 60_000;
-const PUBLISHED = "admin_tax_year_configs";
 
 let rates: TaxYearRates = builtIn;
 
@@ -25,12 +25,27 @@ function withBuiltInBlocks(label: TaxYearLabel, published: TaxYearConfig): TaxYe
   return { ...(bik && { bik }), ...(nmw && { nmw }), ...published };
 }
 
-function readPublished(documents: readonly Record<string, unknown>[]): TaxYearRates {
+function valueAt(year: object | undefined, path: string): unknown {
+  return path
+    .split(".")
+    .reduce<unknown>((value, key) => (value as Record<string, unknown> | undefined)?.[key], year);
+}
+
+/** A carried-forward figure stays provisional until an operator changes it. */
+function withProvisionalPaths(label: TaxYearLabel, year: TaxYearConfig): TaxYearConfig {
+  const provisional = builtIn[label]?.provisional?.filter((path) =>
+    isDeepStrictEqual(valueAt(year, path), valueAt(builtIn[label], path)),
+  );
+  return { ...(provisional && { provisional }), ...year };
+}
+
+function readPublished(documents: readonly TaxYearDocument[]): TaxYearRates {
   const years: Record<TaxYearLabel, TaxYearConfig> = {};
   for (const document of documents) {
-    const label = String(document["taxYear"]);
+    const label = document.taxYear;
     const read = publishedYear.safeParse(document);
-    if (read.success) years[label] = withBuiltInBlocks(label, read.data);
+    if (read.success)
+      years[label] = withProvisionalPaths(label, withBuiltInBlocks(label, read.data));
     else console.error(`[taxYearConfig] ${label} ignored: ${read.error.issues[0]?.path.join(".")}`);
   }
   return years;
@@ -40,10 +55,7 @@ function readPublished(documents: readonly Record<string, unknown>[]): TaxYearRa
 export async function loadTaxYearConfigFromDb(): Promise<void> {
   if (!databaseIsReady()) return;
   try {
-    const documents = await mongoose.connection
-      .collection(PUBLISHED)
-      .find({ status: "active" }, { maxTimeMS: 2_000 })
-      .toArray();
+    const documents = await TaxYearConfigs.find({ status: "active" }).maxTimeMS(2_000).lean();
     rates = Object.freeze({ ...builtIn, ...readPublished(documents) });
   } catch (error) {
     console.warn(

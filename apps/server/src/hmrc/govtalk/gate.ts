@@ -4,6 +4,7 @@
  */
 import type { TaxYearLabel } from "@quorvex/contracts/payPeriod";
 import type { MessageCheck } from "@quorvex/contracts/rtiCheck";
+import { declaredTaxYear } from "@quorvex/rules/rti/schemaNamespace";
 import { clock } from "../../platform/clock.ts";
 import { messageOf } from "../../platform/log.ts";
 import { settings } from "../../platform/settings.ts";
@@ -32,19 +33,18 @@ export type GateResult =
   | ({ skipped: false; taxYear: TaxYearLabel; source: SchemaSet["source"] } & Findings);
 
 /** Shorter text is no message. */
-const MIN_LENGTH = 20;
+export const MIN_LENGTH = 20;
 /** Each check keeps a processor core busy. */
 const checks = new TaskLimit({ atOnce: 3, maxWaiting: 200 });
 /** Of each kind: they are stored on the run, whose record has a size limit. */
 const MAX_STORED_ERRORS = 500;
 
-const ENTITIES = /<!(?:DOCTYPE|ENTITY)/iu;
+export const ENTITIES = /<!(?:DOCTYPE|ENTITY)/iu;
 const CREDENTIALS = /(<(?:[\w.-]+:)?(?:SenderID|Value)(?:\s[^>]*)?>)[^<]*/gu;
 
 /** The tax year that the message's own namespace names. */
 export function detectTaxYear(kind: MessageKind, xml: unknown): TaxYearLabel | undefined {
-  const inNamespace = new RegExp(`${SUBMISSION_ELEMENT[kind]}/(\\d\\d-\\d\\d)/`, "u");
-  return typeof xml === "string" ? inNamespace.exec(xml)?.[1] : undefined;
+  return typeof xml === "string" ? declaredTaxYear(SUBMISSION_ELEMENT[kind], xml) : undefined;
 }
 
 function malformed(xsd: XsdResult): Findings {
@@ -71,7 +71,7 @@ interface SetInPlace {
   parameters: Readonly<Record<string, string>>;
 }
 
-async function putInPlace(set: SchemaSet, folder: string): Promise<SetInPlace> {
+export async function putInPlace(set: SchemaSet, folder: string): Promise<SetInPlace> {
   if (set.source === "bundled") {
     return { xsd: set.xsdFile, xslt: set.xsltFile, parameters: { today: clock.today() } };
   }
@@ -80,9 +80,13 @@ async function putInPlace(set: SchemaSet, folder: string): Promise<SetInPlace> {
   return { xsd: "schema.xsd", xslt: "schema.xslt", parameters: {} };
 }
 
-async function check(folder: string, xml: string, set: SchemaSet): Promise<Findings> {
-  // The Gateway password never leaves the process but for HMRC.
+/** Writes the message without its Gateway credentials, which only HMRC may receive. */
+export async function writeInput(folder: string, xml: string): Promise<void> {
   await writePrivate(folder, "input.xml", xml.replace(CREDENTIALS, "$1placeholder"));
+}
+
+async function check(folder: string, xml: string, set: SchemaSet): Promise<Findings> {
+  await writeInput(folder, xml);
   const errors = await parserErrors(folder);
   if (errors) return malformed({ ran: false, valid: false, errors });
   const { xsd: schema, xslt, parameters } = await putInPlace(set, folder);

@@ -3,10 +3,9 @@ import { mkdtemp, readdir, rm, stat, writeFile } from "node:fs/promises";
 import { tmpdir } from "node:os";
 import { join } from "node:path";
 import { logFor } from "../../platform/log.ts";
-import type { MessageKind } from "./hmrcService.ts";
 
 const log = logFor("gate");
-const PREFIX: Readonly<Record<MessageKind, string>> = { FPS: "fpsgate-", EPS: "epsgate-" };
+const PREFIX = { FPS: "fpsgate-", EPS: "epsgate-", validator: "rtival-" };
 /** No check takes so long. */
 const LEFT_BEHIND_MS = 10 * 60_000;
 
@@ -18,7 +17,7 @@ async function remove(folder: string): Promise<void> {
 
 /** Only this user may read what is written there. */
 export async function inGateFolder<T>(
-  kind: MessageKind,
+  kind: keyof typeof PREFIX,
   work: (folder: string) => Promise<T>,
 ): Promise<T> {
   const folder = await mkdtemp(join(tmpdir(), PREFIX[kind]));

@@ -50,11 +50,15 @@ async function schemaErrors(folder: string, xsd: string, body: string): Promise<
   }
 }
 
-export async function checkBody(folder: string, xsd: string): Promise<XsdResult> {
+export async function checkBody(
+  folder: string,
+  xsd: string,
+  noBodyNote = "No <IRenvelope> body found.",
+): Promise<XsdResult> {
   try {
     const body = withLines(await xsltproc(folder, schemaFile("extract-irenv.xsl"), "input.xml"));
     if (!body.includes("IRenvelope")) {
-      return { ran: false, valid: false, errors: [{ message: "No <IRenvelope> body found." }] };
+      return { ran: false, valid: false, errors: [{ message: noBodyNote }] };
     }
     await writePrivate(folder, "body.xml", body);
     const errors = await schemaErrors(folder, xsd, body);
@@ -62,6 +66,20 @@ export async function checkBody(folder: string, xsd: string): Promise<XsdResult>
   } catch (error) {
     const message = `XSD step failed: ${messageOf(error)}`;
     return { ran: false, valid: false, errors: [{ message }] };
+  }
+}
+
+/** The whole message against the GovTalk envelope schema, which accepts any body. */
+export async function checkEnvelope(folder: string): Promise<XsdResult> {
+  try {
+    await xmllint(folder, "input.xml", schemaFile("envelope-v2-0-HMRC.xsd"));
+    return { ran: true, valid: true, errors: [] };
+  } catch (error) {
+    const errors =
+      error instanceof ToolRefusal
+        ? parseXmllintErrors(error.stderr)
+        : [{ message: `Envelope step failed: ${messageOf(error)}` }];
+    return { ran: true, valid: false, errors };
   }
 }
 

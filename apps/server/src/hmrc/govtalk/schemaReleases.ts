@@ -1,11 +1,12 @@
 /** Storing HMRC's release of a tax year's schema and business rules, which then takes the shipped set's place. */
 import type { TaxYearLabel } from "@quorvex/contracts/payPeriod";
+import { deriveSchemaMeta } from "@quorvex/rules/rti/schemaNamespace";
 import type { Types } from "mongoose";
 import { CodedError } from "../../platform/codedError.ts";
 import { retryDuplicate } from "../../platform/database.ts";
 import { SUBMISSION_ELEMENT } from "./envelope.ts";
 import type { MessageKind } from "./hmrcService.ts";
-import { SCHEMA_MODEL } from "./schemaSets.ts";
+import { SCHEMA_MODEL, SHIPPED_VERSIONS } from "./schemaSets.ts";
 
 export interface SchemaRelease {
   /** The year that the operator means; the texts themselves say which it is. */
@@ -28,6 +29,8 @@ const SCHEMA_TAG = /<\w*:?schema[\s>]/iu;
 const STYLESHEET_TAG = /<\w*:?(?:stylesheet|transform)[\s>]/iu;
 /** What writes files; the rules never need it. */
 const WRITES_FILES = /exsl:document|<\s*(?:a?xsl:)?document\b/iu;
+/** An entity can copy a local file, such as `.env`, into what the tools print. */
+const DECLARES_ENTITY = /<!ENTITY/iu;
 const TAX_YEAR = /^\d\d-\d\d$/u;
 
 function refusal(code: string, message: string): CodedError {
@@ -38,24 +41,14 @@ function isText(value: unknown, tag: RegExp): value is string {
   return typeof value === "string" && value.length >= MIN_LENGTH && tag.test(value);
 }
 
-/** The year and release that the namespace in a schema or stylesheet names. */
-function deriveSchemaMeta(
-  kind: MessageKind,
-  text: string,
-): { taxYear: TaxYearLabel; rim: string } | null {
-  const namespace = new RegExp(`${SUBMISSION_ELEMENT[kind]}/(\\d\\d-(\\d\\d))/(\\d+)`, "u");
-  const [, taxYear, endYear, version] = namespace.exec(text) ?? [];
-  return taxYear ? { taxYear, rim: `RTI RIM 20${endYear} v${version}-0` } : null;
-}
-
 function yearOf(
   kind: MessageKind,
   { taxYear, xsd, xslt }: SchemaRelease & { xsd: string; xslt: string },
 ) {
-  const meta = deriveSchemaMeta(kind, xsd);
-  const rulesYear = deriveSchemaMeta(kind, xslt)?.taxYear;
+  const element = SUBMISSION_ELEMENT[kind];
+  const meta = deriveSchemaMeta(element, xsd);
+  const rulesYear = deriveSchemaMeta(element, xslt)?.taxYear;
   if (!meta || !rulesYear) {
-    const element = SUBMISSION_ELEMENT[kind];
     throw refusal("NO_YEAR", `Could not read the ${element} namespace year from the XSD/XSLT`);
   }
   if (meta.taxYear !== rulesYear) {
@@ -82,6 +75,12 @@ export async function upsertSchema(
     const message = "XSLT uses a file-write construct (exsl:document) and is not allowed";
     throw refusal("UNSAFE_XSLT", message);
   }
+  if (DECLARES_ENTITY.test(xsd)) {
+    throw refusal("BAD_XSD", "XSD declares an entity (<!ENTITY>) and is not allowed");
+  }
+  if (DECLARES_ENTITY.test(xslt)) {
+    throw refusal("UNSAFE_XSLT", "XSLT declares an entity (<!ENTITY>) and is not allowed");
+  }
   const meta = yearOf(kind, { ...release, xsd, xslt });
   const { taxYear } = meta;
   const rim = (typeof release.rim === "string" && release.rim.trim()) || meta.rim;
@@ -96,4 +95,11 @@ export async function upsertSchema(
       .orFail(),
   );
   return { taxYear, rim, source: "db", updatedAt: stored.updatedAt };
+}
+
+/** From now on the year has its shipped set, or none. */
+export async function deleteSchema(kind: MessageKind, taxYear: TaxYearLabel) {
+  const { deletedCount } = await SCHEMA_MODEL[kind].deleteOne({ taxYear });
+  const bundledFallback = SHIPPED_VERSIONS.some((shipped) => shipped.taxYear === taxYear);
+  return { deleted: deletedCount > 0, taxYear, bundledFallback };
 }

@@ -3,6 +3,7 @@
  * that ships with the system, which is the project's own reading of HMRC's rules.
  */
 import { fileURLToPath } from "node:url";
+import type { SchemaVersion } from "@quorvex/contracts/api/admin/validator";
 import type { TaxYearLabel } from "@quorvex/contracts/payPeriod";
 import type { Model } from "mongoose";
 import { databaseIsReady } from "../../platform/database.ts";
@@ -15,10 +16,14 @@ const log = logFor("schemaSets");
 
 /** A stored set is text; a shipped one stands in files that include others. */
 export type SchemaSet =
-  | { source: "db"; xsd: string; xslt: string }
-  | { source: "bundled"; xsdFile: string; xsltFile: string };
+  | { source: "db"; rim: string; xsd: string; xslt: string }
+  | { source: "bundled"; rim: string; xsdFile: string; xsltFile: string };
 
-export const SHIPPED_YEARS: readonly TaxYearLabel[] = ["25-26", "26-27", "27-28"];
+export const SHIPPED_VERSIONS: readonly SchemaVersion[] = [
+  { taxYear: "25-26", rim: "RTI RIM 2026 v1-0", source: "bundled" },
+  { taxYear: "26-27", rim: "RTI RIM 2027 v1-0", source: "bundled", current: true },
+  { taxYear: "27-28", rim: "RTI RIM 2028 v2-0", source: "bundled" },
+];
 
 export const SCHEMA_MODEL: Readonly<Record<MessageKind, Model<RtiSchema>>> = {
   FPS: FpsSchema,
@@ -33,8 +38,9 @@ export function schemaFile(name: string): string {
 async function storedSet(kind: MessageKind, taxYear: TaxYearLabel): Promise<SchemaSet | null> {
   if (!databaseIsReady()) return null;
   try {
-    const stored = await SCHEMA_MODEL[kind].findOne({ taxYear }, { xsd: 1, xslt: 1 }).lean();
-    return stored?.xsd && stored.xslt ? { source: "db", xsd: stored.xsd, xslt: stored.xslt } : null;
+    const stored = await SCHEMA_MODEL[kind].findOne({ taxYear }, "rim xsd xslt").lean();
+    if (!stored?.xsd || !stored.xslt) return null;
+    return { source: "db", rim: stored.rim || taxYear, xsd: stored.xsd, xslt: stored.xslt };
   } catch (error) {
     log.error(`the stored ${kind} set of ${taxYear} was not read:`, error);
     return null;
@@ -47,7 +53,28 @@ export async function getSchemaSet(
   taxYear: TaxYearLabel,
 ): Promise<SchemaSet | null> {
   const stored = await storedSet(kind, taxYear);
-  if (stored || !SHIPPED_YEARS.includes(taxYear)) return stored;
+  const shipped = SHIPPED_VERSIONS.find((version) => version.taxYear === taxYear);
+  if (stored || !shipped) return stored;
   const file = schemaFile(`rti/${taxYear}/${SUBMISSION_ELEMENT[kind]}`);
-  return { source: "bundled", xsdFile: `${file}.xsd`, xsltFile: `${file}.xslt` };
+  return { source: "bundled", rim: shipped.rim, xsdFile: `${file}.xsd`, xsltFile: `${file}.xslt` };
+}
+
+/** Every year that has a set, oldest first. Without the database, only the shipped ones. */
+export async function listVersions(kind: MessageKind): Promise<SchemaVersion[]> {
+  const isFilled = { $exists: true, $ne: "" };
+  const stored = await SCHEMA_MODEL[kind]
+    .find({ xsd: isFilled, xslt: isFilled }, "taxYear rim updatedAt")
+    .lean()
+    .catch(() => []);
+  const versions = new Map(SHIPPED_VERSIONS.map((version) => [version.taxYear, version]));
+  for (const { taxYear, rim, updatedAt } of stored) {
+    versions.set(taxYear, {
+      ...versions.get(taxYear),
+      taxYear,
+      rim: rim || taxYear,
+      source: "db",
+      updatedAt: updatedAt.toISOString(),
+    });
+  }
+  return [...versions.values()].toSorted((a, b) => a.taxYear.localeCompare(b.taxYear));
 }

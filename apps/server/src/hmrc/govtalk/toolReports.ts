@@ -4,8 +4,12 @@ import type { RuleError, XsdError } from "@quorvex/contracts/rtiCheck";
 /** The tool's closing line says so of the whole file. */
 const CLOSING_LINE = / (?:validates|fails to validate)$/u;
 
+const MAX_UNPARSED_LENGTH = 500;
+
+/** Output in which no error can be found is returned as one error, so that a failure is never empty. */
 export function parseXmllintErrors(text: string | null | undefined): XsdError[] {
-  return (text ?? "")
+  const output = text?.trim() ?? "";
+  const errors = output
     .split("\n")
     .map((line) => line.trim())
     .filter((line) => line !== "" && !CLOSING_LINE.test(line))
@@ -13,7 +17,11 @@ export function parseXmllintErrors(text: string | null | undefined): XsdError[] 
       const [, number, rest = line] = /:(\d+):\s*(.*)/u.exec(line) ?? [];
       const message = rest.replace(/^element /iu, "").trim();
       return number === undefined ? { message } : { line: Number(number), message };
-    });
+    })
+    // A lone "^" points at a column of the line above.
+    .filter(({ message }) => message !== "" && message !== "^");
+  if (errors.length > 0 || output === "") return errors;
+  return [{ message: output.slice(0, MAX_UNPARSED_LENGTH) }];
 }
 
 /** One error a line: number, type, location and text, with tabs between. */

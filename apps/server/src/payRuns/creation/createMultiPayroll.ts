@@ -3,7 +3,7 @@ import type { payrollApi } from "@quorvex/contracts/api/payroll";
 import { sendRefusal } from "../../workforce/employees/refusalAnswer.ts";
 import { routeHandler } from "../../platform/routes.ts";
 import { currentRates } from "../../core/taxYears/taxYearRates.ts";
-import { auditRun, scopeOfPath } from "../runFrame.ts";
+import { auditRun, runName, scopeOfPath } from "../runFrame.ts";
 import { createPayRun } from "./createPayRun.ts";
 import { readPayRunRequest } from "./payRunRequest.ts";
 
@@ -21,10 +21,17 @@ export const createMultiPayroll = routeHandler<typeof payrollApi.createRun>(
     if ("refusal" in created) return sendRefusal(res, created.refusal);
 
     const { batch } = created;
+    const meta = {
+      batchId: String(batch._id),
+      payPeriod: runName(batch),
+      employeeCount: batch.totalEmployees,
+      grossTotal: batch.totalGrossAmount,
+      netTotal: batch.totalNetAmount,
+    };
     await auditRun(
       req,
       { ...batch, company: company._id },
-      { action: "payroll.batch.created", meta: { batchId: String(batch._id) } },
+      { action: "payroll.batch.created", meta },
     );
     const payrolls = created.payrolls.map(({ undo: _undo, ...payroll }) => payroll);
     const validationSummary = { checked: payrolls.length, valid: payrolls.length };

@@ -1,10 +1,12 @@
 /** Collection `admin_users`: the platform's administrators. The admin API writes it; the main API only reads. */
+import {
+  type AdminRole,
+  type AdminStatus,
+  ROLE_VALUES,
+  USER_STATUS,
+} from "@quorvex/contracts/api/admin/shared";
 import mongoose, { Schema, type Types } from "mongoose";
 import { subRecord } from "../subRecord.ts";
-
-export const ROLE_VALUES = ["super_admin", "admin", "viewer"] as const;
-
-export type AdminRole = (typeof ROLE_VALUES)[number];
 
 export interface AdminUser {
   _id: Types.ObjectId;
@@ -13,7 +15,7 @@ export interface AdminUser {
   passwordHash: string;
   name: string;
   role: AdminRole;
-  status: "active" | "disabled";
+  status: AdminStatus;
   twoFactor: { enabled: boolean; secret?: string };
   lastLoginAt: Date | null;
   failedLoginCount: number;
@@ -28,7 +30,7 @@ const schema = new Schema<AdminUser>(
     passwordHash: { type: String, required: true, select: false },
     name: { type: String, required: true, trim: true },
     role: { type: String, enum: ROLE_VALUES, default: "viewer", index: true },
-    status: { type: String, enum: ["active", "disabled"], default: "active", index: true },
+    status: { type: String, enum: Object.values(USER_STATUS), default: "active", index: true },
     twoFactor: {
       type: subRecord({
         enabled: { type: Boolean, default: false },

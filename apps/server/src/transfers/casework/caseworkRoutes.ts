@@ -1,11 +1,11 @@
 /** The internal router through which the admin API oversees company transfers. */
+import type { AdminRole } from "@quorvex/contracts/api/admin/shared";
 import type { Route } from "@quorvex/contracts/api/route";
 import { transferCaseworkApi as api } from "@quorvex/contracts/api/transferCasework";
 import type { Request } from "express";
 import { Types } from "mongoose";
 import { adminOf, internalAdminGuards } from "../../core/access/adminCheck.ts";
 import { featureRouter, type RouteRequest } from "../../platform/routes.ts";
-import type { AdminRole } from "../../records/admin/adminUsers.ts";
 import type { CompanyTransfer } from "../../records/transfers/companyTransfers.ts";
 import { dataHandler, type DataOf, type ErrorFrame } from "../shared/handlers.ts";
 import { reasonOf } from "../shared/input.ts";

@@ -32,12 +32,18 @@ describe("reading", () => {
   });
 
   test("a CSV in the Windows code page keeps its letters", () => {
-    expect(readCsv(Buffer.from("a,b\nSi\u00E2n,O\u0092Brien", "latin1")).rows).toEqual([["Siân", "O’Brien"]]);
+    expect(readCsv(Buffer.from("a,b\nSi\u00E2n,O\u0092Brien", "latin1")).rows).toEqual([
+      ["Siân", "O’Brien"],
+    ]);
   });
 
   test("a header serves one field", () => {
     const headers = ["SİCİL NO", "Clock #", "NI Number", "Surname", "Surname", "__proto__"];
-    expect(autoMatchHeaders(headers)).toEqual({ payrollId: "SİCİL NO", nicNumber: "NI Number", lastName: "Surname" });
+    expect(autoMatchHeaders(headers)).toEqual({
+      payrollId: "SİCİL NO",
+      nicNumber: "NI Number",
+      lastName: "Surname",
+    });
   });
 
   test.each([
@@ -58,38 +64,90 @@ describe("reading", () => {
   test.each([
     [false, 32_975],
     [true, 31_513],
-  ])("a workbook gives exact rates, shown IDs and days (1904 dates: %s)", async (date1904, serial) => {
-    const cell = (v: number, z: string) => ({ t: "n", v, z });
-    const book = xlsx.utils.book_new();
-    const cells = [cell(1, "000"), cell(0.045, "0%"), cell(0.07, "0%"), cell(serial, "dd/mm/yyyy")];
-    xlsx.utils.book_append_sheet(book, xlsx.utils.aoa_to_sheet([["Staff ID", "employeeRate", "employerRate", "DOB"], [], cells]));
-    book.Workbook = { WBProps: { date1904 } };
-    const rows = rowsOf(await readWorkbook(xlsx.write(book, { type: "buffer" }) as Buffer));
-    expect(rows).toMatchObject([{ fileId: "001", numericCell: true }]);
-    expect(rows[0]?.payload).toEqual({ employeeRate: 4.5, employerRate: 7, dateOfBirth: "1990-04-12" });
-  });
+  ])(
+    "a workbook gives exact rates, shown IDs and days (1904 dates: %s)",
+    async (date1904, serial) => {
+      const cell = (v: number, z: string) => ({ t: "n", v, z });
+      const book = xlsx.utils.book_new();
+      const cells = [
+        cell(1, "000"),
+        cell(0.045, "0%"),
+        cell(0.07, "0%"),
+        cell(serial, "dd/mm/yyyy"),
+      ];
+      xlsx.utils.book_append_sheet(
+        book,
+        xlsx.utils.aoa_to_sheet([["Staff ID", "employeeRate", "employerRate", "DOB"], [], cells]),
+      );
+      book.Workbook = { WBProps: { date1904 } };
+      const rows = rowsOf(await readWorkbook(xlsx.write(book, { type: "buffer" }) as Buffer));
+      expect(rows).toMatchObject([{ fileId: "001", numericCell: true }]);
+      expect(rows[0]?.payload).toEqual({
+        employeeRate: 4.5,
+        employerRate: 7,
+        dateOfBirth: "1990-04-12",
+      });
+    },
+  );
 
   test("an export reads back as the same values", () => {
-    const values = { firstName: "Siân", fullAddress: "1 Mill Lane,\nOtley", phone: "+44 113 496 0000", fixedSalary: 32_000.5, pgLoan: false, employeeRate: 0, pensionReliefMethod: "net_pay" } as const;
-    const table = employeesToExportTable([{ ...values, payrollId: "007", dateStarted: "2021-06-01T00:00:00.000Z" }]);
+    const values = {
+      firstName: "Siân",
+      fullAddress: "1 Mill Lane,\nOtley",
+      phone: "+44 113 496 0000",
+      fixedSalary: 32_000.5,
+      pgLoan: false,
+      employeeRate: 0,
+      pensionReliefMethod: "net_pay",
+    } as const;
+    const table = employeesToExportTable([
+      { ...values, payrollId: "007", dateStarted: "2021-06-01T00:00:00.000Z" },
+    ]);
     const [row] = rowsOf(parseCsvText(tableToCsv(table)));
     expect([row?.fileId, row?.payload]).toEqual(["007", { ...values, dateStarted: "2021-06-01" }]);
   });
 });
 
 test("the payroll-ID plan finds each problem and numbers the new rows in order", () => {
-  const rows = rowsOf(parseCsvText("payId,ad,ni,starterType\nHD-1,a\nhd01,b\nŞ1,c\n9,d\n,e,AB1\n,f\n,g\n,h\nX,i,,A\n1.2E+05,j"));
+  const rows = rowsOf(
+    parseCsvText(
+      "payId,ad,ni,starterType\nHD-1,a\nhd01,b\nŞ1,c\n9,d\n,e,AB1\n,f\n,g\n,h\nX,i,,A\n1.2E+05,j",
+    ),
+  );
   const owner = { name: "Tom", status: "inactive", left: true, payrollId: "009" } as const;
-  const known = knownIds([{ ids: [{ id: "9", ok: false, reason: "taken", owner }], existingNi: { AB1: { name: "e", payrollId: "77" } } }]);
-  const choices = { isExisting: (index: number) => [7, 8].includes(index), edits: new Map(), numbersMissing: true };
+  const known = knownIds([
+    {
+      ids: [{ id: "9", ok: false, reason: "taken", owner }],
+      existingNi: { AB1: { name: "e", payrollId: "77" } },
+    },
+  ]);
+  const choices = {
+    isExisting: (index: number) => [7, 8].includes(index),
+    edits: new Map(),
+    numbersMissing: true,
+  };
   const plan = withAutomaticIds(planIds(rows, choices, known, texts.en), ["N1", "N2"]);
   expect(plan.map(({ finalId, issues }) => issues[0] ?? finalId)).toEqual([
-    "same ID twice in the file", "same ID twice in the file", "HMRC does not accept: Ş", "used by: Tom (left)", "77", "N1", "N2", "ID required (as in the previous software)", "X", "1.2E+05",
+    "same ID twice in the file",
+    "same ID twice in the file",
+    "HMRC does not accept: Ş",
+    "used by: Tom (left)",
+    "77",
+    "N1",
+    "N2",
+    "ID required (as in the previous software)",
+    "X",
+    "1.2E+05",
   ]);
   expect(plan[9]?.warnings).toHaveLength(1);
   const { prepared, skippedRows } = importJob(plan, undefined, false);
   expect(skippedRows).toEqual([{ key: 4, name: "e", payrollId: "77" }]);
-  expect(prepared[7]?.payload).toEqual({ firstName: "i", starter: { source: "existing", declaration: "", p45: {} }, payrollIdMode: "manual", payrollId: "X" });
+  expect(prepared[7]?.payload).toEqual({
+    firstName: "i",
+    starter: { source: "existing", declaration: "", p45: {} },
+    payrollIdMode: "manual",
+    payrollId: "X",
+  });
 });
 
 test.each([
@@ -98,10 +156,23 @@ test.each([
 ])("the second of three chunks fails with %j", async (failure, unknown, failed) => {
   const send = vi
     .spyOn(employeesAPI, "bulkImport")
-    .mockImplementationOnce(({ rows }) => Promise.resolve({ success: true, data: { results: rows.map(({ key }) => ({ key, status: "created", payrollId: "1" })) } }))
+    .mockImplementationOnce(({ rows }) =>
+      Promise.resolve({
+        success: true,
+        data: { results: rows.map(({ key }) => ({ key, status: "created", payrollId: "1" })) },
+      }),
+    )
     .mockRejectedValue(new ApiError(failure));
-  const prepared = Array.from({ length: 120 }, (_, key) => ({ key, payload: { payrollIdMode: key === 0 ? "auto" : "manual" } as const }));
-  const result = await runBulkImport({ companyId: "c", prepared, names: new Map(), saveAsCompanySetting: true });
+  const prepared = Array.from({ length: 120 }, (_, key) => ({
+    key,
+    payload: { payrollIdMode: key === 0 ? "auto" : "manual" } as const,
+  }));
+  const result = await runBulkImport({
+    companyId: "c",
+    prepared,
+    names: new Map(),
+    saveAsCompanySetting: true,
+  });
   expect([result.success, result.unknown, result.failed.length]).toEqual([50, unknown, failed]);
   // The automatic row comes first in the file, but is sent last.
   expect(result.rows[0]?.status).toBe("failed");
@@ -109,6 +180,15 @@ test.each([
 });
 
 test("the result file guards formulas and says when another ID was given", () => {
-  const row = { key: 0, name: '=A1,"x"', status: "created", payrollId: "D16", changed: true, previewed: "D15" } as const;
-  expect(resultsToCsv([row], "en")).toBe('\uFEFF#,Name,Status,Payroll ID,Message\r\n1,"\'=A1,""x""",created,D16,"previewed D15 was taken; got D16"');
+  const row = {
+    key: 0,
+    name: '=A1,"x"',
+    status: "created",
+    payrollId: "D16",
+    changed: true,
+    previewed: "D15",
+  } as const;
+  expect(resultsToCsv([row], "en")).toBe(
+    '\uFEFF#,Name,Status,Payroll ID,Message\r\n1,"\'=A1,""x""",created,D16,"previewed D15 was taken; got D16"',
+  );
 });

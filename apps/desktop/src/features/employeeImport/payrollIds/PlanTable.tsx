@@ -4,7 +4,7 @@ import { type Column, Table } from "@quorvex/ui/Table";
 import { TextInput } from "@quorvex/ui/TextInput";
 import { useState } from "react";
 import { useT } from "../../../shared/i18n/language.tsx";
-import { texts } from "../texts.ts";
+import { type T, texts } from "../texts.ts";
 import type { PlannedRow } from "./idPlan.ts";
 import type { IdPlan } from "./useIdPlan.ts";
 
@@ -55,9 +55,8 @@ function Remarks({ row }: { row: PlannedRow }) {
   );
 }
 
-export function PlanTable({ rows, ids }: { rows: PlannedRow[]; ids: IdPlan }) {
-  const t = useT(texts);
-  const columns: (Column<PlannedRow> | false)[] = [
+function planColumns(t: T, ids: IdPlan): (Column<PlannedRow> | false)[] {
+  return [
     { key: "row", header: t("importWizard.row"), width: 56, cell: (row) => row.index + 2 },
     { key: "name", header: t("idStep.name"), cell: (row) => row.name },
     ids.origin === "mixed" && {
@@ -80,6 +79,11 @@ export function PlanTable({ rows, ids }: { rows: PlannedRow[]; ids: IdPlan }) {
     },
     { key: "remarks", header: t("idStep.remarks"), cell: (row) => <Remarks row={row} /> },
   ];
+}
+
+export function PlanTable({ rows, ids }: { rows: PlannedRow[]; ids: IdPlan }) {
+  const t = useT(texts);
+  const columns = planColumns(t, ids);
   return (
     <div className="overflow-hidden rounded-lg border">
       <Table

@@ -63,6 +63,7 @@ export function useIdPlan(companyId: string, rows: readonly ImportRow[]) {
 
   const effective = company.data?.effective;
   const settings = missing === "own" ? (ownSettings ?? effective) : effective;
+  const lacksPrefix = settings?.format === "custom" && !settings.prefix;
   const autoCount = planned.filter(({ auto }) => auto).length;
   const preview = useLoad(
     async () => {
@@ -75,7 +76,7 @@ export function useIdPlan(companyId: string, rows: readonly ImportRow[]) {
       return (await companiesAPI.previewPayrollIds(companyId, body)).data.preview.next;
     },
     [companyId, round, settings, autoCount, editedIds],
-    { enabled: autoCount > 0 && settings !== undefined },
+    { enabled: autoCount > 0 && settings !== undefined && !lacksPrefix },
   );
 
   const loads = [fileCheck, editCheck, company, preview];
@@ -116,7 +117,16 @@ export function useIdPlan(companyId: string, rows: readonly ImportRow[]) {
         return next;
       }),
     edit: (index: number, id: string) => setEdits((current) => new Map(current).set(index, id)),
-    numbering: { missing, setMissing, settings, setOwnSettings, canSave, saveOwn, setSaveOwn },
+    numbering: {
+      missing,
+      setMissing,
+      settings,
+      setOwnSettings,
+      prefixFromName: company.data?.preview.prefixFromName,
+      canSave,
+      saveOwn,
+      setSaveOwn,
+    },
   };
 }
 

@@ -15,7 +15,7 @@ import { formatMoney } from "../../../shared/formats/money.ts";
 import { useAction } from "../../../shared/hooks/useAction.ts";
 import { useLoad } from "../../../shared/hooks/useLoad.ts";
 import { useT } from "../../../shared/i18n/language.tsx";
-import { texts } from "../texts.ts";
+import { type T, texts } from "../texts.ts";
 import type { ProfileEmployee } from "../profile.ts";
 import { Gift, Pencil, Plus, Trash2 } from "lucide-react";
 import type { Benefit } from "./benefitForm.ts";
@@ -23,39 +23,20 @@ import { BenefitsModal } from "./BenefitsModal.tsx";
 
 const PAGE_SIZE = 10;
 
-export function BenefitList({ employee }: { employee: ProfileEmployee }) {
-  const t = useT(texts);
-  const [page, setPage] = useState(1);
-  const [editing, setEditing] = useState<{ benefit?: Benefit }>();
-  const [deleting, setDeleting] = useState<Benefit>();
-  const canEdit = employee.status === "active";
-  const list = useLoad(
-    async () =>
-      (await benefitsAPI.getByEmployee(employee._id, { isActive: true, page, limit: PAGE_SIZE }))
-        .data,
-    [employee._id],
-    { view: page },
-  );
-  const nameOf = ({ category }: Benefit) => t(`benefits.categories.${category}`);
+type BenefitActions = Record<"edit" | "remove", (benefit: Benefit) => void>;
 
-  const remove = useAction(
-    async ({ _id }: Benefit) => {
-      await benefitsAPI.delete(_id);
-      toast.success(t("benefits.messages.deleted"));
-      setDeleting(undefined);
-      setPage(1);
-      list.reload();
-    },
-    { fallback: t("slices.benefits.deleteFailed") },
-  );
+function nameOf({ category }: Benefit, t: T): string {
+  return t(`benefits.categories.${category}`);
+}
 
-  const columns: (Column<Benefit> | false)[] = [
+function benefitColumns(t: T, actions: BenefitActions | false): (Column<Benefit> | false)[] {
+  return [
     {
       key: "name",
       header: t("benefits.fields.category"),
       cell: (row) => (
         <>
-          <p>{nameOf(row)}</p>
+          <p>{nameOf(row, t)}</p>
           <p className="text-xs text-muted">{row.description}</p>
         </>
       ),
@@ -82,23 +63,54 @@ export function BenefitList({ employee }: { employee: ProfileEmployee }) {
       header: t("benefits.inPayroll"),
       cell: (row) => t(row.includeInPayroll ? "common.yes" : "common.no"),
     },
-    canEdit && {
+    actions && {
       key: "actions",
       header: t("employeeProfile.actions"),
       hideHeader: true,
       align: "right",
       cell: (row) => (
-        <Menu label={`${t("employeeProfile.actions")}: ${nameOf(row)}`}>
-          <MenuItem icon={Pencil} onClick={() => setEditing({ benefit: row })}>
+        <Menu label={`${t("employeeProfile.actions")}: ${nameOf(row, t)}`}>
+          <MenuItem icon={Pencil} onClick={() => actions.edit(row)}>
             {t("common.edit")}
           </MenuItem>
-          <MenuItem danger icon={Trash2} onClick={() => setDeleting(row)}>
+          <MenuItem danger icon={Trash2} onClick={() => actions.remove(row)}>
             {t("common.delete")}
           </MenuItem>
         </Menu>
       ),
     },
   ];
+}
+
+export function BenefitList({ employee }: { employee: ProfileEmployee }) {
+  const t = useT(texts);
+  const [page, setPage] = useState(1);
+  const [editing, setEditing] = useState<{ benefit?: Benefit }>();
+  const [deleting, setDeleting] = useState<Benefit>();
+  const canEdit = employee.status === "active";
+  const list = useLoad(
+    async () =>
+      (await benefitsAPI.getByEmployee(employee._id, { isActive: true, page, limit: PAGE_SIZE }))
+        .data,
+    [employee._id],
+    { view: page },
+  );
+
+  const remove = useAction(
+    async ({ _id }: Benefit) => {
+      await benefitsAPI.delete(_id);
+      toast.success(t("benefits.messages.deleted"));
+      setDeleting(undefined);
+      setPage(1);
+      list.reload();
+    },
+    { fallback: t("slices.benefits.deleteFailed") },
+  );
+
+  const columns = benefitColumns(
+    t,
+    canEdit && { edit: (benefit) => setEditing({ benefit }), remove: setDeleting },
+  );
 
   return (
     <Card
@@ -148,7 +160,7 @@ export function BenefitList({ employee }: { employee: ProfileEmployee }) {
       {deleting && (
         <ConfirmDialog
           danger
-          title={t("benefits.deleteTitle", { name: nameOf(deleting) })}
+          title={t("benefits.deleteTitle", { name: nameOf(deleting, t) })}
           message={t("benefits.deleteText")}
           confirmLabel={t("common.delete")}
           onConfirm={() => remove.attempt(deleting)}

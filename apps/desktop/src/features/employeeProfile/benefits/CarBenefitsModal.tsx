@@ -1,9 +1,9 @@
 import { Banner } from "@quorvex/ui/Banner";
-import { Button } from "@quorvex/ui/Button";
+import { RadioGroup } from "@quorvex/ui/RadioGroup";
 import { Dialog } from "@quorvex/ui/Dialog";
 import { FormError } from "@quorvex/ui/Form";
 import { toast } from "@quorvex/ui/toast.ts";
-import { useState, useRef, useEffect } from "react";
+import { useState } from "react";
 import { ukToday } from "@quorvex/rules/calendar/days";
 import { serverErrorText } from "../../../shared/api/serverErrorText.ts";
 import { employeesAPI } from "../../../shared/api/services/employees.ts";
@@ -16,7 +16,7 @@ import { useTaxRates } from "../../../shared/taxConfig/taxConfig.ts";
 import { texts } from "../texts.ts";
 import type { DialogProps } from "../profile.ts";
 import { SaveFooter } from "../SaveFooter.tsx";
-import { Car, Plus } from "lucide-react";
+import { Car } from "lucide-react";
 import { CarFields } from "./CarFields.tsx";
 import {
   type CarError,
@@ -47,10 +47,6 @@ export function CarBenefitsModal({ employee, carId, patch, onSaved, onClose }: P
   const [car, setCar] = useState(() => formOf(selected));
   const [error, setError] = useState<CarError>();
   const preview = carPreview(car, rates, ukToday());
-  const list = useRef<HTMLDivElement>(null);
-
-  // Tab never leaves the fields, so the keyboard has to start outside them.
-  useEffect(() => list.current?.querySelector<HTMLElement>("[aria-pressed=true]")?.focus(), []);
 
   const save = useAction(
     async () => {
@@ -89,19 +85,6 @@ export function CarBenefitsModal({ employee, carId, patch, onSaved, onClose }: P
     if (error?.field && error.field in values) setError(undefined);
   }
 
-  const choice = (id: string, label: string) => (
-    <Button
-      key={id}
-      size="sm"
-      icon={id === NEW_CAR ? Plus : Car}
-      aria-pressed={id === selected}
-      className="aria-pressed:border-accent aria-pressed:bg-accent-soft aria-pressed:text-accent-ink"
-      onClick={() => select(id)}
-    >
-      {label}
-    </Button>
-  );
-
   return (
     <Dialog
       size="xl"
@@ -112,10 +95,21 @@ export function CarBenefitsModal({ employee, carId, patch, onSaved, onClose }: P
       onSubmit={save.attempt}
       footer={<SaveFooter />}
     >
-      <div ref={list} className="flex flex-wrap gap-2">
-        {cars.map(({ _id = "", carID, carMake }) => choice(_id, `${carID} · ${carMake}`))}
-        {choice(NEW_CAR, t("carBenefits.newCar"))}
-      </div>
+      {/* The first field gets the focus. That must be this list, because Tab never leaves the car's fields. */}
+      <RadioGroup
+        hideLabel
+        layout="row"
+        label={t("carBenefits.title")}
+        options={[
+          ...cars.map(({ _id = "", carID, carMake }) => ({
+            value: _id,
+            label: `${carID} · ${carMake}`,
+          })),
+          { value: NEW_CAR, label: t("carBenefits.newCar") },
+        ]}
+        value={selected}
+        onChange={select}
+      />
       <FormError>{error && !(error.field && error.field in car) && error.text}</FormError>
       <CarFields
         key={selected}

@@ -102,11 +102,7 @@ export function ProfileField({ label, value, display, onSave }: FieldView) {
           </button>
         )}
         {!onSave && <span className="wrap-anywhere whitespace-pre-line">{shown}</span>}
-        {isCopied && (
-          <output className="ml-2 text-xs text-success">
-            {t("common.copied")}
-          </output>
-        )}
+        {isCopied && <output className="ml-2 text-xs text-success">{t("common.copied")}</output>}
         {text && !isEditing && (
           <IconButton
             variant="ghost"

@@ -5,7 +5,7 @@ import type { Tone } from "@quorvex/ui/tone.ts";
 import { formatDate } from "../../../shared/formats/dates.ts";
 import { formatMoney } from "../../../shared/formats/money.ts";
 import { useT } from "../../../shared/i18n/language.tsx";
-import { texts } from "../texts.ts";
+import { type T, texts } from "../texts.ts";
 import type {
   ContributionPaymentStatus,
   ContributionRow,
@@ -23,15 +23,11 @@ const BADGES: Record<ContributionPaymentStatus, { tone: Tone; icon: LucideIcon }
   cancelled: { tone: "neutral", icon: Clock },
 };
 
-export function PensionContributionTable({
-  rows,
-  onPay,
-}: {
-  rows: ContributionRow[];
-  onPay: (row: ContributionRow) => void;
-}) {
-  const t = useT(texts);
-  const columns: Column<ContributionRow>[] = [
+function contributionColumns(
+  t: T,
+  onPay: (row: ContributionRow) => void,
+): Column<ContributionRow>[] {
+  return [
     {
       key: "date",
       header: t("employeeProfile.payslips.payDate"),
@@ -84,5 +80,16 @@ export function PensionContributionTable({
         ),
     },
   ];
+}
+
+export function PensionContributionTable({
+  rows,
+  onPay,
+}: {
+  rows: ContributionRow[];
+  onPay: (row: ContributionRow) => void;
+}) {
+  const t = useT(texts);
+  const columns = contributionColumns(t, onPay);
   return <Table label={t(`${KEY}.title`)} rows={rows} rowKey={(row) => row.id} columns={columns} />;
 }

@@ -12,31 +12,16 @@ import { formatFileSize } from "../../../shared/formats/numbers.ts";
 import { useAction } from "../../../shared/hooks/useAction.ts";
 import { useLoad } from "../../../shared/hooks/useLoad.ts";
 import { useT } from "../../../shared/i18n/language.tsx";
-import { texts } from "../texts.ts";
+import { type T, texts } from "../texts.ts";
 import type { StoredFile } from "@quorvex/contracts/file";
 import { Download, FolderOpen } from "lucide-react";
+import { downloadFile } from "../../../shared/downloadFile.ts";
 import { getFileIcon } from "./fileIcon.ts";
 
 const PAGE_SIZE = 20;
 
-export function FilesCard({ employeeId }: { employeeId: string }) {
-  const t = useT(texts);
-  const [page, setPage] = useState(1);
-  const files = useLoad(() => filesAPI.list({ employeeId, page, limit: PAGE_SIZE }), [employeeId], {
-    view: page,
-  });
-  const download = useAction(
-    async (file: StoredFile) => {
-      const { downloadUrl, filename } = await filesAPI.download(file._id);
-      const link = document.createElement("a");
-      link.href = downloadUrl;
-      link.download = filename || file.originalName || "file";
-      link.click();
-    },
-    { fallback: t("employeeProfile.profile.documentsBox.downloadFailed") },
-  );
-
-  const columns: Column<StoredFile>[] = [
+function fileColumns(t: T, download: (file: StoredFile) => unknown): Column<StoredFile>[] {
+  return [
     {
       key: "name",
       header: t("employeeProfile.files.name"),
@@ -72,11 +57,24 @@ export function FilesCard({ employeeId }: { employeeId: string }) {
           size="sm"
           icon={Download}
           label={`${t("common.download")} ${file.originalName}`}
-          onClick={() => download.attempt(file)}
+          onClick={() => download(file)}
         />
       ),
     },
   ];
+}
+
+export function FilesCard({ employeeId }: { employeeId: string }) {
+  const t = useT(texts);
+  const [page, setPage] = useState(1);
+  const files = useLoad(() => filesAPI.list({ employeeId, page, limit: PAGE_SIZE }), [employeeId], {
+    view: page,
+  });
+  const download = useAction(downloadFile, {
+    fallback: t("employeeProfile.profile.documentsBox.downloadFailed"),
+  });
+
+  const columns = fileColumns(t, download.attempt);
 
   return (
     <Card flush>

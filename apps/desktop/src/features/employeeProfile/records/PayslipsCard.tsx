@@ -7,7 +7,7 @@ import { formatDate } from "../../../shared/formats/dates.ts";
 import { formatMoney, NO_VALUE } from "../../../shared/formats/money.ts";
 import { useLoad } from "../../../shared/hooks/useLoad.ts";
 import { useT } from "../../../shared/i18n/language.tsx";
-import { texts } from "../texts.ts";
+import { type T, texts } from "../texts.ts";
 import type { Profile } from "../profile.ts";
 import type { SubmissionStatus } from "@quorvex/contracts/payRun";
 import { payrollPeriodLabel, payrollPeriodShort } from "@quorvex/rules/calendar/periodLabels";
@@ -33,18 +33,13 @@ async function runStatuses(companyId: string, payslips: Payslip[], page = 1): Pr
   return new Map([...found, ...(await runStatuses(companyId, missing, page + 1))]);
 }
 
-export function PayslipsCard({ profile: { employee, company, payrolls } }: { profile: Profile }) {
-  const t = useT(texts);
-  const payslips = payrolls.filter(({ payment }) => !payment.leaverOnly && !payment.ytdCorrection);
-  const statuses = useLoad(
-    () => runStatuses(company._id, payslips),
-    [employee._id, payslips.length],
-  );
-  const share = usePayslipShare({ employee, company });
-  const download = usePayslipDownload();
-  const statusOf = ({ batchId = "" }: Payslip) => statuses.data?.get(batchId);
-
-  const columns: Column<Payslip>[] = [
+function payslipColumns(
+  t: T,
+  statusOf: (payslip: Payslip) => SubmissionStatus | undefined,
+  share: ReturnType<typeof usePayslipShare>,
+  download: ReturnType<typeof usePayslipDownload>,
+): Column<Payslip>[] {
+  return [
     {
       key: "paid",
       header: t("employeeProfile.payslips.payDate"),
@@ -92,6 +87,20 @@ export function PayslipsCard({ profile: { employee, company, payrolls } }: { pro
         ),
     },
   ];
+}
+
+export function PayslipsCard({ profile: { employee, company, payrolls } }: { profile: Profile }) {
+  const t = useT(texts);
+  const payslips = payrolls.filter(({ payment }) => !payment.leaverOnly && !payment.ytdCorrection);
+  const statuses = useLoad(
+    () => runStatuses(company._id, payslips),
+    [employee._id, payslips.length],
+  );
+  const share = usePayslipShare({ employee, company });
+  const download = usePayslipDownload();
+  const statusOf = ({ batchId = "" }: Payslip) => statuses.data?.get(batchId);
+
+  const columns = payslipColumns(t, statusOf, share, download);
 
   return (
     <Card flush>

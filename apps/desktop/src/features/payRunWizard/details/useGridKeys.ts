@@ -1,6 +1,6 @@
 /**
  * Spreadsheet keys for the inputs of step 2. An input takes part through `data-cell` (its column),
- * inside an element with `data-row` (the row's id).
+ * inside an element with `data-row` (the row's id). The focus starts in the open row, or else in the first.
  */
 import { useEffect, useEffectEvent } from "react";
 import { flushSync } from "react-dom";
@@ -57,6 +57,8 @@ export function useGridKeys(
     const grid = gridRef.current;
     const listener = (event: KeyboardEvent) => onKeyDown(event);
     grid?.addEventListener("keydown", listener);
+    const openRow = grid?.querySelector("[data-row]:has([aria-expanded=true])") ?? grid;
+    enter(openRow?.querySelector<HTMLInputElement>("[data-cell]") ?? undefined);
     return () => grid?.removeEventListener("keydown", listener);
   }, [gridRef]);
 }

@@ -47,7 +47,7 @@ function payLines(summary: RowSummary, t: T): Line[] {
 
 function grossToNetLines(summary: RowSummary, t: T): Line[] {
   const lines: Line[] = [
-    [t("breakdown.incomeTax"), -summary.incomeTax],
+    [t(summary.incomeTax < 0 ? "breakdown.taxRefund" : "breakdown.incomeTax"), -summary.incomeTax],
     [t("breakdown.ni"), -summary.nino],
     [t("breakdown.pension"), -summary.pension],
     [t("breakdown.studentLoan"), -summary.student],

@@ -41,7 +41,7 @@ export const changeTeamPassword = asyncAction(
 export const moveCompanies = asyncAction(
   "teams/moveCompanies",
   "slices.teams.updateFailed",
-  (move: { fromMemberId: string; moves: CompanyMove[] }) => teamsAPI.moveCompanies(move),
+  (move: { fromMemberId: string | null; moves: CompanyMove[] }) => teamsAPI.moveCompanies(move),
 );
 
 const initialState = {

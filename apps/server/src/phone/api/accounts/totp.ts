@@ -24,7 +24,7 @@ async function newBackupCodes(): Promise<{ codes: string[]; hashes: string[] }> 
   const codes = Array.from({ length: BACKUP_COUNT }, () =>
     toBase32(randomBytes(7)).slice(0, BACKUP_LENGTH),
   );
-  return { codes, hashes: await Promise.all(codes.map(hashPassword)) };
+  return { codes, hashes: await Promise.all(codes.map((code) => hashPassword(code))) };
 }
 
 /** Stores a new secret, which counts for nothing until `enable`. */

@@ -1,3 +1,4 @@
+import type { AdminRole } from "@quorvex/contracts/api/admin/shared";
 import { MAX_UPLOAD } from "@quorvex/contracts/api/mobileInternal";
 import { Types } from "mongoose";
 import { afterAll, beforeAll, describe, expect, test } from "vitest";
@@ -11,7 +12,7 @@ import { makeLink, makePhoneAccount } from "../../../../test/phone.ts";
 import { loadTestSettings, TEST_VALUES } from "../../../../test/settings.ts";
 import { closePrinter } from "../../../documents/pdf/printPdf.ts";
 import { readRenderGrant } from "../../../documents/publicLinks/grants.ts";
-import { type AdminRole, AdminUsers } from "../../../records/admin/adminUsers.ts";
+import { AdminUsers } from "../../../records/admin/adminUsers.ts";
 import { Files } from "../../../records/documents/files.ts";
 import { P60Documents } from "../../../records/documents/p60Documents.ts";
 import { MobileAccounts } from "../../../records/phone/mobileAccounts.ts";

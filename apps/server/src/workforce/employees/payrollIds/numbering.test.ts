@@ -1,3 +1,4 @@
+import { BUILTIN } from "@quorvex/rules/employment/numberingChoices";
 import { prefixPattern } from "@quorvex/rules/employment/payrollIdSeries";
 import { Types } from "mongoose";
 import { afterAll, beforeAll, expect, test } from "vitest";
@@ -14,7 +15,6 @@ import { loadTestSettings } from "../../../../test/settings.ts";
 import { counterFloor, reserveNext, suggestNext } from "./numbering.ts";
 import {
   adoptAgentDefaults,
-  BUILTIN,
   effectiveSettings,
   patternFor,
   previewSettings,

@@ -3,12 +3,12 @@
  * otherwise by going on with the IDs that it has. No setting ever changes an ID that somebody has.
  */
 import type {
-  NumberingFormat,
   NumberingPreview,
   NumberingSettings,
   PayrollIdPattern,
   StoredNumbering,
 } from "@quorvex/contracts/payrollIds";
+import { BUILTIN, DIGIT_COUNTS, FORMATS, SEPARATORS } from "@quorvex/rules/employment/numberingChoices";
 import { payrollIdKey } from "@quorvex/rules/employment/payrollIdKey";
 import { derivePrefix, toBaseLetters } from "@quorvex/rules/employment/payrollIdPrefix";
 import {
@@ -27,18 +27,6 @@ import { Users } from "../../../records/accounts/users.ts";
 import { counterFloor, type NumberedCompany } from "./numbering.ts";
 import { allCompanyIds } from "./usedIds.ts";
 
-export const BUILTIN: Readonly<NumberingSettings> = {
-  auto: true,
-  format: "detected",
-  letters: 3,
-  digits: 2,
-  separator: "",
-  prefix: "",
-};
-
-const FORMATS: readonly NumberingFormat[] = ["detected", "numbers", "initials", "custom"];
-/** HMRC takes each of them in a payroll ID. */
-const SEPARATORS: readonly string[] = ["", "-", "/", "."];
 const MOST_PREVIEWED = 2_000;
 /** How many numbers of a series may be in use, above its highest one, before a preview gives up. */
 const MOST_SKIPPED = 1_000;
@@ -79,7 +67,7 @@ export function normaliseSettings(sent: unknown, companyName: string): Normalise
   const letters = textOf(raw.letters).trim() === "2" ? 2 : 3;
   const digits = Number(textOf(raw.digits).trim() || Number.NaN);
   const separator = SEPARATORS.find((one) => one === raw.separator);
-  if (![1, 2, 3, 4].includes(digits))
+  if (!DIGIT_COUNTS.includes(digits))
     return { ok: false, code: "SETTINGS_DIGITS", field: "digits" };
   if (separator === undefined) {
     return { ok: false, code: "SETTINGS_SEPARATOR", field: "separator" };

@@ -2,12 +2,13 @@
 import type { payrollIdsApi } from "@quorvex/contracts/api/payrollIds";
 import { answersIn } from "@quorvex/rules/employment/typedAnswers";
 import type { Request, Response } from "express";
+import { BUILTIN } from "@quorvex/rules/employment/numberingChoices";
 import { getUserType } from "../../../core/access/companyAccess.ts";
 import { callerId } from "../../../core/access/signedInRequest.ts";
 import { ACTIONS, auditLog } from "../../../core/audit/auditLog.ts";
 import { refuse } from "../../../platform/answers.ts";
 import { type UserRecord, Users } from "../../../records/accounts/users.ts";
-import { BUILTIN, normaliseSettings } from "./numberingSettings.ts";
+import { normaliseSettings } from "./numberingSettings.ts";
 import { refuseSettings, settingsHandler } from "./settingsFrame.ts";
 import { ACCOUNT_ONLY, CUSTOM_DEFAULT } from "./settingsRefusals.ts";
 

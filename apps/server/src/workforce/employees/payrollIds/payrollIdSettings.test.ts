@@ -1,3 +1,4 @@
+import { BUILTIN } from "@quorvex/rules/employment/numberingChoices";
 import type { NumberingSettings } from "@quorvex/contracts/payrollIds";
 import { afterAll, beforeAll, beforeEach, describe, expect, test } from "vitest";
 import { Companies } from "../../../records/workforce/companies.ts";
@@ -6,7 +7,6 @@ import { Users } from "../../../records/accounts/users.ts";
 import { startTestApi, type TestApi } from "../../../../test/api.ts";
 import { makeEmployee } from "../../../../test/payRuns.ts";
 import { signedIn, type SignedInOwner } from "../../../../test/people.ts";
-import { BUILTIN } from "./numberingSettings.ts";
 
 let api: TestApi;
 let office: SignedInOwner;

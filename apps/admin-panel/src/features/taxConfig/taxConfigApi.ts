@@ -1,0 +1,51 @@
+import { type TaxYearChanges, taxYearsApi as api } from "@quorvex/contracts/api/admin/taxYears";
+import type { BodyOf, QueryOf } from "@quorvex/contracts/api/route";
+import { baseApi } from "../../shared/api/baseApi.ts";
+import { endpoint } from "../../shared/api/endpoint.ts";
+
+const byId = (id: string) => ({ params: { id } });
+/** The bare tag refreshes the list, every loaded document and every preview. */
+const invalidatesTags = ["TaxYear"] as const;
+
+const taxConfigApi = baseApi.injectEndpoints({
+  endpoints: (build) => ({
+    getTaxYears: build.query({
+      ...endpoint(api.list, (query: QueryOf<typeof api.list> | void) => ({ query: { ...query } })),
+      providesTags: ["TaxYear"],
+    }),
+    getTaxYear: build.query({
+      ...endpoint(api.get, byId),
+      providesTags: (_result, _error, id) => [{ type: "TaxYear", id }],
+    }),
+    getTaxYearPreview: build.query({
+      ...endpoint(api.preview, byId),
+      providesTags: (_result, _error, id) => [{ type: "TaxYear", id: `preview-${id}` }],
+    }),
+    createTaxYear: build.mutation({
+      ...endpoint(api.create, (body: BodyOf<typeof api.create>) => ({ body })),
+      invalidatesTags,
+    }),
+    updateTaxYear: build.mutation({
+      ...endpoint(api.update, ({ id, ...body }: TaxYearChanges & { id: string }) => ({
+        params: { id },
+        body,
+      })),
+      invalidatesTags,
+    }),
+    publishTaxYear: build.mutation({ ...endpoint(api.publish, byId), invalidatesTags }),
+    cloneTaxYear: build.mutation({
+      ...endpoint(api.clone, (body: BodyOf<typeof api.clone>) => ({ body })),
+      invalidatesTags,
+    }),
+    archiveTaxYear: build.mutation({ ...endpoint(api.archive, byId), invalidatesTags }),
+  }),
+});
+
+export const {
+  useGetTaxYearsQuery,
+  useGetTaxYearQuery,
+  useGetTaxYearPreviewQuery,
+  useUpdateTaxYearMutation,
+  usePublishTaxYearMutation,
+  useCloneTaxYearMutation,
+} = taxConfigApi;

@@ -1,0 +1,9 @@
+import { useDispatch, useSelector } from "react-redux";
+import { selectUser } from "../session/authSlice.ts";
+import type { AppStore } from "./store.ts";
+
+export const useAppDispatch = useDispatch.withTypes<AppStore["dispatch"]>();
+export const useAppSelector = useSelector.withTypes<ReturnType<AppStore["getState"]>>();
+
+/** The signed-in administrator. */
+export const useAdmin = () => useAppSelector(selectUser);

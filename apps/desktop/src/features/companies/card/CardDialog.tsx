@@ -1,0 +1,44 @@
+import type { Load } from "../../../shared/hooks/useLoad.ts";
+import { CompanyFilesModal } from "../../companyFiles/CompanyFilesModal.tsx";
+import { CompanySettingsModal } from "../../companySettings/CompanySettingsModal.tsx";
+import { EmployeeImportWizard } from "../../employeeImport/EmployeeImportWizard.tsx";
+import type { FileFormat } from "../../employeeImport/readFile.ts";
+import type { CompanyRecord } from "../companyFields.ts";
+import { EditCompanyModal } from "../wizard/CompanyWizards.tsx";
+import { EmployeePanel, type PanelEmployee } from "./EmployeePanel.tsx";
+
+/** A file format stands for the employee import from that format. */
+export type CardDialogKind = "edit" | "settings" | "files" | "employees" | FileFormat;
+
+type Props = {
+  kind: CardDialogKind;
+  company: CompanyRecord;
+  employees: Load<PanelEmployee[]>;
+  onChanged: () => void;
+  onClose: () => void;
+};
+
+export default function CardDialog({ kind, company, employees, onChanged, onClose }: Props) {
+  const { _id: companyId, companyName } = company;
+  function imported() {
+    employees.reload();
+    onChanged();
+  }
+  if (kind === "edit")
+    return <EditCompanyModal company={company} onSaved={onChanged} onClose={onClose} />;
+  if (kind === "settings")
+    return (
+      <CompanySettingsModal companyId={companyId} companyName={companyName} onClose={onClose} />
+    );
+  if (kind === "files") return <CompanyFilesModal company={company} onClose={onClose} />;
+  if (kind === "employees")
+    return <EmployeePanel companyName={companyName} employees={employees} onClose={onClose} />;
+  return (
+    <EmployeeImportWizard
+      format={kind}
+      companyId={companyId}
+      onImported={imported}
+      onClose={onClose}
+    />
+  );
+}

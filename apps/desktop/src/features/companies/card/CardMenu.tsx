@@ -1,0 +1,62 @@
+import { Menu, MenuGroup, MenuItem, MenuSeparator } from "@quorvex/ui/Menu";
+import { Building2, Download, FileText, FolderOpen, Pencil, Settings, Upload } from "lucide-react";
+import { useNavigate } from "react-router";
+import { useT } from "../../../shared/i18n/language.tsx";
+import { useAppSelector } from "../../../shared/state/hooks.ts";
+import { selectActiveModules } from "../../../shared/state/slices/modules.ts";
+import type { CompanyRecord } from "../companyFields.ts";
+import { EXPORT_FORMATS, exportEmployees } from "../importExport/exports.ts";
+import { texts } from "../texts.ts";
+import type { CardDialogKind } from "./CardDialog.tsx";
+
+const IMPORT_FORMATS = ["CSV", "Excel", "XML"] as const;
+
+export function CardMenu({
+  company,
+  onOpen,
+}: {
+  company: CompanyRecord;
+  onOpen: (kind: CardDialogKind) => void;
+}) {
+  const t = useT(texts);
+  const navigate = useNavigate();
+  const hasFiles = useAppSelector(selectActiveModules).some(({ module }) => module.key === "files");
+  return (
+    <Menu label={t("companyCard.actionsOf", { name: company.companyName ?? "" })}>
+      <MenuItem icon={Building2} onClick={() => navigate(`/company-details/${company._id}`)}>
+        {t("companyCard.buttons.details")}
+      </MenuItem>
+      <MenuItem icon={Pencil} onClick={() => onOpen("edit")}>
+        {t("companyCard.buttons.edit")}
+      </MenuItem>
+      <MenuItem icon={Settings} onClick={() => onOpen("settings")}>
+        {t("companyCard.buttons.settings")}
+      </MenuItem>
+      {hasFiles && (
+        <MenuItem icon={FolderOpen} onClick={() => onOpen("files")}>
+          {t("companyCard.buttons.files")}
+        </MenuItem>
+      )}
+      <MenuSeparator />
+      <MenuGroup label={t("companyCard.buttons.employeeList")}>
+        <MenuItem icon={FileText} onClick={() => onOpen("employees")}>
+          {t("companyCard.buttons.forms")}
+        </MenuItem>
+        {IMPORT_FORMATS.map((format) => (
+          <MenuItem key={format} icon={Upload} onClick={() => onOpen(format)}>
+            {t("companiesPage.importFrom", { format })}
+          </MenuItem>
+        ))}
+        {EXPORT_FORMATS.map(([extension, format]) => (
+          <MenuItem
+            key={format}
+            icon={Download}
+            onClick={() => exportEmployees(company, extension, t)}
+          >
+            {t("companiesPage.exportTo", { format })}
+          </MenuItem>
+        ))}
+      </MenuGroup>
+    </Menu>
+  );
+}

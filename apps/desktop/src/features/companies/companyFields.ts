@@ -1,0 +1,68 @@
+/** The company's fields as the wizards, the import and the export know them. */
+import type { Json } from "@quorvex/contracts/api/route";
+import type { Company } from "@quorvex/contracts/company";
+import { companyTaxYearOptions } from "@quorvex/rules/calendar/companyTaxYear";
+import { COMPANY_TYPES } from "@quorvex/rules/rti/employerRefs";
+import { ratesTaxYears } from "../../shared/taxConfig/taxConfig.ts";
+import type { T } from "./texts.ts";
+
+export type CompanyRecord = Json<Company>;
+
+export const FIELD_GROUPS = {
+  company: ["companyType", "companyName", "establishmentDate", "companyNo"],
+  tax: [
+    "taxYear",
+    "utrNumber",
+    "taxNumber",
+    "payeReference1",
+    "payeReference2",
+    "accountOfficeReference",
+  ],
+  contact: [
+    "companyTelephone",
+    "companyEmail",
+    "companyCity",
+    "companyPostcode",
+    "companyFullAddress",
+  ],
+} as const;
+
+export const COMPANY_FIELDS = [
+  ...FIELD_GROUPS.company,
+  ...FIELD_GROUPS.tax,
+  ...FIELD_GROUPS.contact,
+];
+export type CompanyField = (typeof COMPANY_FIELDS)[number];
+
+export function fieldLabel(field: CompanyField | "payeReferenceFull", t: T): string {
+  return t(`importWizard.companyFields.${field}`);
+}
+
+export function typeOptions(t: T) {
+  return COMPANY_TYPES.map((value) => ({ value, label: t(`companyTypes.${value}`) }));
+}
+
+export function typeText({ companyType }: Pick<CompanyRecord, "companyType">, t: T): string {
+  return t.find(`companyTypes.${companyType}`) ?? "";
+}
+
+export function taxYearOptions(stored: string | undefined, t: T) {
+  return companyTaxYearOptions(stored, {
+    ratesYears: ratesTaxYears(),
+    noRatesNote: t("companyWizard.noRates"),
+  });
+}
+
+/** Registration stores "unknown" in the fields that it didn't ask for. */
+export function storedText(value: string | null | undefined): string {
+  const text = value?.trim() ?? "";
+  return text === "unknown" ? "" : text;
+}
+
+/** "123/AB456", or "" if neither part is stored. */
+export function payeReferenceOf(
+  company: Pick<CompanyRecord, "payeReference1" | "payeReference2">,
+): string {
+  const parts = [company.payeReference1, company.payeReference2].map(storedText);
+  return parts.some(Boolean) ? parts.join("/") : "";
+}

@@ -1,0 +1,175 @@
+import type { HmrcFrequency } from "@quorvex/contracts/company";
+import type { LiabilityMonth } from "@quorvex/contracts/hmrcLiability";
+import {
+  SUPPORTED_TAX_YEARS,
+  taxMonthEnd,
+  taxMonthStart,
+} from "@quorvex/rules/calendar/taxCalendar";
+import { Badge } from "@quorvex/ui/Badge";
+import { Card } from "@quorvex/ui/Card";
+import { CustomSelect } from "@quorvex/ui/CustomSelect";
+import { DataView } from "@quorvex/ui/DataView";
+import { DescriptionList } from "@quorvex/ui/DescriptionList";
+import { EmptyState } from "@quorvex/ui/EmptyState";
+import { SegmentedControl } from "@quorvex/ui/SegmentedControl";
+import { type Column, Table } from "@quorvex/ui/Table";
+import { toast } from "@quorvex/ui/toast.ts";
+import { Landmark } from "lucide-react";
+import { useState } from "react";
+import type { Failure } from "../../shared/api/failure.ts";
+import { serverErrorText } from "../../shared/api/serverErrorText.ts";
+import { companiesAPI } from "../../shared/api/services/companies.ts";
+import { formatDate } from "../../shared/formats/dates.ts";
+import { formatMoney, NO_VALUE } from "../../shared/formats/money.ts";
+import { formatTaxYear } from "../../shared/formats/taxYears.ts";
+import { useAction } from "../../shared/hooks/useAction.ts";
+import { useLoad } from "../../shared/hooks/useLoad.ts";
+import { useT } from "../../shared/i18n/language.tsx";
+import { type T, texts } from "./texts.ts";
+
+const FREQUENCIES = ["monthly", "quarterly"] as const;
+const CHARGES = ["tax", "eeNI", "erNI", "class1A", "studentLoan", "pgLoan", "levy"] as const;
+const RELIEFS = ["statutoryRecovered", "employmentAllowance", "cis"] as const;
+const YEARS = SUPPORTED_TAX_YEARS.map((year) => ({
+  value: String(year),
+  label: formatTaxYear(year),
+}));
+
+function columnsOf(taxYear: number, months: LiabilityMonth[], t: T): Column<LiabilityMonth>[] {
+  const monthCell = ({ month }: LiabilityMonth) => (
+    <>
+      <span className="mr-2 font-medium">{t("hmrcPayments.monthNumber", { month })}</span>
+      <span className="text-muted">
+        {formatDate(taxMonthStart(taxYear, month))} – {formatDate(taxMonthEnd(taxYear, month))}
+      </span>
+    </>
+  );
+  return [
+    {
+      key: "month",
+      header: t("hmrcPayments.month"),
+      cell: monthCell,
+      footer: t("common.total"),
+      className: "whitespace-nowrap",
+    },
+    {
+      key: "state",
+      header: t("hmrcPayments.state"),
+      cell: ({ state }) => (
+        <Badge tone={state === "final" ? "success" : "warning"}>{t(`hmrcPayments.${state}`)}</Badge>
+      ),
+    },
+    { key: "due", header: t("hmrcPayments.dueDate"), cell: (row) => formatDate(row.dueDate) },
+    {
+      key: "reference",
+      header: t("hmrcPayments.reference"),
+      cell: (row) => <span className="select-all">{row.reference || NO_VALUE}</span>,
+    },
+    {
+      key: "amount",
+      header: t("hmrcPayments.amount"),
+      align: "right",
+      className: "font-semibold",
+      cell: (row) => formatMoney(row.amount),
+      footer: formatMoney(months.reduce((sum, { amount }) => sum + amount, 0)),
+    },
+  ];
+}
+
+function Breakdown({ month: { breakdown, carried } }: { month: LiabilityMonth }) {
+  const t = useT(texts);
+  const lines = [
+    ...CHARGES.map((key) => ({
+      label: t(`hmrcPayments.breakdown.${key}`),
+      amount: breakdown[key],
+    })),
+    ...RELIEFS.map((key) => ({
+      label: t(`hmrcPayments.breakdown.${key}`),
+      amount: -breakdown[key],
+    })),
+    { label: t("hmrcPayments.carried"), amount: carried },
+  ];
+  const items = lines
+    .filter(({ amount }, index) => amount !== 0 || index === 0)
+    .map(({ label, amount }) => ({ label, value: formatMoney(amount) }));
+  return (
+    <div className="max-w-sm">
+      <DescriptionList items={items} />
+    </div>
+  );
+}
+
+export function HmrcPaymentsCard({ companyId }: { companyId: string }) {
+  const t = useT(texts);
+  const [taxYear, setTaxYear] = useState<number>();
+  const view = useLoad(
+    async () => (await companiesAPI.getHmrcPayments(companyId, { taxYear })).data,
+    [companyId],
+    { view: taxYear },
+  );
+  const refusalText = (failure: Failure) =>
+    [404, 501].includes(failure.statusCode)
+      ? t("hmrcPayments.notReady")
+      : serverErrorText(failure, t);
+  const changeFrequency = useAction(
+    async (frequency: HmrcFrequency) => {
+      if (frequency === view.data?.frequency) return;
+      await companiesAPI.setHmrcPaymentFrequency(companyId, frequency);
+      toast.success(t("hmrcPayments.freqSaved"));
+      view.reload();
+    },
+    { onError: (failure) => toast.error(refusalText(failure)) },
+  );
+  const controls = view.data && (
+    <>
+      <SegmentedControl
+        size="sm"
+        label={t("hmrcPayments.frequency")}
+        options={FREQUENCIES.map((value) => ({ value, label: t(`hmrcPayments.${value}`) }))}
+        value={view.data.frequency}
+        onChange={changeFrequency.run}
+      />
+      <CustomSelect
+        size="sm"
+        hideLabel
+        label={t("hmrcPayments.taxYear")}
+        className="w-28"
+        options={YEARS}
+        value={String(taxYear ?? view.data.taxYear)}
+        onChange={(year) => setTaxYear(Number(year))}
+      />
+    </>
+  );
+  return (
+    <Card
+      flush
+      title={t("hmrcPayments.title")}
+      description={t("hmrcPayments.description")}
+      actions={controls}
+    >
+      <DataView
+        data={view.data}
+        error={serverErrorText(view.error, t)}
+        onRetry={view.reload}
+        isEmpty={({ months }) => months.length === 0}
+        empty={
+          <EmptyState
+            icon={Landmark}
+            title={t("hmrcPayments.noneTitle")}
+            description={t("hmrcPayments.noneText")}
+          />
+        }
+      >
+        {({ taxYear: year, months }) => (
+          <Table
+            label={t("hmrcPayments.title")}
+            rows={months}
+            rowKey={(row) => String(row.month)}
+            columns={columnsOf(year, months, t)}
+            detail={(month) => <Breakdown month={month} />}
+          />
+        )}
+      </DataView>
+    </Card>
+  );
+}

@@ -1,0 +1,80 @@
+import type { ActivityPage } from "@quorvex/contracts/api/dashboard";
+import { Button } from "@quorvex/ui/Button";
+import { Card } from "@quorvex/ui/Card";
+import { EmptyState, FailedState } from "@quorvex/ui/EmptyState";
+import { ChartColumn } from "lucide-react";
+import { useState } from "react";
+import { useNavigate } from "react-router";
+import { dashboardAPI } from "../../shared/api/services/office.ts";
+import { byDay, dayHeading } from "../../shared/formats/dayGroups.ts";
+import { useAction } from "../../shared/hooks/useAction.ts";
+import { useT } from "../../shared/i18n/language.tsx";
+import { useLiveReload } from "../../shared/realtime/useLive.ts";
+import { ActivityRow } from "./ActivityRow.tsx";
+import { SkeletonShapes } from "./DashboardSkeleton.tsx";
+import { cutFlow, type Flow, mergeActivity } from "./parts.ts";
+import { texts } from "./texts.ts";
+import { usePart } from "./usePart.ts";
+
+export function ActivityFlow({ items, nextCursor = null }: Partial<ActivityPage>) {
+  const t = useT(texts);
+  const [given] = useState(items && { items, nextCursor });
+  const first = usePart(given, async (signal) => (await dashboardAPI.activity({}, { signal })).data);
+  const [merged, setMerged] = useState<ActivityPage>();
+  const [flow, setFlow] = useState<Flow>({ items: [], cursor: null });
+  if (first.data && first.data !== merged) {
+    setMerged(first.data);
+    setFlow(mergeActivity(flow.items, first.data, { cursor: flow.cursor }));
+  }
+  useLiveReload("activity:new", first.reload);
+
+  const older = useAction(async (before: NonNullable<Flow["cursor"]>) => {
+    const { data } = await dashboardAPI.activity({ before });
+    // A live re-read may have replaced the rows meanwhile; this page would then leave a gap.
+    setFlow((held) => (held.cursor === before ? cutFlow([...held.items, ...data.items], data.nextCursor) : held));
+  });
+  const { cursor } = flow;
+
+  return (
+    <Card title={t("activityFlow.title")}>
+      {first.failed && <FailedState compact title={t("activityFlow.failed")} onRetry={first.reload} />}
+      {!first.failed && !first.data && <SkeletonShapes part="activity" />}
+      {first.data && flow.items.length === 0 && <DashboardEmptyState />}
+      {byDay(flow.items).map(([day, rows]) => (
+        <section key={day}>
+          <h3 className="mb-3 text-xs font-semibold text-muted">{dayHeading(rows[0]?.createdAt ?? day, t)}</h3>
+          <ol>
+            {rows.map((row) => (
+              <ActivityRow key={row.id} row={row} />
+            ))}
+          </ol>
+        </section>
+      ))}
+      {cursor && (
+        <Button className="self-center" onClick={() => older.attempt(cursor)}>
+          {t("activityFlow.older")}
+        </Button>
+      )}
+    </Card>
+  );
+}
+
+/** Employees are listed by company, so that button leads to the companies too. */
+function DashboardEmptyState() {
+  const t = useT(texts);
+  const navigate = useNavigate();
+  return (
+    <EmptyState
+      icon={ChartColumn}
+      title={t("dashboardEmpty.title")}
+      description={t("dashboardEmpty.text")}
+      action={
+        <>
+          <Button variant="primary" onClick={() => navigate("/companies")}>{t("dashboardEmpty.companies")}</Button>
+          <Button onClick={() => navigate("/companies")}>{t("dashboardEmpty.employees")}</Button>
+          <Button onClick={() => navigate("/guide")}>{t("dashboardEmpty.guide")}</Button>
+        </>
+      }
+    />
+  );
+}

@@ -1,0 +1,34 @@
+import type { CompanyCounts, HmrcDate } from "@quorvex/contracts/api/dashboard";
+import { StatGrid, StatTile } from "@quorvex/ui/StatTile";
+import { Bell, Building2, CalendarClock } from "lucide-react";
+import { useNavigate } from "react-router";
+import { dayLabel } from "../../shared/formats/dates.ts";
+import { NO_VALUE } from "../../shared/formats/money.ts";
+import { useT } from "../../shared/i18n/language.tsx";
+import { useAppSelector } from "../../shared/state/hooks.ts";
+import { deadlineLabel } from "./HmrcDatesSection.tsx";
+import { texts } from "./texts.ts";
+
+export function NotificationCards({ companyStatus, nextDate }: { companyStatus?: CompanyCounts; nextDate?: HmrcDate }) {
+  const t = useT(texts);
+  const navigate = useNavigate();
+  const unread = useAppSelector((state) => state.notifications.unreadCount);
+  return (
+    <StatGrid>
+      <StatTile
+        label={t("cards.companies")}
+        icon={Building2}
+        value={companyStatus?.active ?? NO_VALUE}
+        hint={t("cards.inactive", { number: companyStatus?.inactive ?? NO_VALUE })}
+        onClick={() => navigate("/companies")}
+      />
+      <StatTile
+        label={t("cards.nextDeadline")}
+        icon={CalendarClock}
+        value={(nextDate && dayLabel(nextDate.date, t.language)) ?? NO_VALUE}
+        hint={nextDate && deadlineLabel(nextDate, t)}
+      />
+      <StatTile label={t("cards.unread")} icon={Bell} value={unread} hint={t(unread > 0 ? "cards.seeBell" : "cards.allRead")} />
+    </StatGrid>
+  );
+}

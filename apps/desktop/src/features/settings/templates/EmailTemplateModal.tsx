@@ -1,0 +1,115 @@
+import { EMAIL_TEMPLATE_CATEGORIES, type EmailTemplate } from "@quorvex/contracts/mail";
+import { Button } from "@quorvex/ui/Button";
+import { CustomSelect } from "@quorvex/ui/CustomSelect";
+import { Dialog, DialogCancel } from "@quorvex/ui/Dialog";
+import { FormGrid } from "@quorvex/ui/Form";
+import { TextInput } from "@quorvex/ui/TextInput";
+import { toast } from "@quorvex/ui/toast.ts";
+import { useForm } from "@quorvex/ui/useForm.ts";
+import { useRef } from "react";
+import { useAction } from "../../../shared/hooks/useAction.ts";
+import { useT } from "../../../shared/i18n/language.tsx";
+import { useAppDispatch } from "../../../shared/state/hooks.ts";
+import {
+  createEmailTemplate,
+  updateEmailTemplate,
+} from "../../../shared/state/slices/emailTemplates.ts";
+import { MailBodyEditor } from "../../sharing/MailBodyEditor.tsx";
+import { VariableMenu } from "../../sharing/VariableMenu.tsx";
+import { texts } from "../texts.ts";
+
+const KEY = "settings.emailTemplateModal";
+
+type Draft = Pick<EmailTemplate, "title" | "category" | "subject" | "body">;
+
+const BLANK: Draft = { title: "", category: "default", subject: "", body: "" };
+
+export function EmailTemplateModal({
+  template,
+  onClose,
+}: {
+  template?: EmailTemplate;
+  onClose: () => void;
+}) {
+  const t = useT(texts);
+  const dispatch = useAppDispatch();
+  const form = useForm<Draft>(template ?? BLANK, ({ title, subject, body }) => ({
+    title: !title.trim() && t(`${KEY}.titleRequired`),
+    subject: !subject.trim() && t(`${KEY}.subjectRequired`),
+    body: !body.trim() && t(`${KEY}.bodyRequired`),
+  }));
+  const save = useAction(async ({ title, category, subject, body }: Draft) => {
+    const data = { title: title.trim(), category, subject: subject.trim(), body };
+    await (template
+      ? dispatch(updateEmailTemplate({ id: template._id, data })).unwrap()
+      : dispatch(createEmailTemplate(data)).unwrap());
+    toast.success(t("settings.emailTab.saved"));
+    onClose();
+  });
+
+  // The menu takes the focus, so the last active field is remembered. An input keeps its selection.
+  const activeSubject = useRef<HTMLInputElement | null>(null);
+  const insertInBody = useRef<(text: string) => void>(null);
+  function insertVariable(placeholder: string) {
+    const input = activeSubject.current;
+    if (!input) {
+      insertInBody.current?.(placeholder);
+      return;
+    }
+    const { value, selectionStart, selectionEnd } = input;
+    const before = value.slice(0, selectionStart ?? value.length) + placeholder;
+    form.set("subject", before + value.slice(selectionEnd ?? value.length));
+    requestAnimationFrame(() => {
+      input.focus();
+      input.setSelectionRange(before.length, before.length);
+    });
+  }
+
+  const categories = EMAIL_TEMPLATE_CATEGORIES.map((value) => ({
+    value,
+    label: t(`${KEY}.categories.${value}`),
+  }));
+  return (
+    <Dialog
+      size="lg"
+      title={t(template ? `${KEY}.editTitle` : "settings.emailTab.add")}
+      onClose={onClose}
+      onSubmit={form.submit(save.attempt)}
+      footer={
+        <>
+          <DialogCancel />
+          <Button type="submit" variant="primary">
+            {t("common.save")}
+          </Button>
+        </>
+      }
+    >
+      <FormGrid>
+        <TextInput label={t(`${KEY}.title`)} required {...form.field("title")} />
+        <CustomSelect
+          label={t(`${KEY}.category`)}
+          options={categories}
+          {...form.field("category")}
+        />
+      </FormGrid>
+      <TextInput
+        label={t(`${KEY}.subject`)}
+        required
+        onFocus={({ currentTarget }) => (activeSubject.current = currentTarget)}
+        {...form.field("subject")}
+      />
+      <div onFocus={() => (activeSubject.current = null)}>
+        <MailBodyEditor
+          label={t(`${KEY}.body`)}
+          required
+          insertRef={insertInBody}
+          {...form.field("body")}
+        />
+      </div>
+      <div className="flex items-center gap-2">
+        <VariableMenu variant="secondary" onPick={insertVariable} />
+        <span className="text-sm text-muted">{t(`${KEY}.variableHint`)}</span>
+      </div>
+    </Dialog>
+  );
+}

@@ -1,0 +1,1 @@
+export { ChooseStartScreen as default } from "../../features/companies/ChooseStartScreen";

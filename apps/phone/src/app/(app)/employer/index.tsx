@@ -1,0 +1,1 @@
+export { EmployerHome as default } from "../../../features/employerHome/EmployerHome";

@@ -1,0 +1,1 @@
+export { DeviceCodeScreen as default } from "../../features/signIn/DeviceCodeScreen";

@@ -1,0 +1,1 @@
+export { SetupLockScreen as default } from "../features/lock/SetupLockScreen";

@@ -1,0 +1,71 @@
+import { useUnstableGlobalHref } from "expo-router";
+import { useEffect, useEffectEvent } from "react";
+import { View } from "react-native";
+import { meta } from "../../api/auth";
+import { APP_VERSION, IS_DESIGN } from "../../api/buildConfig";
+import { AppText } from "../../components/AppText";
+import { GradientBackground } from "../../components/GradientBackground";
+import { Logo } from "../../components/Logo";
+import { Screen } from "../../components/Screen";
+import { useT } from "../../i18n/language";
+import { resetTo } from "../../lib/navigation";
+import { PATHS } from "../../lib/paths";
+import { rememberDestination } from "../../session/destination";
+import { lockedPath } from "../../session/nav";
+import { useAppearance, useTheme } from "../../theme/ThemeProvider";
+import { compareVersions } from "./compareVersions";
+
+async function firstPath(hasChosenLook: boolean): Promise<string> {
+  const service = await meta().catch(() => null);
+  if (compareVersions(APP_VERSION, service?.minAppVersion ?? "") < 0) return PATHS.updateRequired;
+  return (await lockedPath()) ?? (hasChosenLook ? PATHS.login : PATHS.appearanceSetup);
+}
+
+export function SplashArt() {
+  const { space, size, radius, brand, colors } = useTheme();
+  const t = useT();
+  const bar = { height: size.progressH, borderRadius: radius.pill };
+  return (
+    <Screen statusBar="light">
+      <GradientBackground
+        style={{
+          flex: 1,
+          alignItems: "center",
+          justifyContent: "center",
+          gap: space.splashMidGap,
+          paddingBottom: space.splashMidBottom,
+        }}
+      >
+        <Logo size="xl" />
+        <AppText role="heading" variant="word" color="onAccent">
+          {t("auth.brand")}
+        </AppText>
+        <View style={[bar, { width: size.progressW, backgroundColor: brand.progressTrack }]}>
+          <View style={[bar, { width: "45%", backgroundColor: colors.onAccent }]} />
+        </View>
+      </GradientBackground>
+    </Screen>
+  );
+}
+
+/** M-01. With `remembersLink` it stands in for a screen that a link opened, which then waits for the unlock. */
+export function Splash({ remembersLink }: { remembersLink?: boolean }) {
+  const { chosen } = useAppearance();
+  const href = useUnstableGlobalHref();
+  const findFirstPath = useEffectEvent(() => firstPath(chosen));
+  const leave = useEffectEvent((path: string) => {
+    if (remembersLink) rememberDestination(href);
+    resetTo(path);
+  });
+
+  useEffect(() => {
+    if (IS_DESIGN) return undefined;
+    let isShown = true;
+    void findFirstPath().then((path) => isShown && leave(path));
+    return () => {
+      isShown = false;
+    };
+  }, []);
+
+  return <SplashArt />;
+}

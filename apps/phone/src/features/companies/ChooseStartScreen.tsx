@@ -1,0 +1,47 @@
+import type { LinkKind } from "@quorvex/contracts/phoneAccess";
+import { BrandScreen } from "../../components/BrandScreen";
+import { ListItem } from "../../components/ListItem";
+import { useMe } from "../../hooks/useActiveLink";
+import { useT } from "../../i18n/language";
+import { resetTo } from "../../lib/navigation";
+import { PATHS } from "../../lib/paths";
+import { setStartRole } from "../../session/role";
+
+function startAs(role: LinkKind): void {
+  setStartRole(role);
+  resetTo(PATHS[role]);
+}
+
+/** M-11a: asked once of a person who has both roles. */
+export function ChooseStartScreen() {
+  const t = useT();
+  const companies = useMe().data?.companies ?? [];
+  const employerRoles = companies.flatMap(
+    ({ roles }) => roles.find(({ kind }) => kind === "employer") ?? [],
+  );
+  const count = employerRoles.length;
+  const role = employerRoles.some((entry) => entry.role !== "viewer") ? "Owner" : "Viewer";
+  return (
+    <BrandScreen title={t("profile.whereToStart")} subtitle={t("profile.whereToStartSub")}>
+      <ListItem
+        chevron
+        leadingIcon="receipt"
+        tone="green"
+        title={t("profile.myPay")}
+        subtitle={t("profile.myPaySub")}
+        onPress={() => startAs("employee")}
+      />
+      <ListItem
+        chevron
+        leadingIcon="building"
+        title={t("profile.myCompanies")}
+        subtitle={
+          count > 0
+            ? t("profile.myCompaniesSub", { count, role })
+            : t("profile.myCompaniesSubEmpty")
+        }
+        onPress={() => startAs("employer")}
+      />
+    </BrandScreen>
+  );
+}

@@ -1,0 +1,95 @@
+import type { CompanyEntry } from "@quorvex/contracts/api/mobile/me";
+import type { LinkKind } from "@quorvex/contracts/phoneAccess";
+import { Fragment } from "react";
+import { View } from "react-native";
+import { Icon } from "../../components/Icon";
+import { IconTile } from "../../components/IconTile";
+import { ListItem } from "../../components/ListItem";
+import { SectionLabel } from "../../components/SectionLabel";
+import { Segment } from "../../components/Segment";
+import { Column } from "../../components/Stack";
+import { choiceBorder } from "../../components/surfaces";
+import { useT } from "../../i18n/language";
+import { companyInitials } from "../../lib/initials";
+import { useTheme } from "../../theme/ThemeProvider";
+
+type RoleEntry = CompanyEntry["roles"][number];
+
+export interface CompanyListProps {
+  companies: readonly CompanyEntry[];
+  activeLinkId: string | null;
+  onPick: (role: LinkKind, linkId: string) => void;
+}
+
+function roleLabel({ kind, role }: RoleEntry) {
+  if (kind !== "employer") return "profile.employeeRole";
+  return role === "viewer" ? "profile.viewer" : "profile.owner";
+}
+
+const isFormer = ({ section }: CompanyEntry): boolean => section === "previous";
+
+function CompanyRow({
+  company,
+  activeLinkId,
+  onPick,
+}: Omit<CompanyListProps, "companies"> & { company: CompanyEntry }) {
+  const theme = useTheme();
+  const t = useT();
+  const { name, roles } = company;
+  const active = roles.find(({ linkId }) => linkId === activeLinkId);
+  const pick = (entry: RoleEntry | undefined) => entry && onPick(entry.kind, entry.linkId);
+  const check = (
+    <View role="img" aria-label={t("profile.selected")}>
+      <Icon name="check" strokeWidth={2.4} color={theme.colors.accent} />
+    </View>
+  );
+  return (
+    <Column gap={8}>
+      <View
+        style={[
+          choiceBorder(theme, Boolean(active)),
+          { borderRadius: theme.radius.card + theme.border.focus },
+        ]}
+      >
+        <ListItem
+          leading={
+            <IconTile text={companyInitials(name)} tone={isFormer(company) ? "muted" : "violet"} />
+          }
+          title={name}
+          subtitle={roles.map((entry) => t(roleLabel(entry))).join(" · ")}
+          right={active && check}
+          chevron={roles.length === 1 && !isFormer(company)}
+          onPress={() => pick(active ?? roles[0])}
+        />
+      </View>
+      {roles.length > 1 && (
+        <Segment
+          options={roles.map((entry) => ({ key: entry.linkId, label: t(roleLabel(entry)) }))}
+          value={activeLinkId}
+          onChange={(key) => pick(roles.find(({ linkId }) => linkId === key))}
+        />
+      )}
+    </Column>
+  );
+}
+
+/** Current companies, then former employers. A pick sets the company and the role together. */
+export function CompanyList({ companies, ...choice }: CompanyListProps) {
+  const t = useT();
+  const sections = [
+    { heading: t("profile.current"), rows: companies.filter((company) => !isFormer(company)) },
+    { heading: t("profile.former"), rows: companies.filter(isFormer) },
+  ].filter(({ rows }) => rows.length > 0);
+  return (
+    <Column gap={12}>
+      {sections.map(({ heading, rows }) => (
+        <Fragment key={heading}>
+          <SectionLabel>{heading}</SectionLabel>
+          {rows.map((company) => (
+            <CompanyRow key={company.companyId} company={company} {...choice} />
+          ))}
+        </Fragment>
+      ))}
+    </Column>
+  );
+}

@@ -1,0 +1,54 @@
+import type { CompanyEntry } from "@quorvex/contracts/api/mobile/me";
+import type { LinkKind } from "@quorvex/contracts/phoneAccess";
+import { router } from "expo-router";
+import { Button } from "../../components/Button";
+import { EmptyState } from "../../components/EmptyState";
+import { useT } from "../../i18n/language";
+import { PATHS } from "../../lib/paths";
+import { switchTo } from "../../session/nav";
+
+export function NoCompanyState() {
+  const t = useT();
+  return (
+    <EmptyState
+      icon="building"
+      title={t("profile.noCompanyTitle")}
+      text={t("profile.noCompanyBody")}
+    >
+      <Button label={t("profile.enterCode")} onPress={() => router.push(PATHS.inviteCode)} />
+    </EmptyState>
+  );
+}
+
+/** For the home of a role in which the account has no link. */
+export function NoLinkState({
+  home,
+  companies,
+}: {
+  home: LinkKind;
+  companies: readonly CompanyEntry[];
+}) {
+  const t = useT();
+  if (companies.length === 0) return <NoCompanyState />;
+  const other = companies.flatMap(({ roles }) => roles).find(({ kind }) => kind !== home);
+  const isEmployee = home === "employee";
+  return (
+    <EmptyState
+      icon="building"
+      title={t(isEmployee ? "profile.noEmployeeLink" : "profile.noEmployerLink")}
+      text={t("profile.noLinkBody")}
+    >
+      {other && (
+        <Button
+          label={t(isEmployee ? "profile.myCompanies" : "profile.myPay")}
+          onPress={() => switchTo(other.kind, other.linkId)}
+        />
+      )}
+      <Button
+        variant="soft"
+        label={t("profile.companiesTitle")}
+        onPress={() => router.push(PATHS.companies)}
+      />
+    </EmptyState>
+  );
+}

@@ -1,0 +1,65 @@
+import { router } from "expo-router";
+import { useState } from "react";
+import { errorOf } from "../../api/apiError";
+import { AppText } from "../../components/AppText";
+import { Button } from "../../components/Button";
+import { ErrorLine } from "../../components/ErrorLine";
+import { Field } from "../../components/Field";
+import { FormScreen } from "../../components/FormScreen";
+import { Note } from "../../components/Note";
+import { seedFields } from "../../design/seeds";
+import { useBusy } from "../../hooks/useBusy";
+import { useT } from "../../i18n/language";
+import { errorText } from "../../lib/errorText";
+import { goBack } from "../../lib/navigation";
+import { invitePath, PATHS } from "../../lib/paths";
+import { openByCode } from "./letterCode";
+
+/** M-05, for an invitation that came by letter. */
+export function InviteCodeScreen() {
+  const t = useT();
+  const [code, setCode] = useState(seedFields.inviteCode);
+  const [failure, setFailure] = useState<unknown>(null);
+  const [isBusy, run] = useBusy();
+  const isUnknown = errorOf(failure).status === 404;
+
+  function submit(): void {
+    if (!code.trim()) return;
+    setFailure(null);
+    run(() =>
+      openByCode(code.trim()).then(
+        (token) => router.push(`${invitePath(token)}?fromCode=1`),
+        setFailure,
+      ),
+    );
+  }
+
+  return (
+    <FormScreen
+      title={t("auth.invitationCode")}
+      onBack={() => goBack(PATHS.login)}
+      actions={<Button label={t("auth.continue")} busy={isBusy} onPress={submit} />}
+    >
+      <AppText color="text2">{t("auth.inviteCodeIntro")}</AppText>
+      <Field
+        label={t("auth.invitationCode")}
+        help={t("auth.inviteCodeHelp")}
+        autoCapitalize="characters"
+        autoCorrect={false}
+        returnKeyType="done"
+        value={code}
+        onChangeText={setCode}
+        onSubmitEditing={submit}
+      />
+      {isUnknown && (
+        <Note
+          tone="rose"
+          icon="x"
+          title={t("auth.inviteInvalidTitle")}
+          text={t("auth.inviteInvalidBody")}
+        />
+      )}
+      {failure !== null && !isUnknown && <ErrorLine text={errorText(failure, t)} />}
+    </FormScreen>
+  );
+}

@@ -1,0 +1,20 @@
+import type { InviteItem, LinkKind } from "@quorvex/contracts/phoneAccess";
+import { IconTile } from "../../components/IconTile";
+import { ListItem } from "../../components/ListItem";
+import { useT } from "../../i18n/language";
+import { companyInitials } from "../../lib/initials";
+import { useTheme } from "../../theme/ThemeProvider";
+
+export function InvitedCompany({ kind, item }: { kind: LinkKind; item: InviteItem }) {
+  const { radius } = useTheme();
+  const t = useT();
+  // Only a Viewer whom an Owner has invited is asked nothing.
+  const employerAccess = item.needs.length === 0 ? "auth.viewerAccess" : "auth.ownerAccess";
+  return (
+    <ListItem
+      leading={<IconTile text={companyInitials(item.companyName)} radius={radius.cobadge} />}
+      title={item.companyName}
+      subtitle={t(kind === "employee" ? "auth.employeeAccess" : employerAccess)}
+    />
+  );
+}

@@ -1,0 +1,66 @@
+import type { LinkKind } from "@quorvex/contracts/phoneAccess";
+import { router } from "expo-router";
+import { type ReactNode, useState } from "react";
+import { ErrorState } from "../../components/ErrorState";
+import { HeroSurface } from "../../components/HeroSurface";
+import { Screen } from "../../components/Screen";
+import { ShellHeader } from "../../components/ShellHeader";
+import { Spinner } from "../../components/Spinner";
+import { type LinkState, useRoleHome } from "../../hooks/useActiveLink";
+import { useNotifications } from "../../hooks/useNotifications";
+import { useT } from "../../i18n/language";
+import { errorText } from "../../lib/errorText";
+import { companyInitials, initials } from "../../lib/initials";
+import { PATHS } from "../../lib/paths";
+import { useTheme } from "../../theme/ThemeProvider";
+import { CompanySwitcher } from "../companies/CompanySwitcher";
+import { NoLinkState } from "../companies/NoLinkState";
+
+interface HomeFrameProps {
+  home: LinkKind;
+  /** From `useEmployment` or `useEmployer`. */
+  active: LinkState;
+  greeting: string;
+  roleChip?: string;
+  onRefresh?: () => unknown;
+  /** Drawn once there is a link. The first child is a `<Card lift>`. */
+  children?: ReactNode;
+}
+
+function WithoutLink({ home, active }: Pick<HomeFrameProps, "home" | "active">) {
+  const t = useT();
+  if (active.error) return <ErrorState message={errorText(active.error, t)} onRetry={() => void active.refetch()} />;
+  return active.me ? <NoLinkState home={home} companies={active.companies} /> : <Spinner />;
+}
+
+/** What both homes share: the company switcher, the bell, the way to the profile, and the states without a link. */
+export function HomeFrame({ home, active, greeting, roleChip, onRefresh, children }: HomeFrameProps) {
+  const { space } = useTheme();
+  const [isSwitching, setIsSwitching] = useState(false);
+  const { me, link, linkId, company, companies } = active;
+  const person = link?.employee ? `${link.employee.firstName} ${link.employee.lastName}` : me?.account.email;
+  useRoleHome(home, linkId);
+  const header = (
+    <ShellHeader
+      rowsOnly
+      greeting={greeting}
+      roleChip={roleChip}
+      companyName={company?.name}
+      companyInitials={(home === "employee" ? companyInitials : initials)(company?.name)}
+      many={(me?.links.length ?? 0) > 1}
+      avatar={initials(person)}
+      unread={useNotifications().data?.unread}
+      onSwitch={() => setIsSwitching(true)}
+      onBell={() => router.push(PATHS.notifications)}
+      onProfile={() => router.push(PATHS.profile)}
+    />
+  );
+  return (
+    <Screen background="bg" statusBar="light">
+      <HeroSurface header={header} padFull={space.topHomeBottom} onRefresh={onRefresh}>
+        {link ? children : <WithoutLink home={home} active={active} />}
+      </HeroSurface>
+      <CompanySwitcher visible={isSwitching} onClose={() => setIsSwitching(false)} companies={companies} activeLinkId={linkId} />
+    </Screen>
+  );
+}

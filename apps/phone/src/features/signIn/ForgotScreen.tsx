@@ -1,0 +1,69 @@
+import { useState } from "react";
+import { forgotPassword } from "../../api/auth";
+import { AppText } from "../../components/AppText";
+import { Button } from "../../components/Button";
+import { EmailField } from "../../components/CredentialFields";
+import { EmptyState } from "../../components/EmptyState";
+import { ErrorLine } from "../../components/ErrorLine";
+import { FormScreen } from "../../components/FormScreen";
+import { seedFields } from "../../design/seeds";
+import { useBusy } from "../../hooks/useBusy";
+import { useT } from "../../i18n/language";
+import { isEmail } from "../../lib/credentials";
+import { errorText } from "../../lib/errorText";
+import { goBack, resetTo } from "../../lib/navigation";
+import { PATHS } from "../../lib/paths";
+
+/** M-04. It looks the same whether or not the address has an account. */
+export function ForgotScreen() {
+  const t = useT();
+  const [email, setEmail] = useState(seedFields.email);
+  const [isEmailWrong, setIsEmailWrong] = useState(false);
+  const [error, setError] = useState("");
+  const [isSent, setIsSent] = useState(false);
+  const [isBusy, run] = useBusy();
+  const frame = { title: t("auth.resetTitle"), onBack: () => goBack(PATHS.login) };
+
+  function submit(): void {
+    setError("");
+    setIsEmailWrong(!isEmail(email));
+    if (!isEmail(email)) return;
+    run(() =>
+      forgotPassword(email.trim()).then(
+        () => setIsSent(true),
+        (failure: unknown) =>
+          setError(errorText(failure, t, { MOBILE_RATE_LIMITED: t("auth.tooManyTitle") })),
+      ),
+    );
+  }
+
+  if (isSent) {
+    return (
+      <FormScreen {...frame}>
+        <EmptyState icon="send" title={t("auth.resetSentTitle")} text={t("auth.resetSentBody")}>
+          <Button
+            variant="soft"
+            label={t("auth.backToSignIn")}
+            onPress={() => resetTo(PATHS.login)}
+          />
+        </EmptyState>
+      </FormScreen>
+    );
+  }
+  return (
+    <FormScreen
+      {...frame}
+      actions={<Button label={t("auth.sendResetLink")} busy={isBusy} onPress={submit} />}
+    >
+      <AppText color="text2">{t("auth.resetSubtitle")}</AppText>
+      <EmailField
+        value={email}
+        onChangeText={setEmail}
+        error={isEmailWrong ? t("auth.invalidEmail") : undefined}
+        returnKeyType="done"
+        onSubmitEditing={submit}
+      />
+      <ErrorLine text={error} />
+    </FormScreen>
+  );
+}

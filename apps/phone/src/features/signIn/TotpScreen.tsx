@@ -1,0 +1,100 @@
+import { router } from "expo-router";
+import { useEffect, useState } from "react";
+import { errorOf, type ErrorRecord } from "../../api/apiError";
+import { verifyTotp } from "../../api/auth";
+import { IS_DESIGN } from "../../api/buildConfig";
+import { AppText } from "../../components/AppText";
+import { Button } from "../../components/Button";
+import { CodeInput } from "../../components/CodeInput";
+import { Field } from "../../components/Field";
+import { FormScreen } from "../../components/FormScreen";
+import { Note } from "../../components/Note";
+import { TextLink } from "../../components/TextLink";
+import { useBusy } from "../../hooks/useBusy";
+import { useT } from "../../i18n/language";
+import { goBack, useParam } from "../../lib/navigation";
+import { PATHS } from "../../lib/paths";
+import { clearCache } from "../../lib/queryCache";
+import { routeAfterAuth } from "../../session/nav";
+import { markEmployerAccessClosed } from "./employerAccess";
+import { signInNote } from "./failures";
+
+function FailureNote({ failure }: { failure: ErrorRecord }) {
+  const t = useT();
+  const isAboutTheCode =
+    failure.status !== undefined && failure.status !== 429 && failure.status < 500;
+  if (!isAboutTheCode) return <Note icon="alert" {...signInNote(failure, t)} />;
+  return (
+    <Note tone="rose" icon="alert" title={t("auth.codeUsedTitle")} text={t("auth.codeUsedBody")} />
+  );
+}
+
+/** M-10: the second step of a sign-in. Without a challenge it opens the employer area again. */
+export function TotpScreen() {
+  const t = useT();
+  const challengeId = useParam("challengeId");
+  const isSignIn = challengeId !== "";
+  const [code, setCode] = useState("");
+  const [usesBackup, setUsesBackup] = useState(false);
+  const [failure, setFailure] = useState<ErrorRecord | null>(null);
+  const [isBusy, run] = useBusy();
+  useEffect(() => markEmployerAccessClosed, []);
+
+  async function send(entered: string): Promise<void> {
+    setFailure(null);
+    try {
+      await verifyTotp({ challengeId, code: entered });
+    } catch (error) {
+      setFailure(errorOf(error));
+      return setCode("");
+    }
+    if (isSignIn) return routeAfterAuth();
+    // The screens behind this one were refused: they read again.
+    clearCache();
+    goBack(PATHS.employer);
+  }
+
+  function verify(entered: string): void {
+    if (entered) run(() => send(entered));
+  }
+
+  return (
+    <FormScreen
+      title={t(isSignIn ? "auth.twoStepSignIn" : "auth.employerAccess")}
+      onBack={() => goBack(PATHS.login)}
+      actions={<Button label={t("auth.verify")} busy={isBusy} onPress={() => verify(code)} />}
+    >
+      <AppText color="text2">{t(isSignIn ? "auth.twoStepIntro" : "auth.employerIntro")}</AppText>
+      {usesBackup ? (
+        <Field
+          label={t("auth.backupCode")}
+          help={t("auth.backupCodeHelp")}
+          autoCapitalize="characters"
+          autoCorrect={false}
+          value={code}
+          onChangeText={setCode}
+        />
+      ) : (
+        <CodeInput
+          label={t("auth.suTotpCode")}
+          // eslint-disable-next-line jsx-a11y/no-autofocus -- typing the digits is all that this step does
+          autoFocus={!IS_DESIGN}
+          value={code}
+          onChangeText={setCode}
+          onFilled={verify}
+        />
+      )}
+      {failure && <FailureNote failure={failure} />}
+      <TextLink
+        label={t(usesBackup ? "auth.useAuthenticatorCode" : "auth.useBackupCode")}
+        onPress={() => setUsesBackup(!usesBackup)}
+      />
+      {!isSignIn && (
+        <TextLink
+          label={t("auth.setUpAuthenticatorFirst")}
+          onPress={() => router.dismissTo(PATHS.totpSetup)}
+        />
+      )}
+    </FormScreen>
+  );
+}

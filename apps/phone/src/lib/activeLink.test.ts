@@ -1,0 +1,33 @@
+import type { AccountLink, MeView } from "@quorvex/contracts/api/mobile/me";
+import { expect, test } from "vitest";
+import { actionFlags, isFormer, resolveLink } from "./activeLink";
+
+const link = (linkId: string, rest: Partial<AccountLink> = {}) => ({ linkId, kind: "employee", status: "active", ...rest }) as AccountLink;
+const owner = link("owner", { kind: "employer", role: "owner" });
+const suspended = link("suspended", { status: "suspended" });
+const me = { links: [suspended, link("waiting", { kind: "employer", status: "pending_admin" }), link("job"), owner], defaultLinkId: "owner" } as MeView;
+
+test.each([
+  ["either", "job", "job"],
+  ["either", "suspended", "owner"],
+  ["employee", "suspended", "suspended"],
+  ["employee", "owner", "job"],
+  ["employer", "waiting", "owner"],
+] as const)("%s screens with %s remembered use %s", (scope, remembered, linkId) => {
+  expect(resolveLink(me, scope, remembered)?.linkId).toBe(linkId);
+});
+
+test("a leaver is former although the link is active", () => {
+  const leaver = link("leaver", { employee: { state: "left" } as AccountLink["employee"] });
+  expect([leaver, suspended, link("job"), null].map(isFormer)).toEqual([true, true, false, false]);
+});
+
+test.each([
+  [owner, "canStaffChanges canHours canUpload canRequests canChat"],
+  [link("viewer", { kind: "employer", role: "viewer", permissions: ["act.requests"] }), "isViewer canRequests"],
+  [link("job"), "canUpload canRequests canChat"],
+  [null, ""],
+])("the flags of link %#", (given, flags) => {
+  const set = Object.entries(actionFlags(given)).flatMap(([name, isSet]) => (isSet ? name : []));
+  expect(set.join(" ")).toBe(flags);
+});

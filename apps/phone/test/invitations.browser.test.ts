@@ -1,0 +1,132 @@
+import type { Page } from "playwright-core";
+import { addCompany, addEmployee, PHONE_LOGINS, staffOf } from "@quorvex/demo";
+import { afterAll, afterEach, beforeAll, expect, test } from "vitest";
+import { button, field, type PhoneApp, shown, startPhoneApp, unlock } from "./app.ts";
+import { type Office, officeOf } from "./office.ts";
+import { createAccount, enterMailedCode, finishFirstRun, reaches } from "./steps.ts";
+import { en } from "../src/i18n/tables/common.ts";
+
+let app: PhoneApp;
+let office: Office;
+beforeAll(async () => {
+  app = await startPhoneApp({ settings: { MOBILE_RATE_DISABLE: "" } });
+  office = await officeOf(app);
+});
+afterEach(() => app.closePages());
+afterAll(() => app.stop());
+
+const loginOf = (name: string) => ({
+  email: `${name}@home.example`,
+  password: "a long walk in the hills",
+});
+
+async function answer(page: Page, { dob, nino }: { dob: string; nino: string }): Promise<void> {
+  const [year = "", month, day] = dob.split("-");
+  await button(page, /^Date of birth/u).click();
+  // The chips above the grid repeat the labels of its cells.
+  for (const label of [String(Number(day)), en.monthsShort[Number(month) - 1] ?? "", year]) {
+    await page.getByRole("dialog").getByRole("button", { name: label, exact: true }).last().click();
+  }
+  await field(page, "National Insurance number").fill(nino);
+  await button(page, "Confirm").click();
+}
+
+test("a link leads through a new account and the PIN back to the invitation, and links the company", async () => {
+  const invitation = await office.invite("Isla");
+  const login = loginOf("isla");
+  const { page } = await app.open(`/app/invite/${invitation.token}`);
+  await button(page, "Create account").click();
+  await createAccount(page, { ...login, email: PHONE_LOGINS.employee.email });
+  await shown(page, "Email already registered").waitFor();
+  await button(page, "Use another email").click();
+  await field(page, "Email").fill(login.email);
+  await button(page, "Create account").click();
+  await enterMailedCode(app, page, login);
+  await finishFirstRun(page);
+
+  await answer(page, { ...invitation, nino: "AB000000A" });
+  await shown(page, "4 attempts left.").waitFor();
+  await field(page, "National Insurance number").fill(invitation.nino);
+  await page.context().setOffline(true);
+  await button(page, "Confirm").click();
+  await shown(page, "Couldn’t connect").waitFor();
+  expect(await shown(page, "Details don’t match").count()).toBe(0);
+  await page.context().setOffline(false);
+  await button(page, "Confirm").click();
+  await button(page, "Open my payslips").click();
+  await reaches(page, "/employee");
+  await shown(page, "Pennine Joinery Ltd").first().waitFor();
+});
+
+test("a letter's code links two companies in turn, and the person switches between them", async () => {
+  const cafe = await addCompany(office.api, {
+    companyName: "North Road Cafe Ltd",
+    payeReference2: "NR1234",
+    utrNumber: "1123456789",
+  });
+  await office.data("PUT", `/mobile-access/companies/${cafe.companyId}/settings`, {
+    employeeApp: true,
+  });
+  const secondJobs = staffOf(2026).filter(
+    ({ form }) => "firstName" in form && form.firstName === "Rhys",
+  );
+  const invitation = await office.invite(
+    "Rhys",
+    await Promise.all(secondJobs.map(({ form }) => addEmployee(cafe, { form }))),
+  );
+  const login = loginOf("rhys");
+  const { page } = await app.open("/");
+  await button(page, "Use your code").click();
+  await field(page, "Invitation code").fill("AAAA-AAAA-AAAA");
+  await button(page, "Continue").click();
+  await shown(page, "Code not recognised").waitFor();
+  await field(page, "Invitation code").fill(` ${invitation.code.toLowerCase()} `);
+  await button(page, "Continue").click();
+  await button(page, "Create account").click();
+  await createAccount(page, login);
+  await enterMailedCode(app, page, login);
+  await finishFirstRun(page);
+  await answer(page, invitation);
+  await button(page, "Next company").click();
+  await answer(page, invitation);
+  await button(page, "Open my payslips").click();
+  await page.getByTestId("shell.company").getByText("North Road Cafe Ltd").click();
+  await button(page, /Pennine Joinery Ltd Employee/u).click();
+  await page.getByTestId("shell.company").getByText("Pennine Joinery Ltd").waitFor();
+  expect(await shown(page, "North Road Cafe Ltd").count()).toBe(0);
+});
+
+test("five wrong answers lock the form until the time that the server names", async () => {
+  const invitation = await office.invite("Susan");
+  const { page } = await app.openAs("viewer", { path: `/invite/${invitation.token}` });
+  await answer(page, { ...invitation, nino: "AB000000A" });
+  for (const left of [4, 3, 2, 1]) {
+    await shown(page, `${left} attempts left.`).waitFor();
+    await button(page, "Confirm").click();
+  }
+  await shown(page, /^Try again after \d\d:\d\d\.$/u).waitFor();
+  expect(await button(page, "Confirm").isDisabled()).toBe(true);
+});
+
+test("a person with both roles chooses where to start, and switches role", async () => {
+  const { token, dob, nino } = await office.invite("Amara");
+  const owner = await app.signIn("owner");
+  const { items } = await owner.data<{ items: { inviteId: string }[] }>(`GET /invites/${token}`);
+  await owner.data(`POST /invites/${token}/items/${items[0]?.inviteId}/accept`, {
+    answers: { dob, nino },
+  });
+
+  const watched = await app.openAs(owner);
+  const { page } = watched;
+  const storedRole = () => page.evaluate(() => localStorage.getItem("qv.role"));
+  await button(page, /My companies.*1 linked · Owner/u).click();
+  await button(page, "Pay runs").waitFor();
+  await expect.poll(storedRole).toBe("employer");
+
+  await page.goto(`${app.url}/companies`);
+  await unlock(watched);
+  await button(page, "Employee").click();
+  await reaches(page, "/employee");
+  await button(page, "Payslips").waitFor();
+  expect(await storedRole()).toBe("employee");
+});

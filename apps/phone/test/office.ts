@@ -1,0 +1,39 @@
+/** What the payroll office does in a test, through the main API. */
+import type { InviteLetter } from "@quorvex/contracts/phoneAccess";
+import { payrollRows } from "@quorvex/demo";
+import { toYmd } from "@quorvex/rules/calendar/days";
+import { idText } from "@quorvex/rules/rti/fieldText";
+import type { PhoneApp } from "./app.ts";
+
+export async function officeOf({ system }: PhoneApp) {
+  const { api } = await system.signIn();
+  const data = async <Data>(method: string, path: string, body?: object) =>
+    (await api.call<{ data: Data }>(method, path, body)).data;
+  const companies = await data<{ _id: string; companyName: string; utrNumber: string }[]>(
+    "GET",
+    "/companies",
+  );
+  const company = companies.find(({ companyName }) => /joinery/iu.test(companyName));
+  if (!company) throw new Error("the demonstration has no joinery");
+  const employees = await payrollRows({ bureau: api, companyId: company._id });
+
+  /** Invites an employee of the joinery by letter. */
+  async function invite(firstName: string, includeEmployeeIds: string[] = []) {
+    const row = employees.find((one) => one.firstName === firstName);
+    const { letter } = await data<{ letter: InviteLetter }>(
+      "POST",
+      `/mobile-access/employees/${idText(row?._id)}/invite`,
+      { channel: "letter", includeEmployeeIds },
+    );
+    return {
+      code: letter.code,
+      token: letter.url.split("/").at(-1) ?? "",
+      dob: toYmd(row?.dateOfBirth) ?? "",
+      nino: row?.nicNumber ?? "",
+    };
+  }
+
+  return { api, data, company, companies, employees, invite };
+}
+
+export type Office = Awaited<ReturnType<typeof officeOf>>;

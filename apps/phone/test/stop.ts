@@ -1,0 +1,18 @@
+import type { WatchedPage } from "@quorvex/e2e/browser";
+import type { Translator } from "../src/i18n/translate.ts";
+import type { DemoRole, PhoneApp } from "./app.ts";
+
+/** One screen of the tour. Each file in `stops` exports an array of them as `stops`. */
+export interface Stop {
+  name: string;
+  /** The file under `src/app` that the stop shows, without ".tsx" or "/index". */
+  route: string;
+  /** Who is signed in. Nobody, if it is absent. */
+  as?: DemoRole;
+  /** Stays at the lock instead of entering the PIN. */
+  isLocked?: boolean;
+  /** The address to open. By default the route without its group. */
+  path?: string | ((app: PhoneApp) => Promise<string>);
+  /** Goes on from there: opens a row or a sheet, fills a form. */
+  act?: (context: WatchedPage & { t: Translator; app: PhoneApp }) => Promise<unknown>;
+}

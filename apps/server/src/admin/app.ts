@@ -1,0 +1,42 @@
+/** The admin API's middleware, in the order in which a request passes it. */
+import { ADMIN_API_PREFIX } from "@quorvex/contracts/api/admin/shared";
+import compression from "compression";
+import cors from "cors";
+import express, { type Express, type RequestHandler } from "express";
+import helmet from "helmet";
+import { trustProxySetting } from "../platform/clientAddress.ts";
+import { settings } from "../platform/settings.ts";
+import { cleanInput } from "./pipeline/cleanInput.ts";
+import { errorHandler, notFound } from "./pipeline/errorHandler.ts";
+import { isProd, logger } from "./pipeline/logger.ts";
+import { apiLimiter } from "./pipeline/rateLimiter.ts";
+import { adminRoutes } from "./routes.ts";
+
+const logRequest: RequestHandler = (req, res, next) => {
+  const startedAt = performance.now();
+  res.once("finish", () => {
+    const elapsed = `${(performance.now() - startedAt).toFixed(1)} ms`;
+    const size = res.get("content-length") ?? "-";
+    logger.debug(
+      `[admin-api] ${req.method} ${req.originalUrl} ${res.statusCode} ${elapsed} ${size}`,
+    );
+  });
+  next();
+};
+
+export function createAdminApi(): Express {
+  const app = express();
+  app.set("trust proxy", trustProxySetting());
+  app.use(helmet());
+  app.use(cors({ origin: settings().ADMIN_FRONTEND_ORIGIN, credentials: true }));
+  // The validator receives a whole FPS inside a JSON body.
+  app.use(express.json({ limit: "10mb" }));
+  app.use(express.urlencoded({ extended: true }));
+  app.use(cleanInput);
+  app.use(compression());
+  if (!isProd()) app.use(logRequest);
+  app.use(ADMIN_API_PREFIX, apiLimiter(), adminRoutes());
+  app.use(notFound);
+  app.use(errorHandler);
+  return app;
+}

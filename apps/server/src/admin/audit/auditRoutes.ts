@@ -1,0 +1,36 @@
+import { type AdminAuditAction, auditLogsApi } from "@quorvex/contracts/api/admin/auditLogs";
+import type { Router } from "express";
+import { escapePattern } from "../../platform/literalPattern.ts";
+import { readPaging } from "../../platform/paging.ts";
+import { AdminAuditLogs } from "../../records/admin/adminAuditLogs.ts";
+import { adminOrAbove, guardedRouter } from "../auth/guards.ts";
+import { adminHandler, ok, pageMeta } from "../pipeline/apiResponse.ts";
+import { queryText } from "../pipeline/validate.ts";
+
+const list = adminHandler<typeof auditLogsApi.list>(async ({ query }, res) => {
+  const paging = readPaging(query, 25, 100);
+  const action = queryText(query.action);
+  const entity = queryText(query.entity);
+  const actorEmail = queryText(query.actorEmail);
+  const filter = {
+    // An unknown action matches nothing.
+    ...(action && { action: action as AdminAuditAction }),
+    ...(entity && { entity }),
+    ...(actorEmail && { actorEmail: { $regex: escapePattern(actorEmail), $options: "i" } }),
+  };
+  const [rows, total] = await Promise.all([
+    AdminAuditLogs.find(filter, { __v: 0 })
+      .sort({ createdAt: -1 })
+      .skip(paging.skip)
+      .limit(paging.limit)
+      .lean(),
+    AdminAuditLogs.countDocuments(filter),
+  ]);
+  ok(res, rows, 200, pageMeta(paging, total));
+});
+
+export function auditRoutes(): Router {
+  const router = guardedRouter("/audit-logs", adminOrAbove);
+  router.serve(auditLogsApi.list, list);
+  return router;
+}

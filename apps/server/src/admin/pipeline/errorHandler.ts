@@ -1,0 +1,50 @@
+/** The only place that answers a failed request. */
+import type { ErrorRequestHandler, RequestHandler } from "express";
+import { errors } from "jose";
+import mongoose from "mongoose";
+import { isDuplicateKey } from "../../platform/database.ts";
+import { messageOf } from "../../platform/log.ts";
+import { ApiError } from "./ApiError.ts";
+import { fail } from "./apiResponse.ts";
+import { isProd, logger } from "./logger.ts";
+import { validationFailed } from "./validate.ts";
+
+export const notFound: RequestHandler = (req) => {
+  throw ApiError.notFound(`Route not found: ${req.method} ${req.originalUrl}`, "NOT_FOUND");
+};
+
+function asRefusal(error: unknown): ApiError | null {
+  if (error instanceof ApiError) return error;
+  if (error instanceof mongoose.Error.ValidationError) {
+    return validationFailed(
+      Object.values(error.errors).map(({ path, message }) => ({ field: path, message })),
+    );
+  }
+  if (isDuplicateKey(error)) {
+    const [field = "field"] = Object.keys((error as { keyValue?: object }).keyValue ?? {});
+    return ApiError.conflict(`Duplicate value for ${field}`, "DUPLICATE");
+  }
+  if (error instanceof errors.JOSEError) {
+    return ApiError.unauthorized("Invalid or expired token", "TOKEN_INVALID");
+  }
+  return null;
+}
+
+function logFailure(error: unknown): void {
+  // The parser's message quotes the body, which may hold a password.
+  if ((error as { type?: unknown } | null)?.type === "entity.parse.failed") {
+    logger.error("[admin-api] a request body could not be parsed");
+    return;
+  }
+  logger.error(messageOf(error), error instanceof Error ? error.stack : undefined);
+}
+
+export const errorHandler: ErrorRequestHandler = (error: unknown, _req, res, _next) => {
+  const refusal = asRefusal(error);
+  if (refusal) {
+    fail(res, refusal.statusCode, refusal.message, refusal.code, refusal.details);
+    return;
+  }
+  logFailure(error);
+  fail(res, 500, isProd() ? "Internal server error" : messageOf(error), "INTERNAL");
+};

@@ -1,0 +1,46 @@
+/** Request limits for each client address, counted in this process's memory. */
+import type { Request, RequestHandler } from "express";
+import { type Options, rateLimit } from "express-rate-limit";
+import { settings } from "../../platform/settings.ts";
+import { bearerToken, verifyAccessToken } from "../auth/jwt.ts";
+import { ApiError } from "./ApiError.ts";
+
+const MINUTE_MS = 60_000;
+const TOO_MANY_REQUESTS = "Too many requests, please try again later";
+
+function limiter(message: string, options: Partial<Options>): RequestHandler {
+  return rateLimit({
+    standardHeaders: "draft-6",
+    legacyHeaders: false,
+    handler: (_req, _res, next) => next(ApiError.tooManyRequests(message, "RATE_LIMITED")),
+    ...options,
+  });
+}
+
+/** Checks the token alone, so that signed-in traffic costs no database read here. */
+async function signedIn(req: Request): Promise<boolean> {
+  const token = bearerToken(req);
+  return token !== null && (await verifyAccessToken(token).catch(() => null)) !== null;
+}
+
+/** Limits anonymous traffic only. The silent refresh has a budget of its own. */
+export function apiLimiter(): RequestHandler {
+  return limiter(TOO_MANY_REQUESTS, {
+    windowMs: settings().RATE_LIMIT_WINDOW_MS,
+    limit: settings().RATE_LIMIT_MAX,
+    skip: (req) => req.path === "/auth/refresh" || signedIn(req),
+  });
+}
+
+export const authLimiter = limiter("Too many attempts, please try again later", {
+  windowMs: 15 * MINUTE_MS,
+  limit: 20,
+});
+
+export const refreshLimiter = limiter(TOO_MANY_REQUESTS, { windowMs: 15 * MINUTE_MS, limit: 120 });
+
+/** One budget for FPS and EPS validations and schema uploads together. */
+export const fpsLimiter = limiter("Too many validation requests, please slow down", {
+  windowMs: 5 * MINUTE_MS,
+  limit: 40,
+});

@@ -1,0 +1,47 @@
+/** The admin API's one Redis client. Commands fail at once while Redis is down, so no screen hangs. */
+import { Redis } from "ioredis";
+import { connected } from "../../platform/redisClients.ts";
+import { settings } from "../../platform/settings.ts";
+import { within } from "../../platform/timeLimit.ts";
+import { logger } from "./logger.ts";
+
+const READY_TIMEOUT_MS = 2_000;
+const ERROR_LOG_GAP_MS = 60_000;
+
+let shared: Redis | null = null;
+
+function connect(url: string): Redis {
+  const client = new Redis(url, {
+    enableOfflineQueue: false,
+    maxRetriesPerRequest: 1,
+    connectTimeout: 3_000,
+    commandTimeout: 2_000,
+  });
+  let loggedAt = -Infinity;
+  client.on("error", (error) => {
+    if (Date.now() - loggedAt <= ERROR_LOG_GAP_MS) return;
+    loggedAt = Date.now();
+    logger.warn(`[redis] ${error.message}`);
+  });
+  return client;
+}
+
+/** Null without `REDIS_URL`. */
+export function get(): Redis | null {
+  const url = settings().REDIS_URL;
+  if (url) shared ??= connect(url);
+  return shared;
+}
+
+/** Waits briefly for a connection that is being made, then gives the client, connected or not. */
+export async function ready(client = get()): Promise<Redis | null> {
+  if (client) await within(READY_TIMEOUT_MS, "redis", connected(client)).catch(() => {});
+  return client;
+}
+
+export async function close(): Promise<void> {
+  const client = shared;
+  shared = null;
+  // QUIT can't be sent while the server is down, and the client would keep reconnecting.
+  await client?.quit().catch(() => client.disconnect());
+}

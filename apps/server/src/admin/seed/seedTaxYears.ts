@@ -1,0 +1,38 @@
+/** Copies the built-in tax years into documents, so that the panel starts with real figures. */
+import type { TaxYearConfig } from "@quorvex/contracts/taxYearConfig";
+import { config as builtIn } from "@quorvex/rules/taxYear/taxYearConfig";
+import { TaxYearConfigs } from "../../records/admin/taxYearConfigs.ts";
+import { logger } from "../pipeline/logger.ts";
+import { ratesOf } from "../taxYears/rateFields.ts";
+
+function seededFields(year: TaxYearConfig) {
+  const note = "Seeded from the built-in configuration";
+  return { ...ratesOf(year), publishedAt: new Date(), version: 1, note };
+}
+
+/** Rewrites the year's active document, unless an operator has edited or published it. */
+async function rewriteIfUntouched(taxYear: string, year: TaxYearConfig): Promise<boolean> {
+  const untouched = { taxYear, status: "active", updatedBy: null, publishedBy: null } as const;
+  const { matchedCount } = await TaxYearConfigs.updateOne(untouched, { $set: seededFields(year) });
+  return matchedCount > 0;
+}
+
+async function seedYear(taxYear: string, year: TaxYearConfig): Promise<void> {
+  if (!(await TaxYearConfigs.exists({ taxYear, status: "active" }))) {
+    await TaxYearConfigs.create({ taxYear, status: "active", ...seededFields(year) });
+  } else if (!(await rewriteIfUntouched(taxYear, year))) {
+    logger.info(`[seed] tax year config kept, an administrator has changed it: ${taxYear}`);
+    return;
+  }
+  logger.info(`[seed] tax year config upserted: ${taxYear}`);
+}
+
+export async function seedTaxYearConfigs(): Promise<void> {
+  // eslint-disable-next-line no-await-in-loop -- in order, and no year after one that failed
+  for (const [taxYear, year] of Object.entries(builtIn)) await seedYear(taxYear, year);
+}
+
+/** For every release: a seeded document would otherwise hide the release's new rates. Creates none. */
+export async function refreshSeededYears(): Promise<void> {
+  await Promise.all(Object.entries(builtIn).map((year) => rewriteIfUntouched(...year)));
+}

@@ -1,0 +1,48 @@
+/** The FPS and the EPS validator: the same routes over different schema sets. Neither is audited. */
+import {
+  epsValidatorApi,
+  fpsValidatorApi,
+  type ValidatorApi as Api,
+} from "@quorvex/contracts/api/admin/validator";
+import type { Router } from "express";
+import type { MessageKind } from "../../hmrc/govtalk/hmrcService.ts";
+import { deleteSchema, upsertSchema } from "../../hmrc/govtalk/schemaReleases.ts";
+import { listVersions } from "../../hmrc/govtalk/schemaSets.ts";
+import { CodedError } from "../../platform/codedError.ts";
+import { adminOrAbove, callerOf, guardedRouter, superAdminOnly } from "../auth/guards.ts";
+import { ApiError } from "../pipeline/ApiError.ts";
+import { adminHandler, ok } from "../pipeline/apiResponse.ts";
+import { fpsLimiter } from "../pipeline/rateLimiter.ts";
+import { validateSubmission } from "./validateSubmission.ts";
+
+function rethrowAsApiError(error: unknown): never {
+  throw error instanceof CodedError ? ApiError.badRequest(error.message, error.code) : error;
+}
+
+function validatorRoutes(kind: MessageKind, api: Api): Router {
+  const versions = adminHandler<Api["versions"]>(async (_req, res) => {
+    ok(res, await listVersions(kind));
+  });
+  const validate = adminHandler<Api["validate"]>(async ({ body }, res) => {
+    ok(res, await validateSubmission(kind, body.xml, body.taxYear));
+  });
+  const upload = adminHandler<Api["upsertSchema"]>(async (req, res) => {
+    const { taxYear, rim, xsd, xslt } = req.body;
+    const storing = upsertSchema(kind, { taxYear, rim, xsd, xslt }, callerOf(req)._id);
+    ok(res, await storing.catch(rethrowAsApiError));
+  });
+  const remove = adminHandler<Api["removeSchema"]>(async ({ params }, res) => {
+    ok(res, await deleteSchema(kind, params.taxYear));
+  });
+
+  const router = guardedRouter(api.validate.path, adminOrAbove);
+  router.serve(api.versions, versions);
+  router.serve(api.validate, fpsLimiter, validate);
+  router.serve(api.listSchemas, versions);
+  router.serve(api.upsertSchema, fpsLimiter, superAdminOnly, upload);
+  router.serve(api.removeSchema, superAdminOnly, remove);
+  return router;
+}
+
+export const fpsValidatorRoutes = (): Router => validatorRoutes("FPS", fpsValidatorApi);
+export const epsValidatorRoutes = (): Router => validatorRoutes("EPS", epsValidatorApi);
