@@ -18,7 +18,12 @@ export function adminsOf(apiUrl: string) {
   const logins = new Map<AdminRole, Promise<Login>>([["super_admin", Promise.resolve(seeded)]]);
 
   /** Signs in for each call, so that a short token lifetime doesn't matter. */
-  async function send(method: string, path: string, body?: unknown, as: AdminRole = "super_admin"): Promise<Answer> {
+  async function send(
+    method: string,
+    path: string,
+    body?: unknown,
+    as: AdminRole = "super_admin",
+  ): Promise<Answer> {
     const headers = newClientAddress();
     const session = await api("POST", "/auth/login", { body: await loginOf(as), headers });
     return api(method, path, { body, headers, token: session.body.data.accessToken });

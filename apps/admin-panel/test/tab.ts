@@ -30,7 +30,10 @@ export function tabOf(watched: WatchedPage, origin: string) {
     },
     /** Follows a link of the side navigation, without a reload. */
     async menu(label: string): Promise<void> {
-      await page.getByRole("navigation", { name: "Main" }).getByRole("link", { name: label }).click();
+      await page
+        .getByRole("navigation", { name: "Main" })
+        .getByRole("link", { name: label })
+        .click();
       await settle(watched);
     },
     async enter(values: Record<string, string>): Promise<void> {

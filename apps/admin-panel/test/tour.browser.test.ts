@@ -18,12 +18,16 @@ const unlisted = (Object.keys(PAGES) as PagePath[])
   .filter((route) => !listed.some((stop) => stop.route === route))
   .map((route): Stop => ({ name: `route${route.replaceAll(/\W+/gu, "-")}`, route }));
 
-const preparations = new Map<Stop["prepare"], ReturnType<NonNullable<Stop["prepare"]>> | undefined>();
+const preparations = new Map<
+  Stop["prepare"],
+  ReturnType<NonNullable<Stop["prepare"]>> | undefined
+>();
 
 /** The page and its dialogs scroll inside the window, so the window grows until all of it shows. */
 async function showEverything({ page }: Tab): Promise<void> {
   const hiddenPx = await page.evaluate(() => {
-    const box = document.querySelector("[role=dialog] .overflow-auto") ?? document.querySelector("main");
+    const box =
+      document.querySelector("[role=dialog] .overflow-auto") ?? document.querySelector("main");
     return box ? box.scrollHeight - box.clientHeight : 0;
   });
   const { width = 0, height = 0 } = page.viewportSize() ?? {};

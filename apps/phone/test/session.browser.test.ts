@@ -191,11 +191,12 @@ describe("the lock", () => {
     await reaches(page, "/employer");
     await page.reload();
     await pressKeys(page, "135791");
-    await reaches(page, "/employer");
+    await expect.poll(() => button(page, "Pay runs").count()).toBe(1);
   });
 
   test("a restored backup, which has no secrets, ends on sign-in", async () => {
     const { page } = await app.open("/", { stored: { "qv.signedIn": "1" } });
     await shown(page, "Your session has ended").waitFor();
+    expect(new URL(page.url()).pathname).toBe("/login");
   });
 });

@@ -1,17 +1,31 @@
 /** A mail server for a test file: the test reads what the program sends, links included. */
+import { setTimeout as delay } from "node:timers/promises";
 import {
   type CaughtMail,
   type MailCatcher,
   type MailCatcherOptions,
   startMailCatcher,
 } from "@quorvex/mail-catcher";
-import { vi } from "vitest";
 
 export interface TestMail extends MailCatcher {
   /** For `startTestApi` or `loadTestSettings`. */
   settings: Record<string, string>;
   /** Waits for the oldest mail to this address that no earlier call returned. */
   next(to: string): Promise<CaughtMail>;
+}
+
+const WAIT_TIMEOUT_MS = 60_000;
+const POLL_MS = 20;
+
+/** Instead of `vi.waitFor`, which doesn't work in a benchmark. */
+async function retry<Result>(attempt: () => Result, deadline = Date.now() + WAIT_TIMEOUT_MS): Promise<Result> {
+  try {
+    return attempt();
+  } catch (error) {
+    if (Date.now() > deadline) throw error;
+    await delay(POLL_MS);
+    return retry(attempt, deadline);
+  }
 }
 
 export async function startTestMail(options?: MailCatcherOptions): Promise<TestMail> {
@@ -31,7 +45,7 @@ export async function startTestMail(options?: MailCatcherOptions): Promise<TestM
       SMTP_PORT: String(server.smtpPort),
       EMAIL_FROM: "no-reply@quorvex.test",
     },
-    next: (to) => vi.waitFor(() => take(to), { timeout: 60_000, interval: 10 }),
+    next: (to) => retry(() => take(to)),
   };
 }
 

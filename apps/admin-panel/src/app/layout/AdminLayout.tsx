@@ -52,7 +52,11 @@ export function AdminLayout() {
         <Header />
         {/* The key resets the page's state and scroll position, so nothing of one record shows under another. */}
         {/* eslint-disable-next-line jsx-a11y/no-noninteractive-tabindex -- the keyboard must be able to scroll a page without controls */}
-        <main key={pathname} tabIndex={0} className="relative min-h-0 flex-1 overflow-y-auto outline-none">
+        <main
+          key={pathname}
+          tabIndex={0}
+          className="relative min-h-0 flex-1 overflow-y-auto outline-none"
+        >
           <Suspense fallback={loadingPage}>
             <Outlet />
           </Suspense>

@@ -33,7 +33,11 @@ export function ConfirmDialog({ open, loading, confirmLabel = "Confirm", tone, .
       footer={
         <>
           <DialogCancel disabled={loading}>{props.cancelLabel}</DialogCancel>
-          <Button variant={isDanger ? "danger" : "primary"} busy={loading} onClick={props.onConfirm}>
+          <Button
+            variant={isDanger ? "danger" : "primary"}
+            busy={loading}
+            onClick={props.onConfirm}
+          >
             {loading ? "Working…" : confirmLabel}
           </Button>
         </>

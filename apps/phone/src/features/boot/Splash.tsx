@@ -1,5 +1,5 @@
 import { useUnstableGlobalHref } from "expo-router";
-import { useEffect, useEffectEvent } from "react";
+import { useEffect, useEffectEvent, useState } from "react";
 import { View } from "react-native";
 import { meta } from "../../api/auth";
 import { APP_VERSION, IS_DESIGN } from "../../api/buildConfig";
@@ -51,10 +51,11 @@ export function SplashArt() {
 /** M-01. With `remembersLink` it stands in for a screen that a link opened, which then waits for the unlock. */
 export function Splash({ remembersLink }: { remembersLink?: boolean }) {
   const { chosen } = useAppearance();
-  const href = useUnstableGlobalHref();
+  // Read at once: the router drops the path of a screen whose layout doesn't draw it.
+  const [href] = useState(useUnstableGlobalHref());
   const findFirstPath = useEffectEvent(() => firstPath(chosen));
   const leave = useEffectEvent((path: string) => {
-    if (remembersLink) rememberDestination(href);
+    if (remembersLink && href !== "/") rememberDestination(href);
     resetTo(path);
   });
 

@@ -9,6 +9,7 @@ import type { MessageKind } from "../../hmrc/govtalk/hmrcService.ts";
 import { deleteSchema, upsertSchema } from "../../hmrc/govtalk/schemaReleases.ts";
 import { listVersions } from "../../hmrc/govtalk/schemaSets.ts";
 import { CodedError } from "../../platform/codedError.ts";
+import type { Responder } from "../../platform/routes.ts";
 import { adminOrAbove, callerOf, guardedRouter, superAdminOnly } from "../auth/guards.ts";
 import { ApiError } from "../pipeline/ApiError.ts";
 import { adminHandler, ok } from "../pipeline/apiResponse.ts";
@@ -20,9 +21,7 @@ function rethrowAsApiError(error: unknown): never {
 }
 
 function validatorRoutes(kind: MessageKind, api: Api): Router {
-  const versions = adminHandler<Api["versions"]>(async (_req, res) => {
-    ok(res, await listVersions(kind));
-  });
+  const list: Responder<Api["versions"]> = async (_req, res) => ok(res, await listVersions(kind));
   const validate = adminHandler<Api["validate"]>(async ({ body }, res) => {
     ok(res, await validateSubmission(kind, body.xml, body.taxYear));
   });
@@ -36,9 +35,9 @@ function validatorRoutes(kind: MessageKind, api: Api): Router {
   });
 
   const router = guardedRouter(api.validate.path, adminOrAbove);
-  router.serve(api.versions, versions);
+  router.serve(api.versions, adminHandler<Api["versions"]>(list));
   router.serve(api.validate, fpsLimiter, validate);
-  router.serve(api.listSchemas, versions);
+  router.serve(api.listSchemas, adminHandler<Api["listSchemas"]>(list));
   router.serve(api.upsertSchema, fpsLimiter, superAdminOnly, upload);
   router.serve(api.removeSchema, superAdminOnly, remove);
   return router;

@@ -12,7 +12,7 @@ import { removeCopies } from "./copies.ts";
 import {
   changeLinks,
   changeOwner,
-  closeRemovalRequests,
+  hideRemovalSenders,
   KEEP_UPDATED_AT,
   markCarriedRuns,
   moveOf,
@@ -82,7 +82,7 @@ async function handBack(t: CompanyTransfer): Promise<void> {
   await endArchive(move);
   await swapCarriedRuns(t);
   await changeLinks(back);
-  await closeRemovalRequests(back);
+  await hideRemovalSenders(back);
   await removeCopies(t);
 }
 

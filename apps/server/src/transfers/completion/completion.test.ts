@@ -131,7 +131,7 @@ test("a move hands everything over, and its revert hands it back", async () => {
   const copy = await Files.findOne({ agentId: y._id }).orFail();
   expect(String((await downloadObject(copy)).buffer)).toBe(CONTENT);
   const moved = await Employees.findById(employee._id).orFail().lean();
-  expect(moved.deletionRequest).toEqual({ status: "rejected", decidedAt: expect.any(Date) });
+  expect(moved.deletionRequest).toEqual({ status: "pending" });
   expect([moved.updatedAt, (await PayrollBatches.findById(carried._id))?.updatedAt]).toEqual([
     employee.updatedAt,
     carried.updatedAt,

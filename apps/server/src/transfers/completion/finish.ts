@@ -13,7 +13,7 @@ import { copyCountFields, copySelection } from "./copies.ts";
 import {
   changeLinks,
   changeOwner,
-  closeRemovalRequests,
+  hideRemovalSenders,
   markCarriedRuns,
   moveOf,
 } from "./handOver.ts";
@@ -45,7 +45,7 @@ async function handOver(t: CompanyTransfer): Promise<void> {
   await once(t, "archive", () => openArchive(t, doneAt(t, "owner") ?? new Date()));
   await once(t, "carried", () => markCarriedRuns(move));
   await once(t, "links", () => changeLinks(move));
-  await once(t, "removals", () => closeRemovalRequests(move));
+  await once(t, "removals", () => hideRemovalSenders(move));
   if (doneAt(t, "copies")) return;
   const counts = await copySelection(t);
   const set = { ...copyCountFields(counts), "carry.copyAttempts": 1 };

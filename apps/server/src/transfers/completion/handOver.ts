@@ -75,16 +75,11 @@ export async function changeLinks(handOver: HandOver): Promise<number> {
 }
 
 /**
- * The old office's requests to remove an employee end undecided, and lose the sender's address, which the new
- * office must not see. Returns how many were pending.
+ * A request to remove an employee moves along for the new office to decide, but without the address of the old
+ * office's member who sent it. Returns how many requests had one.
  */
-export async function closeRemovalRequests({ companyId }: HandOver): Promise<number> {
+export async function hideRemovalSenders({ companyId }: HandOver): Promise<number> {
   const { modifiedCount } = await Employees.updateMany(
-    { companyId, "deletionRequest.status": "pending" },
-    { $set: { "deletionRequest.status": "rejected", "deletionRequest.decidedAt": new Date() } },
-    KEEP_UPDATED_AT,
-  );
-  await Employees.updateMany(
     { companyId, "deletionRequest.requestedByEmail": { $exists: true } },
     { $unset: { "deletionRequest.requestedByEmail": 1 } },
     KEEP_UPDATED_AT,

@@ -1,0 +1,138 @@
+import type { ConfigStatus, TaxYearView } from "@quorvex/contracts/api/admin/taxYears";
+import { Button } from "@quorvex/ui/Button";
+import { Form } from "@quorvex/ui/Form";
+import { PageHeader } from "@quorvex/ui/Page";
+import { Tabs } from "@quorvex/ui/Tabs";
+import { useState } from "react";
+import { useMessage } from "../../shared/components/useMessage.tsx";
+import { ConfigForm } from "./ConfigForm.tsx";
+import { PublishDialog } from "./PublishDialog.tsx";
+import { RefusedNotice } from "./RefusedNotice.tsx";
+import { RtiFields } from "./RtiFields.tsx";
+import { StatusBadge } from "./StatusBadge.tsx";
+import {
+  useGetTaxYearPreviewQuery,
+  usePublishTaxYearMutation,
+  useUpdateTaxYearMutation,
+} from "./taxConfigApi.ts";
+import {
+  changesOf,
+  firstEmptyNumber,
+  formOf,
+  type Section,
+  SECTIONS,
+  type TaxYearForm,
+} from "./taxYearForm.ts";
+
+const TABS = [...SECTIONS, { value: "rti", label: "RTI / FPS" }] as const;
+
+const WHAT_SAVING_DOES = {
+  draft: "The payroll ignores this draft until it is published.",
+  active: "The payroll uses this document: a saved change takes effect within a minute.",
+  archived: "An archived document can't be changed.",
+} satisfies Record<ConfigStatus, string>;
+
+interface Props {
+  fetched: TaxYearView;
+  back: { label: string; onClick: () => unknown };
+}
+
+export function TaxYearEditor({ fetched, back }: Props) {
+  const [update, { data: saved, isLoading: saving }] = useUpdateTaxYearMutation();
+  const [publish, { isLoading: publishing }] = usePublishTaxYearMutation();
+  const { data: preview } = useGetTaxYearPreviewQuery(fetched._id);
+  // Edits are kept apart from the document, so that a refetch can't wipe them.
+  const [edits, setEdits] = useState<Partial<TaxYearForm> | null>(null);
+  const [tab, setTab] = useState<Section | "rti">("taxBands");
+  const [isPreviewing, setIsPreviewing] = useState(false);
+  const message = useMessage();
+
+  // The answer to a save arrives before the refetch that it causes.
+  const document = saved && saved.updatedAt > fetched.updatedAt ? saved : fetched;
+  const { _id: id, taxYear, status } = document;
+  const loaded = formOf(document);
+  const form = { ...loaded, ...edits };
+
+  function onEdit(changes: Partial<TaxYearForm>) {
+    setEdits({ ...edits, ...changes });
+    message.clear();
+  }
+
+  async function onSave() {
+    const empty = firstEmptyNumber(loaded, form);
+    if (empty) {
+      setTab(empty.section);
+      message.error(`Enter a number for ${empty.name}.`);
+      return;
+    }
+    await message.attempt("Save failed", async () => {
+      await update({ id, ...changesOf(form) }).unwrap();
+      // Whatever was typed during the request stays.
+      setEdits((current) => (current === edits ? null : current));
+      message.success("Saved.");
+    });
+  }
+
+  async function onPublish() {
+    await message.attempt("Publish failed", async () => {
+      await publish(id).unwrap();
+      await back.onClick();
+    });
+    setIsPreviewing(false);
+  }
+
+  const actions = (
+    <>
+      <Button
+        type="submit"
+        variant={status === "draft" ? "secondary" : "primary"}
+        disabled={status === "archived"}
+      >
+        {saving ? "Saving…" : "Save"}
+      </Button>
+      {status === "draft" && (
+        <Button variant="primary" disabled={publishing} onClick={() => setIsPreviewing(true)}>
+          Publish…
+        </Button>
+      )}
+    </>
+  );
+
+  return (
+    <>
+      <Form onSubmit={onSave} className="gap-5">
+        <PageHeader
+          back={back}
+          title={`Tax Year ${taxYear}`}
+          meta={<StatusBadge status={status} />}
+          description={WHAT_SAVING_DOES[status]}
+          actions={actions}
+        />
+        {message.line}
+        <RefusedNotice path={preview?.refusedPath} />
+        <Tabs label="Sections" tabs={TABS} value={tab} onChange={setTab}>
+          {tab === "rti" ? (
+            <RtiFields form={form} onEdit={onEdit} />
+          ) : (
+            <ConfigForm
+              key={tab}
+              block={form[tab]}
+              loaded={loaded[tab]}
+              onChange={(block) => onEdit({ [tab]: block })}
+            />
+          )}
+        </Tabs>
+      </Form>
+      {isPreviewing && (
+        <PublishDialog
+          id={id}
+          taxYear={taxYear}
+          publishing={publishing}
+          hasUnsavedEdits={edits !== null}
+          onClose={() => setIsPreviewing(false)}
+          onConfirm={onPublish}
+        />
+      )}
+    </>
+  );
+}
