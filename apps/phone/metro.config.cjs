@@ -1,5 +1,5 @@
 const { readFileSync } = require("node:fs");
-const { join } = require("node:path");
+const path = require("node:path");
 const { getDefaultConfig } = require("expo/metro-config");
 
 const BUILD_VARIABLE = /^(?:APP_ENV|EAS_BUILD_PROFILE|EXPO_PUBLIC_\w+|MOBILE_\w+_(?:URL|BASE))$/u;
@@ -12,7 +12,9 @@ const config = getDefaultConfig(__dirname);
 config.resolver.unstable_conditionNames = ["quorvex", ...config.resolver.unstable_conditionNames];
 // The manifest and the build's variables are written into the code, but are no part of Metro's cache key.
 config.cacheVersion = JSON.stringify([
-  ["app.config.ts", "src/api/defaultExtra.json"].map((file) => readFileSync(join(__dirname, file), "utf8")),
+  ["app.config.ts", "src/api/defaultExtra.json"].map((file) =>
+    readFileSync(path.join(__dirname, file), "utf8"),
+  ),
   Object.entries(process.env).filter(([name]) => BUILD_VARIABLE.test(name)),
 ]);
 module.exports = config;

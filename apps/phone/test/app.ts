@@ -88,7 +88,13 @@ export async function stayAway(page: Page, minutes: number): Promise<void> {
   await setVisible(page, true);
 }
 
-let pagesOpened = 0;
+let addresses = 0;
+
+/** Each page and each sign-in claims its own address, so that they don't share a rate limit. */
+function ownAddress(): Record<string, string> {
+  addresses += 1;
+  return { "x-forwarded-for": `198.19.${addresses >> 8}.${addresses & 0xff}` };
+}
 
 /** Pass `start: startSystemWithSite` for P45 and P60 PDFs. */
 export async function startPhoneApp({
@@ -108,12 +114,10 @@ export async function startPhoneApp({
       mode: look.theme,
       accent: look.theme === "dark" ? "teal" : "indigo",
     });
-    pagesOpened += 1;
     const watched = await openPage(browser, {
       viewport: PHONE_SIZE,
       hasTouch: true,
-      // Each page claims its own address, so that pages don't share a rate limit.
-      extraHTTPHeaders: { "x-forwarded-for": `198.19.${pagesOpened >> 8}.${pagesOpened & 0xff}` },
+      extraHTTPHeaders: ownAddress(),
       storage: { origin: web.url, values: { appearance, "qv.locale": look.language, ...stored } },
       ...pageOptions,
     });
@@ -124,6 +128,7 @@ export async function startPhoneApp({
   const signIn: PhoneApp["signIn"] = (role) => {
     const phone = servers.phone(PHONE_LOGINS[role]);
     phone.installId = DEMO_INSTALL_ID;
+    phone.headers = ownAddress();
     return phone.signIn();
   };
 

@@ -18,7 +18,10 @@ const WAIT_TIMEOUT_MS = 60_000;
 const POLL_MS = 20;
 
 /** Instead of `vi.waitFor`, which doesn't work in a benchmark. */
-async function retry<Result>(attempt: () => Result, deadline = Date.now() + WAIT_TIMEOUT_MS): Promise<Result> {
+async function retry<Result>(
+  attempt: () => Result,
+  deadline = Date.now() + WAIT_TIMEOUT_MS,
+): Promise<Result> {
   try {
     return attempt();
   } catch (error) {

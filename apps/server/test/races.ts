@@ -1,7 +1,7 @@
 /** Races that a test decides: what usually happens once in a million times happens right here. */
 import { vi } from "vitest";
 
-type Write = "updateOne" | "findOneAndUpdate" | "bulkWrite" | "deleteMany";
+type Write = "insertOne" | "updateOne" | "findOneAndUpdate" | "bulkWrite" | "deleteMany";
 type Native = Record<Write, (...args: unknown[]) => Promise<unknown>>;
 
 /** Runs right before the next such write of a model reaches the database. */

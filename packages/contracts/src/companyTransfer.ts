@@ -125,7 +125,7 @@ export interface OpenWork {
 
 type Answer = "pending" | "approved" | "rejected";
 
-interface Signed<Id, Instant> {
+export interface Signed<Id, Instant> {
   by: Id | null;
   at: Instant | null;
 }

@@ -19,7 +19,10 @@ vi.mock("./buildConfig", () => ({}));
 vi.mock("../device/deviceInfo", () => ({}));
 vi.mock("../device/secrets", () => ({
   secrets: {
-    read: (key: string) => (device.isUnreadable ? Promise.reject(new Error("locked")) : Promise.resolve(device.stored.get(key) ?? null)),
+    read: (key: string) =>
+      device.isUnreadable
+        ? Promise.reject(new Error("locked"))
+        : Promise.resolve(device.stored.get(key) ?? null),
     write: async (key: string, value: string) => device.stored.set(key, value),
     remove: async (key: string) => device.stored.delete(key),
   },
@@ -35,7 +38,8 @@ vi.mock("@react-native-async-storage/async-storage", () => ({
 const refuse = (status?: number, code?: string) => Promise.reject(new ApiError({ status, code }));
 const expired = () => refuse(401, "MOBILE_TOKEN_EXPIRED");
 const renewed = async () => ({ tokens: { accessToken: "new", refreshToken: "refresh-2" } });
-const onlyNewToken = ({ accessToken }: ApiRequest) => (accessToken === "new" ? Promise.resolve("ok") : expired());
+const onlyNewToken = ({ accessToken }: ApiRequest) =>
+  accessToken === "new" ? Promise.resolve("ok") : expired();
 
 function held<Value>() {
   let release!: (value: Value) => void;
@@ -103,7 +107,11 @@ describe("a 401", () => {
 
   test("for a token that a password change is replacing is retried", async () => {
     const change = held<unknown>();
-    serve({ password: () => change.promise, me: async ({ accessToken }) => (accessToken === "new" ? "ok" : refuse(401, "MOBILE_SESSION_REVOKED")) });
+    serve({
+      password: () => change.promise,
+      me: async ({ accessToken }) =>
+        accessToken === "new" ? "ok" : refuse(401, "MOBILE_SESSION_REVOKED"),
+    });
     const [changing, reading] = [changePassword("a", "b"), getMe()];
     await new Promise(setImmediate);
     change.release(await renewed());
@@ -120,7 +128,11 @@ test("a refresh that ends after a sign-out stores nothing", async () => {
   await endSession();
   response.release(await renewed());
   await reading;
-  expect([getAccessToken(), device.stored.get("qv.refreshToken"), signOuts]).toEqual([null, undefined, 0]);
+  expect([getAccessToken(), device.stored.get("qv.refreshToken"), signOuts]).toEqual([
+    null,
+    undefined,
+    0,
+  ]);
 });
 
 test("a sign-out renews a dead token first, and wipes whatever the server says", async () => {

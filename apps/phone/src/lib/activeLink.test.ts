@@ -2,10 +2,19 @@ import type { AccountLink, MeView } from "@quorvex/contracts/api/mobile/me";
 import { expect, test } from "vitest";
 import { actionFlags, isFormer, resolveLink } from "./activeLink";
 
-const link = (linkId: string, rest: Partial<AccountLink> = {}) => ({ linkId, kind: "employee", status: "active", ...rest }) as AccountLink;
+const link = (linkId: string, rest: Partial<AccountLink> = {}) =>
+  ({ linkId, kind: "employee", status: "active", ...rest }) as AccountLink;
 const owner = link("owner", { kind: "employer", role: "owner" });
 const suspended = link("suspended", { status: "suspended" });
-const me = { links: [suspended, link("waiting", { kind: "employer", status: "pending_admin" }), link("job"), owner], defaultLinkId: "owner" } as MeView;
+const me = {
+  links: [
+    suspended,
+    link("waiting", { kind: "employer", status: "pending_admin" }),
+    link("job"),
+    owner,
+  ],
+  defaultLinkId: "owner",
+} as MeView;
 
 test.each([
   ["either", "job", "job"],
@@ -24,7 +33,10 @@ test("a leaver is former although the link is active", () => {
 
 test.each([
   [owner, "canStaffChanges canHours canUpload canRequests canChat"],
-  [link("viewer", { kind: "employer", role: "viewer", permissions: ["act.requests"] }), "isViewer canRequests"],
+  [
+    link("viewer", { kind: "employer", role: "viewer", permissions: ["act.requests"] }),
+    "isViewer canRequests",
+  ],
   [link("job"), "canUpload canRequests canChat"],
   [null, ""],
 ])("the flags of link %#", (given, flags) => {

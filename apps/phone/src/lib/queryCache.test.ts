@@ -1,5 +1,12 @@
 import { beforeEach, expect, test, vi } from "vitest";
-import { clearCache, fetchIntoCache, invalidate, invalidatePrefix, peekCached, subscribeToKey } from "./queryCache";
+import {
+  clearCache,
+  fetchIntoCache,
+  invalidate,
+  invalidatePrefix,
+  peekCached,
+  subscribeToKey,
+} from "./queryCache";
 
 beforeEach(clearCache);
 
@@ -12,8 +19,11 @@ test.each([
   ["a later fetch", () => fetchIntoCache("emp:1", async () => "fast"), "fast"],
 ])("a slow response after %s", async (_, meanwhile, cached) => {
   let respond!: (data: string) => void;
-  const slow = fetchIntoCache("emp:1", () => new Promise<string>((resolve) => void (respond = resolve)));
-  await meanwhile();
+  const slow = fetchIntoCache(
+    "emp:1",
+    () => new Promise<string>((resolve) => void (respond = resolve)),
+  );
+  await Promise.resolve(meanwhile());
   respond("slow");
   expect([await slow, peekCached("emp:1")?.data]).toEqual(["slow", cached]);
 });

@@ -38,6 +38,7 @@ async function homePath(): Promise<string> {
 export async function routeHome(): Promise<void> {
   const isInviteWaiting = isInvitePath(peekDestination());
   const path = (isInviteWaiting && takeDestination()) || (await homePath());
+  if (path === `/(app)${peekDestination()}`) takeDestination();
   // A sign-out or the auto-lock during the request has routed already.
   if (!isLocked()) resetTo(path);
 }

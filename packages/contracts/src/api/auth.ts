@@ -97,7 +97,7 @@ export interface ProfileInput {
   companyPostcode?: string;
 }
 
-interface ValidLink {
+export interface ValidLink {
   success: true;
   valid: true;
 }

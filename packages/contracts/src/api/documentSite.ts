@@ -12,7 +12,7 @@ import type {
 } from "../publicLink.ts";
 import { type FileResponse, route } from "./route.ts";
 
-interface LinkRequest {
+export interface LinkRequest {
   token: string;
   expectedType: ViewType;
 }

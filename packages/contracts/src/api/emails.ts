@@ -13,7 +13,7 @@ import { type ErrorBody, route } from "./route.ts";
 
 export type Delivery = "link" | "attachment";
 
-interface Addressed {
+export interface Addressed {
   to?: RecipientsInput;
   cc?: RecipientsInput;
   bcc?: RecipientsInput;
@@ -64,7 +64,7 @@ export interface OutboxPage {
   skip: number;
 }
 
-interface Share<Fields> {
+export interface Share<Fields> {
   body: ShareMailRequest & Fields;
   response: ShareResponse;
 }

@@ -41,7 +41,7 @@ export type FlexiblePaymentInput = FormFields<
 >;
 
 /** `itemId` deletes a payment and `record` adds one. The response holds the whole list. */
-interface PayeePaymentTypes<
+export interface PayeePaymentTypes<
   List extends "trivialCommutationPayments" | "flexiblePensionPayments",
   Input,
 > {

@@ -57,12 +57,12 @@ export interface UploadLimitDetails {
   available?: number;
 }
 
-interface OneFile {
+export interface OneFile {
   success: true;
   file: StoredFile;
 }
 
-interface Shares {
+export interface Shares {
   success: true;
   sharedWith: FileShare[];
 }

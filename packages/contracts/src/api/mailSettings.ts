@@ -7,7 +7,7 @@ export interface SmtpInput extends Partial<SmtpFields> {
   password?: string;
 }
 
-interface SmtpResponse<Smtp> {
+export interface SmtpResponse<Smtp> {
   success: true;
   smtp: Smtp;
 }

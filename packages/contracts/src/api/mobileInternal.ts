@@ -28,7 +28,7 @@ export type DirectorAction =
   | "cancel"
   | "revokeArchive";
 
-interface DocumentAddress<Kind> {
+export interface DocumentAddress<Kind> {
   kind: Kind;
   /** For a payslip, the id of its publication. */
   resourceId: string;
@@ -36,7 +36,7 @@ interface DocumentAddress<Kind> {
   employeeId?: string;
 }
 
-interface FileAddress {
+export interface FileAddress {
   fileId: string;
   companyId: string;
 }

@@ -11,7 +11,7 @@ import { route } from "./route.ts";
 export const MANAGED_LINK_KINDS = ["document", "file", "payrun"] as const;
 export type ManagedLinkKind = (typeof MANAGED_LINK_KINDS)[number];
 
-interface Revoked {
+export interface Revoked {
   success: true;
   /** How many links were open. */
   revoked: number;

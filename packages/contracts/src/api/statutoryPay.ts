@@ -14,7 +14,7 @@ export type LeaveFields = FormFields<
 >;
 
 /** The body and the response of a leave route both hold the record under its field's name. */
-interface LeaveTypes<Field extends string> {
+export interface LeaveTypes<Field extends string> {
   body: Record<Field, LeaveFields>;
   response: Success<Partial<Record<Field, StatutoryLeaveRecord>>> & SuccessMessage;
 }

@@ -51,9 +51,9 @@ export function AdminLayout() {
       <div className="flex min-w-0 flex-1 flex-col">
         <Header />
         {/* The key resets the page's state and scroll position, so nothing of one record shows under another. */}
-        {/* eslint-disable-next-line jsx-a11y/no-noninteractive-tabindex -- the keyboard must be able to scroll a page without controls */}
         <main
           key={pathname}
+          // eslint-disable-next-line jsx-a11y/no-noninteractive-tabindex -- the keyboard must be able to scroll a page without controls
           tabIndex={0}
           className="relative min-h-0 flex-1 overflow-y-auto outline-none"
         >

@@ -70,10 +70,8 @@ function RowMenu({ admin, actions }: { admin: AdminView; actions: AdminActions }
   );
 }
 
-export default function AdminUsersPage() {
-  const admins = useGetAdminsQuery(undefined, { refetchOnMountOrArgChange: true });
-  const actions = useAdminActions();
-  const columns: Column<AdminView>[] = [
+function columns(actions: AdminActions): Column<AdminView>[] {
+  return [
     { key: "person", header: "Administrator", cell: (admin) => <Person admin={admin} /> },
     { key: "role", header: "Role", cell: ({ role }) => <Badge>{role}</Badge> },
     { key: "status", header: "Status", cell: statusOf },
@@ -91,6 +89,11 @@ export default function AdminUsersPage() {
       cell: (admin) => <RowMenu admin={admin} actions={actions} />,
     },
   ];
+}
+
+export default function AdminUsersPage() {
+  const admins = useGetAdminsQuery(undefined, { refetchOnMountOrArgChange: true });
+  const actions = useAdminActions();
 
   return (
     <Page>
@@ -107,7 +110,12 @@ export default function AdminUsersPage() {
       <Card flush>
         <DataView {...viewOf(admins)}>
           {(rows) => (
-            <Table label="Administrators" rows={rows} rowKey={({ _id }) => _id} columns={columns} />
+            <Table
+              label="Administrators"
+              rows={rows}
+              rowKey={({ _id }) => _id}
+              columns={columns(actions)}
+            />
           )}
         </DataView>
       </Card>

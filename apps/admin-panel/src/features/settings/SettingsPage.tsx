@@ -3,7 +3,7 @@ import { Button } from "@quorvex/ui/Button";
 import { Card } from "@quorvex/ui/Card";
 import { Form, FormActions, FormGrid } from "@quorvex/ui/Form";
 import { Page, PageHeader } from "@quorvex/ui/Page";
-import { Table } from "@quorvex/ui/Table";
+import { type Column, Table } from "@quorvex/ui/Table";
 import { TextInput } from "@quorvex/ui/TextInput";
 import { useState } from "react";
 import { EmptyRow } from "../../shared/components/EmptyRow.tsx";
@@ -77,6 +77,19 @@ function SettingRow({ setting, saving, onSave }: Saving & { setting: SettingView
   );
 }
 
+function columns(saving: Saving): Column<SettingView>[] {
+  return [
+    { key: "key", header: "Key", cell: ({ key }) => <strong>{key}</strong> },
+    {
+      key: "value",
+      header: "Value",
+      width: "55%",
+      cell: (setting) => <SettingRow setting={setting} {...saving} />,
+    },
+    { key: "updated", header: "Updated", cell: ({ updatedAt }) => formatDate(updatedAt) },
+  ];
+}
+
 export default function SettingsPage() {
   const settings = useGetSettingsQuery();
   const [upsert, { isLoading: saving }] = useUpsertSettingMutation();
@@ -98,16 +111,7 @@ export default function SettingsPage() {
           label="Settings"
           rows={settings.data ?? []}
           rowKey={({ _id }) => _id}
-          columns={[
-            { key: "key", header: "Key", cell: ({ key }) => <strong>{key}</strong> },
-            {
-              key: "value",
-              header: "Value",
-              width: "55%",
-              cell: (setting) => <SettingRow setting={setting} saving={saving} onSave={onSave} />,
-            },
-            { key: "updated", header: "Updated", cell: ({ updatedAt }) => formatDate(updatedAt) },
-          ]}
+          columns={columns({ saving, onSave })}
           empty={<EmptyRow loading={settings.isLoading}>No settings yet.</EmptyRow>}
         />
       </Card>

@@ -1,7 +1,9 @@
-import { type TaxYearChanges, taxYearsApi as api } from "@quorvex/contracts/api/admin/taxYears";
+import { type TaxYearChanges, taxYearsApi as api, type TaxYearView } from "@quorvex/contracts/api/admin/taxYears";
 import type { BodyOf, QueryOf } from "@quorvex/contracts/api/route";
 import { baseApi } from "../../shared/api/baseApi.ts";
 import { endpoint } from "../../shared/api/endpoint.ts";
+
+type Filter = QueryOf<typeof api.list> | void;
 
 const byId = (id: string) => ({ params: { id } });
 /** The bare tag refreshes the list, every loaded document and every preview. */
@@ -9,8 +11,8 @@ const invalidatesTags = ["TaxYear"] as const;
 
 const taxConfigApi = baseApi.injectEndpoints({
   endpoints: (build) => ({
-    getTaxYears: build.query({
-      ...endpoint(api.list, (query: QueryOf<typeof api.list> | void) => ({ query: { ...query } })),
+    getTaxYears: build.query<TaxYearView[], Filter>({
+      ...endpoint(api.list, (query: Filter) => ({ query: { ...query } })),
       providesTags: ["TaxYear"],
     }),
     getTaxYear: build.query({

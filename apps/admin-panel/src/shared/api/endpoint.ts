@@ -17,6 +17,11 @@ interface Input<R extends Route> {
 
 type DataOf<R extends Route> = ResponseOf<R> extends { data: infer Data } ? Data : never;
 
+interface Endpoint<Arg, Answer, Result> {
+  query: (arg: Arg) => FetchArgs;
+  transformResponse: (answer: Answer) => Result;
+}
+
 function queryOf<R extends Route, Arg>(route: R, toInput?: (arg: Arg) => Input<R>) {
   return (arg: Arg): FetchArgs => {
     const { params, query, body } = toInput?.(arg) ?? {};
@@ -30,17 +35,17 @@ function queryOf<R extends Route, Arg>(route: R, toInput?: (arg: Arg) => Input<R
  *
  *     build.query({ ...endpoint(api.get, (id: string) => ({ params: { id } })), providesTags })
  */
-export function endpoint<R extends Route, Arg = void>(route: R, toInput?: (arg: Arg) => Input<R>) {
-  return {
-    query: queryOf(route, toInput),
-    transformResponse: (answer: { data: DataOf<R> }) => answer.data,
-  };
+export function endpoint<R extends Route, Arg = void>(
+  route: R,
+  toInput?: (arg: Arg) => Input<R>,
+): Endpoint<NoInfer<Arg>, { data: DataOf<R> }, DataOf<R>> {
+  return { query: queryOf(route, toInput), transformResponse: (answer) => answer.data };
 }
 
 /** For a paged list: the screen receives `data` and `meta`. */
 export function pagedEndpoint<R extends Route, Arg = void>(
   route: R,
   toInput?: (arg: Arg) => Input<R>,
-) {
-  return { query: queryOf(route, toInput), transformResponse: (answer: ResponseOf<R>) => answer };
+): Endpoint<NoInfer<Arg>, ResponseOf<R>, ResponseOf<R>> {
+  return { query: queryOf(route, toInput), transformResponse: (answer) => answer };
 }

@@ -7,5 +7,11 @@ export function EmployeeHome() {
   const t = useT();
   const active = useEmployment();
   const name = active.link?.employee?.firstName;
-  return <HomeFrame home="employee" active={active} greeting={name ? t("payslips.hello", { name }) : t("common.home")} />;
+  return (
+    <HomeFrame
+      home="employee"
+      active={active}
+      greeting={name ? t("payslips.hello", { name }) : t("common.home")}
+    />
+  );
 }

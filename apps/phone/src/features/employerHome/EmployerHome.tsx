@@ -10,5 +10,13 @@ export function EmployerHome() {
   const active = useEmployer();
   const { linkId, role } = active;
   const home = useLinkQuery(linkId, `er:${linkId}:home`, getHome);
-  return <HomeFrame home="employer" active={active} greeting={t("common.home")} roleChip={role ? t(`profile.${role}`) : undefined} onRefresh={home.refetch} />;
+  return (
+    <HomeFrame
+      home="employer"
+      active={active}
+      greeting={t("common.home")}
+      roleChip={role ? t(`profile.${role}`) : undefined}
+      onRefresh={home.refetch}
+    />
+  );
 }

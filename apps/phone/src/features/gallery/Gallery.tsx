@@ -4,6 +4,7 @@ import { AppearanceScreen } from "../appearance/AppearanceScreen";
 import { CodesPage } from "./CodesPage";
 import { ControlsPage } from "./ControlsPage";
 import { HomePage, ListPage, StatesPage } from "./DisplayPages";
+import { SessionPage } from "./SessionPage";
 
 const PAGES = {
   home: HomePage,
@@ -11,6 +12,7 @@ const PAGES = {
   codes: CodesPage,
   states: StatesPage,
   list: ListPage,
+  session: SessionPage,
   appearance: AppearanceScreen,
 };
 

@@ -29,16 +29,28 @@ interface HomeFrameProps {
 
 function WithoutLink({ home, active }: Pick<HomeFrameProps, "home" | "active">) {
   const t = useT();
-  if (active.error) return <ErrorState message={errorText(active.error, t)} onRetry={() => void active.refetch()} />;
+  if (active.error)
+    return (
+      <ErrorState message={errorText(active.error, t)} onRetry={() => void active.refetch()} />
+    );
   return active.me ? <NoLinkState home={home} companies={active.companies} /> : <Spinner />;
 }
 
 /** What both homes share: the company switcher, the bell, the way to the profile, and the states without a link. */
-export function HomeFrame({ home, active, greeting, roleChip, onRefresh, children }: HomeFrameProps) {
+export function HomeFrame({
+  home,
+  active,
+  greeting,
+  roleChip,
+  onRefresh,
+  children,
+}: HomeFrameProps) {
   const { space } = useTheme();
   const [isSwitching, setIsSwitching] = useState(false);
   const { me, link, linkId, company, companies } = active;
-  const person = link?.employee ? `${link.employee.firstName} ${link.employee.lastName}` : me?.account.email;
+  const person = link?.employee
+    ? `${link.employee.firstName} ${link.employee.lastName}`
+    : me?.account.email;
   useRoleHome(home, linkId);
   const header = (
     <ShellHeader
@@ -60,7 +72,12 @@ export function HomeFrame({ home, active, greeting, roleChip, onRefresh, childre
       <HeroSurface header={header} padFull={space.topHomeBottom} onRefresh={onRefresh}>
         {link ? children : <WithoutLink home={home} active={active} />}
       </HeroSurface>
-      <CompanySwitcher visible={isSwitching} onClose={() => setIsSwitching(false)} companies={companies} activeLinkId={linkId} />
+      <CompanySwitcher
+        visible={isSwitching}
+        onClose={() => setIsSwitching(false)}
+        companies={companies}
+        activeLinkId={linkId}
+      />
     </Screen>
   );
 }

@@ -3,8 +3,16 @@ import { TRANSLATORS } from "../../i18n/translate";
 import { signInNote } from "./failures";
 
 test.each([
-  [{ status: 429, code: "MOBILE_LOGIN_LOCKED", retryAfter: 841 }, "This account is locked", "Too many attempts. Try again in 15 minutes."],
-  [{ status: 429, message: "7 dakika / 7 minutes" }, "Too many attempts", "Try again in 7 minutes."],
+  [
+    { status: 429, code: "MOBILE_LOGIN_LOCKED", retryAfter: 841 },
+    "This account is locked",
+    "Too many attempts. Try again in 15 minutes.",
+  ],
+  [
+    { status: 429, message: "7 dakika / 7 minutes" },
+    "Too many attempts",
+    "Try again in 7 minutes.",
+  ],
   [{ status: 429 }, "Too many attempts", "Try again in 1 minutes."],
   [{ status: 400 }, "Couldn’t sign in", "Something went wrong. Try again in a moment."],
 ])("%j", (error, title, text) => {

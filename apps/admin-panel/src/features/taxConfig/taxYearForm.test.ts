@@ -1,0 +1,27 @@
+import { expect, test } from "vitest";
+import { emptiedNumbers, humanize, withLeaf } from "./blocks.ts";
+import { suggestNextYear } from "./taxYearForm.ts";
+
+test.each([
+  ["basicBandLimit", "Basic Band Limit"],
+  ["belowPT", "Below PT"],
+  ["PTtoUEL", "PTto UEL"],
+  ["plan1_rate-x", "Plan1 rate x"],
+])("the label of %s", (key, label) => {
+  expect(humanize(key)).toBe(label);
+});
+
+test.each([
+  ["26-27", "27-28"],
+  ["99-00", "00-01"],
+  ["2026", ""],
+])("the year after %s", (taxYear, next) => {
+  expect(suggestNextYear([{ taxYear }])).toBe(next);
+});
+
+test("an edit keeps the order and the original, and only an emptied number is reported", () => {
+  const loaded = { a: { rate: 0.2, note: "x" }, list: [1, 2], b: 1 };
+  const edited = withLeaf(withLeaf(loaded, ["a", "note"], ""), ["list", "1"], "");
+  expect(JSON.stringify(edited)).toBe('{"a":{"rate":0.2,"note":""},"list":[1,""],"b":1}');
+  expect(emptiedNumbers(loaded, edited)).toEqual([["list", "1"]]);
+});

@@ -1,0 +1,28 @@
+import type { Panel } from "../../../test/panel.ts";
+import type { Stop } from "../../../test/stop.ts";
+
+/** A draft with a mistyped threshold. */
+async function prepare({ admins }: Panel) {
+  const draft = await admins.call("POST", "/tax-years/clone", { sourceYear: "27-28", newYear: "28-29" });
+  const { id, nic } = draft as { id: string; nic: object };
+  await admins.call("PUT", `/tax-years/${id}`, {
+    nic: { ...nic, employee: { primaryThreshold: 125_700, upperEarningsLimit: 50_270 } },
+    effectiveFrom: "2028-04-06",
+  });
+  return { id };
+}
+
+const editorTab = (name: string, label: string): Stop => ({
+  name,
+  route: "/tax-years/:id",
+  prepare,
+  act: ({ page }) => page.getByRole("tab", { name: label }).click(),
+});
+
+export const stops: Stop[] = [
+  { name: "list", route: "/tax-years", prepare, act: (tab) => tab.button("New tax year").click() },
+  editorTab("tax", "Income Tax"),
+  editorTab("nic", "NIC"),
+  editorTab("rti", "RTI / FPS"),
+  { name: "publish", route: "/tax-years/:id", prepare, act: (tab) => tab.button("Publish…").click() },
+];

@@ -1,0 +1,70 @@
+import type { ChatConversationRow } from "@quorvex/contracts/chat";
+import { useEffect, useEffectEvent, useRef } from "react";
+import { useLocation, useNavigate } from "react-router";
+import { useT } from "../../shared/i18n/language.tsx";
+import { NotificationCenter, transportsByFocus } from "../../shared/notices/notificationCenter.ts";
+import { useLiveEvent } from "../../shared/realtime/useLive.ts";
+import { useActiveUserId } from "../../shared/session/useSession.ts";
+import { useAppSelector } from "../../shared/state/hooks.ts";
+import { type Message, PREVIEW_LENGTH } from "./chatState.ts";
+import { chat } from "./chatStore.ts";
+import { clientSignals, noteClientMessage } from "./clientSignals.ts";
+import { texts } from "./texts.ts";
+import { chatPageOf, personName } from "./wording.ts";
+
+const MAX_NOTICE_LINKS = 50;
+
+/** Runs the chat store for the signed-in person and turns incoming messages into notices. */
+export function ChatBridge() {
+  const t = useT(texts);
+  const userId = useActiveUserId();
+  const prefs = useAppSelector((state) => state.notifications.prefs);
+  const location = useLocation();
+  const navigate = useNavigate();
+  const links = useRef(new Map<string, string>());
+
+  useEffect(() => {
+    if (!userId) return undefined;
+    chat.start();
+    return () => {
+      chat.stop();
+      clientSignals.set([]);
+    };
+  }, [userId]);
+
+  function raise(id: string, conversationId: string | null, title: string, body: string): void {
+    if (prefs && (!prefs.desktop || !prefs.categories.chat)) return;
+    if (document.hasFocus() && chat.get().ui.bubbleOpen) return;
+    if (conversationId) links.current.set(id, conversationId);
+    const [oldest = ""] = links.current.keys();
+    if (links.current.size > MAX_NOTICE_LINKS) links.current.delete(oldest);
+    void NotificationCenter.notify({ id, channel: "chat.message", title, body, urgency: "normal", transports: transportsByFocus(), toastType: "info", silent: prefs?.sound === false });
+  }
+
+  const notify = useEffectEvent((message: Message, row: ChatConversationRow) => {
+    const name = personName(message.senderId, chat.get(), t);
+    const title = row.kind === "team" ? t("chat.notifTitleTeam", { name }) : name;
+    const body = message.text.slice(0, PREVIEW_LENGTH) || t("chat.linksOnly", { count: message.refs.length });
+    raise(`chat-${message.id}`, row.id, title, body);
+  });
+
+  const open = useEffectEvent((noticeId: string | null) => {
+    const conversationId = links.current.get(noticeId ?? "");
+    if (!conversationId) return;
+    const page = chatPageOf(location);
+    if (page) void navigate(`${page}c=${conversationId}`, { replace: true });
+    else chat.openBubble(conversationId);
+  });
+
+  useEffect(() => chat.setNotifier((message, row) => notify(message, row)), []);
+  useEffect(() => NotificationCenter.bindClickHandler((id) => open(id)), []);
+
+  async function onClientMessage(conversationId: string, messageId: string): Promise<void> {
+    if (!(await noteClientMessage(conversationId, messageId))) return;
+    raise(`chat-${messageId}`, null, t("chat.clients.notice"), t("chat.clients.noticeBody"));
+  }
+  useLiveEvent("chat:message", (event) => {
+    if ("messageId" in event) void onClientMessage(event.conversationId, event.messageId);
+  });
+  return null;
+}

@@ -1,0 +1,24 @@
+import { Button } from "@quorvex/ui/Button";
+import { Dialog, DialogCancel } from "@quorvex/ui/Dialog";
+import { Textarea } from "@quorvex/ui/TextInput";
+import { useState } from "react";
+import { serverErrorText } from "../../shared/api/serverErrorText.ts";
+import { useAction } from "../../shared/hooks/useAction.ts";
+import { useT } from "../../shared/i18n/language.tsx";
+import type { Message } from "./chatState.ts";
+import { chat } from "./chatStore.ts";
+import { texts } from "./texts.ts";
+
+export function EditMessageDialog({ message, onClose }: { message: Message; onClose: () => void }) {
+  const t = useT(texts);
+  const [text, setText] = useState(message.text);
+  const save = useAction(async () => {
+    await chat.edit(message.id, text.trim());
+    onClose();
+  }, { onError: "inline" });
+  return (
+    <Dialog title={t("chat.editTitle")} size="sm" onClose={onClose} onSubmit={save.attempt} footer={<><DialogCancel /><Button type="submit" variant="primary">{t("common.save")}</Button></>}>
+      <Textarea label={t("chat.message")} hideLabel value={text} onChange={setText} error={serverErrorText(save.error, t)} />
+    </Dialog>
+  );
+}

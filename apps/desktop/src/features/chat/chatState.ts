@@ -1,0 +1,90 @@
+/** The chat store's snapshot, and the pure changes of its threads and rows. */
+import type { ChatConversationRow, ChatMessagePage, ChatMessagePreview, ChatMessageView, ChatPerson } from "@quorvex/contracts/chat";
+
+export const PAGE = { newest: 40, around: 50, older: 40, newer: 50 } as const;
+export const PREVIEW_LENGTH = 140;
+
+/** A local message has `seq` 0 and the three send fields. */
+export interface Message extends ChatMessageView {
+  clientId?: string;
+  pending?: boolean;
+  failed?: string | null;
+}
+
+export interface Thread {
+  /** Ascending by `seq`, then the local messages in sending order. */
+  messages: Message[];
+  lastSeq: number;
+  hasMoreBefore: boolean;
+  /** The newest messages are held, so live ones may be appended. */
+  atEnd: boolean;
+  reads: Record<string, number>;
+  loading: boolean;
+  loadingNewer: boolean;
+  error: string | null;
+  focusSeq: number | null;
+}
+
+export interface ChatSnapshot {
+  canChat: boolean;
+  me: string;
+  contacts: Partial<Record<string, ChatPerson>>;
+  loaded: boolean;
+  conversations: ChatConversationRow[];
+  threads: Partial<Record<string, Thread>>;
+  /** Conversation id to person id to the time (ms) until which the person is shown as typing. */
+  typing: Partial<Record<string, Record<string, number>>>;
+  ui: { bubbleOpen: boolean; bubbleConv: string | null; nonce: number };
+  totalUnread: number;
+}
+
+export const EMPTY_SNAPSHOT: ChatSnapshot = { canChat: false, me: "", contacts: {}, loaded: false, conversations: [], threads: {}, typing: {}, ui: { bubbleOpen: false, bubbleConv: null, nonce: 0 }, totalUnread: 0 };
+
+export const EMPTY_THREAD: Thread = { messages: [], lastSeq: 0, hasMoreBefore: false, atEnd: false, reads: {}, loading: false, loadingNewer: false, error: null, focusSeq: null };
+
+export function merge(held: readonly Message[], added: readonly Message[]): Message[] {
+  const byId = new Map([...held, ...added].map((message) => [message.id, message]));
+  const position = ({ seq }: Message) => seq || Number.MAX_SAFE_INTEGER;
+  return [...byId.values()].toSorted((a, b) => position(a) - position(b));
+}
+
+export function confirmedLast({ messages }: Pick<Thread, "messages">): number {
+  return messages.findLast(({ seq }) => seq > 0)?.seq ?? 0;
+}
+
+export function readsOf({ reads }: ChatMessagePage): Thread["reads"] {
+  return Object.fromEntries(reads.map(({ userId, seq }) => [userId, seq]));
+}
+
+export function previewOf({ id, senderId, text, refs, deleted, createdAt }: Message): ChatMessagePreview {
+  return { id, senderId, text: deleted ? "" : text.slice(0, PREVIEW_LENGTH), refs: refs.length, deleted, createdAt };
+}
+
+/** Keeps the local messages and, at the end, the live ones that came during the read. */
+export function withFirstPage(thread: Thread, page: ChatMessagePage, around?: number): Partial<Thread> {
+  const last = confirmedLast(page);
+  const atEnd = around === undefined || page.messages.filter(({ seq }) => seq > around).length < PAGE.around / 2;
+  const kept = thread.messages.filter(({ seq }) => seq === 0 || (atEnd && seq > last));
+  const { lastSeq, hasMoreBefore } = page;
+  return { messages: merge(page.messages, kept), lastSeq, hasMoreBefore, atEnd, reads: readsOf(page), loading: false, error: null, focusSeq: around ?? null };
+}
+
+/** The live copy of one's own send can come before the send's answer. It replaces one pending message. */
+export function withLiveMessage(held: Message[], message: Message, isMine: boolean): Message[] {
+  const isNew = !held.some(({ id }) => id === message.id);
+  const local = isMine && isNew ? held.find(({ pending, text }) => pending && text === message.text) : undefined;
+  return merge(held.filter((other) => other !== local), [message]);
+}
+
+/** A message at or below `lastSeq` has been counted already, by the server or by an earlier event. */
+export function rowAfter(row: ChatConversationRow, message: Message, isMine: boolean): ChatConversationRow {
+  const { seq } = message;
+  const isUnread = !isMine && seq > Math.max(row.lastSeq, row.readSeq);
+  return {
+    ...row,
+    lastSeq: Math.max(row.lastSeq, seq),
+    readSeq: isMine ? Math.max(row.readSeq, seq) : row.readSeq,
+    unread: row.unread + (isUnread ? 1 : 0),
+    lastMessage: seq >= row.lastSeq ? previewOf(message) : row.lastMessage,
+  };
+}
