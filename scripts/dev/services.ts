@@ -230,7 +230,9 @@ export const PROCESSES: readonly Service[] = [
       what: "Admin panel",
       signIn: `${ADMIN_ENVIRONMENT.SEED_ADMIN_EMAIL} / ${ADMIN_ENVIRONMENT.SEED_ADMIN_PASSWORD}`,
     },
-    command: `node node_modules/vite/bin/vite.js apps/admin-panel --port ${PORTS.adminPanel}`.split(" "),
+    command: `node node_modules/vite/bin/vite.js apps/admin-panel --port ${PORTS.adminPanel}`.split(
+      " ",
+    ),
     env: { QUORVEX_ADMIN_API_URL: `http://127.0.0.1:${PORTS.adminApi}/api/v1` },
   },
 ];

@@ -64,12 +64,16 @@ const ANNOUNCEMENTS = [
 ] as const;
 
 /** Idempotent: a collection that already holds something is left alone. */
-export async function addPlatformContent(): Promise<void> {
+export async function addNewsAndPoll(): Promise<void> {
   const daysAgo = (days: number) => new Date(Date.now() - days * 86_400_000);
   if (!(await DashboardNews.exists({}))) {
     await DashboardNews.create(NEWS.map((item, i) => ({ ...item, publishedAt: daysAgo(3 * i) })));
   }
   if (!(await DashboardPolls.exists({}))) await DashboardPolls.create(POLL);
+}
+
+export async function addPlatformContent(): Promise<void> {
+  await addNewsAndPoll();
   if (!(await Announcements.exists({}))) {
     await Announcements.create(
       ANNOUNCEMENTS.map((one) => ({ ...one, target: { kind: "all" as const } })),

@@ -357,6 +357,16 @@ export function fpsMessage(year: MessageYear): string {
   );
 }
 
+/** The FPS of 26-27 with this many copies of its first employee. */
+export function largeFpsMessage(count: number): string {
+  const message = fpsMessage("26-27");
+  const [employee = ""] = /<Employee>[^]*?<\/Employee>/u.exec(message) ?? [];
+  const employees = Array.from({ length: count }, (_, index) =>
+    employee.replace("E-1001", `E-${index}`).replace("AB123456C", `AB${100_000 + index}C`),
+  );
+  return message.replace(employee, () => employees.join(""));
+}
+
 const STATE_AID = `<DeMinimisStateAid><Agri>yes</Agri><NA>yes</NA></DeMinimisStateAid>`;
 
 /** Every item that one summary can hold. */

@@ -42,9 +42,12 @@ function payDaysUntil(today: Day): { year: number; past: Day[]; next: Day } {
 }
 
 async function clientOf(bureau: Api): Promise<Client> {
-  type Companies = { data: { _id: string; owner: boolean }[] };
-  const { data } = await bureau.call<Companies>("GET", "/companies");
-  const client = data.find(({ owner }) => !owner);
+  type Companies = { data: { _id: string; owner: boolean; createdAt: string }[] };
+  const { data } = await bureau.call<Companies>("GET", "/companies?limit=1000");
+  // The demonstration's client is the oldest; others may have been added since.
+  const client = data
+    .toSorted((a, b) => a.createdAt.localeCompare(b.createdAt))
+    .find(({ owner }) => !owner);
   return client ? { bureau, companyId: client._id } : addCompany(bureau);
 }
 

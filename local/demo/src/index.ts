@@ -2,6 +2,7 @@
 export { type Login, openBureau, signIn } from "./account.ts";
 export { type Answer, type Api, apiAt, Refused } from "./api.ts";
 export { type Demonstration, demonstrate, LOGIN, type Place } from "./demonstration.ts";
+export { addMoreClients } from "./moreClients.ts";
 export { addCompany, addEmployee, type Client } from "./office.ts";
 export { createPayRun, payrollRows, sendPayRun, sendPayslips, workOut } from "./payRun.ts";
 export { DEMO_INSTALL_ID, demonstratePhones, PHONE_LOGINS } from "./phones.ts";

@@ -2,6 +2,7 @@
 import { parseArgs } from "node:util";
 import { ukToday } from "@quorvex/rules/calendar/days";
 import { demonstrate } from "./demonstration.ts";
+import { addMoreClients } from "./moreClients.ts";
 import { demonstratePhones, openInvitation, PHONE_LOGINS } from "./phones.ts";
 import { openSecondBureau, SECOND_LOGIN } from "./secondBureau.ts";
 import { demonstrationLink } from "./sharedLink.ts";
@@ -23,6 +24,7 @@ function printLogin(who: string, { email, password }: { email: string; password:
 try {
   const today = process.env["QUORVEX_TODAY"] || ukToday();
   const made = await demonstrate({ url: values.api, mailUrl: values.mail, today });
+  await addMoreClients(made.bureau);
   const { agentCode } = await openSecondBureau(values.api, values.mail);
   printLogin("Desktop, a team member", MEMBER_LOGIN);
   printLogin("Desktop, a second bureau", SECOND_LOGIN);

@@ -137,6 +137,7 @@ export interface ClientMessageView {
 
 export interface ClientMessagePage {
   conversationId: string;
+  companyId: string;
   kind: ClientChatKind;
   archived: boolean;
   lastSeq: number;

@@ -15,8 +15,8 @@ export const PUBLIC_PAGES = {
 
 /** For people who are signed in. These stand in the layout. */
 export const PAGES = {
-  "/": toCome,
-  "/companies": toCome,
+  "/": () => import("../features/dashboard/Dashboard.tsx"),
+  "/companies": () => import("../features/companies/CompaniesPage.tsx"),
   "/company-details/:companyId": toCome,
   "/employees/:companyId": () => import("../features/employees/EmployeesPage.tsx"),
   "/employee/:employeeId": () => import("../features/employeeProfile/EmployeeProfilePage.tsx"),
@@ -27,9 +27,9 @@ export const PAGES = {
   "/pension-contributions/:companyId": () =>
     import("../features/pensionContributions/PensionContributions.tsx"),
   "/requests": toCome,
-  "/transfers": toCome,
-  "/my-team": toCome,
-  "/team-chat": toCome,
+  "/transfers": () => import("../features/transfers/Transfers.tsx"),
+  "/my-team": () => import("../features/team/MyTeam.tsx"),
+  "/team-chat": () => import("../features/chat/TeamChat.tsx"),
   "/tools": () => import("../features/tools/ToolsPage.tsx"),
   "/modules": () => import("../features/modules/ModulesPage.tsx"),
   "/notes": () => import("../features/notes/NotesPage.tsx"),
@@ -40,7 +40,7 @@ export const PAGES = {
   "/files": toCome,
   "/settings": toCome,
   "/guide/:topicId?": toCome,
-  "/support": toCome,
+  "/support": () => import("../features/support/Support.tsx"),
 } satisfies Record<string, LoadPage>;
 
 export type PagePath = keyof typeof PAGES | keyof typeof PUBLIC_PAGES;

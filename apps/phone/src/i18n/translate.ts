@@ -4,6 +4,7 @@ import * as common from "./tables/common";
 import * as employer from "./tables/employer";
 import * as payslips from "./tables/payslips";
 import * as profile from "./tables/profile";
+import * as transfers from "./tables/transfers";
 
 export const resources = {
   en: {
@@ -12,6 +13,7 @@ export const resources = {
     profile: profile.en,
     payslips: payslips.en,
     employer: employer.en,
+    transfers: transfers.en,
   },
   tr: {
     common: common.tr,
@@ -19,6 +21,7 @@ export const resources = {
     profile: profile.tr,
     payslips: payslips.tr,
     employer: employer.tr,
+    transfers: transfers.tr,
   },
 } as const;
 

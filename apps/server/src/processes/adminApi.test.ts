@@ -1,5 +1,10 @@
 import { afterAll, beforeAll, expect, test } from "vitest";
-import { ADMIN_PASSWORD, ADMIN_TEST_VALUES, runAdminSeed, startAdminProcess } from "../../test/adminProcess.ts";
+import {
+  ADMIN_PASSWORD,
+  ADMIN_TEST_VALUES,
+  runAdminSeed,
+  startAdminProcess,
+} from "../../test/adminProcess.ts";
 import { startTestDatabase, type TestDatabase } from "../../test/database.ts";
 import { callerAt } from "../../test/httpCaller.ts";
 import { freePort } from "../../test/redis.ts";
@@ -16,7 +21,10 @@ beforeAll(async () => {
 afterAll(() => database.stop());
 
 test.each([
-  [{ MONGODB_URI: "", JWT_ACCESS_SECRET: "" }, "Missing required environment variable: MONGODB_URI"],
+  [
+    { MONGODB_URI: "", JWT_ACCESS_SECRET: "" },
+    "Missing required environment variable: MONGODB_URI",
+  ],
   [{ JWT_REFRESH_SECRET: "" }, "Missing required environment variable: JWT_REFRESH_SECRET"],
   [{ JWT_REFRESH_SECRET: SOUND.JWT_ACCESS_SECRET }, "must be different"],
 ])("%j stops the start", (change, message) => {
@@ -24,7 +32,10 @@ test.each([
 });
 
 test.each([
-  [{ PORT: "abc", RATE_LIMIT_MAX: "", JWT_ACCESS_TTL: "" }, { PORT: 5001, RATE_LIMIT_MAX: 300, JWT_ACCESS_TTL: "15m" }],
+  [
+    { PORT: "abc", RATE_LIMIT_MAX: "", JWT_ACCESS_TTL: "" },
+    { PORT: 5001, RATE_LIMIT_MAX: 300, JWT_ACCESS_TTL: "15m" },
+  ],
   [{ PORT: "5002abc" }, { PORT: 5002, REDIS_URL: "" }],
 ])("%j is read leniently", (change, expected) => {
   expect(loadAdminSettings({ ...SOUND, ...change })).toMatchObject(expected);

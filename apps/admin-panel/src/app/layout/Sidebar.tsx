@@ -3,7 +3,8 @@ import { cn } from "@quorvex/ui/cn.ts";
 import { BrandMark } from "@quorvex/ui/Logo";
 import { NavLink } from "react-router";
 import { useAdmin } from "../../shared/state/hooks.ts";
-import { BADGE_TITLES, type BadgeCounts, menuFor } from "./menu.ts";
+import { BADGE_TITLES, menuFor } from "./menu.ts";
+import { useBadgeCounts } from "./useBadgeCounts.ts";
 
 const linkClass = ({ isActive }: { isActive: boolean }) =>
   cn(
@@ -11,8 +12,9 @@ const linkClass = ({ isActive }: { isActive: boolean }) =>
     isActive ? "bg-accent text-white" : "text-muted hover:bg-hover hover:text-ink",
   );
 
-export function Sidebar({ counts }: { counts?: BadgeCounts }) {
+export function Sidebar() {
   const entries = menuFor(useAdmin()?.role);
+  const counts = useBadgeCounts();
   return (
     <aside className="dark flex w-56 shrink-0 flex-col border-r bg-canvas text-ink">
       <p className="flex h-14 shrink-0 items-center gap-2.5 px-5 text-lg font-bold tracking-tight">
@@ -28,7 +30,7 @@ export function Sidebar({ counts }: { counts?: BadgeCounts }) {
                 <span className="flex-1 truncate">{label}</span>{" "}
                 {badge && (
                   <span title={BADGE_TITLES[badge]} className="flex">
-                    <CountBadge count={counts?.[badge] ?? 0} tone="danger" />
+                    <CountBadge count={counts[badge]} tone="danger" />
                   </span>
                 )}
               </NavLink>

@@ -35,7 +35,7 @@ test("an administrator is edited, reset, disabled and deleted", async () => {
   await choose("Delete");
   await tab.button("Delete").click();
   await tab.sees(`Deleted ${email}.`);
-  await tab.row(email).waitFor({ state: "detached" });
+  await expect.poll(() => tab.row(email).count()).toBe(0);
 });
 
 test("settings are stored as JSON where they can be, and the audit log pages and filters them", async () => {
@@ -43,7 +43,9 @@ test("settings are stored as JSON where they can be, and the audit log pages and
   await tab.enter({ Key: "a/b c", "Value (JSON or text)": "true" });
   await tab.button("Save").click();
   await tab.field("Value of a/b c").waitFor();
-  expect(await panel.admins.call("GET", "/settings")).toMatchObject([{ key: "a/b c", value: true }]);
+  expect(await panel.admins.call("GET", "/settings")).toMatchObject([
+    { key: "a/b c", value: true },
+  ]);
   await tab.field("Value of a/b c").fill("yes");
   await tab.row("a/b c").getByRole("button").click();
   await expect.poll(() => panel.admins.call("GET", "/settings")).toMatchObject([{ value: "yes" }]);

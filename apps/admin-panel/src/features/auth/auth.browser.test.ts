@@ -34,7 +34,8 @@ test("sign in, reload, and outlive the access token in two tabs", async () => {
 
   // The second tab's token is the newer one: once it has expired, both have.
   const headers = { authorization: `Bearer ${accessToken}` };
-  const statusOfToken = async () => (await fetch(`${panel.adminApi.url}/auth/me`, { headers })).status;
+  const statusOfToken = async () =>
+    (await fetch(`${panel.adminApi.url}/auth/me`, { headers })).status;
   await expect.poll(statusOfToken, { interval: 500 }).toBe(401);
   await Promise.all(
     [tab.page, second].map(async (page) => {
@@ -42,7 +43,11 @@ test("sign in, reload, and outlive the access token in two tabs", async () => {
       await page.getByRole("row").filter({ hasText: login.email }).waitFor();
     }),
   );
-  expect(await tab.page.evaluate(() => localStorage.length + sessionStorage.length + document.cookie.length)).toBe(0);
+  expect(
+    await tab.page.evaluate(
+      () => localStorage.length + sessionStorage.length + document.cookie.length,
+    ),
+  ).toBe(0);
 });
 
 test("a new viewer sees nothing of the previous person, and may change only their own password", async () => {
@@ -72,7 +77,11 @@ test("a new viewer sees nothing of the previous person, and may change only thei
   await tab.sees("Insufficient permissions");
 
   await tab.goto("/settings");
-  await tab.enter({ "Current password": viewer.password, "New password": "a new password", "Confirm new password": "another password" });
+  await tab.enter({
+    "Current password": viewer.password,
+    "New password": "a new password",
+    "Confirm new password": "another password",
+  });
   await tab.button("Update password").click();
   await tab.sees("New passwords do not match.");
   await tab.enter({ "Confirm new password": "a new password" });

@@ -9,8 +9,11 @@ const PAYDAY = "2026-10-28";
 const openTab = (tab: Tab, name: string) => tab.page.getByRole("tab", { name }).click();
 
 test("a year is cloned, changed and published, and the main API pays by it", async () => {
-  const client = await addCompany((await panel.system.signIn()).api, { companyName: "Rates Ltd", payeReference2: "RT1" });
-  const [person] = staffOf(panel.system.today());
+  const client = await addCompany((await panel.system.signIn()).api, {
+    companyName: "Rates Ltd",
+    payeReference2: "RT1",
+  });
+  const [, person] = staffOf(2026);
   await addEmployee(client, { form: { ...person?.form, email: "rates@example.com" } });
   const byOldRates = await workOut(client, PAYDAY);
 
@@ -36,15 +39,23 @@ test("a year is cloned, changed and published, and the main API pays by it", asy
   await tab.button("Publish…").click();
   await tab.sees("replacing the live config for this year");
   const changes = tab.page.getByRole("table", { name: "Changes" }).getByRole("cell");
-  await expect.poll(() => changes.allTextContents()).toEqual([
-    ...["nic.employee.primaryThreshold", "12570", "13000", "changed"],
-    ...["studentLoan.rate", "0.09", "0.085", "changed"],
-  ]);
+  await expect
+    .poll(() => changes.allTextContents())
+    .toEqual(
+      [
+        ["nic.employee.primaryThreshold", "12570", "13000", "changed"],
+        ["studentLoan.rate", "0.09", "0.085", "changed"],
+      ].flat(),
+    );
   await tab.row("£1,360.00").waitFor();
   await tab.button("Publish").click();
   await tab.row("Cloned from 26-27").getByText("active").waitFor();
   await tab.menu("Audit Log");
-  expect(await tab.row("TaxYearConfig").locator("td:nth-child(3)").allTextContents()).toEqual(["publish", "update", "clone"]);
+  expect(await tab.row("TaxYearConfig").locator("td:nth-child(3)").allTextContents()).toEqual([
+    "publish",
+    "update",
+    "clone",
+  ]);
 
   await panel.system.restart();
   const byNewRates = await workOut(client, PAYDAY);
@@ -54,7 +65,10 @@ test("a year is cloned, changed and published, and the main API pays by it", asy
 });
 
 test("the editor and the dialog say when the payroll would ignore a document", async () => {
-  const { id } = await panel.admins.call("POST", "/tax-years/clone", { sourceYear: "25-26", newYear: "24-25" });
+  const { id } = await panel.admins.call("POST", "/tax-years/clone", {
+    sourceYear: "25-26",
+    newYear: "24-25",
+  });
   const tab = await panel.open(`/tax-years/${id}`, { allow: [/400 PUT/u] });
   await openTab(tab, "Student Loan");
   await tab.enter({ Rate: "9" });
@@ -65,7 +79,9 @@ test("the editor and the dialog say when the payroll would ignore a document", a
   await tab.enter({ "RTI Namespace Version": "1" });
   await tab.button("Save").click();
   await tab.sees("The payroll won't use this document");
-  expect((await panel.admins.call("GET", `/tax-years/${id}`)).effectiveFrom).toBe("2024-04-06T00:00:00.000Z");
+  expect((await panel.admins.call("GET", `/tax-years/${id}`)).effectiveFrom).toBe(
+    "2024-04-06T00:00:00.000Z",
+  );
   await tab.button("Publish…").click();
   await tab.page.getByRole("dialog").getByRole("alert").getByText("studentLoan.rate").waitFor();
 });

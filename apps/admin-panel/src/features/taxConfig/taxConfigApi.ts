@@ -1,4 +1,8 @@
-import { type TaxYearChanges, taxYearsApi as api, type TaxYearView } from "@quorvex/contracts/api/admin/taxYears";
+import {
+  type TaxYearChanges,
+  taxYearsApi as api,
+  type TaxYearView,
+} from "@quorvex/contracts/api/admin/taxYears";
 import type { BodyOf, QueryOf } from "@quorvex/contracts/api/route";
 import { baseApi } from "../../shared/api/baseApi.ts";
 import { endpoint } from "../../shared/api/endpoint.ts";

@@ -1,10 +1,11 @@
+import type { TaxYearView } from "@quorvex/contracts/api/admin/taxYears";
 import type { Panel } from "../../../test/panel.ts";
 import type { Stop } from "../../../test/stop.ts";
 
 /** A draft with a mistyped threshold. */
 async function prepare({ admins }: Panel) {
-  const draft = await admins.call("POST", "/tax-years/clone", { sourceYear: "27-28", newYear: "28-29" });
-  const { id, nic } = draft as { id: string; nic: object };
+  const years = { sourceYear: "27-28", newYear: "28-29" };
+  const { id, nic } = (await admins.call("POST", "/tax-years/clone", years)) as TaxYearView;
   await admins.call("PUT", `/tax-years/${id}`, {
     nic: { ...nic, employee: { primaryThreshold: 125_700, upperEarningsLimit: 50_270 } },
     effectiveFrom: "2028-04-06",
@@ -24,5 +25,10 @@ export const stops: Stop[] = [
   editorTab("tax", "Income Tax"),
   editorTab("nic", "NIC"),
   editorTab("rti", "RTI / FPS"),
-  { name: "publish", route: "/tax-years/:id", prepare, act: (tab) => tab.button("Publish…").click() },
+  {
+    name: "publish",
+    route: "/tax-years/:id",
+    prepare,
+    act: (tab) => tab.button("Publish…").click(),
+  },
 ];

@@ -37,19 +37,28 @@ test("a sound and a broken FPS are told apart, and an uploaded file selects its 
 
 test("a sound EPS passes", async () => {
   const tab = await panel.open("/eps-validator");
-  // The sample's period of inactivity lies too far ahead for the system's day.
-  await validate(tab, epsMessage("26-27").replace(/<PeriodOfInactivity>.*/u, ""), "Valid EPS");
+  // Without the sample's dates that are still to come on the system's day.
+  const eps = epsMessage("26-27").replaceAll(
+    /<(PeriodOfInactivity|FinalSubmission)>[^]*<\/\1>/gu,
+    "",
+  );
+  await validate(tab, eps, "Valid EPS");
   expect(await tab.page.getByText("passed", { exact: true }).count()).toBe(3);
 });
 
 test("an uploaded set is used by the pay run's gate until it is removed", async () => {
   const { api } = await panel.system.signIn();
-  const [person] = staffOf(panel.system.today());
+  const [, person] = staffOf(2026);
   async function checkOfNewRun(reference: string): Promise<string> {
-    const client = await addCompany(api, { companyName: `${reference} Ltd`, payeReference2: reference });
+    const client = await addCompany(api, {
+      companyName: `${reference} Ltd`,
+      payeReference2: reference,
+    });
     await addEmployee(client, { form: { ...person?.form, email: `${reference}@example.com` } });
     const runId = await createPayRun(client, PAYDAY, await workOut(client, PAYDAY));
-    return JSON.stringify(await api.call("GET", `/payroll/company/${client.companyId}/batch/${runId}`));
+    return JSON.stringify(
+      await api.call("GET", `/payroll/company/${client.companyId}/batch/${runId}`),
+    );
   }
 
   const { xsd, xslt } = schemaRelease("FullPaymentSubmission", "26-27");

@@ -7,7 +7,9 @@ export const stops: Stop[] = [
     name: "fps",
     route: "/fps-validator",
     async act(tab) {
-      const broken = fpsMessage("26-27").replace("AB123456C", "12").replace("<StartDec>B</StartDec>", "");
+      const broken = fpsMessage("26-27")
+        .replace("AB123456C", "12")
+        .replace("<StartDec>B</StartDec>", "");
       await tab.field("FPS XML").fill(broken);
       await tab.button("Validate").click();
       await tab.sees("Invalid FPS");
@@ -17,7 +19,11 @@ export const stops: Stop[] = [
     name: "eps",
     route: "/eps-validator",
     async prepare({ admins }) {
-      await admins.call("POST", "/eps-validator/schemas", schemaRelease("EmployerPaymentSummary", "28-29"));
+      await admins.call(
+        "POST",
+        "/eps-validator/schemas",
+        schemaRelease("EmployerPaymentSummary", "28-29"),
+      );
     },
   },
 ];

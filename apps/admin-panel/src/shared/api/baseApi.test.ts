@@ -9,7 +9,8 @@ afterEach(() => void vi.unstubAllGlobals());
 
 const user = { _id: "1" } as AdminView;
 const renewed = () => Response.json({ data: { accessToken: "new", user } });
-const refused = (status: number, code: string) => () => Response.json({ error: { code } }, { status });
+const refused = (status: number, code: string) => () =>
+  Response.json({ error: { code } }, { status });
 const RACE = refused(401, "REFRESH_RACE");
 
 /** A signed-in store. Its token is answered with `status`, and refreshes get `refreshAnswers` in turn. */

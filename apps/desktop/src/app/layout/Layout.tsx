@@ -5,6 +5,8 @@ import { ArrowLeftRight } from "lucide-react";
 import { useEffect, useRef } from "react";
 import { Outlet, useLocation, useNavigation } from "react-router";
 import { AnnouncementCenter } from "../../features/announcements/AnnouncementCenter.tsx";
+import { ChatBridge } from "../../features/chat/ChatBridge.tsx";
+import { ChatBubble } from "../../features/chat/ChatBubble.tsx";
 import { NotificationPoller } from "../../features/notifications/NotificationPoller.tsx";
 import { useT } from "../../shared/i18n/language.tsx";
 import { usePresenceBridge } from "../../shared/presence/presence.ts";
@@ -64,6 +66,8 @@ export default function Layout() {
       </div>
       <NotificationPoller />
       <PresenceBridge />
+      <ChatBridge />
+      <ChatBubble />
     </WindowFrame>
   );
 }
@@ -87,7 +91,7 @@ function CompanyTransferringBanner() {
 function Footer() {
   const t = useT(texts);
   return (
-    <footer className="dark flex h-7 shrink-0 items-center justify-between px-3 text-2xs text-subtle">
+    <footer className="dark flex h-7 shrink-0 items-center justify-between pr-14 pl-3 text-2xs text-subtle">
       {WEBSITE_URL ? (
         <button type="button" className="hover:text-ink" onClick={() => openExternal(WEBSITE_URL)}>
           © Quorvex

@@ -38,13 +38,23 @@ export function ChatBridge() {
     if (conversationId) links.current.set(id, conversationId);
     const [oldest = ""] = links.current.keys();
     if (links.current.size > MAX_NOTICE_LINKS) links.current.delete(oldest);
-    void NotificationCenter.notify({ id, channel: "chat.message", title, body, urgency: "normal", transports: transportsByFocus(), toastType: "info", silent: prefs?.sound === false });
+    void NotificationCenter.notify({
+      id,
+      channel: "chat.message",
+      title,
+      body,
+      urgency: "normal",
+      transports: transportsByFocus(),
+      toastType: "info",
+      silent: prefs?.sound === false,
+    });
   }
 
   const notify = useEffectEvent((message: Message, row: ChatConversationRow) => {
     const name = personName(message.senderId, chat.get(), t);
     const title = row.kind === "team" ? t("chat.notifTitleTeam", { name }) : name;
-    const body = message.text.slice(0, PREVIEW_LENGTH) || t("chat.linksOnly", { count: message.refs.length });
+    const body =
+      message.text.slice(0, PREVIEW_LENGTH) || t("chat.linksOnly", { count: message.refs.length });
     raise(`chat-${message.id}`, row.id, title, body);
   });
 

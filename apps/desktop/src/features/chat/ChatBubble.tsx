@@ -38,7 +38,12 @@ export function ChatBubble() {
             <IconButton size="sm" icon={X} label={t("chat.close")} onClick={chat.closeBubble} />
           </div>
           <Suspense>
-            <ChatPanel compact conversationId={ui.bubbleConv} nonce={ui.nonce} onNavigate={chat.closeBubble} />
+            <ChatPanel
+              compact
+              conversationId={ui.bubbleConv}
+              nonce={ui.nonce}
+              onNavigate={chat.closeBubble}
+            />
           </Suspense>
         </div>
       )}
@@ -51,7 +56,11 @@ export function ChatBubble() {
           className="size-10 rounded-full shadow-popup"
           onClick={() => (ui.bubbleOpen ? chat.closeBubble() : chat.openBubble())}
         />
-        <CountBadge count={totalUnread + waitingClients} tone="danger" className="pointer-events-none absolute -top-1 -right-1" />
+        <CountBadge
+          count={totalUnread + waitingClients}
+          tone="danger"
+          className="pointer-events-none absolute -top-1 -right-1"
+        />
       </div>
     </aside>
   );

@@ -31,7 +31,9 @@ function Panel({ compact, conversationId, onNavigate }: Props) {
   const waitingClients = useObservable(clientSignals).length;
   const [side, setSide] = useState<"team" | "clients">("team");
   const [opened, setOpened] = useState<Opened | null>(() => {
-    const id = conversationId ?? (compact ? undefined : conversations.find(({ kind }) => kind === "team")?.id);
+    const id =
+      conversationId ??
+      (compact ? undefined : conversations.find(({ kind }) => kind === "team")?.id);
     return id ? { id } : null;
   });
   const row = conversations.find(({ id }) => id === opened?.id);
@@ -51,7 +53,15 @@ function Panel({ compact, conversationId, onNavigate }: Props) {
   if (side === "clients") return <ClientChat header={switcher} />;
   return (
     <Panes list={<ConversationList header={switcher} currentId={row?.id} onOpen={setOpened} />}>
-      {row && <ConversationView key={`${row.id} ${opened?.around}`} row={row} around={opened?.around} onBack={() => setOpened(null)} onNavigate={onNavigate} />}
+      {row && (
+        <ConversationView
+          key={`${row.id} ${opened?.around}`}
+          row={row}
+          around={opened?.around}
+          onBack={() => setOpened(null)}
+          onNavigate={onNavigate}
+        />
+      )}
     </Panes>
   );
 }

@@ -25,8 +25,12 @@ import { texts } from "./texts.ts";
 /** The rows hold ids only. An employee who can't be read gets no name. */
 function useEmployeeNames(rows: ClientConversationRow[] = []): Partial<Record<string, string>> {
   const ids = rows.flatMap(({ employeeId }) => employeeId ?? []).toSorted();
-  const nameOf = async (id: string) => [id, fullName((await employeesAPI.getById(id).catch(() => null))?.data)] as const;
-  return useLoad(async () => Object.fromEntries(await Promise.all(ids.map(nameOf))), [], { view: ids }).data ?? {};
+  const nameOf = async (id: string) =>
+    [id, fullName((await employeesAPI.getById(id).catch(() => null))?.data.employee)] as const;
+  return (
+    useLoad(async () => Object.fromEntries(await Promise.all(ids.map(nameOf))), [], { view: ids })
+      .data ?? {}
+  );
 }
 
 /** The office's side of the phone app's chats, one company at a time. */
@@ -38,29 +42,87 @@ export function ClientChat({ header }: { header?: ReactNode }) {
   const [archived, setArchived] = useState(false);
   const [openId, setOpenId] = useState<string>();
   const companyId = chosenId ?? (companies.find(({ owner }) => !owner) ?? companies[0])?._id ?? "";
-  const list = useLoad(async (signal) => (companyId ? (await clientChatAPI.conversations({ companyId, archived: archived || undefined }, { signal })).data.conversations : []), [companyId, archived]);
+  const list = useLoad(
+    async (signal) =>
+      companyId
+        ? (
+            await clientChatAPI.conversations(
+              { companyId, archived: archived || undefined },
+              { signal },
+            )
+          ).data.conversations
+        : [],
+    [companyId, archived],
+  );
   useLiveReload("chat:message", list.reload, (event) => "messageId" in event);
   const names = useEmployeeNames(list.data);
   const companyName = (id: string) => companies.find(({ _id }) => _id === id)?.companyName ?? "";
-  const nameOf = ({ employeeId, kind }: ClientConversationRow) => (employeeId ? names[employeeId] : companyName(companyId)) || t(`chat.clients.${kind}`);
-  const avatarOf = (row: ClientConversationRow) => <Avatar name={nameOf(row)} square={!row.employeeId} />;
+  const nameOf = ({ employeeId, kind }: ClientConversationRow) =>
+    (employeeId ? names[employeeId] : companyName(companyId)) || t(`chat.clients.${kind}`);
+  const avatarOf = (row: ClientConversationRow) => (
+    <Avatar name={nameOf(row)} square={!row.employeeId} />
+  );
   const current = list.data?.find(({ id }) => id === openId);
 
   const side = (
     <>
       <div className="flex flex-col gap-2 p-3">
         {header}
-        <Combobox label={t("chat.ref.company")} hideLabel value={companyId} onChange={(id) => id && setChosenId(id)} options={companies.map(({ _id }) => ({ value: _id, label: companyName(_id) }))} />
-        <Checkbox label={t("chat.clients.showArchived")} checked={archived} onChange={setArchived} />
+        <Combobox
+          label={t("chat.ref.company")}
+          hideLabel
+          value={companyId}
+          onChange={(id) => id && setChosenId(id)}
+          options={companies.map(({ _id }) => ({ value: _id, label: companyName(_id) }))}
+        />
+        <Checkbox
+          label={t("chat.clients.showArchived")}
+          checked={archived}
+          onChange={setArchived}
+        />
       </div>
       <Scroller className="min-h-0 flex-1 px-1.5 pb-2">
-        {signals.filter((signal) => signal.companyId !== companyId).map((signal) => (
-          <ListRow key={signal.conversationId} name={companyName(signal.companyId)} detail={t("chat.clients.notice")} unread={1} onClick={() => { setChosenId(signal.companyId); setOpenId(signal.conversationId); }} />
-        ))}
-        <DataView data={list.data} error={serverErrorText(list.error, t)} onRetry={list.reload} empty={<EmptyState compact icon={Smartphone} title={t("chat.clients.none")} description={t("chat.clients.noneText")} />}>
-          {(rows) => rows.map((row) => (
-            <ListRow key={row.id} avatar={avatarOf(row)} name={nameOf(row)} detail={t(`chat.clients.${row.kind}`)} when={whenText(row.lastMessageAt, t)} unread={row.unread} isCurrent={row === current} onClick={() => setOpenId(row.id)} />
+        {signals
+          .filter((signal) => signal.companyId !== companyId)
+          .map((signal) => (
+            <ListRow
+              key={signal.conversationId}
+              name={companyName(signal.companyId)}
+              detail={t("chat.clients.notice")}
+              unread={1}
+              onClick={() => {
+                setChosenId(signal.companyId);
+                setOpenId(signal.conversationId);
+              }}
+            />
           ))}
+        <DataView
+          data={list.data}
+          error={serverErrorText(list.error, t)}
+          onRetry={list.reload}
+          empty={
+            <EmptyState
+              compact
+              icon={Smartphone}
+              title={t("chat.clients.none")}
+              description={t("chat.clients.noneText")}
+            />
+          }
+        >
+          {(rows) =>
+            rows.map((row) => (
+              <ListRow
+                key={row.id}
+                avatar={avatarOf(row)}
+                name={nameOf(row)}
+                detail={t(`chat.clients.${row.kind}`)}
+                when={whenText(row.lastMessageAt, t)}
+                unread={row.unread}
+                isCurrent={row === current}
+                onClick={() => setOpenId(row.id)}
+              />
+            ))
+          }
         </DataView>
       </Scroller>
     </>
@@ -70,7 +132,12 @@ export function ClientChat({ header }: { header?: ReactNode }) {
     <Panes list={side}>
       {current && (
         <>
-          <PaneHeader avatar={avatarOf(current)} name={nameOf(current)} detail={`${t(`chat.clients.${current.kind}`)} · ${companyName(companyId)}`} onBack={() => setOpenId(undefined)} />
+          <PaneHeader
+            avatar={avatarOf(current)}
+            name={nameOf(current)}
+            detail={`${t(`chat.clients.${current.kind}`)} · ${companyName(companyId)}`}
+            onBack={() => setOpenId(undefined)}
+          />
           <ClientConversation key={current.id} id={current.id} onChanged={list.reload} />
         </>
       )}

@@ -34,7 +34,10 @@ function useReadMark(id: string, seq: number | undefined, onRead: () => void): v
 
 export function ClientConversation({ id, onChanged }: { id: string; onChanged: () => void }) {
   const t = useT(texts);
-  const page = useLoad(async (signal) => (await clientChatAPI.messages(id, { limit }, { signal })).data, [id]);
+  const page = useLoad(
+    async (signal) => (await clientChatAPI.messages(id, { limit }, { signal })).data,
+    [id],
+  );
   const [history, setHistory] = useState<{ messages: ClientMessageView[]; hasMore: boolean }>();
   /** A retry of the same text keeps its id, so a send whose answer was lost is stored once. */
   const attempt = useRef({ text: "", clientId: "" });
@@ -45,11 +48,17 @@ export function ClientConversation({ id, onChanged }: { id: string; onChanged: (
   useReadMark(id, page.data?.lastSeq, onChanged);
 
   const newest = page.data?.messages ?? [];
-  const messages = [...(history?.messages.filter(({ seq }) => seq < (newest[0]?.seq ?? 0)) ?? []), ...newest];
+  const messages = [
+    ...(history?.messages.filter(({ seq }) => seq < (newest[0]?.seq ?? 0)) ?? []),
+    ...newest,
+  ];
   const lastAnswer = messages.findLast(({ senderKind }) => senderKind === "agent");
   const older = useAction(async () => {
     const { data } = await clientChatAPI.messages(id, { before: messages[0]?.seq, limit });
-    setHistory({ messages: [...data.messages, ...messages], hasMore: data.messages.length === limit });
+    setHistory({
+      messages: [...data.messages, ...messages],
+      hasMore: data.messages.length === limit,
+    });
   });
 
   async function send(text: string): Promise<string | undefined> {
@@ -69,18 +78,34 @@ export function ClientConversation({ id, onChanged }: { id: string; onChanged: (
     <DataView data={page.data} error={serverErrorText(page.error, t)} onRetry={page.reload}>
       {({ archived, readSeqOther }) => (
         <>
-          <MessageList messages={messages} isMine={({ mine }) => mine} onOlder={(history?.hasMore ?? newest.length === limit) && older.attempt}>
+          <MessageList
+            messages={messages}
+            isMine={({ mine }) => mine}
+            onOlder={(history?.hasMore ?? newest.length === limit) && older.attempt}
+          >
             {(message) => (
               <Balloon
                 isMine={message.senderKind === "agent"}
-                sender={message.senderKind === "agent" && !message.mine ? t("chat.clients.colleague") : undefined}
+                sender={
+                  message.senderKind === "agent" && !message.mine
+                    ? t("chat.clients.colleague")
+                    : undefined
+                }
                 text={message.deletedAt ? null : message.text}
                 createdAt={message.createdAt}
-                notes={[message.editedAt && t("chat.edited"), message === lastAnswer && message.seq <= readSeqOther && t("chat.seen")]}
+                notes={[
+                  message.editedAt && t("chat.edited"),
+                  message === lastAnswer && message.seq <= readSeqOther && t("chat.seen"),
+                ]}
               />
             )}
           </MessageList>
-          <Composer conversationId={id} keepsText closedText={archived && t("serverErrors.CHAT_ARCHIVED")} onSend={send} />
+          <Composer
+            conversationId={id}
+            keepsText
+            closedText={archived && t("serverErrors.CHAT_ARCHIVED")}
+            onSend={send}
+          />
         </>
       )}
     </DataView>

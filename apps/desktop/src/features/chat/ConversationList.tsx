@@ -40,12 +40,22 @@ function previewText(last: ChatMessagePreview | null, t: T): string {
   return last.deleted ? t("chat.deleted") : last.text || t("chat.linksOnly", { count: last.refs });
 }
 
-export function ConversationList({ header, currentId, onOpen }: { header: ReactNode; currentId?: string; onOpen: OnOpen }) {
+export function ConversationList({
+  header,
+  currentId,
+  onOpen,
+}: {
+  header: ReactNode;
+  currentId?: string;
+  onOpen: OnOpen;
+}) {
   const t = useT(texts);
   const state = useChat();
   const [search, setSearch] = useState("");
   const term = useSettled(search.trim());
-  const notStarted = Object.values(state.contacts).filter((person) => person !== undefined).filter(({ id }) => !state.conversations.some(({ peerId }) => peerId === id));
+  const notStarted = Object.values(state.contacts)
+    .filter((person) => person !== undefined)
+    .filter(({ id }) => !state.conversations.some(({ peerId }) => peerId === id));
 
   async function openDirect(userId: string): Promise<void> {
     const id = await chat.openDirect(userId);
@@ -57,7 +67,13 @@ export function ConversationList({ header, currentId, onOpen }: { header: ReactN
     <>
       <div className="flex flex-col gap-2 p-3">
         {header}
-        <SearchInput label={t("chat.search")} value={search} onChange={setSearch} maxLength={SEARCH_TERM_LENGTH.max} className="w-full" />
+        <SearchInput
+          label={t("chat.search")}
+          value={search}
+          onChange={setSearch}
+          maxLength={SEARCH_TERM_LENGTH.max}
+          className="w-full"
+        />
       </div>
       <Scroller className="min-h-0 flex-1 px-1.5 pb-2">
         {term.length >= SEARCH_TERM_LENGTH.min ? (
@@ -66,10 +82,27 @@ export function ConversationList({ header, currentId, onOpen }: { header: ReactN
           <div>
             {state.conversations.map((row) => {
               const name = conversationName(row, state, t);
-              return <ListRow key={row.id} avatar={<ChatAvatar id={row.peerId} name={name} />} name={name} detail={previewText(row.lastMessage, t)} when={whenText(row.lastMessage?.createdAt, t)} unread={row.unread} isCurrent={row.id === currentId} onClick={() => onOpen({ id: row.id })} />;
+              return (
+                <ListRow
+                  key={row.id}
+                  avatar={<ChatAvatar id={row.peerId} name={name} />}
+                  name={name}
+                  detail={previewText(row.lastMessage, t)}
+                  when={whenText(row.lastMessage?.createdAt, t)}
+                  unread={row.unread}
+                  isCurrent={row.id === currentId}
+                  onClick={() => onOpen({ id: row.id })}
+                />
+              );
             })}
             {notStarted.map(({ id, name }) => (
-              <ListRow key={id} avatar={<ChatAvatar id={id} name={name} />} name={name} detail={t("chat.start")} onClick={() => openDirect(id)} />
+              <ListRow
+                key={id}
+                avatar={<ChatAvatar id={id} name={name} />}
+                name={name}
+                detail={t("chat.start")}
+                onClick={() => openDirect(id)}
+              />
             ))}
           </div>
         )}
@@ -81,13 +114,33 @@ export function ConversationList({ header, currentId, onOpen }: { header: ReactN
 function SearchResults({ term, onOpen }: { term: string; onOpen: OnOpen }) {
   const t = useT(texts);
   const state = useChat();
-  const { data, error, reload } = useLoad(async (signal) => (await chatAPI.search({ q: term }, { signal })).data.results, [term]);
-  const placeOf = (conversationId: string) => conversationName(state.conversations.find(({ id }) => id === conversationId), state, t);
+  const { data, error, reload } = useLoad(
+    async (signal) => (await chatAPI.search({ q: term }, { signal })).data.results,
+    [term],
+  );
+  const placeOf = (conversationId: string) =>
+    conversationName(
+      state.conversations.find(({ id }) => id === conversationId),
+      state,
+      t,
+    );
   return (
-    <DataView data={data} error={serverErrorText(error, t)} onRetry={reload} empty={<EmptyState compact icon={Search} title={t("chat.noResults")} />}>
+    <DataView
+      data={data}
+      error={serverErrorText(error, t)}
+      onRetry={reload}
+      empty={<EmptyState compact icon={Search} title={t("chat.noResults")} />}
+    >
       {(results) =>
         results.map(({ id, conversationId, senderId, text, seq, createdAt }) => (
-          <ListRow key={id} name={`${placeOf(conversationId)} · ${personName(senderId, state, t)}`} detail={text} lines={2} when={shortDate(createdAt, t)} onClick={() => onOpen({ id: conversationId, around: seq })} />
+          <ListRow
+            key={id}
+            name={`${placeOf(conversationId)} · ${personName(senderId, state, t)}`}
+            detail={text}
+            lines={2}
+            when={shortDate(createdAt, t)}
+            onClick={() => onOpen({ id: conversationId, around: seq })}
+          />
         ))
       }
     </DataView>

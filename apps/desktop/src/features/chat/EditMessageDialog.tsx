@@ -12,13 +12,35 @@ import { texts } from "./texts.ts";
 export function EditMessageDialog({ message, onClose }: { message: Message; onClose: () => void }) {
   const t = useT(texts);
   const [text, setText] = useState(message.text);
-  const save = useAction(async () => {
-    await chat.edit(message.id, text.trim());
-    onClose();
-  }, { onError: "inline" });
+  const save = useAction(
+    async () => {
+      await chat.edit(message.id, text.trim());
+      onClose();
+    },
+    { onError: "inline" },
+  );
   return (
-    <Dialog title={t("chat.editTitle")} size="sm" onClose={onClose} onSubmit={save.attempt} footer={<><DialogCancel /><Button type="submit" variant="primary">{t("common.save")}</Button></>}>
-      <Textarea label={t("chat.message")} hideLabel value={text} onChange={setText} error={serverErrorText(save.error, t)} />
+    <Dialog
+      title={t("chat.editTitle")}
+      size="sm"
+      onClose={onClose}
+      onSubmit={save.attempt}
+      footer={
+        <>
+          <DialogCancel />
+          <Button type="submit" variant="primary">
+            {t("common.save")}
+          </Button>
+        </>
+      }
+    >
+      <Textarea
+        label={t("chat.message")}
+        hideLabel
+        value={text}
+        onChange={setText}
+        error={serverErrorText(save.error, t)}
+      />
     </Dialog>
   );
 }

@@ -26,7 +26,14 @@ export function RefPicker({ disabled, onPick }: { disabled: boolean; onPick: OnP
     onPick(row);
   }
   return (
-    <Popover label={t("chat.ref.add")} side="top" open={isOpen} onOpenChange={setOpen} className="flex flex-col gap-2 p-2" trigger={<IconButton icon={Link2} label={t("chat.ref.add")} disabled={disabled} />}>
+    <Popover
+      label={t("chat.ref.add")}
+      side="top"
+      open={isOpen}
+      onOpenChange={setOpen}
+      className="flex flex-col gap-2 p-2"
+      trigger={<IconButton icon={Link2} label={t("chat.ref.add")} disabled={disabled} />}
+    >
       <Options onPick={pick} />
     </Popover>
   );
@@ -38,14 +45,33 @@ function Options({ onPick }: { onPick: OnPick }) {
   const [search, setSearch] = useState("");
   const question = `${kind} ${search.trim()}`;
   const enabled = useSettled(question, PAUSE_MS) === question;
-  const { data = [], status } = useLoad(() => chat.refOptions(kind, search.trim()), [question], { enabled });
+  const { data = [], status } = useLoad(() => chat.refOptions(kind, search.trim()), [question], {
+    enabled,
+  });
   return (
     <>
-      <SearchInput label={t("chat.ref.search")} value={search} onChange={setSearch} className="w-full" />
-      <SegmentedControl label={t("chat.ref.add")} size="sm" value={kind} onChange={setKind} options={REF_KINDS.map((value) => ({ value, label: t(`chat.ref.${value}`) }))} />
+      <SearchInput
+        label={t("chat.ref.search")}
+        value={search}
+        onChange={setSearch}
+        className="w-full"
+      />
+      <SegmentedControl
+        label={t("chat.ref.add")}
+        size="sm"
+        value={kind}
+        onChange={setKind}
+        options={REF_KINDS.map((value) => ({ value, label: t(`chat.ref.${value}`) }))}
+      />
       <Scroller className="h-48">
-        {data.length === 0 && <div className="grid h-full place-items-center text-sm text-muted">{status === "loading" ? <Spinner /> : t("chat.ref.none")}</div>}
-        {data.map((row) => <ListRow key={row.id} name={row.label} detail={row.sub} onClick={() => onPick(row)} />)}
+        {data.length === 0 && (
+          <div className="grid h-full place-items-center text-sm text-muted">
+            {status === "loading" ? <Spinner /> : t("chat.ref.none")}
+          </div>
+        )}
+        {data.map((row) => (
+          <ListRow key={row.id} name={row.label} detail={row.sub} onClick={() => onPick(row)} />
+        ))}
       </Scroller>
     </>
   );

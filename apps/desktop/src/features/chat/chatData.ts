@@ -3,7 +3,18 @@ import type { ChatConversationRow } from "@quorvex/contracts/chat";
 import { toFailure } from "../../shared/api/failure.ts";
 import { chatAPI } from "../../shared/api/services/office.ts";
 import { createObservable } from "../../shared/observable.ts";
-import { type ChatSnapshot, confirmedLast, EMPTY_SNAPSHOT, EMPTY_THREAD, merge, type Message, PAGE, readsOf, type Thread, withFirstPage } from "./chatState.ts";
+import {
+  type ChatSnapshot,
+  confirmedLast,
+  EMPTY_SNAPSHOT,
+  EMPTY_THREAD,
+  merge,
+  type Message,
+  PAGE,
+  readsOf,
+  type Thread,
+  withFirstPage,
+} from "./chatState.ts";
 
 const READ_DELAY_MS = 250;
 
@@ -27,11 +38,21 @@ export const threadOf = (id: string) => snapshot.get().threads[id];
 
 export function publish(change: Partial<ChatSnapshot>): void {
   const next = { ...snapshot.get(), ...change };
-  snapshot.set({ ...next, totalUnread: next.conversations.reduce((sum, { unread }) => sum + unread, 0) });
+  snapshot.set({
+    ...next,
+    totalUnread: next.conversations.reduce((sum, { unread }) => sum + unread, 0),
+  });
 }
 
-export function changeRow(id: string, change: (row: ChatConversationRow) => Partial<ChatConversationRow>): void {
-  publish({ conversations: snapshot.get().conversations.map((row) => (row.id === id ? { ...row, ...change(row) } : row)) });
+export function changeRow(
+  id: string,
+  change: (row: ChatConversationRow) => Partial<ChatConversationRow>,
+): void {
+  publish({
+    conversations: snapshot
+      .get()
+      .conversations.map((row) => (row.id === id ? { ...row, ...change(row) } : row)),
+  });
 }
 
 function setThread(id: string, thread: Thread): void {
@@ -51,7 +72,13 @@ async function readList(): Promise<void> {
   run.refreshing = null;
   if (!answer || !run.started) return;
   const { canChat, me, contacts, conversations } = answer.data;
-  publish({ canChat, me, conversations, loaded: true, contacts: Object.fromEntries(contacts.map((person) => [person.id, person])) });
+  publish({
+    canChat,
+    me,
+    conversations,
+    loaded: true,
+    contacts: Object.fromEntries(contacts.map((person) => [person.id, person])),
+  });
   for (const id of run.visible) void loadNewer(id);
   scheduleRead();
 }
@@ -71,7 +98,10 @@ export async function loadThread(id: string, { around }: { around?: number } = {
   const previous = threadOf(id) ?? EMPTY_THREAD;
   setThread(id, { ...previous, loading: true, error: null });
   try {
-    const { data } = await chatAPI.messages(id, { around, limit: around ? PAGE.around : PAGE.newest });
+    const { data } = await chatAPI.messages(id, {
+      around,
+      limit: around ? PAGE.around : PAGE.newest,
+    });
     if (!isCurrent()) return;
     changeThread(id, (thread) => withFirstPage(thread, data, around));
     scheduleRead();
@@ -79,7 +109,10 @@ export async function loadThread(id: string, { around }: { around?: number } = {
     if (!isCurrent()) return;
     // Live messages that came during the read may follow a gap. What the person has sent must stay.
     changeThread(id, ({ messages }) => ({
-      messages: [...previous.messages.filter(({ seq }) => seq > 0), ...messages.filter(({ seq }) => seq === 0)],
+      messages: [
+        ...previous.messages.filter(({ seq }) => seq > 0),
+        ...messages.filter(({ seq }) => seq === 0),
+      ],
       loading: false,
       error: codeOf(error),
     }));
@@ -111,12 +144,20 @@ export async function loadNewer(id: string): Promise<void> {
   if (gen !== run.gen) return;
   changeThread(id, ({ messages, reads }) => ({
     loadingNewer: false,
-    ...(page && { messages: merge(messages, page.messages), lastSeq: page.lastSeq, atEnd: page.messages.length < PAGE.newer, reads: { ...reads, ...readsOf(page) } }),
+    ...(page && {
+      messages: merge(messages, page.messages),
+      lastSeq: page.lastSeq,
+      atEnd: page.messages.length < PAGE.newer,
+      reads: { ...reads, ...readsOf(page) },
+    }),
   }));
   if (!page) return;
   scheduleRead();
   // A live message that came during the read found it running and started no other.
-  const hasMissedOne = page.messages.length > 0 && page.messages.length < PAGE.newer && (rowOf(id)?.lastSeq ?? 0) > page.lastSeq;
+  const hasMissedOne =
+    page.messages.length > 0 &&
+    page.messages.length < PAGE.newer &&
+    (rowOf(id)?.lastSeq ?? 0) > page.lastSeq;
   if (hasMissedOne) await loadNewer(id);
 }
 
@@ -131,7 +172,8 @@ async function markRead(id: string): Promise<void> {
   if (!row || seq === 0 || (seq <= row.readSeq && row.unread === 0)) return;
   changeRow(id, () => ({ readSeq: seq, unread: 0 }));
   const answer = await chatAPI.markRead(id, { seq }).catch(() => null);
-  if (answer && run.started && answer.data.totalUnread !== snapshot.get().totalUnread) await refresh();
+  if (answer && run.started && answer.data.totalUnread !== snapshot.get().totalUnread)
+    await refresh();
 }
 
 export async function markVisibleRead(): Promise<void> {

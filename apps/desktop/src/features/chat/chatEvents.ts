@@ -2,15 +2,29 @@
 import type { ChatMessageView, ChatRef } from "@quorvex/contracts/chat";
 import type { LiveEvents } from "@quorvex/contracts/live";
 import { chatAPI } from "../../shared/api/services/office.ts";
-import { changeRow, changeThread, loadNewer, publish, refresh, rowOf, run, scheduleRead, snapshot, threadOf } from "./chatData.ts";
+import {
+  changeRow,
+  changeThread,
+  loadNewer,
+  publish,
+  refresh,
+  rowOf,
+  run,
+  scheduleRead,
+  snapshot,
+  threadOf,
+} from "./chatData.ts";
 import { confirmedLast, type Message, previewOf, rowAfter, withLiveMessage } from "./chatState.ts";
 
 export const TYPING_SHOW_MS = 4_000;
 
 /** Only the server knows which records this viewer may see. If it can't be asked, they are shown locked. */
 async function withRefs(message: ChatMessageView<ChatRef>): Promise<Message> {
-  const answer = message.refs.length > 0 ? await chatAPI.message(message.id).catch(() => null) : null;
-  const refs = answer?.data.message.refs ?? message.refs.map(({ kind, id }) => ({ kind, id, locked: true as const }));
+  const answer =
+    message.refs.length > 0 ? await chatAPI.message(message.id).catch(() => null) : null;
+  const refs =
+    answer?.data.message.refs ??
+    message.refs.map(({ kind, id }) => ({ kind, id, locked: true as const }));
   return { ...message, refs };
 }
 
@@ -18,7 +32,9 @@ export function setTyping(conversationId: string, userId: string, isOn: boolean)
   const { [conversationId]: held = {}, ...typing } = snapshot.get().typing;
   const { [userId]: _until, ...others } = held;
   const people = isOn ? { ...others, [userId]: Date.now() + TYPING_SHOW_MS } : others;
-  publish({ typing: Object.keys(people).length > 0 ? { ...typing, [conversationId]: people } : typing });
+  publish({
+    typing: Object.keys(people).length > 0 ? { ...typing, [conversationId]: people } : typing,
+  });
 }
 
 function addToThread(message: Message, isMine: boolean): void {
@@ -27,9 +43,15 @@ function addToThread(message: Message, isMine: boolean): void {
   if (!thread) return;
   const last = confirmedLast(thread);
   const lastSeq = Math.max(thread.lastSeq, seq);
+  // Sending moves the sender's read position too, and no read event says so.
+  if (!isMine) onRead({ conversationId: id, userId: message.senderId, seq });
   if (!thread.atEnd && !thread.loading) changeThread(id, () => ({ lastSeq }));
   else if (last > 0 && seq > last + 1) void loadNewer(id);
-  else changeThread(id, ({ messages }) => ({ messages: withLiveMessage(messages, message, isMine), lastSeq }));
+  else
+    changeThread(id, ({ messages }) => ({
+      messages: withLiveMessage(messages, message, isMine),
+      lastSeq,
+    }));
 }
 
 export async function onMessage(payload: LiveEvents["chat:message"]): Promise<void> {
@@ -41,7 +63,13 @@ export async function onMessage(payload: LiveEvents["chat:message"]): Promise<vo
   const isMine = senderId === snapshot.get().me;
   setTyping(id, senderId, false);
   // The row is counted before the wait for references, during which a later message may overtake.
-  changeRow(id, (row) => rowAfter(row, { ...payload.message, refs: payload.message.refs.map((ref) => ({ ...ref, locked: true })) }, isMine));
+  changeRow(id, (row) =>
+    rowAfter(
+      row,
+      { ...payload.message, refs: payload.message.refs.map((ref) => ({ ...ref, locked: true })) },
+      isMine,
+    ),
+  );
   const message = await withRefs(payload.message);
   const row = rowOf(id);
   if (gen !== run.gen || !row) return;
@@ -58,7 +86,9 @@ export async function onMessage(payload: LiveEvents["chat:message"]): Promise<vo
 /** Shows an edit or a deletion. */
 export function applyChange(message: Message): void {
   const id = message.conversationId;
-  changeThread(id, ({ messages }) => ({ messages: messages.map((held) => (held.id === message.id ? message : held)) }));
+  changeThread(id, ({ messages }) => ({
+    messages: messages.map((held) => (held.id === message.id ? message : held)),
+  }));
   const isOthersDeletion = message.deleted && message.senderId !== snapshot.get().me;
   changeRow(id, ({ lastMessage, readSeq, unread }) => ({
     lastMessage: lastMessage?.id === message.id ? previewOf(message) : lastMessage,
@@ -77,7 +107,9 @@ export function onRead(payload: LiveEvents["chat:read"]): void {
   if (!("userId" in payload)) return;
   const { conversationId: id, userId, seq } = payload;
   if (userId !== snapshot.get().me) {
-    return changeThread(id, ({ reads }) => ({ reads: { ...reads, [userId]: Math.max(reads[userId] ?? 0, seq) } }));
+    return changeThread(id, ({ reads }) => ({
+      reads: { ...reads, [userId]: Math.max(reads[userId] ?? 0, seq) },
+    }));
   }
   const row = rowOf(id);
   if (!row || seq <= row.readSeq) return;

@@ -1,5 +1,11 @@
 /** The chat store's snapshot, and the pure changes of its threads and rows. */
-import type { ChatConversationRow, ChatMessagePage, ChatMessagePreview, ChatMessageView, ChatPerson } from "@quorvex/contracts/chat";
+import type {
+  ChatConversationRow,
+  ChatMessagePage,
+  ChatMessagePreview,
+  ChatMessageView,
+  ChatPerson,
+} from "@quorvex/contracts/chat";
 
 export const PAGE = { newest: 40, around: 50, older: 40, newer: 50 } as const;
 export const PREVIEW_LENGTH = 140;
@@ -38,9 +44,29 @@ export interface ChatSnapshot {
   totalUnread: number;
 }
 
-export const EMPTY_SNAPSHOT: ChatSnapshot = { canChat: false, me: "", contacts: {}, loaded: false, conversations: [], threads: {}, typing: {}, ui: { bubbleOpen: false, bubbleConv: null, nonce: 0 }, totalUnread: 0 };
+export const EMPTY_SNAPSHOT: ChatSnapshot = {
+  canChat: false,
+  me: "",
+  contacts: {},
+  loaded: false,
+  conversations: [],
+  threads: {},
+  typing: {},
+  ui: { bubbleOpen: false, bubbleConv: null, nonce: 0 },
+  totalUnread: 0,
+};
 
-export const EMPTY_THREAD: Thread = { messages: [], lastSeq: 0, hasMoreBefore: false, atEnd: false, reads: {}, loading: false, loadingNewer: false, error: null, focusSeq: null };
+export const EMPTY_THREAD: Thread = {
+  messages: [],
+  lastSeq: 0,
+  hasMoreBefore: false,
+  atEnd: false,
+  reads: {},
+  loading: false,
+  loadingNewer: false,
+  error: null,
+  focusSeq: null,
+};
 
 export function merge(held: readonly Message[], added: readonly Message[]): Message[] {
   const byId = new Map([...held, ...added].map((message) => [message.id, message]));
@@ -56,28 +82,67 @@ export function readsOf({ reads }: ChatMessagePage): Thread["reads"] {
   return Object.fromEntries(reads.map(({ userId, seq }) => [userId, seq]));
 }
 
-export function previewOf({ id, senderId, text, refs, deleted, createdAt }: Message): ChatMessagePreview {
-  return { id, senderId, text: deleted ? "" : text.slice(0, PREVIEW_LENGTH), refs: refs.length, deleted, createdAt };
+export function previewOf({
+  id,
+  senderId,
+  text,
+  refs,
+  deleted,
+  createdAt,
+}: Message): ChatMessagePreview {
+  return {
+    id,
+    senderId,
+    text: deleted ? "" : text.slice(0, PREVIEW_LENGTH),
+    refs: refs.length,
+    deleted,
+    createdAt,
+  };
 }
 
 /** Keeps the local messages and, at the end, the live ones that came during the read. */
-export function withFirstPage(thread: Thread, page: ChatMessagePage, around?: number): Partial<Thread> {
+export function withFirstPage(
+  thread: Thread,
+  page: ChatMessagePage,
+  around?: number,
+): Partial<Thread> {
   const last = confirmedLast(page);
-  const atEnd = around === undefined || page.messages.filter(({ seq }) => seq > around).length < PAGE.around / 2;
+  const atEnd =
+    around === undefined ||
+    page.messages.filter(({ seq }) => seq > around).length < PAGE.around / 2;
   const kept = thread.messages.filter(({ seq }) => seq === 0 || (atEnd && seq > last));
   const { lastSeq, hasMoreBefore } = page;
-  return { messages: merge(page.messages, kept), lastSeq, hasMoreBefore, atEnd, reads: readsOf(page), loading: false, error: null, focusSeq: around ?? null };
+  return {
+    messages: merge(page.messages, kept),
+    lastSeq,
+    hasMoreBefore,
+    atEnd,
+    reads: readsOf(page),
+    loading: false,
+    error: null,
+    focusSeq: around ?? null,
+  };
 }
 
 /** The live copy of one's own send can come before the send's answer. It replaces one pending message. */
 export function withLiveMessage(held: Message[], message: Message, isMine: boolean): Message[] {
   const isNew = !held.some(({ id }) => id === message.id);
-  const local = isMine && isNew ? held.find(({ pending, text }) => pending && text === message.text) : undefined;
-  return merge(held.filter((other) => other !== local), [message]);
+  const local =
+    isMine && isNew
+      ? held.find(({ pending, text }) => pending && text === message.text)
+      : undefined;
+  return merge(
+    held.filter((other) => other !== local),
+    [message],
+  );
 }
 
 /** A message at or below `lastSeq` has been counted already, by the server or by an earlier event. */
-export function rowAfter(row: ChatConversationRow, message: Message, isMine: boolean): ChatConversationRow {
+export function rowAfter(
+  row: ChatConversationRow,
+  message: Message,
+  isMine: boolean,
+): ChatConversationRow {
   const { seq } = message;
   const isUnread = !isMine && seq > Math.max(row.lastSeq, row.readSeq);
   return {

@@ -4,7 +4,23 @@ import { useSyncExternalStore } from "react";
 import { chatAPI } from "../../shared/api/services/office.ts";
 import { combine, listen, type Unsubscribe, useObservable } from "../../shared/observable.ts";
 import { realtime } from "../../shared/realtime/realtime.ts";
-import { changeRow, changeThread, codeOf, loadNewer, loadOlder, loadThread, markVisibleRead, type Notifier, publish, refresh, rowOf, run, scheduleRead, snapshot, threadOf } from "./chatData.ts";
+import {
+  changeRow,
+  changeThread,
+  codeOf,
+  loadNewer,
+  loadOlder,
+  loadThread,
+  markVisibleRead,
+  type Notifier,
+  publish,
+  refresh,
+  rowOf,
+  run,
+  scheduleRead,
+  snapshot,
+  threadOf,
+} from "./chatData.ts";
 import { applyChange, onMessage, onRead, onTyping, onUpdate } from "./chatEvents.ts";
 import { EMPTY_SNAPSHOT, merge, type Message, rowAfter } from "./chatState.ts";
 
@@ -23,7 +39,8 @@ function start(): void {
   stop();
   run.started = true;
   // A read that is in flight may have begun before the connection, and so have missed events.
-  const catchUp = () => void Promise.resolve(run.refreshing).then(() => run.started && refresh());
+  const catchUp = () =>
+    void Promise.resolve(run.refreshing).then(() => (run.started ? refresh() : undefined));
   unsubscribe = combine(
     realtime.on("chat:message", (payload) => void onMessage(payload)),
     realtime.on("chat:update", (payload) => void onUpdate(payload)),
@@ -39,18 +56,28 @@ function start(): void {
 async function deliver(local: Message): Promise<SendResult> {
   const { gen } = run;
   const { conversationId: id, text, clientId } = local;
-  changeThread(id, ({ messages }) => ({ messages: merge(messages, [{ ...local, pending: true, failed: null }]) }));
+  changeThread(id, ({ messages }) => ({
+    messages: merge(messages, [{ ...local, pending: true, failed: null }]),
+  }));
   try {
     const refs = local.refs.map((ref) => ({ kind: ref.kind, id: ref.id }));
     const { message } = (await chatAPI.send(id, { text, refs, clientId })).data;
     if (gen !== run.gen) return { ok: true };
-    changeThread(id, ({ messages }) => ({ messages: merge(messages.filter((held) => held.id !== local.id), [message]) }));
+    changeThread(id, ({ messages }) => ({
+      messages: merge(
+        messages.filter((held) => held.id !== local.id),
+        [message],
+      ),
+    }));
     changeRow(id, (row) => rowAfter(row, message, true));
     return { ok: true };
   } catch (error) {
     const code = codeOf(error);
     // Merged, because a live copy of another send with the same text may have removed this one.
-    if (gen === run.gen) changeThread(id, ({ messages }) => ({ messages: merge(messages, [{ ...local, pending: false, failed: code }]) }));
+    if (gen === run.gen)
+      changeThread(id, ({ messages }) => ({
+        messages: merge(messages, [{ ...local, pending: false, failed: code }]),
+      }));
     return { ok: false, code };
   }
 }
@@ -58,7 +85,18 @@ async function deliver(local: Message): Promise<SendResult> {
 function send(conversationId: string, text: string, refs: NamedRef[] = []): Promise<SendResult> {
   const clientId = crypto.randomUUID();
   const createdAt = new Date().toISOString();
-  return deliver({ id: `local-${clientId}`, clientId, conversationId, seq: 0, senderId: snapshot.get().me, text, refs, createdAt, editedAt: null, deleted: false });
+  return deliver({
+    id: `local-${clientId}`,
+    clientId,
+    conversationId,
+    seq: 0,
+    senderId: snapshot.get().me,
+    text,
+    refs,
+    createdAt,
+    editedAt: null,
+    deleted: false,
+  });
 }
 
 /** The `clientId` stays, so a send whose answer was lost is stored once. */
@@ -78,10 +116,21 @@ async function openDirect(userId: string): Promise<string | null> {
 
 export const chat = {
   get: snapshot.get,
-  start, stop, refresh, loadThread, loadOlder, loadNewer, send, retry, openDirect, markVisibleRead,
-  edit: async (messageId: string, text: string) => applyChange((await chatAPI.edit(messageId, { text })).data.message),
+  start,
+  stop,
+  refresh,
+  loadThread,
+  loadOlder,
+  loadNewer,
+  send,
+  retry,
+  openDirect,
+  markVisibleRead,
+  edit: async (messageId: string, text: string) =>
+    applyChange((await chatAPI.edit(messageId, { text })).data.message),
   remove: async (messageId: string) => applyChange((await chatAPI.remove(messageId)).data.message),
-  refOptions: async (kind: RefKind, q: string) => (await chatAPI.refOptions({ kind, q })).data.options,
+  refOptions: async (kind: RefKind, q: string) =>
+    (await chatAPI.refOptions({ kind, q })).data.options,
   /** Marks a conversation as on screen until the returned function is called. */
   show(id: string): Unsubscribe {
     run.visible.add(id);
@@ -95,11 +144,14 @@ export const chat = {
   },
   /** Without an id the panel opens on the list of conversations. */
   openBubble(conversationId: string | null = null): void {
-    publish({ ui: { bubbleOpen: true, bubbleConv: conversationId, nonce: snapshot.get().ui.nonce + 1 } });
+    publish({
+      ui: { bubbleOpen: true, bubbleConv: conversationId, nonce: snapshot.get().ui.nonce + 1 },
+    });
   },
   closeBubble: () => publish({ ui: { ...snapshot.get().ui, bubbleOpen: false } }),
 };
 
 export const useChat = () => useObservable(snapshot);
 
-export const useCanChat = () => useSyncExternalStore(snapshot.subscribe, () => snapshot.get().canChat);
+export const useCanChat = () =>
+  useSyncExternalStore(snapshot.subscribe, () => snapshot.get().canChat);

@@ -17,7 +17,10 @@ export function clearSignal(id: string): void {
 }
 
 /** The event names neither the sender nor the company, so the message is read. True if it was signalled. */
-export async function noteClientMessage(conversationId: string, messageId: string): Promise<boolean> {
+export async function noteClientMessage(
+  conversationId: string,
+  messageId: string,
+): Promise<boolean> {
   if (shownClientChat.get() === conversationId && document.hasFocus()) return false;
   const page = (await clientChatAPI.messages(conversationId, { limit: 5 }).catch(() => null))?.data;
   if (page?.messages.find(({ id }) => id === messageId)?.senderKind !== "client") return false;

@@ -8,7 +8,11 @@ export function personName(id: string | null, { me, contacts }: People, t: T): s
   return id === me ? t("chat.you") : (contacts[id ?? ""]?.name ?? t("chat.formerMember"));
 }
 
-export function conversationName(row: ChatConversationRow | undefined, people: People, t: T): string {
+export function conversationName(
+  row: ChatConversationRow | undefined,
+  people: People,
+  t: T,
+): string {
   return row?.kind === "direct" ? personName(row.peerId, people, t) : t("chat.team");
 }
 

@@ -64,6 +64,8 @@ export const en = {
     copy: "Copy {label}",
     actionsOf: "Actions for {name}",
     buttons: {
+      transfer: "Transfer to another agent",
+      transferCode: "Transfer code",
       employeeList: "Employees",
       payroll: "Payroll",
       details: "Details",

@@ -61,6 +61,8 @@ export const tr: Translation<typeof en> = {
     copy: "{label} kopyala",
     actionsOf: "{name} için işlemler",
     buttons: {
+      transfer: "Başka acenteye devret",
+      transferCode: "Devir kodu",
       employeeList: "Çalışanlar",
       payroll: "Bordro",
       details: "Ayrıntılar",

@@ -19,7 +19,10 @@ import { usePart } from "./usePart.ts";
 export function ActivityFlow({ items, nextCursor = null }: Partial<ActivityPage>) {
   const t = useT(texts);
   const [given] = useState(items && { items, nextCursor });
-  const first = usePart(given, async (signal) => (await dashboardAPI.activity({}, { signal })).data);
+  const first = usePart(
+    given,
+    async (signal) => (await dashboardAPI.activity({}, { signal })).data,
+  );
   const [merged, setMerged] = useState<ActivityPage>();
   const [flow, setFlow] = useState<Flow>({ items: [], cursor: null });
   if (first.data && first.data !== merged) {
@@ -31,18 +34,24 @@ export function ActivityFlow({ items, nextCursor = null }: Partial<ActivityPage>
   const older = useAction(async (before: NonNullable<Flow["cursor"]>) => {
     const { data } = await dashboardAPI.activity({ before });
     // A live re-read may have replaced the rows meanwhile; this page would then leave a gap.
-    setFlow((held) => (held.cursor === before ? cutFlow([...held.items, ...data.items], data.nextCursor) : held));
+    setFlow((held) =>
+      held.cursor === before ? cutFlow([...held.items, ...data.items], data.nextCursor) : held,
+    );
   });
   const { cursor } = flow;
 
   return (
     <Card title={t("activityFlow.title")}>
-      {first.failed && <FailedState compact title={t("activityFlow.failed")} onRetry={first.reload} />}
+      {first.failed && (
+        <FailedState compact title={t("activityFlow.failed")} onRetry={first.reload} />
+      )}
       {!first.failed && !first.data && <SkeletonShapes part="activity" />}
       {first.data && flow.items.length === 0 && <DashboardEmptyState />}
       {byDay(flow.items).map(([day, rows]) => (
         <section key={day}>
-          <h3 className="mb-3 text-xs font-semibold text-muted">{dayHeading(rows[0]?.createdAt ?? day, t)}</h3>
+          <h3 className="mb-3 text-xs font-semibold text-muted">
+            {dayHeading(rows[0]?.createdAt ?? day, t)}
+          </h3>
           <ol>
             {rows.map((row) => (
               <ActivityRow key={row.id} row={row} />
@@ -70,7 +79,9 @@ function DashboardEmptyState() {
       description={t("dashboardEmpty.text")}
       action={
         <>
-          <Button variant="primary" onClick={() => navigate("/companies")}>{t("dashboardEmpty.companies")}</Button>
+          <Button variant="primary" onClick={() => navigate("/companies")}>
+            {t("dashboardEmpty.companies")}
+          </Button>
           <Button onClick={() => navigate("/companies")}>{t("dashboardEmpty.employees")}</Button>
           <Button onClick={() => navigate("/guide")}>{t("dashboardEmpty.guide")}</Button>
         </>

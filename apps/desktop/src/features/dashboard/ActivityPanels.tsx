@@ -20,7 +20,10 @@ const TARGET_ICON = { company: Building2, employee: User, team: Users, user: Use
 
 export function PayrollPanel({ payroll, theme }: { payroll: ActivityPayroll; theme: Theme }) {
   const t = useT(texts);
-  const boxes = BOXES.map(({ title, fields }) => ({ title, fields: fields.filter((field) => payroll[field] !== undefined) })).filter(({ fields }) => fields.length > 0);
+  const boxes = BOXES.map(({ title, fields }) => ({
+    title,
+    fields: fields.filter((field) => payroll[field] !== undefined),
+  })).filter(({ fields }) => fields.length > 0);
   if (boxes.length === 0) return null;
   return (
     <div className="mt-1 grid gap-2 @md:grid-cols-2">
@@ -41,17 +44,32 @@ export function PayrollPanel({ payroll, theme }: { payroll: ActivityPayroll; the
   );
 }
 
-export function FilePanel({ row, file, theme }: { row: ActivityItem; file: ActivityFile; theme: Theme }) {
+export function FilePanel({
+  row,
+  file,
+  theme,
+}: {
+  row: ActivityItem;
+  file: ActivityFile;
+  theme: Theme;
+}) {
   const t = useT(texts);
   const { targets, folder } = file;
-  const facts = [typeof file.size === "number" && formatFileSize(file.size), formatTime(row.createdAt)];
+  const facts = [
+    typeof file.size === "number" && formatFileSize(file.size),
+    formatTime(row.createdAt),
+  ];
   return (
     <div className={cn("mt-1 flex flex-col gap-2 rounded-lg px-3 py-2.5 text-xs", theme.panel)}>
       <p className="font-semibold">{t("activityFlow.files.uploadedFiles")}</p>
       <div className="flex items-center gap-2.5">
-        <span className={cn("grid size-8 shrink-0 place-items-center rounded-md", theme.chip)}>{createElement(fileIcon(file.mime))}</span>
+        <span className={cn("grid size-8 shrink-0 place-items-center rounded-md", theme.chip)}>
+          {createElement(fileIcon(file.mime))}
+        </span>
         <div className="min-w-0">
-          <p title={file.name} className="truncate text-sm font-medium">{file.name ?? NO_VALUE}</p>
+          <p title={file.name} className="truncate text-sm font-medium">
+            {file.name ?? NO_VALUE}
+          </p>
           <p className={theme.arrow}>{facts.filter(Boolean).join(" · ")}</p>
         </div>
       </div>

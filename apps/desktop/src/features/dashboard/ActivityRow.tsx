@@ -5,9 +5,10 @@ import { cn } from "@quorvex/ui/cn.ts";
 import { memo } from "react";
 import { Link } from "react-router";
 import { formatDate, formatTime } from "../../shared/formats/dates.ts";
+import { formatTaxYear } from "../../shared/formats/taxYears.ts";
 import { useT } from "../../shared/i18n/language.tsx";
 import { fieldLabel, fieldValue } from "../activity/fields.ts";
-import { renderLogTitle } from "../activity/logTitle.ts";
+import { headlineOf } from "../activity/logTitle.ts";
 import { lookOf, themeOf } from "../activity/look.ts";
 import { texts as activityTexts } from "../activity/texts.ts";
 import { FilePanel, PayrollPanel } from "./ActivityPanels.tsx";
@@ -19,11 +20,12 @@ const WITH_FIGURES = /^payroll\.(?:batch\.)?(?:created|completed|recalculated|fi
 
 function factsOf({ payroll, employee, hmrc, email }: ActivityMeta, t: T): string[] {
   return [
-    payroll?.employees !== undefined && t("pendingPayrolls.card.employees", { count: payroll.employees }),
+    payroll?.employees !== undefined &&
+      t("pendingPayrolls.card.employees", { count: payroll.employees }),
     payroll?.payDate && t("activityFlow.payday", { date: formatDate(payroll.payDate) }),
     employee?.payrollId && t("activityFlow.payrollId", { id: employee.payrollId }),
     employee?.jobTitle,
-    hmrc?.taxYear,
+    hmrc?.taxYear && formatTaxYear(hmrc.taxYear),
     hmrc?.taxMonth && t("activityFlow.taxMonth", { month: hmrc.taxMonth }),
     email?.recipients && t("activityFlow.recipients", { count: email.recipients }),
   ].filter((fact): fact is string => typeof fact === "string" && fact !== "");
@@ -36,21 +38,28 @@ export const ActivityRow = memo(function ActivityRow({ row }: { row: ActivityIte
   const theme = themeOf(row.category);
   const actor = (row.actor.type !== "system" && row.actor.name) || t("activityFlow.system");
   const isBad = /\.(?:rejected|failed)$/u.test(row.action);
-  const name = row.entity?.name;
+  const { title, name } = headlineOf(row, t);
 
   return (
     <li className="group relative flex gap-3 pb-4 last:pb-0">
       <span className="absolute top-9 bottom-1 left-4 w-px bg-line group-last:hidden" />
-      <span className={cn("grid size-8 shrink-0 place-items-center rounded-full", isBad ? "bg-danger-soft text-danger" : theme.chip)}>
+      <span
+        className={cn(
+          "grid size-8 shrink-0 place-items-center rounded-full",
+          isBad ? "bg-danger-soft text-danger" : theme.chip,
+        )}
+      >
         <Icon />
       </span>
       <div className="flex min-w-0 flex-1 flex-col gap-1.5">
         <div className="flex items-baseline justify-between gap-3">
           <p className="min-w-0 wrap-break-word">
-            <span className="font-semibold">{renderLogTitle(row, t, { short: true })}</span>
+            <span className="font-semibold">{title}</span>
             {name && name !== company.name && <span className="text-muted"> · {name}</span>}
           </p>
-          <time dateTime={row.createdAt} className="shrink-0 text-xs text-muted tabular-nums">{formatTime(row.createdAt)}</time>
+          <time dateTime={row.createdAt} className="shrink-0 text-xs text-muted tabular-nums">
+            {formatTime(row.createdAt)}
+          </time>
         </div>
         <p className="-mt-1 flex flex-wrap items-center gap-x-1.5 text-xs text-muted">
           <Avatar name={actor} initials={initialsOf(actor)} className="size-4.5 text-[8px]" />
@@ -58,7 +67,12 @@ export const ActivityRow = memo(function ActivityRow({ row }: { row: ActivityIte
           {company.name && (
             <>
               <span aria-hidden>·</span>
-              <Link to={`/company-details/${company.id}`} className="font-medium text-ink hover:underline">{company.name}</Link>
+              <Link
+                to={`/company-details/${company.id}`}
+                className="font-medium text-ink hover:underline"
+              >
+                {company.name}
+              </Link>
             </>
           )}
           {factsOf(meta, t).map((fact) => (
@@ -66,7 +80,9 @@ export const ActivityRow = memo(function ActivityRow({ row }: { row: ActivityIte
           ))}
         </p>
         {meta.changes && <Changes changes={meta.changes} />}
-        {meta.payroll && WITH_FIGURES.test(row.action) && <PayrollPanel payroll={meta.payroll} theme={theme} />}
+        {meta.payroll && WITH_FIGURES.test(row.action) && (
+          <PayrollPanel payroll={meta.payroll} theme={theme} />
+        )}
         {meta.file && <FilePanel row={row} file={meta.file} theme={theme} />}
       </div>
     </li>
@@ -80,7 +96,8 @@ function Changes({ changes }: { changes: ActivityChange[] }) {
       {changes.map(({ field, from, to }) => (
         <Badge key={field} className="max-w-full overflow-hidden font-medium">
           {fieldLabel(field, t)}
-          {(from ?? to) !== undefined && `: ${fieldValue(field, from, t)} → ${fieldValue(field, to, t)}`}
+          {(from ?? to) !== undefined &&
+            `: ${fieldValue(field, from, t)} → ${fieldValue(field, to, t)}`}
         </Badge>
       ))}
     </div>

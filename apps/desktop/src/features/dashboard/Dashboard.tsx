@@ -25,7 +25,10 @@ export default function Dashboard() {
   const t = useT(texts);
   const now = new Date(useNow());
   const today = localDay(now);
-  const summary = useLoad(async (signal) => partsOf((await dashboardAPI.summary(undefined, { signal })).data), []);
+  const summary = useLoad(
+    async (signal) => partsOf((await dashboardAPI.summary(undefined, { signal })).data),
+    [],
+  );
   const isWaiting = summary.status === "loading";
   const { cards, activity, pending, side } = propsOf(summary.data);
   const greeting = [t(`dashboard.${partOfDay(now.getHours())}`), useUser()?.firstName];
@@ -40,7 +43,11 @@ export default function Dashboard() {
       <div className="grid items-start gap-5 @3xl:grid-cols-[minmax(0,3fr)_minmax(18rem,1fr)]">
         <div className="@container flex min-w-0 flex-col gap-5">
           <NotificationCards {...cards} nextDate={side.hmrcDates?.[0]} />
-          {isWaiting ? <DashboardSkeleton part="pending" /> : <PendingPayrolls {...pending} today={today} />}
+          {isWaiting ? (
+            <DashboardSkeleton part="pending" />
+          ) : (
+            <PendingPayrolls {...pending} today={today} />
+          )}
           {isWaiting ? <DashboardSkeleton /> : <ActivityFlow {...activity} />}
         </div>
         {isWaiting ? <DashboardSkeleton part="side" /> : <NewsUpdates {...side} />}

@@ -15,8 +15,12 @@ export function NewsSection({ items }: { items?: NewsListItem[] }) {
   const t = useT(texts);
   const navigate = useNavigate();
   const [opened, setOpened] = useState<NewsListItem>();
-  const part = usePart(items, async (signal) => (await dashboardAPI.news({}, { signal })).data.items);
-  const open = (item: NewsListItem) => (item.hasBody ? setOpened(item) : openAnnouncementLink(item.link ?? "", navigate));
+  const part = usePart(
+    items,
+    async (signal) => (await dashboardAPI.news({}, { signal })).data.items,
+  );
+  const open = (item: NewsListItem) =>
+    item.hasBody ? setOpened(item) : openAnnouncementLink(item.link ?? "", navigate);
 
   return (
     <SideSection title={t("newsUpdates.hmrcNews.title")} part={part}>
@@ -31,7 +35,9 @@ export function NewsSection({ items }: { items?: NewsListItem[] }) {
                   {formatRelative(item.publishedAt, t)}
                   {(item.hasBody || item.link) && (
                     <button type="button" className="link" onClick={() => open(item)}>
-                      {t(item.hasBody ? "newsUpdates.hmrcNews.read" : "newsUpdates.hmrcNews.details")}
+                      {t(
+                        item.hasBody ? "newsUpdates.hmrcNews.read" : "newsUpdates.hmrcNews.details",
+                      )}
                       <span className="sr-only">: {item.title}</span>
                     </button>
                   )}
@@ -39,7 +45,9 @@ export function NewsSection({ items }: { items?: NewsListItem[] }) {
               </li>
             ))}
           </ul>
-          <Suspense>{opened && <NewsDetailModal item={opened} onClose={() => setOpened(undefined)} />}</Suspense>
+          <Suspense>
+            {opened && <NewsDetailModal item={opened} onClose={() => setOpened(undefined)} />}
+          </Suspense>
         </>
       )}
     </SideSection>

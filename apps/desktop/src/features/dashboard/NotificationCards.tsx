@@ -9,7 +9,13 @@ import { useAppSelector } from "../../shared/state/hooks.ts";
 import { deadlineLabel } from "./HmrcDatesSection.tsx";
 import { texts } from "./texts.ts";
 
-export function NotificationCards({ companyStatus, nextDate }: { companyStatus?: CompanyCounts; nextDate?: HmrcDate }) {
+export function NotificationCards({
+  companyStatus,
+  nextDate,
+}: {
+  companyStatus?: CompanyCounts;
+  nextDate?: HmrcDate;
+}) {
   const t = useT(texts);
   const navigate = useNavigate();
   const unread = useAppSelector((state) => state.notifications.unreadCount);
@@ -28,7 +34,12 @@ export function NotificationCards({ companyStatus, nextDate }: { companyStatus?:
         value={(nextDate && dayLabel(nextDate.date, t.language)) ?? NO_VALUE}
         hint={nextDate && deadlineLabel(nextDate, t)}
       />
-      <StatTile label={t("cards.unread")} icon={Bell} value={unread} hint={t(unread > 0 ? "cards.seeBell" : "cards.allRead")} />
+      <StatTile
+        label={t("cards.unread")}
+        icon={Bell}
+        value={unread}
+        hint={t(unread > 0 ? "cards.seeBell" : "cards.allRead")}
+      />
     </StatGrid>
   );
 }

@@ -19,29 +19,44 @@ const DAY_MS = 86_400_000;
 const SOON_DAYS = 3;
 const CATEGORIES = new Set(["Payroll", "Company", "Employee", "Team"]);
 const TYPE_KEY: Partial<Record<string, string>> = {
-  private_limited: "privateLimited", solo_trader: "soloTrader", social_enterprise: "socialEnterprise", partnership: "partnership", freelancer: "freelancer", other: "other",
+  private_limited: "privateLimited",
+  solo_trader: "soloTrader",
+  social_enterprise: "socialEnterprise",
+  partnership: "partnership",
+  freelancer: "freelancer",
+  other: "other",
 };
 
 export function PendingPayrolls({ items, today }: { items?: PendingPayroll[]; today: string }) {
   const t = useT(texts);
   const navigate = useNavigate();
-  const { data, failed, reload } = usePart(items, async (signal) => (await dashboardAPI.pendingPayrolls({}, { signal })).data.items);
+  const { data, failed, reload } = usePart(
+    items,
+    async (signal) => (await dashboardAPI.pendingPayrolls({}, { signal })).data.items,
+  );
   useLiveReload("activity:new", reload, ({ category }) => CATEGORIES.has(category));
 
   return (
     <Card
       title={t("pendingPayrolls.title")}
       actions={
-        <Button variant="ghost" size="sm" iconEnd={ArrowRight} onClick={() => navigate("/companies")}>
+        <Button
+          variant="ghost"
+          size="sm"
+          iconEnd={ArrowRight}
+          onClick={() => navigate("/companies")}
+        >
           {t("pendingPayrolls.viewAll")}
         </Button>
       }
     >
       {failed && <FailedState compact title={t("pendingPayrolls.failed")} onRetry={reload} />}
       {!failed && !data && <SkeletonShapes part="pending" />}
-      {data?.length === 0 && <EmptyState compact icon={CircleCheck} tone="success" title={t("pendingPayrolls.empty")} />}
+      {data?.length === 0 && (
+        <EmptyState compact icon={CircleCheck} tone="success" title={t("pendingPayrolls.empty")} />
+      )}
       {data && data.length > 0 && (
-        <ul className="grid grid-cols-[repeat(auto-fill,minmax(15rem,1fr))] gap-3">
+        <ul className="grid grid-cols-[repeat(auto-fit,minmax(15rem,1fr))] gap-3">
           {data.map((item) => (
             <li key={item.companyId}>
               <PendingCard item={item} today={today} />
@@ -64,13 +79,18 @@ function PendingCard({ item, today }: { item: PendingPayroll; today: string }) {
   const others = teamMembers.map(({ name }) => name).filter((name) => name !== responsible.name);
 
   return (
-    <Link to={`/payroll/${item.companyId}`} className="flex h-full flex-col gap-3 rounded-lg border p-3.5 transition-colors hover:border-control hover:bg-hover">
+    <Link
+      to={`/payroll/${item.companyId}`}
+      className="flex h-full flex-col gap-3 rounded-lg border p-3.5 transition-colors hover:border-control hover:bg-hover"
+    >
       <span className="flex items-center gap-3">
         <Avatar square name={item.companyName} initials={item.companyCode} className="size-10" />
         <span className="min-w-0">
           <span className="block truncate font-semibold">{item.companyName}</span>
           <span className="block truncate text-xs text-muted">
-            {[type, t("pendingPayrolls.card.employees", { count: item.employeeCount })].filter(Boolean).join(" · ")}
+            {[type, t("pendingPayrolls.card.employees", { count: item.employeeCount })]
+              .filter(Boolean)
+              .join(" · ")}
           </span>
         </span>
       </span>
@@ -81,8 +101,16 @@ function PendingCard({ item, today }: { item: PendingPayroll; today: string }) {
         </span>
       )}
       <span className="mt-auto flex items-center gap-2 border-t pt-3 text-xs text-muted">
-        {image ? <img src={image} alt="" className="size-6 rounded-full" /> : <Avatar size="sm" name={responsible.name} />}
-        <span className="truncate">{[responsible.name, t(`pendingPayrolls.card.role.${responsible.title}`), ...others].join(" · ")}</span>
+        {image ? (
+          <img src={image} alt="" className="size-6 rounded-full" />
+        ) : (
+          <Avatar size="sm" name={responsible.name} />
+        )}
+        <span className="truncate">
+          {[responsible.name, t(`pendingPayrolls.card.role.${responsible.title}`), ...others].join(
+            " · ",
+          )}
+        </span>
       </span>
     </Link>
   );

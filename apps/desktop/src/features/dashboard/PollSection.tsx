@@ -14,7 +14,10 @@ import { timeLeftOf } from "./wording.ts";
 
 export function PollSection({ poll }: { poll?: PollView | null }) {
   const t = useT(texts);
-  const part = usePart(poll, async (signal) => (await dashboardAPI.poll(undefined, { signal })).data.poll);
+  const part = usePart(
+    poll,
+    async (signal) => (await dashboardAPI.poll(undefined, { signal })).data.poll,
+  );
   return (
     <SideSection<PollView> title={t("newsUpdates.poll.title")} part={part}>
       {(loaded) => <Poll key={loaded.id} initial={loaded} />}
@@ -27,12 +30,17 @@ function Poll({ initial }: { initial: PollView }) {
   const [poll, setPoll] = useState(initial);
   const [picked, setPicked] = useState(initial.myVote);
   const left = timeLeftOf(poll.expiresAt, useNow());
-  const isChanged = picked.length !== poll.myVote.length || picked.some((key) => !poll.myVote.includes(key));
-  const vote = useAction(async () => setPoll((await dashboardAPI.vote(poll.id, { optionKeys: picked })).data.results), { onError: "inline" });
+  const isChanged =
+    picked.length !== poll.myVote.length || picked.some((key) => !poll.myVote.includes(key));
+  const vote = useAction(
+    async () => setPoll((await dashboardAPI.vote(poll.id, { optionKeys: picked })).data.results),
+    { onError: "inline" },
+  );
 
   function pick(key: string): void {
     if (!poll.multi) setPicked([key]);
-    else setPicked(picked.includes(key) ? picked.filter((other) => other !== key) : [...picked, key]);
+    else
+      setPicked(picked.includes(key) ? picked.filter((other) => other !== key) : [...picked, key]);
   }
 
   return (
@@ -40,9 +48,21 @@ function Poll({ initial }: { initial: PollView }) {
       <fieldset className="flex min-w-0 flex-col gap-1.5 text-sm">
         <legend className="mb-2 font-medium">{poll.question}</legend>
         {poll.options.map(({ key, label, count, percent }) => (
-          <label key={key} className="relative flex cursor-pointer items-center gap-2 overflow-hidden rounded-md border px-2.5 py-2 has-checked:border-accent">
-            <span className="absolute inset-y-0 left-0 bg-accent-soft transition-[width]" style={{ width: `${percent}%` }} />
-            <input type={poll.multi ? "checkbox" : "radio"} name={poll.id} checked={picked.includes(key)} onChange={() => pick(key)} className="relative accent-accent" />
+          <label
+            key={key}
+            className="relative flex cursor-pointer items-center gap-2 overflow-hidden rounded-md border px-2.5 py-2 has-checked:border-accent"
+          >
+            <span
+              className="absolute inset-y-0 left-0 bg-accent-soft transition-[width]"
+              style={{ width: `${percent}%` }}
+            />
+            <input
+              type={poll.multi ? "checkbox" : "radio"}
+              name={poll.id}
+              checked={picked.includes(key)}
+              onChange={() => pick(key)}
+              className="relative accent-accent"
+            />
             <span className="relative flex-1">{label}</span>
             <span className="relative text-xs whitespace-nowrap text-muted tabular-nums">{`${percent}% (${count})`}</span>
           </label>
@@ -52,9 +72,14 @@ function Poll({ initial }: { initial: PollView }) {
       <div className="flex items-center justify-between gap-2">
         <p className="text-xs text-muted">
           {t("newsUpdates.poll.votes", { count: poll.totalVotes })}
-          {left && ` · ${left.key === "ended" ? t("newsUpdates.poll.ended") : t(`newsUpdates.poll.${left.key}`, { count: left.count })}`}
+          {left &&
+            ` · ${left.key === "ended" ? t("newsUpdates.poll.ended") : t(`newsUpdates.poll.${left.key}`, { count: left.count })}`}
         </p>
-        <Button size="sm" disabled={!isChanged || picked.length === 0} onClick={() => vote.attempt()}>
+        <Button
+          size="sm"
+          disabled={!isChanged || picked.length === 0}
+          onClick={() => vote.attempt()}
+        >
           {t(poll.myVote.length > 0 ? "newsUpdates.poll.change" : "newsUpdates.poll.vote")}
         </Button>
       </div>

@@ -8,7 +8,11 @@ interface Props<Data> {
   children: (data: Data) => ReactNode;
 }
 
-export function SideSection<Data>({ title, part: { data, failed, reload }, children }: Props<Data>) {
+export function SideSection<Data>({
+  title,
+  part: { data, failed, reload },
+  children,
+}: Props<Data>) {
   if (data === null || (Array.isArray(data) && data.length === 0)) return null;
   return (
     <section aria-label={title} className="flex flex-col gap-3 p-4">

@@ -1,162 +1,162 @@
 export const en = {
-  "dashboard": {
-    "morning": "Good morning",
-    "afternoon": "Good afternoon",
-    "evening": "Good evening",
-    "context": "{date} · Tax year {taxYear}"
+  dashboard: {
+    morning: "Good morning",
+    afternoon: "Good afternoon",
+    evening: "Good evening",
+    context: "{date} · Tax year {taxYear}",
   },
-  "cards": {
-    "companies": "Active companies",
-    "inactive": "{number} inactive",
-    "nextDeadline": "Next HMRC deadline",
-    "unread": "Unread notifications",
-    "seeBell": "Open the bell to read them",
-    "allRead": "You're up to date"
+  cards: {
+    companies: "Active companies",
+    inactive: "{number} inactive",
+    nextDeadline: "Next HMRC deadline",
+    unread: "Unread notifications",
+    seeBell: "Open the bell to read them",
+    allRead: "You're up to date",
   },
-  "due": {
-    "today": "Today",
-    "inDays": {
-      "one": "Tomorrow",
-      "other": "In {count} days"
+  due: {
+    today: "Today",
+    inDays: {
+      one: "Tomorrow",
+      other: "In {count} days",
     },
-    "late": {
-      "one": "{count} day late",
-      "other": "{count} days late"
-    }
+    late: {
+      one: "{count} day late",
+      other: "{count} days late",
+    },
   },
-  "pendingPayrolls": {
-    "title": "Pay runs to do",
-    "viewAll": "View all",
-    "empty": "No pay run is waiting to be made",
-    "failed": "The pending pay runs couldn't be loaded",
-    "card": {
-      "employees": {
-        "one": "{count} employee",
-        "other": "{count} employees"
+  pendingPayrolls: {
+    title: "Pay runs to do",
+    viewAll: "View all",
+    empty: "No pay run is waiting to be made",
+    failed: "The pending pay runs couldn't be loaded",
+    card: {
+      employees: {
+        one: "{count} employee",
+        other: "{count} employees",
       },
-      "due": "Due {date}",
-      "role": {
-        "team": "Team member",
-        "agent": "Agent",
-        "employer": "Employer"
+      due: "Due {date}",
+      role: {
+        team: "Team member",
+        agent: "Agent",
+        employer: "Employer",
       },
-      "companyType": {
-        "privateLimited": "Limited company",
-        "soloTrader": "Sole trader",
-        "socialEnterprise": "Social enterprise",
-        "partnership": "Partnership",
-        "freelancer": "Freelancer",
-        "other": "Other"
-      }
-    }
-  },
-  "activityFlow": {
-    "title": "Recent activity",
-    "failed": "The activity couldn't be loaded",
-    "older": "Show older activity",
-    "system": "Quorvex",
-    "payday": "Payday {date}",
-    "payrollId": "Payroll ID {id}",
-    "taxMonth": "Tax month {month}",
-    "recipients": {
-      "one": "{count} recipient",
-      "other": "{count} recipients"
+      companyType: {
+        privateLimited: "Limited company",
+        soloTrader: "Sole trader",
+        socialEnterprise: "Social enterprise",
+        partnership: "Partnership",
+        freelancer: "Freelancer",
+        other: "Other",
+      },
     },
-    "payroll": {
-      "paymentOverview": "Payments",
-      "employerOverview": "Employer",
-      "gross": "Gross pay",
-      "net": "Net pay",
-      "employerNic": "Employer NIC",
-      "employerPension": "Employer pension",
-      "employerCost": "Total cost"
-    },
-    "files": {
-      "uploadedFiles": "File",
-      "sharedWith": "Shared with",
-      "revokedFrom": "No longer shared with",
-      "moreTargets": "and {count} more",
-      "movedLabel": "Moved",
-      "noFolder": "No folder",
-      "kind": {
-        "company": "A company",
-        "employee": "An employee",
-        "team": "A team member",
-        "user": "A user"
-      }
-    }
   },
-  "dashboardEmpty": {
-    "title": "Nothing has happened yet",
-    "text": "Add a company and its employees, then run your first payroll. What your office does appears here.",
-    "companies": "Go to companies",
-    "employees": "Add employees",
-    "guide": "Read the guide"
-  },
-  "newsUpdates": {
-    "hmrcDates": {
-      "title": "HMRC dates",
-      "rows": {
-        "fps": "Send the FPS",
-        "payePayment": "Pay PAYE and NIC",
-        "eps": "Send the EPS",
-        "newTaxYear": "New tax year",
-        "p60": "Give out P60s",
-        "p11d": "Send P11D and P11D(b)",
-        "class1a": "Pay Class 1A NIC"
-      }
+  activityFlow: {
+    title: "Recent activity",
+    failed: "The activity couldn't be loaded",
+    older: "Show older activity",
+    system: "Quorvex",
+    payday: "Payday {date}",
+    payrollId: "Payroll ID {id}",
+    taxMonth: "Tax month {month}",
+    recipients: {
+      one: "{count} recipient",
+      other: "{count} recipients",
     },
-    "hmrcNews": {
-      "title": "News",
-      "read": "Read more",
-      "details": "Open the link",
-      "failed": "This item couldn't be loaded",
-      "relativeTime": {
-        "justNow": "Just now",
-        "minutes": {
-          "one": "{count} minute ago",
-          "other": "{count} minutes ago"
+    payroll: {
+      paymentOverview: "Payments",
+      employerOverview: "Employer",
+      gross: "Gross pay",
+      net: "Net pay",
+      employerNic: "Employer NIC",
+      employerPension: "Employer pension",
+      employerCost: "Total cost",
+    },
+    files: {
+      uploadedFiles: "File",
+      sharedWith: "Shared with",
+      revokedFrom: "No longer shared with",
+      moreTargets: "and {count} more",
+      movedLabel: "Moved",
+      noFolder: "No folder",
+      kind: {
+        company: "A company",
+        employee: "An employee",
+        team: "A team member",
+        user: "A user",
+      },
+    },
+  },
+  dashboardEmpty: {
+    title: "Nothing has happened yet",
+    text: "Add a company and its employees, then run your first payroll. What your office does appears here.",
+    companies: "Go to companies",
+    employees: "Add employees",
+    guide: "Read the guide",
+  },
+  newsUpdates: {
+    hmrcDates: {
+      title: "HMRC dates",
+      rows: {
+        fps: "Send the FPS",
+        payePayment: "Pay PAYE and NIC",
+        eps: "Send the EPS",
+        newTaxYear: "New tax year",
+        p60: "Give out P60s",
+        p11d: "Send P11D and P11D(b)",
+        class1a: "Pay Class 1A NIC",
+      },
+    },
+    hmrcNews: {
+      title: "News",
+      read: "Read more",
+      details: "Open the link",
+      failed: "This item couldn't be loaded",
+      relativeTime: {
+        justNow: "Just now",
+        minutes: {
+          one: "{count} minute ago",
+          other: "{count} minutes ago",
         },
-        "hours": {
-          "one": "{count} hour ago",
-          "other": "{count} hours ago"
+        hours: {
+          one: "{count} hour ago",
+          other: "{count} hours ago",
         },
-        "days": {
-          "one": "{count} day ago",
-          "other": "{count} days ago"
+        days: {
+          one: "{count} day ago",
+          other: "{count} days ago",
         },
-        "weeks": {
-          "one": "{count} week ago",
-          "other": "{count} weeks ago"
+        weeks: {
+          one: "{count} week ago",
+          other: "{count} weeks ago",
         },
-        "months": {
-          "one": "{count} month ago",
-          "other": "{count} months ago"
-        }
-      }
+        months: {
+          one: "{count} month ago",
+          other: "{count} months ago",
+        },
+      },
     },
-    "poll": {
-      "title": "Quick poll",
-      "vote": "Vote",
-      "change": "Change vote",
-      "votes": {
-        "one": "{count} vote",
-        "other": "{count} votes"
+    poll: {
+      title: "Quick poll",
+      vote: "Vote",
+      change: "Change vote",
+      votes: {
+        one: "{count} vote",
+        other: "{count} votes",
       },
-      "voteFailed": "Your vote couldn't be sent",
-      "ended": "Ended",
-      "timeLeftMinutes": {
-        "one": "{count} minute left",
-        "other": "{count} minutes left"
+      voteFailed: "Your vote couldn't be sent",
+      ended: "Ended",
+      timeLeftMinutes: {
+        one: "{count} minute left",
+        other: "{count} minutes left",
       },
-      "timeLeftHours": {
-        "one": "{count} hour left",
-        "other": "{count} hours left"
+      timeLeftHours: {
+        one: "{count} hour left",
+        other: "{count} hours left",
       },
-      "timeLeftDays": {
-        "one": "{count} day left",
-        "other": "{count} days left"
-      }
-    }
-  }
+      timeLeftDays: {
+        one: "{count} day left",
+        other: "{count} days left",
+      },
+    },
+  },
 } as const;

@@ -1,5 +1,9 @@
 /** Splits the summary among the cards. A card that gets no data reads its own route. */
-import type { ActivityItem, ActivityPage, DashboardSummary } from "@quorvex/contracts/api/dashboard";
+import type {
+  ActivityItem,
+  ActivityPage,
+  DashboardSummary,
+} from "@quorvex/contracts/api/dashboard";
 
 export const ACTIVITY_MAX = 200;
 
@@ -41,7 +45,10 @@ const newestFirst = (a: ActivityItem, b: ActivityItem) =>
 
 /** After a cut the cursor would skip the dropped rows, so no older page is offered. */
 export function cutFlow(items: ActivityItem[], cursor: Flow["cursor"], max = ACTIVITY_MAX): Flow {
-  return { items: items.toSorted(newestFirst).slice(0, max), cursor: items.length > max ? null : cursor };
+  return {
+    items: items.toSorted(newestFirst).slice(0, max),
+    cursor: items.length > max ? null : cursor,
+  };
 }
 
 /** Merges a re-read first page into the rows shown. A page that doesn't overlap them replaces them. */
@@ -55,5 +62,7 @@ export function mergeActivity(
   if (fresh.length === 0) return { items: list, cursor };
   const freshIds = new Set(fresh.map(({ id }) => id));
   const tail = list.filter(({ id }) => !freshIds.has(id));
-  return tail.length === list.length ? cutFlow(fresh, page.nextCursor, max) : cutFlow([...fresh, ...tail], cursor, max);
+  return tail.length === list.length
+    ? cutFlow(fresh, page.nextCursor, max)
+    : cutFlow([...fresh, ...tail], cursor, max);
 }

@@ -19,9 +19,11 @@ export function makeSanitizers(purifier: DOMPurify) {
   if (purifier.isSupported && !hooked.has(purifier)) {
     hooked.add(purifier);
     purifier.addHook("uponSanitizeAttribute", (_element, attribute) => {
-      if (attribute.attrName === "style" && !isSafeCss(attribute.attrValue)) attribute.keepAttr = false;
+      if (attribute.attrName === "style" && !isSafeCss(attribute.attrValue))
+        attribute.keepAttr = false;
     });
   }
-  const under = (profile: Config) => (html?: string | null) => (html ? purifier.sanitize(html, profile) : "");
+  const under = (profile: Config) => (html?: string | null) =>
+    html ? purifier.sanitize(html, profile) : "";
   return { safeHtml: under(PLAIN), safeRichHtml: under(RICH) };
 }

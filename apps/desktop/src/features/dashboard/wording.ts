@@ -1,16 +1,30 @@
-import { File, FileImage, FileSpreadsheet, FileText, FileType, type LucideIcon } from "lucide-react";
+import {
+  File,
+  FileImage,
+  FileSpreadsheet,
+  FileText,
+  FileType,
+  type LucideIcon,
+} from "lucide-react";
 import type { T } from "./texts.ts";
 
 /** The base address of an initials-image service. Empty by default, so that no name leaves the office. */
 const AVATAR_URL = (import.meta.env["VITE_AVATAR_URL"] as string | undefined) ?? "";
 
 export function avatarOf(name: string, base = AVATAR_URL): string | null {
-  return base ? `${base}/api/?name=${encodeURIComponent(name)}&background=dc2626&color=fff&size=32` : null;
+  return base
+    ? `${base}/api/?name=${encodeURIComponent(name)}&background=dc2626&color=fff&size=32`
+    : null;
 }
 
 export function initialsOf(name: string | null): string {
   const words = (name ?? "").split(/\s+/u).filter(Boolean).slice(0, 2);
-  return words.map((word) => Array.from(word)[0]).join("").toUpperCase() || "?";
+  return (
+    words
+      .map((word) => Array.from(word)[0])
+      .join("")
+      .toUpperCase() || "?"
+  );
 }
 
 export function fileIcon(mime = ""): LucideIcon {
@@ -21,7 +35,9 @@ export function fileIcon(mime = ""): LucideIcon {
 }
 
 export function shareLabelKey(action: string) {
-  return action.includes("unshared") ? "activityFlow.files.revokedFrom" : "activityFlow.files.sharedWith";
+  return action.includes("unshared")
+    ? "activityFlow.files.revokedFrom"
+    : "activityFlow.files.sharedWith";
 }
 
 export function formatRelative(date: string | null, t: T, now = Date.now()): string {
@@ -38,7 +54,9 @@ export function formatRelative(date: string | null, t: T, now = Date.now()): str
   return days < 30 ? ago("weeks", Math.floor(days / 7)) : ago("months", Math.floor(days / 30));
 }
 
-type TimeLeft = { key: "ended" } | { key: "timeLeftMinutes" | "timeLeftHours" | "timeLeftDays"; count: number };
+type TimeLeft =
+  | { key: "ended" }
+  | { key: "timeLeftMinutes" | "timeLeftHours" | "timeLeftDays"; count: number };
 
 /** Null for a poll without an end. */
 export function timeLeftOf(expiresAt: string | null, now = Date.now()): TimeLeft | null {
@@ -48,7 +66,9 @@ export function timeLeftOf(expiresAt: string | null, now = Date.now()): TimeLeft
   const minutes = Math.floor(leftMs / 60_000);
   const hours = Math.floor(minutes / 60);
   if (minutes < 60) return { key: "timeLeftMinutes", count: Math.max(1, minutes) };
-  return hours < 24 ? { key: "timeLeftHours", count: hours } : { key: "timeLeftDays", count: Math.floor(hours / 24) };
+  return hours < 24
+    ? { key: "timeLeftHours", count: hours }
+    : { key: "timeLeftDays", count: Math.floor(hours / 24) };
 }
 
 /** "Today", "In 3 days" or "2 days late". */

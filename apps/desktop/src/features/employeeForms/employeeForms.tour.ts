@@ -47,7 +47,7 @@ const editAccounting: Act = async (app, t) => {
 async function withFaultyRecords(desktop: Desktop) {
   const { companyId } = await companyWith(desktop, [
     { firstName: "Ann", lastName: "Reed", jobTitle: "Director" },
-    { firstName: "Ben", lastName: "Ash", hoursBand: "", taxCode: "BR", city: "" },
+    { firstName: "Ben", lastName: "Ash", hoursBand: "", taxCode: "BR" },
   ]);
   return { params: { companyId } };
 }

@@ -1,9 +1,10 @@
 import { Page, PageHeader } from "@quorvex/ui/Page";
 import { Tabs } from "@quorvex/ui/Tabs";
-import { Mail, Server, UserCog } from "lucide-react";
+import { Info, Mail, Server, UserCog } from "lucide-react";
 import { useState } from "react";
 import { useT } from "../../shared/i18n/language.tsx";
 import { useUser } from "../../shared/session/useSession.ts";
+import { About } from "../support/About.tsx";
 import { GeneralTab } from "./general/GeneralTab.tsx";
 import { SmtpTab } from "./SmtpTab.tsx";
 import { EmailTab } from "./templates/EmailTab.tsx";
@@ -13,6 +14,7 @@ const TABS = [
   { value: "general", icon: UserCog, ownerOnly: false },
   { value: "email", icon: Mail, ownerOnly: false },
   { value: "smtp", icon: Server, ownerOnly: true },
+  { value: "about", icon: Info, ownerOnly: false },
 ] as const;
 
 export default function SettingsPage() {
@@ -30,6 +32,7 @@ export default function SettingsPage() {
         {tab === "general" && <GeneralTab />}
         {tab === "email" && <EmailTab />}
         {tab === "smtp" && <SmtpTab />}
+        {tab === "about" && <About />}
       </Tabs>
     </Page>
   );

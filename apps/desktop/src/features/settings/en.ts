@@ -2,6 +2,7 @@ export const en = {
   settings: {
     title: "Settings",
     tabs: {
+      about: "About",
       general: "General",
       email: "Email templates",
       smtp: "Mail server",

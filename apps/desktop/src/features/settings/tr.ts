@@ -5,6 +5,7 @@ export const tr: Translation<typeof en> = {
   settings: {
     title: "Ayarlar",
     tabs: {
+      about: "Hakkında",
       general: "Genel",
       email: "E-posta şablonları",
       smtp: "Posta sunucusu",

@@ -1,4 +1,5 @@
 import { formatLongDate } from "./dates.ts";
+import { groupBy } from "./lists.ts";
 import { localDay } from "./localTime.ts";
 import type { TextSource } from "../i18n/translate.ts";
 import { addDays } from "@quorvex/rules/calendar/days";
@@ -18,6 +19,8 @@ export function dayHeading(instant: string, { language }: TextSource, now = new 
 }
 
 /** Groups rows by their local day, in the order given. */
-export function byDay<Row extends { createdAt: string }>(rows: readonly Row[]): [day: string, rows: Row[]][] {
-  return [...Map.groupBy(rows, ({ createdAt }) => localDay(createdAt))];
+export function byDay<Row extends { createdAt: string }>(
+  rows: readonly Row[],
+): [day: string, rows: Row[]][] {
+  return groupBy(rows, ({ createdAt }) => localDay(createdAt));
 }

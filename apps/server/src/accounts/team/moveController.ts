@@ -76,11 +76,17 @@ function countOf(moves: readonly Move[]): number {
 function areMovable(moves: readonly Move[], from: Source): boolean {
   const companies = moves.flatMap((move) => move.companies);
   const ids = new Set(companies.map(({ _id }) => _id.toHexString()));
-  return ids.size === companies.length && companies.every(({ teamID }) => (from ? isSameId(teamID, from) : !teamID));
+  return (
+    ids.size === companies.length &&
+    companies.every(({ teamID }) => (from ? isSameId(teamID, from) : !teamID))
+  );
 }
 
 async function logMove(req: Request, from: Source, { to, companies }: Move): Promise<void> {
-  const [source, target] = await Promise.all([from && resolveTeamIdentity(from), resolveTeamIdentity(to)]);
+  const [source, target] = await Promise.all([
+    from && resolveTeamIdentity(from),
+    resolveTeamIdentity(to),
+  ]);
   const assignment = {
     from: from && source && { id: from, name: source.name },
     to: { id: to, name: target.name },

@@ -36,7 +36,9 @@ describe("every declared route", () => {
   test("refuses a viewer's write", async () => {
     const viewer = await api.addAdmin("viewer");
     const writes = outsideAuth.filter(({ method }) => method !== "GET");
-    const outcomes = await sweep(writes, "a".repeat(24), (method, path) => viewer.call(method, path, {}));
+    const outcomes = await sweep(writes, "a".repeat(24), (method, path) =>
+      viewer.call(method, path, {}),
+    );
     expect(outcomes.filter((line) => !line.endsWith("403 FORBIDDEN_ROLE"))).toEqual([]);
   });
 
@@ -46,7 +48,11 @@ describe("every declared route", () => {
   ])("survives the id %s and a malformed body", async (id, body) => {
     const admin = await api.addAdmin();
     const outcomes = await sweep(routes, id, (method, path) =>
-      admin.call(method, `${path}?page=x&status[$ne]=1&actorEmail=(%00`, method === "GET" ? undefined : body),
+      admin.call(
+        method,
+        `${path}?page=x&status[$ne]=1&actorEmail=(%00`,
+        method === "GET" ? undefined : body,
+      ),
     );
     expect(outcomes.filter((line) => line.includes(": 500"))).toEqual([]);
   });
@@ -68,7 +74,9 @@ test("a body that is not JSON answers 500, and stays out of the log", async () =
 });
 
 test("only the panel's origin may call with credentials", async () => {
-  const { headers } = await api.call("OPTIONS", "/auth/refresh", { headers: { origin: "https://evil.example" } });
+  const { headers } = await api.call("OPTIONS", "/auth/refresh", {
+    headers: { origin: "https://evil.example" },
+  });
   expect(headers.get("access-control-allow-origin")).toBe("http://127.0.0.1:5174");
   expect(headers.get("access-control-allow-credentials")).toBe("true");
 });
@@ -83,9 +91,9 @@ describe("rate limits", () => {
   test("the general one counts anonymous requests only", async () => {
     const headers = from("203.0.113.1");
     const { token } = await api.addAdmin();
-    expect(await refusals(26, () => api.call("GET", "/health", { headers, token: "forged" }))).toEqual([
-      "Too many requests, please try again later",
-    ]);
+    expect(
+      await refusals(26, () => api.call("GET", "/health", { headers, token: "forged" })),
+    ).toEqual(["Too many requests, please try again later"]);
     expect(outcomeOf(await api.call("GET", "/auth/me", { headers, token }))).toBe("200");
     expect(outcomeOf(await api.call("POST", "/auth/refresh", { headers }))).toBe("401 NO_REFRESH");
   });
@@ -107,12 +115,15 @@ describe("rate limits", () => {
 });
 
 describe("settings and the audit log", () => {
-  test.each([false, null, 0, "", [], {}, "<script>a</script>"].map((value) => [value]))("%j is a value", async (value) => {
-    const admin = await api.addAdmin();
-    const { body } = await admin.call("PUT", "/settings/%20flag%20", { value });
-    expect(body.data).toMatchObject({ key: "flag", description: "", updatedBy: admin.id });
-    expect(body.data.value).toEqual(value);
-  });
+  test.each([false, null, 0, "", [], {}, "<script>a</script>"].map((value) => [value]))(
+    "%j is a value",
+    async (value) => {
+      const admin = await api.addAdmin();
+      const { body } = await admin.call("PUT", "/settings/%20flag%20", { value });
+      expect(body.data).toMatchObject({ key: "flag", description: "", updatedBy: admin.id });
+      expect(body.data.value).toEqual(value);
+    },
+  );
 
   test("a value is required, loses operator keys, and keeps the stored description", async () => {
     const admin = await api.addAdmin();
@@ -124,7 +135,9 @@ describe("settings and the audit log", () => {
     const reader = await api.addAdmin("admin");
     const [first] = (await reader.call("GET", "/settings")).body.data;
     expect([first.key, first.value, first.description]).toEqual(["a", { c: [{}] }, "Why"]);
-    expect(outcomeOf(await reader.call("PUT", "/settings/a", { value: 1 }))).toBe("403 FORBIDDEN_ROLE");
+    expect(outcomeOf(await reader.call("PUT", "/settings/a", { value: 1 }))).toBe(
+      "403 FORBIDDEN_ROLE",
+    );
   });
 
   test("a change succeeds although its audit row is lost", async () => {

@@ -1,6 +1,12 @@
 import { config as builtIn } from "@quorvex/rules/taxYear/taxYearConfig";
 import { beforeAll, beforeEach, describe, expect, test } from "vitest";
-import { auditRowsOf, outcomeOf, startTestAdminApi, type TestAdmin, type TestAdminApi } from "../../../test/adminApi.ts";
+import {
+  auditRowsOf,
+  outcomeOf,
+  startTestAdminApi,
+  type TestAdmin,
+  type TestAdminApi,
+} from "../../../test/adminApi.ts";
 import { beforeNext } from "../../../test/races.ts";
 import { currentRates, loadTaxYearConfigFromDb } from "../../core/taxYears/taxYearRates.ts";
 import { TaxYearConfigs } from "../../records/admin/taxYearConfigs.ts";
@@ -20,7 +26,8 @@ beforeEach(async () => {
 
 const dataOf = async (method: string, path: string, body?: object) =>
   (await admin.call(method, `/tax-years${path}`, body)).body.data;
-const clone = (sourceYear: string, newYear: string) => dataOf("POST", "/clone", { sourceYear, newYear });
+const clone = (sourceYear: string, newYear: string) =>
+  dataOf("POST", "/clone", { sourceYear, newYear });
 const activeOf = async (year: string) => (await dataOf("GET", `?status=active&taxYear=${year}`))[0];
 
 async function ratesInForce() {
@@ -31,10 +38,19 @@ async function ratesInForce() {
 test("a year is cloned, edited, published and rolled back", async () => {
   const seeded = await activeOf("26-27");
   const { id, ...draft } = await clone("26-27", "26-27");
-  expect(draft).toMatchObject({ status: "draft", version: 1, note: "Cloned from 26-27", createdBy: admin.id });
+  expect(draft).toMatchObject({
+    status: "draft",
+    version: 1,
+    note: "Cloned from 26-27",
+    createdBy: admin.id,
+  });
   expect(JSON.stringify(draft.nic)).toBe(JSON.stringify(builtIn["26-27"]?.nic));
 
-  await dataOf("PUT", `/${id}`, { statutory: { weeklyStandardRate: 200 }, effectiveFrom: "2026-04-06", status: "active" });
+  await dataOf("PUT", `/${id}`, {
+    statutory: { weeklyStandardRate: 200 },
+    effectiveFrom: "2026-04-06",
+    status: "active",
+  });
   expect(await dataOf("GET", `/${id}/preview`)).toMatchObject({
     baselineMode: "replace",
     refusedPath: null,
@@ -46,7 +62,11 @@ test("a year is cloned, edited, published and rolled back", async () => {
   });
   expect((await ratesInForce())["26-27"]?.statutory.weeklyStandardRate).toBe(194.32);
 
-  expect(await dataOf("POST", `/${id}/publish`)).toMatchObject({ status: "active", version: 2, publishedBy: admin.id });
+  expect(await dataOf("POST", `/${id}/publish`)).toMatchObject({
+    status: "active",
+    version: 2,
+    publishedBy: admin.id,
+  });
   expect((await ratesInForce())["26-27"]?.statutory.weeklyStandardRate).toBe(200);
   expect(outcomeOf(await admin.call("PUT", `/tax-years/${seeded.id}`, {}))).toBe("409 ARCHIVED");
 
@@ -54,21 +74,38 @@ test("a year is cloned, edited, published and rolled back", async () => {
   expect((await ratesInForce())["26-27"]).toEqual(builtIn["26-27"]);
   expect(await auditRowsOf(id)).toMatchObject([
     { action: "clone", after: { from: "26-27", to: "26-27" } },
-    { action: "update", before: { statutory: { weeklyStandardRate: 194.32 } }, after: { statutory: { weeklyStandardRate: 200 } } },
+    {
+      action: "update",
+      before: { statutory: { weeklyStandardRate: 194.32 } },
+      after: { statutory: { weeklyStandardRate: 200 } },
+    },
     { action: "publish", after: { taxYear: "26-27", status: "active", version: 2 } },
   ]);
 });
 
 test("a new document is a draft with empty blocks, whatever the body says, and a clone prefers the active one", async () => {
-  const draft = await dataOf("POST", "", { taxYear: "26-27", status: "active", version: 7, bik: {} });
+  const draft = await dataOf("POST", "", {
+    taxYear: "26-27",
+    status: "active",
+    version: 7,
+    bik: {},
+  });
   const stored = await dataOf("GET", `/${draft.id}`);
-  expect([stored.status, stored.version, stored.nic, stored.bik]).toEqual(["draft", 1, {}, undefined]);
+  expect([stored.status, stored.version, stored.nic, stored.bik]).toEqual([
+    "draft",
+    1,
+    {},
+    undefined,
+  ]);
   expect((await clone("26-27", "28-29")).nic).toEqual(builtIn["26-27"]?.nic);
 });
 
 test("the preview names the value for which the payroll ignores a document", async () => {
   const { id } = await clone("26-27", "26-27");
-  await dataOf("PUT", `/${id}`, { statutory: { weeklyStandardRate: 200 }, pensionLimits: { lowerLimit: "6240", upperLimit: 1 } });
+  await dataOf("PUT", `/${id}`, {
+    statutory: { weeklyStandardRate: 200 },
+    pensionLimits: { lowerLimit: "6240", upperLimit: 1 },
+  });
   expect((await dataOf("GET", `/${id}/preview`)).refusedPath).toBe("pensionLimits.lowerLimit");
   expect((await dataOf("POST", `/${id}/publish`)).status).toBe("active");
   expect((await ratesInForce())["26-27"]).toEqual(builtIn["26-27"]);
@@ -102,9 +139,14 @@ test.each([
 });
 
 test("of two publishes at once, one document becomes active", async () => {
-  const [first, second] = [await clone("26-27", "26-27"), await dataOf("POST", "", { taxYear: "26-27" })];
+  const [first, second] = [
+    await clone("26-27", "26-27"),
+    await dataOf("POST", "", { taxYear: "26-27" }),
+  ];
   beforeNext(TaxYearConfigs, "findOneAndUpdate", () => dataOf("POST", `/${second.id}/publish`));
-  expect((await admin.call("POST", `/tax-years/${first.id}/publish`)).body.error.message).toBe("Duplicate value for taxYear");
+  expect((await admin.call("POST", `/tax-years/${first.id}/publish`)).body.error.message).toBe(
+    "Duplicate value for taxYear",
+  );
   expect((await activeOf("26-27")).id).toBe(second.id);
 });
 
@@ -114,7 +156,9 @@ describe("seeded years", () => {
     const previews = await Promise.all(years.map(({ id }) => dataOf("GET", `/${id}/preview`)));
     expect(previews.map(({ refusedPath }) => refusedPath)).toEqual([null, null, null]);
     expect(await ratesInForce()).toEqual(builtIn);
-    await dataOf("PUT", `/${(await activeOf("27-28")).id}`, { statutory: { weeklyStandardRate: 201 } });
+    await dataOf("PUT", `/${(await activeOf("27-28")).id}`, {
+      statutory: { weeklyStandardRate: 201 },
+    });
     expect((await ratesInForce())["27-28"]?.provisional).toEqual(
       builtIn["27-28"]?.provisional?.filter((path) => path !== "statutory.weeklyStandardRate"),
     );
@@ -123,12 +167,19 @@ describe("seeded years", () => {
   test.each([
     ["the admin seed", seedTaxYearConfigs, 194.32],
     ["a release", refreshSeededYears, undefined],
-  ])("are rewritten by %s only while nobody has changed them", async (_name, seed, archivedYearsRate) => {
-    await TaxYearConfigs.updateMany({}, { statutory: { weeklyStandardRate: 1 } });
-    await dataOf("PUT", `/${(await activeOf("27-28")).id}`, { note: "Checked" });
-    await dataOf("DELETE", `/${(await activeOf("26-27")).id}`);
-    await seed();
-    const active = await Promise.all(["25-26", "26-27", "27-28"].map(activeOf));
-    expect(active.map((year) => year?.statutory.weeklyStandardRate)).toEqual([187.18, archivedYearsRate, 1]);
-  });
+  ])(
+    "are rewritten by %s only while nobody has changed them",
+    async (_name, seed, archivedYearsRate) => {
+      await TaxYearConfigs.updateMany({}, { statutory: { weeklyStandardRate: 1 } });
+      await dataOf("PUT", `/${(await activeOf("27-28")).id}`, { note: "Checked" });
+      await dataOf("DELETE", `/${(await activeOf("26-27")).id}`);
+      await seed();
+      const active = await Promise.all(["25-26", "26-27", "27-28"].map(activeOf));
+      expect(active.map((year) => year?.statutory.weeklyStandardRate)).toEqual([
+        187.18,
+        archivedYearsRate,
+        1,
+      ]);
+    },
+  );
 });

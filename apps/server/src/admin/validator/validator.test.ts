@@ -1,5 +1,10 @@
 import { beforeAll, describe, expect, test, vi } from "vitest";
-import { outcomeOf, startTestAdminApi, type TestAdmin, type TestAdminApi } from "../../../test/adminApi.ts";
+import {
+  outcomeOf,
+  startTestAdminApi,
+  type TestAdmin,
+  type TestAdminApi,
+} from "../../../test/adminApi.ts";
 import { epsMessage, fpsMessage, MESSAGE_DAY } from "../../../test/rtiMessages.ts";
 import { schemaRelease, UPLOADED_RULE } from "../../../test/schemaRelease.ts";
 import { govTalkMessage } from "../../hmrc/govtalk/envelope.ts";
@@ -18,7 +23,8 @@ beforeAll(async () => {
 
 const FPS = fpsMessage("26-27");
 const DOCTYPE = `<!doctype x>${FPS}`;
-const send = (xml: unknown, taxYear: unknown = "26-27", kind = "fps") => admin.call("POST", `/${kind}-validator`, { xml, taxYear });
+const send = (xml: unknown, taxYear: unknown = "26-27", kind = "fps") =>
+  admin.call("POST", `/${kind}-validator`, { xml, taxYear });
 const resultOf = async (...request: Parameters<typeof send>) => (await send(...request)).body.data;
 const withSettings = (changes: Partial<settings.Settings>) => {
   const changed = { ...settings.settings(), ...changes };
@@ -49,14 +55,46 @@ test.each([
 });
 
 test.each([
-  ["no Class", FPS.replace(/<Class>.*<\/Class>/u, ""), { envelope: { errors: says("Class") }, xsd: PASSED }],
-  ["a wrong order", FPS.replace(/(<Qualifier>.*)(\s*)(<Function>.*)/u, "$3$2$1"), { envelope: { errors: says("Qualifier") } }],
-  ["a bad NI number", FPS.replace("AB123456C", "12"), { envelope: PASSED, xsd: { ran: true, valid: false } }],
+  [
+    "no Class",
+    FPS.replace(/<Class>.*<\/Class>/u, ""),
+    { envelope: { errors: says("Class") }, xsd: PASSED },
+  ],
+  [
+    "a wrong order",
+    FPS.replace(/(<Qualifier>.*)(\s*)(<Function>.*)/u, "$3$2$1"),
+    { envelope: { errors: says("Qualifier") } },
+  ],
+  [
+    "a bad NI number",
+    FPS.replace("AB123456C", "12"),
+    { envelope: PASSED, xsd: { ran: true, valid: false } },
+  ],
   ["another year", fpsMessage("27-28"), { detectedTaxYear: "27-28", yearMismatch: true }],
-  ["a bare body", /<IRenvelope[^]*<\/IRenvelope>/u.exec(FPS)?.[0], { envelope: { ...SKIPPED, applicable: false }, xsd: PASSED, schematron: { applicable: false, errors: says("full <GovTalkMessage>") } }],
-  ["no body", "<other>long enough to check</other>", { detectedTaxYear: null, xsd: { ran: false, errors: says("against the FPS schema") } }],
-  ["a DOCTYPE", DOCTYPE, { wellFormed: false, xsd: { errors: says("XXE protection") }, schematron: SKIPPED }],
-  ["an open tag", "<a>\n<b>long enough to check</c></a>", { wellFormed: false, xsd: { ran: false, errors: [{ line: 2 }, ...says("long enough")] } }],
+  [
+    "a bare body",
+    /<IRenvelope[^]*<\/IRenvelope>/u.exec(FPS)?.[0],
+    {
+      envelope: { ...SKIPPED, applicable: false },
+      xsd: PASSED,
+      schematron: { applicable: false, errors: says("full <GovTalkMessage>") },
+    },
+  ],
+  [
+    "no body",
+    "<other>long enough to check</other>",
+    { detectedTaxYear: null, xsd: { ran: false, errors: says("against the FPS schema") } },
+  ],
+  [
+    "a DOCTYPE",
+    DOCTYPE,
+    { wellFormed: false, xsd: { errors: says("XXE protection") }, schematron: SKIPPED },
+  ],
+  [
+    "an open tag",
+    "<a>\n<b>long enough to check</c></a>",
+    { wellFormed: false, xsd: { ran: false, errors: [{ line: 2 }, ...says("long enough")] } },
+  ],
 ])("an FPS with %s is invalid", async (_name, xml, expected) => {
   expect(await resultOf(xml)).toMatchObject({ valid: false, ...expected });
 });
@@ -64,7 +102,14 @@ test.each([
 test("the envelope schema accepts what the system itself sends", async () => {
   const keys = { taxOfficeNumber: "123", taxOfficeReference: "A246" };
   const envelopes = [
-    govTalkMessage({ kind: "FPS", taxYear: "26-27", schemaVersion: 1, sender: "Agent", submission: "", ...keys }),
+    govTalkMessage({
+      kind: "FPS",
+      taxYear: "26-27",
+      schemaVersion: 1,
+      sender: "Agent",
+      submission: "",
+      ...keys,
+    }),
     _controlXML("FPS", "poll", "0A".repeat(16)),
     _controlXML("EPS", "delete", "0A".repeat(16)),
   ];
@@ -87,10 +132,15 @@ test("without the tools, sound XML is not called malformed", async () => {
 
 test("a fourth validation is refused while three run", async () => {
   const held: (() => void)[] = [];
-  const parser = vi.spyOn(steps, "parserErrors").mockImplementation(() => new Promise((resolve) => held.push(() => resolve([]))));
+  const parser = vi
+    .spyOn(steps, "parserErrors")
+    .mockImplementation(() => new Promise((resolve) => held.push(() => resolve([]))));
   const running = [send(FPS), send(FPS), send(FPS, "26-27", "eps")];
   await expect.poll(() => held.length).toBe(3);
-  expect([await send(FPS), await send(DOCTYPE)].map(outcomeOf)).toEqual(["429 VALIDATOR_BUSY", "200"]);
+  expect([await send(FPS), await send(DOCTYPE)].map(outcomeOf)).toEqual([
+    "429 VALIDATOR_BUSY",
+    "200",
+  ]);
   parser.mockRestore();
   for (const release of held) release();
   await Promise.all(running);
@@ -100,7 +150,8 @@ test("a fourth validation is refused while three run", async () => {
 describe("a schema set", () => {
   const release = schemaRelease("FullPaymentSubmission", "26-27");
   const upload = (body: object) => admin.call("POST", "/fps-validator/schemas", body);
-  const listed = async (kind = "fps") => (await admin.call("GET", `/${kind}-validator/versions`)).body.data;
+  const listed = async (kind = "fps") =>
+    (await admin.call("GET", `/${kind}-validator/versions`)).body.data;
 
   test("replaces the shipped one for the validator and the gate until it is removed", async () => {
     const shipped = await listed();
@@ -116,7 +167,8 @@ describe("a schema set", () => {
     const uploaded = { source: "db", schematron: { errors: says(UPLOADED_RULE) } };
     expect([await resultOf(FPS), await validateFps(FPS)]).toMatchObject([uploaded, uploaded]);
 
-    const remove = async (year: string) => (await admin.call("DELETE", `/fps-validator/schemas/${year}`)).body.data;
+    const remove = async (year: string) =>
+      (await admin.call("DELETE", `/fps-validator/schemas/${year}`)).body.data;
     expect([await remove("26-27"), await remove("24-25"), await remove("24-25")]).toMatchObject([
       { deleted: true, bundledFallback: true },
       { deleted: true, bundledFallback: false },
@@ -132,7 +184,10 @@ describe("a schema set", () => {
     [{ taxYear: "27-28" }, "400 YEAR_MISMATCH", "Selected year 27-28"],
   ])("is refused with %.40j", async (change, outcome, message) => {
     const answer = await upload({ ...release, ...change });
-    expect([outcomeOf(answer), answer.body.error.message]).toEqual([outcome, expect.stringContaining(message)]);
+    expect([outcomeOf(answer), answer.body.error.message]).toEqual([
+      outcome,
+      expect.stringContaining(message),
+    ]);
     expect(await listed()).not.toContainEqual(expect.objectContaining({ source: "db" }));
   });
 

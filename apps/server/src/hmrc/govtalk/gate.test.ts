@@ -4,7 +4,7 @@ import { basename, join } from "node:path";
 import { afterAll, beforeAll, beforeEach, describe, expect, test, vi } from "vitest";
 import { FpsSchema } from "../../records/hmrc/rtiSchemas.ts";
 import { startTestDatabase, type TestDatabase } from "../../../test/database.ts";
-import { epsMessage, fpsMessage, MESSAGE_DAY } from "../../../test/rtiMessages.ts";
+import { epsMessage, fpsMessage, largeFpsMessage, MESSAGE_DAY } from "../../../test/rtiMessages.ts";
 import { loadTestSettings } from "../../../test/settings.ts";
 import { type GateResult, summarize, validateEps, validateFps } from "./gate.ts";
 import { sweepGateFolders } from "./gateFolder.ts";
@@ -218,10 +218,5 @@ describe("a stored release", () => {
 });
 
 test("a run of 1,000 employees passes the check", async () => {
-  const [employee = ""] = /<Employee>[^]*?<\/Employee>/u.exec(MESSAGE) ?? [];
-  const employees = Array.from({ length: 1_000 }, (_, index) =>
-    employee.replace("E-1001", `E-${index}`).replace("AB123456C", `AB${100_000 + index}C`),
-  );
-  const xml = MESSAGE.replace(employee, () => employees.join(""));
-  expect(await validateFps(xml)).toMatchObject({ valid: true });
+  expect(await validateFps(largeFpsMessage(1_000))).toMatchObject({ valid: true });
 });

@@ -95,7 +95,12 @@ describe("a pay run", () => {
     expect(await person(ann)).not.toHaveProperty("runLock");
     expect(await Logs.findOne({ action: "payroll.batch.created" })).toMatchObject({
       category: "Payroll",
-      meta: { batchId: batch._id },
+      meta: {
+        batchId: batch._id,
+        employeeCount: batch.totalEmployees,
+        grossTotal: batch.totalGrossAmount,
+        netTotal: batch.totalNetAmount,
+      },
     });
   });
 

@@ -1,14 +1,24 @@
 import type { Load } from "../../../shared/hooks/useLoad.ts";
+import { useUser } from "../../../shared/session/useSession.ts";
 import { CompanyFilesModal } from "../../companyFiles/CompanyFilesModal.tsx";
 import { CompanySettingsModal } from "../../companySettings/CompanySettingsModal.tsx";
 import { EmployeeImportWizard } from "../../employeeImport/EmployeeImportWizard.tsx";
 import type { FileFormat } from "../../employeeImport/readFile.ts";
+import { TransferCodeModal } from "../../transfers/CodeDialogs.tsx";
+import { TransferWizardModal } from "../../transfers/TransferWizardModal.tsx";
 import type { CompanyRecord } from "../companyFields.ts";
 import { EditCompanyModal } from "../wizard/CompanyWizards.tsx";
 import { EmployeePanel, type PanelEmployee } from "./EmployeePanel.tsx";
 
 /** A file format stands for the employee import from that format. */
-export type CardDialogKind = "edit" | "settings" | "files" | "employees" | FileFormat;
+export type CardDialogKind =
+  | "edit"
+  | "settings"
+  | "files"
+  | "employees"
+  | "transfer"
+  | "transferCode"
+  | FileFormat;
 
 type Props = {
   kind: CardDialogKind;
@@ -20,6 +30,8 @@ type Props = {
 
 export default function CardDialog({ kind, company, employees, onChanged, onClose }: Props) {
   const { _id: companyId, companyName } = company;
+  const isTeamMember = useUser()?.type === "team";
+  const named = { companyId, companyName: companyName ?? "", onClose };
   function imported() {
     employees.reload();
     onChanged();
@@ -30,6 +42,9 @@ export default function CardDialog({ kind, company, employees, onChanged, onClos
     return (
       <CompanySettingsModal companyId={companyId} companyName={companyName} onClose={onClose} />
     );
+  if (kind === "transfer")
+    return <TransferWizardModal {...named} isTeamMember={isTeamMember} onDone={onChanged} />;
+  if (kind === "transferCode") return <TransferCodeModal {...named} />;
   if (kind === "files") return <CompanyFilesModal company={company} onClose={onClose} />;
   if (kind === "employees")
     return <EmployeePanel companyName={companyName} employees={employees} onClose={onClose} />;

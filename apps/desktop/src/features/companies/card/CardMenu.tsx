@@ -1,7 +1,18 @@
 import { Menu, MenuGroup, MenuItem, MenuSeparator } from "@quorvex/ui/Menu";
-import { Building2, Download, FileText, FolderOpen, Pencil, Settings, Upload } from "lucide-react";
+import {
+  ArrowLeftRight,
+  KeyRound,
+  Building2,
+  Download,
+  FileText,
+  FolderOpen,
+  Pencil,
+  Settings,
+  Upload,
+} from "lucide-react";
 import { useNavigate } from "react-router";
 import { useT } from "../../../shared/i18n/language.tsx";
+import { useUser } from "../../../shared/session/useSession.ts";
 import { useAppSelector } from "../../../shared/state/hooks.ts";
 import { selectActiveModules } from "../../../shared/state/slices/modules.ts";
 import type { CompanyRecord } from "../companyFields.ts";
@@ -20,6 +31,8 @@ export function CardMenu({
 }) {
   const t = useT(texts);
   const navigate = useNavigate();
+  const userType = useUser()?.type;
+  const canTransfer = !company.owner && userType !== "employer";
   const hasFiles = useAppSelector(selectActiveModules).some(({ module }) => module.key === "files");
   return (
     <Menu label={t("companyCard.actionsOf", { name: company.companyName ?? "" })}>
@@ -35,6 +48,16 @@ export function CardMenu({
       {hasFiles && (
         <MenuItem icon={FolderOpen} onClick={() => onOpen("files")}>
           {t("companyCard.buttons.files")}
+        </MenuItem>
+      )}
+      {canTransfer && (
+        <MenuItem icon={ArrowLeftRight} onClick={() => onOpen("transfer")}>
+          {t("companyCard.buttons.transfer")}
+        </MenuItem>
+      )}
+      {canTransfer && userType === "agent" && (
+        <MenuItem icon={KeyRound} onClick={() => onOpen("transferCode")}>
+          {t("companyCard.buttons.transferCode")}
         </MenuItem>
       )}
       <MenuSeparator />

@@ -87,6 +87,7 @@ const clientMessages = chatHandler<Api["messages"]>(async (me, { params, query }
   const { id, kind, archived, lastSeq } = convView(conversation);
   return {
     conversationId: id,
+    companyId: String(conversation.companyId),
     kind,
     archived,
     lastSeq,

@@ -1,8 +1,51 @@
 /**
- * The titles of a company's audit actions. They are apart from the feature's texts because the keys
+ * The titles of the audit actions. They are apart from the feature's texts because the keys
  * hold dots. A link's action is listed without the kind of document that it starts with.
  */
 export const auditTitles: Partial<Record<string, { en: string; tr: string }>> = {
+  "auth.email.verified": { en: "Email address confirmed", tr: "E-posta adresi doğrulandı" },
+  "auth.email.link-sent": { en: "Confirmation link sent", tr: "Doğrulama bağlantısı gönderildi" },
+  "auth.logout": { en: "Signed out", tr: "Çıkış yapıldı" },
+  "auth.password.changed": { en: "Password changed", tr: "Şifre değiştirildi" },
+  "auth.password.reset": { en: "Password reset", tr: "Şifre sıfırlandı" },
+  "auth.password.reset-requested": {
+    en: "Password reset requested",
+    tr: "Şifre sıfırlama istendi",
+  },
+  "auth.unverified-account.deleted": {
+    en: "Unconfirmed account deleted",
+    tr: "Doğrulanmamış hesap silindi",
+  },
+  "email.template.created": {
+    en: "Email template created: {name}",
+    tr: "E-posta şablonu oluşturuldu: {name}",
+  },
+  "email.template.deleted": {
+    en: "Email template deleted: {name}",
+    tr: "E-posta şablonu silindi: {name}",
+  },
+  "email.template.updated": {
+    en: "Email template changed: {name}",
+    tr: "E-posta şablonu değiştirildi: {name}",
+  },
+  "module.activated": { en: "Module switched on: {name}", tr: "Modül açıldı: {name}" },
+  "module.deactivated": { en: "Module switched off: {name}", tr: "Modül kapatıldı: {name}" },
+  "settings.mail-server.deleted": { en: "Mail server removed", tr: "Posta sunucusu kaldırıldı" },
+  "settings.mail-server.disabled": {
+    en: "Mail server switched off",
+    tr: "Posta sunucusu kapatıldı",
+  },
+  "settings.mail-server.enabled": { en: "Mail server switched on", tr: "Posta sunucusu açıldı" },
+  "settings.mail-server.tested": { en: "Mail server tested", tr: "Posta sunucusu test edildi" },
+  "settings.mail-server.updated": { en: "Mail server changed", tr: "Posta sunucusu değiştirildi" },
+  "team.password.changed-by-agent": {
+    en: "Password set by the owner: {name}",
+    tr: "Şifre hesap sahibince belirlendi: {name}",
+  },
+  "team.password.changed-by-self": {
+    en: "Own password changed: {name}",
+    tr: "Kendi şifresini değiştirdi: {name}",
+  },
   "benefit.created": { en: "Benefit added", tr: "Yan hak eklendi" },
   "benefit.deleted": { en: "Benefit deleted", tr: "Yan hak silindi" },
   "benefit.updated": { en: "Benefit changed", tr: "Yan hak değiştirildi" },

@@ -1,0 +1,77 @@
+/** What one keystroke in the chat's composer costs, with one page of messages loaded and with fifty. */
+import type { ChatOverview } from "@quorvex/contracts/chat";
+import { launchBrowser } from "@quorvex/e2e/browser";
+import { startSystem } from "@quorvex/e2e/system";
+import { numbersUpTo, seedMessages } from "@quorvex/server/test/chat";
+import { serveClient } from "../test/client.ts";
+import { inDatabase } from "../test/database.ts";
+import { type ClientWindow, openWindow } from "../test/window.ts";
+
+const PAGE = 40;
+const SIZES = [PAGE, 2000];
+const KEYSTROKES = 100;
+const ROUNDS = 5;
+
+/** Runs in the page: the time from each input event until the page is laid out again. */
+function timeKeystrokes(input: HTMLTextAreaElement, count: number): number {
+  const started = performance.now();
+  for (let key = 0; key < count; key++) {
+    Reflect.set(HTMLTextAreaElement.prototype, "value", `Draft ${key}`, input);
+    input.dispatchEvent(new Event("input", { bubbles: true }));
+    input.getBoundingClientRect();
+    // React copies a controlled textarea's value into its content when it renders.
+    if (input.textContent !== `Draft ${key}`) throw new Error("the composer didn't render");
+  }
+  return (performance.now() - started) / count;
+}
+
+async function openChat(app: ClientWindow, size: number, lastSeq: number) {
+  await app.goto("/my-team?tab=chat");
+  const log = app.page.locator("[role=log]");
+  for (let loaded = 2 * PAGE; loaded <= size; loaded += PAGE) {
+    await log.locator("button").first().dispatchEvent("click");
+    await log.getByText(`Message ${lastSeq - loaded + 1}`, { exact: true }).waitFor();
+  }
+  return app.page.locator("textarea");
+}
+
+export default async function bench(report: (what: string, figure: string) => void) {
+  const [client, browser, system] = await Promise.all([
+    serveClient(),
+    launchBrowser(),
+    startSystem(),
+  ]);
+  try {
+    const session = await system.signIn();
+    const { data } = await session.api.call<{ data: ChatOverview }>("GET", "/chat/conversations");
+    const seqs = numbersUpTo(2100).slice(100);
+    await inDatabase(system, () =>
+      seedMessages({ id: data.me }, data.conversations[0]?.id ?? "", seqs),
+    );
+    const setup = {
+      origin: client.origin,
+      session,
+      storage: { language: "en", "dev.apiUrl": system.apiUrl },
+    };
+    const chats = [];
+    for (const size of SIZES) {
+      chats.push({
+        size,
+        input: await openChat(await openWindow(browser, setup), size, 2100),
+        times: [] as number[],
+      });
+    }
+    for (let round = 0; round < ROUNDS; round++) {
+      for (const { input, times } of chats)
+        times.push(await input.evaluate(timeKeystrokes, KEYSTROKES));
+    }
+    const [small = 0, large = 0] = chats.map(({ size, times }) => {
+      const median = times.toSorted((a, b) => a - b)[ROUNDS >> 1] ?? 0;
+      report(`a keystroke at ${size} messages`, `${median.toFixed(2)} ms`);
+      return median;
+    });
+    report("largest to smallest", `${(large / small).toFixed(2)} times`);
+  } finally {
+    await Promise.all([browser.close(), client.close(), system.stop()]);
+  }
+}

@@ -1,0 +1,34 @@
+import { ACTIONS } from "@quorvex/contracts/auditActions";
+import { expect, test } from "vitest";
+import { auditTitles } from "./auditTitles.ts";
+import { cardContent } from "./cardContent.ts";
+import { diffFields } from "./fields.ts";
+import { headlineOf } from "./logTitle.ts";
+import { texts } from "./texts.ts";
+
+test("every audit action has a title", () => {
+  expect(Object.values(ACTIONS).filter((action) => !auditTitles[action])).toEqual([]);
+});
+
+test.each([
+  ["email.template.created", { title: "Email template created", name: "Ann" }],
+  ["employee.updated", { title: "Details of Ann changed", name: "" }],
+  ["visit.booked", { title: "Visit booked", name: "Ann" }],
+])("the headline of %s names its subject once", (action, headline) => {
+  expect(headlineOf({ action, entity: { name: "Ann" } }, texts.en)).toEqual(headline);
+});
+
+test("only plain values that differ as text count as changed", () => {
+  const before = { a: null, b: 1, c: {}, d: "x", updatedAt: "1" };
+  expect(diffFields(before, { a: "", b: "1", c: 2, d: "y", updatedAt: "2" })).toEqual([
+    { key: "d", from: "x", to: "y" },
+  ]);
+});
+
+test("a new pay run's card shows its figures, and leaves out a total of zero", () => {
+  const meta = { payPeriod: "7/2026", employeeCount: 0, grossTotal: 1200, netTotal: 0 };
+  expect(cardContent({ action: "payroll.batch.created", meta }, texts.en)).toMatchObject({
+    chips: ["7/2026", "0 employees"],
+    facts: [{ label: "Gross", value: "£1,200.00" }],
+  });
+});

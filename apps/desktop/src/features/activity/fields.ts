@@ -1,0 +1,95 @@
+/** Reads the snapshots and the `meta` of an audit record, which may have any shape. */
+import type { Fields } from "@quorvex/contracts/auditLog";
+import { NO_VALUE } from "../../shared/formats/money.ts";
+import { humanize } from "./logTitle.ts";
+import type { T } from "./texts.ts";
+
+const MAX_FIELDS = 6;
+const MAX_VALUE_LENGTH = 44;
+const NOISE_KEYS = new Set([
+  "_id",
+  "__v",
+  "id",
+  "createdAt",
+  "updatedAt",
+  "agentId",
+  "companyId",
+  "ownerId",
+  "ownerType",
+  "teamID",
+]);
+const PRIORITY_KEYS = [
+  "companyName",
+  "firstName",
+  "lastName",
+  "title",
+  "name",
+  "status",
+  "payrollId",
+  "jobTitle",
+];
+const STATUS_VALUE_KEYS = new Set(["status", "previousStatus", "newStatus"]);
+
+const isFields = (value: unknown): value is Fields => typeof value === "object" && value !== null;
+
+/** The text of a plain value; empty for anything else. */
+export function textOf(value: unknown): string {
+  return typeof value === "string" || typeof value === "number" || typeof value === "boolean"
+    ? String(value)
+    : "";
+}
+
+export const namesOf = (value: unknown): string[] =>
+  Array.isArray(value) ? value.map(textOf).filter(Boolean) : [];
+
+export function diffFields(before: unknown, after: unknown) {
+  if (!isFields(before) || !isFields(after)) return [];
+  return Object.keys({ ...before, ...after })
+    .map((key) => ({ key, from: before[key], to: after[key] }))
+    .filter(
+      ({ key, from, to }) =>
+        !NOISE_KEYS.has(key) && !isFields(from) && !isFields(to) && textOf(from) !== textOf(to),
+    )
+    .slice(0, MAX_FIELDS);
+}
+
+export function pickFields(object: unknown, max = MAX_FIELDS) {
+  if (!isFields(object)) return [];
+  return [...new Set([...PRIORITY_KEYS, ...Object.keys(object)])]
+    .map((key) => ({ key, value: object[key] }))
+    .filter(({ key, value }) => !NOISE_KEYS.has(key) && textOf(value) !== "")
+    .slice(0, max);
+}
+
+export function prettyVal(value: unknown, t: T): string {
+  if (typeof value === "boolean") return t(value ? "common.yes" : "common.no");
+  if (Array.isArray(value)) return t("companyTimeline.itemCount", { count: value.length });
+  if (isFields(value)) return "…";
+  const text = textOf(value) || NO_VALUE;
+  return text.length > MAX_VALUE_LENGTH ? `${text.slice(0, MAX_VALUE_LENGTH)}…` : text;
+}
+
+export function fieldValue(
+  key: string,
+  value: unknown,
+  t: T,
+  { periodNo }: { periodNo?: unknown } = {},
+): string {
+  const n = textOf(periodNo);
+  const suffix = key === "payFrequency" && !n ? "NoNum" : "";
+  const group = STATUS_VALUE_KEYS.has(key) ? "status" : key;
+  return (
+    (textOf(value) && t.find(`auditValues.${group}.${textOf(value)}${suffix}`, { n })) ||
+    prettyVal(value, t)
+  );
+}
+
+export const fieldLabel = (key: string, t: T): string =>
+  t.find(`auditFields.${key}`) ?? humanize(key);
+
+export function getCompanyNames({ meta }: { meta?: Fields }): string[] | null {
+  const lists = ["companyNames", "assignedCompanyNames", "affectedCompanyNames"].map((key) =>
+    namesOf(meta?.[key]),
+  );
+  return lists.find((names) => names.length > 0) ?? null;
+}

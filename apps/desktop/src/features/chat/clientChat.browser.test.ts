@@ -1,0 +1,37 @@
+import type { MeView } from "@quorvex/contracts/api/mobile/me";
+import type { PhoneMessagePage } from "@quorvex/contracts/phoneChat";
+import { DEMO_INSTALL_ID, PHONE_LOGINS } from "@quorvex/demo";
+import { startPhoneServers } from "@quorvex/e2e/phoneServers";
+import { expect, onTestFinished, test } from "vitest";
+import { setUpDesktop } from "../../../test/desktop.ts";
+
+const desktop = setUpDesktop();
+
+test("a client's message is signalled on any page, and answered", async () => {
+  const servers = await startPhoneServers(desktop.system);
+  onTestFinished(() => servers.stop());
+  const phone = await Object.assign(servers.phone(PHONE_LOGINS.employee), {
+    installId: DEMO_INSTALL_ID,
+  }).signIn();
+  const linkId = (await phone.data<MeView>("GET /me")).links[0]?.linkId;
+  const { conversation } = await phone.data<{ conversation: { id: string } }>(
+    "POST /conversations/open",
+    { linkId },
+  );
+  const path = `/conversations/${conversation.id}/messages`;
+
+  const app = await desktop.open("/modules", { today: "real" });
+  await app.page.getByText("1 online").waitFor();
+  await phone.data(`POST ${path}`, { text: "Is my overtime in?" });
+  await app.toast("New message from a client");
+  await app.button("Open or close the chat").click();
+  await app.page.getByRole("radio", { name: /Clients/u }).click();
+  await app.button(/^Tom/u).click();
+  await app.page.getByRole("log").getByText("Is my overtime in?").waitFor();
+  await app.field("Message").fill("Yes, all six hours.");
+  await app.button("Send").click();
+  await app.page.getByRole("log").getByText("Yes, all six hours.").waitFor();
+
+  const { items } = await phone.data<PhoneMessagePage>(`GET ${path}`);
+  expect(items.at(-1)).toMatchObject({ senderKind: "agent", text: "Yes, all six hours." });
+});

@@ -1,0 +1,80 @@
+import type { TicketView } from "@quorvex/contracts/supportTicket";
+import { Button } from "@quorvex/ui/Button";
+import { Card } from "@quorvex/ui/Card";
+import { DataView } from "@quorvex/ui/DataView";
+import { EmptyState } from "@quorvex/ui/EmptyState";
+import { Page, PageHeader } from "@quorvex/ui/Page";
+import { LifeBuoy, Plus } from "lucide-react";
+import { useState } from "react";
+import { serverErrorText } from "../../shared/api/serverErrorText.ts";
+import { formatDateTime } from "../../shared/formats/dates.ts";
+import { useT } from "../../shared/i18n/language.tsx";
+import { CreateTicketModal } from "./CreateTicketModal.tsx";
+import { texts } from "./texts.ts";
+import { TicketBadges, TicketThread } from "./TicketThread.tsx";
+import { useTickets } from "./useTickets.ts";
+
+export default function Support() {
+  const t = useT(texts);
+  const { items, currentTicket, loading, error, load, open } = useTickets();
+  const [isCreating, setCreating] = useState(false);
+  const rowOf = (ticket: TicketView) => (
+    <li key={ticket._id}>
+      <button
+        type="button"
+        aria-current={ticket._id === currentTicket?._id}
+        onClick={() => open(ticket)}
+        className="flex w-full flex-col gap-1.5 px-4 py-3 text-left -outline-offset-2 hover:bg-hover aria-[current=true]:bg-sunken aria-[current=true]:shadow-[inset_3px_0_var(--accent)]"
+      >
+        <span className="line-clamp-2 font-semibold wrap-anywhere">{ticket.subject}</span>
+        <span className="text-xs text-muted">{`${ticket.ticketNo} · ${formatDateTime(ticket.lastReplyAt ?? ticket.createdAt)}`}</span>
+        <TicketBadges ticket={ticket} />
+      </button>
+    </li>
+  );
+
+  return (
+    <Page>
+      <PageHeader
+        title={t("support.title")}
+        description={t("support.description")}
+        actions={
+          <Button variant="primary" icon={Plus} onClick={() => setCreating(true)}>
+            {t("support.new")}
+          </Button>
+        }
+      />
+      <DataView
+        data={items}
+        loading={loading}
+        error={items.length === 0 && serverErrorText(error, t)}
+        onRetry={load}
+        empty={
+          <Card>
+            <EmptyState
+              icon={LifeBuoy}
+              title={t("support.empty")}
+              description={t("support.emptyText")}
+            />
+          </Card>
+        }
+      >
+        {(tickets) => (
+          <div className="grid items-start gap-5 @2xl:grid-cols-[20rem_minmax(0,1fr)]">
+            <Card flush>
+              <ul className="divide-y">{tickets.map(rowOf)}</ul>
+            </Card>
+            {currentTicket ? (
+              <TicketThread key={currentTicket._id} ticket={currentTicket} />
+            ) : (
+              <Card>
+                <EmptyState icon={LifeBuoy} title={t("support.choose")} />
+              </Card>
+            )}
+          </div>
+        )}
+      </DataView>
+      {isCreating && <CreateTicketModal onClose={() => setCreating(false)} />}
+    </Page>
+  );
+}

@@ -1,0 +1,80 @@
+/** What the screens derive from the server's view of a transfer. The rules themselves are the server's. */
+import {
+  OPEN_TRANSFER_STATUSES,
+  type OpenItemCode,
+  TODO_KEYS,
+  type TodoKey,
+} from "@quorvex/contracts/companyTransfer";
+import type { TransferView } from "@quorvex/contracts/companyTransferViews";
+import type { Tone } from "@quorvex/ui/tone.ts";
+import { toFailure } from "../../shared/api/failure.ts";
+import { NO_VALUE } from "../../shared/formats/money.ts";
+import { TRANSFERS_CHANGED_EVENT } from "../../shared/realtime/counters.ts";
+import type { T } from "./texts.ts";
+
+const WARNING_OF_TODO: Partial<Record<TodoKey, OpenItemCode>> = {
+  carried_drafts: "DRAFT_CARRIED",
+  rejected_submissions: "LAST_REJECTED",
+  year_end: "YEAR_END_UNSENT",
+  modules: "MODULE_MISSING",
+};
+
+export const STATUS_TONES = {
+  draft: "neutral",
+  requested: "info",
+  accepted: "info",
+  approved: "info",
+  disputed: "warning",
+  completing: "info",
+  completed: "success",
+  rejected: "danger",
+  cancelled: "neutral",
+  expired: "neutral",
+  reverted: "neutral",
+} satisfies Record<TransferView["status"], Tone>;
+
+export function transferError(error: unknown, t: T): string {
+  if (!error) return "";
+  const { code = "" } = toFailure(error);
+  const known = /^[A-Z_]+$/u.test(code)
+    ? (t.find(`companyTransfer.errors.${code}`) ?? t.find(`serverErrors.${code}`))
+    : undefined;
+  return known ?? t("companyTransfer.errors.TRANSFER_SERVER_ERROR");
+}
+
+export function announceChange(): void {
+  window.dispatchEvent(new Event(TRANSFERS_CHANGED_EVENT));
+}
+
+export const companyLabel = ({ company }: TransferView): string =>
+  company?.name || company?.payeRefMasked || NO_VALUE;
+
+export const isOpen = ({ status }: Pick<TransferView, "status">): boolean =>
+  OPEN_TRANSFER_STATUSES.some((open) => open === status);
+
+/** Only the agent who started a transfer cancels it. */
+export function canCancel({
+  status,
+  flow,
+  myRole,
+}: Pick<TransferView, "status" | "flow" | "myRole">): boolean {
+  return isOpen({ status }) && status !== "completing" && flow === `${myRole}_agent`;
+}
+
+/** Once the director has approved, the previous agent can only raise a concern with the platform. */
+export const declineIsConcern = ({ myRole, approvals }: TransferView): boolean =>
+  myRole === "from" && approvals.director.state === "approved";
+
+export function todoRows({
+  status,
+  myRole,
+  openItems,
+  carry,
+}: Pick<TransferView, "status" | "myRole" | "openItems" | "carry">): TodoKey[] {
+  if (status !== "completed") return [];
+  return TODO_KEYS[myRole].filter((key) => {
+    if (key === "closed_links") return carry.linksClosing > 0;
+    const warning = WARNING_OF_TODO[key];
+    return !warning || openItems.warnings.some(({ code }) => code === warning);
+  });
+}

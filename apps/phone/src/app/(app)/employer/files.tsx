@@ -1,0 +1,1 @@
+export { CompanyFilesScreen as default } from "../../../features/companyFiles/CompanyFilesScreen";

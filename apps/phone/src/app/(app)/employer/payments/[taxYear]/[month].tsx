@@ -1,0 +1,1 @@
+export { PaymentMonthScreen as default } from "../../../../../features/hmrcPayments/PaymentMonthScreen";

@@ -1,0 +1,1 @@
+export { PayRunScreen as default } from "../../../../../features/payRuns/PayRunScreen";

@@ -1,0 +1,1 @@
+export { PayRunsScreen as default } from "../../../../features/payRuns/PayRunsScreen";

@@ -1,0 +1,1 @@
+export { ViewerAccessScreen as default } from "../../../features/team/ViewerAccessScreen";

@@ -1,0 +1,153 @@
+import type { CompanyFile, FileBrowser } from "@quorvex/contracts/api/mobile/employerViews";
+import { useEffect, useState } from "react";
+import { BackHandler, Linking } from "react-native";
+import { completeFile, getFileUrl, getFiles, presignFile } from "../../api/employer";
+import { Badge } from "../../components/Badge";
+import { Button } from "../../components/Button";
+import { EmptyState } from "../../components/EmptyState";
+import { ErrorLine } from "../../components/ErrorLine";
+import { Header } from "../../components/Header";
+import { Icon } from "../../components/Icon";
+import { ListItem } from "../../components/ListItem";
+import { ListSurface } from "../../components/ListSurface";
+import { Loaded } from "../../components/Loaded";
+import { RightColumn } from "../../components/RightColumn";
+import { Screen } from "../../components/Screen";
+import { useEmployer } from "../../hooks/useActiveLink";
+import { useLinkQuery } from "../../hooks/useQuery";
+import { useUpload } from "../../hooks/useUpload";
+import { useT } from "../../i18n/language";
+import { errorText } from "../../lib/errorText";
+import { goBack } from "../../lib/navigation";
+import { invalidatePrefix } from "../../lib/queryCache";
+import { useTheme } from "../../theme/ThemeProvider";
+import { Breadcrumb } from "./Breadcrumb";
+import { fileLine, sourceBadge } from "./fileLabels";
+
+function FileRow({ file, linkId }: { file: CompanyFile; linkId: string }) {
+  const t = useT();
+  const { colors } = useTheme();
+  const [tone, source] = sourceBadge(file, useEmployer().isViewer);
+  const [failure, setFailure] = useState("");
+  async function open(): Promise<void> {
+    setFailure("");
+    try {
+      await Linking.openURL((await getFileUrl(linkId, file.id)).url);
+    } catch (error) {
+      setFailure(errorText(error, t));
+    }
+  }
+  return (
+    <>
+      <ListItem
+        leadingIcon="doc"
+        title={file.name}
+        subtitle={fileLine(file)}
+        right={
+          <RightColumn>
+            <Badge tone={tone} label={t(source)} />
+            <Icon name="download" size={18} color={colors.accent} />
+          </RightColumn>
+        }
+        onPress={() => void open()}
+      />
+      <ErrorLine text={failure} />
+    </>
+  );
+}
+
+function UploadButton({ linkId }: { linkId: string }) {
+  const t = useT();
+  const upload = useUpload({
+    presign: (file) => presignFile(linkId, file),
+    async complete(fileId) {
+      await completeFile(linkId, fileId);
+      // The file lands at the top level, whichever folder is open.
+      invalidatePrefix(`er:${linkId}:files:`);
+    },
+  });
+  const hasFailed = upload.items.at(-1)?.status === "error";
+  const failure = hasFailed ? t("employer.uploadFailed") : null;
+  return (
+    <>
+      <ErrorLine text={upload.error ? t(`employer.upload_${upload.error}`) : failure} />
+      <Button
+        icon="plus"
+        label={t(upload.uploading ? "employer.uploading" : "employer.uploadFile")}
+        disabled={upload.uploading}
+        onPress={() => void upload.pick("file")}
+      />
+    </>
+  );
+}
+
+function Folders({ listing, onOpen }: { listing: FileBrowser; onOpen: (id?: string) => void }) {
+  const t = useT();
+  const { path, folders, items } = listing;
+  return (
+    <>
+      {path.length > 0 && <Breadcrumb path={path} onOpen={onOpen} />}
+      {folders.length + items.length === 0 && (
+        <EmptyState
+          icon="folder"
+          title={t("employer.noFilesTitle")}
+          text={t("employer.noFilesBody")}
+        />
+      )}
+      {folders.map(({ id, name, count }) => (
+        <ListItem
+          key={id}
+          chevron
+          leadingIcon="folder"
+          title={name}
+          subtitle={t(count === 1 ? "employer.fileCountOne" : "employer.fileCountMany", {
+            n: count,
+          })}
+          onPress={() => onOpen(id)}
+        />
+      ))}
+    </>
+  );
+}
+
+/** W-14. */
+export function CompanyFilesScreen() {
+  const t = useT();
+  const { linkId, canUpload } = useEmployer();
+  const [folderId, setFolderId] = useState<string>();
+  const query = useLinkQuery(linkId, `er:${linkId}:files:${folderId ?? "root"}`, (id) =>
+    getFiles(id, folderId),
+  );
+  const listing = query.error ? undefined : query.data;
+  const parentId = listing?.path.at(-2)?.id;
+
+  useEffect(() => {
+    if (!folderId) return undefined;
+    const subscription = BackHandler.addEventListener("hardwareBackPress", () => {
+      setFolderId(parentId);
+      return true;
+    });
+    return () => subscription.remove();
+  }, [folderId, parentId]);
+
+  const title = listing?.path.at(-1)?.name ?? t("employer.files");
+  const onBack = (): void => (folderId ? setFolderId(parentId) : goBack());
+  return (
+    <Screen background="bg" statusBar="light">
+      <ListSurface
+        header={<Header flat tall title={title} onBack={onBack} />}
+        onRefresh={query.refetch}
+        list={{
+          items: listing?.items ?? [],
+          keyOf: (file) => file.id,
+          renderItem: (file) => <FileRow file={file} linkId={linkId ?? ""} />,
+          footer: canUpload && linkId && <UploadButton linkId={linkId} />,
+        }}
+      >
+        <Loaded query={query} message={t("employer.loadError")}>
+          {(loaded) => <Folders listing={loaded} onOpen={setFolderId} />}
+        </Loaded>
+      </ListSurface>
+    </Screen>
+  );
+}

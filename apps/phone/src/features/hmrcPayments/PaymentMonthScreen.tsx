@@ -1,0 +1,89 @@
+import type { PaymentMonthDetail } from "@quorvex/contracts/api/mobile/employerViews";
+import { HMRC_PAY_URL } from "../../api/buildConfig";
+import { Linking } from "react-native";
+import { getPaymentMonth } from "../../api/employer";
+import { AppText } from "../../components/AppText";
+import { Button } from "../../components/Button";
+import { Card } from "../../components/Card";
+import { Footnote } from "../../components/Footnote";
+import { HeroSurface } from "../../components/HeroSurface";
+import { KeyValueRow } from "../../components/KeyValueRow";
+import { Loaded } from "../../components/Loaded";
+import { Screen } from "../../components/Screen";
+import { SectionLabel } from "../../components/SectionLabel";
+import { Column, Row } from "../../components/Stack";
+import { useEmployer } from "../../hooks/useActiveLink";
+import { useLinkQuery } from "../../hooks/useQuery";
+import { useT } from "../../i18n/language";
+import { formatDate, money } from "../../lib/format";
+import { goBack, useParam } from "../../lib/navigation";
+import { AmountDue, ReferenceCard, StateBadge } from "./PaymentParts";
+import { allowanceNote, breakdownLines, periodLabel } from "./payments";
+
+function Breakdown({ payment }: { payment: PaymentMonthDetail }) {
+  const t = useT();
+  const { hmrc, netPay, pension, state } = payment;
+  const allowance = allowanceNote(payment, t);
+  return (
+    <>
+      <Card lift>
+        <Column gap={8}>
+          <AmountDue payment={payment} />
+          <Row gap={8}>
+            <AppText variant="bodySmall" color="text2">
+              {t("employer.payBy", { date: formatDate(hmrc.dueDate) })} · {payment.taxYear}
+            </AppText>
+            <StateBadge state={state} />
+          </Row>
+          {state === "estimate" && <Footnote>{t("employer.estimateBody")}</Footnote>}
+        </Column>
+      </Card>
+      <ReferenceCard reference={hmrc.reference} />
+      <SectionLabel>{t("employer.breakdown")}</SectionLabel>
+      <Card>
+        {breakdownLines(payment).map(([name, amount]) => (
+          <KeyValueRow key={name} label={t(`employer.${name}`)} value={money(amount)} />
+        ))}
+        <KeyValueRow strong label={t("employer.dueToHmrc")} value={money(hmrc.amount)} />
+      </Card>
+      {allowance && <Footnote>{allowance}</Footnote>}
+      <SectionLabel>
+        {t(payment.quarter ? "employer.alsoThisQuarter" : "employer.alsoThisMonth")}
+      </SectionLabel>
+      <Card>
+        <KeyValueRow label={t("employer.netWages")} value={money(netPay.amount)} />
+        <KeyValueRow label={t("employer.pension")} value={money(pension.amount)} />
+        {pension.dueBy && (
+          <KeyValueRow label={t("employer.pensionDue")} value={formatDate(pension.dueBy)} />
+        )}
+      </Card>
+      <Button
+        variant="soft"
+        icon="globe"
+        label={t("employer.howToPay")}
+        onPress={() => void Linking.openURL(HMRC_PAY_URL).catch(() => {})}
+      />
+      <Footnote>{t("employer.hmrcNote")}</Footnote>
+    </>
+  );
+}
+
+/** W-05. */
+export function PaymentMonthScreen() {
+  const t = useT();
+  const { linkId } = useEmployer();
+  const [taxYear, month] = [useParam("taxYear"), useParam("month")];
+  const query = useLinkQuery(linkId, `er:${linkId}:payment:${taxYear}:${month}`, (id) =>
+    getPaymentMonth(id, taxYear, month),
+  );
+  const title = query.data ? periodLabel(query.data, t) : t("employer.payments");
+  return (
+    <Screen background="bg" statusBar="light">
+      <HeroSurface title={title} onBack={goBack} onRefresh={query.refetch}>
+        <Loaded query={query} message={t("employer.loadError")}>
+          {(payment) => <Breakdown payment={payment} />}
+        </Loaded>
+      </HeroSurface>
+    </Screen>
+  );
+}

@@ -1,0 +1,78 @@
+import type { PaymentMonth } from "@quorvex/contracts/api/mobile/employerViews";
+import { ukToday } from "@quorvex/rules/calendar/days";
+import { router } from "expo-router";
+import { getPayments } from "../../api/employer";
+import { AppText } from "../../components/AppText";
+import { Badge } from "../../components/Badge";
+import { Footnote } from "../../components/Footnote";
+import { ListItem } from "../../components/ListItem";
+import { ListSurface } from "../../components/ListSurface";
+import { Loaded } from "../../components/Loaded";
+import { Money } from "../../components/Money";
+import { RightColumn } from "../../components/RightColumn";
+import { Screen } from "../../components/Screen";
+import { ShellHeader } from "../../components/ShellHeader";
+import { useEmployer } from "../../hooks/useActiveLink";
+import { useLinkQuery } from "../../hooks/useQuery";
+import { useT } from "../../i18n/language";
+import { StateBadge } from "./PaymentParts";
+import { paymentPath, periodLabel, standingOf } from "./payments";
+
+function PaymentRow({ payment }: { payment: PaymentMonth }) {
+  const t = useT();
+  const { isPending, isPast } = standingOf(payment, ukToday());
+  const { amount, dueDate } = payment.hmrc;
+  const figures = (
+    <RightColumn>
+      <Money value={amount} />
+      {!isPast && <StateBadge state={payment.state} />}
+    </RightColumn>
+  );
+  return (
+    <ListItem
+      leadingIcon="bank"
+      tone={isPending || isPast ? "muted" : "violet"}
+      title={periodLabel(payment, t)}
+      subtitle={dueDate && t(isPast ? "employer.wasDue" : "employer.due", { date: dueDate })}
+      right={isPending ? <Badge label={t("employer.noPayRunYet")} /> : figures}
+      chevron={!isPending}
+      onPress={isPending ? undefined : () => router.push(paymentPath(payment))}
+    />
+  );
+}
+
+/** W-04. */
+export function PaymentsScreen() {
+  const t = useT();
+  const { linkId, company } = useEmployer();
+  const query = useLinkQuery(linkId, `er:${linkId}:payments`, (id) => getPayments(id));
+  const year = query.data;
+  const header = (
+    <ShellHeader flat title={t("employer.payments")} companyName={company?.name}>
+      {year && (
+        <AppText variant="sub" color="onAccent">
+          {t(year.frequency === "quarterly" ? "employer.everyQuarter" : "employer.everyMonth", {
+            taxYear: year.taxYear,
+          })}
+        </AppText>
+      )}
+    </ShellHeader>
+  );
+  return (
+    <Screen background="bg" statusBar="light">
+      <ListSurface header={header} onRefresh={query.refetch}>
+        <Loaded query={query} message={t("employer.loadError")}>
+          {({ items }) => (
+            <>
+              {items.map((payment) => (
+                <PaymentRow key={payment.month} payment={payment} />
+              ))}
+              <Footnote>{t("employer.duePassedNote")}</Footnote>
+              <Footnote>{t("employer.hmrcNote")}</Footnote>
+            </>
+          )}
+        </Loaded>
+      </ListSurface>
+    </Screen>
+  );
+}

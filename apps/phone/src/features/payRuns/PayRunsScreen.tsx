@@ -1,0 +1,97 @@
+import type { PayRunRow } from "@quorvex/contracts/api/mobile/employerViews";
+import { ukToday } from "@quorvex/rules/calendar/days";
+import { startYearOf, taxYearOf } from "@quorvex/rules/calendar/taxCalendar";
+import { router } from "expo-router";
+import { useState } from "react";
+import { getPayruns } from "../../api/employer";
+import { EmptyState } from "../../components/EmptyState";
+import { Footnote } from "../../components/Footnote";
+import { ListItem } from "../../components/ListItem";
+import { ListSurface } from "../../components/ListSurface";
+import { Loaded } from "../../components/Loaded";
+import { Money } from "../../components/Money";
+import { RightColumn } from "../../components/RightColumn";
+import { Screen } from "../../components/Screen";
+import { Segment } from "../../components/Segment";
+import { ShellHeader } from "../../components/ShellHeader";
+import { useEmployer } from "../../hooks/useActiveLink";
+import { useLinkQuery } from "../../hooks/useQuery";
+import { useT } from "../../i18n/language";
+import { PATHS } from "../../lib/paths";
+import { start } from "../../lib/realtime";
+import { runTitle } from "./runTitle";
+import { StatusBadge } from "./StatusBadge";
+
+const TILE_TONES = {
+  rejected: "rose",
+  draft: "muted",
+  sent: "violet",
+  accepted: "violet",
+} as const;
+
+const yearOption = (start: number) => ({
+  key: String(start),
+  label: `${start}/${String(start + 1).slice(2)}`,
+});
+
+function RunRow({ run }: { run: PayRunRow }) {
+  const t = useT();
+  const isDraft = run.hmrc === "draft";
+  return (
+    <ListItem
+      leadingIcon="run"
+      tone={TILE_TONES[run.hmrc]}
+      title={runTitle(run.period.month, t)}
+      subtitle={run.payDate ? t("employer.paidOn", { date: run.payDate }) : undefined}
+      right={
+        <RightColumn>
+          {!isDraft && <Money value={run.net} />}
+          <StatusBadge hmrc={run.hmrc} />
+        </RightColumn>
+      }
+      chevron={!isDraft}
+      onPress={() => router.push(`${PATHS.payruns}/${run.batchId}`)}
+    />
+  );
+}
+
+/** W-02. */
+export function PayRunsScreen() {
+  const t = useT();
+  const { linkId, company } = useEmployer();
+  const thisYear = startYearOf(taxYearOf(ukToday()));
+  const [year, setYear] = useState(String(thisYear));
+  const query = useLinkQuery(linkId, `er:${linkId}:payruns:${year}`, (id) => getPayruns(id, year));
+  const runs = query.error ? [] : (query.data?.items ?? []);
+  const header = (
+    <ShellHeader flat title={t("employer.payruns")} companyName={company?.name}>
+      <Segment options={[thisYear, thisYear - 1].map(yearOption)} value={year} onChange={setYear} />
+    </ShellHeader>
+  );
+  return (
+    <Screen background="bg" statusBar="light">
+      <ListSurface
+        header={header}
+        onRefresh={query.refetch}
+        list={{
+          items: runs,
+          keyOf: (run) => run.batchId,
+          renderItem: (run) => <RunRow run={run} />,
+          footer: runs.length > 0 && <Footnote>{t("employer.amountsAreNet")}</Footnote>,
+        }}
+      >
+        {runs.length === 0 && (
+          <Loaded query={query} message={t("employer.loadError")}>
+            {() => (
+              <EmptyState
+                icon="run"
+                title={t("employer.noPayrunsTitle")}
+                text={t("employer.noPayrunsBody")}
+              />
+            )}
+          </Loaded>
+        )}
+      </ListSurface>
+    </Screen>
+  );
+}

@@ -1,0 +1,127 @@
+import type { StaffRow } from "@quorvex/contracts/api/mobile/employerViews";
+import type { EmploymentState } from "@quorvex/contracts/api/mobile/me";
+import { router } from "expo-router";
+import { useState } from "react";
+import { getEmployees } from "../../api/employer";
+import { Badge } from "../../components/Badge";
+import { Button } from "../../components/Button";
+import { EmptyState } from "../../components/EmptyState";
+import { Icon } from "../../components/Icon";
+import { ListItem } from "../../components/ListItem";
+import { ListSurface } from "../../components/ListSurface";
+import { Loaded } from "../../components/Loaded";
+import { Money } from "../../components/Money";
+import { RightColumn } from "../../components/RightColumn";
+import { Screen } from "../../components/Screen";
+import { SearchBox } from "../../components/SearchBox";
+import { Segment } from "../../components/Segment";
+import { ShellHeader } from "../../components/ShellHeader";
+import { useEmployer } from "../../hooks/useActiveLink";
+import { useLinkQuery } from "../../hooks/useQuery";
+import { useT } from "../../i18n/language";
+import { initials } from "../../lib/initials";
+import { PATHS } from "../../lib/paths";
+import { start } from "../../lib/realtime";
+import { useTheme } from "../../theme/ThemeProvider";
+
+const APP_STATES = {
+  linked: ["green", "employer.appUses"],
+  invited: ["amber", "employer.appInvited"],
+  none: ["neutral", "employer.appNone"],
+} as const;
+
+function EmployeeRow({ row }: { row: StaffRow }) {
+  const t = useT();
+  const { colors } = useTheme();
+  const { name, jobTitle, start, end, lastNet, appState } = row;
+  const [tone, label] = Object.hasOwn(APP_STATES, appState)
+    ? APP_STATES[appState]
+    : APP_STATES.none;
+  const since = end
+    ? t("employer.leftOn", { date: end })
+    : start && t("employer.started", { date: start });
+  return (
+    <ListItem
+      chevron
+      wrapSubtitle
+      leadingText={initials(name)}
+      title={name}
+      subtitle={[jobTitle, since].filter(Boolean).join(" · ")}
+      right={
+        <RightColumn>
+          {lastNet === undefined && <Icon name="lock" size={16} color={colors.text2} />}
+          {typeof lastNet === "number" && <Money value={lastNet} />}
+          <Badge tone={tone} label={t(label)} />
+        </RightColumn>
+      }
+      onPress={() => router.push(`${PATHS.employees}/${row.employeeId}`)}
+    />
+  );
+}
+
+function NewEmployeeButton() {
+  const t = useT();
+  return (
+    <Button
+      icon="userplus"
+      label={t("employer.newEmployee")}
+      onPress={() => router.push(`${PATHS.staff}/starter`)}
+    />
+  );
+}
+
+/** W-06. */
+export function EmployeesScreen() {
+  const t = useT();
+  const { linkId, company, canStaffChanges } = useEmployer();
+  const [status, setStatus] = useState<EmploymentState>("active");
+  const [search, setSearch] = useState("");
+  const query = useLinkQuery(linkId, `er:${linkId}:emps:${status}:${search}`, (id) =>
+    getEmployees(id, { status, q: search || undefined }),
+  );
+  const rows = query.error ? [] : (query.data?.items ?? []);
+  const option = (key: EmploymentState, label: string) => ({
+    key,
+    label: query.data ? `${label} · ${query.data.counts[key]}` : label,
+  });
+  const filters = [
+    option("active", t("employer.filterActive")),
+    option("left", t("employer.filterLeft")),
+  ];
+  const header = (
+    <ShellHeader flat title={t("employer.tabEmployees")} companyName={company?.name}>
+      <Segment options={filters} value={status} onChange={setStatus} />
+    </ShellHeader>
+  );
+  return (
+    <Screen background="bg" statusBar="light" keyboard>
+      <ListSurface
+        header={header}
+        onRefresh={query.refetch}
+        list={{
+          items: rows,
+          keyOf: (row) => row.employeeId,
+          renderItem: (row) => <EmployeeRow row={row} />,
+          footer: canStaffChanges && <NewEmployeeButton />,
+        }}
+      >
+        <SearchBox
+          value={search}
+          onChangeText={setSearch}
+          placeholder={t("employer.searchEmployees")}
+        />
+        {rows.length === 0 && (
+          <Loaded query={query} message={t("employer.loadError")}>
+            {() => (
+              <EmptyState
+                icon="users"
+                title={t("employer.noEmployeesTitle")}
+                text={t("employer.noEmployeesBody")}
+              />
+            )}
+          </Loaded>
+        )}
+      </ListSurface>
+    </Screen>
+  );
+}

@@ -1,0 +1,161 @@
+import type { HoursPeriodKey, SavedHours } from "@quorvex/contracts/api/mobile/employerViews";
+import {
+  type EntryOptions,
+  type HoursEntry,
+  hoursLabel,
+  periodOf,
+  storedEntry,
+  withKey,
+  withoutLastKey,
+} from "./hours";
+import { useEffect, useState } from "react";
+import { ScrollView } from "react-native";
+import { saveEmployeeHours } from "../../api/employer";
+import { AppText } from "../../components/AppText";
+import { BottomSheet } from "../../components/BottomSheet";
+import { Button } from "../../components/Button";
+import { EmptyState } from "../../components/EmptyState";
+import { Footnote } from "../../components/Footnote";
+import { Keypad } from "../../components/Keypad";
+import { Note } from "../../components/Note";
+import { SectionLabel } from "../../components/SectionLabel";
+import { Segment } from "../../components/Segment";
+import { Column, Row } from "../../components/Stack";
+import { useBusy } from "../../hooks/useBusy";
+import { useLang, useT } from "../../i18n/language";
+import { formatDate } from "../../lib/format";
+import { invalidatePrefix } from "../../lib/queryCache";
+
+interface FormProps {
+  linkId: string;
+  employeeName: string;
+  options: EntryOptions;
+}
+
+const BLINK_MS = 500;
+
+function Caret() {
+  const [isShown, setIsShown] = useState(true);
+  useEffect(() => {
+    const timer = setInterval(() => setIsShown((was) => !was), BLINK_MS);
+    return () => clearInterval(timer);
+  }, []);
+  return (
+    <AppText aria-hidden variant="amount" color="accent" style={{ opacity: isShown ? 1 : 0 }}>
+      |
+    </AppText>
+  );
+}
+
+function TypedHours({ text }: { text: string }) {
+  const t = useT();
+  return (
+    <Row gap={2} style={{ justifyContent: "center" }}>
+      <AppText variant="amount" tabular aria-live="polite" testID="hours.value">
+        {text || "0"}
+      </AppText>
+      <Caret />
+      <AppText color="text2">{t("employer.hoursUnit")}</AppText>
+    </Row>
+  );
+}
+
+function HoursForm({
+  linkId,
+  employeeName,
+  options,
+  onSaved,
+}: FormProps & { onSaved: (saved: SavedHours) => void }) {
+  const t = useT();
+  const [periodKey, setPeriodKey] = useState<HoursPeriodKey>("this");
+  const period = periodOf(options, periodKey);
+  const [entry, setEntry] = useState(storedEntry(period?.hours));
+  const [hasFailed, setHasFailed] = useState(false);
+  const [isSaving, run] = useBusy();
+  const { employeeId, payFrequency } = options;
+
+  function edit(change: (entry: HoursEntry) => HoursEntry): void {
+    setHasFailed(false);
+    setEntry(change);
+  }
+  function choose(key: HoursPeriodKey): void {
+    setPeriodKey(key);
+    edit(() => storedEntry(periodOf(options, key)?.hours));
+  }
+  async function save(): Promise<void> {
+    setHasFailed(false);
+    try {
+      onSaved(
+        await saveEmployeeHours(linkId, employeeId, { periodKey, hours: Number(entry.text) }),
+      );
+      invalidatePrefix(`er:${linkId}:emp:${employeeId}`);
+    } catch {
+      setHasFailed(true);
+    }
+  }
+
+  const choices = (["last", "this"] as const).map((key) => ({
+    key,
+    label: hoursLabel(options, key, t),
+  }));
+  return (
+    <Column gap={8}>
+      <Footnote>{[employeeName, payFrequency].filter(Boolean).join(" · ")}</Footnote>
+      <SectionLabel topGap={false}>{t("employer.hoursPeriodLabel")}</SectionLabel>
+      <Segment options={choices} value={periodKey} onChange={choose} />
+      <AppText variant="bodySmall" color="text2" center>
+        {formatDate(period?.start, { year: undefined })} – {formatDate(period?.end)}
+      </AppText>
+      <TypedHours text={entry.text} />
+      <Keypad
+        bare
+        variant="decimal"
+        onKey={(key) => edit((was) => withKey(was, key))}
+        onDelete={() => edit(withoutLastKey)}
+      />
+      {hasFailed && <Note tone="rose" icon="alert" title={t("employer.hoursSaveError")} />}
+      <Button
+        label={t("employer.hoursSave")}
+        disabled={entry.text === ""}
+        busy={isSaving}
+        onPress={() => run(save)}
+      />
+    </Column>
+  );
+}
+
+export function HoursSheet({
+  visible,
+  onClose,
+  ...form
+}: FormProps & { visible: boolean; onClose: () => void }) {
+  const t = useT();
+  const lang = useLang();
+  const [saved, setSaved] = useState<SavedHours | null>(null);
+  const title = t("employer.hoursTitle");
+  const period = saved ? hoursLabel(form.options, saved.periodKey, t).toLocaleLowerCase(lang) : "";
+  return (
+    <BottomSheet
+      visible={visible}
+      onClose={onClose}
+      onClosed={() => setSaved(null)}
+      title={saved ? undefined : title}
+      label={title}
+    >
+      {saved ? (
+        <>
+          <EmptyState
+            icon="check"
+            title={t("employer.hoursSavedTitle")}
+            text={`${t("employer.hoursSavedAmount", { hours: saved.hours, period })} ${t("employer.hoursSavedBody")}`}
+          />
+          <Button label={t("employer.hoursDone")} onPress={onClose} />
+        </>
+      ) : (
+        <ScrollView>
+          <HoursForm {...form} onSaved={setSaved} />
+        </ScrollView>
+      )}
+    </BottomSheet>
+  );
+}

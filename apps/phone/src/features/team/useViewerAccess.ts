@@ -1,0 +1,74 @@
+import type { Contact, ContactList } from "@quorvex/contracts/api/mobile/employerViews";
+import type { PermissionKey } from "@quorvex/contracts/phoneAccess";
+import { useState } from "react";
+import { errorOf } from "../../api/apiError";
+import { inviteViewer, removeContact, setContactPermissions } from "../../api/employer";
+import { useBusy } from "../../hooks/useBusy";
+import { goBack } from "../../lib/navigation";
+import { PATHS } from "../../lib/paths";
+import { invalidate } from "../../lib/queryCache";
+import { useStepUp } from "../stepUp/useStepUp";
+import { contactsKey } from "./contacts";
+
+/** The form for inviting a Viewer, or for changing `contact`. */
+export function useViewerAccess(linkId: string, list: ContactList, contact?: Contact) {
+  const stepUp = useStepUp();
+  const [isBusy, run] = useBusy();
+  const [email, setEmail] = useState("");
+  const [isEmailRefused, setIsEmailRefused] = useState(false);
+  const [failure, setFailure] = useState<unknown>(null);
+  const [flipped, setFlipped] = useState<Partial<Record<PermissionKey, boolean>>>({});
+  const granted = list.permissionCatalog
+    .filter(
+      (entry) => flipped[entry.key] ?? contact?.permissions?.includes(entry.key) ?? entry.default,
+    )
+    .map(({ key }) => key);
+
+  function write(request: () => Promise<unknown>): void {
+    run(async () => {
+      setFailure(null);
+      try {
+        await request();
+        goBack(PATHS.team);
+      } catch (error) {
+        const { code } = errorOf(error);
+        if (code === "MOBILE_NO_EMAIL") setIsEmailRefused(true);
+        else setFailure(error);
+        if (code === "MOBILE_PERMISSIONS_STALE") setFlipped({});
+        else if (code !== "MOBILE_LINKS_FROZEN") return;
+      }
+      invalidate(contactsKey(linkId));
+    });
+  }
+
+  function invite(): void {
+    // A refused request spends the step-up code, so the address is checked first.
+    const isComplete = /^[^@\s]+@[^@\s]+\.[^@\s]+$/u.test(email.trim());
+    setIsEmailRefused(!isComplete);
+    if (!isComplete) return;
+    stepUp.confirm("contact_invite", (token) =>
+      write(() => inviteViewer(linkId, { email: email.trim(), permissions: granted }, token)),
+    );
+  }
+
+  function save({ linkId: contactId, permissionsVersion }: Contact): void {
+    const change = { permissions: granted, expectedVersion: permissionsVersion };
+    stepUp.confirm("permissions", (token) =>
+      write(() => setContactPermissions(linkId, contactId, change, token)),
+    );
+  }
+
+  return {
+    sheet: stepUp.sheet,
+    isBusy,
+    email,
+    setEmail,
+    isEmailRefused,
+    failure,
+    granted,
+    flip: (key: PermissionKey, isGranted: boolean) =>
+      setFlipped((was) => ({ ...was, [key]: isGranted })),
+    submit: () => (contact ? save(contact) : invite()),
+    remove: () => contact && write(() => removeContact(linkId, contact.linkId)),
+  };
+}

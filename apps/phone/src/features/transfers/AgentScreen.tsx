@@ -1,0 +1,169 @@
+import type { AgentCard, DirectorTransfer } from "@quorvex/contracts/api/mobile/transfers";
+import { router } from "expo-router";
+import { useState } from "react";
+import { getAgent } from "../../api/transfers";
+import { Button } from "../../components/Button";
+import { EmptyState } from "../../components/EmptyState";
+import { Footnote } from "../../components/Footnote";
+import { Header } from "../../components/Header";
+import { ListItem } from "../../components/ListItem";
+import { ListSurface } from "../../components/ListSurface";
+import { Loaded } from "../../components/Loaded";
+import { Note } from "../../components/Note";
+import { Screen } from "../../components/Screen";
+import { SectionLabel } from "../../components/SectionLabel";
+import { TextLink } from "../../components/TextLink";
+import { useEmployer } from "../../hooks/useActiveLink";
+import { useLinkQuery } from "../../hooks/useQuery";
+import { useT } from "../../i18n/language";
+import { formatDate } from "../../lib/format";
+import { initials } from "../../lib/initials";
+import { goBack } from "../../lib/navigation";
+import { PATHS } from "../../lib/paths";
+import { useContacts } from "../team/contacts";
+import { StartForm } from "./StartForm";
+import { TransferCode } from "./TransferCode";
+import { ArchiveRow, TransferBadge } from "./TransferParts";
+import { isOpen } from "./transferState";
+import { useTransfers } from "./useTransferWrite";
+
+const openTransfer = (id: string): void => router.push(`${PATHS.transfers}/${id}`);
+
+function Agent({ agent: { officeName, since } }: { agent: AgentCard }) {
+  const t = useT();
+  return (
+    <>
+      <SectionLabel topGap={false}>{t("transfers.yourAgent")}</SectionLabel>
+      <ListItem
+        leadingText={initials(officeName) || "?"}
+        title={officeName || t("transfers.agentTitle")}
+        subtitle={since ? `${t("transfers.since")} ${formatDate(since)}` : undefined}
+      />
+    </>
+  );
+}
+
+function TransferRow({ transfer }: { transfer: DirectorTransfer }) {
+  const t = useT();
+  const { id, ref, expiresAt } = transfer;
+  return (
+    <ListItem
+      chevron
+      wrapSubtitle
+      leadingIcon="swap"
+      title={ref}
+      subtitle={
+        isOpen(transfer) && expiresAt
+          ? `${t("transfers.answerBy")} ${formatDate(expiresAt)}`
+          : undefined
+      }
+      right={<TransferBadge transfer={transfer} />}
+      onPress={() => openTransfer(id)}
+    />
+  );
+}
+
+function ChangeAgent({ linkId, hasOpenChange }: { linkId: string; hasOpenChange: boolean }) {
+  const t = useT();
+  const [isStarting, setIsStarting] = useState(false);
+  const [sentId, setSentId] = useState("");
+  if (hasOpenChange) {
+    return (
+      <>
+        {sentId !== "" && (
+          <Note tone="green" icon="check" title={t("transfers.requestSent")}>
+            <TextLink
+              align="flex-start"
+              label={t("transfers.viewRequest")}
+              onPress={() => openTransfer(sentId)}
+            />
+          </Note>
+        )}
+        <Footnote>{t("transfers.cantStartOpen")}</Footnote>
+      </>
+    );
+  }
+  function onSent(id: string): void {
+    setSentId(id);
+    setIsStarting(false);
+  }
+  return (
+    <>
+      {isStarting ? (
+        <StartForm linkId={linkId} onSent={onSent} />
+      ) : (
+        <Button
+          icon="swap"
+          label={t("transfers.changeAgent")}
+          onPress={() => setIsStarting(true)}
+        />
+      )}
+      <TransferCode linkId={linkId} />
+    </>
+  );
+}
+
+function ForOwner({ linkId }: { linkId: string }) {
+  const t = useT();
+  return (
+    <Loaded query={useTransfers(linkId)}>
+      {({ items, archives }) => (
+        <>
+          {items.length > 0 && <SectionLabel>{t("transfers.providerChanges")}</SectionLabel>}
+          {items.map((transfer) => (
+            <TransferRow key={transfer.id} transfer={transfer} />
+          ))}
+          {archives.length > 0 && <SectionLabel>{t("transfers.previousAgents")}</SectionLabel>}
+          {archives.map((archive) => (
+            <ArchiveRow key={archive.id} archive={archive} />
+          ))}
+          <ChangeAgent linkId={linkId} hasOpenChange={items.some(isOpen)} />
+        </>
+      )}
+    </Loaded>
+  );
+}
+
+function ForViewer({ linkId }: { linkId: string }) {
+  const t = useT();
+  // A Viewer may not list transfers, but the team is frozen exactly while one is open.
+  const hasOpenChange = useContacts(linkId).data?.frozen;
+  return (
+    <>
+      {hasOpenChange && (
+        <Note
+          tone="amber"
+          icon="swap"
+          title={t("transfers.transferOpen")}
+          text={t("transfers.transferOpenBody")}
+        />
+      )}
+      <Note
+        tone="muted"
+        icon="lock"
+        title={t("transfers.viewerAccess")}
+        text={t("transfers.viewerAgentNote")}
+      />
+    </>
+  );
+}
+
+/** W-17. */
+export function AgentScreen() {
+  const t = useT();
+  const { me, linkId, isViewer } = useEmployer();
+  const query = useLinkQuery(linkId, `agent:${linkId}`, getAgent);
+  const Rest = isViewer ? ForViewer : ForOwner;
+  return (
+    <Screen background="bg" statusBar="light" keyboard>
+      <ListSurface header={<Header flat tall title={t("transfers.agentTitle")} onBack={goBack} />}>
+        {me && !linkId ? (
+          <EmptyState icon="building" title={t("profile.noCompanyTitle")} />
+        ) : (
+          <Loaded query={query}>{(agent) => <Agent agent={agent} />}</Loaded>
+        )}
+        {linkId && query.data && <Rest linkId={linkId} />}
+      </ListSurface>
+    </Screen>
+  );
+}

@@ -1,0 +1,128 @@
+import type { DirectorTransfer } from "@quorvex/contracts/api/mobile/transfers";
+import { useState } from "react";
+import {
+  approveTransfer,
+  cancelTransfer,
+  endArchiveAccess,
+  rejectTransfer,
+} from "../../api/transfers";
+import { BottomSheet } from "../../components/BottomSheet";
+import { Button } from "../../components/Button";
+import { ConfirmSheet } from "../../components/ConfirmSheet";
+import { Field } from "../../components/Field";
+import { Footnote } from "../../components/Footnote";
+import { Note } from "../../components/Note";
+import { Column } from "../../components/Stack";
+import { useT } from "../../i18n/language";
+import { ArchiveRow } from "./TransferParts";
+import { useTransferWrite, useTransfers } from "./useTransferWrite";
+
+interface ActionProps {
+  linkId: string;
+  transfer: DirectorTransfer;
+}
+
+function DeclineButton({ onDecline }: { onDecline: (reason: string) => void }) {
+  const t = useT();
+  const [isAsking, setIsAsking] = useState(false);
+  const [reason, setReason] = useState("");
+  function decline(): void {
+    setIsAsking(false);
+    onDecline(reason.trim());
+  }
+  return (
+    <>
+      <Button variant="danger" label={t("transfers.decline")} onPress={() => setIsAsking(true)} />
+      <BottomSheet
+        visible={isAsking}
+        onClose={() => setIsAsking(false)}
+        title={t("transfers.declineConfirm")}
+      >
+        <Column gap={12}>
+          <Field
+            multiline
+            label={t("transfers.declineReason")}
+            value={reason}
+            onChangeText={setReason}
+          />
+          <Button
+            variant="destructive"
+            label={t("transfers.decline")}
+            disabled={!reason.trim()}
+            onPress={decline}
+          />
+        </Column>
+      </BottomSheet>
+    </>
+  );
+}
+
+export function Decisions({ linkId, transfer: { id, nextAction, canCancel } }: ActionProps) {
+  const t = useT();
+  const { write, isBusy, feedback } = useTransferWrite();
+  const approve = (): void =>
+    write("transfer_approve", (token) => approveTransfer(linkId, id, token));
+  const cancel = (): void => write("transfer_cancel", (token) => cancelTransfer(linkId, id, token));
+  const decline = (reason: string): void =>
+    write("transfer_reject", (token) => rejectTransfer(linkId, id, reason, token));
+  return (
+    <>
+      {feedback}
+      {nextAction === "approve" && (
+        <>
+          <Button label={t("transfers.approve")} busy={isBusy} onPress={approve} />
+          <DeclineButton onDecline={decline} />
+          <Footnote>{t("transfers.confirmPwNote")}</Footnote>
+        </>
+      )}
+      {canCancel && (
+        <Button
+          variant="danger"
+          label={t("transfers.cancelRequest")}
+          busy={isBusy}
+          onPress={cancel}
+        />
+      )}
+    </>
+  );
+}
+
+/** The read-only access that a completed change left to the previous agent. */
+export function PreviousAgent({ linkId, transfer }: ActionProps) {
+  const t = useT();
+  const { write, isBusy, feedback } = useTransferWrite();
+  const [isAsking, setIsAsking] = useState(false);
+  const [hasEnded, setHasEnded] = useState(false);
+  const archive = useTransfers(linkId).data?.archives.find(
+    ({ office }) => office === transfer.fromOffice,
+  );
+  if (hasEnded) return <Note tone="green" icon="check" title={t("transfers.endAccessDone")} />;
+  if (!archive) return null;
+  const end = (): void => {
+    setIsAsking(false);
+    write("transfer_archive_revoke", (token) =>
+      endArchiveAccess(linkId, archive.id, token).then(() => setHasEnded(true)),
+    );
+  };
+  return (
+    <>
+      <ArchiveRow archive={archive} />
+      {feedback}
+      <Button
+        variant="danger"
+        label={t("transfers.endAccess")}
+        busy={isBusy}
+        onPress={() => setIsAsking(true)}
+      />
+      <ConfirmSheet
+        destructive
+        visible={isAsking}
+        onClose={() => setIsAsking(false)}
+        title={t("transfers.endAccessTitle")}
+        body={t("transfers.endAccessBody")}
+        confirmLabel={t("transfers.endAccess")}
+        onConfirm={end}
+      />
+    </>
+  );
+}

@@ -1,0 +1,48 @@
+/** A few small clients whose pay runs are still to do, so that the dashboard looks like a bureau's. */
+import type { Api } from "./api.ts";
+import { addCompany, addEmployee } from "./office.ts";
+import { BUREAU_CLERK } from "./staff.ts";
+
+const CLIENTS = [
+  {
+    companyName: "Calder Valley Florists",
+    companyType: "partnership",
+    payrollType: "W1",
+    staff: ["Iris Booth", "Poppy Lane"],
+  },
+  {
+    companyName: "Headingley Dental Ltd",
+    companyType: "private_limited",
+    payrollType: "M1",
+    staff: ["Hana Malik", "Ruth Okoro", "Beth Firth"],
+  },
+  {
+    companyName: "Otley Road Garage",
+    companyType: "solo_trader",
+    payrollType: "M1",
+    staff: ["Jo Barker"],
+  },
+];
+
+/** Adds only the clients that aren't there yet. */
+export async function addMoreClients(bureau: Api): Promise<void> {
+  const { data } = await bureau.call<{ data: { companyName: string }[] }>(
+    "GET",
+    "/companies?limit=1000",
+  );
+  const { role: _role, jobTitle: _jobTitle, ...employed } = BUREAU_CLERK.form;
+  await Promise.all(
+    CLIENTS.map(async ({ staff, payrollType, ...company }, number) => {
+      if (data.some(({ companyName }) => companyName === company.companyName)) return;
+      const client = await addCompany(bureau, { ...company, payeReference2: `MC30${number}` });
+      for (const [index, name] of staff.entries()) {
+        const [firstName, lastName] = name.split(" ");
+        const ids = { payrollId: `30${number}${index}`, nicNumber: `AB3000${number}${index}A` };
+        // eslint-disable-next-line no-await-in-loop
+        await addEmployee(client, {
+          form: { ...employed, ...ids, firstName, lastName, payrollType },
+        });
+      }
+    }),
+  );
+}
