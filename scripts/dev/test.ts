@@ -74,16 +74,19 @@ export async function runTests(args: readonly string[]): Promise<number> {
   return results.every((result) => result.passed) ? 0 : 1;
 }
 
-const tourFileOf = (app: string): string => `apps/${app}/test/tour.browser.test.ts`;
+const tourFilesOf = (app: string): string[] =>
+  (existsSync(`apps/${app}/test`) ? readdirSync(`apps/${app}/test`) : [])
+    .filter((file) => /^tour\d*\.browser\.test\.ts$/u.test(file))
+    .map((file) => `apps/${app}/test/${file}`);
 
 /** Returns the exit code. */
 export async function runTour(app = "", pattern?: string): Promise<number> {
-  if (!existsSync(tourFileOf(app))) {
-    const apps = readdirSync("apps").filter((name) => existsSync(tourFileOf(name)));
+  if (tourFilesOf(app).length === 0) {
+    const apps = readdirSync("apps").filter((name) => tourFilesOf(name).length > 0);
     console.error(`Name the app to tour: ${apps.join(", ")}.`);
     return 2;
   }
-  const command = ["vitest", "run", tourFileOf(app), ...(pattern ? ["-t", pattern] : [])];
+  const command = ["vitest", "run", ...tourFilesOf(app), ...(pattern ? ["-t", pattern] : [])];
   const { passed } = await run({ name: "tour", command }, true);
   console.log(`The screenshots are in .screenshots/${app}.`);
   return passed ? 0 : 1;

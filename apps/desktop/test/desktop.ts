@@ -2,6 +2,7 @@
 import type { Login } from "@quorvex/demo";
 import { launchBrowser } from "@quorvex/e2e/browser";
 import { type Session, startSystem, type SystemOptions } from "@quorvex/e2e/system";
+import { startSystemWithSite } from "@quorvex/e2e/systemWithSite";
 import { screenshot } from "@quorvex/e2e/tour";
 import { afterEach, beforeAll, expect } from "vitest";
 import { accountsOf, type Role } from "./accounts.ts";
@@ -24,8 +25,14 @@ export interface OpenOptions extends Omit<WindowSetup, "origin" | "session" | "s
   allow?: RegExp[];
 }
 
-async function start(options: SystemOptions) {
-  const starting = [serveClient(), launchBrowser(), startSystem(options)] as const;
+interface DesktopOptions extends SystemOptions {
+  /** Also starts the document site, which P45 and P60 PDFs and shared links need. */
+  site?: boolean;
+}
+
+async function start({ site, ...options }: DesktopOptions) {
+  const startServers = site ? startSystemWithSite : startSystem;
+  const starting = [serveClient(), launchBrowser(), startServers(options)] as const;
   const stop = () =>
     Promise.allSettled([
       starting[1].then((browser) => browser.close()),
@@ -47,7 +54,7 @@ export type Desktop = ReturnType<typeof setUpDesktop>;
  * Starts one system for the test file. After each test its windows are closed, and the test fails on
  * a console error or a failed request that it didn't allow. A failed test leaves a screenshot.
  */
-export function setUpDesktop(options: SystemOptions = {}) {
+export function setUpDesktop(options: DesktopOptions = {}) {
   let running: Awaited<ReturnType<typeof start>>;
   const windows: ClientWindow[] = [];
 

@@ -1,6 +1,6 @@
 /** What the payroll office does in a test, through the main API. */
 import type { InviteLetter } from "@quorvex/contracts/phoneAccess";
-import { payrollRows } from "@quorvex/demo";
+import { openBureau, payrollRows } from "@quorvex/demo";
 import { toYmd } from "@quorvex/rules/calendar/days";
 import { idText } from "@quorvex/rules/rti/fieldText";
 import type { PhoneApp } from "./app.ts";
@@ -37,3 +37,21 @@ export async function officeOf({ system }: PhoneApp) {
 }
 
 export type Office = Awaited<ReturnType<typeof officeOf>>;
+
+/** Offers the joinery to a new bureau. The Owner has to approve. */
+export async function offerTransfer(app: PhoneApp): Promise<void> {
+  const { data, company } = await officeOf(app);
+  const next = await openBureau(app.system.apiUrl, app.system.mailUrl, {
+    email: "next@bureau.example",
+    password: "the next bureau's password",
+  });
+  const { agentCode } = (
+    await next.call<{ data: { agentCode: string } }>("GET", "/company-transfers/agent-code")
+  ).data;
+  await data("POST", "/company-transfers", {
+    companyId: company._id,
+    agentCode,
+    clientInstruction: true,
+    yearEndHandedOver: true,
+  });
+}

@@ -12,8 +12,13 @@ export interface ListeningServer {
   stop(): Promise<void>;
 }
 
-/** Some list requests carry the ids of 2,000 employees in their URL. */
-const OPTIONS = { maxHeaderSize: 64 * 1024 };
+const OPTIONS = {
+  // Some list requests carry the ids of 2,000 employees in their URL.
+  maxHeaderSize: 64 * 1024,
+  // Longer than a proxy keeps an idle connection. Otherwise it may send a request on one that is being closed.
+  keepAliveTimeout: 65_000,
+};
+const IDLE_CHECK_MS = 50;
 
 function newServer(handler: RequestListener): Server {
   const { SSL_KEY_PATH: key, SSL_CERT_PATH: cert } = settings();
@@ -24,10 +29,11 @@ function newServer(handler: RequestListener): Server {
 
 async function drain(server: Server, limitMs: number): Promise<void> {
   const cutOff = setTimeout(() => server.closeAllConnections(), limitMs);
+  const idleCheck = setInterval(() => server.closeIdleConnections(), IDLE_CHECK_MS);
   await new Promise<void>((resolve) => {
     server.close(() => resolve());
-    server.closeIdleConnections();
   });
+  clearInterval(idleCheck);
   clearTimeout(cutOff);
 }
 

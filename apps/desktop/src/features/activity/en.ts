@@ -78,6 +78,7 @@ export const en = {
     taxYear: "Tax year",
     pensionScheme: "Pension scheme",
     holidayYear: "Holiday year",
+    reliefMethod: "Pension tax relief",
     firstName: "First name",
     lastName: "Last name",
     payrollId: "Payroll ID",

@@ -72,6 +72,7 @@ export const tr: Translation<typeof en> = {
     taxYear: "Vergi yılı",
     pensionScheme: "Emeklilik planı",
     holidayYear: "İzin yılı",
+    reliefMethod: "Emeklilik vergi indirimi",
     firstName: "Ad",
     lastName: "Soyad",
     payrollId: "Bordro no",

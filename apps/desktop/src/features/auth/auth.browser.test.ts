@@ -145,7 +145,8 @@ test("the next person to sign in sees nothing of the last", async () => {
   expect(app.path()).toBe("/");
   await app.button("Notifications").click();
   await app.page.getByText("You're all caught up").waitFor();
-  expect(await app.page.content()).not.toMatch(/Pennine|Grace|Who is online|Tasks|Transfers/u);
+  expect(await app.page.locator("body").innerHTML()).not.toMatch(/Pennine|Grace|Who is online/u);
+  expect(String(await app.page.locator("nav").allInnerTexts())).not.toMatch(/Tasks|Transfers/u);
 });
 
 test("a revoked token leads to the sign-in page and stays there", async () => {

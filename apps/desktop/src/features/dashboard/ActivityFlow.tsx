@@ -39,6 +39,8 @@ export function ActivityFlow({ items, nextCursor = null }: Partial<ActivityPage>
     );
   });
   const { cursor } = flow;
+  // A new account's log already holds its welcome mails.
+  const hasNotStarted = !cursor && flow.items.every(({ category }) => category === "Emails");
 
   return (
     <Card title={t("activityFlow.title")}>
@@ -46,7 +48,7 @@ export function ActivityFlow({ items, nextCursor = null }: Partial<ActivityPage>
         <FailedState compact title={t("activityFlow.failed")} onRetry={first.reload} />
       )}
       {!first.failed && !first.data && <SkeletonShapes part="activity" />}
-      {first.data && flow.items.length === 0 && <DashboardEmptyState />}
+      {first.data && hasNotStarted && <DashboardEmptyState />}
       {byDay(flow.items).map(([day, rows]) => (
         <section key={day}>
           <h3 className="mb-3 text-xs font-semibold text-muted">

@@ -87,7 +87,7 @@ export const en = {
     },
   },
   dashboardEmpty: {
-    title: "Nothing has happened yet",
+    title: "Start with your first company",
     text: "Add a company and its employees, then run your first payroll. What your office does appears here.",
     companies: "Go to companies",
     employees: "Add employees",

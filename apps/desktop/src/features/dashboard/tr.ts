@@ -78,11 +78,11 @@ export const tr: Translation<typeof en> = {
     },
   },
   dashboardEmpty: {
-    title: "Henüz bir etkinlik yok",
+    title: "İlk şirketinizle başlayın",
     text: "Bir şirket ve çalışanlarını ekleyin, ardından ilk bordronuzu hazırlayın. Ofisinizin yaptığı işler burada görünür.",
     companies: "Şirketlere git",
     employees: "Çalışan ekle",
-    guide: "Kılavuzu oku",
+    guide: "Rehberi oku",
   },
   newsUpdates: {
     hmrcDates: {

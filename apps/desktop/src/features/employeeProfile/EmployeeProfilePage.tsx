@@ -8,6 +8,7 @@ import { employeesAPI } from "../../shared/api/services/employees.ts";
 import { fullName } from "../../shared/formats/names.ts";
 import { useLoad } from "../../shared/hooks/useLoad.ts";
 import { useT } from "../../shared/i18n/language.tsx";
+import { useReloadOnRemovalDecision } from "../../shared/realtime/removalDecisions.ts";
 import { texts } from "./texts.ts";
 import type { Profile, SectionProps } from "./profile.ts";
 import { ProfileHeader } from "./ProfileHeader.tsx";
@@ -31,6 +32,7 @@ export default function EmployeeProfilePage() {
     async () => (await employeesAPI.getById(employeeId)).data,
     [employeeId],
   );
+  useReloadOnRemovalDecision(reload);
   const [tab, setTab] = useState<(typeof TABS)[number]>("details");
 
   const patch: SectionProps["patch"] = (stored) =>

@@ -13,6 +13,7 @@ import { companiesAPI } from "../../shared/api/services/companies.ts";
 import { employeesAPI } from "../../shared/api/services/employees.ts";
 import { useLoad } from "../../shared/hooks/useLoad.ts";
 import { useT } from "../../shared/i18n/language.tsx";
+import { useReloadOnRemovalDecision } from "../../shared/realtime/removalDecisions.ts";
 import { BulkInviteModal } from "../employeeForms/BulkInviteModal.tsx";
 import { CreateEmployeeModal } from "../employeeForms/CreateEmployeeModal.tsx";
 import { EmployeeImportWizard } from "../employeeImport/EmployeeImportWizard.tsx";
@@ -45,6 +46,7 @@ export default function EmployeesPage() {
   const navigate = useNavigate();
   const { companyId = "" } = useParams();
   const { data, error, reload } = useLoad(() => loadStaff(companyId), [companyId]);
+  useReloadOnRemovalDecision(reload);
   const [dialog, setDialog] = useState<"create" | "invite" | "backup">();
   const [importing, setImporting] = useState<FileFormat>();
   const [chosen, setChosen] = useState<{ employee: EmployeeRow; action: RowAction }>();

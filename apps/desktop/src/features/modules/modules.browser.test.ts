@@ -10,6 +10,7 @@ test("a module is switched on and off, and its page opens only while it is on", 
 
   await app.field("Notes").click();
   await tile.click();
+  await expect.poll(app.path).toBe("/notes");
   await app.page.reload();
   await tile.waitFor();
   await app.settle();

@@ -5,6 +5,7 @@ import { toFailure } from "../../shared/api/failure.ts";
 import { serverErrorText } from "../../shared/api/serverErrorText.ts";
 import { useT } from "../../shared/i18n/language.tsx";
 import { pickServerMessage, type ServerMessage } from "../../shared/i18n/serverMessage.ts";
+import { announceRemovalDecision } from "../../shared/realtime/removalDecisions.ts";
 import { useAppDispatch } from "../../shared/state/hooks.ts";
 import {
   approveEmployeeDeleteRequest,
@@ -34,6 +35,11 @@ export function useDeleteRequestDecision({ onDone }: Options) {
       : dispatch(rejectEmployeeDeleteRequest({ id })).unwrap();
   }
 
+  function finish(id: string, outcome: Decision | "gone"): void {
+    announceRemovalDecision();
+    onDone?.(id, outcome);
+  }
+
   async function decide(id: string, decision: Decision, confirmHmrcKnown = false): Promise<void> {
     if (!id) return;
     setBusyId(id);
@@ -41,14 +47,14 @@ export function useDeleteRequestDecision({ onDone }: Options) {
       const message = pickServerMessage(await send(id, decision, confirmHmrcKnown), t.language);
       toast.success(message || t(`employees.deleteRequest.${decision}`));
       setHmrcQuestion(null);
-      onDone?.(id, decision);
+      finish(id, decision);
     } catch (error) {
       const failure = toFailure(error);
       const mustConfirm = failure.code === "EMPLOYEE_DELETE_HMRC_KNOWN" && !confirmHmrcKnown;
       setHmrcQuestion(mustConfirm ? { id, message: pickServerMessage(failure, t.language) } : null);
       if (mustConfirm) return;
       toast.error(serverErrorText(failure, t, t("employees.deleteRequest.decisionError")));
-      if (failure.code === "NO_DELETE_REQUEST") onDone?.(id, "gone");
+      if (failure.code === "NO_DELETE_REQUEST") finish(id, "gone");
     } finally {
       setBusyId(null);
     }

@@ -75,7 +75,7 @@ export const tr: Translation<typeof en> = {
       "Emeklilik, yan haklar ve izin ücretini izler",
     ],
     help: "Yardım",
-    guide: "Kılavuz",
+    guide: "Rehber",
     support: "Desteğe yazın",
     rights: "Tüm hakları saklıdır.",
   },

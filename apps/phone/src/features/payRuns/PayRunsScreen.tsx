@@ -1,6 +1,6 @@
 import type { PayRunRow } from "@quorvex/contracts/api/mobile/employerViews";
 import { ukToday } from "@quorvex/rules/calendar/days";
-import { startYearOf, taxYearOf } from "@quorvex/rules/calendar/taxCalendar";
+import { taxYearOf } from "@quorvex/rules/calendar/taxCalendar";
 import { router } from "expo-router";
 import { useState } from "react";
 import { getPayruns } from "../../api/employer";
@@ -18,7 +18,6 @@ import { useEmployer } from "../../hooks/useActiveLink";
 import { useLinkQuery } from "../../hooks/useQuery";
 import { useT } from "../../i18n/language";
 import { PATHS } from "../../lib/paths";
-import { start } from "../../lib/realtime";
 import { runTitle } from "./runTitle";
 import { StatusBadge } from "./StatusBadge";
 
@@ -59,7 +58,7 @@ function RunRow({ run }: { run: PayRunRow }) {
 export function PayRunsScreen() {
   const t = useT();
   const { linkId, company } = useEmployer();
-  const thisYear = startYearOf(taxYearOf(ukToday()));
+  const thisYear = taxYearOf(ukToday()).startYear;
   const [year, setYear] = useState(String(thisYear));
   const query = useLinkQuery(linkId, `er:${linkId}:payruns:${year}`, (id) => getPayruns(id, year));
   const runs = query.error ? [] : (query.data?.items ?? []);

@@ -21,7 +21,6 @@ import { useLinkQuery } from "../../hooks/useQuery";
 import { useT } from "../../i18n/language";
 import { initials } from "../../lib/initials";
 import { PATHS } from "../../lib/paths";
-import { start } from "../../lib/realtime";
 import { useTheme } from "../../theme/ThemeProvider";
 
 const APP_STATES = {

@@ -1,14 +1,15 @@
+/** Visits every stop of every feature in both themes, and every route that has no stop. */
 import { basename } from "node:path";
 import { inspectStop, type Look, LOOKS, screenshot } from "@quorvex/e2e/tour";
 import { generatePath } from "react-router";
 import { expect, test } from "vitest";
 import { MODULE_OF_PAGE, type PagePath, PAGES, PUBLIC_PAGES } from "../src/app/routes.ts";
-import { setUpDesktop, SMALLEST_WINDOW } from "./desktop.ts";
+import { type Desktop, setUpDesktop, SMALLEST_WINDOW } from "./desktop.ts";
 import type { Prepared, Stop } from "./stop.ts";
 import type { ClientWindow } from "./window.ts";
 
 const TALLEST_WINDOW_PX = 2600;
-const desktop = setUpDesktop();
+const SHARES = 4;
 
 /** A tour file that doesn't load fails as one stop, and leaves the other features' stops running. */
 async function stopsOf([file, load]: [string, () => Promise<Stop[]>]): Promise<Stop[]> {
@@ -19,7 +20,8 @@ async function stopsOf([file, load]: [string, () => Promise<Stop[]>]): Promise<S
 }
 
 const files = import.meta.glob<Stop[]>("../src/**/*.tour.ts", { import: "stops" });
-const listed = (await Promise.all(Object.entries(files).map(stopsOf))).flat();
+const features = await Promise.all(Object.entries(files).map(stopsOf));
+const listed = features.flat();
 const unlisted = (Object.keys({ ...PUBLIC_PAGES, ...PAGES }) as PagePath[])
   .filter((route) => !listed.some((stop) => stop.route === route))
   .map((route): Stop => ({
@@ -30,7 +32,11 @@ const unlisted = (Object.keys({ ...PUBLIC_PAGES, ...PAGES }) as PagePath[])
 
 const preparations = new Map<Stop["prepare"], Promise<Prepared | void> | undefined>();
 
-async function open(stop: Stop, look: Look): Promise<{ app: ClientWindow; path: string }> {
+async function open(
+  desktop: Desktop,
+  stop: Stop,
+  look: Look,
+): Promise<{ app: ClientWindow; path: string }> {
   const { name: _name, route, query = "", prepare, act: _act, ...options } = stop;
   if (!preparations.has(prepare)) preparations.set(prepare, prepare?.(desktop));
   const { params, as = stop.as ?? "owner" } = (await preparations.get(prepare)) ?? {};
@@ -65,19 +71,32 @@ async function smallWindowProblems({ page }: ClientWindow, name: string): Promis
   return overflowPx > 1 ? [`at 800 x 600 the page scrolls sideways by ${overflowPx} px`] : [];
 }
 
-const visits = [...listed, ...unlisted].flatMap((stop) =>
-  LOOKS.map((look) => [`${stop.name} ${look.theme}`, stop, look] as const),
-);
+/** Deals out whole features, the largest first, so that the shares take about the same time. */
+function shareOut(): Stop[][] {
+  const shares = Array.from({ length: SHARES }, (): Stop[] => []);
+  for (const stops of [...features, unlisted].toSorted((a, b) => b.length - a.length)) {
+    shares.reduce((a, b) => (b.length < a.length ? b : a)).push(...stops);
+  }
+  return shares;
+}
 
-test.for(visits)("%s", async ([, stop, look]) => {
-  const { app, path } = await open(stop, look);
-  expect(app.path().split("?")[0], "the page redirected").toBe(path);
-  await stop.act?.(app, look.language, desktop);
-  await app.settle();
-  await showEverything(app);
+/** Declares the tests of one share. Each share has a test file of its own, so that they run side by side. */
+export function testTourShare(share: 1 | 2 | 3 | 4): void {
+  const desktop = setUpDesktop();
+  const visits = (shareOut()[share - 1] ?? []).flatMap((stop) =>
+    LOOKS.map((look) => [`${stop.name} ${look.theme}`, stop, look] as const),
+  );
 
-  const problems = await inspectStop(app, { app: "desktop", name: stop.name, look });
-  // Turkish has the longer words.
-  if (look.language === "tr") problems.push(...(await smallWindowProblems(app, stop.name)));
-  expect(problems).toEqual([]);
-});
+  test.for(visits)("%s", async ([, stop, look]) => {
+    const { app, path } = await open(desktop, stop, look);
+    expect(app.path().split("?")[0], "the page redirected").toBe(path);
+    await stop.act?.(app, look.language, desktop);
+    await app.settle();
+    await showEverything(app);
+
+    const problems = await inspectStop(app, { app: "desktop", name: stop.name, look });
+    // Turkish has the longer words.
+    if (look.language === "tr") problems.push(...(await smallWindowProblems(app, stop.name)));
+    expect(problems).toEqual([]);
+  });
+}

@@ -1,0 +1,84 @@
+/** What one keystroke in the import's payroll-ID step costs, with a small file and with the largest one. */
+import { addCompany } from "@quorvex/demo";
+import { launchBrowser } from "@quorvex/e2e/browser";
+import { startSystem } from "@quorvex/e2e/system";
+import { serveClient } from "../test/client.ts";
+import { type ClientWindow, openWindow } from "../test/window.ts";
+
+const SIZES = [50, 5000];
+const KEYSTROKES = 200;
+const ROUNDS = 9;
+
+function staffFile(size: number) {
+  const lines = Array.from(
+    { length: size },
+    (_, n) => `E${n},Ann,Price,AB${100_000 + n}A,12/04/1990`,
+  );
+  const buffer = Buffer.from(["Works No,Forename,Surname,NINO,DOB", ...lines].join("\r\n"));
+  return { name: "staff.csv", mimeType: "text/csv", buffer };
+}
+
+/** Runs in the page: the time from each input event until the page is laid out again. */
+function timeKeystrokes(input: HTMLInputElement, count: number): number {
+  const started = performance.now();
+  for (let key = 0; key < count; key++) {
+    const typed = `K${key}`;
+    Reflect.set(HTMLInputElement.prototype, "value", typed, input);
+    input.dispatchEvent(new Event("input", { bubbles: true }));
+    input.getBoundingClientRect();
+    // React writes the attribute when it renders the new value.
+    if (input.getAttribute("value") !== typed) throw new Error("the keystroke wasn't rendered");
+  }
+  return (performance.now() - started) / count;
+}
+
+/** Not `openImport` of the tests: the texts that it reads load only in a Vite build. */
+async function openIdStep(app: ClientWindow, companyId: string, size: number) {
+  await app.goto(`/employees/${companyId}`);
+  await app.button("More actions").click();
+  await app.page.getByRole("menuitem", { name: "Import from CSV" }).click();
+  await app.page.locator("input[type=file]").setInputFiles(staffFile(size));
+  await app.button("Next").click();
+  await app.page.getByRole("dialog").getByRole("table").waitFor();
+  await app.button("Next").click();
+  await app.button("Next").click();
+  await app.page.getByRole("radio", { name: /^Moving from other/u }).click();
+  await app.settle();
+  return app.page.getByRole("dialog").getByRole("table").getByRole("textbox").first();
+}
+
+export default async function bench(report: (what: string, figure: string) => void) {
+  const [client, browser, system] = await Promise.all([
+    serveClient(),
+    launchBrowser(),
+    startSystem(),
+  ]);
+  try {
+    const session = await system.signIn();
+    const storage = { language: "en", "dev.apiUrl": system.apiUrl };
+    const { companyId } = await addCompany(session.api, {
+      companyName: "Large Import Ltd",
+      payeReference2: "KI1",
+    });
+    const steps = [];
+    for (const size of SIZES) {
+      const app = await openWindow(browser, { origin: client.origin, session, storage });
+      steps.push({ input: await openIdStep(app, companyId, size), times: [] as number[] });
+    }
+    // The sizes take turns, so that a busy moment of the machine hits both.
+    for (let round = 0; round < ROUNDS; round++) {
+      for (const { input, times } of steps)
+        times.push(await input.evaluate(timeKeystrokes, KEYSTROKES));
+    }
+    const [small = 0, large = 0] = steps.map(
+      ({ times }) => times.toSorted((a, b) => a - b)[ROUNDS >> 1],
+    );
+    report("a keystroke at 50 rows", `${small.toFixed(2)} ms`);
+    report(
+      "a keystroke at 5,000 rows",
+      `${large.toFixed(2)} ms, ${(large / small).toFixed(2)} times as long`,
+    );
+  } finally {
+    await Promise.all([browser.close(), client.close(), system.stop()]);
+  }
+}

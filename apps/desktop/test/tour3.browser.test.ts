@@ -1,0 +1,3 @@
+import { testTourShare } from "./tour.ts";
+
+testTourShare(3);

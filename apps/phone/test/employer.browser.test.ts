@@ -1,0 +1,123 @@
+import type { PayRunTotals } from "@quorvex/contracts/payRunViews";
+import { PHONE_LOGINS } from "@quorvex/demo";
+import { screenshot } from "@quorvex/e2e/tour";
+import type { Page } from "playwright-core";
+import { afterAll, afterEach, beforeAll, expect, test } from "vitest";
+import { money } from "../src/lib/format.ts";
+import { button, field, type PhoneApp, pressKeys, shown, startPhoneApp } from "./app.ts";
+import { offerTransfer, type Office, officeOf } from "./office.ts";
+
+let app: PhoneApp;
+let office: Office;
+beforeAll(async () => {
+  app = await startPhoneApp();
+  office = await officeOf(app);
+});
+afterEach(() => app.closePages());
+afterAll(() => app.stop());
+
+const asOwner = (path: string) => app.openAs("owner", { path: `/employer/${path}` });
+
+/** An account gets three such codes in 15 minutes, and this file uses all three. */
+async function stepUp(page: Page): Promise<void> {
+  await field(page, "Password").fill(PHONE_LOGINS.owner.password);
+  await field(page, "Code from your email").fill(await app.servers.phone(PHONE_LOGINS.owner).mailed());
+  await page.getByRole("dialog").waitFor({ state: "detached" });
+}
+
+test("an Owner reads a pay run with the office's figures, and finds a person in it", async () => {
+  const { runs } = await office.data<{ runs: PayRunTotals[] }>("GET", `/payroll/company/${office.company._id}/runs?taxYear=2026`);
+  const run = runs.find(({ status }) => status === "accepted");
+  const { page } = await asOwner(`payruns/${run?._id}`);
+  await shown(page, money(run?.net)).first().waitFor();
+  await page.getByPlaceholder("Search employees").fill("tom");
+  await shown(page, "Amara Okafor").waitFor({ state: "hidden" });
+  await shown(page, "Tom Bailey").click();
+  await shown(page, "Last 6 payslips").waitFor();
+});
+
+test("the lines of an HMRC payment add up to the amount due", async () => {
+  const { page } = await asOwner("payments");
+  await shown(page, "Month 5").click();
+  const card = shown(page, "PAYE Income Tax").locator("../..");
+  const pence = (await card.innerText())
+    .match(/−?£[\d,.]+/gu)
+    ?.map((text) => Number(text.replace("−", "-").replaceAll(/[£,.]/gu, "")));
+  expect(pence).toHaveLength(10);
+  expect(pence?.slice(0, -1).reduce((sum, line) => sum + line)).toBe(pence?.at(-1));
+});
+
+test("hours survive a lost connection, and reach the office's import", async () => {
+  const { page, allowProblem } = await asOwner("employees");
+  await page.getByPlaceholder("Search by name").fill("ella");
+  await shown(page, "Ella Shaw").click();
+  await button(page, "Enter hours").click();
+  await pressKeys(page, "375");
+  allowProblem(/hours|ERR_FAILED/u);
+  await page.route("**/hours", (route) => route.abort(), { times: 1 });
+  await button(page, "Save").click();
+  await shown(page, "The hours weren’t saved").waitFor();
+  await button(page, "Save").click();
+  await shown(page, "375 hours for this month.").waitFor();
+  await button(page, "Done").click();
+  await shown(page, "375 hours entered · This month").waitFor();
+  const pending = `/timesheet-imports/company/${office.company._id}/mobile/pending?payDate=${app.system.today()}`;
+  expect((await office.data<{ items: unknown[] }>("GET", pending)).items).toHaveLength(1);
+});
+
+test("an uploaded file is listed, and a refused one says so", async () => {
+  const { page, allowProblem } = await asOwner("files");
+  async function upload(name: string, mimeType: string): Promise<void> {
+    const [chooser] = await Promise.all([page.waitForEvent("filechooser"), button(page, "Upload a file").click()]);
+    await chooser.setFiles({ name, mimeType, buffer: Buffer.from("%PDF-1.4\n%%EOF\n") });
+  }
+  await upload("timesheet.pdf", "application/pdf");
+  await shown(page, "Uploaded by you").first().waitFor();
+  allowProblem(/415/u);
+  await upload("setup.exe", "application/x-msdownload");
+  await shown(page, "Upload failed").waitFor();
+  expect(await shown(page, /timesheet\.pdf|setup\.exe/u).allInnerTexts()).toEqual(["timesheet.pdf"]);
+});
+
+test("an Owner invites one Viewer and restricts another", async () => {
+  const { page } = await asOwner("team");
+  await button(page, "Invite a viewer").click();
+  await field(page, "Email").fill("clerk@joinery");
+  await button(page, "Send invitation").click();
+  await shown(page, "Enter a complete email address.").waitFor();
+  const clerk = { email: "clerk@joinery.example", password: "" };
+  await field(page, "Email").fill(clerk.email);
+  await button(page, "Send invitation").click();
+  await stepUp(page);
+  expect(await app.servers.phone(clerk).mailed(/\/invite\/([\w-]+)/u)).not.toBe("");
+
+  await button(page, /Viewer/u).click();
+  await page.getByRole("switch", { name: "HMRC payments" }).click();
+  await page.getByRole("switch", { name: "Each person’s pay" }).click();
+  await button(page, "Save").click();
+  await stepUp(page);
+  await button(page, "Invite a viewer").waitFor();
+
+  const viewer = await app.openAs("viewer", { path: "/employer/employees" });
+  await shown(viewer.page, "Tom Bailey").click();
+  await shown(viewer.page, "Pay is hidden").waitFor();
+  await viewer.page.goBack();
+  await viewer.page.getByRole("tab", { name: "Payments" }).click();
+  await shown(viewer.page, "No access").waitFor();
+});
+
+test("an Owner approves a move, which pauses changes to the team", async () => {
+  await offerTransfer(app);
+  const { page } = await asOwner("more");
+  await shown(page, "Company team").click();
+  await shown(page, "Team changes are paused").waitFor();
+  expect(await button(page, "Invite a viewer").count()).toBe(0);
+  await page.goBack();
+  await shown(page, "Payroll agent").click();
+  await shown(page, "Needs you").click();
+  await button(page, "Approve").waitFor();
+  await screenshot(page, "phone", "provider-change.light");
+  await button(page, "Approve").click();
+  await stepUp(page);
+  await button(page, "Decline").waitFor({ state: "hidden" });
+});

@@ -1,0 +1,57 @@
+import type { Page } from "playwright-core";
+import { button, shown } from "../app.ts";
+import type { Stop } from "../stop.ts";
+
+const AREA = "(app)/employer";
+const open = (page: Page, name: string | RegExp) => shown(page, name).first().click();
+
+export const stops: Stop[] = [
+  { name: "employer home, for a Viewer", route: AREA, as: "viewer" },
+  { name: "pay runs", route: `${AREA}/payruns`, as: "owner" },
+  {
+    name: "pay run",
+    route: `${AREA}/payruns/[batchId]`,
+    as: "owner",
+    path: "/employer/payruns",
+    async act({ page, t }) {
+      await open(page, t("employer.statusAccepted"));
+      await shown(page, t("employer.employerCost")).waitFor();
+    },
+  },
+  { name: "HMRC payments", route: `${AREA}/payments`, as: "owner" },
+  { name: "HMRC payment", route: `${AREA}/payments/[taxYear]/[month]`, as: "owner", path: "/employer/payments/26-27/5" },
+  { name: "employer's menu", route: `${AREA}/more`, as: "owner" },
+  { name: "employees", route: `${AREA}/employees`, as: "owner" },
+  {
+    name: "employee card",
+    route: `${AREA}/employees/[id]`,
+    as: "owner",
+    path: "/employer/employees",
+    async act({ page, t }) {
+      await open(page, "Ella Shaw");
+      await button(page, t("employer.hoursTitle")).waitFor();
+    },
+  },
+  {
+    name: "hours sheet",
+    route: `${AREA}/employees/[id]`,
+    as: "owner",
+    path: "/employer/employees",
+    async act({ page, t }) {
+      await open(page, "Ella Shaw");
+      await button(page, t("employer.hoursTitle")).click();
+      await button(page, "8").click();
+    },
+  },
+  { name: "company files", route: `${AREA}/files`, as: "owner" },
+  { name: "company team", route: `${AREA}/team`, as: "owner" },
+  { name: "invite a Viewer", route: `${AREA}/viewer-access`, as: "owner", path: "/employer/viewer-access?mode=invite" },
+  {
+    name: "payroll agent",
+    route: `${AREA}/transfers`,
+    as: "owner",
+    act: ({ page, t }) => button(page, t("transfers.changeAgent")).click(),
+  },
+  // An open change would freeze the team for the other stops: the employer's journey takes that picture.
+  { name: "provider change, for a Viewer", route: `${AREA}/transfers/[id]`, as: "viewer", path: "/employer/transfers/1" },
+];
