@@ -28,6 +28,7 @@ function extraOf(variables: Variables): BuildExtra {
     appVersion: APP_VERSION,
     privacyUrl: variables.MOBILE_PRIVACY_URL || DEFAULT_EXTRA.privacyUrl,
     termsUrl: variables.MOBILE_TERMS_URL || DEFAULT_EXTRA.termsUrl,
+    supportEmail: variables.MOBILE_SUPPORT_EMAIL || DEFAULT_EXTRA.supportEmail,
     hmrcPayUrl: variables.MOBILE_HMRC_PAY_URL || DEFAULT_EXTRA.hmrcPayUrl,
     appStoreUrl: variables.MOBILE_APP_STORE_URL || DEFAULT_EXTRA.appStoreUrl,
     googlePlayUrl: variables.MOBILE_GOOGLE_PLAY_URL || DEFAULT_EXTRA.googlePlayUrl,

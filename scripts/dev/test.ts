@@ -91,3 +91,11 @@ export async function runTour(app = "", pattern?: string): Promise<number> {
   console.log(`The screenshots are in .screenshots/${app}.`);
   return passed ? 0 : 1;
 }
+
+/** Returns the exit code. */
+export async function takeGuideShots(file?: string, name?: string): Promise<number> {
+  const filters = [...(file ? [file] : []), ...(name ? ["-t", name] : [])];
+  const command = ["vitest", "run", "--config", "apps/desktop/guideShots/vitest.config.ts", ...filters];
+  const { passed } = await run({ name: "guide", command }, true);
+  return passed ? 0 : 1;
+}

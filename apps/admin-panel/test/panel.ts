@@ -9,6 +9,7 @@ import {
   startAdminProcess,
 } from "@quorvex/server/test/adminProcess";
 import { freePort } from "@quorvex/server/test/redis";
+import { TRANSFER_SETTINGS } from "@quorvex/server/test/transfers";
 import { afterAll, afterEach, beforeAll, expect } from "vitest";
 import { adminsOf, type Login } from "./admins.ts";
 import { servePanel } from "./client.ts";
@@ -27,15 +28,16 @@ export interface PanelOptions extends SystemOptions {
   adminSettings?: Record<string, string>;
 }
 
-/** The badges and the dashboard ask for these, and the admin API doesn't serve them yet. */
-const NOT_SERVED_YET = /^404 GET .*\/(live\/summary|support\/summary|transfers\/stats)$/u;
-
 type Cleanups = (() => Promise<unknown>)[];
 
 async function start({ adminSettings, ...options }: PanelOptions, cleanups: Cleanups) {
   const port = await freePort();
   const apiUrl = `http://127.0.0.1:${port}${ADMIN_API_PREFIX}`;
-  const starting = [servePanel(apiUrl), launchBrowser(), startSystem(options)] as const;
+  const starting = [
+    servePanel(apiUrl),
+    launchBrowser(),
+    startSystem({ ...options, settings: { ...TRANSFER_SETTINGS, ...options.settings } }),
+  ] as const;
   cleanups.push(
     async () => (await starting[0]).close(),
     async () => (await starting[1]).close(),
@@ -103,7 +105,7 @@ export function setUpPanel(options: PanelOptions = {}) {
       const { as = "super_admin", theme = "light", allow = [], ...rest } = openOptions;
       const tab = tabOf(await openPage(browser, { ...rest, colorScheme: theme }), client.origin);
       tabs.push(tab);
-      for (const pattern of [NOT_SERVED_YET, ...allow]) tab.allowProblem(pattern);
+      for (const pattern of allow) tab.allowProblem(pattern);
       if (as === "visitor") {
         tab.allowProblem(/401 POST .*\/auth\/refresh/u);
       } else {

@@ -72,3 +72,24 @@ export async function openQuickRun(
   await app.button(texts[language]("createPayrollModal.title")).click();
   await app.button(t("common.next")).waitFor();
 }
+
+/** Takes everybody to the review of a new run, and reads the "Pay" lines of one payment, by label. */
+export async function reviewPayOf(
+  app: ClientWindow,
+  companyId: string,
+  name: string,
+): Promise<Record<string, string | undefined>> {
+  await app.goto(`/payroll/${companyId}/new`);
+  await app.button("Select all").click();
+  await app.button("Next").click();
+  await app.button("Next").click();
+  await app.button("Send to HMRC").waitFor();
+  await app.button(name).click();
+  const lines = app.page.getByRole("table").locator("dl").first();
+  await lines.waitFor();
+  const [labels, amounts] = await Promise.all([
+    lines.locator("dt").allTextContents(),
+    lines.locator("dd").allTextContents(),
+  ]);
+  return Object.fromEntries(labels.map((label, index) => [label, amounts[index]]));
+}

@@ -1,11 +1,11 @@
 /** Visits every stop of every feature in both themes, and every route that has no stop. */
 import { basename } from "node:path";
-import { inspectStop, type Look, LOOKS, screenshot } from "@quorvex/e2e/tour";
-import { generatePath } from "react-router";
+import { inspectStop, LOOKS, screenshot } from "@quorvex/e2e/tour";
 import { expect, test } from "vitest";
-import { MODULE_OF_PAGE, type PagePath, PAGES, PUBLIC_PAGES } from "../src/app/routes.ts";
-import { type Desktop, setUpDesktop, SMALLEST_WINDOW } from "./desktop.ts";
-import type { Prepared, Stop } from "./stop.ts";
+import { type PagePath, PAGES, PUBLIC_PAGES } from "../src/app/routes.ts";
+import { setUpDesktop, SMALLEST_WINDOW } from "./desktop.ts";
+import { openStop } from "./openStop.ts";
+import type { Stop } from "./stop.ts";
 import type { ClientWindow } from "./window.ts";
 
 const TALLEST_WINDOW_PX = 2600;
@@ -29,24 +29,6 @@ const unlisted = (Object.keys({ ...PUBLIC_PAGES, ...PAGES }) as PagePath[])
     route,
     as: route === "/team-chat" ? "member" : "owner",
   }));
-
-const preparations = new Map<Stop["prepare"], Promise<Prepared | void> | undefined>();
-
-async function open(
-  desktop: Desktop,
-  stop: Stop,
-  look: Look,
-): Promise<{ app: ClientWindow; path: string }> {
-  const { name: _name, route, query = "", prepare, act: _act, ...options } = stop;
-  if (!preparations.has(prepare)) preparations.set(prepare, prepare?.(desktop));
-  const { params, as = stop.as ?? "owner" } = (await preparations.get(prepare)) ?? {};
-  const moduleKey = MODULE_OF_PAGE[route];
-  if (moduleKey && typeof as === "string" && as !== "visitor") {
-    await desktop.switchOn([moduleKey], as);
-  }
-  const path = generatePath<string>(route, { ...(await desktop.demo()), ...params });
-  return { app: await desktop.open(path + query, { ...options, ...look, as }), path };
-}
 
 /** The page and its dialogs scroll inside the window, so the window grows until all of it shows. */
 async function showEverything({ page }: ClientWindow): Promise<void> {
@@ -88,7 +70,7 @@ export function testTourShare(share: 1 | 2 | 3 | 4): void {
   );
 
   test.for(visits)("%s", async ([, stop, look]) => {
-    const { app, path } = await open(desktop, stop, look);
+    const { app, path } = await openStop(desktop, stop, look);
     expect(app.path().split("?")[0], "the page redirected").toBe(path);
     await stop.act?.(app, look.language, desktop);
     await app.settle();

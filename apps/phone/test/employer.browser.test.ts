@@ -1,5 +1,6 @@
 import type { PayRunTotals } from "@quorvex/contracts/payRunViews";
 import { PHONE_LOGINS } from "@quorvex/demo";
+import { startSystem } from "@quorvex/e2e/system";
 import { screenshot } from "@quorvex/e2e/tour";
 import type { Page } from "playwright-core";
 import { afterAll, afterEach, beforeAll, expect, test } from "vitest";
@@ -10,7 +11,7 @@ import { offerTransfer, type Office, officeOf } from "./office.ts";
 let app: PhoneApp;
 let office: Office;
 beforeAll(async () => {
-  app = await startPhoneApp();
+  app = await startPhoneApp({ start: () => startSystem({ settings: { TRANSFER_DIRECTOR_APPROVAL: "on" } }) });
   office = await officeOf(app);
 });
 afterEach(() => app.closePages());
@@ -39,7 +40,7 @@ test("an Owner reads a pay run with the office's figures, and finds a person in 
 test("the lines of an HMRC payment add up to the amount due", async () => {
   const { page } = await asOwner("payments");
   await shown(page, "Month 5").click();
-  const card = shown(page, "PAYE Income Tax").locator("../..");
+  const card = shown(page, "PAYE Income Tax").locator("xpath=ancestor::*[contains(., 'Levy')][1]");
   const pence = (await card.innerText())
     .match(/−?£[\d,.]+/gu)
     ?.map((text) => Number(text.replace("−", "-").replaceAll(/[£,.]/gu, "")));
@@ -102,7 +103,8 @@ test("an Owner invites one Viewer and restricts another", async () => {
   await shown(viewer.page, "Tom Bailey").click();
   await shown(viewer.page, "Pay is hidden").waitFor();
   await viewer.page.goBack();
-  await viewer.page.getByRole("tab", { name: "Payments" }).click();
+  viewer.allowProblem(/^403 /u);
+  await button(viewer.page, "Payments").click();
   await shown(viewer.page, "No access").waitFor();
 });
 

@@ -39,7 +39,7 @@ export async function officeOf({ system }: PhoneApp) {
 export type Office = Awaited<ReturnType<typeof officeOf>>;
 
 /** Offers the joinery to a new bureau. The Owner has to approve. */
-export async function offerTransfer(app: PhoneApp): Promise<void> {
+export async function offerTransfer(app: PhoneApp) {
   const { data, company } = await officeOf(app);
   const next = await openBureau(app.system.apiUrl, app.system.mailUrl, {
     email: "next@bureau.example",
@@ -48,10 +48,11 @@ export async function offerTransfer(app: PhoneApp): Promise<void> {
   const { agentCode } = (
     await next.call<{ data: { agentCode: string } }>("GET", "/company-transfers/agent-code")
   ).data;
-  await data("POST", "/company-transfers", {
+  const { transfer } = await data<{ transfer: { id: string } }>("POST", "/company-transfers", {
     companyId: company._id,
     agentCode,
     clientInstruction: true,
     yearEndHandedOver: true,
   });
+  return { next, transferId: transfer.id };
 }

@@ -4,6 +4,7 @@ import { inspectStop, LOOKS } from "@quorvex/e2e/tour";
 import { afterAll, afterEach, beforeAll, describe, expect, test } from "vitest";
 import { resources, TRANSLATORS } from "../src/i18n/translate.ts";
 import { type PhoneApp, startPhoneApp } from "./app.ts";
+import { addDemoConversations } from "./conversations.ts";
 import type { Stop } from "./stop.ts";
 
 const STOPS_FOLDER = join(import.meta.dirname, "stops");
@@ -37,6 +38,7 @@ describe("the tour", () => {
   let app: PhoneApp;
   beforeAll(async () => {
     app = await startPhoneApp();
+    await addDemoConversations(app);
   });
   afterEach(() => app.closePages());
   afterAll(() => app.stop());

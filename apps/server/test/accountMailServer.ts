@@ -1,4 +1,7 @@
 /** An account's own SMTP server for a test file, with real TLS and a password. */
+import { mkdtemp, rm, writeFile } from "node:fs/promises";
+import { tmpdir } from "node:os";
+import { join } from "node:path";
 import tls from "node:tls";
 import type { SmtpInput } from "@quorvex/contracts/api/mailSettings";
 import type { SmtpSecurity } from "@quorvex/contracts/mail";
@@ -28,7 +31,7 @@ export function allowLocalPorts(...ports: number[]): Record<string, string> {
 
 /**
  * Makes the servers' certificate this process's trusted root until the test ends. The certificate and
- * its host name are still verified. A child process takes it through NODE_EXTRA_CA_CERTS instead.
+ * its host name are still verified. For a child process, see `certificateFile`.
  */
 export async function trustAccountMailServers(): Promise<void> {
   const { cert } = await localhostCertificate();
@@ -36,4 +39,12 @@ export async function trustAccountMailServers(): Promise<void> {
   vi.spyOn(tls, "createSecureContext").mockImplementation((options) =>
     createContext({ ...options, ca: cert }),
   );
+}
+
+/** The servers' certificate as a file, for the NODE_EXTRA_CA_CERTS of a child process. */
+export async function certificateFile(): Promise<{ path: string; remove: () => Promise<void> }> {
+  const folder = await mkdtemp(join(tmpdir(), "quorvex-certificate-"));
+  const path = join(folder, "localhost.pem");
+  await writeFile(path, (await localhostCertificate()).cert);
+  return { path, remove: () => rm(folder, { recursive: true }) };
 }

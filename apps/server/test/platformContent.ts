@@ -1,7 +1,8 @@
-/** Made-up news, a poll and announcements for the demonstration. No API writes them, and production gets none. */
+/** Made-up news, a poll and announcements for the demonstration. Production gets none. */
 import { Announcements } from "../src/records/office/announcements.ts";
 import { DashboardNews, type NewsItem } from "../src/records/office/dashboardNews.ts";
 import { DashboardPolls } from "../src/records/office/dashboardPolls.ts";
+import { addPlatformHistory } from "./platformHistory.ts";
 
 const NEWS: Partial<NewsItem>[] = [
   {
@@ -67,7 +68,9 @@ const ANNOUNCEMENTS = [
 export async function addNewsAndPoll(): Promise<void> {
   const daysAgo = (days: number) => new Date(Date.now() - days * 86_400_000);
   if (!(await DashboardNews.exists({}))) {
-    await DashboardNews.create(NEWS.map((item, i) => ({ ...item, publishedAt: daysAgo(3 * i) })));
+    await DashboardNews.insertMany(
+      NEWS.map((item, i) => ({ ...item, publishedAt: daysAgo(3 * i) })),
+    );
   }
   if (!(await DashboardPolls.exists({}))) await DashboardPolls.create(POLL);
 }
@@ -75,8 +78,9 @@ export async function addNewsAndPoll(): Promise<void> {
 export async function addPlatformContent(): Promise<void> {
   await addNewsAndPoll();
   if (!(await Announcements.exists({}))) {
-    await Announcements.create(
+    await Announcements.insertMany(
       ANNOUNCEMENTS.map((one) => ({ ...one, target: { kind: "all" as const } })),
     );
   }
+  await addPlatformHistory();
 }

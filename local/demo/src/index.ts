@@ -1,10 +1,14 @@
 /** What a bureau does with the system, for tests and measurements to play with. */
 export { type Login, openBureau, signIn } from "./account.ts";
 export { type Answer, type Api, apiAt, Refused } from "./api.ts";
+export { addCasework } from "./casework.ts";
 export { type Demonstration, demonstrate, LOGIN, type Place } from "./demonstration.ts";
+export { addFile, addLibrary } from "./library.ts";
 export { addMoreClients } from "./moreClients.ts";
 export { addCompany, addEmployee, type Client } from "./office.ts";
 export { createPayRun, payrollRows, sendPayRun, sendPayslips, workOut } from "./payRun.ts";
+export { addSecondJob } from "./phoneDocuments.ts";
+export { demonstrateConversations } from "./phoneConversations.ts";
 export { DEMO_INSTALL_ID, demonstratePhones, PHONE_LOGINS } from "./phones.ts";
 export { openSecondBureau, SECOND_LOGIN } from "./secondBureau.ts";
 export { demonstrationLink } from "./sharedLink.ts";

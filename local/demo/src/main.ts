@@ -1,8 +1,12 @@
 /** Makes the demonstration at `--api` and `--mail`, and prints who else can sign in and what to try. */
 import { parseArgs } from "node:util";
 import { ukToday } from "@quorvex/rules/calendar/days";
+import { addCasework } from "./casework.ts";
 import { demonstrate } from "./demonstration.ts";
+import { addLibrary } from "./library.ts";
 import { addMoreClients } from "./moreClients.ts";
+import { addSecondJob } from "./phoneDocuments.ts";
+import { demonstrateConversations } from "./phoneConversations.ts";
 import { demonstratePhones, openInvitation, PHONE_LOGINS } from "./phones.ts";
 import { openSecondBureau, SECOND_LOGIN } from "./secondBureau.ts";
 import { demonstrationLink } from "./sharedLink.ts";
@@ -25,7 +29,8 @@ try {
   const today = process.env["QUORVEX_TODAY"] || ukToday();
   const made = await demonstrate({ url: values.api, mailUrl: values.mail, today });
   await addMoreClients(made.bureau);
-  const { agentCode } = await openSecondBureau(values.api, values.mail);
+  await addLibrary(made);
+  const { bureau: secondBureau, agentCode } = await openSecondBureau(values.api, values.mail);
   printLogin("Desktop, a team member", MEMBER_LOGIN);
   printLogin("Desktop, a second bureau", SECOND_LOGIN);
   const toTry = [
@@ -37,11 +42,16 @@ try {
   const mobileUrl = values["mobile-api"];
   if (mobileUrl) {
     await demonstratePhones(made, { mobileUrl, mailUrl: values.mail });
+    await addSecondJob(made.bureau, PHONE_LOGINS.employee.email, today);
+    await demonstrateConversations(made, mobileUrl, today);
     printLogin("Phone, a leaver", PHONE_LOGINS.leaver);
     printLogin("Phone, the company's Owner", PHONE_LOGINS.owner);
     printLogin("Phone, a Viewer", PHONE_LOGINS.viewer);
     toTry.push(await openInvitation(made, values.phone));
   }
+
+  await addCasework({ url: values.api, mailUrl: values.mail, mobileUrl }, secondBureau);
+  toTry.push("the admin panel's Support, Transfers and Mobile access, where cases wait for you");
 
   console.log("\nThings to try:");
   for (const idea of toTry) console.log(`- ${idea.replaceAll("\n", "\n  ")}`);

@@ -15,6 +15,7 @@ import type { Login } from "./account.ts";
 import { type Api, apiAt } from "./api.ts";
 import type { Client } from "./office.ts";
 import { payrollRows } from "./payRun.ts";
+import { shareWithEmployee } from "./phoneDocuments.ts";
 
 const password = "three green payslips";
 
@@ -28,12 +29,17 @@ export const PHONE_LOGINS = {
 /** The device on which all four have registered. It signs in without a mailed code. */
 export const DEMO_INSTALL_ID = "demonstration";
 
-interface PhonePlace {
+export interface PhonePlace {
   mobileUrl: string;
   mailUrl: string;
 }
 
-async function dataOf<Data>(api: Api, method: string, path: string, body?: object): Promise<Data> {
+export async function dataOf<Data>(
+  api: Api,
+  method: string,
+  path: string,
+  body?: object,
+): Promise<Data> {
   return (await api.call<{ data: Data }>(method, path, body)).data;
 }
 
@@ -86,7 +92,7 @@ async function join(
   );
 }
 
-async function employeeNamed(client: Client, name: string) {
+export async function employeeNamed(client: Client, name: string) {
   const row = (await payrollRows(client)).find(({ firstName }) => firstName === name);
   if (!row) throw new Error(`the demonstration has no employee ${name}`);
   return { id: idText(row._id), dob: toYmd(row.dateOfBirth) ?? "", nino: row.nicNumber ?? "" };
@@ -108,12 +114,12 @@ async function joinByLetter(
   await join(place, login, letter.url.split("/").at(-1) ?? "", { ...answers, code: letter.code });
 }
 
-async function joinAsContact(
+export async function joinAsContact(
   { bureau, companyId }: Client,
   place: PhonePlace,
   role: "owner" | "viewer",
+  login: Login = PHONE_LOGINS[role],
 ): Promise<void> {
-  const login = PHONE_LOGINS[role];
   const { utrNumber } = await dataOf<{ utrNumber: string }>(
     bureau,
     "GET",
@@ -162,7 +168,10 @@ export async function demonstratePhones(client: Client, place: PhonePlace): Prom
     joinByLetter(client, place, "Tom", PHONE_LOGINS.employee),
     joinByLetter(client, place, "Daniel", PHONE_LOGINS.leaver),
   ]);
-  await bureau.call("POST", `/employees/${(await employeeNamed(client, "Daniel")).id}/p45`, {});
+  const leaver = await employeeNamed(client, "Daniel");
+  await bureau.call("POST", `/employees/${leaver.id}/p45`, {});
+  await shareWithEmployee(client, leaver.id, "Reference letter");
+  await shareWithEmployee(client, (await employeeNamed(client, "Tom")).id, "Employment contract");
   await publishAcceptedRuns(client);
 }
 

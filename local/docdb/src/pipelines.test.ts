@@ -412,6 +412,18 @@ const tables: Record<string, Row[]> = {
       to: [{ x: [{ k: "x", v: 1 }] }],
     },
     {
+      title: "the largest item of one list",
+      from: [{ a: [1, null, 3, 2] }, { a: [] }, { a: 4 }, {}],
+      stages: calculate({ $max: "$a" }),
+      to: [{ x: 3 }, { x: null }, { x: 4 }, { x: null }],
+    },
+    {
+      title: "the largest of several values, where a list is one value",
+      from: [{ a: 1, b: 2 }, { a: null, b: -2 }, { a: 9, b: [1] }, {}],
+      stages: calculate({ $max: ["$a", "$b"] }),
+      to: [{ x: 2 }, { x: -2 }, { x: [1] }, { x: null }],
+    },
+    {
       title: "no element behind the end",
       from: [{ a: [1] }],
       stages: calculate({ $arrayElemAt: ["$a", 3] }),

@@ -66,3 +66,13 @@ export interface ReminderAlertJob {
   /** Tasks only: the due day in London. */
   due?: string;
 }
+
+/** The queues of the main API's worker, in the order in which the admin panel lists them. */
+export const QUEUES = {
+  fpsSubmit: "fps-submit",
+  fpsPoll: "fps-poll",
+  epsSubmit: "eps-submit",
+  epsPoll: "eps-poll",
+  reminders: "reminders",
+  schedule: "notif-schedule",
+} as const;

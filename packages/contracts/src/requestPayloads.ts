@@ -142,6 +142,11 @@ export interface RequestPayloads {
 
 export type RequestPayload = RequestPayloads[keyof RequestPayloads];
 
+/** A payload as a form sends it: any answer may be missing. Null marks one that was asked for and not given. */
+export type Unchecked<Payload> = Payload extends object
+  ? { [Field in keyof Payload]?: Unchecked<Payload[Field]> | null }
+  : Payload;
+
 /** A starter in the field names of the desktop's new-employee form. */
 export interface EmployeeDraft extends Pick<
   StarterPayload,

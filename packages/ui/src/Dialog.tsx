@@ -32,6 +32,10 @@ export type DialogProps = {
   busy?: boolean;
   /** A click beside the dialog closes it, even if it is a form, and Escape doesn't. */
   closeByPointerOnly?: boolean;
+  /** For a form so short that a click on the background may close it, as it closes other dialogs. */
+  closeOnBackdrop?: boolean;
+  /** A click beside the dialog closes it, even if it is a form: for a form of one short field. */
+  closeByPointerToo?: boolean;
   /** No padding around the body: for a table or a list. */
   flush?: boolean;
   /** Stacks above every other dialog. */
@@ -90,7 +94,9 @@ function Modal({ drawer, ...props }: DialogProps & { drawer?: boolean }) {
     <Base.Root
       open={open}
       // A stray click beside a form must not throw away what was typed.
-      disablePointerDismissal={Boolean(onSubmit) && !props.closeByPointerOnly}
+      disablePointerDismissal={
+        Boolean(onSubmit) && !props.closeByPointerOnly && !props.closeOnBackdrop
+      }
       onOpenChange={(next, { reason }) => {
         if (props.closeByPointerOnly && reason === "escape-key") return;
         if (!next && !props.busy && !submitting.current) onClose?.();

@@ -18,7 +18,8 @@ type Props = {
 export function Progress({ label, value, max = 100, tone = "info", ...props }: Props) {
   return (
     <Base.Root
-      value={value === null ? null : Math.min(value, max)}
+      // Rounded, because a tiny number is written as "7e-7", which is no valid `aria-valuenow`.
+      value={value === null ? null : Number(Math.min(value, max).toFixed(2))}
       max={max || 1}
       aria-label={label}
       className={cn("w-full", props.className)}

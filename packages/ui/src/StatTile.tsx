@@ -11,16 +11,20 @@ type Props = {
   /** Colours the figure. */
   tone?: Tone;
   onClick?: () => unknown;
+  /** For a tile that sets a filter: whether that filter is in force. */
+  selected?: boolean;
 };
 
-export function StatTile({ label, value, hint, icon: Icon, tone, onClick }: Props) {
+export function StatTile({ label, value, hint, icon: Icon, tone, onClick, selected }: Props) {
   const Box = onClick ? "button" : "div";
   return (
     <Box
       {...(onClick && { type: "button", onClick: () => void onClick() })}
+      aria-pressed={selected}
       className={cn(
         "flex min-w-0 flex-col rounded-xl border bg-surface px-4 py-3.5 text-left shadow-card",
         onClick && "transition-colors hover:border-control",
+        selected && "border-accent ring-1 ring-accent hover:border-accent",
       )}
     >
       <span className="flex w-full items-center justify-between gap-2 text-sm font-medium text-muted">

@@ -44,11 +44,12 @@ export const notice = presenter(NOTICE_HOST);
 /** A toast with a spinner, which stays until the outcome replaces it. */
 export function loadingToast(text: string) {
   const id = show.loading(content(text), { containerId: TOAST_HOST, role: "status" });
+  const dismiss = () => show.dismiss({ id, containerId: TOAST_HOST });
   const replaceWith = (present: typeof toast.success) => (outcome: string) => {
-    show.dismiss({ id, containerId: TOAST_HOST });
+    dismiss();
     present(outcome);
   };
-  return { success: replaceWith(toast.success), error: replaceWith(toast.error) };
+  return { success: replaceWith(toast.success), error: replaceWith(toast.error), dismiss };
 }
 
 /** Removes every toast and notice, as on sign-out. */

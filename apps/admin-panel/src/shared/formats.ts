@@ -11,3 +11,28 @@ export const formatDate = (instant: string | null | undefined): string =>
 
 export const formatDateTime = (instant: string | null | undefined): string =>
   instant ? new Date(instant).toLocaleString() : NONE;
+
+const MINUTE_MS = 60_000;
+const HOUR_MS = 60 * MINUTE_MS;
+const DAY_MS = 24 * HOUR_MS;
+
+/** "5 min", "3 h" or "12 d", rounded down. Never less than a minute. */
+export function ageOf(instant: string | null | undefined, now = Date.now()): string {
+  if (!instant) return NONE;
+  const ms = now - Date.parse(instant);
+  if (ms < HOUR_MS) return `${Math.max(1, Math.floor(ms / MINUTE_MS))} min`;
+  return ms < DAY_MS ? `${Math.floor(ms / HOUR_MS)} h` : `${Math.floor(ms / DAY_MS)} d`;
+}
+
+/** "just now", "5 min ago" and so on; the date after a week. */
+export function ago(instant: string | null | undefined, now = Date.now()): string {
+  if (!instant) return NONE;
+  const ms = now - Date.parse(instant);
+  if (ms < MINUTE_MS) return "just now";
+  return ms < 7 * DAY_MS ? `${ageOf(instant, now)} ago` : formatDate(instant);
+}
+
+/** A stored name as words: "private_limited" gives "Private limited". */
+export function inWords(name: string | null | undefined): string {
+  return name ? name.charAt(0).toUpperCase() + name.slice(1).replaceAll("_", " ") : NONE;
+}

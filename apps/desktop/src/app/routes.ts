@@ -17,7 +17,7 @@ export const PUBLIC_PAGES = {
 export const PAGES = {
   "/": () => import("../features/dashboard/Dashboard.tsx"),
   "/companies": () => import("../features/companies/CompaniesPage.tsx"),
-  "/company-details/:companyId": toCome,
+  "/company-details/:companyId": () => import("../features/companyDetails/CompanyDetailsPage.tsx"),
   "/employees/:companyId": () => import("../features/employees/EmployeesPage.tsx"),
   "/employee/:employeeId": () => import("../features/employeeProfile/EmployeeProfilePage.tsx"),
   "/payroll/:companyId": () => import("../features/payroll/Payroll.tsx"),
@@ -26,7 +26,7 @@ export const PAGES = {
   "/eps/:companyId": () => import("../features/eps/Eps.tsx"),
   "/pension-contributions/:companyId": () =>
     import("../features/pensionContributions/PensionContributions.tsx"),
-  "/requests": toCome,
+  "/requests": () => import("../features/requests/RequestsPage.tsx"),
   "/transfers": () => import("../features/transfers/Transfers.tsx"),
   "/my-team": () => import("../features/team/MyTeam.tsx"),
   "/team-chat": () => import("../features/chat/TeamChat.tsx"),
@@ -34,12 +34,14 @@ export const PAGES = {
   "/modules": () => import("../features/modules/ModulesPage.tsx"),
   "/notes": () => import("../features/notes/NotesPage.tsx"),
   "/tasks": () => import("../features/tasks/TasksPage.tsx"),
-  "/documents": toCome,
-  "/document-editor": toCome,
+  "/documents": () => import("../features/documents/DocumentsPage.tsx"),
+  "/document-editor": () => import("../features/documentEditor/DocumentEditorPage.tsx"),
   "/calendar": () => import("../features/calendar/CalendarPage.tsx"),
-  "/files": toCome,
-  "/settings": toCome,
-  "/guide/:topicId?": toCome,
+  "/files": () => import("../features/files/FilesPage.tsx"),
+  "/settings": () => import("../features/settings/SettingsPage.tsx"),
+  "/departments": () => import("../features/samplePages/Departments.tsx"),
+  "/projects": () => import("../features/samplePages/Projects.tsx"),
+  "/guide/:topicId?": () => import("./GuidePage.tsx"),
   "/support": () => import("../features/support/Support.tsx"),
 } satisfies Record<string, LoadPage>;
 

@@ -14,5 +14,6 @@ export const APP_ENV = process.env.EXPO_PUBLIC_DESIGN === "1" ? "design" : extra
 export const IS_DESIGN = APP_ENV === "design";
 export const PRIVACY_URL = extra.privacyUrl;
 export const TERMS_URL = extra.termsUrl;
+export const SUPPORT_EMAIL = extra.supportEmail;
 export const HMRC_PAY_URL = extra.hmrcPayUrl;
 export const STORE_URL = Platform.OS === "android" ? extra.googlePlayUrl : extra.appStoreUrl;

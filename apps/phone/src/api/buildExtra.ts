@@ -5,6 +5,7 @@ export interface BuildExtra {
   appVersion: string;
   privacyUrl: string;
   termsUrl: string;
+  supportEmail: string;
   hmrcPayUrl: string;
   appStoreUrl: string;
   googlePlayUrl: string;

@@ -5,8 +5,8 @@ import { call } from "./client";
 
 export const getHome = (linkId: string) => call(api.getHome, { params: { linkId } });
 
-/** `taxYear` is the start year. */
-export const getPayruns = (linkId: string, taxYear: number | string) =>
+/** `taxYear` is the start year; every year by default. */
+export const getPayruns = (linkId: string, taxYear?: number | string) =>
   call(api.getPayruns, { params: { linkId }, query: { taxYear } });
 export const getPayrun = (linkId: string, batchId: string) =>
   call(api.getPayrun, { params: { linkId, batchId } });

@@ -8,12 +8,14 @@ interface CheckboxProps {
   label: string;
   value: boolean;
   onChange: (value: boolean) => void;
+  testID?: string;
 }
 
-export function Checkbox({ label, value, onChange }: CheckboxProps) {
+export function Checkbox({ label, value, onChange, testID }: CheckboxProps) {
   const { colors, size, space, radius, border } = useTheme();
   return (
     <Touchable
+      testID={testID}
       role="checkbox"
       aria-checked={value}
       onPress={() => onChange(!value)}

@@ -24,6 +24,7 @@ interface ListItemProps {
   action?: ReactNode;
   chevron?: boolean;
   onPress?: () => void;
+  onLongPress?: () => void;
   testID?: string;
 }
 
@@ -39,6 +40,7 @@ export function ListItem({
   action,
   chevron,
   onPress,
+  onLongPress,
   testID,
 }: ListItemProps) {
   const theme = useTheme();
@@ -73,7 +75,7 @@ export function ListItem({
     </>
   );
   const row = onPress ? (
-    <Touchable testID={testID} onPress={() => onPress()} style={style}>
+    <Touchable testID={testID} onPress={() => onPress()} onLongPress={onLongPress} style={style}>
       {content}
     </Touchable>
   ) : (

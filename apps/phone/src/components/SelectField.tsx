@@ -41,7 +41,7 @@ interface OptionRowProps {
   onPress: () => void;
 }
 
-function OptionRow({ label, kind, isTicked, onPress }: OptionRowProps) {
+export function OptionRow({ label, kind, isTicked, onPress }: OptionRowProps) {
   const { space, colors } = useTheme();
   return (
     <Touchable

@@ -8,13 +8,24 @@ interface TextLinkProps {
   onPress: () => void;
   align?: ViewStyle["alignSelf"];
   disabled?: boolean;
+  accessibilityLabel?: string;
+  testID?: string;
 }
 
 /** A minor action, drawn as a link. */
-export function TextLink({ label, onPress, align = "center", disabled }: TextLinkProps) {
+export function TextLink({
+  label,
+  onPress,
+  align = "center",
+  disabled,
+  accessibilityLabel,
+  testID,
+}: TextLinkProps) {
   const { size } = useTheme();
   return (
     <Touchable
+      testID={testID}
+      aria-label={accessibilityLabel}
       disabled={disabled}
       onPress={() => onPress()}
       style={{ alignSelf: align, minHeight: size.touch, justifyContent: "center" }}

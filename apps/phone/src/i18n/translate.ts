@@ -1,9 +1,12 @@
 /** Looks texts up in the string tables. To add a namespace, add its table to both languages here. */
 import * as auth from "./tables/auth";
+import * as chat from "./tables/chat";
 import * as common from "./tables/common";
 import * as employer from "./tables/employer";
 import * as payslips from "./tables/payslips";
 import * as profile from "./tables/profile";
+import * as requests from "./tables/requests";
+import * as staff from "./tables/staff";
 import * as transfers from "./tables/transfers";
 
 export const resources = {
@@ -14,6 +17,9 @@ export const resources = {
     payslips: payslips.en,
     employer: employer.en,
     transfers: transfers.en,
+    requests: requests.en,
+    staff: staff.en,
+    chat: chat.en,
   },
   tr: {
     common: common.tr,
@@ -22,6 +28,9 @@ export const resources = {
     payslips: payslips.tr,
     employer: employer.tr,
     transfers: transfers.tr,
+    requests: requests.tr,
+    staff: staff.tr,
+    chat: chat.tr,
   },
 } as const;
 

@@ -1,6 +1,6 @@
 /** Where a notification leads and which cached data it makes stale, for a push, a banner and the list alike. */
 import { PATHS } from "./paths";
-import { invalidate, invalidatePrefix } from "./queryCache";
+import { invalidate, invalidateHomes, invalidatePrefix } from "./queryCache";
 
 /** What a list item and the data of a push have in common. */
 export type NotificationRef = Partial<
@@ -10,6 +10,7 @@ export type NotificationRef = Partial<
 export interface Invalidation {
   keys?: string[];
   prefixes?: string[];
+  homes?: boolean;
 }
 
 const ROUTE_BY_KIND = new Map<unknown, string>([
@@ -36,19 +37,21 @@ const ROUTE_BY_TYPE = new Map<unknown, string>([
   ["export_failed", PATHS.myData],
 ]);
 
-const REQUESTS = { prefixes: ["requests:", "request:"] };
+// A payslip shows whether it has an open question.
+const REQUESTS = { prefixes: ["requests:", "request:", "emp:"], homes: true };
 const DOCUMENTS = { prefixes: ["emp:"], keys: ["me"] };
 
 const STALE_BY_TYPE = new Map<unknown, Invalidation>([
   ["request_reply", REQUESTS],
   ["request_status", REQUESTS],
   ["staff_change_done", REQUESTS],
-  ["chat_message", { prefixes: ["conversations:", "messages:"] }],
+  ["chat_message", { prefixes: ["conversations:", "messages:"], homes: true }],
   ["payslip_published", DOCUMENTS],
   ["payslip_corrected", DOCUMENTS],
   ["p60_ready", DOCUMENTS],
   ["p45_ready", DOCUMENTS],
   ["permissions_updated", { keys: ["me"] }],
+  ["security_new_device", { keys: ["me/devices"] }],
   ["transfer_update", { prefixes: ["transfers:", "transfer:", "agent:"] }],
 ]);
 
@@ -64,7 +67,8 @@ export function invalidationFor(notification?: NotificationRef): Invalidation {
   return { ...stale, keys: [...(stale?.keys ?? []), "notifications"] };
 }
 
-export function applyInvalidation({ keys = [], prefixes = [] }: Invalidation): void {
+export function applyInvalidation({ keys = [], prefixes = [], homes }: Invalidation): void {
+  if (homes) invalidateHomes();
   for (const key of keys) invalidate(key);
   for (const prefix of prefixes) invalidatePrefix(prefix);
 }

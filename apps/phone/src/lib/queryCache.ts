@@ -42,7 +42,9 @@ function drop(matches: (key: string) => boolean): void {
   for (const fetchAgain of readers) fetchAgain();
 }
 
-/** Each of these three makes the mounted readers of the dropped keys fetch again. */
+/** Each of these makes the mounted readers of the dropped keys fetch again. */
 export const invalidate = (key: string): void => drop((other) => other === key);
 export const invalidatePrefix = (prefix: string): void => drop((key) => key.startsWith(prefix));
+/** The homes of both roles count open requests and unread messages. */
+export const invalidateHomes = (): void => drop((key) => key.endsWith(":home"));
 export const clearCache = (): void => drop(() => true);

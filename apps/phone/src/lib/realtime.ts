@@ -13,7 +13,7 @@ import { isAppActive, onAppStateChange } from "../hooks/useAppState";
 import { getAccessToken, subscribe } from "../session/session";
 import { createListeners } from "./listeners";
 import { applyInvalidation, invalidationFor } from "./notificationRoute";
-import { invalidate, invalidatePrefix } from "./queryCache";
+import { invalidate, invalidateHomes, invalidatePrefix } from "./queryCache";
 
 interface ChatSignal {
   conversationId?: string;
@@ -78,6 +78,7 @@ function listen(socket: Connection): void {
     invalidatePrefix("conversations:");
     invalidatePrefix(`messages:${signal?.conversationId ?? ""}`);
     invalidate("notifications");
+    invalidateHomes();
   });
   socket.on("chat:read", (signal) => {
     if (signal?.conversationId) invalidatePrefix(`messages:${signal.conversationId}`);

@@ -4,12 +4,14 @@ import compression from "compression";
 import cors from "cors";
 import express, { type Express, type RequestHandler } from "express";
 import helmet from "helmet";
+import { publishThrough } from "../core/realtime/toRooms.ts";
 import { trustProxySetting } from "../platform/clientAddress.ts";
 import { settings } from "../platform/settings.ts";
 import { cleanInput } from "./pipeline/cleanInput.ts";
 import { errorHandler, notFound } from "./pipeline/errorHandler.ts";
 import { isProd, logger } from "./pipeline/logger.ts";
 import { apiLimiter } from "./pipeline/rateLimiter.ts";
+import { livePublisher } from "./pipeline/redis.ts";
 import { adminRoutes } from "./routes.ts";
 
 const logRequest: RequestHandler = (req, res, next) => {
@@ -25,6 +27,7 @@ const logRequest: RequestHandler = (req, res, next) => {
 };
 
 export function createAdminApi(): Express {
+  publishThrough(livePublisher);
   const app = express();
   app.set("trust proxy", trustProxySetting());
   app.use(helmet());

@@ -26,6 +26,18 @@ export function isTrue(value: Value): boolean {
   return isNumber(value) ? toDouble(value) !== 0 : value !== false && !isMissingOrNull(value);
 }
 
+/** A single argument that is a list stands for its items. Null and missing values are ignored. */
+function largest(...values: Value[]): Value {
+  const [first] = values;
+  const candidates = values.length === 1 && Array.isArray(first) ? first : values;
+  let best: Value = null;
+  for (const value of candidates) {
+    if (isMissingOrNull(value)) continue;
+    if (best === null || compareWithMissing(value, best) > 0) best = value;
+  }
+  return best;
+}
+
 function numberFor(operator: string, value: Value): NumberValue {
   if (isNumber(value)) return value;
   throw new DatabaseError(
@@ -164,6 +176,7 @@ export const operators = new Map<string, Operator>([
       lists.flatMap((list) => arrayFor("$concatArrays", list, 28664)),
     ),
   ],
+  ["$max", { minimum: 0, maximum: MANY, call: largest }],
   ["$size", { minimum: 1, maximum: 1, call: (list) => arrayFor("$size", list).length }],
   [
     "$arrayElemAt",

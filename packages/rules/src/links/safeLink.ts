@@ -1,6 +1,6 @@
 /** The links that administrators may put into news and announcements. */
 
-const MAX_LENGTH = 500;
+export const MAX_LINK_LENGTH = 500;
 const FORBIDDEN = /[\s<>"'`\\]/u;
 /** Two slashes would name another host. */
 const IN_APP_PATH = /^\/(?!\/)[\w\-.~/?&=%#]*$/u;
@@ -16,7 +16,7 @@ declare const URL: new (text: string) => {
 
 function candidate(link: unknown): string | null {
   const text = typeof link === "string" ? link.trim() : "";
-  return text && text.length <= MAX_LENGTH && !FORBIDDEN.test(text) ? text : null;
+  return text && text.length <= MAX_LINK_LENGTH && !FORBIDDEN.test(text) ? text : null;
 }
 
 /** An https address without credentials, normalised; otherwise null. */

@@ -1,5 +1,5 @@
 /** Reads what a query's `error` or a mutation's `unwrap()` gives. */
-import type { AdminErrorBody } from "@quorvex/contracts/api/admin/shared";
+import type { AdminErrorBody, FieldProblem } from "@quorvex/contracts/api/admin/shared";
 
 /** The envelope's `error`; undefined for a network failure or an unreadable answer. */
 export function refusalOf(error: unknown): AdminErrorBody["error"] | undefined {
@@ -8,6 +8,12 @@ export function refusalOf(error: unknown): AdminErrorBody["error"] | undefined {
 
 export function errorText(error: unknown, fallback: string): string {
   return refusalOf(error)?.message || fallback;
+}
+
+/** For a form: the first field's problem says more than "Validation failed". */
+export function detailText(error: unknown, fallback: string): string {
+  const [first] = [refusalOf(error)?.details].flat() as (Partial<FieldProblem> | undefined)[];
+  return first?.message || errorText(error, fallback);
 }
 
 interface Query<Data> {

@@ -7,3 +7,9 @@ export const useAppSelector = useSelector.withTypes<ReturnType<AppStore["getStat
 
 /** The signed-in administrator. */
 export const useAdmin = () => useAppSelector(selectUser);
+
+/** False for a viewer, who is offered no change. The API checks the role again. */
+export function useCanChange(): boolean {
+  const role = useAdmin()?.role;
+  return role === "admin" || role === "super_admin";
+}

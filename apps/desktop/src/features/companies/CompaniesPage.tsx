@@ -125,6 +125,7 @@ export default function CompaniesPage() {
       ) : (
         <DataView
           data={list.data?.companies}
+          loading={list.isFetching}
           error={serverErrorText(list.error, t)}
           onRetry={list.reload}
           empty={<Card>{emptyView()}</Card>}

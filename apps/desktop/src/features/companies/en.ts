@@ -46,7 +46,7 @@ export const en = {
     },
   },
   companyTypes: {
-    private_limited: "Private limited company",
+    private_limited: "Limited company",
     social_enterprise: "Social enterprise",
     solo_trader: "Sole trader",
     partnership: "Partnership",
@@ -136,6 +136,13 @@ export const en = {
       company: "Company",
       tax: "HMRC references",
       contact: "Contact",
+    },
+    typeHints: {
+      private_limited: "A private company registered at Companies House",
+      social_enterprise: "Such as a community interest company",
+      solo_trader: "One person who owns the business",
+      partnership: "Two or more owners, including an LLP",
+      freelancer: "A self-employed person who works for clients",
     },
     noRates: "no rates yet",
     taxNote:

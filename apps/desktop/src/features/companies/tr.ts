@@ -57,11 +57,11 @@ export const tr: Translation<typeof en> = {
     transferring: "Devrediliyor",
     employeeCount: "{count} çalışan",
     payeReference: "PAYE referansı",
-    directors: "Yöneticiler",
+    directors: "Direktörler",
     copy: "{label} kopyala",
     actionsOf: "{name} için işlemler",
     buttons: {
-      transfer: "Başka acenteye devret",
+      transfer: "Başka temsilciye devret",
       transferCode: "Devir kodu",
       employeeList: "Çalışanlar",
       payroll: "Bordro",
@@ -130,6 +130,13 @@ export const tr: Translation<typeof en> = {
       company: "Şirket",
       tax: "HMRC referansları",
       contact: "İletişim",
+    },
+    typeHints: {
+      private_limited: "Companies House'a kayıtlı özel şirket",
+      social_enterprise: "Örneğin bir community interest company",
+      solo_trader: "İşletmenin tek sahibi olan kişi",
+      partnership: "LLP dahil, iki veya daha çok ortak",
+      freelancer: "Müşterilerine kendi hesabına çalışan kişi",
     },
     noRates: "oranlar henüz yok",
     taxNote:

@@ -57,11 +57,12 @@ export default function CompanyDetailsPage() {
   const { stored, company, changes, take, saveEdit } = useCompany(companyId);
   const [chosenTab, setTab] = useState<(typeof TABS)[number]>("overview");
   const isActive = company?.status === "active";
-  const tab = isActive ? chosenTab : "overview";
+  // A deactivated company keeps its history and may still owe HMRC, but nobody is invited to it.
+  const tab = !isActive && chosenTab === "phone" ? "overview" : chosenTab;
   const tabs = TABS.map((value) => ({
     value,
     label: t(`companyDetails.tabs.${value}`),
-    disabled: !isActive && value !== "overview",
+    disabled: !isActive && value === "phone",
   }));
 
   const actions = company && (
@@ -102,6 +103,9 @@ export default function CompanyDetailsPage() {
         {(shown) => (
           <Tabs label={t("companyDetails.title")} tabs={tabs} value={tab} onChange={setTab}>
             {!isActive && <Banner tone="warning">{t("companyDetails.companyStatus.note")}</Banner>}
+            {isActive && tab === "overview" && !typeText(shown, companyT) && (
+              <Banner>{t("companyDetails.typeFirst")}</Banner>
+            )}
             {tab === "overview" && (
               <div className="grid items-start gap-5 *:flex *:min-w-0 *:flex-col *:gap-5 @3xl:grid-cols-[3fr_2fr]">
                 <div>

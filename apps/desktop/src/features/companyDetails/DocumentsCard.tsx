@@ -72,7 +72,7 @@ export function DocumentsCard({ companyId }: { companyId: string }) {
 
 function DocumentRow({ file }: { file: StoredFile }) {
   const t = useT(texts);
-  const download = useAction(() => downloadFile(file), {
+  const handleFileDownload = useAction(() => downloadFile(file), {
     fallback: t("companyDetails.documents.downloadError"),
   });
   const { icon: Icon, colour } = FILE_ICONS[ICON_KINDS[fileTypeOf(file)]];
@@ -93,7 +93,7 @@ function DocumentRow({ file }: { file: StoredFile }) {
         size="sm"
         variant="ghost"
         label={t("companyDetails.documents.download", { name })}
-        onClick={() => download.attempt()}
+        onClick={() => handleFileDownload.attempt()}
       />
     </li>
   );

@@ -1,11 +1,12 @@
 import type { HmrcFrequency } from "@quorvex/contracts/company";
-import type { LiabilityMonth } from "@quorvex/contracts/hmrcLiability";
+import type { HmrcLiability, LiabilityMonth } from "@quorvex/contracts/hmrcLiability";
 import {
   SUPPORTED_TAX_YEARS,
   taxMonthEnd,
   taxMonthStart,
 } from "@quorvex/rules/calendar/taxCalendar";
 import { Badge } from "@quorvex/ui/Badge";
+import { IconButton } from "@quorvex/ui/Button";
 import { Card } from "@quorvex/ui/Card";
 import { CustomSelect } from "@quorvex/ui/CustomSelect";
 import { DataView } from "@quorvex/ui/DataView";
@@ -14,7 +15,7 @@ import { EmptyState } from "@quorvex/ui/EmptyState";
 import { SegmentedControl } from "@quorvex/ui/SegmentedControl";
 import { type Column, Table } from "@quorvex/ui/Table";
 import { toast } from "@quorvex/ui/toast.ts";
-import { Landmark } from "lucide-react";
+import { ChevronDown, ChevronRight, Landmark } from "lucide-react";
 import { useState } from "react";
 import type { Failure } from "../../shared/api/failure.ts";
 import { serverErrorText } from "../../shared/api/serverErrorText.ts";
@@ -39,7 +40,7 @@ function columnsOf(taxYear: number, months: LiabilityMonth[], t: T): Column<Liab
   const monthCell = ({ month }: LiabilityMonth) => (
     <>
       <span className="mr-2 font-medium">{t("hmrcPayments.monthNumber", { month })}</span>
-      <span className="text-muted">
+      <span className="hidden text-muted @3xl:inline">
         {formatDate(taxMonthStart(taxYear, month))} – {formatDate(taxMonthEnd(taxYear, month))}
       </span>
     </>
@@ -93,9 +94,47 @@ function Breakdown({ month: { breakdown, carried } }: { month: LiabilityMonth })
     .filter(({ amount }, index) => amount !== 0 || index === 0)
     .map(({ label, amount }) => ({ label, value: formatMoney(amount) }));
   return (
-    <div className="max-w-sm">
+    <div className="mr-12 ml-auto max-w-sm">
       <DescriptionList items={items} />
     </div>
+  );
+}
+
+function MonthTable({ view: { taxYear, months } }: { view: HmrcLiability }) {
+  const t = useT(texts);
+  const [openMonth, setOpenMonth] = useState<number>();
+  const toggle = ({ month }: LiabilityMonth) =>
+    setOpenMonth(month === openMonth ? undefined : month);
+  const toggleCell = (row: LiabilityMonth) => (
+    <IconButton
+      icon={row.month === openMonth ? ChevronDown : ChevronRight}
+      size="sm"
+      variant="ghost"
+      label={t("hmrcPayments.breakdownOf", { month: row.month })}
+      aria-expanded={row.month === openMonth}
+      onClick={() => toggle(row)}
+    />
+  );
+  const breakdownOf = (row: LiabilityMonth) => row.month === openMonth && <Breakdown month={row} />;
+  return (
+    <Table
+      label={t("hmrcPayments.title")}
+      rows={months}
+      rowKey={(row) => String(row.month)}
+      columns={[
+        ...columnsOf(taxYear, months, t),
+        {
+          key: "breakdown",
+          header: t("hmrcPayments.breakdownTitle"),
+          hideHeader: true,
+          align: "right",
+          className: "w-px",
+          cell: toggleCell,
+        },
+      ]}
+      onRowClick={toggle}
+      detail={breakdownOf}
+    />
   );
 }
 
@@ -122,6 +161,9 @@ export function HmrcPaymentsCard({ companyId }: { companyId: string }) {
   );
   const controls = view.data && (
     <>
+      <span aria-hidden className="text-sm text-muted">
+        {t("hmrcPayments.frequency")}
+      </span>
       <SegmentedControl
         size="sm"
         label={t("hmrcPayments.frequency")}
@@ -160,15 +202,7 @@ export function HmrcPaymentsCard({ companyId }: { companyId: string }) {
           />
         }
       >
-        {({ taxYear: year, months }) => (
-          <Table
-            label={t("hmrcPayments.title")}
-            rows={months}
-            rowKey={(row) => String(row.month)}
-            columns={columnsOf(year, months, t)}
-            detail={(month) => <Breakdown month={month} />}
-          />
-        )}
+        {(shown) => <MonthTable key={shown.taxYear} view={shown} />}
       </DataView>
     </Card>
   );

@@ -38,7 +38,7 @@ async function loadHistory(companyId: string) {
     })),
   );
   return {
-    rows: rows.toSorted((a, b) => b.date.localeCompare(a.date)),
+    rows: rows.toSorted((a, b) => b.date.localeCompare(a.date) || a.name.localeCompare(b.name)),
     total: pagination.totalPayrolls,
   };
 }

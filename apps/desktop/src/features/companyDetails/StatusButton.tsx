@@ -20,7 +20,7 @@ export function StatusButton({ company, onChanged }: Props) {
   const [isAsking, setAsking] = useState(false);
   const wanted = company.status === "active" ? "inactive" : "active";
   const label = t(`companyDetails.companyStatus.${wanted}`);
-  const change = useAction(
+  const handleStatusChange = useAction(
     async () => {
       onChanged((await companiesAPI.setStatus(company._id, wanted)).data);
       toast.success(
@@ -48,7 +48,7 @@ export function StatusButton({ company, onChanged }: Props) {
           })}
           message={t(`companyDetails.companyStatus.text.${wanted}`)}
           confirmLabel={label}
-          onConfirm={change.attempt}
+          onConfirm={handleStatusChange.attempt}
           onClose={() => setAsking(false)}
         />
       )}

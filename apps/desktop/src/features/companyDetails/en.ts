@@ -8,6 +8,8 @@ export const en = {
     website: "Website",
     edit: "Edit {label}",
     editHint: "Click a value to change it.",
+    typeFirst:
+      "Choose the company type first. The references and the email address can't be saved without it.",
     sections: {
       company: "Company",
       tax: "HMRC references",
@@ -43,7 +45,6 @@ export const en = {
     documents: {
       title: "Documents",
       none: "No files have been uploaded",
-      all: "All files",
       newest: "The newest {shown} of {total}",
       download: "Download {name}",
       downloadError: "The file couldn't be downloaded",
@@ -96,6 +97,8 @@ export const en = {
     reference: "Payment reference",
     amount: "Amount",
     carried: "Credit carried forward",
+    breakdownTitle: "Breakdown",
+    breakdownOf: "Breakdown of month {month}",
     breakdown: {
       tax: "Income tax",
       eeNI: "Employee NI",
@@ -111,7 +114,7 @@ export const en = {
   },
   mobileAccess: {
     title: "Phone app",
-    counts: "Employees using it: {linked}. Invitations open: {invited}.",
+    counts: "Employees using it: {linked}. Employees invited: {invited}.",
     ownerOnly: "Only the account owner can change these settings and invite contacts.",
     loadError: "The phone app's settings couldn't be loaded",
     settings: {

@@ -9,8 +9,9 @@ export const tr: Translation<typeof en> = {
     back: "Şirketler",
     title: "Şirket",
     website: "Web sitesi",
-    edit: "{label} düzenle",
+    edit: "Düzenle: {label}",
     editHint: "Değiştirmek için değere tıklayın.",
+    typeFirst: "Önce şirket türünü seçin. Tür olmadan referanslar ve e-posta adresi kaydedilemez.",
     sections: {
       company: "Şirket",
       tax: "HMRC referansları",
@@ -46,9 +47,8 @@ export const tr: Translation<typeof en> = {
     documents: {
       title: "Belgeler",
       none: "Henüz dosya yüklenmedi",
-      all: "Tüm dosyalar",
       newest: "{total} dosyanın en yeni {shown} tanesi",
-      download: "{name} indir",
+      download: "İndir: {name}",
       downloadError: "Dosya indirilemedi",
     },
     payHistory: {
@@ -91,13 +91,15 @@ export const tr: Translation<typeof en> = {
     noneText: "HMRC yılın ilk bordrosunu kabul ettiğinde aylar burada görünür.",
     month: "Vergi ayı",
     monthNumber: "{month}. ay",
-    state: "Tutar durumu",
+    state: "Durum",
     final: "Kesin",
     estimate: "Tahmini",
     dueDate: "Son ödeme",
     reference: "Ödeme referansı",
     amount: "Tutar",
     carried: "Devreden alacak",
+    breakdownTitle: "Döküm",
+    breakdownOf: "{month}. ayın dökümü",
     breakdown: {
       tax: "Gelir vergisi",
       eeNI: "Çalışan NI",
@@ -113,7 +115,7 @@ export const tr: Translation<typeof en> = {
   },
   mobileAccess: {
     title: "Telefon uygulaması",
-    counts: "Kullanan çalışan: {linked}. Açık davet: {invited}.",
+    counts: "Kullanan çalışan: {linked}. Davet edilen çalışan: {invited}.",
     ownerOnly: "Bu ayarları yalnızca hesap sahibi değiştirebilir ve kişi davet edebilir.",
     loadError: "Telefon uygulaması ayarları yüklenemedi",
     settings: {
@@ -137,7 +139,7 @@ export const tr: Translation<typeof en> = {
       verifyNote:
         "Şirkete veya bir yöneticiye ait olmayan adres, erişim verilmeden önce Quorvex tarafından kontrol edilir.",
       send: "Daveti gönder",
-      remove: "{email} kaldır",
+      remove: "Kaldır: {email}",
       removeTitle: "Bu yetkili kaldırılsın mı?",
       removeText: "{email} telefon uygulamasında bu şirkete erişimini kaybeder.",
     },

@@ -1,4 +1,5 @@
 import type { StoredFile } from "@quorvex/contracts/file";
+import { Banner } from "@quorvex/ui/Banner";
 import { Button } from "@quorvex/ui/Button";
 import { Card } from "@quorvex/ui/Card";
 import { DataView } from "@quorvex/ui/DataView";
@@ -52,8 +53,9 @@ export function CompanyFilesModal({ company, onClose }: Props) {
         onOpen={files.open}
         onDropFile={files.move}
         onFolderDeleted={files.refresh}
-        actions={<UploadButton busy={upload.pending} onFile={upload.run} />}
+        actions={files.takesFiles && <UploadButton busy={upload.pending} onFile={upload.run} />}
       />
+      {!files.takesFiles && <Banner>{t("folderNav.notYours")}</Banner>}
       {upload.pending && <UploadProgress />}
       <FormError>{files.error}</FormError>
       <Card flush className="min-h-80">

@@ -84,7 +84,7 @@ export function FileShareModal({ file, onChanged, onClose }: Props) {
           />
           <Button
             className="w-44"
-            disabled={!chosen[type] || write.pending}
+            disabled={!options.some(({ value }) => value === chosen[type]) || write.pending}
             onClick={() => add(type)}
           >
             {t(`filesModule.share.${button}`)}

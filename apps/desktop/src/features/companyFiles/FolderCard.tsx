@@ -1,5 +1,4 @@
 import type { FolderLevel } from "@quorvex/contracts/api/files";
-import type { FolderColor } from "@quorvex/contracts/file";
 import { IconButton } from "@quorvex/ui/Button";
 import { cn } from "@quorvex/ui/cn.ts";
 import { Form } from "@quorvex/ui/Form";
@@ -9,20 +8,10 @@ import { Check, Folder, Pencil, Trash2, X } from "lucide-react";
 import { useEffect, useRef, useState } from "react";
 import { useT } from "../../shared/i18n/language.tsx";
 import { useFileDropTarget } from "./fileDrag.ts";
+import { folderTint } from "./folderColors.ts";
 import { texts } from "./texts.ts";
 
 export type ListedFolder = FolderLevel["folders"][number];
-
-const TINTS: Record<FolderColor, string> = {
-  blue: "text-hue-blue",
-  emerald: "text-hue-green",
-  amber: "text-hue-yellow",
-  purple: "text-hue-purple",
-  rose: "text-hue-pink",
-  gray: "text-hue-gray",
-  cyan: "text-hue-cyan",
-  orange: "text-hue-orange",
-};
 
 type Props = {
   folder: ListedFolder;
@@ -50,7 +39,7 @@ export function FolderCard({ folder, onOpen, onDropFile, actions }: Props) {
         onClick={onOpen}
         className="flex h-full min-w-0 flex-1 items-center gap-2 rounded-lg px-3 text-left"
       >
-        <Folder className={cn("fill-current/20", TINTS[folder.color])} />
+        <Folder className={cn("fill-current/20", folderTint(folder.color))} />
         <span className="truncate text-sm font-medium">{name}</span>
         <span className="ml-auto flex shrink-0 items-center gap-1 text-xs text-muted tabular-nums">
           {subfolderCount > 0 && (

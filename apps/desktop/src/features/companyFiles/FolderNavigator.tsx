@@ -23,7 +23,8 @@ type Props = {
   company?: string;
   /** The open folder, or `ROOT`. */
   folderId: string;
-  onOpen: (folderId: string) => void;
+  /** `takesFiles` is false for a folder that the user may look into but not put files in. */
+  onOpen: (folderId: string, takesFiles: boolean) => void;
   /** A new value loads the level again. */
   refreshKey?: number;
   /** Makes cards and path entries take dragged files. Null is the top level. */
@@ -55,6 +56,8 @@ export function FolderNavigator({
     { view: props.refreshKey },
   );
   const [edit, setEdit] = useState<Edit>();
+  // The path doesn't say who made a folder, so the others' folders are noted as they are opened.
+  const [foreignIds, setForeignIds] = useState<string[]>([]);
   const stopEditing = () => setEdit(undefined);
 
   function report(failure: Failure) {
@@ -83,9 +86,10 @@ export function FolderNavigator({
     if (await write.attempt(() => fileFoldersAPI.delete(id))) props.onFolderDeleted?.();
     stopEditing();
   }
-  function open(id: string) {
+  function open(id: string, takesFiles = !foreignIds.includes(id)) {
     stopEditing();
-    props.onOpen(id);
+    if (!takesFiles) setForeignIds([...foreignIds, id]);
+    props.onOpen(id, takesFiles);
   }
 
   const cardOf = (folder: ListedFolder) =>
@@ -100,8 +104,10 @@ export function FolderNavigator({
       <FolderCard
         key={folder._id}
         folder={folder}
-        onOpen={() => open(folder._id)}
-        onDropFile={onDropFile && ((fileId) => onDropFile(fileId, folder._id))}
+        onOpen={() => open(folder._id, mayChange(folder))}
+        onDropFile={
+          onDropFile && mayChange(folder) ? (fileId) => onDropFile(fileId, folder._id) : undefined
+        }
         actions={
           !readOnly && mayChange(folder)
             ? {
@@ -119,6 +125,7 @@ export function FolderNavigator({
         <FolderPath
           breadcrumb={level.data?.breadcrumb ?? []}
           folderId={folderId}
+          foreignIds={foreignIds}
           onOpen={open}
           onDropFile={onDropFile}
         />

@@ -14,6 +14,8 @@ export const parentOf = (folderId: string) => (folderId === ROOT ? null : folder
 type Props = {
   breadcrumb: FolderLevel["breadcrumb"];
   folderId: string;
+  /** Folders that take no files from this user. */
+  foreignIds?: readonly string[];
   onOpen: (folderId: string) => void;
   onDropFile?: (fileId: string, folderId: string | null) => unknown;
 };
@@ -34,11 +36,13 @@ export function FolderPath({ breadcrumb, ...props }: Props) {
 
 type EntryProps = Omit<Props, "breadcrumb"> & { entry: Props["breadcrumb"][number] };
 
-function PathEntry({ entry: { _id, name }, folderId, onOpen, onDropFile }: EntryProps) {
+function PathEntry({ entry: { _id, name }, folderId, foreignIds, onOpen, onDropFile }: EntryProps) {
   const t = useT(texts);
   const isCurrent = _id === folderId;
   const drop = useFileDropTarget(
-    onDropFile && !isCurrent ? (fileId) => onDropFile(fileId, parentOf(_id)) : undefined,
+    onDropFile && !isCurrent && !foreignIds?.includes(_id)
+      ? (fileId) => onDropFile(fileId, parentOf(_id))
+      : undefined,
   );
   return (
     <li className="flex items-center">

@@ -1,4 +1,5 @@
 import type { FolderPool, StoredFile } from "@quorvex/contracts/file";
+import { Banner } from "@quorvex/ui/Banner";
 import { Button } from "@quorvex/ui/Button";
 import { Dialog, DialogCancel } from "@quorvex/ui/Dialog";
 import { useState } from "react";
@@ -19,7 +20,7 @@ type Props = {
 export function MoveFileDialog({ file, pool, onMove, onClose }: Props) {
   const t = useT(texts);
   const current = file.folderId ?? ROOT;
-  const [folderId, setFolderId] = useState(current);
+  const [{ folderId, takesFiles }, setTarget] = useState({ folderId: current, takesFiles: true });
   async function move() {
     if (await onMove(parentOf(folderId))) onClose();
   }
@@ -31,7 +32,7 @@ export function MoveFileDialog({ file, pool, onMove, onClose }: Props) {
       footer={
         <>
           <DialogCancel />
-          <Button variant="primary" disabled={folderId === current} onClick={move}>
+          <Button variant="primary" disabled={folderId === current || !takesFiles} onClick={move}>
             {t("filesModule.move.here")}
           </Button>
         </>
@@ -43,9 +44,10 @@ export function MoveFileDialog({ file, pool, onMove, onClose }: Props) {
           pool={pool}
           company={file.company ?? undefined}
           folderId={folderId}
-          onOpen={setFolderId}
+          onOpen={(id, takes) => setTarget({ folderId: id, takesFiles: takes })}
         />
       </div>
+      {!takesFiles && <Banner>{t("folderNav.notYours")}</Banner>}
     </Dialog>
   );
 }

@@ -4,23 +4,26 @@ import { Dialog, DialogCancel } from "@quorvex/ui/Dialog";
 import { TextInput } from "@quorvex/ui/TextInput";
 import { useState } from "react";
 import { serverErrorText } from "../../shared/api/serverErrorText.ts";
-import { filesAPI } from "../../shared/api/services/files.ts";
 import { useAction } from "../../shared/hooks/useAction.ts";
 import { useT } from "../../shared/i18n/language.tsx";
+import { useAppDispatch } from "../../shared/state/hooks.ts";
+import { renameFile } from "../../shared/state/slices/files.ts";
 import { splitFileName } from "./fileName.ts";
 import { texts } from "./texts.ts";
 
-type Props = { file: StoredFile; onRenamed: (originalName: string) => void; onClose: () => void };
+type Props = { file: StoredFile; onRenamed?: (originalName: string) => void; onClose: () => void };
 
 export function RenameFileDialog({ file, onRenamed, onClose }: Props) {
   const t = useT(texts);
+  const dispatch = useAppDispatch();
   const { base, extension } = splitFileName(file.originalName);
   const [typed, setTyped] = useState(base);
   const newName = `${typed.trim()}${extension}`;
   const canSave = typed.trim() !== "" && newName !== file.originalName;
   const rename = useAction(
     async () => {
-      onRenamed((await filesAPI.rename(file._id, newName)).file.originalName);
+      const renamed = await dispatch(renameFile({ id: file._id, originalName: newName })).unwrap();
+      onRenamed?.(renamed.originalName);
       onClose();
     },
     { onError: "inline" },
@@ -28,6 +31,7 @@ export function RenameFileDialog({ file, onRenamed, onClose }: Props) {
   return (
     <Dialog
       size="sm"
+      closeOnBackdrop
       title={t("filesModule.rename.title")}
       description={
         <span className="wrap-anywhere">
@@ -46,11 +50,19 @@ export function RenameFileDialog({ file, onRenamed, onClose }: Props) {
       }
     >
       <TextInput
-        label={t("filesModule.rename.placeholder")}
+        label={t("filesModule.rename.label")}
         placeholder={t("filesModule.rename.placeholder")}
-        hint={t(extension ? "filesModule.rename.hintWithExt" : "filesModule.rename.hint")}
+        hint={
+          extension
+            ? t("filesModule.rename.hintWithExt", { extension })
+            : t("filesModule.rename.hint")
+        }
         suffix={
-          extension && <span title={t("filesModule.rename.extensionLocked")}>{extension}</span>
+          extension && (
+            <span className="pr-2" title={t("filesModule.rename.extensionLocked")}>
+              {extension}
+            </span>
+          )
         }
         error={serverErrorText(rename.error, t)}
         value={typed}

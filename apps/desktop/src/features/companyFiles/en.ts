@@ -31,10 +31,11 @@ export const en = {
     rename: {
       title: "Rename file",
       current: "Current name",
-      placeholder: "New name",
+      label: "New name",
+      placeholder: "New file name…",
       extensionLocked: "The extension can't be changed",
-      hintWithExt: "The extension stays as it is.",
-      hint: "Enter the file's new name.",
+      hintWithExt: "The extension ({extension}) is kept. Only the name that is shown changes.",
+      hint: "Only the name that is shown changes. Links to the file keep working.",
       save: "Rename",
     },
     move: {
@@ -69,6 +70,7 @@ export const en = {
     name: "Folder name",
     rename: "Rename",
     delete: "Delete",
+    notYours: "Somebody else made this folder. You can put files only into your own folders.",
     dropToMove: "Drop a file here to move it",
     deleteTitle: "Delete this folder?",
     deleteText:

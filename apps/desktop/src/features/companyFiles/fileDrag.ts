@@ -1,6 +1,6 @@
 import { type DragEvent, useState } from "react";
 
-const DRAG_TYPE = "text/plain";
+const DRAG_TYPE = "text/file-id";
 const POINTER_OFFSET_PX = 12;
 
 export function startFileDrag(
@@ -8,6 +8,7 @@ export function startFileDrag(
   file: { _id: string; originalName: string },
 ): void {
   dataTransfer.setData(DRAG_TYPE, file._id);
+  dataTransfer.setData("text/plain", file._id);
   dataTransfer.effectAllowed = "move";
   const label = document.createElement("div");
   label.className =
@@ -32,7 +33,7 @@ export function useFileDropTarget(onDrop?: (fileId: string) => unknown) {
     onDrop(event: DragEvent) {
       event.preventDefault();
       setOver(false);
-      // Any selected text can be dragged, and the id becomes part of a request's path.
+      // Another program can start such a drag too, and the id becomes part of a request's path.
       const fileId = event.dataTransfer.getData(DRAG_TYPE);
       if (/^[\da-f]{24}$/u.test(fileId)) void onDrop(fileId);
     },

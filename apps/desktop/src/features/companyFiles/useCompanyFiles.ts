@@ -22,6 +22,7 @@ export function useCompanyFiles(companyId: string) {
   const t = useT(texts);
   const dispatch = useAppDispatch();
   const [{ folderId, page }, setPlace] = useState({ folderId: ROOT, page: 1 });
+  const [takesFiles, setTakesFiles] = useState(true);
   const [changes, setChanges] = useState(0);
   const [error, setError] = useState("");
   const [downloadingId, setDownloadingId] = useState<string>();
@@ -58,6 +59,7 @@ export function useCompanyFiles(companyId: string) {
   return {
     list,
     folderId,
+    takesFiles,
     page,
     /** Rises with every change that alters a folder's file count. */
     changes,
@@ -66,7 +68,10 @@ export function useCompanyFiles(companyId: string) {
     upload,
     refresh,
     move: move.attempt,
-    open: (id: string) => setPlace({ folderId: id, page: 1 }),
+    open: (id: string, takes = true) => {
+      setPlace({ folderId: id, page: 1 });
+      setTakesFiles(takes);
+    },
     turnTo: (number: number) => setPlace({ folderId, page: number }),
     patch: (id: string, fields: Partial<StoredFile>) =>
       list.setData((data) => ({

@@ -43,7 +43,8 @@ export function CompanySettingsModal({
         tabs={tabs}
         value={tab}
         onChange={setTab}
-        className="-mt-3 min-h-144"
+        // One height for every tab, so that the tabs don't move under the pointer.
+        className="-mt-3 min-h-[min(46rem,100vh-11rem)]"
       >
         {tab === "payroll" && <PensionSchemeSettings companyId={companyId} />}
         {tab === "payroll" && <NiAssociationSettings companyId={companyId} />}

@@ -27,7 +27,8 @@ export const en = {
         "Record the day on which the company stopped employing people. The final submission of a pay run then tells HMRC.",
       running: "Scheme running",
       ceasedOn: "Ceased on {date}",
-      lockNote: "You can change or withdraw this until an FPS or EPS has told HMRC.",
+      lockNote:
+        "You can change or withdraw this until an FPS or EPS has told HMRC. Every employee needs a leaving date before that.",
       form: {
         date: "Date the scheme ceased",
         dateRequired: "Enter the date on which the scheme ceased",

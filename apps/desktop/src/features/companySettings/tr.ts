@@ -31,7 +31,7 @@ export const tr: Translation<typeof en> = {
       running: "Kayıt açık",
       ceasedOn: "{date} tarihinde kapandı",
       lockNote:
-        "Bir FPS veya EPS ile HMRC'ye bildirilene kadar bunu değiştirebilir veya geri alabilirsiniz.",
+        "Bir FPS veya EPS ile HMRC'ye bildirilene kadar bunu değiştirebilir veya geri alabilirsiniz. Bildirimden önce her çalışanın ayrılış tarihi girilmiş olmalıdır.",
       form: {
         date: "Kapanış tarihi",
         dateRequired: "Kaydın kapandığı tarihi girin",
@@ -94,7 +94,7 @@ export const tr: Translation<typeof en> = {
       q6: "Müşterileri paylaşıyorlar mı?",
     },
     checkNotEnough:
-      "Sahiplerin veya yöneticilerin aynı olması tek başına yeterli değildir. Karar sizindir; buradaki hiçbir şey kaydedilmez.",
+      "Sahiplerin veya direktörlerin aynı olması tek başına yeterli değildir. Karar sizindir; buradaki hiçbir şey kaydedilmez.",
     help: "Bir şirketi işaretlemek, onun ilişkili olduğu şirketleri de bağlar.",
     eaNote:
       "Employment Allowance'ın bağlı şirketler için ayrı bir kuralı vardır. Bu ayar onu değiştirmez.",

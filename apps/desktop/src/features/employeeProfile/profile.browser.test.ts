@@ -1,3 +1,4 @@
+import { readFile } from "node:fs/promises";
 import {
   addCompany,
   addEmployee,
@@ -7,13 +8,15 @@ import {
   sendPayRun,
   workOut,
 } from "@quorvex/demo";
+import { readPdf } from "@quorvex/server/test/pdfFiles";
 import { expect, test } from "vitest";
 import { personOf } from "../../../test/accounts.ts";
 import { setUpDesktop } from "../../../test/desktop.ts";
+import { reviewPayOf, sendReviewedRun } from "../../../test/payRun.ts";
 import type { ClientWindow } from "../../../test/window.ts";
 import type { Profile } from "./profile.ts";
 
-const desktop = setUpDesktop();
+const desktop = setUpDesktop({ site: true });
 let people = 0;
 
 async function newEmployee(details: Person["form"] = {}) {
@@ -52,77 +55,90 @@ test("a field shows what the server stored, and a refused value is undone", asyn
   await expect.poll(() => app.button("Edit Postcode: LS6 4BJ").count()).toBe(1);
 });
 
+const FORTNIGHT = {
+  "First day": "12/10/2026",
+  "Last day": "25/10/2026",
+  "Average weekly earnings, by hand": "500",
+};
+const BABY_DUE = { "Date the baby is due": "01/10/2026" };
+/** Two weeks at the standard rate of £194.32. */
+const STANDARD_PAY = "£388.64";
+
 test.each([
-  ["Statutory Adoption Pay", "statutoryAdoptionPay", { "Date of the match": "01/10/2026" }],
-  ["Statutory Paternity Pay", "statutoryPaternityPay", { "Date the baby is due": "01/10/2026" }],
+  [
+    "Statutory Maternity Pay",
+    { SMP: "£630.00" },
+    {
+      "Date the baby is due": "20/11/2026",
+      "First day of SMP": "30/10/2026",
+      "Average weekly earnings": "700",
+    },
+  ],
+  ["Statutory Adoption Pay", { SAP: "£900.00" }, { ...FORTNIGHT, "Date of the match": "01/10/2026" }],
+  ["Statutory Paternity Pay", { SPP: STANDARD_PAY }, { ...FORTNIGHT, ...BABY_DUE }],
   [
     "Statutory Neonatal Care Pay",
-    "statutoryNeonatalCarePay",
-    { "Date neonatal care began": "01/10/2026" },
+    { SNCP: STANDARD_PAY },
+    { ...FORTNIGHT, "Date neonatal care began": "01/10/2026" },
   ],
   [
     "Statutory Parental Bereavement Pay",
-    "statutoryParentalBereavementPay",
-    { "Date of the child's death": "01/10/2026" },
+    { SPBP: STANDARD_PAY },
+    { ...FORTNIGHT, "Date of the child's death": "01/10/2026" },
   ],
   [
     "Shared Parental Pay",
-    "sharedParentalPay",
-    { "Date the baby is due": "01/10/2026", Forename: "Öykü", Surname: "Stone" },
+    { ShPP: STANDARD_PAY },
+    { ...FORTNIGHT, ...BABY_DUE, Forename: "Öykü", Surname: "Stone" },
   ],
-] as const)("%s is entered with its days and weeks", async (card, record, inputs) => {
-  const { path, stored } = await newEmployee();
+])("%s is entered, and paid in the next run", async (card, line, inputs) => {
+  const { client, path } = await newEmployee({ gender: "female" });
   const app = await desktop.open(path);
   await app.button("Statutory pay").click();
   await app.button(card).click();
-  await app.enter({
-    "First day": "05/10/2026",
-    "Last day": "18/10/2026",
-    "Average weekly earnings, by hand": "500",
-    ...inputs,
-  });
+  await app.enter(inputs);
   await app.button("Save").click();
   await app.toast("pay saved");
-  expect((await stored())[record]).toMatchObject({
-    status: true,
-    startDate: "2026-10-05T00:00:00.000Z",
-    totalWeeks: 2,
-  });
+  expect(await reviewPayOf(app, client.companyId, "Ivy Stone")).toMatchObject(line);
+  await sendReviewedRun(app);
 });
 
-test("a car, a van and a benefit are entered", async () => {
-  const { path, stored } = await newEmployee();
+test("Statutory Sick Pay is entered, and paid in the next run", async () => {
+  const { client, path } = await newEmployee();
   const app = await desktop.open(path);
-  await openTab(app, "Benefits");
-  await app.button("Company cars").click();
-  await app.page.getByRole("radio", { name: "New car" }).and(app.page.locator(":focus")).waitFor();
-  await app.enter({
-    "Make and model": "Kia Ceed",
-    "First registered": "01/03/2026",
-    "CO2 emissions": "120",
-    "List price": "25000",
-    "Available from": "06/04/2027",
-  });
-  await app.page.getByText("Preview for 2027-28").waitFor();
-  await app.page.keyboard.press("Tab");
-  expect(await app.field("Available to").and(app.page.locator(":focus")).count()).toBe(1);
-  await app.page.keyboard.press("Enter");
-  await app.button("Done").click();
-
-  await app.button("Company vans").click();
-  await app.enter({ "Available from": "06/04/2027" });
+  await app.button("Statutory pay").click();
+  await app.button("Statutory Sick Pay").click();
+  await app.enter({ "First day sick": "12/10/2026", "Last day sick": "16/10/2026" });
+  await app.field("Enter the average earnings myself").check();
+  await app.enter({ "Average weekly earnings": "576.92" });
   await app.button("Save").click();
-  await app.toast("Saved");
+  await app.toast("Sick pay saved");
+  expect(await reviewPayOf(app, client.companyId, "Ivy Stone")).toMatchObject({ SSP: "£123.25" });
+  await sendReviewedRun(app);
+});
 
-  await app.button("Add a benefit").click();
-  await app.choose("Benefit", "Gym membership");
-  await app.enter({ Amount: "30", "First day": "01/10/2026" });
-  await app.button("Save").click();
-  await app.page.getByRole("cell", { name: "£30.00" }).waitFor();
-  expect(await stored()).toMatchObject({
-    benefits: { cars: [{ carID: "CAR01", carCO2: 120 }] },
-    companyVans: [{ status: true }],
-  });
+test("a payslip is shared by mail, as a link and as a PDF", async () => {
+  const { client, path, stored } = await newEmployee();
+  await sendPayRun(client, await pay(client));
+  const app = await desktop.open(path);
+  await openTab(app, "Payslips");
+  await app.button(/^Payslip /u).click();
+  await app.page.getByRole("menuitem", { name: "Send by email" }).click();
+  await app.enter({ To: "ivy@home.example" });
+  await app.button("Send").click();
+  await app.toast("Email sent");
+  const { links } = await desktop.system.mail.next("ivy@home.example");
+  expect(links.join(" ")).toContain("payslip");
+
+  await app.button(/^Payslip /u).click();
+  await app.page.getByRole("menuitem", { name: "Send by email" }).click();
+  await app.enter({ To: "ivy@work.example" });
+  await app.page.getByRole("radio", { name: "A PDF with a password" }).check();
+  await app.button("Send").click();
+  const [attached] = (await desktop.system.mail.next("ivy@work.example")).attachments;
+  const { text } = await readPdf(attached?.content ?? Buffer.of(), (await stored()).nicNumber);
+  expect(text).toContain("Ivy Stone");
+  expect(text).toContain("£2,500.00");
 });
 
 test("a contribution is paid in two parts", async () => {
@@ -149,8 +165,11 @@ test("a pension payee's lump sum goes into the next pay run and is then locked",
   await app.enter({ Amount: "1234" });
   await app.button("Add").click();
   await app.toast("Lump sum added");
-  await pay(client);
-  await app.page.reload();
+  expect(await reviewPayOf(app, client.companyId, "Ivy Stone")).toMatchObject({
+    "Cash benefits and other pay": "£925.50",
+  });
+  await sendReviewedRun(app);
+  await app.goto(path);
   await openTab(app, "Pension");
   await app.button("Trivial commutation").click();
   await app.page.getByText("In a pay run").waitFor();
@@ -158,7 +177,7 @@ test("a pension payee's lump sum goes into the next pay run and is then locked",
   expect(await app.button(/^Delete/u).count()).toBe(0);
 });
 
-test("a leaver is marked in the list and reported from the profile, and the P45 is then ready", async () => {
+test("a leaver is marked in the list and reported from the profile, and the P45 is then saved", async () => {
   const { client, path } = await newEmployee();
   await sendPayRun(client, await pay(client));
   const app = await desktop.open(`/employees/${client.companyId}`);
@@ -174,6 +193,14 @@ test("a leaver is marked in the list and reported from the profile, and the P45 
   await app.button("Create leaver FPS").click();
   await app.button("Open Payroll").waitFor();
   await app.goto(`/employees/${client.companyId}`);
+  const [file] = await Promise.all([
+    app.page.waitForEvent("download", { timeout: 120_000 }),
+    pick("Download P45"),
+  ]);
+  expect(file.suggestedFilename()).toBe("Ivy_Stone_P45.pdf");
+  const { text } = await readPdf(await readFile(await file.path()));
+  expect(text).toMatch(/Stone/iu);
+  expect(text.replaceAll(/[\s,.]/gu, "")).toContain("250000");
   await pick("Email P45");
   await expect.poll(() => app.page.getByRole("dialog").textContent()).toContain("P45");
 });

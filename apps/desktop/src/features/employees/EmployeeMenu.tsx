@@ -19,18 +19,16 @@ import { type EmployeeRow, offeredActions } from "./employeeList.ts";
 import { texts } from "./texts.ts";
 import type { P45Action } from "./useP45Actions.tsx";
 
-export type P60Action = Exclude<P45Action, "revoke">;
-
 export type RowAction =
   | { kind: "view" | "edit" | "payrolls" | "markLeaver" | "cancelLeaver" | "remove" }
-  | { kind: "p45"; action: P45Action }
-  | { kind: "p60"; action: P60Action };
+  | { kind: "p45" | "p60"; action: P45Action };
 
 const FORM_ACTIONS = [
   ["download", Download],
   ["email", Mail],
   ["copyLink", Link],
   ["whatsapp", MessageCircle],
+  ["revoke", Link2Off],
 ] as const;
 
 interface Props {
@@ -73,14 +71,7 @@ export function EmployeeMenu({ employee, onAction }: Props) {
           {t("employees.actions.cancelLeaver")}
         </MenuItem>
       )}
-      {offered.p45 && (
-        <MenuGroup label="P45">
-          {formItems("p45")}
-          <MenuItem icon={Link2Off} onClick={() => onAction({ kind: "p45", action: "revoke" })}>
-            {t("employees.forms.revoke", { form: "P45" })}
-          </MenuItem>
-        </MenuGroup>
-      )}
+      {offered.p45 && <MenuGroup label="P45">{formItems("p45")}</MenuGroup>}
       <MenuGroup label="P60">{formItems("p60")}</MenuGroup>
       {offered.remove && (
         <>

@@ -1,7 +1,9 @@
 import type { Company } from "@quorvex/contracts/company";
+import { fullName } from "../../shared/formats/names.ts";
 import { EditEmployeeModal } from "../employeeForms/EditEmployeeModal.tsx";
 import { PayrollModal } from "../payroll/PayrollModal.tsx";
 import { P60Modal } from "../sharing/P60Modal.tsx";
+import { RevokeLinksModal } from "../sharing/RevokeLinksModal.tsx";
 import { CancelLeaverDialog } from "./CancelLeaverDialog.tsx";
 import type { EmployeeRow } from "./employeeList.ts";
 import type { RowAction } from "./EmployeeMenu.tsx";
@@ -32,5 +34,8 @@ export function RowDialog({ employee, action, company, onChanged, onClose }: Pro
   if (action.kind === "cancelLeaver")
     return <CancelLeaverDialog {...shared} onCancelled={onChanged} />;
   if (action.kind === "remove") return <RemoveEmployeeModal {...shared} onDone={onChanged} />;
-  return action.kind === "p60" && <P60Modal {...shared} action={action.action} />;
+  if (action.kind !== "p60") return null;
+  if (action.action !== "revoke") return <P60Modal {...shared} action={action.action} />;
+  const title = `P60 — ${fullName(employee)}`;
+  return <RevokeLinksModal kind="p60" id={employee._id} title={title} onClose={onClose} />;
 }

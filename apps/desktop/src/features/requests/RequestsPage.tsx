@@ -65,11 +65,13 @@ export default function RequestsPage() {
   return (
     <Page>
       <PageHeader title={t("requests.title")} description={t("requests.description")} />
-      <RequestFilters
-        filters={filters}
-        companies={directory.companies}
-        onChange={(chosen) => setView({ filters: chosen, pages: 1 })}
-      />
+      <div className={cn(openId && "hidden @3xl:block")}>
+        <RequestFilters
+          filters={filters}
+          companies={directory.companies}
+          onChange={(chosen) => setView({ filters: chosen, pages: 1 })}
+        />
+      </div>
       <div
         className={cn(
           "grid items-start gap-5",

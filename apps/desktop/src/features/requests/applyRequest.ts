@@ -139,6 +139,8 @@ export function buildChangeApply({ fields, effectiveDate, note }: ChangePayload)
       address &&
       [address.line1, address.line2, address.line3, address.line4].filter(Boolean).join("\n"),
     postcode: address?.postcode,
+    // The request's lines are a whole UK address. The old town would go to HMRC as one more line.
+    ...(address && { city: "", addressAbroad: false }),
     hourlyPrice: pay?.hourly,
     hoursTotal: pay?.hours,
   });

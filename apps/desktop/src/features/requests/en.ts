@@ -21,7 +21,7 @@ export const en = {
       assigned: "Assignment",
     },
     assigned: {
-      any: "Anybody's",
+      any: "Any assignee",
       me: "Assigned to me",
       none: "Unassigned",
     },

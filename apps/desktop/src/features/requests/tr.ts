@@ -26,7 +26,7 @@ export const tr: Translation<typeof en> = {
       assigned: "Atama",
     },
     assigned: {
-      any: "Herkesin",
+      any: "Tüm sorumlular",
       me: "Bana atanan",
       none: "Atanmamış",
     },
@@ -128,7 +128,7 @@ export const tr: Translation<typeof en> = {
       starterDeclaration: "Starter declaration",
       studentLoan: "Öğrenci kredisi",
       postgradLoan: "Lisansüstü kredisi",
-      isDirector: "Yönetici (director)",
+      isDirector: "Direktör",
       note: "Not",
       finalPayNotes: "Son ödeme notları",
       paymentAfterLeaving: "Ayrıldıktan sonra ödeme",

@@ -141,7 +141,7 @@ function SmtpForm({ saved, onSaved, onRefused }: FormProps) {
           placeholder="smtp.example.com"
           {...form.field("host")}
         />
-        <div className="grid grid-cols-2 gap-4">
+        <div className="grid grid-cols-[2fr_3fr] gap-2">
           <CustomSelect
             label={t("settings.smtp.port")}
             options={ports}

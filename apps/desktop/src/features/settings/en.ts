@@ -15,7 +15,7 @@ export const en = {
       firstName: "First name",
       lastName: "Last name",
       name: "Name",
-      required: "Fill this in",
+      personal: "Your details",
       gender: "Gender",
       genders: {
         male: "Male",

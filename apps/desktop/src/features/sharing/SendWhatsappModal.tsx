@@ -29,6 +29,14 @@ type Props = {
   linkKind?: ManagedLinkKind;
 };
 
+/** WhatsApp shows plain text, so "&amp;" in a stored title must become "&". */
+function decodeReferences(text: string): string {
+  return text.replaceAll(
+    /&#?\w+;/gu,
+    (reference) => new DOMParser().parseFromString(reference, "text/html").body.textContent,
+  );
+}
+
 export function SendWhatsappModal({
   onClose,
   phone = "",
@@ -45,7 +53,7 @@ export function SendWhatsappModal({
     {
       phone,
       client: "desktop",
-      message: t("documentsModule.sendWhatsapp.message", { title }),
+      message: t("documentsModule.sendWhatsapp.message", { title: decodeReferences(title) }),
     },
     (values) => ({
       phone: !whatsappNumber(values.phone) && t("documentsModule.sendWhatsapp.errors.invalidPhone"),

@@ -103,6 +103,14 @@ export const en = {
       FORBIDDEN: "You don't have access to this document.",
     },
   },
+  phoneMarks: {
+    title: "Phone app",
+    employee: "Show to the employee",
+    employer: "Show to the employer",
+    ownersOnly: "Only to the company's owners",
+    shownTo: { employee: "Employee", all: "Employer", owner: "Owners" },
+    shownInApp: "Shown in the phone app",
+  },
   emailToast: {
     sent: "Email sent",
     sentMulti: "To {count} recipients",

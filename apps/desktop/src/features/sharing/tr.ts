@@ -100,6 +100,14 @@ export const tr: Translation<typeof en> = {
       FORBIDDEN: "Bu belgeye erişiminiz yok.",
     },
   },
+  phoneMarks: {
+    title: "Telefon uygulaması",
+    employee: "Çalışana göster",
+    employer: "İşverene göster",
+    ownersOnly: "Yalnızca şirket sahiplerine",
+    shownTo: { employee: "Çalışan", all: "İşveren", owner: "Sahipler" },
+    shownInApp: "Telefon uygulamasında görünüyor",
+  },
   emailToast: {
     sent: "E-posta gönderildi",
     sentMulti: "{count} alıcıya",

@@ -1,6 +1,6 @@
 import type { CompanyFile, FileBrowser } from "@quorvex/contracts/api/mobile/employerViews";
-import { useEffect, useState } from "react";
-import { BackHandler, Linking } from "react-native";
+import { useState } from "react";
+import { Linking } from "react-native";
 import { completeFile, getFileUrl, getFiles, presignFile } from "../../api/employer";
 import { Badge } from "../../components/Badge";
 import { Button } from "../../components/Button";
@@ -14,6 +14,7 @@ import { Loaded } from "../../components/Loaded";
 import { RightColumn } from "../../components/RightColumn";
 import { Screen } from "../../components/Screen";
 import { useEmployer } from "../../hooks/useActiveLink";
+import { useBackAction } from "../../hooks/useBackAction";
 import { useLinkQuery } from "../../hooks/useQuery";
 import { useUpload } from "../../hooks/useUpload";
 import { useT } from "../../i18n/language";
@@ -121,14 +122,7 @@ export function CompanyFilesScreen() {
   const listing = query.error ? undefined : query.data;
   const parentId = listing?.path.at(-2)?.id;
 
-  useEffect(() => {
-    if (!folderId) return undefined;
-    const subscription = BackHandler.addEventListener("hardwareBackPress", () => {
-      setFolderId(parentId);
-      return true;
-    });
-    return () => subscription.remove();
-  }, [folderId, parentId]);
+  useBackAction(Boolean(folderId), () => setFolderId(parentId));
 
   const title = listing?.path.at(-1)?.name ?? t("employer.files");
   const onBack = (): void => (folderId ? setFolderId(parentId) : goBack());

@@ -1,8 +1,10 @@
 /** Opens the shared database for the admin API and its seed. */
+import type { RequestHandler } from "express";
 import mongoose from "mongoose";
-import { connectDatabase, prepareCollections } from "../../platform/database.ts";
+import { connectDatabase, databaseIsReady, prepareCollections } from "../../platform/database.ts";
 import { messageOf } from "../../platform/log.ts";
 import { settings } from "../../platform/settings.ts";
+import { ApiError } from "./ApiError.ts";
 import { logger } from "./logger.ts";
 
 export async function connectDB(): Promise<void> {
@@ -13,3 +15,16 @@ export async function connectDB(): Promise<void> {
   await connectDatabase(settings().MONGODB_URI);
   await prepareCollections();
 }
+
+/** Refuses at once while the database is away; a query would wait for it to return. */
+export function requireDatabase(): void {
+  if (!databaseIsReady()) {
+    throw ApiError.badRequest("Database not connected", "NO_DB");
+  }
+}
+
+/** `requireDatabase` for every route of a router. */
+export const databaseGuard: RequestHandler = (_req, _res, next) => {
+  requireDatabase();
+  next();
+};

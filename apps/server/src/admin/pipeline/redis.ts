@@ -1,5 +1,7 @@
 /** The admin API's one Redis client. Commands fail at once while Redis is down, so no screen hangs. */
 import { Redis } from "ioredis";
+import type { Publisher } from "../../core/realtime/toRooms.ts";
+import { messageOf } from "../../platform/log.ts";
 import { connected } from "../../platform/redisClients.ts";
 import { settings } from "../../platform/settings.ts";
 import { within } from "../../platform/timeLimit.ts";
@@ -37,6 +39,18 @@ export function get(): Redis | null {
 export async function ready(client = get()): Promise<Redis | null> {
   if (client) await within(READY_TIMEOUT_MS, "redis", connected(client)).catch(() => {});
   return client;
+}
+
+/** The client as the live channel's emitter uses it: a failed publish is only logged. */
+export function livePublisher(): Publisher | null {
+  const client = get();
+  const warn = (error: unknown) => logger.warn(`[redis] live send failed: ${messageOf(error)}`);
+  return client && { publish: (channel, message) => client.publish(channel, message).catch(warn) };
+}
+
+/** A command's own error says only that a stream isn't writeable, which tells an operator little. */
+export function assertConnected(client: Redis): void {
+  if (client.status !== "ready") throw new Error("Redis is not reachable");
 }
 
 export async function close(): Promise<void> {

@@ -32,3 +32,13 @@ export const idParam = z.object({ id: recordId("Invalid id") });
 export function queryText(value: unknown): string {
   return typeof value === "string" ? value : "";
 }
+
+/** A text that is trimmed and then measured. Any other type fails with `notText` alone. */
+export function trimmedText(
+  notText: string | undefined,
+  wrongLength: string,
+  max: number,
+  min = 1,
+) {
+  return z.string(notText).pipe(z.string().trim().min(min, wrongLength).max(max, wrongLength));
+}

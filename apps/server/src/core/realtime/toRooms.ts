@@ -20,6 +20,18 @@ export type LivePayload<Event extends LiveEvent> = Serialisable<LiveEvents[Event
 let local: Server | null = null;
 let publisher: { emitter: Emitter; client: Redis } | null = null;
 
+/** What the emitter needs of a Redis client. It doesn't await `publish`, so that must never reject. */
+export interface Publisher {
+  publish(channel: string, message: string | Buffer): unknown;
+}
+
+let borrowPublisher: (() => Publisher | null) | null = null;
+
+/** For a process that has a Redis client already, or none: no connection is opened for the emitter. */
+export function publishThrough(source: () => Publisher | null): void {
+  borrowPublisher = source;
+}
+
 /** An API process registers its socket server here, and withdraws it with null. */
 export function setLocal(server: Server | null): void {
   local = server;
@@ -35,6 +47,10 @@ export function usesRedis(): boolean {
 
 /** Reaches the API processes through Redis. Null while the live channel runs without Redis. */
 export function emitter(): Emitter | null {
+  if (borrowPublisher) {
+    const client = borrowPublisher();
+    return client && new Emitter(client);
+  }
   if (!publisher && usesRedis()) {
     const client = safeRedis("emitter");
     publisher = { emitter: new Emitter(client), client };

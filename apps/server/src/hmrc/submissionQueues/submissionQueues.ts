@@ -2,19 +2,20 @@
  * The four queues between those who want something sent to HMRC and the worker that sends it. A job is only a trigger:
  * whether a submission is sent, its record decides, so a job can't do it twice.
  */
-import type {
-  EpsPollJob,
-  EpsSubmitJob,
-  FpsPollJob,
-  FpsSubmitJob,
+import {
+  QUEUES,
+  type EpsPollJob,
+  type EpsSubmitJob,
+  type FpsPollJob,
+  type FpsSubmitJob,
 } from "@quorvex/contracts/queueJobs";
 import type { JobsOptions, Queue } from "bullmq";
 import { addWithTimeout, producerQueue } from "../../platform/queues.ts";
 
-export const SUBMIT_QUEUE = "fps-submit";
-export const POLL_QUEUE = "fps-poll";
-export const EPS_SUBMIT_QUEUE = "eps-submit";
-export const EPS_POLL_QUEUE = "eps-poll";
+export const SUBMIT_QUEUE = QUEUES.fpsSubmit;
+export const POLL_QUEUE = QUEUES.fpsPoll;
+export const EPS_SUBMIT_QUEUE = QUEUES.epsSubmit;
+export const EPS_POLL_QUEUE = QUEUES.epsPoll;
 
 /** A finished job that stayed would keep the record's next one out. */
 const NOTHING_STAYS = { removeOnComplete: true, removeOnFail: true };

@@ -1,11 +1,12 @@
 /** The worker's periodic jobs: repeatable jobs on the queue `notif-schedule`, in London time. */
+import { QUEUES } from "@quorvex/contracts/queueJobs";
 import type { Job, Queue } from "bullmq";
 import { withLock } from "../../platform/lock.ts";
 import { logFor } from "../../platform/log.ts";
 import { addWithTimeout, producerQueue } from "../../platform/queues.ts";
 import { within } from "../../platform/timeLimit.ts";
 
-export const SCHEDULE_QUEUE = "notif-schedule";
+export const SCHEDULE_QUEUE = QUEUES.schedule;
 export const TZ = "Europe/London";
 const MINUTE_MS = 60_000;
 const REFRESH_MS = 10 * MINUTE_MS;

@@ -50,3 +50,6 @@ export interface AdminView {
   createdAt: string;
   updatedAt: string;
 }
+
+/** Declares a route that the admin API forwards: it has the types of the main API's route. */
+export type TypesOf<R extends { types?: object }> = NonNullable<R["types"]>;

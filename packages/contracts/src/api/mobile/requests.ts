@@ -1,5 +1,5 @@
 /** The phone's side of service requests. */
-import type { QueryCategory, RequestPayload } from "../../requestPayloads.ts";
+import type { QueryCategory, RequestPayload, Unchecked } from "../../requestPayloads.ts";
 import type {
   AddedMessage,
   ClientRequestDetail,
@@ -18,7 +18,7 @@ export interface NewRequest extends OnLink {
   batchId?: string;
   employeeId?: string;
   payrollId?: string;
-  payload: RequestPayload;
+  payload: Unchecked<RequestPayload>;
   attachmentIds?: string[];
 }
 

@@ -31,7 +31,7 @@ function factsOf(company: Company, t: T): [label: string, value: string][] {
   return [
     [t("companyCard.payeReference"), payeReferenceOf(company)],
     ["Accounts Office", storedText(company.accountOfficeReference)],
-    [fieldLabel("companyNo", t), storedText(company.companyNo)],
+    [t("companyCard.companyInfo.companyNo"), storedText(company.companyNo)],
     [fieldLabel("companyTelephone", t), storedText(company.companyTelephone)],
     [fieldLabel("companyEmail", t), storedText(company.companyEmail)],
     [fieldLabel("companyFullAddress", t), address.join(", ").replaceAll("\n", ", ")],

@@ -1,4 +1,4 @@
-import type { EmployeeView } from "@quorvex/contracts/api/employees";
+import type { CompanyEmployeeRow } from "@quorvex/contracts/api/employees";
 import type { Json } from "@quorvex/contracts/api/route";
 import { Avatar } from "@quorvex/ui/Avatar";
 import { Badge } from "@quorvex/ui/Badge";
@@ -21,7 +21,7 @@ import { type P45Action, useP45Actions } from "../../employees/useP45Actions.tsx
 import { type P60Action, P60Modal } from "../../sharing/P60Modal.tsx";
 import { texts } from "../texts.ts";
 
-export type PanelEmployee = Json<EmployeeView>;
+export type PanelEmployee = Json<CompanyEmployeeRow>;
 
 const ROW_HEIGHT_PX = 56;
 const FORM_ACTIONS = [
@@ -52,7 +52,12 @@ export function EmployeePanel({ companyName, employees, onClose }: Props) {
       description={companyName}
       onClose={onClose}
       toolbar={
-        <SearchInput label={t("companyCard.panel.search")} value={search} onChange={setSearch} />
+        <SearchInput
+          className="w-full"
+          label={t("companyCard.panel.search")}
+          value={search}
+          onChange={setSearch}
+        />
       }
     >
       <DataView
@@ -72,7 +77,7 @@ export function EmployeePanel({ companyName, employees, onClose }: Props) {
             items={rows}
             itemKey={(row) => row._id}
             itemHeightPx={ROW_HEIGHT_PX}
-            className="h-[calc(100vh-13rem)]"
+            className="max-h-[calc(100vh-11rem)]"
           >
             {(employee) => (
               <EmployeeRow
@@ -108,7 +113,7 @@ function EmployeeRow({ employee, onP45, onP60 }: RowProps) {
       </MenuItem>
     ));
   return (
-    <div className="flex h-full items-center gap-3 border-b px-5">
+    <div className="flex h-14 items-center gap-3 border-b px-5">
       <Avatar name={name} size="sm" />
       <div className="min-w-0 flex-1">
         <p className="truncate font-medium">{name}</p>

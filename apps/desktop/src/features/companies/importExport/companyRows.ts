@@ -29,7 +29,7 @@ const TYPE_NAMES: Record<CompanyType, string[]> = {
   private_limited: [
     "Ltd",
     "Limited",
-    "Limited company",
+    "Private limited company",
     "Ltd company",
     "Private limited",
     "Ltd. Şti.",

@@ -23,27 +23,23 @@ export function CompanyInput({ field, isAlone, onBlur, ...input }: Props) {
     label: fieldLabel(field, t),
     hint: t.find(`companyWizard.hints.${field}`),
   };
-  switch (field) {
-    case "companyType":
-      return isAlone ? (
-        <RadioGroup
-          {...control}
-          layout="cards"
-          className="col-span-full"
-          options={typeOptions(t)}
-        />
-      ) : (
-        <CustomSelect {...control} required options={typeOptions(t)} />
-      );
-    case "taxYear":
-      return <CustomSelect {...control} required options={taxYearOptions(input.value, t)} />;
-    case "establishmentDate":
-      return <DateInput {...control} />;
-    case "companyName":
-      return <TextInput {...control} required className="col-span-full" />;
-    case "companyFullAddress":
-      return <Textarea {...control} rows={3} className="col-span-full" />;
-    default:
-      return <TextInput {...control} onBlur={onBlur} />;
+  if (field === "companyType") {
+    const cards = typeOptions(t).map(({ value, label }) => ({
+      value,
+      label,
+      description: t(`companyWizard.typeHints.${value}`),
+    }));
+    return isAlone ? (
+      <RadioGroup {...control} layout="cards" className="col-span-full" options={cards} />
+    ) : (
+      <CustomSelect {...control} required options={typeOptions(t)} />
+    );
   }
+  if (field === "taxYear")
+    return <CustomSelect {...control} required options={taxYearOptions(input.value, t)} />;
+  if (field === "establishmentDate") return <DateInput {...control} />;
+  if (field === "companyName") return <TextInput {...control} required className="col-span-full" />;
+  if (field === "companyFullAddress")
+    return <Textarea {...control} rows={3} className="col-span-full" />;
+  return <TextInput {...control} onBlur={onBlur} />;
 }

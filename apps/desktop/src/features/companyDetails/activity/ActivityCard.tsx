@@ -7,7 +7,7 @@ import { logsAPI } from "../../../shared/api/services/account.ts";
 import { useLoad } from "../../../shared/hooks/useLoad.ts";
 import { useT } from "../../../shared/i18n/language.tsx";
 import { texts } from "../texts.ts";
-import { activityTitle } from "./activityTitle.ts";
+import { renderActivityTitle } from "./activityTitle.ts";
 
 const TIME = new Intl.DateTimeFormat("en-GB", {
   day: "2-digit",
@@ -37,8 +37,11 @@ export function ActivityCard({ companyId, version }: { companyId: string; versio
           <ol className="divide-y">
             {rows.map((log) => (
               <li key={log._id} className="px-5 py-2">
-                <p className="truncate text-sm font-medium" title={activityTitle(log, t.language)}>
-                  {activityTitle(log, t.language)}
+                <p
+                  className="truncate text-sm font-medium"
+                  title={renderActivityTitle(log, t.language)}
+                >
+                  {renderActivityTitle(log, t.language)}
                 </p>
                 <p className="truncate text-xs text-muted">
                   {[log.actorName, TIME.format(new Date(log.createdAt))]

@@ -67,9 +67,9 @@ function sectionsOf(company: CompanyRecord, t: T, companyT: CompanyT): Section[]
           label: t("companyDetails.website"),
           editValue: storedText(company.companyWebsites),
         },
+        { ...stored("companyFullAddress"), multiline: true },
         stored("companyCity"),
         stored("companyPostcode"),
-        { ...stored("companyFullAddress"), multiline: true },
       ],
     ],
   ];

@@ -1,6 +1,5 @@
 import { cn } from "@quorvex/ui/cn.ts";
 import { controlClass } from "@quorvex/ui/styles.ts";
-import { Pencil } from "lucide-react";
 import { type KeyboardEvent, useRef, useState } from "react";
 import { NO_VALUE } from "../../../shared/formats/money.ts";
 import type { Copier } from "../../../shared/hooks/useCopied.ts";
@@ -45,9 +44,9 @@ export function FieldTile({ tile, copier, onSave }: Props) {
   }
 
   return (
-    <div className={cn("min-w-0", tile.multiline && "col-span-full")}>
+    <div className="min-w-0">
       <dt className="text-xs text-muted">{label}</dt>
-      <dd className="flex min-h-8 items-center gap-1">
+      <dd className="flex min-h-8 items-center">
         {isEditing && <Editor tile={tile} onFinish={finish} />}
         {!isEditing && !onSave && value}
         {!isEditing && onSave && (
@@ -55,11 +54,10 @@ export function FieldTile({ tile, copier, onSave }: Props) {
             ref={button}
             type="button"
             onClick={() => setEditing(true)}
-            className="group -ml-2 flex min-w-0 items-center gap-2 rounded-md px-2 py-1 text-left hover:bg-hover"
+            className="-ml-2 flex min-w-8 rounded-md px-2 py-1 text-left hover:bg-hover"
           >
             <span className="sr-only">{t("companyDetails.edit", { label })}: </span>
             {value}
-            <Pencil className="size-3 text-subtle opacity-0 group-hover:opacity-100 group-focus-visible:opacity-100" />
           </button>
         )}
         {!isEditing && shown && (
@@ -103,7 +101,7 @@ function Editor({
     },
   };
   if (tile.multiline)
-    return <textarea {...control} rows={3} className={cn(control.className, "h-auto py-1")} />;
+    return <textarea {...control} rows={3} className={cn(controlClass("sm"), "h-auto py-1")} />;
   if (!tile.options) return <input {...control} />;
   return (
     <select {...control}>

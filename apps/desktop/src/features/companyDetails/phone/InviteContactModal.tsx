@@ -24,30 +24,24 @@ export function InviteContactModal({ companyId, onInvited, onClose }: Props) {
   const isChoosing = related.length > 0;
   const canSend = LOOKS_LIKE_EMAIL.test(email);
 
-  const send = useAction(
-    async () => {
-      // A failed lookup must not stop the invitation for this company.
-      const found = isChoosing
-        ? []
-        : await mobileAccessAPI.relatedContacts(companyId, { email }).then(
-            ({ data }) => data.items,
-            () => [],
-          );
-      if (found.length > 0) {
-        setRelated(found);
-        return;
-      }
-      await mobileAccessAPI.inviteContact(companyId, {
-        email,
-        role: "owner",
-        includeCompanyIds: included,
-      });
-      toast.success(t("mobileAccess.invite.sent"));
-      onInvited();
-      onClose();
-    },
-    { fallback: t("mobileAccess.invite.error") },
-  );
+  async function sendInvite(includeCompanyIds: string[]) {
+    await mobileAccessAPI.inviteContact(companyId, { email, role: "owner", includeCompanyIds });
+    toast.success(t("mobileAccess.invite.sent"));
+    onInvited();
+    onClose();
+  }
+  async function onInviteSubmit() {
+    // A failed lookup must not stop the invitation for this company.
+    const found = await mobileAccessAPI.relatedContacts(companyId, { email }).then(
+      ({ data }) => data.items,
+      () => [],
+    );
+    if (found.length > 0) setRelated(found);
+    else await sendInvite([]);
+  }
+  const send = useAction(() => (isChoosing ? sendInvite(included) : onInviteSubmit()), {
+    fallback: t("mobileAccess.invite.error"),
+  });
 
   return (
     <Dialog

@@ -58,7 +58,7 @@ export function useEmployeeForm({ initial, focusField, requested = {}, ...option
 
   function common(name: Labelled, className?: string) {
     const asked = requested[name];
-    const isShowable = typeof asked === "string" || typeof asked === "number";
+    const isShowable = (typeof asked === "string" && asked !== "") || typeof asked === "number";
     return {
       label: t(`fields.${name}`),
       help: t.find(`help.${name}`),

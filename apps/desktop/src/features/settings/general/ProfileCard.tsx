@@ -86,14 +86,14 @@ function ProfileForm({ owner, onSaved }: { owner: Owner; onSaved: (saved: Owner)
   const form = useForm(valuesOf(owner), (values) =>
     isAgent
       ? Object.fromEntries(
-          validateAgentProfile(values).map(({ field = "", code }) => [
+          validateAgentProfile(values).map(({ field, code }) => [
             field,
             t.find(`companyRefs.${code}`),
           ]),
         )
       : {},
   );
-  const save = useAction(
+  const handleSaveProfile = useAction(
     async ({ companyFullAddress, companyPostcode, ...personal }: ReturnType<typeof valuesOf>) => {
       const { data } = await dispatch(
         updateProfile({ ...personal, ...(isAgent && { companyFullAddress, companyPostcode }) }),
@@ -112,30 +112,32 @@ function ProfileForm({ owner, onSaved }: { owner: Owner; onSaved: (saved: Owner)
   );
 
   return (
-    <Form onSubmit={form.submit(save.attempt)}>
-      <FormGrid>
-        <TextInput label={t("settings.profile.firstName")} {...form.field("firstName")} />
-        <TextInput label={t("settings.profile.lastName")} {...form.field("lastName")} />
-        <CustomSelect
-          label={t("settings.profile.personTitle")}
-          options={TITLES}
-          {...form.field("title")}
-        />
-        <CustomSelect
-          label={t("settings.profile.gender")}
-          options={GENDERS.map((value) => ({
-            value,
-            label: t(`settings.profile.genders.${value}`),
-          }))}
-          {...form.field("gender")}
-        />
-        <TextInput
-          label={t("settings.profile.email")}
-          disabled
-          value={owner.email ?? ""}
-          onChange={() => {}}
-        />
-      </FormGrid>
+    <Form onSubmit={form.submit(handleSaveProfile.attempt)}>
+      <FormSection title={t("settings.profile.personal")}>
+        <FormGrid>
+          <TextInput label={t("settings.profile.firstName")} {...form.field("firstName")} />
+          <TextInput label={t("settings.profile.lastName")} {...form.field("lastName")} />
+          <CustomSelect
+            label={t("settings.profile.personTitle")}
+            options={TITLES}
+            {...form.field("title")}
+          />
+          <CustomSelect
+            label={t("settings.profile.gender")}
+            options={GENDERS.map((value) => ({
+              value,
+              label: t(`settings.profile.genders.${value}`),
+            }))}
+            {...form.field("gender")}
+          />
+          <TextInput
+            label={t("settings.profile.email")}
+            disabled
+            value={owner.email ?? ""}
+            onChange={() => {}}
+          />
+        </FormGrid>
+      </FormSection>
       {isAgent && (
         <FormSection
           title={t("settings.profile.agent")}

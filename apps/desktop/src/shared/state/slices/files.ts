@@ -12,6 +12,7 @@ import type { InputOf } from "../../api/service.ts";
 import { filesAPI } from "../../api/services/files.ts";
 import { DEFAULT_MIME } from "../../api/uploadToR2.ts";
 import { langText, sharedT } from "../../i18n/translate.ts";
+import { storedToken } from "../../session/storedSession.ts";
 import { asyncAction, readAction } from "../asyncAction.ts";
 import { tracking } from "../dataSlice.ts";
 import { dataOf, findById, type Removal, removeWith, replaceById, withoutId } from "../lists.ts";
@@ -64,6 +65,15 @@ export const fetchStats = readAction("files/fetchStats", "slices.files.listFaile
   filesAPI.stats(),
 );
 
+const STATS_PAUSE_MS = 400;
+let statsTimer: ReturnType<typeof setTimeout> | undefined;
+
+/** Debounced, because an office's requests are limited: a batch of uploads asks once. */
+function refreshStats(dispatch: (action: ReturnType<typeof fetchStats>) => unknown): void {
+  clearTimeout(statsTimer);
+  statsTimer = setTimeout(() => storedToken() && dispatch(fetchStats()), STATS_PAUSE_MS);
+}
+
 async function sendFile(
   { file, ...place }: Omit<Upload, "tempId">,
   report: (row: Partial<UploadRow>) => void,
@@ -96,7 +106,7 @@ export const uploadFile = asyncAction(
     const report = (row: Partial<UploadRow>) => dispatch(uploadProgress({ ...row, id }));
     try {
       const file = await sendFile(upload, report);
-      void dispatch(fetchStats());
+      refreshStats(dispatch);
       return file;
     } catch (error) {
       const text = serverErrorText(
@@ -115,7 +125,7 @@ export const deleteFile = asyncAction(
   "slices.files.deleteFailed",
   async (removal: Removal, { dispatch }) => {
     const id = await removeWith(filesAPI.delete)(removal);
-    void dispatch(fetchStats());
+    refreshStats(dispatch);
     return id;
   },
 );
@@ -181,6 +191,23 @@ function patchItem(
   if (item) Object.assign(item, patch);
 }
 
+/** Whether the server would list `file` under these filters. */
+export function matchesFilters(file: StoredFile, filters: FileFilters): boolean {
+  const { pool, folderId, companyId, employeeId, ownerId, mime = "", search = "" } = filters;
+  const pairs = [
+    [pool, file.pool],
+    [folderId, file.folderId ?? "root"],
+    [companyId, file.company],
+    [employeeId, file.employee],
+    [ownerId, file.ownerId],
+  ];
+  return (
+    pairs.every(([wanted, actual]) => !wanted || wanted === actual) &&
+    file.mime.startsWith(mime) &&
+    file.originalName.toLowerCase().includes(search.trim().toLowerCase())
+  );
+}
+
 export const filesSlice = createSlice({
   name: "files",
   initialState,
@@ -219,7 +246,7 @@ export const filesSlice = createSlice({
       failed: (state) => Object.assign(state, { statsFailed: true }),
     });
     track(uploadFile, null, (state, file) => {
-      if (replaceById(state.items, file)) return;
+      if (replaceById(state.items, file) || !matchesFilters(file, state.filters)) return;
       state.items.unshift(file);
       state.total += 1;
     });

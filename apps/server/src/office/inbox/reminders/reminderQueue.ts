@@ -1,5 +1,5 @@
 /** The queue `reminders`. Each record has at most one waiting job: the job of its next alert. */
-import type { ReminderAlertJob, ReminderKind } from "@quorvex/contracts/queueJobs";
+import { QUEUES, type ReminderAlertJob, type ReminderKind } from "@quorvex/contracts/queueJobs";
 import { DAY_MS, MINUTE_MS } from "@quorvex/rules/reminders/londonTime";
 import { jobIdOf } from "@quorvex/rules/reminders/reminderNext";
 import type { Queue } from "bullmq";
@@ -8,7 +8,7 @@ import { connectionOf, producerQueue } from "../../../platform/queues.ts";
 import { connected } from "../../../platform/redisClients.ts";
 import { within } from "../../../platform/timeLimit.ts";
 
-export const REMINDER_QUEUE = "reminders";
+export const REMINDER_QUEUE = QUEUES.reminders;
 const REDIS_TIMEOUT_MS = 5_000;
 
 export function reminderQueue(): Queue<ReminderAlertJob> {

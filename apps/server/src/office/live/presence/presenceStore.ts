@@ -13,6 +13,8 @@ const SEEN_TTL_S = 30 * 86_400;
 /** The admin panel lists the tenants that were active in the last 24 hours. */
 const ROLE_KEEP_MS = 2 * 86_400_000;
 
+export const PROCESS_KEY_PREFIX = "rt:proc:";
+
 export const PRESENCE_KEYS = {
   /** Hash: connection id to entry. */
   connections: (userId: string) => `pr:s:${userId}`,
@@ -20,7 +22,7 @@ export const PRESENCE_KEYS = {
   tenant: (tenantId: string) => `pr:t:${tenantId}`,
   role: (role: PersonType) => `pr:r:${role}`,
   seen: (userId: string) => `pr:seen:${userId}`,
-  process: (host: string, pid: number) => `rt:proc:${host}:${pid}`,
+  process: (host: string, pid: number) => `${PROCESS_KEY_PREFIX}${host}:${pid}`,
 };
 
 let client: Redis | undefined;

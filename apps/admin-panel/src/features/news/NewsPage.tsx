@@ -1,0 +1,154 @@
+import type { ListedNews, NewsState } from "@quorvex/contracts/api/admin/news";
+import { Badge } from "@quorvex/ui/Badge";
+import { Button } from "@quorvex/ui/Button";
+import { Card } from "@quorvex/ui/Card";
+import { DataView } from "@quorvex/ui/DataView";
+import { EmptyState } from "@quorvex/ui/EmptyState";
+import { Page, PageHeader } from "@quorvex/ui/Page";
+import { type Column, Table } from "@quorvex/ui/Table";
+import type { Tone } from "@quorvex/ui/tone.ts";
+import { Newspaper } from "lucide-react";
+import { useState } from "react";
+import { viewOf } from "../../shared/api/failure.ts";
+import { useOutcome } from "../../shared/components/useOutcome.tsx";
+import { formatDateTime } from "../../shared/formats.ts";
+import { useCanChange } from "../../shared/state/hooks.ts";
+import { useArchiveNewsMutation, useGetNewsQuery } from "./newsApi.ts";
+import { NewsComposer } from "./NewsComposer.tsx";
+
+const STATE_TONES = {
+  open: "success",
+  scheduled: "warning",
+  ended: "neutral",
+  archived: "neutral",
+} satisfies Record<NewsState, Tone>;
+
+const COLUMNS: Column<ListedNews>[] = [
+  {
+    key: "title",
+    header: "Item",
+    width: "45%",
+    cell: ({ title, summary, body }) => (
+      <div className="min-w-44 py-1 wrap-anywhere whitespace-normal">
+        <p className="font-semibold">{title}</p>
+        <p className="line-clamp-1 text-muted">{summary || body}</p>
+      </div>
+    ),
+  },
+  { key: "category", header: "Category", cell: ({ category }) => category },
+  {
+    key: "dates",
+    header: "Publish date",
+    className: "whitespace-nowrap",
+    cell: ({ publishedAt, expiresAt }) => (
+      <>
+        <p>{formatDateTime(publishedAt)}</p>
+        {expiresAt && <p className="text-xs text-muted">until {formatDateTime(expiresAt)}</p>}
+      </>
+    ),
+  },
+  {
+    key: "state",
+    header: "State",
+    cell: ({ state }) => <Badge tone={STATE_TONES[state]}>{state}</Badge>,
+  },
+];
+
+type Action = (item: ListedNews) => void;
+
+const actionsColumn = (
+  editedId: string | undefined,
+  edit: Action,
+  askToArchive: Action,
+): Column<ListedNews> => ({
+  key: "actions",
+  header: "Actions",
+  hideHeader: true,
+  align: "right",
+  cell: (item) => (
+    <div className="flex justify-end gap-2">
+      {/* Not while it is being edited: saving the form would make it active again. */}
+      {item.active && item._id !== editedId && (
+        <Button
+          size="sm"
+          variant="ghost"
+          aria-label={`Archive ${item.title}`}
+          onClick={() => askToArchive(item)}
+        >
+          Archive
+        </Button>
+      )}
+      <Button size="sm" aria-label={`Edit ${item.title}`} onClick={() => edit(item)}>
+        Edit
+      </Button>
+    </div>
+  ),
+});
+
+export default function NewsPage() {
+  const news = useGetNewsQuery();
+  const [archive] = useArchiveNewsMutation();
+  const canChange = useCanChange();
+  const outcome = useOutcome();
+  // A new `key` starts the form and its editor afresh.
+  const [draft, setDraft] = useState<{ key: number; edited?: ListedNews }>({ key: 0 });
+  const startDraft = (edited?: ListedNews) => setDraft(({ key }) => ({ key: key + 1, edited }));
+
+  function edit(item: ListedNews) {
+    outcome.clear();
+    startDraft(item);
+  }
+
+  const askToArchive = ({ _id, title }: ListedNews) =>
+    outcome.ask({
+      title: "Archive this item?",
+      description: `“${title}” leaves every dashboard. To bring it back, edit it and tick Active.`,
+      confirmLabel: "Archive",
+      fallback: "Could not archive.",
+      async action() {
+        await archive(_id).unwrap();
+        return `Archived “${title}”.`;
+      },
+    });
+
+  return (
+    <Page>
+      <PageHeader title="News" description="The news card on every account's dashboard." />
+      {canChange && (
+        <NewsComposer
+          key={draft.key}
+          edited={draft.edited}
+          outcome={outcome}
+          onDone={() => startDraft()}
+        />
+      )}
+      {outcome.view}
+      <Card title="Items" flush>
+        <DataView
+          {...viewOf(news)}
+          empty={
+            <EmptyState
+              compact
+              icon={Newspaper}
+              title="No news yet"
+              description="Published, scheduled and archived items are listed here."
+            />
+          }
+        >
+          {(rows) => (
+            <Table
+              label="News items"
+              rows={rows}
+              rowKey={({ _id }) => _id}
+              rowClassName={({ _id }) => _id === draft.edited?._id && "bg-accent-soft/50"}
+              columns={[
+                ...COLUMNS,
+                canChange && actionsColumn(draft.edited?._id, edit, askToArchive),
+              ]}
+            />
+          )}
+        </DataView>
+      </Card>
+    </Page>
+  );
+}

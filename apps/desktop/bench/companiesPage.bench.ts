@@ -1,0 +1,79 @@
+/** How long the companies page takes to open with 10 companies, and with 1,000. */
+import { addCompany } from "@quorvex/demo";
+import { launchBrowser } from "@quorvex/e2e/browser";
+import { startSystem } from "@quorvex/e2e/system";
+import { closeDatabase, connectDatabase } from "@quorvex/server/platform/database";
+import { Companies } from "@quorvex/server/records/workforce/companies";
+import { Employees } from "@quorvex/server/records/workforce/employees";
+import { employeeFields } from "@quorvex/server/test/reportableRuns";
+import { serveClient } from "../test/client.ts";
+import { type ClientWindow, openWindow } from "../test/window.ts";
+
+const OPENINGS = 15;
+const STAFF = 3;
+
+/** Fills the account up to `total` companies with copies of one, each with a few employees. */
+async function fillUpTo(total: number, companyId: string): Promise<void> {
+  const { _id: _, ...model } = await Companies.findById(companyId).orFail().lean();
+  const existing = await Companies.countDocuments({ agentId: model.agentId });
+  const added = await Companies.insertMany(
+    Array.from({ length: total - existing }, (__, index) => ({
+      ...model,
+      companyName: `Client ${existing + index} Ltd`,
+    })),
+  );
+  await Employees.insertMany(
+    added.flatMap(({ _id }) =>
+      Array.from({ length: STAFF }, (__, index) => ({
+        ...employeeFields(index + 1),
+        companyId: _id,
+      })),
+    ),
+  );
+}
+
+/** The median time from the click until the cards show. */
+async function openingMs(app: ClientWindow): Promise<number> {
+  const times: number[] = [];
+  for (let opening = 0; opening < OPENINGS; opening++) {
+    await app.goto("/modules");
+    const ms = await app.page.evaluate(async () => {
+      const start = performance.now();
+      location.hash = "/companies";
+      while (!document.querySelector("article a[href*='company-details']")) {
+        await new Promise(requestAnimationFrame);
+      }
+      return performance.now() - start;
+    });
+    times.push(ms);
+  }
+  return Math.round(times.toSorted((a, b) => a - b)[OPENINGS >> 1] ?? 0);
+}
+
+export default async function bench(report: (what: string, figure: string) => void) {
+  const [client, browser, system] = await Promise.all([
+    serveClient(),
+    launchBrowser(),
+    startSystem(),
+  ]);
+  try {
+    await connectDatabase(system.databaseUri);
+    const session = await system.signIn();
+    const { companyId } = await addCompany(session.api, { companyName: "Client Ltd" });
+    const storage = { language: "en", "dev.apiUrl": system.apiUrl };
+    const app = await openWindow(browser, { origin: client.origin, session, storage });
+
+    await fillUpTo(10, companyId);
+    const few = await openingMs(app);
+    await fillUpTo(1000, companyId);
+    const many = await openingMs(app);
+    report("opening with 10 companies", `${few} ms`);
+    report(
+      "opening with 1,000 companies",
+      `${many} ms (${(many / few).toFixed(2)} times; the goal is at most 2)`,
+    );
+  } finally {
+    await closeDatabase();
+    await Promise.all([browser.close(), client.close(), system.stop()]);
+  }
+}

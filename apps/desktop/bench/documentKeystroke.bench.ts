@@ -1,0 +1,86 @@
+/** A keystroke in a 30-page document: in the editor, and in a bare editable element with the same HTML. */
+import type { DocumentView } from "@quorvex/contracts/api/documents";
+import { launchBrowser } from "@quorvex/e2e/browser";
+import { startSystem } from "@quorvex/e2e/system";
+import type { Page } from "playwright-core";
+import { serveClient } from "../test/client.ts";
+import { variableHtml } from "../test/documentEditor.ts";
+import { openWindow } from "../test/window.ts";
+
+const CLAUSE = `<p>The bureau runs the payroll of ${variableHtml("companyName", "Pennine")} from the details that it is given, <b>reports each payment</b> to HMRC on or before payday, and keeps the records.</p>`;
+const CLAUSES = 650;
+const TYPED = "the quick brown fox jumps over the lazy dog ".repeat(2);
+const ROUNDS = 7;
+const MAX_RATIO = 2;
+
+/** The main thread's CPU time a keystroke, including the timers that typing leaves behind. */
+async function timeKeystrokes(page: Page): Promise<number> {
+  const devTools = await page.context().newCDPSession(page);
+  await devTools.send("Performance.enable", { timeDomain: "threadTicks" });
+  async function busySeconds(): Promise<number> {
+    const { metrics } = await devTools.send("Performance.getMetrics");
+    return metrics.find(({ name }) => name === "TaskDuration")?.value ?? Number.NaN;
+  }
+  await page
+    .locator("[contenteditable=true] > p")
+    .nth(CLAUSES / 2)
+    .click({ position: { x: 2, y: 5 } });
+  await page.waitForTimeout(1100);
+  const before = await busySeconds();
+  await page.keyboard.type(TYPED, { delay: 20 });
+  await page.waitForTimeout(400);
+  return (((await busySeconds()) - before) * 1000) / TYPED.length;
+}
+
+export default async function bench(report: (what: string, figure: string) => void) {
+  const [client, browser, system] = await Promise.all([
+    serveClient(),
+    launchBrowser(),
+    startSystem(),
+  ]);
+  try {
+    const session = await system.signIn();
+    const document = { title: "Handbook", html: CLAUSE.repeat(CLAUSES) };
+    const { data } = await session.api.call<{ data: DocumentView }>("POST", "/documents", document);
+    const storage = { language: "en", "dev.apiUrl": system.apiUrl };
+    const app = await openWindow(browser, { origin: client.origin, session, storage });
+
+    const scripts: string[] = [];
+    app.page.on("request", (request) => scripts.push(request.url()));
+    const hasEditor = () => scripts.some((url) => url.includes("DocumentEditorPage"));
+    const { data: modules } = await session.api.call<{ data: { _id: string }[] }>(
+      "GET",
+      "/modules",
+    );
+    const preferences = modules.map(({ _id }) => ({ moduleId: _id, isActive: true }));
+    await session.api.call("PUT", "/users/me/modules", { preferences });
+    await app.goto("/documents");
+    report("the Documents page loads the editor", hasEditor() ? "yes (it must not)" : "no");
+    await app.goto(`/document-editor?id=${data._id}`);
+    if (!hasEditor()) throw new Error("the editor's script has another name");
+    await app.page.getByText("30 pages").waitFor();
+
+    const bare = await browser.newPage({ viewport: app.page.viewportSize() });
+    await bare.setContent(
+      `<style>p{margin:0}</style><div contenteditable="true" style="width:618px;font:14px/1.5 Arial;text-rendering:geometricPrecision">${data.html}</div>`,
+    );
+    const places = [
+      { name: "the editor", page: app.page, times: [] as number[] },
+      { name: "a bare element", page: bare, times: [] as number[] },
+    ];
+    for (let round = 0; round < ROUNDS; round++) {
+      for (const { page, times } of places) times.push(await timeKeystrokes(page));
+    }
+    const [inEditor = 0, inBare = 0] = places.map(({ name, times }) => {
+      const median = times.toSorted((a, b) => a - b)[ROUNDS >> 1] ?? 0;
+      report(`a keystroke in 30 pages, in ${name}`, `${median.toFixed(2)} ms`);
+      return median;
+    });
+    report(
+      `editor to bare element (at most ${MAX_RATIO})`,
+      `${(inEditor / inBare).toFixed(2)} times`,
+    );
+  } finally {
+    await Promise.all([browser.close(), client.close(), system.stop()]);
+  }
+}

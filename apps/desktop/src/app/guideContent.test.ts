@@ -1,0 +1,64 @@
+/** The guide's topics, checked against the real labels, routes and screenshots. */
+import { readdirSync } from "node:fs";
+import { expect, test } from "vitest";
+import { SECTIONS } from "../features/guide/catalogue.ts";
+import { GUIDE_GLOSSARY } from "../features/guide/content/glossary.ts";
+import { GUIDE_TOPICS } from "../features/guide/content/topics.ts";
+import { GO_TO } from "../features/guide/goTo.ts";
+import { LABEL_TOKEN, labelsOfKey } from "../features/guide/labels.ts";
+import { createLibrary } from "../features/guide/library.ts";
+import { dictionaries } from "./dictionaries.ts";
+import { PAGES } from "./routes.ts";
+
+const library = createLibrary(dictionaries);
+const files = readdirSync(new URL("../features/guide/screenshots", import.meta.url));
+const filesOf = (image?: string) => (image ? [`${image}-light.webp`, `${image}-dark.webp`] : []);
+
+function labelProblem(key: string): string[] {
+  if (Object.hasOwn(GUIDE_GLOSSARY, key)) return [];
+  const labels = new Set(labelsOfKey(dictionaries, key).map(({ en, tr }) => `${en} / ${tr}`));
+  if (labels.size === 0) return [`${key}: no such label`];
+  if (labels.size > 1) return [`${key}: features differ; start the key with one's folder`];
+  return [...labels].join("").includes("{") ? [`${key}: has a placeholder; use the glossary`] : [];
+}
+
+test.for(GUIDE_TOPICS)("everything that $id names exists", (topic) => {
+  const keys = [...JSON.stringify(topic).matchAll(LABEL_TOKEN)].map(([, key = ""]) => key);
+  const images = topic.en.steps.flatMap(({ image }) => filesOf(image));
+  expect([
+    ...[...new Set(keys)].flatMap(labelProblem),
+    ...images.filter((file) => !files.includes(file)),
+    ...topic.related.filter((id) => id === topic.id || !library.readyTopic(id)),
+  ]).toEqual([]);
+  expect(library.readyTopic(topic.id), "the id is taken").toBe(topic);
+  expect(JSON.stringify(library.localTopic(topic, "tr")), "a broken token").not.toMatch(/\[\[\w/u);
+});
+
+test("every section has a topic, and every screenshot is used", () => {
+  const used = new Set(
+    GUIDE_TOPICS.flatMap(({ en }) => en.steps.flatMap(({ image }) => filesOf(image))),
+  );
+  expect(files.filter((file) => !used.has(file))).toEqual([]);
+  expect(
+    SECTIONS.filter(({ id }) => !GUIDE_TOPICS.some(({ cat }) => cat === id)).map(({ id }) => id),
+  ).toEqual([]);
+});
+
+test.for(Object.entries(GO_TO))("go-to %s leads to a page with a name", ([, { route, screen }]) => {
+  expect(Object.keys(PAGES)).toContain(route);
+  expect(labelProblem(screen)).toEqual([]);
+});
+
+const QUESTIONS: [typed: string, topicId: string][] = [
+  ["write a note", "not-write"],
+  // gettingStarted and employees
+  // payroll
+  // statutoryPay
+  // submissions and yearEnd
+  // settings and modules
+];
+
+test.for(QUESTIONS)("“%s” finds %s among the first three", ([typed, topicId]) => {
+  const { list } = library.searchGuide(typed);
+  expect(list.slice(0, 3).map(({ topic }) => topic.id)).toContain(topicId);
+});

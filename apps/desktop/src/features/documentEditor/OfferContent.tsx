@@ -1,0 +1,134 @@
+import type { DocumentView } from "@quorvex/contracts/api/documents";
+import { Badge } from "@quorvex/ui/Badge";
+import { Banner } from "@quorvex/ui/Banner";
+import { Button } from "@quorvex/ui/Button";
+import { Dialog, DialogCancel } from "@quorvex/ui/Dialog";
+import { Page, PageHeader } from "@quorvex/ui/Page";
+import { Scroller } from "@quorvex/ui/Scroller";
+import { CircleAlert, Copy, Download, Save } from "lucide-react";
+import { useState } from "react";
+import { useNavigate } from "react-router";
+import { serverErrorText } from "../../shared/api/serverErrorText.ts";
+import { useAction } from "../../shared/hooks/useAction.ts";
+import { useT } from "../../shared/i18n/language.tsx";
+import { useMayChange } from "../companyFiles/ownership.ts";
+import { A4Page } from "./A4Page.tsx";
+import { downloadDocumentPdf } from "./downloadPdf.ts";
+import { LeaveGuard } from "./LeaveGuard.tsx";
+import { PageEditor } from "./page/pageEditor.ts";
+import { applyTableStyle, type TableStyle, tableStyleOf } from "./page/tables.ts";
+import { openingWords } from "./pdfName.ts";
+import { PDFProgress } from "./PDFProgress.tsx";
+import { SaveDocumentModal } from "./SaveDocumentModal.tsx";
+import { texts } from "./texts.ts";
+import { CompanyButton } from "./toolbar/CompanyButton.tsx";
+import { TableStyleMenuModal } from "./toolbar/TableStyleMenuModal.tsx";
+import { Toolbar } from "./toolbar/Toolbar.tsx";
+import { useCompanyChoice } from "./useCompanyChoice.ts";
+import { useSaving } from "./useSaving.ts";
+
+/** The editor for one document; `stored` is null for a new one. */
+export function OfferContent({ stored }: { stored: DocumentView | null }) {
+  const t = useT(texts);
+  const navigate = useNavigate();
+  const mayChange = useMayChange();
+  const [editor] = useState(() => new PageEditor(stored?.html ?? ""));
+  const [pageCount, setPageCount] = useState(1);
+  const [isSaving, setSaving] = useState(false);
+  const [styledTable, setStyledTable] = useState<HTMLTableElement | null>(null);
+  const choice = useCompanyChoice(editor, stored?.editorMeta);
+  const { handleSaveSubmit, saveCopy } = useSaving(editor, stored, choice.editorMeta);
+  const pdf = useAction(
+    () => downloadDocumentPdf(editor.html(), stored?.title.trim() || openingWords(editor.page)),
+    { onError: "inline" },
+  );
+  const original = stored && !mayChange(stored) ? stored : null;
+
+  function applyStyle(table: HTMLTableElement, style: TableStyle): void {
+    setStyledTable(null);
+    editor.run(() => applyTableStyle(table, style));
+  }
+
+  return (
+    <Page fill className="gap-4 lg:py-5">
+      <PageHeader
+        title={stored?.title ?? t("documentEditor.newTitle")}
+        meta={<Badge>{t("documentEditor.pages", { count: pageCount })}</Badge>}
+        back={{ label: t("documentEditor.back"), onClick: () => navigate("/documents") }}
+        actions={
+          <>
+            <Button icon={Download} onClick={() => pdf.attempt()}>
+              {t("documentEditor.pdf.download")}
+            </Button>
+            {original ? (
+              <Button variant="primary" icon={Copy} onClick={() => saveCopy(original._id)}>
+                {t("documentEditor.copy.save")}
+              </Button>
+            ) : (
+              <Button variant="primary" icon={Save} onClick={() => setSaving(true)}>
+                {t("common.save")}
+              </Button>
+            )}
+          </>
+        }
+      />
+      {original && (
+        <Banner tone="info">
+          {t("documentEditor.copy.notice", {
+            name: original.ownerName || t("documentEditor.copy.somebody"),
+          })}
+        </Banner>
+      )}
+      <div className="relative flex min-h-0 flex-1 flex-col overflow-hidden rounded-xl border shadow-card">
+        <Toolbar editor={editor}>
+          <CompanyButton choice={choice} />
+        </Toolbar>
+        <Scroller className="min-h-0 flex-1 scroll-py-8 bg-hover">
+          <div className="min-w-fit p-3 @4xl:p-6">
+            <A4Page
+              editor={editor}
+              pageCount={pageCount}
+              onPageCount={setPageCount}
+              onTableSettings={setStyledTable}
+            />
+          </div>
+        </Scroller>
+        <PDFProgress isGenerating={pdf.pending} />
+      </div>
+
+      {styledTable && (
+        <TableStyleMenuModal
+          initial={tableStyleOf(styledTable)}
+          onApply={(style) => applyStyle(styledTable, style)}
+          onClose={() => setStyledTable(null)}
+        />
+      )}
+      {isSaving && (
+        <SaveDocumentModal
+          stored={stored}
+          companies={choice.companies}
+          suggestedCompanyId={choice.company?._id}
+          onSubmit={handleSaveSubmit}
+          onClose={() => setSaving(false)}
+        />
+      )}
+      {pdf.error && (
+        <Dialog
+          title={t("documentEditor.pdf.failedTitle")}
+          description={t("documentEditor.pdf.failed", {
+            message: serverErrorText(pdf.error, t, t("documentEditor.pdf.failedDefault")).replace(
+              /\.$/u,
+              "",
+            ),
+          })}
+          icon={CircleAlert}
+          tone="danger"
+          size="sm"
+          onClose={pdf.clearError}
+          footer={<DialogCancel>{t("common.close")}</DialogCancel>}
+        />
+      )}
+      <LeaveGuard editor={editor} />
+    </Page>
+  );
+}

@@ -1,0 +1,153 @@
+import type { DocumentInput, DocumentView } from "@quorvex/contracts/api/documents";
+import { DOCUMENT_STATUSES, DOCUMENT_TYPES } from "@quorvex/contracts/document";
+import { Button } from "@quorvex/ui/Button";
+import { Combobox } from "@quorvex/ui/Combobox";
+import { CustomSelect } from "@quorvex/ui/CustomSelect";
+import { Dialog, DialogCancel } from "@quorvex/ui/Dialog";
+import { FormGrid } from "@quorvex/ui/Form";
+import { TextInput } from "@quorvex/ui/TextInput";
+import { useForm } from "@quorvex/ui/useForm.ts";
+import { ChartColumn, File, FilePenLine, Receipt, Tag } from "lucide-react";
+import { employeesAPI } from "../../shared/api/services/employees.ts";
+import { fullName } from "../../shared/formats/names.ts";
+import { useLoad } from "../../shared/hooks/useLoad.ts";
+import { useT } from "../../shared/i18n/language.tsx";
+import type { CardCompany } from "./companies.ts";
+import { texts } from "./texts.ts";
+
+const TYPE_LOOKS = {
+  offer: { Icon: Tag, color: "text-hue-blue" },
+  invoice: { Icon: Receipt, color: "text-hue-green" },
+  contract: { Icon: FilePenLine, color: "text-hue-purple" },
+  report: { Icon: ChartColumn, color: "text-hue-orange" },
+  other: { Icon: File, color: "text-hue-gray" },
+};
+const NONE = "none";
+
+export type DocumentDetails = Omit<DocumentInput, "html" | "editorMeta">;
+
+interface Props {
+  stored: DocumentView | null;
+  companies: CardCompany[];
+  /** The company of a new document, until the user chooses another. */
+  suggestedCompanyId: string | undefined;
+  onSubmit: (details: DocumentDetails) => Promise<unknown>;
+  onClose: () => void;
+}
+
+/** The choices of a picker. The stored one stays, even if it is no longer listed. */
+function choices(noneLabel: string, records: { id?: string; label?: string }[]) {
+  const labels = new Map(records.map(({ id, label }) => [id, label]));
+  const named = [...labels].flatMap(([value, label]) =>
+    value ? [{ value, label: label || "—" }] : [],
+  );
+  return [{ value: NONE, label: noneLabel }, ...named];
+}
+
+export function SaveDocumentModal({ stored, companies, onSubmit, onClose, ...props }: Props) {
+  const t = useT(texts);
+  const form = useForm(
+    {
+      title: stored?.title ?? "",
+      type: stored?.type ?? "offer",
+      status: stored?.status ?? "draft",
+      company: (stored ? stored.company?._id : props.suggestedCompanyId) ?? "",
+      employee: stored?.employee?._id ?? "",
+    },
+    ({ title }) => ({ title: !title.trim() && t("documentEditor.save.nameRequired") }),
+  );
+  const { company, employee } = form.values;
+  const employees = useLoad(() => employeesAPI.getByCompany(company), [company], {
+    enabled: company !== "",
+  });
+  const storedEmployee = company === stored?.company?._id ? stored.employee : null;
+  const chosen = (value: string) => (value === NONE ? "" : value);
+
+  const submit = form.submit(({ title, type, status }) =>
+    onSubmit({
+      title: title.trim(),
+      type,
+      status,
+      company: company || null,
+      employee: employee || null,
+    }),
+  );
+
+  return (
+    <Dialog
+      title={t("documentEditor.save.title")}
+      onClose={onClose}
+      onSubmit={submit}
+      footer={
+        <>
+          <DialogCancel />
+          <Button type="submit" variant="primary">
+            {t("common.save")}
+          </Button>
+        </>
+      }
+    >
+      <TextInput label={t("documentEditor.save.name")} required {...form.field("title")} />
+      <fieldset>
+        <legend className="mb-1.5 text-sm font-medium">{t("documentEditor.save.type")}</legend>
+        <div className="grid grid-cols-5 gap-2">
+          {DOCUMENT_TYPES.map((type) => {
+            const { Icon, color } = TYPE_LOOKS[type];
+            return (
+              <button
+                key={type}
+                type="button"
+                aria-pressed={type === form.values.type}
+                onClick={() => form.set("type", type)}
+                className="flex flex-col items-center gap-1.5 rounded-lg border border-line-strong py-2.5 text-sm font-medium ring-accent hover:border-control aria-pressed:border-accent aria-pressed:bg-accent-soft/60 aria-pressed:ring-1"
+              >
+                <Icon className={`size-5 ${color}`} />
+                {t(`documentsModule.page.filters.${type}`)}
+              </button>
+            );
+          })}
+        </div>
+      </fieldset>
+      <FormGrid>
+        <CustomSelect
+          label={t("documentEditor.save.status")}
+          options={DOCUMENT_STATUSES.map((value) => ({
+            value,
+            label: t(`documentEditor.save.statuses.${value}`),
+          }))}
+          {...form.field("status")}
+        />
+        <Combobox
+          label={t("documentEditor.save.company")}
+          options={choices(
+            t("documentEditor.save.noCompany"),
+            [stored?.company, ...companies].map((one) => ({
+              id: one?._id,
+              label: one?.companyName,
+            })),
+          )}
+          value={company || NONE}
+          onChange={(value) => {
+            if (chosen(value) !== company) form.set("employee", "");
+            form.set("company", chosen(value));
+          }}
+        />
+        <Combobox
+          className="col-span-full"
+          label={t("documentEditor.save.employee")}
+          hint={t(`documentEditor.save.${employees.error ? "employeesFailed" : "employeeHint"}`)}
+          disabled={!company}
+          options={choices(
+            t("documentEditor.save.noEmployee"),
+            [storedEmployee, ...(employees.data?.data ?? [])].map((one) => ({
+              id: one?._id,
+              label: fullName(one),
+            })),
+          )}
+          value={employee || NONE}
+          onChange={(value) => form.set("employee", chosen(value))}
+        />
+      </FormGrid>
+    </Dialog>
+  );
+}

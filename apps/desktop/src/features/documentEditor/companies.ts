@@ -1,0 +1,111 @@
+/** The companies as the picker, the cards and the variables see them. */
+import type { CompanyRow } from "@quorvex/contracts/api/companies";
+import { idText } from "@quorvex/rules/rti/fieldText";
+import { isOwnVariable, type VariableSource } from "./page/variables.ts";
+import type { T } from "./texts.ts";
+
+/** `logo` has no source, so it always gives "no information". */
+const FIELDS = [
+  "companyName",
+  "companyNo",
+  "directorName",
+  "taxNo",
+  "utr",
+  "address",
+  "city",
+  "postcode",
+  "phone",
+  "email",
+  "logo",
+] as const;
+
+export type CardCompany = Partial<Record<(typeof FIELDS)[number] | "_id" | "vat" | "vrn", string>>;
+type Values = Record<string, string | undefined>;
+
+export function toCardCompany(row: CompanyRow): CardCompany {
+  return {
+    _id: idText(row._id),
+    companyName: row.companyName,
+    companyNo: row.companyNo,
+    directorName: row.directorNames[0],
+    taxNo: row.taxNumber,
+    utr: row.utrNumber,
+    address: row.companyFullAddress,
+    city: row.companyCity,
+    postcode: row.companyPostcode,
+    phone: row.companyTelephone,
+    email: row.companyEmail,
+  };
+}
+
+const ownName = (field: string) => `own${field.charAt(0).toUpperCase()}${field.slice(1)}`;
+
+export function ownValuesOf(company: CardCompany): Values {
+  return Object.fromEntries(FIELDS.map((field) => [ownName(field), company[field]]));
+}
+
+export function variableDescriptionsOf(t: T): Record<string, string> {
+  const fields = FIELDS.map(
+    (name) => [name, t(`documentEditor.variables.fields.${name}`)] as const,
+  );
+  const own = fields.map(
+    ([name, field]) => [ownName(name), t("documentEditor.variables.ownField", { field })] as const,
+  );
+  return Object.fromEntries([...fields, ...own]);
+}
+
+/** A typed name can be anything, such as "toString". */
+function lookUp(values: Values, name: string): string {
+  return Object.hasOwn(values, name) ? (values[name]?.trim() ?? "") : "";
+}
+
+export function variableSource(
+  company: CardCompany | undefined,
+  own: Values,
+  t: T,
+): VariableSource {
+  const descriptions = variableDescriptionsOf(t);
+  return {
+    descriptionOf: (name) => lookUp(descriptions, name) || name,
+    valueOf(name) {
+      const values = isOwnVariable(name) ? own : company;
+      if (!values) return t("documentEditor.variables.noCompany");
+      return lookUp(values, name) || t("documentEditor.variables.noInfo");
+    },
+  };
+}
+
+const SEARCHED = [
+  "companyName",
+  "directorName",
+  "taxNo",
+  "utr",
+  "vat",
+  "vrn",
+  "companyNo",
+  "city",
+  "email",
+] as const;
+
+export function searchCompanies(companies: CardCompany[], typed: string): CardCompany[] {
+  const term = typed.trim().toLowerCase();
+  return companies.filter(
+    (company) => !term || SEARCHED.some((field) => company[field]?.toLowerCase().includes(term)),
+  );
+}
+
+export interface Chip {
+  kind: "number" | "tax" | "place";
+  text: string;
+}
+
+export function chipsOf({ companyNo, taxNo, vat, vrn, utr, city, postcode }: CardCompany): Chip[] {
+  const [prefix, taxId] =
+    Object.entries({ TAX: taxNo, VAT: vat, VRN: vrn, UTR: utr }).find(([, id]) => id) ?? [];
+  const chips: Chip[] = [
+    { kind: "number", text: companyNo?.trim() ?? "" },
+    { kind: "tax", text: taxId?.trim() ? `${prefix} ${taxId}` : "" },
+    { kind: "place", text: [city, postcode].filter((part) => part?.trim()).join(", ") },
+  ];
+  return chips.filter(({ text }) => text);
+}

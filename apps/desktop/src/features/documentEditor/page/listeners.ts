@@ -1,0 +1,84 @@
+/** The keys, clicks and pastes that the page handles itself. */
+import { BLOCK, tidyBlocks } from "./blocks.ts";
+import { removeCard } from "./cardPlacement.ts";
+import { browserCommand, closest, keepingSelection } from "./dom.ts";
+import { enterCommand } from "./enter.ts";
+import { handleBoldSelect, handleItalicSelect, handleUnderlineSelect } from "./format.ts";
+import { startResize } from "./images.ts";
+import type { Command, PageEditor } from "./pageEditor.ts";
+import { handlePaste } from "./paste.ts";
+
+/** The browser's own shortcuts, such as Ctrl+B, would skip variables. */
+const FORMAT_SHORTCUTS: Partial<Record<string, Command>> = {
+  formatBold: handleBoldSelect,
+  formatItalic: handleItalicSelect,
+  formatUnderline: handleUnderlineSelect,
+};
+
+function handleKey(editor: PageEditor, event: KeyboardEvent): void {
+  if (event.isComposing || event.target instanceof HTMLButtonElement) return;
+  if ((event.ctrlKey || event.metaKey) && !event.altKey && event.key.toLowerCase() === "z") {
+    event.preventDefault();
+    editor.undo();
+  } else if (event.key === "Enter") {
+    const command = enterCommand(editor.range(), event.shiftKey);
+    if (!command) return;
+    event.preventDefault();
+    editor.type(command);
+  }
+}
+
+function handleInput(editor: PageEditor, event: InputEvent): void {
+  const { inputType } = event;
+  const format = FORMAT_SHORTCUTS[inputType];
+  if (format || inputType.startsWith("history")) event.preventDefault();
+  if (format) editor.run(format);
+  else if (inputType === "historyUndo") editor.undo();
+  else editor.recordTyping();
+}
+
+/** Deleting everything also deletes the last paragraph, and text would go directly into the page. */
+function restoreParagraph(page: HTMLElement, event: InputEvent): void {
+  const isInBlock = closest(getSelection()?.anchorNode ?? null, BLOCK) !== null;
+  if (!isInBlock && event.inputType === "insertText") keepingSelection(() => tidyBlocks(page));
+}
+
+export function listenToPage(
+  editor: PageEditor,
+  onTableSettings: (table: HTMLTableElement) => void,
+  signal: AbortSignal,
+): void {
+  const { page } = editor;
+
+  function handleContentClick(event: MouseEvent): void {
+    const target = event.target as Node;
+    const deleteButton = closest(target, ".company-card-delete, .product-card-delete");
+    const table = closest(target, ".table-settings-btn")?.closest("table");
+    if (deleteButton) editor.run(() => removeCard(deleteButton));
+    else if (table) onTableSettings(table);
+    else if (target === page) editor.convertPlaceholders();
+  }
+
+  function handlePress(event: PointerEvent): void {
+    const handle = closest(event.target as Node, ".resize-handle");
+    if (!handle) return;
+    event.preventDefault();
+    editor.run(() => startResize(handle, event));
+  }
+
+  function paste(event: ClipboardEvent): void {
+    event.preventDefault();
+    const { clipboardData } = event;
+    if (clipboardData) editor.run((range) => handlePaste(range, clipboardData, editor.variables));
+  }
+
+  browserCommand("defaultParagraphSeparator", "p");
+  document.addEventListener("selectionchange", () => editor.rememberSelection(), { signal });
+  page.addEventListener("focusout", () => editor.rememberSelection(), { signal });
+  page.addEventListener("keydown", (event) => handleKey(editor, event), { signal });
+  page.addEventListener("beforeinput", (event) => handleInput(editor, event), { signal });
+  page.addEventListener("input", (event) => restoreParagraph(page, event as InputEvent), { signal });
+  page.addEventListener("click", handleContentClick, { signal });
+  page.addEventListener("pointerdown", handlePress, { signal });
+  page.addEventListener("paste", paste, { signal });
+}

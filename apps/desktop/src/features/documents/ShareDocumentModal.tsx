@@ -1,0 +1,104 @@
+import type { DocumentView } from "@quorvex/contracts/api/documents";
+import { Button } from "@quorvex/ui/Button";
+import { Dialog, DialogCancel } from "@quorvex/ui/Dialog";
+import { Tabs } from "@quorvex/ui/Tabs";
+import { Folder, Share2, Users } from "lucide-react";
+import { useState } from "react";
+import { useAction } from "../../shared/hooks/useAction.ts";
+import { useT } from "../../shared/i18n/language.tsx";
+import { useAppDispatch } from "../../shared/state/hooks.ts";
+import {
+  moveDocumentToFolder,
+  shareDocument,
+  unshareDocument,
+} from "../../shared/state/slices/documents.ts";
+import { createFolder } from "../../shared/state/slices/folders.ts";
+import { CreateFolderDialog } from "../files/CreateFolderDialog.tsx";
+import { FolderSection, MemberSection } from "./ShareSections.tsx";
+import { type MemberOption, shareChanges, teamShareIds } from "./teamShares.ts";
+import { texts } from "./texts.ts";
+
+export type ShareSection = "members" | "folder";
+
+type Props = {
+  /** The store's current copy, so that a second try repeats only what failed. */
+  document: DocumentView;
+  /** Without them the dialog offers only the folders. */
+  members?: MemberOption[];
+  section: ShareSection;
+  onFiled: () => void;
+  onClose: () => void;
+};
+
+/** Save applies the choices of both sections. */
+export function ShareDocumentModal({ document, members, onFiled, onClose, ...props }: Props) {
+  const t = useT(texts);
+  const dispatch = useAppDispatch();
+  const { _id: id, sharedWith } = document;
+  const [section, setSection] = useState(props.section);
+  const [selectedIds, setSelectedIds] = useState(() => teamShareIds(sharedWith));
+  const [folderId, setFolderId] = useState(document.folderId ?? null);
+  const [isCreating, setCreating] = useState(false);
+
+  const save = useAction(async () => {
+    const { targets, removedIds } = shareChanges(sharedWith, selectedIds, members ?? []);
+    if (targets.length > 0) await dispatch(shareDocument({ id, targets })).unwrap();
+    // oxlint-disable-next-line no-await-in-loop -- the first failure must stop the rest
+    for (const userId of removedIds) await dispatch(unshareDocument({ id, userId })).unwrap();
+    if (folderId !== (document.folderId ?? null)) {
+      await dispatch(moveDocumentToFolder({ id, folderId })).unwrap();
+      onFiled();
+    }
+    onClose();
+  });
+
+  async function create(name: string, color: string) {
+    setFolderId((await dispatch(createFolder({ name, color })).unwrap())._id);
+  }
+
+  return (
+    <>
+      <Dialog
+        icon={Share2}
+        title={t("documentsModule.shareModal.title")}
+        description={document.title}
+        onClose={onClose}
+        onSubmit={save.attempt}
+        footer={
+          <>
+            <DialogCancel />
+            <Button type="submit" variant="primary">
+              {t("common.save")}
+            </Button>
+          </>
+        }
+      >
+        <Tabs
+          label={t("documentsModule.shareModal.title")}
+          className="min-h-64"
+          tabs={[
+            members !== undefined && {
+              value: "members",
+              icon: Users,
+              label: t("documentsModule.shareModal.members"),
+            },
+            { value: "folder", icon: Folder, label: t("documentsModule.shareModal.folder") },
+          ]}
+          value={section}
+          onChange={setSection}
+        >
+          {section === "members" && members ? (
+            <MemberSection members={members} selectedIds={selectedIds} onChange={setSelectedIds} />
+          ) : (
+            <FolderSection
+              folderId={folderId}
+              onChange={setFolderId}
+              onCreate={() => setCreating(true)}
+            />
+          )}
+        </Tabs>
+      </Dialog>
+      {isCreating && <CreateFolderDialog onSubmit={create} onClose={() => setCreating(false)} />}
+    </>
+  );
+}

@@ -1,0 +1,46 @@
+import { expect, test } from "vitest";
+import { setUpDesktop } from "../../../../test/desktop.ts";
+import { companyWith, reviewPayOf, sendReviewedRun } from "../../../../test/payRun.ts";
+
+/** Cars and vans are payrolled from 6 April 2027. */
+const desktop = setUpDesktop({ today: "2027-04-26" });
+
+test("a car, a van and a benefit are entered, and taxed in the next run", async () => {
+  const { companyId, ids } = await companyWith(desktop, [{ firstName: "Ivy", lastName: "Stone" }]);
+  const app = await desktop.open(`/employee/${ids[0]}`);
+  await app.page.getByRole("tab", { name: "Benefits" }).click();
+  await app.button("Company cars").click();
+  await app.page.getByRole("radio", { name: "New car" }).and(app.page.locator(":focus")).waitFor();
+  await app.enter({
+    "Make and model": "Kia Ceed",
+    "First registered": "01/03/2026",
+    "CO2 emissions": "120",
+    "List price": "25000",
+    "Available from": "06/04/2027",
+  });
+  await app.page.getByText("Preview for 2027-28").waitFor();
+  await app.page.keyboard.press("Tab");
+  expect(await app.field("Available to").and(app.page.locator(":focus")).count()).toBe(1);
+  await app.page.keyboard.press("Enter");
+  await app.button("Done").click();
+
+  await app.button("Company vans").click();
+  await app.enter({ "Available from": "06/04/2027" });
+  await app.button("Save").click();
+  await app.toast("Saved");
+
+  await app.button("Add a benefit").click();
+  await app.choose("Benefit", "Gym membership");
+  await app.enter({ Amount: "30", "First day": "06/04/2027" });
+  await app.button("Save").click();
+  await app.page.getByRole("cell", { name: "£30.00" }).waitFor();
+
+  // A month of the car (30% of £25,000) is £625, of the van (£4,170) £347.50, and the gym is £30.
+  expect(await reviewPayOf(app, companyId, "Ivy Stone")).toMatchObject({
+    "Payrolled benefits": "£1,002.50",
+  });
+  await sendReviewedRun(app);
+  await expect
+    .poll(() => desktop.system.hmrc.received().at(-1)?.xml, { timeout: 60_000 })
+    .toContain("Kia Ceed");
+});

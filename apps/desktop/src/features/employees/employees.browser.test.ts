@@ -1,0 +1,134 @@
+import type { StaffRequestDetail } from "@quorvex/contracts/serviceRequest";
+import { DEMO_INSTALL_ID, payrollRows, PHONE_LOGINS } from "@quorvex/demo";
+import { type PhoneServers, startPhoneServers } from "@quorvex/e2e/phoneServers";
+import { idText } from "@quorvex/rules/rti/fieldText";
+import { beforeAll, describe, expect, test } from "vitest";
+import { setUpDesktop } from "../../../test/desktop.ts";
+import { addTeamClient, requestRemoval } from "../../../test/removalRequest.ts";
+import type { ClientWindow } from "../../../test/window.ts";
+import { applyContextOf } from "../requests/applyRequest.ts";
+
+const desktop = setUpDesktop();
+
+test("a removal that is decided in the bell shows on the open page at once", async () => {
+  const { client, member } = await addTeamClient(desktop);
+  await requestRemoval(client, member, 1, "Ivy North");
+  const max = await requestRemoval(client, member, 2, "Max Lowe");
+  const app = await desktop.open(`/employees/${client.companyId}`);
+  const main = app.page.locator("main");
+  async function decide(name: string, decision: string) {
+    await app.button(/^Notifications/u).click();
+    const row = app.page.getByRole("listitem").filter({ hasText: name });
+    await row.getByRole("button", { name: decision }).click();
+    await row.waitFor({ state: "detached" });
+    await app.page.keyboard.press("Escape");
+  }
+
+  await main.getByText("2 current employees").waitFor();
+  await decide("Ivy North", "Approve");
+  await main.getByText("1 current employee").waitFor();
+
+  await app.goto(`/employee/${max}`);
+  await main.getByText("Removal requested").waitFor();
+  await decide("Max Lowe", "Reject");
+  await expect.poll(() => main.getByText("Removal requested").count(), { timeout: 15_000 }).toBe(0);
+});
+
+describe("a request from the employer's phone", () => {
+  let servers: PhoneServers;
+  beforeAll(async () => {
+    servers = await startPhoneServers(desktop.system);
+    return () => servers.stop();
+  }, 300_000);
+
+  async function rowsOf(name: string) {
+    const client = { bureau: (await desktop.session()).api, ...(await desktop.demo()) };
+    return (await payrollRows(client)).filter(({ firstName }) => firstName === name);
+  }
+
+  async function stored(id: string): Promise<StaffRequestDetail> {
+    const { api } = await desktop.session();
+    type Found = { data: { request: StaffRequestDetail } };
+    return (await api.call<Found>("GET", `/requests/${id}`)).data.request;
+  }
+
+  /** Sends the request, and opens the employees page to apply it. */
+  async function openToApply(request: object) {
+    const phone = servers.phone(PHONE_LOGINS.owner);
+    phone.installId = DEMO_INSTALL_ID;
+    await phone.signIn();
+    const { items } = await phone.data<{ items: { linkId: string }[] }>("GET /companies");
+    const sent = await phone.data<{ request: { id: string } }>("POST /requests", {
+      linkId: items[0]?.linkId,
+      ...request,
+    });
+    const { id } = sent.request;
+    const app = await desktop.open(`/employees/${(await desktop.demo()).companyId}`);
+    await app.page.evaluate(
+      (apply) => history.replaceState({ ...history.state, usr: { apply } }, ""),
+      applyContextOf(await stored(id)),
+    );
+    await app.page.reload();
+    return { app, id };
+  }
+
+  async function expectApplied(app: ClientWindow, id: string) {
+    await app.toast("The request is marked as applied");
+    expect((await stored(id)).status).toBe("resolved");
+    await app.page.reload();
+    await app.page.getByText(/current employees/u).waitFor();
+    expect(await app.page.getByRole("dialog").count()).toBe(0);
+  }
+
+  test("a starter is created once, also after a reload", async () => {
+    const { app, id } = await openToApply({
+      kind: "starter",
+      payload: {
+        firstName: "Nia",
+        lastName: "Frost",
+        dateOfBirth: "1994-03-02",
+        gender: "female",
+        address: { line1: "8 Moor Road", line2: "Leeds", postcode: "LS6 4BJ" },
+        nino: "AB765432A",
+        startDate: "2026-10-19",
+        firstPayDate: "2026-10-28",
+        jobTitle: "Joiner",
+        pay: { type: "salary", annual: 28_000 },
+        payFrequency: "M1",
+        starterDeclaration: "A",
+      },
+    });
+    await app.page.getByRole("dialog").getByText("28/10/2026").waitFor();
+    await app.enter({ City: "Leeds" });
+    await app.button("Next").click();
+    await app.button("Next").click();
+    await app.button("Next").click();
+    await app.button("Finish").click();
+    await expectApplied(app, id);
+    expect(await rowsOf("Nia")).toMatchObject([{ fixedSalary: 28_000, nicNumber: "AB765432A" }]);
+  });
+
+  test("a change is saved, and what no field takes is shown", async () => {
+    const { app, id } = await openToApply({
+      kind: "change",
+      employeeId: idText((await rowsOf("Tom"))[0]?._id),
+      payload: { fields: { name: { last: "Bayliss" } }, effectiveDate: "2026-11-01" },
+    });
+    await app.page.getByRole("dialog").getByText("01/11/2026").waitFor();
+    await app.button("Finish").click();
+    await expectApplied(app, id);
+    expect(await rowsOf("Tom")).toMatchObject([{ lastName: "Bayliss" }]);
+  });
+
+  test("a leaver is marked with the request's date", async () => {
+    const employeeId = idText((await rowsOf("Priya"))[0]?._id);
+    const { app, id } = await openToApply({
+      kind: "leaver",
+      employeeId,
+      payload: { lastWorkingDay: "2026-10-30", reason: "resigned", employeeId },
+    });
+    await app.button("Mark as leaver").click();
+    await expectApplied(app, id);
+    await app.page.getByRole("row", { name: /Priya.*Leaver 30\/10\/2026/u }).waitFor();
+  });
+});

@@ -1,0 +1,94 @@
+import { Button, IconButton } from "@quorvex/ui/Button";
+import { Progress } from "@quorvex/ui/Progress";
+import { Scroller } from "@quorvex/ui/Scroller";
+import { Spinner } from "@quorvex/ui/Spinner";
+import { CircleCheck, CircleX, X } from "lucide-react";
+import { useEffect } from "react";
+import { useT } from "../../shared/i18n/language.tsx";
+import { useAppDispatch, useAppSelector } from "../../shared/state/hooks.ts";
+import {
+  clearCompletedUploads,
+  clearUpload,
+  selectFilesUploads,
+  type UploadRow,
+} from "../../shared/state/slices/files.ts";
+import { texts } from "./texts.ts";
+import { isFinished } from "./uploadPlace.ts";
+
+/** Long enough to read why an upload failed. */
+const AUTO_DISMISS_MS = 15_000;
+
+export function UploadProgressList() {
+  const t = useT(texts);
+  const dispatch = useAppDispatch();
+  const rows = Object.values(useAppSelector(selectFilesUploads));
+  const allFinished = rows.length > 0 && rows.every(isFinished);
+  useEffect(() => {
+    if (!allFinished) return undefined;
+    const timer = setTimeout(() => dispatch(clearCompletedUploads()), AUTO_DISMISS_MS);
+    return () => clearTimeout(timer);
+  }, [allFinished, dispatch]);
+
+  if (rows.length === 0) return null;
+  const heading = t(allFinished ? "filesModule.uploads.done" : "filesModule.uploads.uploading");
+  return (
+    <section
+      aria-label={heading}
+      className="fixed right-16 bottom-10 z-30 w-88 overflow-clip rounded-xl border bg-raised shadow-popup"
+    >
+      <div className="flex h-11 items-center justify-between border-b pr-2 pl-4">
+        <h2 aria-live="polite" className="font-semibold">
+          {heading}
+        </h2>
+        {rows.some(isFinished) && (
+          <Button size="sm" variant="ghost" onClick={() => dispatch(clearCompletedUploads())}>
+            {t("filesModule.uploads.clearAll")}
+          </Button>
+        )}
+      </div>
+      <Scroller className="max-h-64">
+        <ul className="divide-y">
+          {rows.map((row) => (
+            <UploadItem key={row.id} row={row} onRemove={() => dispatch(clearUpload(row.id))} />
+          ))}
+        </ul>
+      </Scroller>
+    </section>
+  );
+}
+
+function UploadItem({ row, onRemove }: { row: UploadRow; onRemove: () => void }) {
+  const t = useT(texts);
+  const { status, progress, error } = row;
+  const name = row.name || row.id;
+  return (
+    <li className="flex min-h-14 items-center gap-3 py-2 pr-2 pl-4">
+      {status === "done" && <CircleCheck className="text-success" />}
+      {status === "failed" && <CircleX className="text-danger" />}
+      {!isFinished(row) && <Spinner />}
+      <div className="min-w-0 flex-1 text-xs">
+        <p title={name} className="truncate text-sm font-medium">
+          {name}
+        </p>
+        {status === "uploading" && (
+          <Progress hideLabel label={name} value={progress} className="mt-1.5 pr-2" />
+        )}
+        {status === "done" && <p className="text-muted">{t("filesModule.uploads.uploaded")}</p>}
+        {status === "failed" && (
+          <p role="alert" className="text-danger">
+            {error}
+          </p>
+        )}
+      </div>
+      {isFinished(row) && (
+        <IconButton
+          icon={X}
+          size="sm"
+          variant="ghost"
+          label={t("filesModule.uploads.remove", { name })}
+          onClick={onRemove}
+        />
+      )}
+    </li>
+  );
+}

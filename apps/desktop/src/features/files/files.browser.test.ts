@@ -1,0 +1,153 @@
+import { readFile } from "node:fs/promises";
+import { addFile } from "@quorvex/demo";
+import { Users } from "@quorvex/server/records/accounts/users";
+import { beforeAll, expect, test } from "vitest";
+import { inDatabase } from "../../../test/database.ts";
+import { setUpDesktop } from "../../../test/desktop.ts";
+import { pick } from "../../../test/library.ts";
+import type { ClientWindow } from "../../../test/window.ts";
+
+const desktop = setUpDesktop();
+beforeAll(async () => {
+  for (const role of ["owner", "newAgent", "employer"] as const)
+    await desktop.switchOn(["files"], role);
+}, 300_000);
+
+const textFile = (name: string, content = name) => ({
+  name,
+  mimeType: "text/plain",
+  buffer: Buffer.from(content),
+});
+const row = (app: ClientWindow, name: string) => app.page.getByRole("row", { name });
+
+async function createFolder(app: ClientWindow, name: string) {
+  await app.button("New folder").click();
+  await app.enter({ "Folder name": name });
+  await app.field("Folder name").press("Enter");
+}
+
+test("of three uploads the one over the quota fails alone; the others are moved, renamed, downloaded and deleted", async () => {
+  const { user } = await desktop.session("newAgent");
+  await inDatabase(desktop.system, () =>
+    Users.updateOne({ _id: String(user["_id"]) }, { "storageQuota.bytes": 1000 }),
+  );
+  const app = await desktop.open("/files", { as: "newAgent", allow: [/413 POST .*presign/u] });
+  await app.button("Upload files").click();
+  await app
+    .field("Files")
+    .setInputFiles([
+      textFile("april.v2.txt", "April's hours"),
+      textFile("huge.txt", "x".repeat(2000)),
+      textFile("may.txt", "y".repeat(787)),
+    ]);
+  const panel = app.page.getByRole("region", { name: "Uploads finished" });
+  await expect
+    .poll(() => panel.getByRole("listitem").allTextContents())
+    .toEqual([
+      "april.v2.txtUploaded",
+      expect.stringMatching(/^huge\.txt.*quota/u),
+      "may.txtUploaded",
+    ]);
+  const quota = () =>
+    app.page
+      .getByRole("main")
+      .getByRole("progressbar", { name: "Storage" })
+      .getAttribute("aria-valuenow");
+  await expect.poll(quota).toBe("80");
+
+  await createFolder(app, "Hours");
+  await app.page.getByRole("dialog").waitFor({ state: "detached" });
+  await row(app, "april.v2.txt").dragTo(app.button("Hours"));
+  await app.toast("File moved");
+  await pick(app, "Actions for may.txt", "Move to folder");
+  await app.button(/^Hours/u).click();
+  await app.button("Move here").click();
+  await app.button("Hours 2").click();
+
+  await pick(app, "Actions for april.v2.txt", "Rename");
+  expect(await app.field("New name").inputValue()).toBe("april.v2");
+  await app.enter({ "New name": "April" });
+  await app.button("Rename").click();
+  const [download] = await Promise.all([
+    app.page.waitForEvent("download"),
+    pick(app, "Actions for April.txt", "Download"),
+  ]);
+  expect(download.suggestedFilename()).toBe("April.txt");
+  expect(await readFile(await download.path(), "utf8")).toBe("April's hours");
+
+  for (const name of ["April.txt", "may.txt"]) {
+    await pick(app, `Actions for ${name}`, "Delete");
+    await app.button("Delete").click();
+    await row(app, name).waitFor({ state: "detached" });
+  }
+  await app.page.getByText("No files here").waitFor();
+  await app.button("Hours").waitFor();
+  await expect.poll(quota).toBe("0");
+});
+
+test("a folder is renamed, recoloured and deleted, and a refused move says why and restores the count", async () => {
+  const { api } = await desktop.session("employer");
+  const add = (originalName: string) =>
+    addFile(api, { pool: "pool", originalName, mime: "text/plain" }, "text");
+  await add("kept.txt");
+  const goneId = await add("gone.txt");
+  const app = await desktop.open("/files", { as: "employer", allow: [/4\d\d PATCH .*move/u] });
+  await createFolder(app, "Leters");
+  await pick(app, "Actions for folder Leters", "Rename");
+  await app.page.locator("input:focus").waitFor();
+  await app.page.keyboard.type("Letters");
+  await app.page.keyboard.press("Enter");
+  await pick(app, "Actions for folder Letters", "Purple");
+  await expect
+    .poll(() => api.call("GET", "/file-folders?pool=pool"))
+    .toMatchObject({ data: { folders: [{ name: "Letters", color: "purple" }] } });
+
+  await api.call("DELETE", `/files/${goneId}`, {});
+  await row(app, "gone.txt").dragTo(app.button("Letters"));
+  await app.toast(/found/u);
+  await row(app, "kept.txt").dragTo(app.button("Letters"));
+  await app.toast("File moved");
+  await app.button("Letters 1").click();
+
+  await pick(app, "Actions for folder Letters", "Delete");
+  await app.button("Delete").click();
+  await app.button("All files").and(app.page.locator("[aria-current]")).waitFor();
+  await row(app, "kept.txt").waitFor();
+});
+
+test("a company's upload needs its company, lands in the open folder, and is marked for the phone", async () => {
+  const app = await desktop.open("/files", { allow: [/4\d\d PUT .*client-visibility/u] });
+  await app.page.getByRole("tab", { name: "Company documents" }).click();
+  await app.button("Upload files").click();
+  await app.field("Files").setInputFiles(textFile("nobody.txt"));
+  await app.page.getByText("Choose whose files these are first").waitFor();
+  await app.button("Back").click();
+  await app.choose("Company", "Pennine Joinery Ltd");
+  await app.field("Files").setInputFiles(textFile("policy.txt"));
+  await pick(app, "Actions for policy.txt", "Show to the employee");
+  await app.toast("belongs to no employee");
+  await pick(app, "Actions for policy.txt", "Show to the employer");
+  await row(app, "policy.txt").getByText("Employer").waitFor();
+
+  await app.button("Pennine Joinery Ltd").click();
+  await createFolder(app, "Contracts");
+  await app.button("Contracts").click();
+  await app.button("Upload files").click();
+  await app.choose("Employee", "Tom Bailey");
+  await app.field("Files").setInputFiles(textFile("contract.txt"));
+  await row(app, "contract.txt").waitFor();
+  expect(await row(app, "policy.txt").count()).toBe(0);
+
+  await app.button("All files").click();
+  await row(app, "policy.txt").dragTo(app.button(/^Contracts/u));
+  await app.button("Contracts · 2").waitFor();
+  await app.field("Search files").fill("POLICY");
+  await row(app, "policy.txt").waitFor();
+  await app.field("Search files").fill("");
+
+  await app.field("Search employees").fill("m bail");
+  await app.button("Tom Bailey").click();
+  await pick(app, "Actions for contract.txt", "Show to the employee");
+  await app.toast("The employee can now see");
+  expect(await row(app, "policy.txt").count()).toBe(0);
+});

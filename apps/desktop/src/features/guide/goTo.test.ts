@@ -1,0 +1,46 @@
+import { expect, test } from "vitest";
+import { type ExampleEmployee, pickCompanyId, planGoTo } from "./goTo.ts";
+
+const id = (digit: number) => String(digit).repeat(24);
+const company = { companyId: id(1), companyName: "Acme" };
+const person = (digit: number, more: ExampleEmployee) => ({
+  _id: id(digit),
+  firstName: "Ann",
+  lastName: String(digit),
+  status: "active",
+  ...more,
+});
+const employees = [
+  person(2, {}),
+  person(3, { payrollId: "10" }),
+  person(4, { payrollId: "2" }),
+  person(5, { payrollId: "1", leavingDetails: { status: true } }),
+  person(6, { payrollId: "0", status: "inactive" }),
+];
+
+test.for([
+  ["notesNew", {}, { path: "/notes?open=new", note: "" }],
+  ["payroll", company, { path: `/payroll/${id(1)}`, name: "Acme", note: "" }],
+  ["payroll", { companyId: "../settings" }, { path: "/companies", note: "pickCompany" }],
+  [
+    "employee",
+    { ...company, employees },
+    { path: `/employee/${id(4)}`, name: "Ann 4", note: "example" },
+  ],
+  ["employee", company, { path: `/employees/${id(1)}`, name: "Acme", note: "noEmployee" }],
+] as const)("the plan for %s, case %#", ([key, found, plan]) => {
+  expect(planGoTo(key, found)).toMatchObject(plan);
+});
+
+test("the company is the open employee's, else the listed employees', else the only one", () => {
+  const listed = {
+    employees: [{ company: "x" }, { company: { _id: id(2) } }],
+    companies: [{ _id: id(3) }],
+  };
+  expect([
+    pickCompanyId({ ...listed, openEmployee: { company: id(1) } }),
+    pickCompanyId(listed),
+    pickCompanyId({ companies: listed.companies }),
+    pickCompanyId({ companies: [{ _id: id(3) }, { _id: id(4) }] }),
+  ]).toEqual([id(1), id(2), id(3), undefined]);
+});

@@ -1,0 +1,76 @@
+import type { Translation } from "../../shared/i18n/dictionary.ts";
+import type { en } from "./en.ts";
+
+export const tr: Translation<typeof en> = {
+  guide: {
+    title: "Rehber",
+    subtitle: "Her iş için adım adım anlatım",
+    home: "Rehberin ana sayfasına dön",
+    search: "Arayın, örneğin “hastalık” ya da “P45”",
+    results: "Sonuçlar",
+    corrected: "“{phrase}” olarak arandı",
+    allTopics: "Tüm konular",
+    modules: "Modüller",
+    guideCount: "{count} rehber",
+    comingSoon: "Yakında",
+    beingWritten: "Hazırlanıyor",
+    noResults: "Aramanıza uyan rehber yok",
+    noResultsText: "Daha az ya da farklı sözcük deneyin veya bize sorun.",
+    askSupport: "Desteğe sor",
+    notFound: "Böyle bir rehber yok",
+    back: "Rehbere dön",
+    where: "Nerede bulunur",
+    before: "Başlamadan önce",
+    steps: "Adımlar",
+    checks: "Quorvex sizin için ne yapar",
+    faq: "Sık sorulanlar",
+    related: "İlgili rehberler",
+    tags: "Aynı konudaki rehberler",
+    zoom: "Büyütmek için tıklayın",
+    why: {
+      title: "Başlıkta",
+      tags: "Etiketlerde",
+      summary: "Özette",
+      body: "Metinde",
+      synonym: "Benzer sözcükler",
+      spelling: "Yazım düzeltildi",
+    },
+    screens: { employees: "Çalışanlar", employee: "Çalışan profili", payroll: "Bordro" },
+    goTo: {
+      title: "Şimdi deneyin",
+      open: "Aç: {screen}",
+      company: "Şirket",
+      notes: {
+        pickCompany: "Bu ekran bir şirkete aittir; önce şirketi seçin.",
+        noEmployee: "Bu şirkette henüz aktif çalışan yok. Önce bir çalışan ekleyin.",
+        example: "Bu çalışan bir örnektir. Profili açmak hiçbir şeyi değiştirmez.",
+        readFailed: "Şirketleriniz yüklenemedi. Şirket listesinden başlayın.",
+        moduleOff: "Bu modül kapalı. Önce modülü açın.",
+      },
+    },
+    sections: {
+      gs: {
+        title: "Başlarken",
+        description: "İlk gününüz, ilk şirketiniz ve HMRC referanslarınız.",
+      },
+      emp: {
+        title: "Çalışanlar",
+        description: "İşe başlayanlar, değişiklikler, direktörler ve ayrılanlar.",
+      },
+      pay: {
+        title: "Bordro",
+        description: "Bordro, tatil, emeklilik, yan haklar ve yasal ödemeler.",
+      },
+      sub: {
+        title: "HMRC bildirimleri",
+        description: "FPS ve EPS, sorun çıktığında yapılacaklar ve HMRC'ye ödeme.",
+      },
+      ye: { title: "Yıl sonu", description: "Son bildirim, P60 ve yeni vergi yılı." },
+      set: { title: "Ayarlar", description: "Ekibiniz, e-posta, modüller, devirler ve destek." },
+      notes: { title: "Notlar", description: "Hatırlatmalı, size özel notlar." },
+      tasks: { title: "Görevler", description: "İşleri ekibinizle paylaşın." },
+      documents: { title: "Belgeler", description: "Mektup yazın, dosya saklayın ve paylaşın." },
+      calendar: { title: "Takvim", description: "Ödeme günleri, son tarihler ve toplantılar." },
+    },
+  },
+};

@@ -1,0 +1,76 @@
+import { BadDraftError } from "@quorvex/rules/phone/employeeDraft";
+import { expect, test } from "vitest";
+import { STARTER } from "../../../test/requests.ts";
+import { buildChangeApply, buildLeaverApply, buildStarterApply } from "./applyRequest.ts";
+
+const P45 = {
+  starterDeclaration: undefined,
+  p45FileId: "a".repeat(24),
+  previousPay: 12_000,
+  previousTax: 0,
+  leavingDate: "2026-09-30",
+  taxCode: "1100L",
+};
+
+test.each<[string, object, object, string[]]>([
+  [
+    "a week's hours become a month's",
+    {},
+    { hoursTotal: 162.5, studentLoan: "yes", studentLoanPlan: "01", starter: { declaration: "A" } },
+    ["firstPayDate"],
+  ],
+  ["four-weekly", { payFrequency: "W4" }, { hoursTotal: 150 }, ["firstPayDate"]],
+  [
+    "a salary, without a loan",
+    { pay: { type: "salary", annual: 28_000 }, studentLoan: undefined, notes: "Part time" },
+    { salaryType: "fixed", fixedSalary: 28_000, studentLoan: "no" },
+    ["firstPayDate", "notes"],
+  ],
+  [
+    "a P45 with no tax paid",
+    P45,
+    { starter: { source: "p45", p45: { payToDate: "12000", taxToDate: "0", taxCode: "1100L" } } },
+    ["firstPayDate"],
+  ],
+  [
+    "a director's own job title is left to the clerk",
+    { isDirector: true },
+    { jobTitle: "Director" },
+    ["firstPayDate", "jobTitle"],
+  ],
+])("a starter: %s", (_, changes, mapped, unmapped) => {
+  expect(buildStarterApply({ ...STARTER, ...changes })).toMatchObject({ mapped, unmapped });
+});
+
+test("a starter without a first name can't be applied", () => {
+  expect(() => buildStarterApply({ ...STARTER, firstName: "" })).toThrow(BadDraftError);
+});
+
+test("a leaver lists only the extras that say something", () => {
+  const leaver = { lastWorkingDay: "2026-10-30", reason: "retired" } as const;
+  expect(buildLeaverApply({ ...leaver, paymentAfterLeaving: false, finalPayNotes: "" })).toEqual({
+    initial: { dateOfLeaving: "2026-10-30", reasonForLeaving: "RET" },
+    unmapped: [],
+  });
+  expect(
+    buildLeaverApply({ ...leaver, paymentAfterLeaving: true, finalPayNotes: "3 days" }).unmapped,
+  ).toEqual(["paymentAfterLeaving", "finalPayNotes"]);
+});
+
+test("a change overrides only what it names, and lists its date and a salary", () => {
+  const fields = {
+    name: { first: "", last: "Bayliss" },
+    address: STARTER.address,
+    pay: { type: "salary", annual: 30_000 },
+  } as const;
+  expect(buildChangeApply({ fields, effectiveDate: "2027-01-01" })).toStrictEqual({
+    overrides: {
+      lastName: "Bayliss",
+      fullAddress: "1 Mill Road\nLeeds",
+      postcode: "LS6 2AB",
+      city: "",
+      addressAbroad: false,
+    },
+    unmapped: ["pay.annual", "pay.type", "effectiveDate"],
+  });
+});

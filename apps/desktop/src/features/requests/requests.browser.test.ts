@@ -1,0 +1,185 @@
+import { readFile } from "node:fs/promises";
+import type { ClientRequestDetail } from "@quorvex/contracts/serviceRequest";
+import { DEMO_INSTALL_ID, payrollRows, PHONE_LOGINS } from "@quorvex/demo";
+import { startPhoneServers } from "@quorvex/e2e/phoneServers";
+import { idText } from "@quorvex/rules/rti/fieldText";
+import { ServiceRequests } from "@quorvex/server/records/phone/serviceRequests";
+import type { TestPhone } from "@quorvex/server/test/testPhone";
+import { beforeAll, describe, expect, test } from "vitest";
+import { inDatabase } from "../../../test/database.ts";
+import { setUpDesktop } from "../../../test/desktop.ts";
+import { radio } from "../../../test/employeeForms.ts";
+import { STARTER } from "../../../test/requests.ts";
+import type { ClientWindow } from "../../../test/window.ts";
+
+const desktop = setUpDesktop();
+
+const seen = (app: ClientWindow, text: string | RegExp) =>
+  app.page.getByRole("main").getByText(text).first().waitFor();
+const rowsOf = (app: ClientWindow) =>
+  app.page.getByRole("main").getByRole("list", { name: "Requests" }).getByRole("button");
+
+async function employeeNamed(name: string) {
+  const client = { bureau: (await desktop.session()).api, ...(await desktop.demo()) };
+  return (await payrollRows(client)).find(({ firstName }) => firstName === name);
+}
+
+describe("requests from the employer's phone", () => {
+  let phone: TestPhone;
+  let linkId: string | undefined;
+
+  beforeAll(async () => {
+    const servers = await startPhoneServers(desktop.system);
+    phone = servers.phone(PHONE_LOGINS.owner);
+    phone.installId = DEMO_INSTALL_ID;
+    await phone.signIn();
+    linkId = (await phone.data<{ items: { linkId: string }[] }>("GET /companies")).items[0]?.linkId;
+    return () => servers.stop();
+  }, 300_000);
+
+  const send = async (request: object) =>
+    (await phone.data<{ request: { id: string } }>("POST /requests", { linkId, ...request }))
+      .request.id;
+  const onPhone = (id: string) =>
+    phone.data<ClientRequestDetail>(`GET /requests/${id}?linkId=${linkId}`);
+  const question = (subject: string, more = {}) =>
+    send({ kind: "question", subject, payload: { message: "Can you check?" }, ...more });
+
+  async function upload(name: string, content: string) {
+    const mime = "application/pdf";
+    const file = { linkId, name, mime, size: content.length };
+    const { uploadUrl = "", fileId } = await phone.data("POST /requests/uploads/presign", file);
+    await fetch(uploadUrl, { method: "PUT", headers: { "content-type": mime }, body: content });
+    await phone.data(`POST /requests/uploads/${fileId}/complete`, { linkId });
+    return fileId;
+  }
+
+  async function apply(request: object) {
+    const id = await send(request);
+    const app = await desktop.open(`/requests?id=${id}`);
+    await app.button("Apply").click();
+    await app.page.getByRole("dialog").waitFor();
+    async function saveWith(button: string) {
+      await app.button(button).click();
+      await app.toast("The request is marked as applied");
+      expect(await onPhone(id)).toMatchObject({
+        status: "resolved",
+        resolution: { type: "applied" },
+      });
+    }
+    return { app, saveWith };
+  }
+
+  test("a question arrives on the open page, and is answered and resolved", async () => {
+    const app = await desktop.open("/requests", { today: "real" });
+    const attachmentIds = [await upload("rota.pdf", "%PDF rota")];
+    const id = await question("October rota", { attachmentIds });
+    await rowsOf(app).filter({ hasText: "October rota" }).click();
+    const [file] = await Promise.all([
+      app.page.waitForEvent("download"),
+      app.button(/^rota\.pdf/u).click(),
+    ]);
+    expect(await readFile(await file.path(), "utf8")).toBe("%PDF rota");
+
+    await app.enter({ Reply: " Which week? " });
+    await app.button("Send reply").dblclick();
+    await seen(app, "Waiting for client");
+    expect((await onPhone(id)).thread).toMatchObject([{ text: "Which week?" }]);
+    await phone.data(`POST /requests/${id}/messages`, { linkId, text: "The second." });
+    await seen(app, "The second.");
+
+    await app.button("Resolve").click();
+    await app.button("Resolve").click();
+    await app.page.getByText("Choose an outcome").waitFor();
+    await radio(app, "Goes into the next pay run").check();
+    await app.enter({ "Note for the sender": "Paid in November." });
+    await app.button("Resolve").click();
+    await rowsOf(app).filter({ hasText: "October rota" }).waitFor({ state: "detached" });
+    expect(await onPhone(id)).toMatchObject({
+      status: "resolved",
+      resolution: { type: "next_payroll", note: "Paid in November." },
+    });
+  });
+
+  test("a team member takes a request, can't open its file, and keeps a note that is refused", async () => {
+    const id = await question("P45", { attachmentIds: [await upload("p45.pdf", "%PDF")] });
+    const app = await desktop.open(`/requests?id=${id}`, { as: "member", allow: [/409 PATCH/u] });
+    await seen(app, "Only the account owner can open attachments.");
+    expect(await app.button(/p45\.pdf/u).count()).toBe(0);
+    await app.choose("Assignment", "Assigned to me");
+    await seen(app, "No requests");
+    await app.choose("Assigned to", "Tom Reed");
+    await rowsOf(app).filter({ hasText: "Tom Reed" }).waitFor();
+
+    await app.button("Reject").click();
+    await radio(app, "Declined").check();
+    await app.enter({ "Note for the sender": "Not our client." });
+    await phone.data(`POST /requests/${id}/withdraw`, { linkId });
+    await app.button("Reject").click();
+    await app.toast("The request cannot be changed this way");
+    expect(await app.field("Note for the sender").inputValue()).toBe("Not our client.");
+    expect((await onPhone(id)).status).toBe("withdrawn");
+  });
+
+  test("the list is read page by page", async () => {
+    const id = await question("Oldest");
+    await inDatabase(desktop.system, async () => {
+      const { companyId, agentId } = await ServiceRequests.findById(id).orFail().lean();
+      const support = { companyId, agentId, source: "employer", kind: "support" };
+      await ServiceRequests.insertMany(
+        Array.from({ length: 60 }, (_, index) => ({ ...support, ref: `RQ-0001-${index}` })),
+      );
+    });
+    const app = await desktop.open("/requests");
+    const oldest = rowsOf(app).filter({ hasText: "Oldest" });
+    await app.button("Show more").waitFor();
+    expect(await oldest.count()).toBe(0);
+    await expect
+      .poll(
+        async () => {
+          if (await app.button("Show more").isVisible()) await app.button("Show more").click();
+          await app.settle();
+          return oldest.count();
+        },
+        { timeout: 60_000 },
+      )
+      .toBe(1);
+    expect(await rowsOf(app).filter({ hasText: "Support" }).count()).toBe(60);
+  });
+
+  test("a starter is applied with a month's hours", async () => {
+    const { app, saveWith } = await apply({ kind: "starter", payload: STARTER });
+    await app.button("Next").click();
+    await app.button("Next").click();
+    await app.button("Next").click();
+    await saveWith("Finish");
+    expect(await employeeNamed("Nia")).toMatchObject({
+      hourlyPrice: 14.5,
+      hoursTotal: 162.5,
+      studentLoanPlan: "01",
+    });
+  });
+
+  test("a change shows the day from which it is meant, and a new address drops the old town", async () => {
+    const address = { line1: "2 Minster Yard", line2: "York", postcode: "YO1 7HH" };
+    const { app, saveWith } = await apply({
+      kind: "change",
+      employeeId: idText((await employeeNamed("Tom"))?._id),
+      payload: { fields: { jobTitle: "Foreman", address }, effectiveDate: "2027-01-01" },
+    });
+    await app.page.getByRole("dialog").getByText("01/01/2027").waitFor();
+    await saveWith("Finish");
+    const { jobTitle, fullAddress, city } = (await employeeNamed("Tom")) ?? {};
+    expect([jobTitle, fullAddress, city ?? ""]).toEqual(["Foreman", "2 Minster Yard\nYork", ""]);
+  });
+
+  test("a leaver is applied with the day and the reason", async () => {
+    const employeeId = idText((await employeeNamed("Priya"))?._id);
+    const payload = { lastWorkingDay: "2026-10-30", reason: "end_of_contract", employeeId };
+    const { saveWith } = await apply({ kind: "leaver", employeeId, payload });
+    await saveWith("Mark as leaver");
+    const { dateOfLeaving, reasonForLeaving } =
+      (await employeeNamed("Priya"))?.leavingDetails ?? {};
+    expect([String(dateOfLeaving).slice(0, 10), reasonForLeaving]).toEqual(["2026-10-30", "END"]);
+  });
+});

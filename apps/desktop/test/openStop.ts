@@ -1,0 +1,25 @@
+import type { Look } from "@quorvex/e2e/tour";
+import { generatePath } from "react-router";
+import { MODULE_OF_PAGE } from "../src/app/routes.ts";
+import type { Desktop } from "./desktop.ts";
+import type { Prepared, Stop } from "./stop.ts";
+import type { ClientWindow } from "./window.ts";
+
+const preparations = new Map<Stop["prepare"], Promise<Prepared | void> | undefined>();
+
+/** Prepares a stop's data and opens its page. The caller runs its `act`. */
+export async function openStop(
+  desktop: Desktop,
+  stop: Stop,
+  look: Look,
+): Promise<{ app: ClientWindow; path: string }> {
+  const { name: _name, route, query = "", prepare, act: _act, ...options } = stop;
+  if (!preparations.has(prepare)) preparations.set(prepare, prepare?.(desktop));
+  const { params, as = stop.as ?? "owner" } = (await preparations.get(prepare)) ?? {};
+  const moduleKey = MODULE_OF_PAGE[route];
+  if (moduleKey && typeof as === "string" && as !== "visitor") {
+    await desktop.switchOn([moduleKey], as);
+  }
+  const path = generatePath<string>(route, { ...(await desktop.demo()), ...params });
+  return { app: await desktop.open(path + query, { ...options, ...look, as }), path };
+}

@@ -1,0 +1,1 @@
+export { EarlierConversations as default } from "../../../features/chat/EarlierConversations";

@@ -1,0 +1,1 @@
+export { ChatResolver as default } from "../../../features/chat/ChatResolver";

@@ -1,0 +1,1 @@
+export { FullPayslipScreen as default } from "../../../../../features/payslips/PayslipScreen";

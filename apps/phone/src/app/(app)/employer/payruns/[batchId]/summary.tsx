@@ -1,0 +1,1 @@
+export { PayRunSummaryScreen as default } from "../../../../../features/payRuns/PayRunSummaryScreen";

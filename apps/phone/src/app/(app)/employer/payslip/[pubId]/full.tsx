@@ -1,0 +1,1 @@
+export { EmployerFullPayslip as default } from "../../../../../features/payslips/StaffPayslipScreen";

@@ -1,0 +1,1 @@
+export { StaffPayslipScreen as default } from "../../../../../features/payslips/StaffPayslipScreen";

@@ -1,0 +1,1 @@
+export { StaffChangesScreen as default } from "../../../../features/staffChanges/StaffChangesScreen";

@@ -1,0 +1,1 @@
+export { LeaverScreen as default } from "../../../../features/staffChanges/LeaverScreen";

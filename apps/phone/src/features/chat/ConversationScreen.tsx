@@ -1,0 +1,174 @@
+import type { ClientMessageView } from "@quorvex/contracts/chat";
+import { router } from "expo-router";
+import { type ReactNode, useRef, useState } from "react";
+import { type FlatList, View } from "react-native";
+import { AppText } from "../../components/AppText";
+import { ReadonlyStrip } from "../../components/BottomBar";
+import { BottomSheet } from "../../components/BottomSheet";
+import { Composer } from "../../components/Composer";
+import { ErrorLine } from "../../components/ErrorLine";
+import { Header } from "../../components/Header";
+import { ListSurface } from "../../components/ListSurface";
+import { Loaded } from "../../components/Loaded";
+import { MenuRow } from "../../components/MenuRow";
+import { Screen } from "../../components/Screen";
+import { Row } from "../../components/Stack";
+import { roundedTop } from "../../components/surfaces";
+import { TextLink } from "../../components/TextLink";
+import { useActiveLink } from "../../hooks/useActiveLink";
+import { useBackAction } from "../../hooks/useBackAction";
+import { useT } from "../../i18n/language";
+import { goBack, useParam } from "../../lib/navigation";
+import { useTheme } from "../../theme/ThemeProvider";
+import { LinkGate } from "../requests/LinkGate";
+import { MessageList } from "./MessageList";
+import type { ThreadRow } from "./threadRows";
+import { type ChatWriter, useChatWriter } from "./useChatWriter";
+import { useEarlierConversations, useThread } from "./useThread";
+import { useTyping } from "./useTyping";
+
+function ChatHeader() {
+  const t = useT();
+  return <Header flat title={t("chat.title")} onBack={() => goBack()} />;
+}
+
+function Placeholder({ children }: { children: ReactNode }) {
+  return <ListSurface header={<ChatHeader />}>{children}</ListSurface>;
+}
+
+function ChatComposer({ writer, conversationId }: { writer: ChatWriter; conversationId: string }) {
+  const t = useT();
+  const { isOtherTyping, reportTyping } = useTyping(conversationId);
+  const isWaiting = writer.secondsLeft > 0;
+  return (
+    <Composer
+      placeholder={t("chat.writeMessage")}
+      value={writer.text}
+      onChangeText={(text) => {
+        writer.setText(text);
+        reportTyping();
+      }}
+      onSend={writer.send}
+      sending={writer.isBusy}
+      disabled={isWaiting}
+      notice={isWaiting ? t("chat.rateLimit", { s: writer.secondsLeft }) : undefined}
+    >
+      {isOtherTyping && (
+        <AppText variant="label" color="text2">
+          {t("chat.typing")}
+        </AppText>
+      )}
+      <ErrorLine text={writer.failure} />
+      {writer.isEditing && (
+        <Row style={{ justifyContent: "space-between" }}>
+          <AppText variant="label" color="text2">
+            {t("chat.editing")}
+          </AppText>
+          <TextLink label={t("common.cancel")} onPress={writer.cancelEdit} />
+        </Row>
+      )}
+    </Composer>
+  );
+}
+
+function Conversation({ linkId, conversationId }: { linkId: string; conversationId: string }) {
+  const t = useT();
+  const theme = useTheme();
+  const listRef = useRef<FlatList<ThreadRow>>(null);
+  const state = useThread(linkId, conversationId);
+  const writer = useChatWriter({
+    linkId,
+    conversationId,
+    setThread: state.setThread,
+    onSending: () => listRef.current?.scrollToOffset({ offset: 0, animated: false }),
+  });
+  const { earlier } = useEarlierConversations(linkId);
+  const [menuOf, setMenuOf] = useState<ClientMessageView | null>(null);
+
+  const { query } = state;
+  // A failed re-read keeps the thread on the screen.
+  if (!query.data)
+    return (
+      <Placeholder>
+        <Loaded query={query} />
+      </Placeholder>
+    );
+
+  const isReadOnly = query.data.conversation.archived || writer.isReadOnly;
+  function choose(action: (message: ClientMessageView) => void): void {
+    if (menuOf) action(menuOf);
+    setMenuOf(null);
+  }
+  return (
+    <>
+      <ChatHeader />
+      <View
+        style={[
+          roundedTop(theme),
+          {
+            flex: 1,
+            overflow: "hidden",
+            marginTop: -theme.space.sheetMarginTop,
+            backgroundColor: theme.colors.bg,
+          },
+        ]}
+      >
+        <MessageList
+          listRef={listRef}
+          state={state}
+          hasEarlier={earlier.length > 0}
+          onRetry={writer.retry}
+          onMenu={isReadOnly ? undefined : setMenuOf}
+        />
+      </View>
+      {isReadOnly ? (
+        <ReadonlyStrip text={t("chat.archivedNotice")} />
+      ) : (
+        <ChatComposer writer={writer} conversationId={conversationId} />
+      )}
+      <BottomSheet
+        visible={menuOf !== null}
+        label={t("chat.messageMenu")}
+        onClose={() => setMenuOf(null)}
+      >
+        <MenuRow icon="edit" label={t("chat.edit")} onPress={() => choose(writer.startEdit)} />
+        <MenuRow
+          danger
+          icon="trash"
+          label={t("chat.delete")}
+          onPress={() => choose(writer.remove)}
+        />
+      </BottomSheet>
+    </>
+  );
+}
+
+/** C-05. */
+export function ConversationScreen() {
+  const t = useT();
+  const active = useActiveLink();
+  const { linkId, canChat } = active;
+  const conversationId = useParam("conversationId");
+  // The Chat tab leaves nothing behind this screen, and Android's Back would close the app.
+  useBackAction(useParam("root") !== "" && !router.canGoBack(), goBack);
+  return (
+    <Screen background="bg" statusBar="light" keyboard>
+      {linkId && canChat ? (
+        <Conversation
+          key={`${linkId}:${conversationId}`}
+          linkId={linkId}
+          conversationId={conversationId}
+        />
+      ) : (
+        <Placeholder>
+          <LinkGate
+            state={active}
+            isAllowed={false}
+            title={t("chat.off")}
+            text={t("chat.noAccess")}
+          />
+        </Placeholder>
+      )}
+    </Screen>
+  );
+}

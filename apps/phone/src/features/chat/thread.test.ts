@@ -1,0 +1,82 @@
+import type { ClientMessageView } from "@quorvex/contracts/chat";
+import type { PhoneMessagePage } from "@quorvex/contracts/phoneChat";
+import { expect, test } from "vitest";
+import { TRANSLATORS } from "../../i18n/translate";
+import {
+  EMPTY_THREAD,
+  PAGE_SIZE,
+  readSince,
+  type Thread,
+  withMessages,
+  withNewestPage,
+  withOlderPage,
+  withOutgoing,
+} from "./thread";
+import { dayLabel, threadRows } from "./threadRows";
+
+const message = (seq: number, more?: Partial<ClientMessageView>): ClientMessageView => ({
+  id: `m${seq}`,
+  seq,
+  senderKind: "agent",
+  mine: false,
+  text: `text ${seq}`,
+  editedAt: null,
+  deletedAt: null,
+  createdAt: "2026-07-01T10:00:00.000Z",
+  ...more,
+});
+
+/** Only even numbers, because `seq` may have gaps. */
+const history = (count: number) =>
+  Array.from({ length: count }, (_, index) => message(2 * (index + 1)));
+const pageOf = (items: ClientMessageView[]) => ({ items, readSeqOther: 0 }) as PhoneMessagePage;
+
+async function reread(thread: Thread, stored: ClientMessageView[]): Promise<Thread> {
+  const page = await readSince(thread.syncedSeq, (before = Number.POSITIVE_INFINITY) =>
+    Promise.resolve(pageOf(stored.filter(({ seq }) => seq < before).slice(-PAGE_SIZE))),
+  );
+  return withNewestPage(thread, page);
+}
+
+test.each([
+  [30, 1],
+  [30, 30],
+  [30, 95],
+  [0, 70],
+])(
+  "a thread of %i messages loses none when %i more arrive between two reads",
+  async (seen, added) => {
+    const all = history(seen + added);
+    // The answer to an own send is known before the messages below it.
+    const thread = withMessages(await reread(EMPTY_THREAD, history(seen)), all.slice(-1));
+    expect((await reread(thread, all)).messages).toEqual(all);
+  },
+);
+
+test("older pages are asked for until one comes back short", async () => {
+  const thread = await reread(EMPTY_THREAD, history(100));
+  expect(
+    [thread, withOlderPage(thread, history(30)), withOlderPage(thread, history(29))].map(
+      ({ hasOlder }) => hasOlder,
+    ),
+  ).toEqual([true, true, false]);
+});
+
+test("only a new own message with the same text settles an outgoing entry", () => {
+  const earlier = message(1, { mine: true, text: "OK" });
+  const entry = { clientId: "c1", text: "OK", createdAt: earlier.createdAt, failed: false };
+  const sending = withOutgoing(withNewestPage(EMPTY_THREAD, pageOf([earlier])), entry);
+  const outboxAfter = (mine: boolean) =>
+    withNewestPage(sending, pageOf([earlier, message(2, { mine, text: "OK" })])).outbox;
+  expect([outboxAfter(false), outboxAfter(true)]).toEqual([[entry], []]);
+});
+
+test("separators follow UTC days, also in British Summer Time", () => {
+  const times = ["2026-07-01T22:30:00Z", "2026-07-01T23:30:00Z", "2026-07-02T00:10:00Z"];
+  const messages = times.map((createdAt, index) => message(index + 1, { createdAt }));
+  const now = Date.parse("2026-07-02T23:30:00Z");
+  const rows = threadRows({ messages, outbox: [] });
+  expect(
+    rows.map((row) => (row.kind === "day" ? dayLabel(row.day, TRANSLATORS.en, now) : row.key)),
+  ).toEqual(["Yesterday", "m1", "m2", "Today", "m3"]);
+});

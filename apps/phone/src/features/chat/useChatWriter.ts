@@ -1,0 +1,139 @@
+import type { ClientMessageView } from "@quorvex/contracts/chat";
+import { useState } from "react";
+import { errorOf } from "../../api/apiError";
+import { deleteMessage, editMessage, sendMessage } from "../../api/chat";
+import { useBusy } from "../../hooks/useBusy";
+import { useSecondsLeft } from "../../hooks/useSecondsLeft";
+import { useT } from "../../i18n/language";
+import { errorText } from "../../lib/errorText";
+import { invalidatePrefix } from "../../lib/queryCache";
+import {
+  newClientId,
+  type Outgoing,
+  withFailure,
+  withMessages,
+  withOutgoing,
+  withoutOutgoing,
+} from "./thread";
+import type { ThreadState } from "./useThread";
+
+const RATE_LIMIT_WAIT_MS = 8_000;
+const ARCHIVED = "MOBILE_CHAT_ARCHIVED";
+
+interface WriterOptions extends Pick<ThreadState, "setThread"> {
+  linkId: string;
+  conversationId: string;
+  onSending: () => void;
+}
+
+/** Sends, edits and deletes, one at a time. */
+export function useChatWriter({ linkId, conversationId, setThread, onSending }: WriterOptions) {
+  const t = useT();
+  const [draft, setDraft] = useState("");
+  /** An edit has its own text, so that an unsent draft survives it. */
+  const [edit, setEdit] = useState<{ id: string; text: string } | null>(null);
+  const [failure, setFailure] = useState("");
+  /** A leaver's conversation turns read-only without being archived: only a refusal tells. */
+  const [isReadOnly, setIsReadOnly] = useState(false);
+  const [waitEndsAtMs, setWaitEndsAtMs] = useState(0);
+  const secondsLeft = useSecondsLeft(waitEndsAtMs);
+  const [isBusy, run] = useBusy();
+
+  function readAgain(): void {
+    invalidatePrefix(`messages:${conversationId}`);
+    invalidatePrefix(`conversations:${linkId}`);
+  }
+
+  function turnReadOnly(): void {
+    setIsReadOnly(true);
+    readAgain();
+  }
+
+  function settleFailure({ clientId, text }: Outgoing, error: unknown): void {
+    const { status, code } = errorOf(error);
+    if (status !== 429 && code !== ARCHIVED)
+      return setThread((thread) => withFailure(thread, clientId));
+    setThread((thread) => withoutOutgoing(thread, clientId));
+    if (status !== 429) return turnReadOnly();
+    setDraft((typedSince) => (typedSince ? `${text}\n${typedSince}` : text));
+    setWaitEndsAtMs(Date.now() + RATE_LIMIT_WAIT_MS);
+  }
+
+  /** A retry keeps its client id, so a message that did arrive isn't stored twice. */
+  async function deliver(text: string, clientId: string): Promise<void> {
+    const entry = { clientId, text, createdAt: new Date().toISOString(), failed: false };
+    setFailure("");
+    setThread((thread) => withOutgoing(thread, entry));
+    onSending();
+    try {
+      const { message } = await sendMessage(conversationId, text, clientId);
+      setThread((thread) => withMessages(withoutOutgoing(thread, clientId), [message]));
+      readAgain();
+    } catch (error) {
+      settleFailure(entry, error);
+    }
+  }
+
+  /** Stores the changed message itself, because it may be older than the page that is read again. */
+  async function change(action: () => Promise<ClientMessageView>): Promise<void> {
+    setFailure("");
+    try {
+      const message = await action();
+      setThread((thread) => withMessages(thread, [message]));
+      setEdit((now) => (now?.id === message.id ? null : now));
+      readAgain();
+    } catch (error) {
+      if (errorOf(error).code === ARCHIVED) return turnReadOnly();
+      setFailure(
+        errorText(error, t, {
+          MOBILE_CHAT_EDIT_WINDOW: t("chat.editWindow"),
+          MOBILE_CHAT_DELETED: t("chat.deleted"),
+        }),
+      );
+    }
+  }
+
+  const text = edit?.text ?? draft;
+
+  function send(): void {
+    const trimmed = text.trim();
+    if (trimmed === "") return;
+    run(() => {
+      if (edit) return change(async () => (await editMessage(edit.id, trimmed)).message);
+      setDraft("");
+      return deliver(trimmed, newClientId());
+    });
+  }
+
+  function remove(message: ClientMessageView): void {
+    run(() =>
+      change(async () => {
+        await deleteMessage(message.id);
+        return { ...message, text: "", deletedAt: new Date().toISOString() };
+      }),
+    );
+  }
+
+  function startEdit(message: ClientMessageView | null): void {
+    setFailure("");
+    setEdit(message && { id: message.id, text: message.text });
+  }
+
+  return {
+    text,
+    setText: (typed: string): void => (edit ? setEdit({ ...edit, text: typed }) : setDraft(typed)),
+    isEditing: edit !== null,
+    isBusy,
+    isReadOnly,
+    failure,
+    // The countdown's clock stands still between waits, so its first reading can be too high.
+    secondsLeft: Math.min(secondsLeft, RATE_LIMIT_WAIT_MS / 1000),
+    send,
+    retry: (entry: Outgoing): void => run(() => deliver(entry.text, entry.clientId)),
+    remove,
+    startEdit,
+    cancelEdit: (): void => startEdit(null),
+  };
+}
+
+export type ChatWriter = ReturnType<typeof useChatWriter>;

@@ -1,0 +1,83 @@
+import type { PhoneMessagePage } from "@quorvex/contracts/phoneChat";
+import { useIsFocused } from "expo-router";
+import { useEffect, useRef, useState } from "react";
+import { getMessages, listConversations, markRead } from "../../api/chat";
+import { isAppActive, onAppStateChange, useIsAppActive } from "../../hooks/useAppState";
+import { useBusy } from "../../hooks/useBusy";
+import { useLinkQuery, useQuery } from "../../hooks/useQuery";
+import { invalidatePrefix } from "../../lib/queryCache";
+import { onRead } from "../../lib/realtime";
+import {
+  EMPTY_THREAD,
+  PAGE_SIZE,
+  readSince,
+  withNewestPage,
+  withOlderPage,
+  withReadMark,
+} from "./thread";
+
+/** The link's archived conversations. */
+export function useEarlierConversations(linkId: string | null) {
+  const query = useLinkQuery(linkId, `conversations:${linkId}`, listConversations);
+  return { query, earlier: query.data?.items.filter(({ archived }) => archived) ?? [] };
+}
+
+/** Reports the newest message as read while it can be seen, and only when its number rises. */
+function useReadMark(linkId: string, conversationId: string, seq: number): void {
+  const isFocused = useIsFocused();
+  const isSeen = useIsAppActive() && isFocused;
+  const reportedSeq = useRef(0);
+  useEffect(() => {
+    const before = reportedSeq.current;
+    if (!isSeen || seq <= before) return;
+    reportedSeq.current = seq;
+    async function report(): Promise<void> {
+      try {
+        await markRead(conversationId, seq);
+        for (const prefix of [`conversations:${linkId}`, `er:${linkId}:home`, `emp:${linkId}:home`])
+          invalidatePrefix(prefix);
+      } catch {
+        if (reportedSeq.current === seq) reportedSeq.current = before;
+      }
+    }
+    void report();
+  }, [linkId, conversationId, seq, isSeen]);
+}
+
+/** Reads a conversation and keeps it current. */
+export function useThread(linkId: string, conversationId: string) {
+  const [thread, setThread] = useState(EMPTY_THREAD);
+  const readPage = (before?: number) => getMessages(conversationId, { before, limit: PAGE_SIZE });
+  const query = useQuery(`messages:${conversationId}`, () => readSince(thread.syncedSeq, readPage));
+  const { data, refetch } = query;
+  const [mergedPage, setMergedPage] = useState<PhoneMessagePage>();
+  if (data && data !== mergedPage) {
+    setMergedPage(data);
+    setThread((before) => withNewestPage(before, data));
+  }
+
+  useEffect(
+    () =>
+      onRead(({ conversationId: id, seq = 0 }) => {
+        if (id === conversationId) setThread((before) => withReadMark(before, seq));
+      }),
+    [conversationId],
+  );
+  // The live channel is closed while the app is in the background.
+  useEffect(() => onAppStateChange(() => isAppActive() && void refetch()), [refetch]);
+  useReadMark(linkId, conversationId, thread.syncedSeq ?? 0);
+
+  const [isLoadingOlder, run] = useBusy();
+  function loadOlder(): void {
+    const [oldest] = thread.messages;
+    if (!oldest || !thread.hasOlder) return;
+    run(async () => {
+      const page = await readPage(oldest.seq).catch(() => null);
+      if (page) setThread((before) => withOlderPage(before, page.items));
+    });
+  }
+
+  return { thread, setThread, query, loadOlder, isLoadingOlder };
+}
+
+export type ThreadState = ReturnType<typeof useThread>;

@@ -1,0 +1,158 @@
+import type { DiscoveredItem } from "@quorvex/contracts/phoneAccess";
+import { ukToday } from "@quorvex/rules/calendar/days";
+import { type ReactNode, useState } from "react";
+import { errorOf } from "../../api/apiError";
+import { confirmDiscovered } from "../../api/links";
+import { AppText } from "../../components/AppText";
+import { BottomActions } from "../../components/BottomActions";
+import { Button } from "../../components/Button";
+import { Card } from "../../components/Card";
+import { DateField } from "../../components/DateField";
+import { EmptyState } from "../../components/EmptyState";
+import { ErrorState } from "../../components/ErrorState";
+import { Field } from "../../components/Field";
+import { Footnote } from "../../components/Footnote";
+import { HeroSurface } from "../../components/HeroSurface";
+import { IconTile } from "../../components/IconTile";
+import { Note } from "../../components/Note";
+import { Screen } from "../../components/Screen";
+import { Spinner } from "../../components/Spinner";
+import { Column, Row } from "../../components/Stack";
+import { useBusy } from "../../hooks/useBusy";
+import { useT } from "../../i18n/language";
+import { errorText } from "../../lib/errorText";
+import { formatDate, formatNino } from "../../lib/format";
+import { companyInitials } from "../../lib/initials";
+import { goBack, resetTo } from "../../lib/navigation";
+import { PATHS } from "../../lib/paths";
+import { invalidate } from "../../lib/queryCache";
+import { DISCOVERED_KEY, useNewJob } from "./useNewJob";
+
+function Frame({ action, children }: { action?: ReactNode; children: ReactNode }) {
+  const t = useT();
+  return (
+    <Screen background="bg" statusBar="light" keyboard>
+      <HeroSurface title={t("payslips.newJobTitle")} onBack={goBack}>
+        {children}
+      </HeroSurface>
+      {action && <BottomActions>{action}</BottomActions>}
+    </Screen>
+  );
+}
+
+function CompanyCard({ candidate: { companyName, startMonth } }: { candidate: DiscoveredItem }) {
+  const t = useT();
+  const month = formatDate(startMonth && `${startMonth}-15`, { day: undefined, month: "long" });
+  return (
+    <Card lift>
+      <Row gap={12}>
+        <IconTile text={companyInitials(companyName)} />
+        <Column fill gap={2}>
+          <AppText variant="bodyBold" lines={1}>
+            {companyName}
+          </AppText>
+          {month !== "" && <Footnote>{t("payslips.startsMonth", { month })}</Footnote>}
+        </Column>
+      </Row>
+    </Card>
+  );
+}
+
+function Refusal({ error }: { error: unknown }) {
+  const t = useT();
+  const { status, code, remaining } = errorOf(error);
+  const codes = { MOBILE_INVITE_ANSWER_WRONG: t("payslips.detailsNoMatch") };
+  const hasTries = code === "MOBILE_INVITE_ANSWER_WRONG" && remaining !== undefined;
+  return (
+    <Note
+      tone="rose"
+      icon="alert"
+      title={status === 423 ? t("payslips.tooManyTries") : errorText(error, t, codes)}
+      text={hasTries ? t("payslips.triesLeft", { n: remaining }) : undefined}
+    />
+  );
+}
+
+function ConfirmJob({ candidate }: { candidate: DiscoveredItem }) {
+  const t = useT();
+  const [dob, setDob] = useState<string | null>(null);
+  const [nino, setNino] = useState("");
+  const [error, setError] = useState<unknown>(null);
+  const [isBusy, run] = useBusy();
+  const asksNino = candidate.needs.includes("nino");
+
+  async function add(): Promise<void> {
+    setError(null);
+    try {
+      const answers = { dob: dob ?? "", ...(asksNino && { nino: nino.replace(/\s/gu, "") }) };
+      await confirmDiscovered(candidate.candidateId, answers);
+      invalidate("me");
+      invalidate(DISCOVERED_KEY);
+      resetTo(PATHS.employee);
+    } catch (failure) {
+      setError(failure);
+    }
+  }
+
+  const action = (
+    <Button
+      label={t("payslips.addToCompanies")}
+      disabled={!dob || (asksNino && !nino)}
+      busy={isBusy}
+      onPress={() => run(add)}
+    />
+  );
+  return (
+    <Frame action={action}>
+      <CompanyCard candidate={candidate} />
+      <AppText color="text2" center>
+        {t("payslips.confirmTwoDetails")}
+      </AppText>
+      {error !== null && <Refusal error={error} />}
+      <DateField
+        kind="dob"
+        maximumDate={ukToday()}
+        label={t("payslips.dob")}
+        value={dob}
+        onChange={setDob}
+      />
+      {asksNino && (
+        <Field
+          label={t("payslips.niNumber")}
+          autoCapitalize="characters"
+          autoCorrect={false}
+          value={nino}
+          onChangeText={(text) => setNino(formatNino(text))}
+        />
+      )}
+      <Button variant="soft" label={t("payslips.notMe")} onPress={goBack} />
+    </Frame>
+  );
+}
+
+/** E-08. */
+export function NewJobScreen() {
+  const t = useT();
+  const { candidate, data, error, refetch } = useNewJob();
+  if (error) {
+    return (
+      <Frame>
+        <ErrorState message={errorText(error, t)} onRetry={() => void refetch()} />
+      </Frame>
+    );
+  }
+  if (candidate) return <ConfirmJob key={candidate.candidateId} candidate={candidate} />;
+  return (
+    <Frame>
+      {data ? (
+        <EmptyState
+          icon="building"
+          title={t("payslips.noNewJobTitle")}
+          text={t("payslips.noNewJobBody")}
+        />
+      ) : (
+        <Spinner />
+      )}
+    </Frame>
+  );
+}

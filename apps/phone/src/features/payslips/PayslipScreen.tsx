@@ -1,0 +1,62 @@
+import type { PayslipDetail } from "@quorvex/contracts/api/mobile/payslips";
+import { router } from "expo-router";
+import { getPayslip } from "../../api/employee";
+import { Button } from "../../components/Button";
+import { useEmployment } from "../../hooks/useActiveLink";
+import { useLinkQuery } from "../../hooks/useQuery";
+import { useT } from "../../i18n/language";
+import { useParam } from "../../lib/navigation";
+import { PATHS } from "../../lib/paths";
+import { EmploymentPending } from "../employeeHome/EmploymentPending";
+import { PdfViewer } from "../pdfViewer/PdfViewer";
+import { PayslipPage } from "./PayslipPage";
+
+function useOwnPayslip() {
+  const pubId = useParam("pubId");
+  return { pubId, docRef: pubId ? ({ kind: "payslip", pubId } as const) : null };
+}
+
+function QueryButton({ payslip: { pubId, openQueryId } }: { payslip: PayslipDetail }) {
+  const t = useT();
+  const target = openQueryId ?? `new?kind=payslip_query&publicationId=${pubId}`;
+  return (
+    <Button
+      icon="chat"
+      label={t(openQueryId ? "payslips.viewQuery" : "payslips.askAbout")}
+      onPress={() => router.push(`${PATHS.requests}/${target}`)}
+    />
+  );
+}
+
+/** E-03. */
+export function PayslipScreen() {
+  const active = useEmployment();
+  const { linkId } = active;
+  const { pubId, docRef } = useOwnPayslip();
+  const query = useLinkQuery(linkId, `emp:${linkId}:payslip:${pubId}`, (id) =>
+    getPayslip(id, pubId),
+  );
+  return (
+    <PayslipPage
+      active={active}
+      query={query}
+      docRef={docRef}
+      fullPath={`${PATHS.payslips}/${pubId}/full`}
+      pending={<EmploymentPending error={query.error} onRetry={query.refetch} />}
+      bottomAction={query.data && <QueryButton payslip={query.data} />}
+    />
+  );
+}
+
+/** E-04. */
+export function FullPayslipScreen() {
+  const t = useT();
+  return (
+    <PdfViewer
+      title={t("payslips.fullPayslip")}
+      linkId={useEmployment().linkId}
+      docRef={useOwnPayslip().docRef}
+      captureKey="full-payslip"
+    />
+  );
+}

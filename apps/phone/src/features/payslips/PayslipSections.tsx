@@ -1,0 +1,155 @@
+import type { PayslipDetail } from "@quorvex/contracts/api/mobile/payslips";
+import { View } from "react-native";
+import { AppText } from "../../components/AppText";
+import { Card } from "../../components/Card";
+import { Footnote } from "../../components/Footnote";
+import { KeyValueRow } from "../../components/KeyValueRow";
+import { Money } from "../../components/Money";
+import { Note } from "../../components/Note";
+import { SectionLabel } from "../../components/SectionLabel";
+import { Column, Row } from "../../components/Stack";
+import { Tag } from "../../components/Tag";
+import { useT } from "../../i18n/language";
+import { formatDate, money } from "../../lib/format";
+import { paymentDate, taxYearWithSlash } from "../../lib/payPeriod";
+import { useTheme } from "../../theme/ThemeProvider";
+import type { ColorName } from "../../theme/tokens";
+import { deductionsOf } from "./payslipLines";
+
+interface SectionProps {
+  payslip: PayslipDetail;
+}
+
+function Hero({ payslip, companyName }: SectionProps & { companyName?: string }) {
+  const t = useT();
+  const { taxCode, niLetter } = payslip.summary;
+  const date = paymentDate(payslip.period);
+  const line = [date && t("payslips.paid", { date }), companyName].filter(Boolean).join(" · ");
+  return (
+    <Card lift>
+      <Column gap={8}>
+        <AppText variant="sub" color="text2">
+          {t("payslips.takeHomePay")}
+        </AppText>
+        <Money big value={payslip.net} />
+        <Footnote>{line}</Footnote>
+        <Row gap={8} style={{ flexWrap: "wrap" }}>
+          <Tag label={t("payslips.taxCode")} value={taxCode || "—"} />
+          <Tag label={t("payslips.niCategory")} value={niLetter || "—"} />
+        </Row>
+      </Column>
+    </Card>
+  );
+}
+
+function VersionNote({ payslip: { version, versions } }: SectionProps) {
+  const t = useT();
+  if (version <= 1) return null;
+  const date = formatDate(versions.find((one) => one.version === version)?.publishedAt);
+  return (
+    <Note
+      tone="amber"
+      icon="refresh"
+      title={t("payslips.updatedTitle")}
+      text={t("payslips.updatedBody", { version, date })}
+    />
+  );
+}
+
+function Payments({ payslip }: SectionProps) {
+  const t = useT();
+  return (
+    <>
+      <SectionLabel>{t("payslips.payments")}</SectionLabel>
+      <Card>
+        {payslip.earnings?.map(({ key, amount }) => (
+          <KeyValueRow key={key} label={t(`payslips.earning_${key}`)} value={money(amount)} />
+        ))}
+        <KeyValueRow strong label={t("payslips.totalPay")} value={money(payslip.gross)} />
+      </Card>
+    </>
+  );
+}
+
+/** The rows below it carry the same figures, so a screen reader skips it. */
+function ProportionBar({ parts }: { parts: { color: ColorName; amount: number }[] }) {
+  const { colors, space, radius } = useTheme();
+  const segments = parts.filter(({ amount }) => amount > 0);
+  if (segments.length === 0) return null;
+  return (
+    <Row
+      aria-hidden
+      gap={2}
+      style={{ borderRadius: radius.pill, overflow: "hidden", marginVertical: space.scale[8] }}
+    >
+      {segments.map(({ color, amount }) => (
+        <View
+          key={color}
+          style={{
+            flex: amount,
+            minWidth: space.scale[3],
+            height: space.scale[12],
+            backgroundColor: colors[color],
+          }}
+        />
+      ))}
+    </Row>
+  );
+}
+
+function Deductions({ payslip: { summary, net } }: SectionProps) {
+  const t = useT();
+  const { colors } = useTheme();
+  const { lines, total } = deductionsOf(summary);
+  return (
+    <>
+      <SectionLabel>{t("payslips.deductions")}</SectionLabel>
+      <Card>
+        <ProportionBar parts={[{ color: "accent", amount: net ?? 0 }, ...lines]} />
+        {lines.map(({ key, color, amount }) => (
+          <KeyValueRow
+            key={key}
+            swatch={colors[color]}
+            label={t(`payslips.deduction_${key}`)}
+            value={money(amount)}
+          />
+        ))}
+        <KeyValueRow strong label={t("payslips.totalDeductions")} value={money(total)} />
+        <KeyValueRow
+          strong
+          swatch={colors.accent}
+          label={t("payslips.takeHomePay")}
+          value={money(net)}
+        />
+      </Card>
+    </>
+  );
+}
+
+function YearToDate({ payslip: { summary, period } }: SectionProps) {
+  const t = useT();
+  return (
+    <>
+      <SectionLabel>
+        {t("payslips.yearToDate", { year: taxYearWithSlash(period.taxYear) })}
+      </SectionLabel>
+      <Card>
+        <KeyValueRow label={t("payslips.grossPay")} value={money(summary.ytd?.gross)} />
+        <KeyValueRow label={t("payslips.deduction_tax")} value={money(summary.ytd?.tax)} />
+        <KeyValueRow label={t("payslips.deduction_eeNI")} value={money(summary.ytd?.eeNI)} />
+      </Card>
+    </>
+  );
+}
+
+export function PayslipSections({ payslip, companyName }: SectionProps & { companyName?: string }) {
+  return (
+    <>
+      <Hero payslip={payslip} companyName={companyName} />
+      <VersionNote payslip={payslip} />
+      <Payments payslip={payslip} />
+      <Deductions payslip={payslip} />
+      <YearToDate payslip={payslip} />
+    </>
+  );
+}

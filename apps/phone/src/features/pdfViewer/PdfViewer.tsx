@@ -1,0 +1,98 @@
+import { useEffect, useEffectEvent, useState } from "react";
+import { errorOf } from "../../api/apiError";
+import { AppText } from "../../components/AppText";
+import { BottomActions } from "../../components/BottomActions";
+import { Button } from "../../components/Button";
+import { Card } from "../../components/Card";
+import { ErrorState } from "../../components/ErrorState";
+import { Header } from "../../components/Header";
+import { Screen } from "../../components/Screen";
+import { Spinner } from "../../components/Spinner";
+import { Column } from "../../components/Stack";
+import { PdfView } from "../../device/PdfView";
+import { blockScreenCapture } from "../../device/screenCapture";
+import { useT } from "../../i18n/language";
+import { type AddressSource, type DocRef, previewToLocalFile } from "../../lib/documents";
+import { goBack } from "../../lib/navigation";
+import { useTheme } from "../../theme/ThemeProvider";
+import { useDocActions } from "./useDocActions";
+
+interface PdfViewerProps {
+  title: string;
+  /** Nothing is loaded until both are known. */
+  linkId: string | null;
+  docRef: DocRef | null;
+  captureKey: string;
+  previewUrl?: AddressSource;
+  downloadUrl?: AddressSource;
+}
+
+type Preview = { uri: string } | { failure: unknown };
+
+/** One attempt, with a new address: each works only once. */
+function Pages({ onRetry, ...props }: PdfViewerProps & { onRetry: () => void }) {
+  const { title, linkId, docRef, previewUrl } = props;
+  const t = useT();
+  const [preview, setPreview] = useState<Preview>();
+  const load = useEffectEvent(() => {
+    if (!linkId || !docRef) return;
+    previewToLocalFile(linkId, docRef, { fetchUrl: previewUrl }).then(setPreview, (failure) =>
+      setPreview({ failure }),
+    );
+  });
+  useEffect(() => load(), []);
+
+  if (!preview) return <Spinner />;
+  if ("failure" in preview) {
+    const isNotReady = errorOf(preview.failure).code === "MOBILE_PDF_NOT_READY";
+    return (
+      <ErrorState message={isNotReady ? t("payslips.pdfNotReady") : undefined} onRetry={onRetry} />
+    );
+  }
+  return (
+    <>
+      <Card padded={false} style={{ flex: 1, overflow: "hidden" }}>
+        <PdfView uri={preview.uri} title={title} onError={() => setPreview({ failure: null })} />
+      </Card>
+      <AppText variant="bodySmall" color="text2" center>
+        {t("payslips.zoomHint")}
+      </AppText>
+    </>
+  );
+}
+
+/** A whole screen that shows one PDF, with Download and Share. */
+export function PdfViewer(props: PdfViewerProps) {
+  const { title, linkId, docRef, captureKey, downloadUrl } = props;
+  const t = useT();
+  const { space } = useTheme();
+  const [attempt, setAttempt] = useState(0);
+  const actions = useDocActions({ linkId, docRef, title, fetchUrl: downloadUrl });
+  useEffect(() => blockScreenCapture(captureKey), [captureKey]);
+  return (
+    <Screen background="bg" statusBar="light">
+      <Header title={title} onBack={goBack} rightAction={actions.shareIcon} />
+      <Column
+        fill
+        gap={12}
+        style={{
+          marginTop: -space.scale[16],
+          paddingHorizontal: space.screenX,
+          paddingBottom: space.sheetGap,
+        }}
+      >
+        {/* A new key drops the result of a load that is still running. */}
+        <Pages
+          key={JSON.stringify([linkId, docRef, attempt])}
+          {...props}
+          onRetry={() => setAttempt(attempt + 1)}
+        />
+        {actions.savedNote}
+      </Column>
+      <BottomActions>
+        <Button icon="doc" label={t("payslips.downloadPdf")} onPress={actions.open} />
+      </BottomActions>
+      {actions.sheet}
+    </Screen>
+  );
+}

@@ -1,0 +1,32 @@
+import type { ReactNode } from "react";
+import { EmptyState } from "../../components/EmptyState";
+import { Loaded } from "../../components/Loaded";
+import type { LinkState } from "../../hooks/useActiveLink";
+import { useT } from "../../i18n/language";
+
+interface LinkGateProps {
+  state: LinkState;
+  /** False if the link lacks the screen's permission. */
+  isAllowed?: boolean;
+  /** The texts of the no-access state. */
+  title?: string;
+  text?: string;
+  children?: ReactNode;
+}
+
+/** Draws its children once the active link is known and may use the screen. */
+export function LinkGate({ state, isAllowed = true, title, text, children }: LinkGateProps) {
+  const t = useT();
+  if (state.link && isAllowed) return children;
+  return (
+    <Loaded query={{ ...state, data: state.me }}>
+      {() => (
+        <EmptyState
+          icon="lock"
+          title={title ?? t("common.noAccessTitle")}
+          text={text ?? t("common.noAccessBody")}
+        />
+      )}
+    </Loaded>
+  );
+}

@@ -1,0 +1,100 @@
+import { SUBJECT_MAX } from "@quorvex/contracts/serviceRequest";
+import { Button } from "../../components/Button";
+import { ErrorLine } from "../../components/ErrorLine";
+import { Field } from "../../components/Field";
+import { Footnote } from "../../components/Footnote";
+import { FormScreen } from "../../components/FormScreen";
+import { useActiveLink } from "../../hooks/useActiveLink";
+import { useBackAction } from "../../hooks/useBackAction";
+import { useDraft } from "../../hooks/useDraft";
+import { useT } from "../../i18n/language";
+import { AttachmentChips, AttachmentPickers, useAttachments } from "./Attachments";
+import {
+  CorrectionFields,
+  DetailsChangeFields,
+  DocumentRequestFields,
+  PayslipQueryFields,
+  QuestionFields,
+} from "./KindFields";
+import {
+  ERROR_FIELDS,
+  isWritten,
+  type OpenedWith,
+  requestOf,
+  type ShortKind,
+  startDraft,
+} from "./requestDraft";
+import { kindLabel } from "./requestLook";
+import { useDiscardGuard } from "./useDiscardGuard";
+import { useSendRequest } from "./useSendRequest";
+
+const OWN_FIELDS = {
+  payslip_query: PayslipQueryFields,
+  details_change: DetailsChangeFields,
+  document_request: DocumentRequestFields,
+  correction: CorrectionFields,
+  question: QuestionFields,
+  support: null,
+};
+
+interface RequestFormProps {
+  linkId: string;
+  kind: ShortKind;
+  opened: OpenedWith;
+  onLeave: () => void;
+}
+
+export function RequestForm({ linkId, kind, opened, onLeave }: RequestFormProps) {
+  const t = useT();
+  const { canUpload } = useActiveLink();
+  const draft = useDraft(startDraft(opened));
+  const upload = useAttachments(linkId);
+  const sender = useSendRequest(ERROR_FIELDS[kind]);
+  const guard = useDiscardGuard(draft.isDirty || upload.items.length > 0, onLeave);
+  useBackAction(true, guard.leave);
+  const OwnFields = OWN_FIELDS[kind];
+
+  const actions = (
+    <>
+      <ErrorLine text={sender.formError} />
+      {upload.uploading && <Footnote>{t("requests.waitUploads")}</Footnote>}
+      <Button
+        label={t("requests.send")}
+        busy={sender.isBusy}
+        disabled={upload.uploading}
+        onPress={() =>
+          sender.send({ ...requestOf(kind, draft.values), linkId, attachmentIds: upload.ids })
+        }
+      />
+    </>
+  );
+  return (
+    <FormScreen title={kindLabel(kind, t)} onBack={guard.leave} actions={actions}>
+      <Field
+        testID="request.subject"
+        label={t("requests.subject")}
+        maxLength={SUBJECT_MAX}
+        value={draft.values.subject}
+        onChangeText={draft.set("subject")}
+      />
+      {OwnFields && <OwnFields linkId={linkId} opened={opened} draft={draft} sender={sender} />}
+      {isWritten(kind) && (
+        <Field
+          multiline
+          label={t("requests.message")}
+          value={draft.values.message}
+          onChangeText={draft.set("message")}
+          {...sender.inputAt("message")}
+        />
+      )}
+      {isWritten(kind) && canUpload && (
+        <>
+          <Footnote>{t("requests.attachHint")}</Footnote>
+          <AttachmentPickers upload={upload} />
+          <AttachmentChips upload={upload} />
+        </>
+      )}
+      {guard.sheet}
+    </FormScreen>
+  );
+}

@@ -1,0 +1,123 @@
+import type { ClientRequestRow } from "@quorvex/contracts/serviceRequest";
+import { router } from "expo-router";
+import { useState } from "react";
+import { Button } from "../../components/Button";
+import { EmptyState } from "../../components/EmptyState";
+import { IconButton } from "../../components/IconButton";
+import { ListItem } from "../../components/ListItem";
+import { ListSurface } from "../../components/ListSurface";
+import { Loaded } from "../../components/Loaded";
+import { Note } from "../../components/Note";
+import { Screen } from "../../components/Screen";
+import { Segment } from "../../components/Segment";
+import { ShellHeader } from "../../components/ShellHeader";
+import { useActiveLink } from "../../hooks/useActiveLink";
+import { useT } from "../../i18n/language";
+import { isFormer } from "../../lib/activeLink";
+import { goBack, useParam } from "../../lib/navigation";
+import { PATHS } from "../../lib/paths";
+import { LinkGate } from "./LinkGate";
+import { type RequestTab, useRequestList } from "./requestData";
+import { isClosed, kindLook, rowTone, titleOf, waitingFirst } from "./requestLook";
+import { StatusBadge } from "./StatusBadge";
+
+const openNewRequest = (): void => router.push(`${PATHS.requests}/new`);
+
+function RequestRow({ request }: { request: ClientRequestRow }) {
+  const t = useT();
+  const { id, kind, status, ref: reference } = request;
+  return (
+    <ListItem
+      testID={`requests.row.${id}`}
+      leadingIcon={kindLook(kind).icon}
+      tone={rowTone(status)}
+      title={titleOf(request, t)}
+      subtitle={reference}
+      right={<StatusBadge status={status} />}
+      onPress={() => router.push(`${PATHS.requests}/${id}`)}
+    />
+  );
+}
+
+/** C-01. */
+export function RequestsScreen() {
+  const t = useT();
+  const active = useActiveLink();
+  const { link, linkId, company, canRequests } = active;
+  const isPushed = useParam("pushed") !== "";
+  const [tab, setTab] = useState<RequestTab>("open");
+  const query = useRequestList(linkId, tab);
+  // The query keeps the other tab's rows until this tab's have arrived.
+  const ofTab = query.data?.items.filter(({ status }) => isClosed(status) === (tab === "closed"));
+  const rows = query.error ? [] : waitingFirst(ofTab ?? []);
+  const former = isFormer(link);
+  // A former employee has no Requests tab, so without the arrow a notification would lead to a dead end.
+  const hasBack = isPushed || former;
+  const mayOpen = canRequests && !former;
+
+  const header = (
+    <ShellHeader
+      flat
+      title={t("requests.title")}
+      companyName={company?.name}
+      onBack={hasBack ? () => goBack() : undefined}
+      rightAction={
+        mayOpen && <IconButton icon="plus" label={t("requests.new")} onPress={openNewRequest} />
+      }
+    >
+      <Segment
+        testIDPrefix="requests.tab"
+        options={(["open", "closed"] as const).map((key) => ({ key, label: t(`requests.${key}`) }))}
+        value={tab}
+        onChange={setTab}
+      />
+    </ShellHeader>
+  );
+  const empty = (
+    <EmptyState
+      icon="inbox"
+      title={t(tab === "open" ? "requests.emptyOpen" : "requests.emptyClosed")}
+      text={t(canRequests ? "requests.emptyBody" : "requests.emptyViewer")}
+    >
+      {mayOpen && (
+        <Button
+          testID="requests.empty.new"
+          icon="plus"
+          label={t("requests.new")}
+          onPress={openNewRequest}
+        />
+      )}
+    </EmptyState>
+  );
+  return (
+    <Screen background="bg" statusBar="light">
+      <ListSurface
+        header={header}
+        onRefresh={query.refetch}
+        list={{
+          items: rows,
+          keyOf: ({ id }) => id,
+          renderItem: (row) => <RequestRow request={row} />,
+        }}
+      >
+        {(former || rows.length === 0) && (
+          <LinkGate state={active}>
+            {former && (
+              <Note
+                tone="muted"
+                icon="lock"
+                title={t("requests.formerTitle")}
+                text={t("requests.formerBody")}
+              />
+            )}
+            {rows.length === 0 && (
+              <Loaded query={query.loading ? { ...query, data: undefined } : query}>
+                {() => empty}
+              </Loaded>
+            )}
+          </LinkGate>
+        )}
+      </ListSurface>
+    </Screen>
+  );
+}

@@ -1,0 +1,69 @@
+import { useState } from "react";
+import { errorOf } from "../../api/apiError";
+import { attachmentUrl, reopenRequest, replyRequest, withdrawRequest } from "../../api/requests";
+import { useBusy } from "../../hooks/useBusy";
+import { useOpenFile } from "../../hooks/useOpenFile";
+import { useT } from "../../i18n/language";
+import { errorText } from "../../lib/errorText";
+import { useAttachments } from "./Attachments";
+import { dropRequestData } from "./requestData";
+
+/** What a person can do on one request. Replying and reopening share the typed text, which a failure keeps. */
+export function useRequestActions(linkId: string, id: string, onWriting: () => void) {
+  const t = useT();
+  const [text, setText] = useState("");
+  const [failure, setFailure] = useState("");
+  const [isBusy, run] = useBusy();
+  const upload = useAttachments(linkId);
+  const file = useOpenFile();
+
+  function write(action: () => Promise<unknown>): void {
+    run(async () => {
+      setFailure("");
+      try {
+        await action();
+        dropRequestData(linkId);
+      } catch (error) {
+        setFailure(errorText(error, t));
+        // The payroll team has changed the status meanwhile.
+        if (errorOf(error).status === 409) dropRequestData(linkId);
+      }
+    });
+  }
+
+  /** Keeps what was typed while the send ran. */
+  const clearSentText = (): void =>
+    setText((now) => (now.startsWith(text) ? now.slice(text.length) : now));
+
+  function reply(): void {
+    if (text.trim() === "") return setFailure(t("requests.errReplyText"));
+    onWriting();
+    write(async () => {
+      await replyRequest(linkId, id, text.trim(), upload.ids);
+      clearSentText();
+      upload.reset();
+    });
+  }
+
+  function reopen(): void {
+    onWriting();
+    write(async () => {
+      await reopenRequest(linkId, id, text.trim() || t("requests.reopen"));
+      clearSentText();
+    });
+  }
+
+  return {
+    text,
+    setText,
+    upload,
+    isBusy,
+    error: failure || file.error,
+    reply,
+    reopen,
+    withdraw: (): void => write(() => withdrawRequest(linkId, id)),
+    openAttachment: (fileId: string): void => file.open(() => attachmentUrl(linkId, id, fileId)),
+  };
+}
+
+export type RequestActions = ReturnType<typeof useRequestActions>;

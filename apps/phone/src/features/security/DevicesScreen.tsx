@@ -1,0 +1,123 @@
+import type { DeviceItem } from "@quorvex/contracts/api/mobile/me";
+import { useState } from "react";
+import { getDevices, removeDevice } from "../../api/me";
+import { AppText } from "../../components/AppText";
+import { Badge } from "../../components/Badge";
+import { Button } from "../../components/Button";
+import { ConfirmSheet } from "../../components/ConfirmSheet";
+import { ListItem } from "../../components/ListItem";
+import { Loaded } from "../../components/Loaded";
+import { SubPage } from "../../components/SubPage";
+import { Touchable } from "../../components/Touchable";
+import { useBusy } from "../../hooks/useBusy";
+import { useQuery } from "../../hooks/useQuery";
+import { useT } from "../../i18n/language";
+import { errorText } from "../../lib/errorText";
+import { formatDate } from "../../lib/format";
+import { goBack } from "../../lib/navigation";
+import { useTheme } from "../../theme/ThemeProvider";
+
+const PLATFORMS: Partial<Record<string, string>> = { ios: "iOS", android: "Android" };
+
+const ONE = {
+  title: "profile.removeDeviceTitle",
+  body: "profile.removeDeviceBody",
+  confirm: "profile.remove",
+} as const;
+const ALL_OTHERS = {
+  title: "profile.signOutAllTitle",
+  body: "profile.signOutAllBody",
+  confirm: "profile.signOutAllOthers",
+} as const;
+
+function DeviceRow({ device, onRemove }: { device: DeviceItem; onRemove: () => void }) {
+  const t = useT();
+  const { space } = useTheme();
+  const { id, model, platform, current, lastUsedAt } = device;
+  const line = [platform && (PLATFORMS[platform] ?? platform), formatDate(lastUsedAt)];
+  const remove = (
+    <Touchable
+      testID={`devices.remove.${id}`}
+      hitSlop={space.scale[8]}
+      style={{ padding: space.scale[8] }}
+      onPress={() => onRemove()}
+    >
+      <AppText variant="link" color="rose">
+        {t("profile.remove")}
+      </AppText>
+    </Touchable>
+  );
+  return (
+    <ListItem
+      leadingIcon="phone"
+      tone={current ? "violet" : "muted"}
+      title={model || platform || t("profile.unknownDevice")}
+      subtitle={line.filter(Boolean).join(" · ")}
+      right={current && <Badge tone="green" label={t("profile.thisDevice")} />}
+      action={!current && remove}
+    />
+  );
+}
+
+/** M-14. */
+export function DevicesScreen() {
+  const t = useT();
+  const query = useQuery("me/devices", getDevices);
+  // The device stays set while the sheet closes, so that its texts don't change. None means all the others.
+  const [asking, setAsking] = useState<{ isOpen: boolean; id?: string }>({ isOpen: false });
+  const [error, setError] = useState("");
+  const [isBusy, run] = useBusy();
+  const others = query.data?.items.filter(({ current }) => !current) ?? [];
+  const texts = asking.id ? ONE : ALL_OTHERS;
+  const close = (): void => setAsking({ ...asking, isOpen: false });
+
+  function ask(id?: string): void {
+    setError("");
+    setAsking({ isOpen: true, id });
+  }
+
+  async function remove(): Promise<void> {
+    try {
+      if (asking.id) await removeDevice(asking.id);
+      else await Promise.allSettled(others.map(({ id }) => removeDevice(id)));
+      close();
+      void query.refetch();
+    } catch (failure) {
+      setError(errorText(failure, t));
+    }
+  }
+
+  return (
+    <SubPage title={t("profile.devicesTitle")} onBack={goBack} onRefresh={query.refetch}>
+      <Loaded query={query}>
+        {({ items }) => (
+          <>
+            {items.map((device) => (
+              <DeviceRow key={device.id} device={device} onRemove={() => ask(device.id)} />
+            ))}
+            {others.length > 0 && (
+              <Button
+                testID="devices.signOutAll"
+                variant="soft"
+                label={t("profile.signOutAllOthers")}
+                onPress={() => ask()}
+              />
+            )}
+          </>
+        )}
+      </Loaded>
+      <ConfirmSheet
+        destructive
+        visible={asking.isOpen}
+        icon="phone"
+        title={t(texts.title)}
+        body={t(texts.body)}
+        confirmLabel={t(texts.confirm)}
+        error={error}
+        busy={isBusy}
+        onConfirm={() => run(remove)}
+        onClose={close}
+      />
+    </SubPage>
+  );
+}

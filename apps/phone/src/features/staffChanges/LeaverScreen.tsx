@@ -1,0 +1,108 @@
+import type { Day } from "@quorvex/contracts/payPeriod";
+import { LEAVING_REASONS, type LeavingReason } from "@quorvex/contracts/requestPayloads";
+import { Button } from "../../components/Button";
+import { Checkbox } from "../../components/Checkbox";
+import { DateField } from "../../components/DateField";
+import { ErrorLine } from "../../components/ErrorLine";
+import { Field } from "../../components/Field";
+import { FormScreen } from "../../components/FormScreen";
+import { Note } from "../../components/Note";
+import { SelectField } from "../../components/SelectField";
+import { useDraft } from "../../hooks/useDraft";
+import { useT } from "../../i18n/language";
+import { goBack } from "../../lib/navigation";
+import { typed } from "../requests/requestDraft";
+import { REASON_LABEL } from "../requests/requestLook";
+import { useSendRequest } from "../requests/useSendRequest";
+import { EmployeeFormGate, type EmployeeFormProps } from "./StaffFormGate";
+
+const FIELDS = ["employeeId", "lastWorkingDay", "reason", "finalPayNotes"];
+
+function LeaverForm({ linkId, employees, openedId }: EmployeeFormProps) {
+  const t = useT();
+  const sender = useSendRequest(FIELDS);
+  const { values, set } = useDraft({
+    employeeId: openedId,
+    lastWorkingDay: null as Day | null,
+    reason: null as LeavingReason | null,
+    finalPayNotes: "",
+    paymentAfterLeaving: false,
+  });
+  const { employeeId, ...answers } = values;
+  const payload = { ...answers, finalPayNotes: typed(answers.finalPayNotes) };
+  const isComplete =
+    employees.some(({ value }) => value === employeeId) && answers.lastWorkingDay && answers.reason;
+
+  const actions = (
+    <>
+      <ErrorLine text={sender.formError} />
+      <Button
+        testID="w10.send"
+        label={t("staff.send")}
+        disabled={!isComplete}
+        busy={sender.isBusy}
+        onPress={() => sender.send({ linkId, kind: "leaver", employeeId, payload })}
+      />
+    </>
+  );
+  return (
+    <FormScreen title={t("staff.leaverTitle")} onBack={() => goBack()} actions={actions}>
+      <SelectField
+        testID="w10.employee"
+        label={t("staff.employee")}
+        placeholder={t("staff.chooseEmployee")}
+        options={employees}
+        value={employeeId}
+        onChange={set("employeeId")}
+        error={sender.errorAt("employeeId")}
+      />
+      <DateField
+        testID="w10.lwd"
+        label={t("staff.lastWorkingDay")}
+        value={values.lastWorkingDay}
+        onChange={set("lastWorkingDay")}
+        error={sender.errorAt("lastWorkingDay")}
+      />
+      <SelectField
+        testID="w10.reason"
+        label={t("staff.reason")}
+        placeholder={t("staff.choose")}
+        options={LEAVING_REASONS.map((value) => ({ value, label: t(REASON_LABEL[value]) }))}
+        value={values.reason}
+        onChange={set("reason")}
+        error={sender.errorAt("reason")}
+      />
+      {values.reason === "death" && (
+        <Note tone="muted" icon="info" title={t("staff.reasonDeath")} text={t("staff.deathNote")} />
+      )}
+      <Field
+        multiline
+        testID="w10.notes"
+        label={t("staff.finalPayNotes")}
+        placeholder={t("staff.finalPayNotes")}
+        value={values.finalPayNotes}
+        onChangeText={set("finalPayNotes")}
+        {...sender.inputAt("finalPayNotes")}
+      />
+      <Checkbox
+        testID="w10.payAfter"
+        label={t("staff.paymentAfterLeaving")}
+        value={values.paymentAfterLeaving}
+        onChange={set("paymentAfterLeaving")}
+      />
+      {values.reason !== "death" && (
+        <Note tone="muted" icon="info" title="HMRC" text={t("staff.leaverHmrc")} />
+      )}
+    </FormScreen>
+  );
+}
+
+/** W-10. */
+export function LeaverScreen() {
+  const t = useT();
+  return (
+    <EmployeeFormGate title={t("staff.leaverTitle")}>
+      {(ready) => <LeaverForm {...ready} />}
+    </EmployeeFormGate>
+  );
+}

@@ -1,0 +1,271 @@
+import type { StaffRequestDetail } from "@quorvex/contracts/serviceRequest";
+import { idText } from "@quorvex/rules/rti/fieldText";
+import type { Page } from "playwright-core";
+import { afterAll, afterEach, beforeAll, expect, test } from "vitest";
+import { button, field, type PhoneApp, shown, startPhoneApp } from "./app.ts";
+import {
+  attach,
+  openedRequest,
+  PDF,
+  pickDate,
+  picker,
+  restrictViewer,
+  select,
+  tick,
+} from "./conversations.ts";
+import { type Office, officeOf } from "./office.ts";
+import { reaches } from "./steps.ts";
+
+let app: PhoneApp;
+let office: Office;
+beforeAll(async () => {
+  app = await startPhoneApp();
+  office = await officeOf(app);
+});
+afterEach(() => app.closePages());
+afterAll(() => app.stop());
+
+const idOf = (firstName: string) =>
+  idText(office.employees.find((one) => one.firstName === firstName)?._id);
+const next = (page: Page) => page.getByTestId(/^w09\.(?:next|check)$/u).click();
+
+/** The request that the page shows, as the office reads it. */
+async function received(page: Page): Promise<StaffRequestDetail> {
+  return (await office.data<{ request: StaffRequestDetail }>("GET", await openedRequest(page)))
+    .request;
+}
+
+test("a question with an attachment is answered, closed, reopened and withdrawn", async () => {
+  const watched = await app.openAs("employee", { path: "/requests" });
+  const { page } = watched;
+  watched.allowProblem(/415|400|messages|ERR_FAILED/u);
+  await button(page, "New request").first().click();
+  await page.getByTestId("request.kind.question").click();
+  await field(page, "Subject").fill("My tax code");
+  await attach(button(page, "File"), "setup.exe", "application/x-msdownload");
+  await shown(page, "Upload failed").waitFor();
+  await button(page, "Remove attachment").click();
+  await attach(button(page, "File"), "letter.pdf");
+  await shown(page, "Uploaded").waitFor();
+  await button(page, "Send").click();
+  await shown(page, "Fill this in.").waitFor();
+  await page.keyboard.type("Is this code right?");
+  await button(page, "Send").click();
+
+  const path = await openedRequest(page);
+  expect(await received(page)).toMatchObject({
+    subject: "My tax code",
+    payload: { message: "Is this code right?" },
+    attachments: [{ name: "letter.pdf" }],
+  });
+  const [address] = await Promise.all([
+    page.waitForResponse(/attachments\/\w+\/url/u),
+    button(page, /^letter\.pdf/u).click(),
+  ]);
+  const { data } = (await address.json()) as { data: { url: string } };
+  expect(await (await fetch(data.url)).text()).toBe(PDF);
+  await page.bringToFront();
+
+  await office.data("POST", `${path}/messages`, { text: "Please send the second page." });
+  await shown(page, "Please send the second page.").waitFor();
+  await button(page, "Attach").click();
+  await attach(button(page, "File"), "page2.pdf");
+  await shown(page, "Uploaded").waitFor();
+  await button(page, "Send").click();
+  await shown(page, "Write a few words").waitFor();
+  await field(page, "Write a reply").fill("Here it is.");
+  await page.route("**/messages", (route) => route.abort(), { times: 1 });
+  await button(page, "Send").click();
+  await shown(page, "Couldn’t connect").waitFor();
+  await button(page, "Send").click();
+  await shown(page, "In progress").waitFor();
+  expect((await received(page)).thread.at(-1)).toMatchObject({
+    text: "Here it is.",
+    attachments: [{ name: "page2.pdf" }],
+  });
+  expect(await field(page, "Write a reply").inputValue()).toBe("");
+  expect(await button(page, "Withdraw").count()).toBe(0);
+
+  await office.data("PATCH", path, {
+    status: "resolved",
+    resolution: { type: "no_change", note: "The code is right." },
+  });
+  await shown(page, "The code is right.").waitFor();
+  await button(page, "Reopen").click();
+  await shown(page, "No change needed").waitFor({ state: "hidden" });
+  const reopened = await received(page);
+  expect([reopened.status, reopened.thread.at(-1)?.text]).toEqual(["open", "Reopen"]);
+
+  await button(page, "Withdraw").click();
+  await page.getByRole("dialog").getByRole("button", { name: "Withdraw" }).click();
+  await shown(page, "Closed. Send a new request if needed.").waitFor();
+  await button(page, "Back").click();
+  await shown(page, "My tax code").waitFor({ state: "hidden" });
+  await page.getByTestId("requests.tab.closed").click();
+  await button(page, /^My tax code.*Withdrawn/u).waitFor();
+});
+
+test("an error without a field shows above the button, and a started form asks before it is dropped", async () => {
+  const watched = await app.openAs("employee", { path: "/requests/new" });
+  const { page } = watched;
+  watched.allowProblem(/400/u);
+  await page.getByTestId("request.kind.details_change").click();
+  await button(page, "Send").click();
+  await shown(page, "Enter a new email address or phone number.").waitFor();
+  await field(page, "Phone").fill("call me");
+  await button(page, "Send").click();
+  await shown(page, "Enter a phone number like").waitFor();
+  await button(page, "Back").click();
+  await button(page, "Keep editing").click();
+  expect(await field(page, "Phone").inputValue()).toBe("call me");
+  await button(page, "Back").click();
+  await button(page, "Discard").click();
+  await page.getByTestId("request.kind.payslip_query").click();
+
+  await select(page, "Category", "Overtime");
+  await select(page, "Payslip", /£/u);
+  await field(page, "Message").fill("Six hours are missing.");
+  await button(page, "Send").click();
+  const { publicationId, category } = await received(page);
+  expect(category).toBe("overtime");
+  await button(page, /^View payslip/u).click();
+  await reaches(page, `/employee/payslips/${publicationId}`);
+});
+
+test("a problem reported from a pay run is linked to it; a Viewer without the right can only read it", async () => {
+  const { page } = await app.openAs("owner", { path: "/employer/payruns" });
+  await shown(page, "Accepted").first().click();
+  await button(page, "Report a problem").click();
+  await picker(page, "Pay run (optional)")
+    .getByText(/^Month \d/u)
+    .waitFor();
+  expect(await picker(page, "Pay run (optional)").isDisabled()).toBe(true);
+  await select(page, "Employee (optional)", "Tom Bailey");
+  await field(page, "Message").fill("His overtime is missing.");
+  await button(page, "Send").click();
+  const { id, batchId, employeeId } = await received(page);
+  expect(employeeId).toBe(idOf("Tom"));
+  await button(page, /^Pay run Paid/u).click();
+  await reaches(page, `/employer/payruns/${batchId}`);
+
+  await restrictViewer(office);
+  const { page: viewer } = await app.openAs("viewer", { path: "/requests?pushed=1" });
+  await viewer.getByTestId("shell.back").waitFor();
+  expect(await button(viewer, "New request").count()).toBe(0);
+  await viewer.getByTestId(`requests.row.${id}`).click();
+  await shown(viewer, "Replying isn’t part of your access.").waitFor();
+  expect(await button(viewer, "Withdraw").count()).toBe(0);
+});
+
+test("a starter returns to the step of each refusal, and arrives with the P45", async () => {
+  const watched = await app.openAs("owner", {
+    path: "/employer/employees",
+    timezoneId: "Pacific/Auckland",
+  });
+  const { page } = watched;
+  watched.allowProblem(/400/u);
+  await button(page, "New employee").click();
+  await field(page, "First name").fill("Noah");
+  await field(page, "Last name").fill("Clarke");
+  await pickDate(page, "Date of birth", "15 Jul 1998");
+  await button(page, "Male").click();
+  await field(page, "National Insurance number").fill("not sure");
+  await tick(page, "I don’t know it");
+  await next(page);
+  await field(page, "Address line 1").fill("4 Mill Lane");
+  await field(page, "Postcode").fill("Leeds");
+  await next(page);
+  await pickDate(page, "Start date", "2 Nov 2026");
+  await pickDate(page, "First pay date", "28 Nov 2026");
+  await field(page, "Job title").fill("Joiner");
+  await select(page, "Pay frequency", "Monthly");
+  await next(page);
+  await button(page, "Yes").click();
+  await next(page);
+  await button(page, "Send to payroll team").click();
+
+  await shown(page, "Enter a UK postcode").waitFor();
+  await field(page, "Postcode").fill("ls14ap");
+  await next(page);
+  await shown(page, "Enter an amount in pounds").waitFor();
+  await field(page, "Annual salary").fill("£30,000");
+  await next(page);
+  await shown(page, "Upload the P45").waitFor();
+  await attach(button(page, "File"), "p45.pdf");
+  await shown(page, "Uploaded").waitFor();
+  await next(page);
+  await shown(page, "£30,000.00 a year").waitFor();
+  await button(page, "Send to payroll team").click();
+
+  const { subject, payload, attachments } = await received(page);
+  expect([subject, attachments[0]?.name]).toEqual(["Noah Clarke", "p45.pdf"]);
+  expect(payload).toMatchObject({
+    dateOfBirth: "1998-07-15",
+    address: { postcode: "LS1 4AP" },
+    pay: { type: "salary", annual: 30_000 },
+    p45FileId: attachments[0]?.fileId,
+  });
+  await button(page, /^p45\.pdf/u).waitFor();
+  await button(page, "Back").click();
+  await reaches(page, "/employer/employees");
+});
+
+test("a leaver, a change and a question are sent from an employee's card", async () => {
+  const watched = await app.openAs("owner", {
+    path: `/employer/employees/${idOf("Ella")}`,
+  });
+  const { page } = watched;
+  watched.allowProblem(/requests|ERR_FAILED|400/u);
+  await button(page, "Report leaving").click();
+  await picker(page, "Ella Shaw").waitFor();
+  await pickDate(page, "Last working day", "30 Nov 2026");
+  expect(await button(page, "Send").isDisabled()).toBe(true);
+  await select(page, "Reason", "Resigned");
+  await page.route("**/v1/requests", (route) => route.abort(), { times: 1 });
+  await button(page, "Send").click();
+  await shown(page, "Couldn’t connect").waitFor();
+  await button(page, "Send").click();
+  const leaver = await received(page);
+  expect([leaver.employeeId, leaver.payload]).toEqual([
+    idOf("Ella"),
+    { lastWorkingDay: "2026-11-30", reason: "resigned", paymentAfterLeaving: false },
+  ]);
+  await button(page, "Back").click();
+
+  await button(page, /^Report a change/u).click();
+  await tick(page, "Pay");
+  await button(page, "Hourly rate").click();
+  await field(page, "Hourly rate").fill("12,5");
+  await pickDate(page, "Effective date", "1 Dec 2026");
+  await field(page, "Note (optional)").fill("Agreed at her review.");
+  await button(page, "Send").click();
+  await shown(page, "Enter an amount in pounds").waitFor();
+  await field(page, "Hourly rate").fill("12.5");
+  await button(page, "Send").click();
+  expect((await received(page)).payload).toEqual({
+    fields: { pay: { type: "hourly", hourly: 12.5 } },
+    effectiveDate: "2026-12-01",
+    note: "Agreed at her review.",
+  });
+  await shown(page, "Agreed at her review.").waitFor();
+  await button(page, "Back").click();
+
+  await button(page, "Ask about Ella").click();
+  await page.getByTestId("request.questionEmployee").getByText("Ella Shaw").waitFor();
+  await field(page, "Message").fill("How much holiday has she left?");
+  await button(page, "Send").click();
+  expect((await received(page)).employeeId).toBe(idOf("Ella"));
+});
+
+test("a person who is beyond the end of the employee list still shows as chosen", async () => {
+  // The list has only active employees, so a leaver stands in for the 501st.
+  const phone = await app.signIn("owner");
+  const { links } = await phone.data<{ links: { linkId: string }[] }>("GET /me");
+  const { items } = await phone.data<{ items: { employeeId: string; name: string }[] }>(
+    `GET /companies/${links[0]?.linkId}/employees?status=left`,
+  );
+  const { page } = await app.openAs(phone, {
+    path: `/employer/staff/change?id=${items[0]?.employeeId}`,
+  });
+  await expect.poll(() => picker(page, "Employee").innerText()).toContain(items[0]?.name);
+});

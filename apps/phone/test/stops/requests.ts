@@ -1,0 +1,133 @@
+import type { Page } from "playwright-core";
+import { button, field, shown } from "../app.ts";
+import { attach, openMessageMenu, select, tick } from "../conversations.ts";
+import type { Stop } from "../stop.ts";
+
+const LIST = "(app)/requests";
+const STAFF = "(app)/employer/staff";
+const CONVERSATION = "(app)/chat/[conversationId]";
+const FORM = { route: `${LIST}/new`, as: "employee" } as const;
+const DETAIL = { route: `${LIST}/[id]`, as: "employee", path: "/requests" } as const;
+const STARTER = { route: `${STAFF}/starter`, as: "owner" } as const;
+
+async function openRequest(page: Page, title: string): Promise<void> {
+  await shown(page, title).last().click();
+  await page.getByRole("heading", { name: /^RQ-/u }).waitFor();
+}
+
+async function goToStep(page: Page, step: number): Promise<void> {
+  // eslint-disable-next-line no-await-in-loop -- one step after the other
+  for (let at = 1; at < step; at += 1) await page.getByTestId(/^w09\.(?:next|check)$/u).click();
+}
+
+export const stops: Stop[] = [
+  { name: "requests", route: LIST, as: "employee" },
+  { name: "requests, for a leaver", route: LIST, as: "leaver" },
+  { name: "request kinds", ...FORM },
+  { name: "request kinds, for an Owner", ...FORM, as: "owner" },
+  {
+    name: "request form, payslip question",
+    ...FORM,
+    path: "/requests/new?kind=payslip_query",
+    async act({ page, t }) {
+      await select(page, t("requests.payslip"), /£/u);
+      await attach(button(page, t("requests.attachFile")), "timesheet.pdf");
+      await shown(page, t("requests.attachDone")).waitFor();
+    },
+  },
+  { name: "request form, details", ...FORM, path: "/requests/new?kind=details_change" },
+  { name: "request form, problem", ...FORM, as: "owner", path: "/requests/new?kind=correction" },
+  {
+    name: "request form, discard",
+    ...FORM,
+    path: "/requests/new?kind=document_request",
+    async act({ page, t }) {
+      await field(page, t("requests.subject")).fill("P60");
+      await button(page, "Back").click();
+      await button(page, t("requests.discard")).waitFor();
+    },
+  },
+  {
+    name: "request, waiting",
+    ...DETAIL,
+    act: ({ page }) => openRequest(page, "Saturday overtime"),
+  },
+  {
+    name: "request, resolved",
+    ...DETAIL,
+    async act({ page }) {
+      await page.getByTestId("requests.tab.closed").click();
+      await openRequest(page, "Letter for my mortgage");
+    },
+  },
+  {
+    name: "request, starter",
+    ...DETAIL,
+    as: "owner",
+    act: ({ page }) => openRequest(page, "Hannah Reid"),
+  },
+  {
+    name: "request, change",
+    ...DETAIL,
+    as: "owner",
+    path: "/employer/staff",
+    act: ({ page, t }) => openRequest(page, t("requests.statusResolved")),
+  },
+
+  { name: "staff changes", route: STAFF, as: "owner" },
+  { name: "starter form, person", ...STARTER },
+  { name: "starter form, address", ...STARTER, act: ({ page }) => goToStep(page, 2) },
+  { name: "starter form, job", ...STARTER, act: ({ page }) => goToStep(page, 3) },
+  {
+    name: "starter form, tax",
+    ...STARTER,
+    async act({ page, t }) {
+      await goToStep(page, 4);
+      await page.getByRole("radio", { name: t("staff.declB") }).click();
+      await tick(page, t("staff.studentLoan"));
+    },
+  },
+  {
+    name: "starter form, summary",
+    ...STARTER,
+    async act({ page, t }) {
+      await field(page, t("staff.firstName")).fill("Noah");
+      await field(page, t("staff.lastName")).fill("Clarke");
+      await goToStep(page, 5);
+    },
+  },
+  {
+    name: "leaver form",
+    route: `${STAFF}/leaver`,
+    as: "owner",
+    act: ({ page, t }) => select(page, t("staff.reason"), t("staff.reasonDeath")),
+  },
+  {
+    name: "change form",
+    route: `${STAFF}/change`,
+    as: "owner",
+    act: ({ page, t }) => tick(page, t("staff.changePay")),
+  },
+
+  {
+    name: "chat",
+    route: CONVERSATION,
+    as: "employee",
+    path: "/chat",
+    act: ({ page }) => shown(page, "the 28th").waitFor(),
+  },
+  {
+    name: "chat, empty",
+    route: "(app)/chat",
+    as: "leaver",
+    act: ({ page, t }) => shown(page, t("chat.threadEmpty")).waitFor(),
+  },
+  {
+    name: "chat, message menu",
+    route: CONVERSATION,
+    as: "owner",
+    path: "/chat",
+    act: ({ page }) => openMessageMenu(page, "hours are all in"),
+  },
+  { name: "chat, earlier conversations", route: "(app)/chat/earlier", as: "employee" },
+];

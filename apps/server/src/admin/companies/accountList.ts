@@ -1,0 +1,67 @@
+/** One row for each self company. A page takes five queries, whatever its size. */
+import type { AccountQuery, AccountType } from "@quorvex/contracts/api/admin/companies";
+import { escapePattern } from "../../platform/literalPattern.ts";
+import { readPaging } from "../../platform/paging.ts";
+import type { Untrusted } from "../../platform/routes.ts";
+import { Teams } from "../../records/accounts/teams.ts";
+import { Users } from "../../records/accounts/users.ts";
+import { Companies, type Company } from "../../records/workforce/companies.ts";
+import { pageMeta } from "../pipeline/apiResponse.ts";
+import { queryText } from "../pipeline/validate.ts";
+import { countBy } from "../countBy.ts";
+import { COMPANY_FIELDS, companySummary, NOT_REMOVED } from "./accountParts.ts";
+
+/** Some older records have `email` in place of `companyEmail`. */
+type SelfCompany = Company & { email?: string };
+
+const isAgent = ({ registryType }: Company) => registryType === "agent";
+const accountIdsOf = (companies: Company[]) => companies.flatMap(({ agentId }) => agentId ?? []);
+
+async function rowsOf(companies: SelfCompany[]) {
+  const agentId = { $in: accountIdsOf(companies.filter(isAgent)) };
+  const [clientsOf, managersOf, users] = await Promise.all([
+    countBy(Companies, { agentId, owner: { $ne: true }, status: { $ne: "inactive" } }, "agentId"),
+    countBy(Teams, { agentId, ...NOT_REMOVED }, "agentId"),
+    Users.find({ _id: { $in: accountIdsOf(companies) } })
+      .select("status lastLoginAt")
+      .lean(),
+  ]);
+  const accounts = new Map(users.map((user) => [String(user._id), user]));
+  return companies.map((company) => {
+    const { companyNo: _companyNo, ...summary } = companySummary(company);
+    const account = accounts.get(String(company.agentId));
+    return {
+      ...summary,
+      agentId: company.agentId ?? null,
+      registryType: company.registryType ?? null,
+      email: company.companyEmail || company.email || null,
+      // Sign-in reads the account's status; the company's copy may be stale.
+      status: account?.status ?? summary.status,
+      createdAt: company.createdAt ?? null,
+      lastLogin: account?.lastLoginAt ?? null,
+      managedCompanies: isAgent(company) ? clientsOf(company.agentId) : null,
+      managers: isAgent(company) ? managersOf(company.agentId) : null,
+    };
+  });
+}
+
+export async function listAccounts(query: Untrusted<AccountQuery>) {
+  const paging = readPaging(query, 20, 100);
+  const search = queryText(query.search);
+  const registryType = queryText(query.registryType);
+  const filter = {
+    owner: true,
+    ...(search && { companyName: { $regex: escapePattern(search), $options: "i" } }),
+    ...(registryType && { registryType: registryType as AccountType }),
+  };
+  const [companies, total] = await Promise.all([
+    Companies.find(filter)
+      .select(COMPANY_FIELDS)
+      .sort({ createdAt: -1, _id: -1 })
+      .skip(paging.skip)
+      .limit(paging.limit)
+      .lean(),
+    Companies.countDocuments(filter),
+  ]);
+  return { rows: await rowsOf(companies), meta: pageMeta(paging, total) };
+}
