@@ -13,6 +13,25 @@ const BROWSER_NAMES = ["chromium", "chromium-browser", "google-chrome"];
 /** Generous, because test machines are busy. A passing test never waits this long. */
 const ACTION_TIMEOUT_MS = 45_000;
 const DAY_MS = 86_400_000;
+const DISABLED_FEATURES = [
+  // Chromium otherwise starts a renderer for each window's address bar, which costs more than most tests.
+  "WebUIOmniboxPopup",
+  "WebUIOmniboxAimPopup",
+  "WebUIOmniboxFullPopup",
+  // Our flag replaces Playwright's own, so these repeat what Playwright switches off.
+  "AvoidUnnecessaryBeforeUnloadCheckSync",
+  "AvoidCorsURLLoaderRestartOnRedirect",
+  "DestroyProfileOnBrowserClose",
+  "HttpsUpgrades",
+  "HttpsFirstBalancedModeAutoEnable",
+  "LensOverlay",
+  "MediaRouter",
+  "NetworkTimeServiceQuerying",
+  "OptimizationHints",
+  "PaintHolding",
+  "PreconnectToSearch",
+  "ThirdPartyStoragePartitioning",
+];
 
 function findChromium(): string {
   const folders: string[] = (process.env["PATH"] ?? "").split(delimiter);
@@ -27,7 +46,7 @@ function findChromium(): string {
 export function launchBrowser(): Promise<Browser> {
   return chromium.launch({
     executablePath: findChromium(),
-    args: ["--disable-gpu", "--disable-quic"],
+    args: ["--disable-gpu", "--disable-quic", `--disable-features=${DISABLED_FEATURES.join(",")}`],
   });
 }
 

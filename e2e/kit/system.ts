@@ -26,6 +26,8 @@ const BROWSER_SETTINGS: Settings = {
   PAYROLL_RATE_MAX: "1000000",
   API_RATE_MAX: "1000000",
   REALTIME_DEV_ORIGINS: "1",
+  // The database runs in the test's own process, which can stall for seconds on a busy machine.
+  DATABASE_TIMEOUT_MS: "30000",
 };
 
 export interface SystemOptions {

@@ -29,7 +29,7 @@ function fill(page: HTMLElement, html: string): void {
 /** Runs in the page. A variable is shortened to `{name}`, and the page's own buttons are left out. */
 function read(page: HTMLElement): string {
   const copy = page.cloneNode(true) as HTMLElement;
-  for (const control of copy.querySelectorAll("button")) control.remove();
+  for (const control of copy.querySelectorAll("button, .table-controls")) control.remove();
   for (const span of copy.querySelectorAll<HTMLElement>(".variable-highlight")) {
     const isPlain = !span.getAttribute("style") && span.childElementCount === 0;
     if (isPlain) span.replaceWith(`{${span.dataset["variable"]}}`);
@@ -74,11 +74,16 @@ export function editorOf(app: ClientWindow) {
     paste: (html: string) => content.evaluate(firePaste, { "text/html": html }),
     pasteText: (text: string) => content.evaluate(firePaste, { "text/plain": text }),
     /** Types at the caret. "\n" is the Enter key. */
-    type: (text: string) => page.keyboard.type(text),
+    async type(text: string): Promise<void> {
+      await content.waitFor();
+      await page.keyboard.type(text);
+    },
     press: (key: string) => page.keyboard.press(key),
     /** Clicks a toolbar button and, if given, an entry of its menu. */
     async use(tool: string | RegExp, entry?: string | RegExp): Promise<void> {
-      await toolbarButton(tool).click();
+      await toolbarButton(
+        typeof tool === "string" ? new RegExp(`^${tool}(:|$)`, "u") : tool,
+      ).click();
       if (!entry) return;
       const menu = page.getByRole("dialog", { name: tool });
       await menu.getByRole("button", { name: entry, exact: true }).click();

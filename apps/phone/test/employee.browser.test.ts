@@ -154,7 +154,10 @@ describe("during the tax year", () => {
     await reaches(page, `/requests/${request.id}`);
     await page.goBack();
     await button(page, "View your query").waitFor();
-    await office.data("PATCH", `/requests/${request.id}`, { status: "resolved", resolution: { type: "no_change" } });
+    await office.data("PATCH", `/requests/${request.id}`, {
+      status: "resolved",
+      resolution: { type: "no_change" },
+    });
     await expect.poll(() => button(page, "Ask about this payslip").count()).toBe(1);
   });
 
@@ -229,10 +232,13 @@ describe("during the tax year", () => {
   // The last of this group, because the office loses the company.
   test("a new payroll team is announced until the employee presses OK", async () => {
     const { next, transferId } = await offerTransfer(app);
-    await next.call("POST", `/company-transfers/${transferId}/accept`, { hmrcAuthorisedDeclared: true });
+    await next.call("POST", `/company-transfers/${transferId}/accept`, {
+      hmrcAuthorisedDeclared: true,
+    });
     const phone = await app.signIn("leaver");
     const { defaultLinkId } = await phone.data("GET /employments");
-    const notice = async () => (await phone.data(`GET /employments/${defaultLinkId}/home`))["transferNotice"];
+    const notice = async () =>
+      (await phone.data(`GET /employments/${defaultLinkId}/home`))["transferNotice"];
     await expect.poll(notice).not.toBeNull();
     const { page } = await app.openAs(phone);
     await shown(page, "New payroll team").waitFor();
@@ -248,7 +254,10 @@ describe("after the tax year", () => {
 
   test("the P60 is announced on the home, previewed and saved", async () => {
     const tom = office.employees.find(({ firstName }) => firstName === "Tom");
-    await office.data("POST", `/employees/${tom?._id as string}/p60`, { taxYear: 2026, channel: "copyLink" });
+    await office.data("POST", `/employees/${tom?._id as string}/p60`, {
+      taxYear: 2026,
+      channel: "copyLink",
+    });
     const { page } = await app.openAs("employee");
     await button(page, "Your P60 is ready").click();
     await shown(page, "Available after 5 April").waitFor();

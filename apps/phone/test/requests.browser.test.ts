@@ -259,13 +259,16 @@ test("a leaver, a change and a question are sent from an employee's card", async
 
 test("a person who is beyond the end of the employee list still shows as chosen", async () => {
   // The list has only active employees, so a leaver stands in for the 501st.
-  const phone = await app.signIn("owner");
-  const { links } = await phone.data<{ links: { linkId: string }[] }>("GET /me");
-  const { items } = await phone.data<{ items: { employeeId: string; name: string }[] }>(
-    `GET /companies/${links[0]?.linkId}/employees?status=left`,
+  const person = office.employees.find(
+    ({ status, firstName }) => status === "active" && !["Amara", "Ella", "Tom"].includes(firstName),
   );
-  const { page } = await app.openAs(phone, {
-    path: `/employer/staff/change?id=${items[0]?.employeeId}`,
+  const id = idText(person?._id);
+  await office.data("PUT", `/employees/${id}/mark-leaver`, {
+    dateOfLeaving: "2026-11-20",
+    reasonForLeaving: "RES",
   });
-  await expect.poll(() => picker(page, "Employee").innerText()).toContain(items[0]?.name);
+  const { page } = await app.openAs("owner", { path: `/employer/staff/change?id=${id}` });
+  await expect
+    .poll(() => picker(page, "Employee").innerText())
+    .toContain(`${person?.firstName} ${person?.lastName}`);
 });

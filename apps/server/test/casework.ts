@@ -44,7 +44,7 @@ export async function waitingOwner(email: string, fields: Partial<Company> = {})
   const company = await makeCompany({ agentId: agent._id, ...fields });
   const { _id: accountId } = await makePhoneAccount({ email });
   const link = await makeLink({ companyId: company._id, accountId, status: "pending_admin" });
-  await MobileDevices.create(["one", "two"].map((installId) => ({ accountId, installId })));
+  await MobileDevices.insertMany(["one", "two"].map((installId) => ({ accountId, installId })));
   return { linkId: String(link._id), accountId: String(accountId) };
 }
 

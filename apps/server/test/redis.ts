@@ -1,7 +1,9 @@
 /** A Redis of its own for a test file: a few milliseconds to start, nothing written to disk. */
 import { type ChildProcess, spawn } from "node:child_process";
+import { randomInt } from "node:crypto";
+import { createSocket } from "node:dgram";
+import { once } from "node:events";
 import { createServer } from "node:net";
-import type { AddressInfo } from "node:net";
 
 export interface TestRedis {
   url: string;
@@ -9,16 +11,26 @@ export interface TestRedis {
   stop(): Promise<void>;
 }
 
+/** Below the range from which Linux and macOS give out ports, so no other socket takes one by chance. */
+const TEST_PORTS = { from: 11_000, below: 32_000 };
+
+/**
+ * A port for a server that starts later. The same UDP port stays bound until this process ends, which keeps
+ * other test processes from choosing it meanwhile.
+ */
 export async function freePort(): Promise<number> {
-  const probe = createServer();
-  await new Promise<void>((resolve) => {
-    probe.listen(0, "127.0.0.1", resolve);
-  });
-  const { port } = probe.address() as AddressInfo;
-  await new Promise((resolve) => {
-    probe.close(resolve);
-  });
-  return port;
+  const port = randomInt(TEST_PORTS.from, TEST_PORTS.below);
+  const [claim, probe] = [createSocket("udp4").unref(), createServer()];
+  try {
+    await once(claim.bind(port, "127.0.0.1"), "listening");
+    await once(probe.listen(port), "listening");
+    await once(probe.close(), "close");
+    return port;
+  } catch (error) {
+    claim.close();
+    if ((error as NodeJS.ErrnoException).code !== "EADDRINUSE") throw error;
+    return freePort();
+  }
 }
 
 /** Resolves true once the server takes connections, false when it ended first (its port was taken). */

@@ -45,7 +45,12 @@ export function CustomSelect<Value extends string>(props: Props<Value>) {
       {(control) => (
         <Select.Root<Value>
           value={chosen?.value ?? null}
-          onValueChange={(next) => next !== null && props.onChange(next)}
+          onValueChange={(next, { reason }) => {
+            // When the options change, Base UI may go back to the first value that it was given.
+            // Like typing on the closed control, that has no reason; unlike typing, it needs no focus.
+            const isByUser = reason !== "none" || document.activeElement?.id === control.id;
+            if (next !== null && isByUser) props.onChange(next);
+          }}
           disabled={props.disabled}
         >
           <Select.Trigger

@@ -5,10 +5,6 @@ export const en = {
     reload: "Reload",
     home: "Go to the dashboard",
   },
-  toCome: {
-    title: "This page isn't available yet",
-    text: "It will come with a later version of Quorvex.",
-  },
   navigation: {
     dashboard: "Dashboard",
     companies: "Companies",

@@ -52,9 +52,46 @@ test.for(Object.entries(GO_TO))("go-to %s leads to a page with a name", ([, { ro
 const QUESTIONS: [typed: string, topicId: string][] = [
   ["write a note", "not-write"],
   // gettingStarted and employees
-  // payroll
+  ["how do I run payroll", "pay-run"],
+  ["maaş hesaplama", "pay-run"],
+  ["upload a timesheet", "pay-hours"],
+  ["puantaj yükleme", "pay-hours"],
+  ["annual leave", "pay-holiday"],
+  ["yıllık izin ücreti", "pay-holiday"],
+  ["pay a bonus", "pay-extra"],
+  ["ikramiye", "pay-extra"],
+  ["skipped a month", "pay-missed"],
+  ["atlanan ay", "pay-missed"],
+  ["mileage expenses", "pay-adjustments"],
+  ["avans kesintisi", "pay-adjustments"],
+  ["email a wage slip", "pay-payslips"],
+  ["maaş pusulası", "pay-payslips"],
   // statutoryPay
-  // submissions and yearEnd
+  ["submit rti", "sub-fps"],
+  ["fps gönder", "sub-fps"],
+  ["hmrc rejected my fps", "sub-rejected"],
+  ["fps reddedildi", "sub-rejected"],
+  ["no answer from hmrc", "sub-stuck"],
+  ["gönderim takıldı", "sub-stuck"],
+  ["missed deadline", "sub-late"],
+  ["geç bildirim", "sub-late"],
+  ["overpaid an employee", "sub-mistake"],
+  ["yanlış ödeme yaptım", "sub-mistake"],
+  ["claim employment allowance", "sub-eps"],
+  ["nil return", "sub-eps"],
+  ["kimseye ödeme yapılmadı", "sub-eps"],
+  ["how much do we owe hmrc", "sub-paying"],
+  ["p32", "sub-paying"],
+  ["hmrc borcu", "sub-paying"],
+  ["end of year", "ye-final"],
+  ["yıl sonu bildirimi", "ye-final"],
+  ["p60", "ye-p60"],
+  ["new tax year", "ye-new-year"],
+  ["yeni vergi yılı", "ye-new-year"],
+  ["back pay", "ye-arrears"],
+  ["geriye dönük ödeme", "ye-arrears"],
+  ["stop trading", "ye-close-scheme"],
+  ["şirket kapanışı", "ye-close-scheme"],
   // settings and modules
 ];
 

@@ -5,8 +5,6 @@ import type { LoaderFunction } from "react-router";
 /** A page file exports its component as default. A `loader` runs before the page renders. */
 export type LoadPage = () => Promise<{ default: ComponentType; loader?: LoaderFunction }>;
 
-const toCome: LoadPage = () => import("./PageToCome.tsx");
-
 /** For people who are signed out. */
 export const PUBLIC_PAGES = {
   "/login": () => import("../features/auth/Login.tsx"),

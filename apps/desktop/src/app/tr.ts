@@ -8,10 +8,6 @@ export const tr: Translation<typeof en> = {
     reload: "Yeniden yükle",
     home: "Panele dön",
   },
-  toCome: {
-    title: "Bu sayfa henüz hazır değil",
-    text: "Quorvex'in sonraki bir sürümüyle gelecek.",
-  },
   navigation: {
     dashboard: "Panel",
     companies: "Şirketler",

@@ -62,8 +62,9 @@ export const stops: Stop[] = [
     route: `${AREA}/documents/preview`,
     as: "employee",
     path: "/employee/documents/preview?taxYear=2020",
-    async act({ page, t, allowProblem }) {
-      allowProblem(/^404 POST .*preview/u);
+    async act(context) {
+      const { page, t } = context;
+      context.allowProblem(/^404 POST .*preview/u);
       await button(page, t("common.retry")).waitFor();
     },
   },

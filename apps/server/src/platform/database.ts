@@ -3,6 +3,8 @@ import { subscribe } from "node:diagnostics_channel";
 import type { Socket } from "node:net";
 import mongoose from "mongoose";
 import { logFor } from "./log.ts";
+import { settings } from "./settings.ts";
+import { DATABASE_TIMEOUT_MS } from "./settings/process.ts";
 import { within } from "./timeLimit.ts";
 
 const log = logFor("database");
@@ -24,25 +26,27 @@ subscribe("net.client.socket", (message) => {
   socket.once("close", () => socket.emit("drain"));
 });
 
-const LIMITS: mongoose.ConnectOptions = {
-  serverSelectionTimeoutMS: 1_500,
-  waitQueueTimeoutMS: 1_500,
+const limits = (timeoutMs: number): mongoose.ConnectOptions => ({
+  serverSelectionTimeoutMS: timeoutMs,
+  waitQueueTimeoutMS: timeoutMs,
   // A missed heartbeat aborts all running operations, so the timeouts allow for a busy database.
   heartbeatFrequencyMS: 2_000,
-  connectTimeoutMS: 3_000,
+  connectTimeoutMS: 2 * timeoutMs,
   socketTimeoutMS: 60_000,
   maxPoolSize: 50,
-};
+});
 
 export function databaseIsReady(): boolean {
   return mongoose.connection.readyState === mongoose.ConnectionStates.connected;
 }
 
-const SILENCE_MS = 700;
 let hearing: Promise<void> | undefined;
 
 async function ping(): Promise<void> {
-  await within(SILENCE_MS, "database", mongoose.connection.getClient().db().command({ ping: 1 }));
+  const client = mongoose.connection.getClient();
+  // Two pings fit into the timeout.
+  const silenceMs = client.options.serverSelectionTimeoutMS / 2;
+  await within(silenceMs, "database", client.db().command({ ping: 1 }));
 }
 
 /**
@@ -83,8 +87,8 @@ export async function retryOvertaken<T>(change: () => Promise<T>): Promise<T> {
   }
 }
 
-export async function connectDatabase(uri: string): Promise<void> {
-  await mongoose.connect(uri, LIMITS);
+export async function connectDatabase(uri: string, timeoutMs = DATABASE_TIMEOUT_MS): Promise<void> {
+  await mongoose.connect(uri, limits(timeoutMs));
 }
 
 const NAMESPACE_NOT_FOUND = 26;
@@ -136,7 +140,7 @@ export function connectInBackground(
   failed = (error: unknown): void => log.error("not connected, trying again:", error),
 ): void {
   const attempt = (): void => {
-    connectDatabase(uri)
+    connectDatabase(uri, settings().DATABASE_TIMEOUT_MS)
       .then(opened)
       .catch((error: unknown) => {
         failed(error);

@@ -2,6 +2,7 @@
 import mongoose from "mongoose";
 import { CodedError } from "../platform/codedError.ts";
 import { connectDatabase, connectInBackground, prepareCollections } from "../platform/database.ts";
+import { settings } from "../platform/settings.ts";
 import { verifyFingerprint } from "../platform/secretBox.ts";
 import { giveUpStarting } from "./runProcess.ts";
 
@@ -17,7 +18,7 @@ async function verifyKeys(): Promise<void> {
 
 /** Waits for the connection and throws if it fails; the process manager then restarts the process. */
 export async function openDatabaseNow(uri: string): Promise<void> {
-  await connectDatabase(uri);
+  await connectDatabase(uri, settings().DATABASE_TIMEOUT_MS);
   await verifyKeys();
   await prepareCollections();
 }

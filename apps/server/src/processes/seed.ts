@@ -9,8 +9,8 @@ import "../records/phone/writtenByPhones.ts";
 import { runProcess } from "./runProcess.ts";
 
 await runProcess(async () => {
-  const { MONGODB_URI } = loadSettings(process.env, ["MONGODB_URI"]);
-  await connectDatabase(MONGODB_URI);
+  const { MONGODB_URI, DATABASE_TIMEOUT_MS } = loadSettings(process.env, ["MONGODB_URI"]);
+  await connectDatabase(MONGODB_URI, DATABASE_TIMEOUT_MS);
   await prepareCollections();
   await seedModules();
   await seedPayrollFields();

@@ -13,7 +13,6 @@ import { listView } from "../../shared/api/listView.ts";
 import { FilterSearch, FilterSelect } from "../../shared/components/FilterControls.tsx";
 import { Pagination } from "../../shared/components/Pagination.tsx";
 import { formatDate, NONE } from "../../shared/formats.ts";
-import { useAdmin } from "../../shared/state/hooks.ts";
 import { useGetCompaniesQuery } from "./companyApi.ts";
 import { TypeBadge } from "./TypeBadge.tsx";
 import { type AccountActions, useAccountActions } from "./useAccountActions.tsx";
@@ -88,7 +87,6 @@ export default function CompaniesPage() {
   const accounts = useGetCompaniesQuery({ ...filters, page }, { refetchOnMountOrArgChange: true });
   const actions = useAccountActions();
   const open = useOpenFromList();
-  const isViewer = useAdmin()?.role === "viewer";
 
   const toolbar = (
     <>
@@ -128,7 +126,7 @@ export default function CompaniesPage() {
                 label="Accounts"
                 rows={items}
                 rowKey={({ _id }) => _id}
-                columns={[...COLUMNS, !isViewer && menuColumn(actions)]}
+                columns={[...COLUMNS, menuColumn(actions)]}
                 onRowClick={({ _id }) => open(_id)}
               />
               <Pagination {...meta} onPage={(next) => set({ page: String(next) })} />

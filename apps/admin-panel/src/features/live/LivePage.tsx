@@ -13,7 +13,7 @@ const COUNTERS = [
   { key: "agents", label: "Agents", hint: "Owners of bureaus" },
   { key: "employers", label: "Employers", hint: "Owners of employer accounts" },
   { key: "managers", label: "Managers", hint: "Team members" },
-  { key: "sockets", label: "Connections", hint: "A person can have several" },
+  { key: "sockets", label: "Connections", hint: "Counted once a minute" },
 ] as const;
 
 export default function LivePage() {

@@ -1,3 +1,4 @@
+import type { LiveHistory } from "@quorvex/contracts/api/admin/live";
 import { screenshot } from "@quorvex/e2e/tour";
 import { eventually } from "@quorvex/server/test/eventually";
 import { connect } from "@quorvex/server/test/live";
@@ -33,10 +34,14 @@ test("hovering over the chart shows the nearest point", async () => {
 
   await chart.hover({ position: { x: width - 1, y: 100 } });
   await box.getByText(/^Now \(live\) · /u).waitFor();
-  await chart.hover({ position: { x: 1, y: 100 } });
-  const { points } = await panel.admins.call("GET", "/live/history");
-  const shownMs = await box.evaluate((tip) => Date.parse(tip.firstChild?.textContent ?? ""));
-  expect(Math.abs(shownMs - Date.parse(points[0].at))).toBeLessThanOrEqual(600_000);
+  await chart.hover({ position: { x: width / 2, y: 100 } });
+  const { points }: LiveHistory = await panel.admins.call("GET", "/live/history");
+  const middle = Math.floor(points.length / 2);
+  const nearTheMiddle = points
+    .slice(middle - 12, middle + 12)
+    .map(({ at }) => new Date(at).toLocaleString("en-GB", { timeZone: "Europe/London" }));
+  await box.getByText(/^\d\d\/\d\d\//u).waitFor();
+  expect(nearTheMiddle).toContain(await box.locator("p").first().innerText());
   await tab.page.mouse.move(0, 0);
   await box.waitFor({ state: "detached" });
 });

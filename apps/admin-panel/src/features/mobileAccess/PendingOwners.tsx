@@ -129,7 +129,7 @@ export function PendingOwners({ ask }: { ask: Ask }) {
           rows={queue?.items ?? []}
           rowKey={({ linkId }) => linkId}
           columns={[...COLUMNS, decisions.column]}
-          rowClassName={() => query.isFetching && "opacity-60"}
+          rowClassName={() => query.isFetching && "text-muted"}
           empty={
             !query.error && <EmptyRow loading={loading}>Nothing waiting for verification.</EmptyRow>
           }

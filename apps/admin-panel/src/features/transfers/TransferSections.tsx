@@ -45,7 +45,7 @@ export function Attention({ transfer }: Props) {
 export function Facts({ transfer }: Props) {
   const { carry, completedAt } = transfer;
   const copies = (copied: number, chosen: number) =>
-    completedAt ? `${copied} of ${chosen}` : chosen;
+    completedAt && chosen > 0 ? `${copied} of ${chosen} done` : chosen;
   const items = [
     { label: "Current agent", value: transfer.fromOffice },
     { label: "New agent", value: transfer.toOffice },
@@ -63,8 +63,8 @@ export function Facts({ transfer }: Props) {
             value: formatDateTime(transfer.fromAgentAdminAt),
           },
         ]),
-    { label: "Files copied", value: copies(carry.filesCopied, carry.files) },
-    { label: "Documents copied", value: copies(carry.documentsCopied, carry.documents) },
+    { label: "Files to copy", value: copies(carry.filesCopied, carry.files) },
+    { label: "Documents to copy", value: copies(carry.documentsCopied, carry.documents) },
     { label: "Shared links", value: `${carry.linksMoving} move, ${carry.linksClosing} close` },
     carry.copyFailed > 0 && { label: "Copies that failed", value: carry.copyFailed },
   ];

@@ -78,8 +78,6 @@ function DayAndMonth({ start: { month, day }, disabled, onChange }: DayProps) {
   return (
     <div className="flex gap-4">
       <CustomSelect
-        // A select falls back to its first value when the chosen option disappears.
-        key={month}
         label={t(`${KEY}.day`)}
         className="w-24"
         options={days.map((value) => ({ value, label: value }))}

@@ -39,7 +39,7 @@ export function A4Page({ editor, pageCount, ...props }: Props) {
     const { page } = editor;
     host.current?.append(page);
     page.focus({ preventScroll: true });
-    caretAtStart(page.firstChild ?? page);
+    caretAtStart(page.querySelector(":scope > :not(.company-card, table)") ?? page);
     return () => page.remove();
   }, [editor]);
 

@@ -43,7 +43,9 @@ export const stops: Stop[] = [
     await app.page.locator(".page-number").hover();
   }),
   ...(["font", "color", "table", "variables", "company", "link"] as const).map((tool) =>
-    stop(tool, (app, t) => app.button(t(`documentEditor.toolbar.${tool}`)).click()),
+    stop(tool, (app, t) =>
+      app.button(new RegExp(`^${t(`documentEditor.toolbar.${tool}`)}(:|$)`, "u")).click(),
+    ),
   ),
   stop("card-types", async (app, t) => {
     await app.button(t("documentEditor.toolbar.company")).click();

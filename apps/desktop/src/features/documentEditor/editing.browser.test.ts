@@ -66,7 +66,7 @@ test("a format covers the whole selection, and goes around a variable", async ()
     ["<p>a« »c</p>", ["Font size", "18pt"], "<p>a c</p>"],
     [
       "<p>«b»</p>",
-      ["Font", "Courier New"],
+      ["Font", "Aa Bb Cc (Courier New)"],
       `<p><span class="font-['Courier_New']" style="font-family: &quot;Courier New&quot;, monospace;">b</span></p>`,
     ],
     [
@@ -79,7 +79,11 @@ test("a format covers the whole selection, and goes around a variable", async ()
       ["Lists", "Numbered list"],
       "<ol><li>a{city}</li><li>b</li></ol>",
     ],
-    ["<ul><li>«a</li><li>b»</li></ul>", ["Lists", "Bulleted list"], "<p><span>a</span></p><p><span>b</span></p>"],
+    [
+      "<ul><li>«a</li><li>b»</li></ul>",
+      ["Lists", "Bulleted list"],
+      "<p><span>a</span></p><p><span>b</span></p>",
+    ],
     ["<ul><li>a|</li></ul>", ["Lists", "Add sub-list"], "<ul><li>a</li></ul>"],
     [
       "<ol><li>a «<b>b</b>»</li></ol>",
@@ -119,6 +123,8 @@ test("the numbers of a list follow its items' size and weight", async () => {
 
 test("a paste keeps only what is allowed", async () => {
   const editor = await openEditor();
+  // Chromium reports a handler when it parses the attribute, even in a document that runs nothing.
+  editor.app.allowProblem(/inline event handler violates/u);
   const listItem = (start: number, level: string, text: string) =>
     `<div class="ListContainerWrapper"><ol class="NumberListStyle1" start="${start}"><li data-leveltext="${level}">${text}</li></ol></div>`;
   const cases = [
@@ -158,7 +164,9 @@ test("a paste keeps only what is allowed", async () => {
   await editor.fill("<p>|<br></p>");
   await editor.pasteText("Jo <jo@example.com>\r\nVersion:1.0");
   await editor.type("!");
-  expect(await editor.content.innerText()).toBe("Jo <jo@example.com>\nVersion:1.0!");
+  expect(await editor.html()).toMatch(
+    /^<p>Jo &lt;jo@example.com&gt;<br>Version:1.0!(?:<br>)?<\/p>$/u,
+  );
 
   await editor.fill("<p>|<br></p>");
   await editor.paste(listItem(3, "%1.", "a") + listItem(1, "%2.", "b") + listItem(2, "%2.", "c"));
@@ -223,7 +231,7 @@ test("a card is added once, follows the card type, and is removed by its button"
   await chooseType("Minimal card");
   await editor.use(/company/iu, /Pennine Joinery/u);
   await editor.use(/company/iu);
-  await app.page.getByRole("dialog").getByRole("button", { pressed: false }).first().click();
+  await app.page.getByRole("dialog").locator("[aria-pressed=false]").first().click();
   await app.page.getByRole("dialog").waitFor({ state: "hidden" });
   expect(await card.allTextContents()).toEqual([expect.not.stringContaining("Pennine")]);
   await chooseType("Modern card");

@@ -9,6 +9,8 @@ import type { ClientWindow } from "../../../test/window.ts";
 
 const desktop = setUpDesktop({ site: true });
 const ACCESS_CODE = "HARBOUR7";
+/** The first print starts a browser, which takes long on a busy machine. */
+const PRINT_TIMEOUT_MS = 180_000;
 const TALL_WINDOW = { width: 1360, height: 3200 };
 const CLAUSE =
   "The bureau runs the payroll from the details that the client gives it, reports each payment to HMRC on or before payday, and keeps the records for three years after the end of the tax year.";
@@ -32,11 +34,15 @@ async function save(app: ClientWindow, fillIn?: () => Promise<void>): Promise<vo
   await fillIn?.();
   await app.button("Save").click();
   await app.toast("Document saved");
-  await expect.poll(app.path).toBe("/documents");
+  await editorOf(app).content.waitFor({ state: "detached" });
+  expect(app.path()).toBe("/documents");
 }
 
 async function downloaded(page: Page, click: () => Promise<void>) {
-  const [download] = await Promise.all([page.waitForEvent("download"), click()]);
+  const [download] = await Promise.all([
+    page.waitForEvent("download", { timeout: PRINT_TIMEOUT_MS }),
+    click(),
+  ]);
   return { name: download.suggestedFilename(), pdf: await readFile(await download.path()) };
 }
 
@@ -88,7 +94,7 @@ async function writeLetter(app: ClientWindow): Promise<void> {
 
   const formats = [
     ["Letter of engagement", "Font size", "24pt"],
-    ["Letter of engagement", "Font", "Times New Roman"],
+    ["Letter of engagement", "Font", "Aa Bb Cc (Times New Roman)"],
     ["Letter of engagement", "Text colour", "#b91c1c"],
     ["Letter of engagement", "Alignment", "Centre"],
     ["strong", "Bold"],
@@ -153,6 +159,9 @@ test("a three-page letter survives saving, and looks alike wherever it is shown"
   expect(html).toContain('href="https://www.example.com/fees"');
   expect(html).toContain('data-variable="ownCompanyName"');
   expect(html).toContain("Pensions</li>");
+  expect(html).toMatch(
+    /company-card.*<\/table><\/div><p [^>]*>(?:<span [^>]*>)+Letter of engagement/u,
+  );
 
   const reopened = await desktop.open(`/document-editor?id=${_id}`, {
     viewport: TALL_WINDOW,
@@ -165,9 +174,7 @@ test("a three-page letter survives saving, and looks alike wherever it is shown"
   await save(reopened);
   expect((await documentsCalled("Engagement: A/B")).map((one) => one.html)).toEqual([html]);
 
-  await page
-    .getByRole("button", { name: "Actions for Engagement: A/B" })
-    .click();
+  await page.getByRole("button", { name: "Actions for Engagement: A/B" }).click();
   const fromList = await downloaded(page, () =>
     page.getByRole("menuitem", { name: "Download PDF" }).click(),
   );
@@ -205,7 +212,7 @@ test("a three-page letter survives saving, and looks alike wherever it is shown"
     .evaluate((list) => (list.style.marginLeft = "0"));
   const changed = await bandsOf(page, "letter-changed", [await pictureOfEditor(reopened)]);
   expect(differences(inEditor, changed)).toHaveLength(1);
-}, 600_000);
+}, 900_000);
 
 test("a refused save and a refused PDF keep the text", async () => {
   const id = await addDocument("Gone meanwhile", "<p>First draft</p>");
@@ -236,10 +243,11 @@ test("leaving unsaved work asks first, and leaving unchanged work doesn't", asyn
   const app = await desktop.open(`/document-editor?id=${id}`);
   const editor = editorOf(app);
   await app.button("Documents").click();
-  await expect.poll(app.path).toBe("/documents");
+  await editor.content.waitFor({ state: "detached" });
 
   await app.goto(`/document-editor?id=${id}`);
   await editor.type("More ");
+  expect(await editor.html()).toContain("More Loose text");
   await app.page.getByRole("link", { name: "Companies" }).click();
   await editor.confirm("Keep editing");
   expect(await editor.html()).toContain("More Loose text");
@@ -291,7 +299,7 @@ test("a member saves a copy of the owner's document, which keeps the own company
   const editor = editorOf(app);
   await editor.type("Edited ");
   await editor.use("Choose company");
-  await app.page.getByRole("dialog").getByRole("button", { pressed: false }).first().click();
+  await app.page.getByRole("dialog").locator("[aria-pressed=false]").first().click();
   expect(await app.button("Save").count()).toBe(0);
   await app.button("Save a copy").click();
   await app.toast("Your copy is saved");

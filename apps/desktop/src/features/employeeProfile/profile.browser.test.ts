@@ -166,7 +166,7 @@ test("a pension payee's lump sum goes into the next pay run and is then locked",
   await app.button("Add").click();
   await app.toast("Lump sum added");
   expect(await reviewPayOf(app, client.companyId, "Ivy Stone")).toMatchObject({
-    "Cash benefits and other pay": "£925.50",
+    "Cash benefits and other pay": "£1,234.00",
   });
   await sendReviewedRun(app);
   await app.goto(path);

@@ -1,3 +1,5 @@
+import type { Desktop } from "../../../test/desktop.ts";
+import { companyWith } from "../../../test/payRun.ts";
 import type { Stop } from "../../../test/stop.ts";
 import { texts } from "./texts.ts";
 
@@ -17,6 +19,12 @@ function stop(name: string, tab: string, ...buttons: string[]): Stop {
   };
 }
 
+async function pensionPayee(desktop: Desktop) {
+  const payee = { firstName: "Edith", lastName: "Moss", pensionPayee: true };
+  const [employeeId = ""] = (await companyWith(desktop, [payee])).ids;
+  return { params: { employeeId } };
+}
+
 const STATUTORY = "employeeProfile.statutorySettings.title";
 
 export const stops: Stop[] = [
@@ -30,4 +38,7 @@ export const stops: Stop[] = [
   stop("add-benefit", "benefits", "benefits.add"),
   stop("pension-settings", "pension", "employeeProfile.pension.settings.title"),
   stop("batch-payment", "pension", "employeeProfile.pension.batchPaymentModal.title"),
+  stop("mark-as-paid", "pension", "employeeProfile.pension.markAsPaidModal.title"),
+  { ...stop("lump-sum", "pension", "employeeProfile.trivialCommutationPayments.title"), prepare: pensionPayee },
+  { ...stop("flexible", "pension", "employeeProfile.flexiblePensionPayments.title"), prepare: pensionPayee },
 ];

@@ -99,7 +99,7 @@ describe("a request from the employer's phone", () => {
       },
     });
     await app.page.getByRole("dialog").getByText("28/10/2026").waitFor();
-    await app.enter({ City: "Leeds" });
+    await app.enter({ Town: "Leeds" });
     await app.button("Next").click();
     await app.button("Next").click();
     await app.button("Next").click();

@@ -1,11 +1,27 @@
 import { addCompany } from "@quorvex/demo";
+import type { Desktop } from "../../../test/desktop.ts";
+import { companyWith } from "../../../test/payRun.ts";
 import type { Stop } from "../../../test/stop.ts";
 import { texts } from "./texts.ts";
 
 const route = "/employees/:companyId";
 
-const openMenu: NonNullable<Stop["act"]> = (app, language) =>
-  app.button(texts[language]("employees.actions.of", { name: "Amara Okafor" })).click();
+const pick =
+  (name: string, action: "markLeaver" | "cancelLeaver" | "remove"): Stop["act"] =>
+  async (app, language) => {
+    const t = texts[language];
+    await app.button(t("employees.actions.of", { name })).click();
+    await app.page.getByRole("menuitem", { name: t(`employees.actions.${action}`) }).click();
+  };
+
+async function unpaidPeople(desktop: Desktop) {
+  const { bureau, companyId, ids } = await companyWith(desktop, [
+    { firstName: "Ivy", lastName: "Stone" },
+    { firstName: "Leo", lastName: "Marsh" },
+  ]);
+  await bureau.call("PUT", `/employees/${ids[1]}/mark-leaver`, { dateOfLeaving: "2026-10-30" });
+  return { params: { companyId } };
+}
 
 export const stops: Stop[] = [
   { name: "list", route },
@@ -18,14 +34,7 @@ export const stops: Stop[] = [
       return { params: { companyId } };
     },
   },
-  {
-    name: "leaver",
-    route,
-    async act(app, language, desktop) {
-      await openMenu(app, language, desktop);
-      await app.page
-        .getByRole("menuitem", { name: texts[language]("employees.actions.markLeaver") })
-        .click();
-    },
-  },
+  { name: "leaver", route, act: pick("Amara Okafor", "markLeaver") },
+  { name: "cancel-leaver", route, prepare: unpaidPeople, act: pick("Leo Marsh", "cancelLeaver") },
+  { name: "remove", route, prepare: unpaidPeople, act: pick("Ivy Stone", "remove") },
 ];

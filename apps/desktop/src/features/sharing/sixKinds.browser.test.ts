@@ -1,4 +1,5 @@
 /** Each kind of document goes out by each of its ways, opens on the document site, and is revoked. */
+/* oxlint-disable vitest/expect-expect -- the assertions are in expectSentOpenedAndRevoked */
 import { readFile } from "node:fs/promises";
 import { addFile } from "@quorvex/demo";
 import { openPage } from "@quorvex/e2e/browser";

@@ -1,3 +1,4 @@
+import assert from "node:assert/strict";
 import { Queue } from "bullmq";
 import { Redis } from "ioredis";
 import { Types } from "mongoose";
@@ -39,7 +40,7 @@ describe("with Redis", () => {
     redis = new Redis(server.url, { maxRetriesPerRequest: null });
     const api = await startTestAdminApi({ REDIS_URL: server.url });
     viewer = await api.addAdmin("viewer");
-    await eventually(async () => expect((await read("/summary")).ok).toBe(true));
+    await eventually(async () => assert((await read("/summary")).ok));
     return async () => {
       closePresenceStore();
       redis.disconnect();

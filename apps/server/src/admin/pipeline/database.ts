@@ -12,7 +12,7 @@ export async function connectDB(): Promise<void> {
     .on("connected", () => logger.info("[db] MongoDB connected"))
     .on("error", (error: unknown) => logger.error(`[db] MongoDB error: ${messageOf(error)}`))
     .on("disconnected", () => logger.warn("[db] MongoDB disconnected"));
-  await connectDatabase(settings().MONGODB_URI);
+  await connectDatabase(settings().MONGODB_URI, settings().DATABASE_TIMEOUT_MS);
   await prepareCollections();
 }
 

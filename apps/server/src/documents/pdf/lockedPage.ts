@@ -14,7 +14,8 @@ export const LOCKED_ARGS = [
   // Removes Chromium's implicit proxy bypass for loopback addresses.
   "--proxy-bypass-list=<-loopback>",
   "--force-webrtc-ip-handling-policy=disable_non_proxied_udp",
-  "--disable-features=NetworkPrediction,DnsOverHttps",
+  // The WebUIOmnibox features start a renderer for an address bar with every print.
+  "--disable-features=NetworkPrediction,DnsOverHttps,WebUIOmniboxPopup,WebUIOmniboxAimPopup,WebUIOmniboxFullPopup",
   "--dns-prefetch-disable",
 ];
 

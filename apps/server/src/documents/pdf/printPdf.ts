@@ -10,6 +10,8 @@ import { loadDeps, SharedBrowser } from "./chromium.ts";
 import { buildPage, lockDownPage, LOCKED_ARGS, UNSANDBOXED_ARGS } from "./lockedPage.ts";
 
 const RENDER_TIMEOUT_MS = 30_000;
+/** Runs in the page. The empty page that a print starts with has no script. */
+const IS_PARSED = 'document.scripts.length > 0 && document.readyState !== "loading"';
 const DEFAULT_MARGIN = { top: "96px", right: "84px", bottom: "96px", left: "84px" };
 const NO_MARGIN = { top: "0", right: "0", bottom: "0", left: "0" };
 
@@ -82,6 +84,8 @@ export async function generatePdfFromHtml(
       await page.setContent(buildPage(clean), settled);
     } catch (error) {
       if (codeOf(error) !== "TimeoutError") throw error;
+      // The style script blocks the parser, so a page that is still waiting for it would print blank.
+      if (!(await page.evaluate(IS_PARSED))) throw error;
       logFor(tag).warn("the page did not settle in time; printing what has rendered");
     }
     return print(page, tag, { ...options, margin: options.margin ?? DEFAULT_MARGIN });

@@ -2,6 +2,8 @@
 import { z } from "zod";
 import { count, optional } from "./fields.ts";
 
+export const DATABASE_TIMEOUT_MS = 1_500;
+
 export const processSettings = {
   /** Where child processes such as xmllint are found. */
   PATH: z.string().default("/usr/local/bin:/usr/bin:/bin"),
@@ -10,6 +12,8 @@ export const processSettings = {
   QUORVEX_TODAY: z.union([z.literal(""), z.iso.date()]).default(""),
 
   MONGODB_URI: optional,
+  /** How long a request waits for a database that doesn't answer. */
+  DATABASE_TIMEOUT_MS: count(DATABASE_TIMEOUT_MS),
   REDIS_URL: z.string().default("redis://127.0.0.1:6379"),
 
   PORT: z.coerce.number().int().min(0).max(65_535).default(5001),

@@ -21,7 +21,9 @@ function liftBlocks(root: HTMLElement): void {
         block.style.setProperty(name, host.style.getPropertyValue(name));
       }
     }
-    for (const half of [host, tail]) if (!hasContent(half)) half.remove();
+    for (const half of [host, tail]) {
+      if (!hasContent(half) && !half.querySelector(BLOCK)) half.remove();
+    }
   }
 }
 

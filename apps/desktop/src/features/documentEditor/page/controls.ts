@@ -2,7 +2,7 @@
 import { create } from "./dom.ts";
 
 export const CONTROLS =
-  ".company-card-delete, .product-card-delete, .table-settings-btn, .resize-handle";
+  ".company-card-delete, .product-card-delete, .table-controls, .resize-handle";
 
 export interface ControlLabels {
   removeCard: string;
@@ -37,7 +37,11 @@ export function addControls(page: HTMLElement, labels: ControlLabels): void {
     card.prepend(button("product-card-delete", labels.removeCard, CROSS));
   }
   for (const table of without("table[data-table-id]")) {
-    table.prepend(button("table-settings-btn", labels.tableStyle, GEAR));
+    // A caption takes no room. A button directly in the table would get a row, with its border.
+    const settings = button("table-settings-btn", labels.tableStyle, GEAR);
+    table.prepend(
+      create("caption", { class: "table-controls", contenteditable: "false" }, settings),
+    );
   }
   for (const image of without(".resizable-img-container")) {
     image.append(create("span", { class: "resize-handle" }));

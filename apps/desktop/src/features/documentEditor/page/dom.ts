@@ -52,7 +52,8 @@ export function select(range: Range): void {
   const current = selectedRange();
   const hasSameStart =
     current?.startContainer === startContainer && current.startOffset === startOffset;
-  if (hasSameStart && current.endContainer === endContainer && current.endOffset === endOffset) return;
+  if (hasSameStart && current.endContainer === endContainer && current.endOffset === endOffset)
+    return;
   getSelection()?.setBaseAndExtent(startContainer, startOffset, endContainer, endOffset);
 }
 

@@ -53,6 +53,6 @@ export function enterCommand(range: Range, withShift: boolean): Command | null {
   if (item) return null;
   const block = closest(range.startContainer, `${SPLITTABLE}, td, th`);
   // Splitting here would cut a table or a card in two.
-  if (block?.matches("td, th, .company-card")) return breakLine;
+  if (block?.matches("td, th, .company-card, .company-card *")) return breakLine;
   return block ? splitBlock : null;
 }

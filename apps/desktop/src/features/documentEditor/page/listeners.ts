@@ -77,7 +77,9 @@ export function listenToPage(
   page.addEventListener("focusout", () => editor.rememberSelection(), { signal });
   page.addEventListener("keydown", (event) => handleKey(editor, event), { signal });
   page.addEventListener("beforeinput", (event) => handleInput(editor, event), { signal });
-  page.addEventListener("input", (event) => restoreParagraph(page, event as InputEvent), { signal });
+  page.addEventListener("input", (event) => restoreParagraph(page, event), {
+    signal,
+  });
   page.addEventListener("click", handleContentClick, { signal });
   page.addEventListener("pointerdown", handlePress, { signal });
   page.addEventListener("paste", paste, { signal });

@@ -9,13 +9,15 @@ interface ToolMenuProps {
   icon?: LucideIcon;
   /** Shown on the button. Without it the button is only its icon. */
   text?: ReactNode;
+  /** The current choice that `text` shows. A screen reader gets it after the label. */
+  value?: string;
   align?: "start" | "center" | "end";
   className?: string;
   children: (close: () => void) => ReactNode;
 }
 
 /** A toolbar button with a menu under it. */
-export function ToolMenu({ label, icon, text, align, className, children }: ToolMenuProps) {
+export function ToolMenu({ label, icon, text, value, align, className, children }: ToolMenuProps) {
   const [isOpen, setOpen] = useState(false);
   const trigger =
     icon && text === undefined ? (
@@ -23,7 +25,7 @@ export function ToolMenu({ label, icon, text, align, className, children }: Tool
     ) : (
       <Button
         variant="ghost"
-        aria-label={label}
+        aria-label={value ? `${label}: ${value}` : label}
         icon={icon}
         iconEnd={ChevronDown}
         className="h-8 gap-1 px-2 font-medium"

@@ -76,6 +76,7 @@ export function Toolbar({ editor, children }: { editor: PageEditor; children: Re
       {divider}
       <ToolMenu
         label={t("documentEditor.toolbar.font")}
+        value={format.font}
         text={<span className="w-24 truncate text-left">{format.font}</span>}
         className="max-h-[min(24rem,var(--available-height))] w-72"
       >
@@ -88,6 +89,7 @@ export function Toolbar({ editor, children }: { editor: PageEditor; children: Re
       </ToolMenu>
       <ToolMenu
         label={t("documentEditor.toolbar.size")}
+        value={`${format.size}pt`}
         text={<span className="w-8 text-left">{format.size}pt</span>}
       >
         {(close) => (

@@ -27,12 +27,7 @@ interface MenuProps<Value> {
 /** `selected` is the font's name; `onSelect` gets its class. */
 export function FontMenu({ selected, onSelect }: MenuProps<string>) {
   return fontFamilies.map(({ label, value, preview }) => (
-    <Choice
-      key={value}
-      aria-label={label}
-      selected={label === selected}
-      onClick={() => onSelect(value)}
-    >
+    <Choice key={value} selected={label === selected} onClick={() => onSelect(value)}>
       <span style={{ fontFamily: inlineFamily(value) }}>{preview}</span>
     </Choice>
   ));

@@ -2,8 +2,8 @@ import { expect, test } from "vitest";
 import { setUpDesktop } from "../../../../test/desktop.ts";
 import { companyWith, reviewPayOf, sendReviewedRun } from "../../../../test/payRun.ts";
 
-/** Cars and vans are payrolled from 6 April 2027. */
-const desktop = setUpDesktop({ today: "2027-04-26" });
+/** Cars and vans are payrolled from 6 April 2027. The sign-in must still be valid by the page's clock on that day. */
+const desktop = setUpDesktop({ today: "2027-04-26", settings: { JWT_EXPIRES_IN: "365d" } });
 
 test("a car, a van and a benefit are entered, and taxed in the next run", async () => {
   const { companyId, ids } = await companyWith(desktop, [{ firstName: "Ivy", lastName: "Stone" }]);

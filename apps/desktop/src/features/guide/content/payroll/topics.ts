@@ -1,3 +1,6 @@
 import type { Topic } from "../../topic.ts";
+import { importHours, payHoliday } from "./hoursAndHoliday.ts";
+import { givePayslips, runPayroll } from "./payRun.ts";
+import { adjustPay, payExtra, payMissedPeriods } from "./specialPayments.ts";
 
-export const PAYROLL_TOPICS: Topic[] = [];
+export const PAYROLL_TOPICS: Topic[] = [runPayroll, importHours, payHoliday, payExtra, payMissedPeriods, adjustPay, givePayslips,];

@@ -1,0 +1,336 @@
+import { defineTopic } from "../../topic.ts";
+import { EDIT_EMPLOYEE, WHERE_EDIT } from "./steps.ts";
+
+const WHERE_ACCOUNTING = [...WHERE_EDIT, "[[createEmployeeModal.steps.accounting]]"];
+
+export const taxCode = defineTopic({
+  id: "emp-tax-code",
+  cat: "emp",
+  tags: ["tax-code", "employees", "hmrc"],
+  goTo: "employees",
+  related: ["emp-starter-no-p45", "ye-new-year", "sub-mistake"],
+  title: ["Change a tax code", "Vergi kodunu değiştirme"],
+  summary: [
+    "Apply the code from HMRC's P6 or P9 notice before the next payday.",
+    "HMRC'nin P6 ya da P9 yazısındaki kodu sonraki ödeme gününden önce uygulayın.",
+  ],
+  where: WHERE_ACCOUNTING,
+  before: [
+    [
+      "HMRC's notice, with the code and the date from which it applies. The code is used as soon as you save it, so don't enter it early.",
+      "Kodu ve geçerlilik tarihini gösteren HMRC yazısı. Kod kaydedildiği anda kullanılmaya başlar; bu yüzden erken girmeyin.",
+    ],
+  ],
+  steps: [
+    EDIT_EMPLOYEE,
+    {
+      image: "emp-tax-code",
+      title: ["Enter the code and its basis", "Kodu ve esasını girin"],
+      text: [
+        "On the step [[createEmployeeModal.steps.accounting]] enter the [[employeeForms.fields.taxCode]] (1), with its S or C if it has one. Tick [[employeeForms.fields.basisNonCumulative]] (2) if the notice says W1, M1 or X, and untick it if not. Choose [[createEmployeeModal.finish]] (3).",
+        "[[createEmployeeModal.steps.accounting]] adımında [[employeeForms.fields.taxCode]] (1) alanına kodu, varsa S ya da C harfiyle birlikte yazın. Yazıda W1, M1 ya da X varsa [[employeeForms.fields.basisNonCumulative]] (2) kutusunu işaretleyin, yoksa işareti kaldırın. [[createEmployeeModal.finish]] (3) düğmesine tıklayın.",
+      ],
+    },
+    {
+      kind: "done",
+      title: ["The next pay run uses the new code", "Sonraki bordro yeni kodu kullanır"],
+      text: [
+        "Its FPS reports the code. Payments that were already made stay as they are.",
+        "Kod o bordronun FPS'iyle bildirilir. Daha önce yapılmış ödemeler değişmez.",
+      ],
+    },
+  ],
+  checks: [
+    [
+      "Only a code in HMRC's form is accepted. The line under the field shows how it will be saved.",
+      "Yalnızca HMRC'nin biçimine uyan kod kabul edilir. Alanın altındaki satır kodun nasıl kaydedileceğini gösterir.",
+    ],
+    [
+      "You are warned when the code's S or C doesn't match the [[employeeForms.fields.taxRegime]].",
+      "Koddaki S ya da C harfi [[employeeForms.fields.taxRegime]] ile uyuşmuyorsa uyarılırsınız.",
+    ],
+  ],
+  faq: [
+    {
+      q: ["Will the employee get overpaid tax back?", "Çalışan fazla ödediği vergiyi geri alır mı?"],
+      a: [
+        "On a cumulative code, yes: the next payment works out the tax of the whole year so far. On week 1 / month 1, each payment stands alone.",
+        "Kümülatif kodda evet: sonraki ödemede yılın o güne kadarki vergisi yeniden hesaplanır. Week 1 / month 1 esasında her ödeme tek başına hesaplanır.",
+      ],
+    },
+    {
+      q: ["The employee has moved to Scotland or Wales.", "Çalışan İskoçya'ya ya da Galler'e taşındı."],
+      a: [
+        "Change the address, and wait for HMRC's new code. Only the S or C in the code changes the tax.",
+        "Adresi değiştirin ve HMRC'nin yeni kodunu bekleyin. Vergiyi yalnızca koddaki S ya da C harfi değiştirir.",
+      ],
+    },
+    {
+      q: ["Why is the code refused?", "Kod neden kabul edilmiyor?"],
+      a: [
+        "Look for the letter O in place of a zero, as in 0T. In a K code the K comes before the number. The highest D code is D1, or SD3 in Scotland.",
+        "0T'deki gibi sıfır yerine O harfi yazılmış olabilir. K kodunda K harfi sayıdan önce gelir. En yüksek D kodu D1, İskoçya'da SD3'tür.",
+      ],
+    },
+  ],
+});
+
+export const studentLoan = defineTopic({
+  id: "emp-student-loan",
+  cat: "emp",
+  tags: ["employees", "hmrc"],
+  goTo: "employees",
+  related: ["emp-starter-p45", "emp-ir35", "set-calculators"],
+  title: ["Start or stop a student loan", "Öğrenci kredisi kesintisini başlatma ve durdurma"],
+  summary: [
+    "Deduct student and postgraduate loan repayments when HMRC, a P45 or a checklist tells you to.",
+    "HMRC yazısı, P45 ya da checklist gerektirdiğinde öğrenci ve lisansüstü kredisi kesintisi yapın.",
+  ],
+  where: [...WHERE_EDIT, "[[createEmployeeModal.steps.terms]]"],
+  before: [
+    [
+      "HMRC's start notice (SL1 or PGL1) or stop notice (SL2 or PGL2). Make the change for the first payday after the date on it.",
+      "HMRC'nin başlatma (SL1, PGL1) ya da durdurma (SL2, PGL2) yazısı. Değişikliği, yazıdaki tarihten sonraki ilk ödeme günü için yapın.",
+    ],
+  ],
+  steps: [
+    EDIT_EMPLOYEE,
+    {
+      image: "emp-student-loan",
+      title: ["Set the loans", "Kredileri ayarlayın"],
+      text: [
+        "On the step [[createEmployeeModal.steps.terms]] set [[employeeForms.fields.studentLoan]] (1) to [[common.yes]] and choose the [[employeeForms.fields.studentLoanPlan]] (2). For a postgraduate loan, tick its box (3). Choose [[createEmployeeModal.finish]].",
+        "[[createEmployeeModal.steps.terms]] adımında [[employeeForms.fields.studentLoan]] (1) alanını [[common.yes]] yapıp [[employeeForms.fields.studentLoanPlan]] (2) seçin. Lisansüstü kredisi için kutusunu (3) işaretleyin. [[createEmployeeModal.finish]] düğmesine tıklayın.",
+      ],
+      branches: [
+        {
+          title: ["To stop the deductions", "Kesintiyi durdurmak için"],
+          text: [
+            "Set the field to [[common.no]], or untick the box.",
+            "Alanı [[common.no]] yapın ya da kutunun işaretini kaldırın.",
+          ],
+        },
+      ],
+    },
+    {
+      kind: "done",
+      title: ["The next pay run deducts it", "Kesinti sonraki bordroda yapılır"],
+      text: [
+        "The amount is on the payslip and the FPS, and you pay it to HMRC with the tax.",
+        "Tutar bordro pusulasında ve FPS'te yer alır; HMRC'ye vergiyle birlikte ödersiniz.",
+      ],
+    },
+  ],
+  checks: [
+    [
+      "The plan's threshold for the tax year and the pay frequency is applied, and the deduction is in whole pounds.",
+      "Planın o vergi yılına ve ödeme sıklığına ait eşiği uygulanır; kesinti tam sterlindir.",
+    ],
+    [
+      "Nothing is deducted from an off-payroll worker, or from somebody who isn't liable to UK National Insurance.",
+      "Off-payroll çalışandan ve Birleşik Krallık'ta National Insurance yükümlülüğü olmayandan kesinti yapılmaz.",
+    ],
+  ],
+  faq: [
+    {
+      q: ["The employee doesn't know the plan.", "Çalışan hangi planda olduğunu bilmiyor."],
+      a: [
+        "Choose [[employeeForms.form.planUnknown]]. HMRC's default plan is used, and the data check reminds you until you choose one.",
+        "[[employeeForms.form.planUnknown]] seçin. HMRC'nin varsayılan planı kullanılır; siz planı seçene kadar veri kontrolü hatırlatır.",
+      ],
+    },
+    {
+      q: ["Why was nothing deducted?", "Neden kesinti yapılmadı?"],
+      a: [
+        "Usually the period's pay is under the plan's threshold. Try the figures in the student loan calculator under [[navigation.tools]].",
+        "Çoğunlukla dönemin ücreti planın eşiğinin altındadır. Rakamları [[navigation.tools]] sayfasındaki öğrenci kredisi hesaplayıcısında deneyin.",
+      ],
+    },
+    {
+      q: ["Can somebody repay both kinds of loan?", "İki kredi türü birlikte ödenebilir mi?"],
+      a: [
+        "Yes. One student loan plan and a postgraduate loan are worked out separately and deducted together.",
+        "Evet. Bir öğrenci kredisi planı ile lisansüstü kredisi ayrı ayrı hesaplanır ve birlikte kesilir.",
+      ],
+    },
+  ],
+});
+
+export const payFrequency = defineTopic({
+  id: "emp-frequency",
+  cat: "emp",
+  tags: ["pay-frequency", "mid-year", "employees"],
+  goTo: "employees",
+  related: ["pay-run", "pay-missed", "pay-benefits"],
+  title: ["Change the pay frequency", "Ödeme sıklığını değiştirme"],
+  summary: [
+    "Move an employee from weekly to monthly pay, or between any two frequencies, on the same record.",
+    "Çalışanı aynı kayıt üzerinde haftalıktan aylığa ya da başka bir sıklığa geçirin.",
+  ],
+  where: [...WHERE_ACCOUNTING, "[[editEmployeeModal.change]]"],
+  before: [
+    [
+      "Make the last pay run at the old frequency first.",
+      "Önce eski sıklıktaki son bordroyu yapın.",
+    ],
+  ],
+  steps: [
+    EDIT_EMPLOYEE,
+    {
+      image: "emp-change-buttons",
+      title: ["Open the change", "Değişiklik penceresini açın"],
+      text: [
+        "On the step [[createEmployeeModal.steps.accounting]] choose [[editEmployeeModal.change]] (1) beside the [[employeeForms.fields.payrollType]].",
+        "[[createEmployeeModal.steps.accounting]] adımında [[employeeForms.fields.payrollType]] alanının yanındaki [[editEmployeeModal.change]] (1) düğmesine tıklayın.",
+      ],
+    },
+    {
+      image: "emp-frequency",
+      title: ["Read the plan and confirm it", "Planı okuyup onaylayın"],
+      text: [
+        "Choose the [[payFrequency.target]] (1). The window shows how far the employee is paid and when the first new period begins. Tick each warning, then choose [[payFrequency.apply]] (2).",
+        "[[payFrequency.target]] (1) seçin. Pencere, çalışana hangi güne kadar ödeme yapıldığını ve ilk yeni dönemin ne zaman başladığını gösterir. Her uyarıyı işaretleyip [[payFrequency.apply]] (2) düğmesine tıklayın.",
+      ],
+    },
+    {
+      kind: "done",
+      title: ["The change is stored at once", "Değişiklik hemen kaydedilir"],
+      text: [
+        "It stays even if you now cancel the edit. The payroll ID and the year's figures carry on, and the next FPS reports the new frequency.",
+        "Düzenlemeyi şimdi iptal etseniz de geçerli kalır. Payroll ID ve yıl içi rakamlar aynen sürer; yeni sıklık sonraki FPS ile bildirilir.",
+      ],
+    },
+  ],
+  checks: [
+    [
+      "The usual hours per pay period are converted, so that the hours of a year stay the same.",
+      "Dönem başına normal çalışma saati, yıllık toplam aynı kalacak şekilde çevrilir.",
+    ],
+    [
+      "What remains of an annual payrolled benefit is spread over the new periods.",
+      "Bordroya dahil yıllık yan hakkın kalanı yeni dönemlere dağıtılır.",
+    ],
+  ],
+  faq: [
+    {
+      q: ["Some days fall in no pay period.", "Bazı günler hiçbir döneme girmiyor."],
+      a: [
+        "Weeks and months rarely end together. Agree with the employee how those days are paid. If a later change leaves a smaller gap, the window says how many pay runs to make first.",
+        "Haftalar ve aylar nadiren aynı gün biter. Bu günlerin nasıl ödeneceğini çalışanla kararlaştırın. Daha geç bir geçiş boşluğu küçültüyorsa pencere, önce kaç bordro yapmanız gerektiğini söyler.",
+      ],
+    },
+    {
+      q: ["Must I tell HMRC?", "HMRC'ye haber vermem gerekir mi?"],
+      a: [
+        "If you will pay less often, ring the Employer Helpline, so that HMRC sends no notice for the periods without an FPS.",
+        "Daha seyrek ödeyecekseniz Employer Helpline'ı arayın; böylece HMRC, FPS olmayan dönemler için uyarı göndermez.",
+      ],
+    },
+    {
+      q: ["Why can't I choose One-off?", "Neden tek seferlik ödemeyi seçemiyorum?"],
+      a: [
+        "The employee has been paid already. Choose [[employeeForms.frequencies.IR]] instead.",
+        "Çalışana daha önce ödeme yapılmış. Bunun yerine [[employeeForms.frequencies.IR]] seçin.",
+      ],
+    },
+  ],
+});
+
+export const payrollId = defineTopic({
+  id: "emp-payroll-id",
+  cat: "emp",
+  tags: ["employees", "hmrc", "fps"],
+  goTo: "employees",
+  related: ["gs-mid-year", "sub-stuck", "emp-import"],
+  title: ["Change a payroll ID", "Payroll ID'yi değiştirme"],
+  summary: [
+    "Give an employee a new works number without HMRC opening a second employment.",
+    "HMRC ikinci bir istihdam kaydı açmadan çalışana yeni sicil numarası verin.",
+  ],
+  where: [...WHERE_ACCOUNTING, "[[editEmployeeModal.change]]"],
+  before: [
+    [
+      "HMRC must have answered every FPS that has this employee on it.",
+      "HMRC, bu çalışanın yer aldığı bütün FPS'leri yanıtlamış olmalıdır.",
+    ],
+  ],
+  steps: [
+    EDIT_EMPLOYEE,
+    {
+      image: "emp-change-buttons",
+      title: ["Open the change", "Değişiklik penceresini açın"],
+      text: [
+        "On the step [[createEmployeeModal.steps.accounting]] choose [[editEmployeeModal.change]] (2) beside the [[employeeForms.fields.payrollId]].",
+        "[[createEmployeeModal.steps.accounting]] adımında [[employeeForms.fields.payrollId]] alanının yanındaki [[editEmployeeModal.change]] (2) düğmesine tıklayın.",
+      ],
+      tip: [
+        "If there is no such button, HMRC doesn't hold the ID yet. Type over it and choose [[createEmployeeModal.finish]].",
+        "Bu düğme yoksa ID henüz HMRC'de kayıtlı değildir. Üzerine yazıp [[createEmployeeModal.finish]] düğmesine tıklayın.",
+      ],
+    },
+    {
+      image: "emp-payroll-id",
+      title: ["Enter the new ID", "Yeni ID'yi girin"],
+      text: [
+        "Enter the [[payrollId.newId]] (1) and a [[payrollId.reason]] (2), then choose [[payrollId.apply]] (3).",
+        "[[payrollId.newId]] (1) ve [[payrollId.reason]] (2) alanlarını doldurup [[payrollId.apply]] (3) düğmesine tıklayın.",
+      ],
+      branches: [
+        {
+          title: ["If you mistyped the old software's ID", "Eski yazılımdaki ID'yi yanlış yazdıysanız"],
+          text: [
+            "Until HMRC accepts an FPS from here, you can choose [[payrollId.modes.correctPrevious.title]]. No change is then reported.",
+            "HMRC buradan gönderilen bir FPS'i kabul edene kadar [[payrollId.modes.correctPrevious.title]] seçebilirsiniz. Bu durumda değişiklik bildirilmez.",
+          ],
+        },
+      ],
+    },
+    {
+      kind: "done",
+      title: ["The next FPS reports the change", "Değişikliği sonraki FPS bildirir"],
+      text: [
+        "It carries the new ID and the old one. A pay run that wasn't sent yet goes back to draft and is checked again.",
+        "FPS'te yeni ve eski ID birlikte yer alır. Henüz gönderilmemiş bordro taslağa döner ve yeniden denetlenir.",
+      ],
+    },
+  ],
+  checks: [
+    [
+      "An ID has at most 35 characters, all of which HMRC must accept.",
+      "ID en fazla 35 karakterdir ve yalnızca HMRC'nin kabul ettiği karakterleri içerebilir.",
+    ],
+    [
+      "An ID is never given to two employees of a company. IDs that differ only in case, separators or leading zeros count as the same.",
+      "Bir ID, şirkette hiçbir zaman iki çalışana verilmez. Yalnızca büyük-küçük harf, ayırıcı ya da baştaki sıfırlarla ayrılan ID'ler aynı sayılır.",
+    ],
+  ],
+  faq: [
+    {
+      q: [
+        "It says that an FPS may have reached HMRC.",
+        "Bir FPS'in HMRC'ye ulaşmış olabileceği yazıyor.",
+      ],
+      a: [
+        "Wait until a later FPS is accepted. Or, if the employer's PAYE account shows that it never arrived, tick [[payrollId.notReceived]] and give the reason.",
+        "Sonraki bir FPS kabul edilene kadar bekleyin. İşverenin PAYE hesabında FPS'in hiç ulaşmadığı görülüyorsa [[payrollId.notReceived]] kutusunu işaretleyip nedenini yazın.",
+      ],
+    },
+    {
+      q: [
+        "Can somebody who comes back have their old ID?",
+        "Geri dönen çalışan eski ID'sini alabilir mi?",
+      ],
+      a: [
+        "No. A new employment needs a new ID. A leaver's ID can't be changed either, once the leaving is reported.",
+        "Hayır. Yeni istihdam için yeni ID gerekir. Ayrılış bildirildikten sonra ayrılanın ID'si de değiştirilemez.",
+      ],
+    },
+    {
+      q: ["How are new employees numbered?", "Yeni çalışanlar nasıl numaralandırılır?"],
+      a: [
+        "The account owner sets the format under [[companySettingsModal.tabs.numbering]] in the company's [[companyCard.buttons.settings]]. Existing IDs don't change.",
+        "Biçimi hesap sahibi, şirketin [[companyCard.buttons.settings]] penceresindeki [[companySettingsModal.tabs.numbering]] sekmesinde belirler. Mevcut ID'ler değişmez.",
+      ],
+    },
+  ],
+});

@@ -1,0 +1,200 @@
+import { defineTopic } from "../../topic.ts";
+import { WHERE_EMPLOYEES } from "./steps.ts";
+
+export const leaver = defineTopic({
+  id: "emp-leaver",
+  cat: "emp",
+  tags: ["leavers", "employees", "fps"],
+  goTo: "employees",
+  related: ["emp-pay-after-leaving", "pay-holiday", "pay-run"],
+  title: ["Process a leaver and issue the P45", "İşten çıkış ve P45 verme"],
+  summary: [
+    "Record the leaving date, make the final payment and give the employee a P45.",
+    "Ayrılış tarihini kaydedin, son ödemeyi yapın ve çalışana P45'ini verin.",
+  ],
+  where: [...WHERE_EMPLOYEES, "⋮", "[[employees.actions.markLeaver]]"],
+  before: [
+    [
+      "The last day of employment, and everything still owed, such as untaken holiday.",
+      "Son çalışma günü ve kullanılmamış izin gibi kalan bütün alacaklar.",
+    ],
+    [
+      "Mark the leaver before you make the final pay run.",
+      "Ayrılışı, son bordroyu oluşturmadan önce işaretleyin.",
+    ],
+  ],
+  steps: [
+    {
+      image: "emp-leaver-mark",
+      title: ["Mark the leaver", "Ayrılışı işaretleyin"],
+      text: [
+        "Open the menu in the employee's row and choose [[employees.actions.markLeaver]]. Enter the [[employees.leaver.date]] (1) and the reason, and confirm (2).",
+        "Çalışanın satırındaki menüden [[employees.actions.markLeaver]] seçin. [[employees.leaver.date]] (1) ve nedenini girip onaylayın (2).",
+      ],
+    },
+    {
+      image: "emp-leaver-final",
+      title: ["Make the final payment", "Son ödemeyi yapın"],
+      text: [
+        "Include the employee in a pay run, and send its FPS on or before payday. A payment on or after the leaving date is the final one by itself. If payday comes first, open the employee's row and tick [[createPayrollModal.finalPayment.tick]] (1).",
+        "Çalışanı bordroya ekleyin ve FPS'i en geç ödeme gününde gönderin. Ayrılış tarihinde ya da sonrasında yapılan ödeme kendiliğinden son ödeme olur. Ödeme günü daha önceyse çalışanın satırını açıp [[createPayrollModal.finalPayment.tick]] (1) kutusunu işaretleyin.",
+      ],
+      branches: [
+        {
+          title: ["If nothing more is to be paid", "Ödenecek bir şey kalmadıysa"],
+          text: [
+            "Open the employee's profile and choose [[employees.leaver.report]]. Send that FPS from the company's payroll page.",
+            "Çalışanın profilinde [[employees.leaver.report]] düğmesine tıklayın. Bu FPS'i şirketin bordro sayfasından gönderin.",
+          ],
+        },
+      ],
+    },
+    {
+      image: "emp-leaver-p45",
+      title: ["Give the P45", "P45'i verin"],
+      text: [
+        "The row's menu now has [[employees.forms.downloadP45]] (1) and [[employees.forms.emailP45]] (2). Give it to the employee without delay.",
+        "Satırın menüsünde artık [[employees.forms.downloadP45]] (1) ve [[employees.forms.emailP45]] (2) bulunur. Formu çalışana gecikmeden verin.",
+      ],
+    },
+    {
+      kind: "done",
+      title: ["The employee has left", "Çalışan ayrıldı"],
+      text: [
+        "The FPS told HMRC, so you don't send it the P45. The record stays under [[employees.filter.leavers]].",
+        "HMRC'ye FPS ile bildirildiği için P45'i ayrıca göndermezsiniz. Kayıt [[employees.filter.leavers]] altında kalır.",
+      ],
+    },
+  ],
+  checks: [
+    [
+      "The leaving date can't be before the start date, or more than 30 days ahead.",
+      "Ayrılış tarihi işe girişten önce ya da 30 günden daha ileride olamaz.",
+    ],
+    [
+      "If the employee has died, the leaving date is the date of death, and no P45 is made.",
+      "Çalışan vefat ettiyse ayrılış tarihi ölüm tarihidir ve P45 düzenlenmez.",
+    ],
+  ],
+  faq: [
+    {
+      q: ["The employee is staying after all.", "Çalışan ayrılmaktan vazgeçti."],
+      a: [
+        "Choose [[employees.actions.cancelLeaver]] in the row's menu. If an unsent pay run has the leaving date, delete that run first. Once the date has gone to HMRC, add the person again as a new starter.",
+        "Satırın menüsünden [[employees.actions.cancelLeaver]] seçin. Ayrılış tarihi gönderilmemiş bir bordrodaysa önce o bordroyu silin. Tarih HMRC'ye gittiyse kişiyi yeni çalışan olarak yeniden ekleyin.",
+      ],
+    },
+    {
+      q: [
+        "It says that a payroll doesn't carry the leaving date.",
+        "Bir bordronun ayrılış tarihini taşımadığı yazıyor.",
+      ],
+      a: [
+        "You made the final pay run before marking the leaver. Delete that run, mark the leaver and make it again. If it is waiting for HMRC's answer, try again once that has come.",
+        "Son bordroyu ayrılışı işaretlemeden önce oluşturmuşsunuz. Bordroyu silin, ayrılışı işaretleyin ve yeniden oluşturun. Bordro HMRC'den yanıt bekliyorsa yanıt gelince yeniden deneyin.",
+      ],
+    },
+    {
+      q: ["Why isn't the P45 ready?", "P45 neden hazır değil?"],
+      a: [
+        "The message names what is missing: usually the final pay run, or the company's PAYE reference.",
+        "Mesajda neyin eksik olduğu yazar; bu çoğunlukla son bordro ya da şirketin PAYE referansıdır.",
+      ],
+    },
+  ],
+});
+
+export const payAfterLeaving = defineTopic({
+  id: "emp-pay-after-leaving",
+  cat: "emp",
+  tags: ["leavers", "payroll", "fps"],
+  goTo: "payroll",
+  related: ["emp-leaver", "pay-run", "pay-extra"],
+  title: ["Make a payment after leaving", "Ayrıldıktan sonra ödeme yapma"],
+  summary: [
+    "Pay a bonus, holiday pay or arrears to somebody who already has their P45.",
+    "P45'ini almış birine prim, izin ücreti ya da geriye dönük alacak ödeyin.",
+  ],
+  where: ["[[navigation.companies]]", "[[companyCard.buttons.payroll]]", "[[createPayrollPage.title]]"],
+  before: [
+    [
+      "HMRC must have accepted the FPS that reported the leaving date.",
+      "Ayrılış tarihini bildiren FPS'i HMRC kabul etmiş olmalıdır.",
+    ],
+  ],
+  steps: [
+    {
+      image: "emp-after-leaving-choose",
+      title: ["Tick the leaver", "Ayrılan çalışanı seçin"],
+      text: [
+        "Start a pay run and tick the person (1) yourself. [[createPayrollModal.employeeSearch.selectAll]] never ticks somebody who has left.",
+        "Yeni bordro başlatın ve kişiyi (1) elle işaretleyin. [[createPayrollModal.employeeSearch.selectAll]] ayrılanları hiçbir zaman seçmez.",
+      ],
+    },
+    {
+      image: "emp-after-leaving-kind",
+      title: ["Enter the amount and its kind", "Tutarı ve türünü girin"],
+      text: [
+        "Enter what is owed. Open the person's row and choose the [[createPayrollModal.pal.type]] (1).",
+        "Ödenecek tutarı girin. Kişinin satırını açıp [[createPayrollModal.pal.type]] (1) seçimini yapın.",
+      ],
+      branches: [
+        {
+          title: "[[createPayrollModal.pal.irregular]]",
+          text: [
+            "Accrued holiday pay, an unexpected bonus or back pay. NICs use the weekly thresholds.",
+            "Birikmiş izin ücreti, beklenmeyen prim ya da geriye dönük ödeme. NIC haftalık eşiklerle hesaplanır.",
+          ],
+        },
+        {
+          title: "[[createPayrollModal.pal.regular]]",
+          text: [
+            "Final wages or an expected bonus. NICs use the employee's usual pay period.",
+            "Son maaş ya da beklenen prim. NIC çalışanın olağan ödeme dönemine göre hesaplanır.",
+          ],
+        },
+      ],
+    },
+    {
+      kind: "done",
+      title: ["Send the FPS on or before payday", "FPS'i en geç ödeme gününde gönderin"],
+      text: [
+        "It reports a payment after leaving, under the same payroll ID. Give the person the payslip.",
+        "FPS, aynı payroll ID ile ayrılış sonrası ödeme bildirir. Kişiye bordro pusulasını verin.",
+      ],
+    },
+  ],
+  checks: [
+    [
+      "Tax is worked out on 0T (S0T in Scotland, C0T in Wales), week 1 / month 1.",
+      "Vergi 0T koduyla (İskoçya'da S0T, Galler'de C0T), week 1 / month 1 esasına göre hesaplanır.",
+    ],
+    [
+      "The payment can't be dated before the final payment.",
+      "Ödeme tarihi son ödemeden önce olamaz.",
+    ],
+  ],
+  faq: [
+    {
+      q: ["Do I issue another P45?", "Yeni bir P45 verecek miyim?"],
+      a: [
+        "No. The P45 keeps the figures of the final payment.",
+        "Hayır. P45'te son ödemenin rakamları kalır.",
+      ],
+    },
+    {
+      q: ["Why is the tax so high?", "Vergi neden bu kadar yüksek?"],
+      a: [
+        "HMRC's rule gives no tax-free pay after the P45. The person claims any overpayment from HMRC.",
+        "HMRC'nin kuralına göre P45'ten sonra vergiden muaf tutar uygulanmaz. Kişi fazla ödediği vergiyi HMRC'den ister.",
+      ],
+    },
+    {
+      q: ["Why is the payment refused?", "Ödeme neden reddediliyor?"],
+      a: [
+        "Either HMRC hasn't accepted the final FPS yet, or the person was already paid in this pay period. Wait for the answer, or date the payment in the next period.",
+        "Ya HMRC son FPS'i henüz kabul etmemiştir ya da kişiye bu dönemde zaten ödeme yapılmıştır. Yanıtı bekleyin ya da ödemeyi sonraki döneme tarihleyin.",
+      ],
+    },
+  ],
+});

@@ -1,0 +1,257 @@
+import { defineTopic, type StepDraft } from "../../topic.ts";
+import { ADD_EMPLOYEE, ENTER_JOB, ENTER_PAY, WHERE_ADD, WHERE_EMPLOYEES } from "./steps.ts";
+
+const START_REPORTED: StepDraft = {
+  kind: "done",
+  title: ["The first FPS reports the start", "İşe girişi ilk FPS bildirir"],
+  text: [
+    "There is no separate form for HMRC. Include the employee in the next pay run, and send its FPS on or before payday.",
+    "HMRC'ye ayrı bir form gönderilmez. Çalışanı sonraki bordroya ekleyin ve FPS'i en geç ödeme gününde gönderin.",
+  ],
+};
+
+export const starterWithP45 = defineTopic({
+  id: "emp-starter-p45",
+  cat: "emp",
+  tags: ["new-starter", "employees", "tax-code"],
+  goTo: "employees",
+  related: ["emp-starter-no-p45", "emp-student-loan", "pay-pensions", "pay-run"],
+  title: ["Add a new employee with a P45", "P45'i olan yeni çalışanı ekleme"],
+  summary: [
+    "Copy the starter's P45, and the tax code and the pay so far are set for you.",
+    "İşe girenin P45'ini aktarın; vergi kodu ve önceki kazancı sizin için ayarlanır.",
+  ],
+  where: WHERE_ADD,
+  before: [
+    ["Parts 2 and 3 of the P45.", "P45'in 2. ve 3. bölümleri."],
+    [
+      "Date of birth, home address, NI number, start date and the agreed pay.",
+      "Doğum tarihi, ev adresi, NI numarası, işe giriş tarihi ve anlaşılan ücret.",
+    ],
+  ],
+  steps: [
+    ADD_EMPLOYEE,
+    ENTER_JOB,
+    {
+      image: "emp-starter-p45",
+      title: ["Copy the P45", "P45'i aktarın"],
+      text: [
+        "Choose [[starterInfo.sources.p45]] (1). Enter its leaving date (2) and tax code, and the [[starterInfo.p45.payToDate]] (3) with the tax beside it. The note below shows the tax code that the employee starts on.",
+        "[[starterInfo.sources.p45]] (1) seçin. Formdaki ayrılış tarihini (2), vergi kodunu, [[starterInfo.p45.payToDate]] (3) tutarını ve yanındaki vergiyi girin. Alttaki not, çalışanın hangi vergi koduyla başlayacağını gösterir.",
+      ],
+      tip: [
+        "If the P45 says so, tick [[starterInfo.p45.studentLoanContinue]], and ask the employee which plan they are on.",
+        "P45'te belirtilmişse [[starterInfo.p45.studentLoanContinue]] kutusunu işaretleyin ve çalışana hangi planda olduğunu sorun.",
+      ],
+    },
+    ENTER_PAY,
+    START_REPORTED,
+  ],
+  checks: [
+    [
+      "The pay and tax of a P45 from this tax year count towards the year's tax, unless it is marked week 1 / month 1.",
+      "Bu vergi yılına ait P45'teki ücret ve vergi, week 1 / month 1 işaretli değilse yılın vergisine katılır.",
+    ],
+    [
+      "The figures of last year's P45 are left out. Its code is kept for a start before 25 May; after that the emergency code applies, unless the code is BR, 0T, D0 or D1.",
+      "Geçen yılın P45'indeki rakamlar hesaba katılmaz. Kod, 25 Mayıs'tan önceki girişlerde korunur; sonrasında BR, 0T, D0 ya da D1 değilse acil durum kodu uygulanır.",
+    ],
+    [
+      "The starter declaration for the FPS is chosen from the P45.",
+      "FPS'teki starter declaration P45'e göre seçilir.",
+    ],
+  ],
+  faq: [
+    {
+      q: ["Why is the P45 refused?", "P45 neden kabul edilmiyor?"],
+      a: [
+        "It is older than last tax year, its leaving date is after the start date, or its tax is more than its pay. Check what you typed; if the form itself can't be used, take a starter checklist instead.",
+        "Form geçen vergi yılından da eskidir, ayrılış tarihi işe girişten sonradır ya da vergisi ücretinden fazladır. Yazdıklarınızı kontrol edin; form kullanılamıyorsa starter checklist alın.",
+      ],
+    },
+    {
+      q: ["The NI number is already in use.", "NI numarası zaten kullanılıyor."],
+      a: [
+        "Choose [[ninoOwner.show]]. A person has one active record with an employer. Somebody who left and comes back gets a new record, with a start date after the old leaving date.",
+        "[[ninoOwner.show]] bağlantısına tıklayın. Bir kişinin aynı işverende tek bir aktif kaydı olur. Ayrılıp geri dönen kişi için, eski ayrılış tarihinden sonra başlayan yeni bir kayıt açılır.",
+      ],
+    },
+    {
+      q: ["I added somebody by mistake.", "Birini yanlışlıkla ekledim."],
+      a: [
+        "Choose [[employees.actions.remove]] in the row's menu; a team member asks the owner with [[employees.actions.requestRemoval]]. Once the person has been paid or HMRC knows them, mark them as a leaver instead.",
+        "Satırın menüsünden [[employees.actions.remove]] seçin; ekip üyeleri [[employees.actions.requestRemoval]] ile hesap sahibinden ister. Kişiye ödeme yapıldıysa ya da HMRC'de kaydı varsa ayrılan olarak işaretleyin.",
+      ],
+    },
+  ],
+});
+
+export const starterWithoutP45 = defineTopic({
+  id: "emp-starter-no-p45",
+  cat: "emp",
+  tags: ["new-starter", "employees", "tax-code"],
+  goTo: "employees",
+  related: ["emp-starter-p45", "emp-tax-code", "emp-student-loan", "pay-run"],
+  title: ["Add a new employee without a P45", "P45'i olmayan yeni çalışanı ekleme"],
+  summary: [
+    "Use the statement on the starter checklist, or start somebody who has handed in nothing.",
+    "Starter checklist'teki beyanı kullanın ya da hiç belge vermemiş birini işe başlatın.",
+  ],
+  where: WHERE_ADD,
+  before: [
+    [
+      "HMRC's starter checklist, filled in by the employee. Don't choose the statement for them.",
+      "Çalışanın doldurduğu HMRC starter checklist. Beyanı onun yerine siz seçmeyin.",
+    ],
+  ],
+  steps: [
+    ADD_EMPLOYEE,
+    ENTER_JOB,
+    {
+      image: "emp-starter-checklist",
+      title: ["Enter the statement", "Beyanı girin"],
+      text: [
+        "Choose [[starterInfo.sources.checklist]] (1) and the [[starterInfo.statement]] (2). The note below shows the tax code that follows from it.",
+        "[[starterInfo.sources.checklist]] (1) ve ardından [[starterInfo.statement]] (2) seçimini yapın. Alttaki not, buna göre belirlenen vergi kodunu gösterir.",
+      ],
+      branches: [
+        {
+          title: ["If you have no checklist either", "Checklist de yoksa"],
+          text: [
+            "Choose [[starterInfo.sources.none]] (3). The employee is taxed on 0T, week 1 / month 1, with no tax-free pay.",
+            "[[starterInfo.sources.none]] (3) seçin. Çalışan 0T koduyla, week 1 / month 1 esasına göre ve vergiden muaf tutar olmadan vergilendirilir.",
+          ],
+        },
+      ],
+    },
+    ENTER_PAY,
+    START_REPORTED,
+  ],
+  checks: [
+    [
+      "Statement A gives the standard code, cumulative. B gives it on week 1 / month 1. C gives BR.",
+      "A beyanı standart kodu kümülatif, B beyanı week 1 / month 1 esasıyla verir. C beyanında kod BR olur.",
+    ],
+    [
+      "The bell tells you when somebody is still on an emergency tax code.",
+      "Hâlâ acil durum vergi kodunda olan çalışanı zil size bildirir.",
+    ],
+  ],
+  faq: [
+    {
+      q: ["The P45 has arrived after all. What now?", "P45 sonradan geldi. Ne yapmalıyım?"],
+      a: [
+        "Edit the employee, and on the step [[createEmployeeModal.steps.accounting]] edit the [[starterInfo.title]]. The note there says whether to take the new code with [[starterInfo.applyButton]] or to wait for HMRC's.",
+        "Çalışanı düzenleyin ve [[createEmployeeModal.steps.accounting]] adımında [[starterInfo.title]] bölümünü güncelleyin. Oradaki not, yeni kodu [[starterInfo.applyButton]] ile almanız mı yoksa HMRC'nin kodunu beklemeniz mi gerektiğini söyler.",
+      ],
+    },
+    {
+      q: ["The employee has no NI number.", "Çalışanın NI numarası yok."],
+      a: [
+        "Leave the field empty and never make one up. Enter at least two lines of the home address, which HMRC then needs.",
+        "Alanı boş bırakın, asla numara uydurmayın. Ev adresini en az iki satır girin; HMRC bu durumda adrese ihtiyaç duyar.",
+      ],
+    },
+    {
+      q: [
+        "Why does it warn me about the tax code that I typed?",
+        "Yazdığım vergi kodu için neden uyarı çıkıyor?",
+      ],
+      a: [
+        "It differs from the one that HMRC's starter rule gives. Keep yours only if it comes from HMRC; otherwise use the button in the warning.",
+        "Kod, HMRC'nin işe giriş kuralının verdiğinden farklı. Yalnızca HMRC'den geldiyse kendi kodunuzu bırakın; aksi halde uyarıdaki düğmeyi kullanın.",
+      ],
+    },
+  ],
+});
+
+export const importEmployees = defineTopic({
+  id: "emp-import",
+  cat: "emp",
+  tags: ["import", "employees", "getting-started"],
+  goTo: "employees",
+  related: ["gs-mid-year", "emp-starter-p45", "emp-payroll-id"],
+  title: ["Import employees from a spreadsheet", "Çalışanları dosyadan içe aktarma"],
+  summary: [
+    "Add a whole staff list from a CSV, Excel or XML file.",
+    "Personel listesinin tamamını CSV, Excel ya da XML dosyasından ekleyin.",
+  ],
+  where: [...WHERE_EMPLOYEES, "⋮", "[[employees.importCsv]]"],
+  before: [
+    [
+      "A file with a header row and one employee on each row. Of a workbook, only the first sheet is read.",
+      "Başlık satırı olan ve her satırında bir çalışan bulunan dosya. Çalışma kitabının yalnızca ilk sayfası okunur.",
+    ],
+    [
+      "For people who move from other software, a column with their payroll IDs.",
+      "Başka yazılımdan gelenler için payroll ID'lerini içeren bir sütun.",
+    ],
+  ],
+  steps: [
+    {
+      image: "emp-import-menu",
+      title: ["Choose the file", "Dosyayı seçin"],
+      text: [
+        "On the company's employees page, open the menu beside [[employees.add]] and choose [[employees.importCsv]] (1), or the entry for Excel or XML. Choose the file and look through the preview.",
+        "Şirketin çalışanlar sayfasında [[employees.add]] düğmesinin yanındaki menüden [[employees.importCsv]] (1) ya da Excel veya XML seçeneğini seçin. Dosyayı seçip önizlemeye göz atın.",
+      ],
+    },
+    {
+      image: "emp-import-columns",
+      title: ["Check the columns", "Sütunları kontrol edin"],
+      text: [
+        "Usual headings are matched to their fields for you. A note names the columns that are left over: choose each under its field, or it isn't imported.",
+        "Bilinen başlıklar alanlarla kendiliğinden eşleştirilir. Eşleşmeyen sütunlar bir notta listelenir; ilgili alanın altında seçmediğiniz sütun içe aktarılmaz.",
+      ],
+    },
+    {
+      image: "emp-import-ids",
+      title: ["Settle the payroll IDs", "Payroll ID'leri belirleyin"],
+      text: [
+        "Answer [[idStep.origin.label]] (1). New people without an ID can be numbered for you. Correct any ID that is marked, then choose [[employeeImport.importWizard.start]] (2).",
+        "[[idStep.origin.label]] (1) sorusunu yanıtlayın. ID'si olmayan yeni çalışanlar otomatik numaralandırılabilir. İşaretlenen ID'leri düzeltip [[employeeImport.importWizard.start]] (2) düğmesine tıklayın.",
+      ],
+    },
+    {
+      kind: "done",
+      title: ["Complete the records before payday", "Ödeme gününden önce kayıtları tamamlayın"],
+      text: [
+        "Edit each person and fill in the [[starterInfo.title]]: the P45 or checklist of a new starter, or the opening figures of somebody from other software. Until then no start is reported, and the tax year begins at £0.",
+        "Her çalışanı düzenleyip [[starterInfo.title]] bölümünü doldurun: yeni başlayan için P45 ya da checklist, başka yazılımdan gelen için devir rakamları. O zamana kadar işe giriş bildirilmez ve vergi yılı £0'dan başlar.",
+      ],
+    },
+  ],
+  checks: [
+    [
+      "Somebody whose NI number is already at this company is skipped.",
+      "NI numarası bu şirkette zaten kayıtlı olan kişi atlanır.",
+    ],
+    [
+      "A payroll ID can't be in the file twice, or belong to another employee, even a leaver.",
+      "Bir payroll ID dosyada iki kez geçemez; ayrılmış bile olsa başka bir çalışana ait olamaz.",
+    ],
+  ],
+  faq: [
+    {
+      q: ["Some rows weren't imported.", "Bazı satırlar içe aktarılmadı."],
+      a: [
+        "The result gives each row's reason, and [[employeeImport.result.download]] saves the list. Correct those rows and import a file with only them.",
+        "Sonuç ekranı her satırın nedenini gösterir; [[employeeImport.result.download]] listeyi kaydeder. Bu satırları düzeltip yalnızca onları içeren bir dosya aktarın.",
+      ],
+    },
+    {
+      q: ["The payroll IDs have lost their leading zeros.", "Payroll ID'lerin baştaki sıfırları kaybolmuş."],
+      a: [
+        "The spreadsheet stored them as numbers. Type them again on the step [[employeeImport.importWizard.steps.ids]], or format the column as text. HMRC must get the ID that it already has.",
+        "Tablo programı bunları sayı olarak saklamış. [[employeeImport.importWizard.steps.ids]] adımında yeniden yazın ya da sütunu metin olarak biçimlendirin. HMRC'ye, elindeki ID'nin aynısı gitmelidir.",
+      ],
+    },
+    {
+      q: ["Is the salary monthly or yearly?", "Maaş aylık mı, yıllık mı yazılmalı?"],
+      a: [
+        "Yearly, whatever the pay frequency. The frequency is a code: W1, W2, W4 or M1.",
+        "Ödeme sıklığı ne olursa olsun yıllık. Sıklık kodla yazılır: W1, W2, W4 ya da M1.",
+      ],
+    },
+  ],
+});

@@ -1,0 +1,217 @@
+import { defineTopic } from "../../topic.ts";
+import { OPEN_PAYROLL } from "../steps.ts";
+import { FPS_DEADLINE, START_RUN, WHERE_NEW_RUN } from "./runSteps.ts";
+
+export const importHours = defineTopic({
+  id: "pay-hours",
+  cat: "pay",
+  tags: ["payroll", "import"],
+  goTo: "payroll",
+  related: ["pay-run", "pay-holiday", "sta-ssp"],
+  title: ["Import hours from a timesheet", "Puantajdan saatleri içe aktarma"],
+  summary: [
+    "Fill a pay run from a spreadsheet or a rota export, checked against the minimum wage.",
+    "Bordroyu bir tablodan ya da vardiya dökümünden doldurun; asgari ücret kontrolü de yapılır.",
+  ],
+  where: [...WHERE_NEW_RUN, "[[imported.open]]"],
+  before: [
+    [
+      "A CSV, XLSX or JSON file of up to 30 MB, without a password, for one pay period.",
+      "Tek bir ödeme dönemine ait, parolasız, en çok 30 MB'lık bir CSV, XLSX ya da JSON dosyası.",
+    ],
+    [
+      "Each row has the payroll ID or the NI number. A name alone isn't enough.",
+      "Her satırda payroll ID ya da NI numarası olmalı. Yalnızca ad yeterli değildir.",
+    ],
+  ],
+  steps: [
+    OPEN_PAYROLL,
+    {
+      image: "pay-hours-1",
+      title: ["Choose the file", "Dosyayı seçin"],
+      text: [
+        "Choose [[payroll.newRun]], set the [[createPayrollModal.paymentDate]] and choose [[imported.open]]. Check the [[timesheetImport.file.freq]], say when the hours were worked (1) and drop the file in (2). If you have no file yet, fill in a sample (3).",
+        "[[payroll.newRun]] düğmesine tıklayın, [[createPayrollModal.paymentDate]] alanını doldurun ve [[imported.open]] seçin. [[timesheetImport.file.freq]] alanını kontrol edin, saatlerin hangi döneme ait olduğunu (1) seçin ve dosyayı bırakın (2). Dosyanız yoksa örneklerden birini (3) doldurun.",
+      ],
+      branches: [
+        {
+          title: [
+            "If the employer entered the hours on the phone",
+            "İşveren saatleri telefondan girdiyse",
+          ],
+          text: [
+            "They are offered here as [[timesheetImport.phone.name]]. Choose [[timesheetImport.phone.review]]; you need no file.",
+            "Saatler burada [[timesheetImport.phone.name]] olarak görünür. [[timesheetImport.phone.review]] düğmesine tıklayın; dosya gerekmez.",
+          ],
+        },
+      ],
+    },
+    {
+      image: "pay-hours-2",
+      title: ["Say what each column is", "Sütunları eşleştirin"],
+      text: [
+        "Check the suggestions under [[timesheetImport.mapping.target]] (1). Give the mapping a name (2), and the next file with these headers skips this step. Choose [[timesheetImport.mapping.run]] (3).",
+        "[[timesheetImport.mapping.target]] (1) altındaki önerileri kontrol edin. Eşleştirmeye bir ad verirseniz (2) aynı başlıklı sonraki dosyada bu adım atlanır. [[timesheetImport.mapping.run]] (3) düğmesine tıklayın.",
+      ],
+    },
+    {
+      image: "pay-hours-3",
+      title: ["Read the preview", "Önizlemeyi inceleyin"],
+      text: [
+        "Read each employee's [[timesheetImport.preview.notes]] (1), then choose [[timesheetImport.preview.apply]] (2). People with errors are left out, and named.",
+        "Her çalışanın [[timesheetImport.preview.notes]] (1) sütununu okuyup [[timesheetImport.preview.apply]] (2) düğmesine tıklayın. Hatası olan çalışanlar bordroya alınmaz; adları gösterilir.",
+      ],
+    },
+    {
+      kind: "done",
+      title: ["The hours are in the pay run", "Saatler bordroya işlendi"],
+      text: [
+        "Those employees are ticked and marked [[imported.badge]]. Tick anybody else who is to be paid, and finish the run as usual.",
+        "Bu çalışanlar seçilir ve [[imported.badge]] etiketini alır. Ödeme yapılacak diğer kişileri de işaretleyip bordroyu her zamanki gibi tamamlayın.",
+      ],
+    },
+  ],
+  checks: [
+    [
+      "Pay is compared with the minimum wage for each person's age.",
+      "Ücret, her çalışanın yaşına göre asgari ücretle karşılaştırılır.",
+    ],
+    [
+      "Dates outside the work period, negative hours and days of more than 24 hours are pointed out.",
+      "Dönem dışındaki tarihler, eksi saatler ve 24 saati aşan günler gösterilir.",
+    ],
+    [
+      "Sick days without a recorded absence are pointed out, with [[timesheetImport.preview.addAbsence]] beside them.",
+      "Devamsızlık kaydı olmayan hastalık günleri, yanında [[timesheetImport.preview.addAbsence]] bağlantısıyla gösterilir.",
+    ],
+  ],
+  faq: [
+    {
+      q: ["A row matches no employee. Why?", "Bir satır neden hiçbir çalışanla eşleşmiyor?"],
+      a: [
+        "Nobody in this company has its payroll ID or NI number. Correct the file or add the employee, then import again. [[timesheetImport.preview.report]] gives you a list to send back to the employer.",
+        "Bu şirkette o payroll ID ya da NI numarasına sahip kimse yok. Dosyayı düzeltin ya da çalışanı ekleyip yeniden aktarın. [[timesheetImport.preview.report]] işverene iletebileceğiniz bir liste verir.",
+      ],
+    },
+    {
+      q: ["Somebody is below the minimum wage. What now?", "Biri asgari ücretin altında kalıyor. Ne yapmalıyım?"],
+      a: [
+        "Raise the rate on their record and import again. If the lower pay is lawful, as with an accommodation offset, choose [[timesheetImport.preview.override]]. Your reason is kept in the audit log.",
+        "Kaydındaki ücreti yükseltip yeniden aktarın. Düşük ücret yasalsa (örneğin konaklama mahsubu) [[timesheetImport.preview.override]] seçin. Gerekçeniz denetim kaydında saklanır.",
+      ],
+    },
+    {
+      q: [
+        "The file's rate differs from the record's. Which is paid?",
+        "Dosyadaki ücret kayıttakinden farklı. Hangisi ödenir?",
+      ],
+      a: [
+        "The record's, unless you tick [[timesheetImport.preview.useFileRates]].",
+        "[[timesheetImport.preview.useFileRates]] kutusunu işaretlemezseniz kayıttaki ücret ödenir.",
+      ],
+    },
+    {
+      q: ["Why can't I type over imported hours?", "Aktarılan saatlerin üzerine neden yazamıyorum?"],
+      a: [
+        "They are added up from the imported lines. Click the name and choose [[timesheetImport.lines.edit]].",
+        "Bu saatler aktarılan satırların toplamıdır. Çalışanın adına tıklayıp [[timesheetImport.lines.edit]] seçin.",
+      ],
+    },
+  ],
+});
+
+export const payHoliday = defineTopic({
+  id: "pay-holiday",
+  cat: "pay",
+  tags: ["payroll", "employees"],
+  goTo: "payroll",
+  related: ["pay-run", "pay-hours", "set-calculators", "emp-leaver"],
+  title: ["Add holiday pay", "Tatil ücreti ekleme"],
+  summary: [
+    "Enter annual leave in a pay run, and have it priced from the last 52 paid weeks.",
+    "Yıllık izni bordroya girin; ücreti, ödeme yapılan son 52 haftadan hesaplansın.",
+  ],
+  where: [...WHERE_NEW_RUN, "[[createPayrollPage.steps.details]]", "[[createPayrollModal.holiday.title]]"],
+  before: [
+    [
+      "The holiday's first and last day, or its length in days or hours.",
+      "İznin ilk ve son günü ya da gün veya saat olarak süresi.",
+    ],
+    FPS_DEADLINE,
+  ],
+  steps: [
+    OPEN_PAYROLL,
+    START_RUN,
+    {
+      image: "pay-holiday-1",
+      title: ["Open the employee's payment", "Çalışanın ödemesini açın"],
+      text: [
+        "Click the name (1) and choose [[createPayrollModal.holiday.title]] (2).",
+        "Çalışanın adına (1), ardından [[createPayrollModal.holiday.title]] (2) düğmesine tıklayın.",
+      ],
+    },
+    {
+      image: "pay-holiday-2",
+      title: ["Enter the holiday", "İzni girin"],
+      text: [
+        "Enter the dates (1), or switch to [[createPayrollModal.holiday.modes.days]] or [[createPayrollModal.holiday.modes.hours]]. Fill in [[createPayrollModal.holiday.dayHours]] (2) if you are asked for it. Check the amount and choose [[createPayrollModal.holiday.apply]] (3).",
+        "Tarihleri (1) girin ya da [[createPayrollModal.holiday.modes.days]] veya [[createPayrollModal.holiday.modes.hours]] seçeneğine geçin. İstenirse [[createPayrollModal.holiday.dayHours]] (2) alanını doldurun. Tutarı kontrol edip [[createPayrollModal.holiday.apply]] (3) düğmesine tıklayın.",
+      ],
+      tip: [
+        "If hours worked and holiday together exceed the usual hours, the row offers to reduce the hours worked. Choose [[createPayrollModal.holiday.keepHours]] only if they really were worked.",
+        "Çalışılan saatlerle izin toplamı olağan saati aşarsa satır, çalışılan saati düşürmeyi önerir. [[createPayrollModal.holiday.keepHours]] seçeneğini yalnızca o saatler gerçekten çalışıldıysa kullanın.",
+      ],
+    },
+    {
+      kind: "done",
+      title: ["The holiday is in the payment", "İzin ödemeye eklendi"],
+      text: [
+        "The amount stands under [[fields.holidayPay]]. Finish the run as usual.",
+        "Tutar [[fields.holidayPay]] alanında görünür. Bordroyu her zamanki gibi tamamlayın.",
+      ],
+    },
+  ],
+  checks: [
+    [
+      "Hourly staff get the average rate of their last 52 paid weeks, or their own rate until there are weeks to average. A rate below the minimum wage is raised.",
+      "Saat ücretlilere ödeme yapılan son 52 haftanın ortalaması, ortalama alınacak hafta yoksa kendi ücretleri ödenir. Asgari ücretin altındaki oran yükseltilir.",
+    ],
+    [
+      "The window shows the leave year and the days taken so far.",
+      "Pencere izin yılını ve o güne kadar kullanılan günleri gösterir.",
+    ],
+  ],
+  faq: [
+    {
+      q: ["Why is nothing added?", "Neden hiçbir tutar eklenmiyor?"],
+      a: [
+        "A salary continues during a holiday, so only average commission and overtime are added. Rolled-up holiday pay is already in every payment. The line under the window's title says which applies.",
+        "Maaş izinde de ödendiği için yalnızca ortalama komisyon ve fazla mesai eklenir. Ücrete dahil (rolled-up) tatil ücreti ise zaten her ödemenin içindedir. Hangisinin geçerli olduğu pencere başlığının altında yazar.",
+      ],
+    },
+    {
+      q: ["What if the holiday runs into the next pay period?", "İzin sonraki döneme taşarsa ne olur?"],
+      a: [
+        "Enter all the dates. This payment takes its own days. The next run marks the employee [[marks.plannedHoliday]]: open the row and choose [[createPayrollModal.holiday.plannedCardAdd]].",
+        "Tarihlerin tamamını girin. Bu ödeme yalnızca kendi günlerini alır. Sonraki bordroda çalışan [[marks.plannedHoliday]] olarak işaretlenir; satırı açıp [[createPayrollModal.holiday.plannedCardAdd]] düğmesine tıklayın.",
+      ],
+    },
+    {
+      q: [
+        "Other software paid most of the 52 weeks. How do I count them?",
+        "52 haftanın çoğu başka bir programla ödendi. Bunları nasıl hesaba katarım?",
+      ],
+      a: [
+        "Choose [[imported.open]] and import them once, under [[timesheetImport.history.title]].",
+        "[[imported.open]] penceresindeki [[timesheetImport.history.title]] bölümünden bir kez içe aktarın.",
+      ],
+    },
+    {
+      q: ["Can I type the amount myself?", "Tutarı kendim yazabilir miyim?"],
+      a: [
+        "Yes. Choose [[details.addField]], then [[fields.holidayPay]].",
+        "Evet. [[details.addField]] menüsünden [[fields.holidayPay]] seçin.",
+      ],
+    },
+  ],
+});

@@ -1,0 +1,227 @@
+import { defineTopic } from "../../topic.ts";
+import { OPEN_PAYROLL } from "../steps.ts";
+import {
+  FPS_DEADLINE,
+  REVIEW_AND_SEND,
+  RUN_ACCEPTED,
+  WHERE_NEW_RUN,
+  WHERE_PAYROLL,
+} from "./runSteps.ts";
+
+export const runPayroll = defineTopic({
+  id: "pay-run",
+  cat: "pay",
+  tags: ["payroll", "fps", "getting-started"],
+  goTo: "payroll",
+  related: ["pay-payslips", "pay-hours", "sub-fps", "sub-rejected", "sub-paying"],
+  title: ["Run payroll", "Bordro hazırlama"],
+  summary: [
+    "Pay your staff for a week or a month: work out the wages, make the payslips and tell HMRC.",
+    "Çalışanların haftalık ya da aylık maaşını hesaplayın, maaş bordrolarını hazırlayın ve HMRC'ye bildirin.",
+  ],
+  where: WHERE_NEW_RUN,
+  before: [
+    [
+      "The payday, and the period's hours, overtime and bonuses.",
+      "Ödeme günü ile dönemin çalışma saatleri, fazla mesaileri ve primleri.",
+    ],
+    [
+      "Starters, leavers, new tax codes and absences are already on the employees' records.",
+      "İşe girişler, çıkışlar, yeni vergi kodları ve devamsızlıklar çalışan kayıtlarına işlenmiş olmalı.",
+    ],
+    FPS_DEADLINE,
+  ],
+  steps: [
+    OPEN_PAYROLL,
+    {
+      image: "pay-run-1",
+      title: ["Start a pay run", "Yeni bordro başlatın"],
+      text: [
+        "Choose [[payroll.newRun]] (1). If a box at the top lists a run that isn't with HMRC yet, deal with that run first.",
+        "[[payroll.newRun]] (1) düğmesine tıklayın. Sayfanın üstünde HMRC'ye ulaşmamış bir bordro görünüyorsa önce onu sonuçlandırın.",
+      ],
+    },
+    {
+      image: "pay-run-2",
+      title: ["Set the payday and choose the people", "Ödeme gününü ve çalışanları seçin"],
+      text: [
+        "The [[createPayrollModal.paymentDate]] (1) starts as today: change it to the day on which people are paid, because it decides the tax period. Tick the people (2), or use [[createPayrollModal.employeeSearch.selectAll]], and choose [[common.next]] (3).",
+        "[[createPayrollModal.paymentDate]] (1) bugünün tarihiyle gelir. Vergi dönemini belirlediği için ödemenin yapılacağı günü girin. Çalışanları tek tek (2) ya da [[createPayrollModal.employeeSearch.selectAll]] ile işaretleyip [[common.next]] (3) düğmesine tıklayın.",
+      ],
+    },
+    {
+      image: "pay-run-3",
+      title: ["Enter what is different this time", "Bu dönem değişenleri girin"],
+      text: [
+        "Each row starts with the usual pay. Change the hours (1) or the salary, and type any overtime or bonus (2): the figures follow as you type. Click a name (3) for holiday, sick pay, commission and adjustments. Then choose [[common.next]] (4).",
+        "Her satır olağan ücretle gelir. Saati (1) ya da maaşı değiştirin, varsa fazla mesaiyi ve primi (2) yazın; rakamlar siz yazdıkça güncellenir. Tatil, hastalık ödemesi, komisyon ve düzeltmeler için çalışanın adına (3) tıklayın. Ardından [[common.next]] (4) ile ilerleyin.",
+      ],
+      tip: [
+        "Enter goes down to the next employee, Alt+Enter opens the row, and Ctrl+Enter goes to the review.",
+        "Enter sonraki çalışana iner, Alt+Enter satırı açar, Ctrl+Enter kontrol adımına geçer.",
+      ],
+    },
+    REVIEW_AND_SEND,
+    {
+      ...RUN_ACCEPTED,
+      tip: [
+        "Quorvex doesn't move money. Pay each person's net pay from the bank, and give out the payslips.",
+        "Quorvex para transferi yapmaz. Net ücretleri bankadan ödeyin ve maaş bordrolarını dağıtın.",
+      ],
+    },
+  ],
+  checks: [
+    [
+      "Tax, National Insurance, pension, student loans and statutory pay use the rates of the payday's tax year.",
+      "Vergi, National Insurance, emeklilik, öğrenci kredisi ve yasal ödemeler, ödeme gününün vergi yılındaki oranlarla hesaplanır.",
+    ],
+    [
+      "Every payment is calculated again when you send. A difference of one penny stops the run.",
+      "Gönderirken her ödeme yeniden hesaplanır. Bir penilik fark bile bordroyu durdurur.",
+    ],
+    [
+      "Nobody gets two ordinary payments for one period, or a payment dated before their last one.",
+      "Kimseye aynı dönem için iki normal ödeme ya da son ödemesinden önceki bir tarihle ödeme yapılamaz.",
+    ],
+  ],
+  faq: [
+    {
+      q: ["Why can't I tick an employee?", "Bir çalışanı neden işaretleyemiyorum?"],
+      a: [
+        "Click the note in their row to read why. For [[createPayrollModal.p11.taxCodeMissing]] or [[createPayrollModal.payFrequencyMissing]], complete their record. For [[blocked.unsent]], send or discard that run. For [[blocked.paid]], check the payment date, or make an extra payment.",
+        "Nedenini görmek için satırındaki nota tıklayın. [[createPayrollModal.p11.taxCodeMissing]] ya da [[createPayrollModal.payFrequencyMissing]] yazıyorsa çalışan kaydını tamamlayın. [[blocked.unsent]] yazıyorsa o bordroyu gönderin ya da silin. [[blocked.paid]] yazıyorsa ödeme tarihini kontrol edin ya da ek ödeme yapın.",
+      ],
+    },
+    {
+      q: ["Why is the send button greyed out?", "Gönder düğmesi neden pasif?"],
+      a: [
+        "A payment can't be calculated. Choose [[refusals.showFirst]] and read the red line under the name. Correct the payment, or remove it and pay that person in a second run.",
+        "Hesaplanamayan bir ödeme var. [[refusals.showFirst]] düğmesine tıklayıp adın altındaki kırmızı satırı okuyun. Ödemeyi düzeltin ya da çıkarıp o kişiye ikinci bir bordroyla ödeyin.",
+      ],
+    },
+    {
+      q: [
+        "It says “[[createPayrollModal.submit.draft.title]]”. What now?",
+        "“[[createPayrollModal.submit.draft.title]]” yazıyor. Ne yapmalıyım?",
+      ],
+      a: [
+        "Don't enter the run again. It is waiting at the top of the [[payroll.title]] page, with what has to be corrected. Send it from there.",
+        "Bordroyu yeniden girmeyin. Düzeltilmesi gerekenlerle birlikte [[payroll.title]] sayfasının üstünde bekliyor; oradan gönderin.",
+      ],
+    },
+    {
+      q: ["Can I stop halfway and finish later?", "Yarıda bırakıp sonra devam edebilir miyim?"],
+      a: [
+        "No. The run is saved only when you choose [[createPayrollModal.submit.confirm.send]].",
+        "Hayır. Bordro ancak [[createPayrollModal.submit.confirm.send]] düğmesine tıkladığınızda kaydedilir.",
+      ],
+    },
+  ],
+});
+
+export const givePayslips = defineTopic({
+  id: "pay-payslips",
+  cat: "pay",
+  tags: ["payroll", "employees"],
+  goTo: "payroll",
+  related: ["pay-run", "emp-phone", "set-mail", "ye-p60"],
+  title: ["Print or send payslips", "Maaş bordrosu yazdırma ve gönderme"],
+  summary: [
+    "Download a payslip, or send it by email, WhatsApp or the phone app.",
+    "Maaş bordrosunu indirin ya da e-posta, WhatsApp veya telefon uygulamasıyla gönderin.",
+  ],
+  where: [...WHERE_PAYROLL, "[[payroll.payslips]]"],
+  before: [
+    [
+      "A saved pay run. Every payment in it has a payslip.",
+      "Kaydedilmiş bir bordro. İçindeki her ödemenin bir maaş bordrosu vardır.",
+    ],
+    [
+      "<b>Deadline:</b> employees must get their payslip on or before payday.",
+      "<b>Son tarih:</b> çalışanlar maaş bordrosunu en geç ödeme günü almalıdır.",
+    ],
+  ],
+  steps: [
+    OPEN_PAYROLL,
+    {
+      image: "pay-payslips-1",
+      title: ["Find the payslip", "Maaş bordrosunu bulun"],
+      text: [
+        "Open the [[payroll.payslips]] tab (1) and click a row to see its payslip. The row's menu has [[sharing.pdf]] (2), for printing, and [[documentsModule.sendEmail.title]] (3).",
+        "[[payroll.payslips]] sekmesini (1) açın; maaş bordrosunu görmek için satıra tıklayın. Satırın menüsünde yazdırmak için [[sharing.pdf]] (2) ve [[documentsModule.sendEmail.title]] (3) bulunur.",
+      ],
+      tip: [
+        "For one run's payslips only, choose [[payroll.payslips]] in that run's menu.",
+        "Yalnızca tek bir bordronun maaş bordroları için o bordronun menüsünden [[payroll.payslips]] seçin.",
+      ],
+    },
+    {
+      image: "pay-payslips-2",
+      title: ["Send it", "Gönderin"],
+      text: [
+        "Check the address (1), choose [[documentsModule.sendEmail.link]] or [[documentsModule.sendEmail.attachment]] (2), then [[common.send]] (3).",
+        "Adresi (1) kontrol edin, [[documentsModule.sendEmail.link]] ya da [[documentsModule.sendEmail.attachment]] (2) seçin ve [[common.send]] (3) düğmesine tıklayın.",
+      ],
+      branches: [
+        {
+          title: "WhatsApp",
+          text: [
+            "Choose [[documentsModule.sendWhatsapp.title]]. WhatsApp opens with the message and a protected link, and you send it there.",
+            "[[documentsModule.sendWhatsapp.title]] seçin. WhatsApp, mesaj ve korumalı bağlantıyla açılır; gönderimi orada yaparsınız.",
+          ],
+        },
+        {
+          title: ["The phone app", "Telefon uygulaması"],
+          text: [
+            "With [[mobileAccess.settings.payslipPublish]] on, payslips appear when HMRC accepts the run. Otherwise open the run and choose [[payRun.publish.publish]].",
+            "[[mobileAccess.settings.payslipPublish]] açıksa maaş bordroları, HMRC bordroyu kabul edince görünür. Değilse bordroyu açıp [[payRun.publish.publish]] düğmesine tıklayın.",
+          ],
+        },
+      ],
+    },
+    {
+      kind: "done",
+      title: ["The employee has the payslip", "Maaş bordrosu çalışana ulaştı"],
+      text: [
+        "They open it with their NI number or date of birth. The window tells you which before you send.",
+        "Çalışan belgeyi NI numarası ya da doğum tarihiyle açar. Hangisi olduğu, göndermeden önce pencerede yazar.",
+      ],
+    },
+  ],
+  checks: [
+    [
+      "A payslip is never emailed unprotected.",
+      "Maaş bordrosu e-postayla hiçbir zaman korumasız gönderilmez.",
+    ],
+    [
+      "Payslips reach the phone app only after HMRC has accepted their run.",
+      "Maaş bordroları telefon uygulamasına ancak HMRC bordroyu kabul ettikten sonra ulaşır.",
+    ],
+  ],
+  faq: [
+    {
+      q: ["I sent it to the wrong person. What can I do?", "Yanlış kişiye gönderdim. Ne yapabilirim?"],
+      a: [
+        "Choose [[linkProtection.revokeConfirm]] in the payslip's menu: its links stop working at once. An attached PDF can't be taken back.",
+        "Maaş bordrosunun menüsünden [[linkProtection.revokeConfirm]] seçin; bağlantılar hemen geçersiz olur. Ek olarak giden PDF geri alınamaz.",
+      ],
+    },
+    {
+      q: ["Why can't the link be made?", "Bağlantı neden oluşturulamıyor?"],
+      a: [
+        "Usually the employee's record has neither an NI number nor a date of birth to protect it with. Add one and try again.",
+        "Çoğunlukla çalışan kaydında belgeyi koruyacak NI numarası da doğum tarihi de yoktur. Birini ekleyip yeniden deneyin.",
+      ],
+    },
+    {
+      q: [
+        "How do I send the employer a summary of the run?",
+        "İşverene bordro özetini nasıl gönderirim?",
+      ],
+      a: [
+        "Open the run and choose [[payRun.downloadPdf]] or [[payRun.share.title]]. The summary lists everybody's pay, the employer's cost and what is due to HMRC.",
+        "Bordroyu açıp [[payRun.downloadPdf]] ya da [[payRun.share.title]] düğmesine tıklayın. Özette herkesin ücreti, işveren maliyeti ve HMRC'ye ödenecek tutar yer alır.",
+      ],
+    },
+  ],
+});

@@ -1,0 +1,189 @@
+import { defineTopic } from "../../topic.ts";
+import { RUN_ACCEPTED, WHERE_PAYROLL } from "../payroll/runSteps.ts";
+import { OPEN_PAYROLL } from "../steps.ts";
+
+export const fixRejected = defineTopic({
+  id: "sub-rejected",
+  cat: "sub",
+  tags: ["fps", "hmrc"],
+  goTo: "payroll",
+  related: ["sub-fps", "sub-late", "sub-mistake", "gs-company", "set-support"],
+  title: ["Fix a rejected FPS", "Reddedilen FPS'i düzeltme"],
+  summary: [
+    "HMRC refused a pay run with an error. Correct the record and send the same run again.",
+    "HMRC bordroyu bir hatayla reddetti. Kaydı düzeltip aynı bordroyu yeniden gönderin.",
+  ],
+  where: [...WHERE_PAYROLL, "[[banner.recheck]]"],
+  before: [
+    [
+      "<b>Deadline:</b> a rejected FPS counts as not sent, so it is still due on or before payday.",
+      "<b>Son tarih:</b> reddedilen FPS gönderilmemiş sayılır; yine en geç ödeme günü ulaşmalıdır.",
+    ],
+    [
+      "Do this before the next pay run. Until then, the rejected payments don't count.",
+      "Bunu sonraki bordrodan önce yapın. O zamana kadar reddedilen ödemeler hesaba katılmaz.",
+    ],
+  ],
+  steps: [
+    OPEN_PAYROLL,
+    {
+      image: "sub-rejected-1",
+      title: ["Read HMRC's error and correct it", "HMRC'nin hatasını okuyup düzeltin"],
+      text: [
+        "The red box at the top gives HMRC's error number and words (1), with advice for common errors. Correct what it names, then choose [[banner.recheck]] (3).",
+        "Üstteki kırmızı kutuda HMRC'nin hata numarası ve açıklaması (1), sık görülen hatalarda bir de öneri bulunur. Belirtilen bilgiyi düzeltip [[banner.recheck]] (3) düğmesine tıklayın.",
+      ],
+      branches: [
+        {
+          title: ["An employee's details", "Çalışan bilgileri"],
+          text: [
+            "Choose [[banner.editEmployee]] (2), pick the person, correct the record and choose [[createEmployeeModal.finish]]. The run is then checked again for you.",
+            "[[banner.editEmployee]] (2) düğmesine tıklayın, kişiyi seçin, kaydı düzeltip [[createEmployeeModal.finish]] ile kaydedin. Bordro kendiliğinden yeniden kontrol edilir.",
+          ],
+        },
+        {
+          title: ["The employer's references", "İşverenin referansları"],
+          text: [
+            "Click the company's name in [[navigation.companies]], correct its [[companyDetails.sections.tax]], and come back.",
+            "[[navigation.companies]] sayfasında şirketin adına tıklayın, [[companyDetails.sections.tax]] bölümünü düzeltip geri dönün.",
+          ],
+        },
+      ],
+    },
+    {
+      image: "sub-fps-1",
+      title: ["Send it again", "Yeniden gönderin"],
+      text: [
+        "Once the check (1) passes, the run is [[submissionStatus.ready]]. Choose [[banner.send]] (2). If payday has passed, you are asked for a late reason.",
+        "Kontrolden (1) geçen bordro [[submissionStatus.ready]] olur. [[banner.send]] (2) düğmesine tıklayın. Ödeme günü geçtiyse geç bildirim nedeni sorulur.",
+      ],
+    },
+    RUN_ACCEPTED,
+  ],
+  checks: [
+    ["The bell tells you of a rejection.", "Bordro reddedildiğinde zil haber verir."],
+    [
+      "Checking again builds the FPS from the corrected records. The pay stays as it was.",
+      "Yeniden kontrol, FPS'i düzeltilmiş kayıtlardan oluşturur. Ücretler değişmez.",
+    ],
+  ],
+  faq: [
+    {
+      q: ["Where is the send button?", "Gönder düğmesi nerede?"],
+      a: [
+        "It comes back when [[banner.recheck]] finds no problem. Until then, what is still wrong is listed under the run.",
+        "[[banner.recheck]] sorun bulmadığında geri gelir. O zamana kadar kalan sorunlar bordronun altında listelenir.",
+      ],
+    },
+    {
+      q: [
+        "I changed the tax code or the NI letter, and now the check fails.",
+        "Vergi kodunu ya da NI harfini değiştirdim; artık kontrolden geçmiyor.",
+      ],
+      a: [
+        "Those change the pay, so it must be calculated again. Choose [[banner.discard]] in the run's menu, and make a new run with the same payment date.",
+        "Bunlar ücreti etkilediği için hesap yeniden yapılmalıdır. Bordronun menüsünden [[banner.discard]] seçin ve aynı ödeme tarihiyle yeni bordro yapın.",
+      ],
+    },
+    {
+      q: ["Will the pay be reported twice?", "Ödemeler iki kez bildirilmiş olur mu?"],
+      a: [
+        "No. HMRC rejects an FPS as a whole and records none of it.",
+        "Hayır. HMRC, FPS'i bütünüyle reddeder ve hiçbir kısmını kaydetmez.",
+      ],
+    },
+    {
+      q: ["I don't understand the error.", "Hatayı anlamıyorum."],
+      a: [
+        "Write to support with the company, the payday and the error number. Do the same for a problem marked [[fps.category.system]].",
+        "Şirketi, ödeme gününü ve hata numarasını belirterek desteğe yazın. [[fps.category.system]] etiketli sorunlarda da aynısını yapın.",
+      ],
+    },
+  ],
+});
+
+export const recoverStuck = defineTopic({
+  id: "sub-stuck",
+  cat: "sub",
+  tags: ["fps", "eps", "hmrc"],
+  goTo: "payroll",
+  related: ["sub-fps", "sub-late", "set-support"],
+  title: ["Recover a stuck submission", "Takılan gönderimi kurtarma"],
+  summary: [
+    "There is no answer from HMRC. Find out whether the FPS arrived before you send it again.",
+    "HMRC'den yanıt gelmedi. Yeniden göndermeden önce FPS'in ulaşıp ulaşmadığını öğrenin.",
+  ],
+  where: [...WHERE_PAYROLL, "[[banner.stuck.open]]"],
+  before: [
+    [
+      "Access to the employer's PAYE account at HMRC, or to somebody who can look there.",
+      "İşverenin HMRC'deki PAYE hesabına ya da oraya bakabilecek birine erişim.",
+    ],
+    [
+      "A run that is [[submissionStatus.pending]] isn't stuck: HMRC has it, and Quorvex keeps asking for the answer.",
+      "[[submissionStatus.pending]] durumundaki bordro takılmış değildir; HMRC'ye ulaşmıştır ve Quorvex yanıtı sormayı sürdürür.",
+    ],
+  ],
+  steps: [
+    OPEN_PAYROLL,
+    {
+      image: "sub-stuck-1",
+      title: ["Find out whether it arrived", "Ulaşıp ulaşmadığını öğrenin"],
+      text: [
+        "After ten minutes of [[submissionStatus.submitting]], the run gets a [[banner.stuck.open]] button (1). Before you use it, look for this payday in the employer's HMRC account, or ask HMRC.",
+        "On dakika boyunca [[submissionStatus.submitting]] durumunda kalan bordroda [[banner.stuck.open]] (1) düğmesi çıkar. Kullanmadan önce işverenin HMRC hesabında bu ödeme gününü arayın ya da HMRC'ye sorun.",
+      ],
+    },
+    {
+      image: "sub-stuck-2",
+      title: ["Say what should happen", "Ne yapılacağını seçin"],
+      text: [
+        "If HMRC doesn't have it, choose [[banner.stuck.resend]] (1), tick the box (2) and choose [[common.confirm]] (3). Then choose [[banner.send]].",
+        "HMRC'ye ulaşmadıysa [[banner.stuck.resend]] (1) seçin, kutuyu (2) işaretleyip [[common.confirm]] (3) düğmesine tıklayın. Ardından [[banner.send]] ile gönderin.",
+      ],
+      branches: [
+        {
+          title: ["If the run has a mistake as well", "Bordroda hata da varsa"],
+          text: [
+            "Choose [[banner.stuck.abandon]]. Nothing is sent, and you can check the run again or discard it.",
+            "[[banner.stuck.abandon]] seçin. Hiçbir şey gönderilmez; bordroyu yeniden kontrol edebilir ya da silebilirsiniz.",
+          ],
+        },
+      ],
+    },
+    RUN_ACCEPTED,
+  ],
+  checks: [
+    [
+      "An FPS that may have arrived is never sent again by itself.",
+      "Ulaşmış olabilecek bir FPS hiçbir zaman kendiliğinden yeniden gönderilmez.",
+    ],
+    [
+      "Your choice is kept in the audit log.",
+      "Yaptığınız seçim denetim kaydında saklanır.",
+    ],
+  ],
+  faq: [
+    {
+      q: ["HMRC does have the FPS. What now?", "FPS HMRC'ye ulaşmış. Ne yapmalıyım?"],
+      a: [
+        "Don't send it again or discard it. You can't mark a run as accepted yourself, so write to support with the company and the payday.",
+        "Yeniden göndermeyin ve silmeyin. Bordroyu kendiniz kabul edildi olarak işaretleyemezsiniz; şirketi ve ödeme gününü belirterek desteğe yazın.",
+      ],
+    },
+    {
+      q: ["Why is the recovery refused?", "Kurtarma neden reddediliyor?"],
+      a: [
+        "Either the FPS may still be on its way, so wait a few minutes, or HMRC has acknowledged it, and its status will update by itself.",
+        "FPS ya hâlâ yoldadır (birkaç dakika bekleyin) ya da HMRC aldığını bildirmiştir; bu durumda durum kendiliğinden güncellenir.",
+      ],
+    },
+    {
+      q: ["What about a stuck EPS?", "EPS takılırsa ne yapılır?"],
+      a: [
+        "Check with HMRC in the same way. Then choose [[eps.actions.resend]] on the [[payroll.eps]] page, and send it.",
+        "Aynı şekilde HMRC'den kontrol edin. Ardından [[payroll.eps]] sayfasında [[eps.actions.resend]] düğmesine tıklayıp gönderin.",
+      ],
+    },
+  ],
+});

@@ -1,0 +1,283 @@
+import { defineTopic } from "../../topic.ts";
+import {
+  FPS_DEADLINE,
+  REVIEW_AND_SEND,
+  RUN_ACCEPTED,
+  WHERE_PAYROLL,
+} from "../payroll/runSteps.ts";
+import { OPEN_PAYROLL } from "../steps.ts";
+
+export const sendFps = defineTopic({
+  id: "sub-fps",
+  cat: "sub",
+  tags: ["fps", "hmrc", "payroll"],
+  goTo: "payroll",
+  related: ["pay-run", "sub-rejected", "sub-late", "sub-stuck"],
+  title: ["Send an FPS to HMRC", "HMRC'ye FPS gönderme"],
+  summary: [
+    "Every pay run has an FPS. Submit one that was saved but not sent, and see whether HMRC has it.",
+    "Her bordronun bir FPS'i vardır. Kaydedilip gönderilmemiş olanı gönderin ve HMRC'ye ulaştığını görün.",
+  ],
+  where: [...WHERE_PAYROLL, "[[banner.send]]"],
+  before: [
+    [
+      "A new pay run sends its FPS in its last step. You need these steps only if that didn't happen.",
+      "Yeni bordro, FPS'ini son adımda kendisi gönderir. Bu adımlar yalnızca gönderim yapılamadıysa gerekir.",
+    ],
+    FPS_DEADLINE,
+  ],
+  steps: [
+    OPEN_PAYROLL,
+    {
+      image: "sub-fps-1",
+      title: ["Check the run and send it", "Bordroyu kontrol edip gönderin"],
+      text: [
+        "Runs that HMRC doesn't have are listed at the top. [[banner.recheck]] (1) builds the FPS again from the records as they are now, and [[banner.send]] (2) sends it. The menu (3) opens or discards the run.",
+        "HMRC'ye ulaşmamış bordrolar sayfanın üstünde listelenir. [[banner.recheck]] (1) FPS'i güncel kayıtlardan yeniden oluşturur, [[banner.send]] (2) gönderir. Menüden (3) bordroyu açabilir ya da silebilirsiniz.",
+      ],
+      branches: [
+        {
+          title: "[[submissionStatus.draft]]",
+          text: [
+            "The FPS didn't pass the checks, so there is no send button. Correct each problem that is listed under the run, and check again.",
+            "FPS kontrollerden geçemediği için gönder düğmesi görünmez. Bordronun altında listelenen sorunları düzeltip yeniden kontrol edin.",
+          ],
+        },
+        {
+          title: "[[submissionStatus.pending]]",
+          text: [
+            "The FPS has gone and the answer hasn't come yet. The page updates by itself.",
+            "FPS gitti, yanıt henüz gelmedi. Sayfa kendiliğinden güncellenir.",
+          ],
+        },
+      ],
+    },
+    RUN_ACCEPTED,
+  ],
+  checks: [
+    [
+      "The FPS is checked against HMRC's rules before it leaves.",
+      "FPS gönderilmeden önce HMRC'nin kurallarına göre denetlenir.",
+    ],
+    [
+      "A run that has gone, or is going, can't be sent a second time.",
+      "Gönderilmiş ya da gönderilmekte olan bordro ikinci kez gönderilemez.",
+    ],
+    [
+      "The bell reminds you of an unsent run from two days before its payday.",
+      "Zil, gönderilmemiş bordroyu ödeme gününden iki gün önce hatırlatmaya başlar.",
+    ],
+  ],
+  faq: [
+    {
+      q: [
+        "It says that the employee record changed after the payroll was created.",
+        "Bordro oluşturulduktan sonra çalışan kaydının değiştiği yazıyor.",
+      ],
+      a: [
+        "The tax code, tax basis, NI details or director details are no longer those that the pay was calculated with. Choose [[banner.discard]] and make the run again.",
+        "Vergi kodu, vergi bazı, NI ya da direktör bilgileri artık ücretin hesaplandığı bilgiler değil. [[banner.discard]] seçip bordroyu yeniden yapın.",
+      ],
+    },
+    {
+      q: ["The FPS couldn't be sent. May I try again?", "FPS gönderilemedi. Yeniden deneyebilir miyim?"],
+      a: [
+        "Yes, if the run is [[submissionStatus.ready]] again: nothing reached HMRC. If it shows [[banner.stuck.open]] instead, the FPS may have arrived, so find that out first.",
+        "Bordro yeniden [[submissionStatus.ready]] durumundaysa evet; HMRC'ye hiçbir şey ulaşmamıştır. Bunun yerine [[banner.stuck.open]] düğmesi görünüyorsa FPS ulaşmış olabilir; önce bunu öğrenin.",
+      ],
+    },
+    {
+      q: [
+        "Why must I review a run from the previous agent?",
+        "Önceki temsilcinin bordrosunu neden incelemem gerekiyor?",
+      ],
+      a: [
+        "It came with the company's transfer, and you are the one who sends it. Open it, check it, and choose [[companyTransfer.carried.markReviewed]].",
+        "Bordro şirketin devriyle geldi ve onu siz göndereceksiniz. Açıp kontrol edin, ardından [[companyTransfer.carried.markReviewed]] düğmesine tıklayın.",
+      ],
+    },
+  ],
+});
+
+export const sendLate = defineTopic({
+  id: "sub-late",
+  cat: "sub",
+  tags: ["fps", "hmrc"],
+  goTo: "payroll",
+  related: ["sub-fps", "pay-missed", "sub-eps"],
+  title: ["Send an FPS late", "Geç FPS gönderme"],
+  summary: [
+    "Payday has passed and HMRC hasn't been told. Report it now with a reason, which may spare a penalty.",
+    "Ödeme günü geçti ve HMRC'ye bildirilmedi. Cezayı önleyebilecek bir neden belirterek hemen bildirin.",
+  ],
+  where: WHERE_PAYROLL,
+  before: [
+    [
+      "The real payday. Don't move it to today to look on time: it decides the tax period.",
+      "Gerçek ödeme günü. Zamanında görünsün diye bugüne çekmeyin; vergi dönemini bu tarih belirler.",
+    ],
+    FPS_DEADLINE,
+  ],
+  steps: [
+    OPEN_PAYROLL,
+    {
+      image: "sub-late-2",
+      title: ["If the run is already saved", "Bordro zaten kayıtlıysa"],
+      text: [
+        "Choose [[banner.send]] at the top of the page. Pick a reason for everybody (1) or for each person, and choose [[createPayrollModal.lateReasonDialog.saveAndSend]] (2). That is all.",
+        "Sayfanın üstündeki [[banner.send]] düğmesine tıklayın. Herkes için (1) ya da kişi kişi neden seçip [[createPayrollModal.lateReasonDialog.saveAndSend]] (2) düğmesine tıklayın. Başka bir şey gerekmez.",
+      ],
+    },
+    {
+      image: "sub-late-1",
+      title: ["If the run isn't made yet", "Bordro henüz yapılmadıysa"],
+      text: [
+        "Choose [[payroll.newRun]] and enter the real [[createPayrollModal.paymentDate]] (1). On [[createPayrollPage.steps.details]], fill in [[late.forAll]] (2). Then review the run and send it.",
+        "[[payroll.newRun]] düğmesine tıklayıp gerçek [[createPayrollModal.paymentDate]] (1) bilgisini girin. [[createPayrollPage.steps.details]] adımında [[late.forAll]] (2) alanını doldurun. Ardından bordroyu kontrol edip gönderin.",
+      ],
+    },
+    RUN_ACCEPTED,
+  ],
+  checks: [
+    [
+      "A run is late from the day after its payday, by the date in London.",
+      "Bordro, Londra tarihine göre ödeme gününün ertesi günü geç sayılır.",
+    ],
+    [
+      "The bell warns you once a saved run is late, and urgently after three days.",
+      "Kayıtlı bordro geciktiğinde zil uyarır; üç günden sonra uyarı acil olur.",
+    ],
+  ],
+  faq: [
+    {
+      q: ["Which reason do I choose?", "Hangi nedeni seçmeliyim?"],
+      a: [
+        "Only one that is true. [[lateReasons.G]] is for something outside the employer's control, and [[lateReasons.H]] for putting an earlier FPS right. If none fits, leave [[lateReasons.none]]: the FPS is still sent.",
+        "Yalnızca doğru olanı. [[lateReasons.G]] işverenin elinde olmayan durumlar, [[lateReasons.H]] önceki bir FPS'in düzeltilmesi içindir. Hiçbiri uymuyorsa [[lateReasons.none]] olarak bırakın; FPS yine gönderilir.",
+      ],
+    },
+    {
+      q: ["Will there be a penalty?", "Ceza kesilir mi?"],
+      a: [
+        "HMRC decides. It doesn't usually charge one for an FPS that arrives within three days of payday, unless that happens regularly.",
+        "Buna HMRC karar verir. Ödeme gününden sonraki üç gün içinde ulaşan FPS için, bu alışkanlık hâline gelmedikçe genellikle ceza kesmez.",
+      ],
+    },
+    {
+      q: ["Several paydays are unreported. In which order?", "Bildirilmemiş birkaç ödeme günü var. Hangi sırayla?"],
+      a: [
+        "Oldest first, one run for each payday. Once an employee has a later payment, an earlier date of that tax year is refused.",
+        "En eskisinden başlayarak her ödeme günü için bir bordro yapın. Çalışanın daha sonraki bir ödemesi varsa o vergi yılında daha önceki bir tarih kabul edilmez.",
+      ],
+    },
+  ],
+});
+
+export const correctMistake = defineTopic({
+  id: "sub-mistake",
+  cat: "sub",
+  tags: ["fps", "hmrc", "payroll"],
+  goTo: "payroll",
+  related: ["pay-extra", "pay-adjustments", "emp-tax-code", "ye-arrears"],
+  title: ["Correct a mistake in a pay run", "Bordrodaki hatayı düzeltme"],
+  summary: [
+    "Somebody was overpaid or underpaid. Undo or delete an unsent run, or put a sent one right with the next payment.",
+    "Birine fazla ya da eksik ödendi. Gönderilmemiş bordroyu silin; gönderilmiş olanı sonraki ödemeyle düzeltin.",
+  ],
+  where: WHERE_PAYROLL,
+  before: [
+    [
+      "What was paid, what should have been paid, and the run's status on the [[payroll.title]] page.",
+      "Ödenen tutar, ödenmesi gereken tutar ve bordronun [[payroll.title]] sayfasındaki durumu.",
+    ],
+  ],
+  steps: [
+    OPEN_PAYROLL,
+    {
+      image: "sub-mistake-1",
+      title: ["If HMRC doesn't have the run, discard it", "Bordro HMRC'ye ulaşmadıysa silin"],
+      text: [
+        "For a run that is [[submissionStatus.draft]], [[submissionStatus.ready]] or [[submissionStatus.rejected]], open its menu at the top of the page and choose [[banner.discard]] (1). Then make the run again.",
+        "Bordro [[submissionStatus.draft]], [[submissionStatus.ready]] ya da [[submissionStatus.rejected]] durumundaysa sayfanın üstündeki menüsünden [[banner.discard]] (1) seçin. Ardından bordroyu yeniden yapın.",
+      ],
+    },
+    {
+      title: [
+        "If HMRC has accepted it, correct it in a new payment",
+        "HMRC kabul ettiyse yeni bir ödemeyle düzeltin",
+      ],
+      text: [
+        "An accepted run can't be changed or deleted.",
+        "Kabul edilmiş bordro değiştirilemez ve silinemez.",
+      ],
+      branches: [
+        {
+          title: ["Too little was paid", "Eksik ödendiyse"],
+          text: [
+            "Pay the difference now as an [[createPayrollModal.extra.offer]], or add it to the next run.",
+            "Farkı hemen [[createPayrollModal.extra.offer]] olarak ödeyin ya da sonraki bordroya ekleyin.",
+          ],
+        },
+        {
+          title: ["Too much was paid", "Fazla ödendiyse"],
+          text: [
+            "Tell the employee, and lower the salary or the hours of the next payment by the difference. That also corrects the pay for the year to date.",
+            "Çalışana haber verin ve sonraki ödemenin maaşını ya da saatini fark kadar azaltın. Böylece yıl içi toplam ücret de düzelir.",
+          ],
+        },
+        {
+          title: [
+            "The tax code or a personal detail was wrong",
+            "Vergi kodu ya da kişisel bir bilgi yanlışsa",
+          ],
+          text: [
+            "Correct the employee's record: the next FPS reports it. A cumulative code puts the year's tax right in the next payment; a Week 1/Month 1 code doesn't.",
+            "Çalışan kaydını düzeltin; sonraki FPS doğrusunu bildirir. Kümülatif kod yılın vergisini sonraki ödemede düzeltir, Week 1/Month 1 kodu düzeltmez.",
+          ],
+        },
+      ],
+    },
+    REVIEW_AND_SEND,
+    {
+      kind: "done",
+      title: ["HMRC has the right totals", "HMRC'deki toplamlar düzeldi"],
+      text: [
+        "Every FPS carries the figures for the year to date, so the new one brings HMRC up to date.",
+        "Her FPS yıl içi toplamları taşıdığı için yeni FPS, HMRC'deki rakamları günceller.",
+      ],
+    },
+  ],
+  checks: [
+    [
+      "Discarding a run deletes its payslips, and its employees can be paid for the period again.",
+      "Bordro silinince maaş bordroları da silinir ve çalışanlara o dönem için yeniden ödeme yapılabilir.",
+    ],
+    [
+      "A run that has gone, or is going, to HMRC can't be discarded.",
+      "HMRC'ye gönderilmiş ya da gönderilmekte olan bordro silinemez.",
+    ],
+  ],
+  faq: [
+    {
+      q: ["Why can't I discard an unsent run?", "Gönderilmemiş bordroyu neden silemiyorum?"],
+      a: [
+        "A later run that went to HMRC, or still has to, includes it in its year-to-date figures. Send it as it is, and correct the mistake in the next payment.",
+        "HMRC'ye giden ya da gitmesi gereken sonraki bir bordronun yıl içi toplamları onu içeriyor. Bordroyu olduğu gibi gönderin, hatayı sonraki ödemede düzeltin.",
+      ],
+    },
+    {
+      q: ["I left somebody out of the run.", "Bir çalışanı bordroya eklemeyi unuttum."],
+      a: [
+        "Make a second run for that person with the same payment date. If the date has passed, give a late reason.",
+        "O kişi için aynı ödeme tarihiyle ikinci bir bordro yapın. Tarih geçtiyse geç bildirim nedeni seçin.",
+      ],
+    },
+    {
+      q: ["The mistake was in last tax year.", "Hata geçen vergi yılında yapılmış."],
+      a: [
+        "Pay what is owed as arrears of the closed year. Quorvex can't lower a closed year's figures: ask HMRC how to report an overpayment.",
+        "Eksik kalan tutarı kapanmış yılın gecikmiş ödemesi olarak ödeyin. Quorvex kapanmış yılın rakamlarını düşüremez; fazla ödemeyi nasıl bildireceğinizi HMRC'ye sorun.",
+      ],
+    },
+  ],
+});

@@ -1,0 +1,237 @@
+import { defineTopic } from "../../topic.ts";
+import { WHERE_PAYROLL } from "../payroll/runSteps.ts";
+import { OPEN_PAYROLL } from "../steps.ts";
+
+export const sendEps = defineTopic({
+  id: "sub-eps",
+  cat: "sub",
+  tags: ["eps", "hmrc", "statutory"],
+  goTo: "payroll",
+  related: ["sub-paying", "sta-smp", "ye-final", "ye-new-year"],
+  title: ["Send an EPS", "EPS gönderme"],
+  summary: [
+    "Claim the Employment Allowance, reclaim statutory pay, or tell HMRC that nobody was paid this month.",
+    "Employment Allowance talep edin, yasal ödemeleri geri alın ya da bu ay kimseye ödeme yapılmadığını HMRC'ye bildirin.",
+  ],
+  where: [...WHERE_PAYROLL, "[[payroll.eps]]"],
+  before: [
+    [
+      "HMRC has accepted the month's pay runs. The EPS (Employer Payment Summary) counts only those.",
+      "HMRC o ayın bordrolarını kabul etmiş olmalı. EPS (Employer Payment Summary) yalnızca bunları sayar.",
+    ],
+    [
+      "The page's [[eps.settings.title]] tab is right about Small Employers' Relief and the Apprenticeship Levy.",
+      "Sayfanın [[eps.settings.title]] sekmesindeki Small Employers' Relief ve Apprenticeship Levy bilgileri doğru olmalı.",
+    ],
+    [
+      "<b>Deadline:</b> the 19th, for the tax month that ended on the 5th.",
+      "<b>Son tarih:</b> ayın 5'inde biten vergi ayı için aynı ayın 19'u.",
+    ],
+  ],
+  steps: [
+    OPEN_PAYROLL,
+    {
+      image: "sub-eps-1",
+      title: ["Say what to report", "Bildirilecekleri seçin"],
+      text: [
+        "Choose [[payroll.eps]] and check the [[eps.form.taxMonth]] (1). Fill in only what applies, read [[eps.preview.title]], and choose [[eps.create]] (4).",
+        "[[payroll.eps]] düğmesine tıklayıp [[eps.form.taxMonth]] (1) alanını kontrol edin. Yalnızca gerekenleri doldurun, [[eps.preview.title]] bölümünü okuyun ve [[eps.create]] (4) düğmesine tıklayın.",
+      ],
+      branches: [
+        {
+          title: "[[eps.form.empAllce]] (2)",
+          text: [
+            "Choose [[eps.form.claim]], once in each tax year.",
+            "Her vergi yılında bir kez [[eps.form.claim]] seçin.",
+          ],
+        },
+        {
+          title: ["Nobody was paid (3)", "Kimseye ödeme yapılmadıysa (3)"],
+          text: [
+            "Choose the tax months under [[eps.form.noPaymentFrom]]. For months still to come, use [[eps.form.inactivity]].",
+            "Vergi aylarını [[eps.form.noPaymentFrom]] alanında seçin. Gelecek aylar için [[eps.form.inactivity]] alanını kullanın.",
+          ],
+        },
+        {
+          title: ["Maternity and other parental pay", "Doğum ve diğer ebeveyn ödemeleri"],
+          text: [
+            "Enter nothing. What can be recovered is added for you.",
+            "Bir şey girmeyin. Geri alınabilecek tutar kendiliğinden eklenir.",
+          ],
+        },
+      ],
+    },
+    {
+      image: "sub-eps-2",
+      title: ["Send it", "Gönderin"],
+      text: [
+        "Creating the EPS doesn't send it. Find it under [[eps.listTitle]], choose [[eps.actions.submit]] (1) and confirm.",
+        "EPS'i oluşturmak onu göndermez. [[eps.listTitle]] listesinde [[eps.actions.submit]] (1) düğmesine tıklayıp onaylayın.",
+      ],
+    },
+    {
+      kind: "done",
+      title: ["HMRC accepts the EPS", "HMRC, EPS'i kabul eder"],
+      text: [
+        "The list shows it as [[submissionStatus.accepted]]. It can't be taken back, but a later EPS can correct it.",
+        "EPS listede [[submissionStatus.accepted]] olarak görünür. Geri alınamaz, ancak sonraki bir EPS ile düzeltilebilir.",
+      ],
+    },
+  ],
+  checks: [
+    [
+      "Recovered statutory pay and the Apprenticeship Levy are worked out for the year to date.",
+      "Geri alınan yasal ödemeler ve Apprenticeship Levy, yıl başından bugüne hesaplanır.",
+    ],
+    [
+      "A month with a pay run can't be reported as unpaid.",
+      "Bordrosu olan bir ay, ödeme yapılmadı diye bildirilemez.",
+    ],
+    [
+      "You are warned about claiming the allowance when a director is the only person paid above the secondary threshold.",
+      "Secondary threshold üzerinde ücret alan tek kişi direktörse Employment Allowance talebinde uyarılırsınız.",
+    ],
+  ],
+  faq: [
+    {
+      q: ["Do I need an EPS every month?", "Her ay EPS göndermem gerekir mi?"],
+      a: [
+        "No, only when there is something to report. The bell tells you when a month had no pay, has statutory pay to reclaim, or owes the levy.",
+        "Hayır, yalnızca bildirilecek bir şey varsa. Ödeme yapılmayan, geri alınacak yasal ödemesi ya da levy borcu olan ayları zil haber verir.",
+      ],
+    },
+    {
+      q: ["It says that another EPS is still open.", "Başka bir EPS'in hâlâ açık olduğu yazıyor."],
+      a: [
+        "A tax year can have one unsent EPS at a time. Send the one under [[eps.listTitle]], or choose [[eps.actions.delete]].",
+        "Bir vergi yılında aynı anda tek bir gönderilmemiş EPS olabilir. [[eps.listTitle]] listesindekini gönderin ya da [[eps.actions.delete]] ile silin.",
+      ],
+    },
+    {
+      q: [
+        "It wasn't sent because the figures have changed.",
+        "Rakamlar değiştiği için gönderilmedi.",
+      ],
+      a: [
+        "The year's figures are no longer those that it was made with. Choose [[eps.actions.recheck]], then send it.",
+        "Yılın rakamları artık EPS oluşturulduğundaki gibi değil. [[eps.actions.recheck]] düğmesine tıklayıp yeniden gönderin.",
+      ],
+    },
+    {
+      q: ["I missed the 19th.", "Ayın 19'unu kaçırdım."],
+      a: [
+        "Send it anyway. HMRC applies it to a later month.",
+        "Yine de gönderin. HMRC onu sonraki bir aya işler.",
+      ],
+    },
+  ],
+});
+
+export const payHmrc = defineTopic({
+  id: "sub-paying",
+  cat: "sub",
+  tags: ["hmrc", "company"],
+  goTo: "companies",
+  related: ["sub-eps", "sub-fps", "gs-company"],
+  title: ["Pay HMRC", "HMRC'ye ödeme yapma"],
+  summary: [
+    "See how much PAYE and National Insurance the employer owes, by when, and the payment reference: the figures of a P32.",
+    "İşverenin ne kadar PAYE ve National Insurance borcu olduğunu, son ödeme gününü ve ödeme referansını (P32 rakamlarını) görün.",
+  ],
+  where: [
+    "[[navigation.companies]]",
+    ["The company's name", "Şirketin adı"],
+    "[[companyDetails.tabs.hmrc]]",
+  ],
+  before: [
+    [
+      "HMRC has accepted the month's pay runs, and its EPS if it needs one.",
+      "HMRC o ayın bordrolarını ve gerekiyorsa EPS'ini kabul etmiş olmalı.",
+    ],
+    [
+      "<b>Deadline:</b> the money must reach HMRC by the 22nd after the tax month or quarter ends, or by the 19th if it is a cheque.",
+      "<b>Son tarih:</b> ödeme, vergi ayı ya da çeyreği bittikten sonra ayın 22'sine, çekle ödeniyorsa 19'una kadar HMRC'ye ulaşmalıdır.",
+    ],
+  ],
+  steps: [
+    {
+      image: "sub-paying-1",
+      title: ["Look up the month", "İlgili ayı bulun"],
+      text: [
+        "In [[navigation.companies]], click the company's name and open [[companyDetails.tabs.hmrc]] (1). Each tax month has its amount, its [[hmrcPayments.dueDate]] date and its [[hmrcPayments.reference]] (2). The arrow (3) shows how the amount is made up.",
+        "[[navigation.companies]] sayfasında şirketin adına tıklayıp [[companyDetails.tabs.hmrc]] (1) sekmesini açın. Her vergi ayının tutarı, [[hmrcPayments.dueDate]] ve [[hmrcPayments.reference]] (2) bilgisi görünür. Ok (3) tutarın dökümünü açar.",
+      ],
+      branches: [
+        {
+          title: ["If the employer pays quarterly", "İşveren üç ayda bir ödüyorsa"],
+          text: [
+            "Set [[hmrcPayments.frequency]] to [[hmrcPayments.quarterly]]. The quarter's three months then share one date and one reference: pay their sum.",
+            "[[hmrcPayments.frequency]] ayarını [[hmrcPayments.quarterly]] yapın. Çeyreğin üç ayı aynı tarihi ve referansı alır; toplamlarını ödeyin.",
+          ],
+        },
+      ],
+    },
+    {
+      title: ["Pay from the bank", "Bankadan ödeyin"],
+      text: [
+        "Quote the whole reference. It is the Accounts Office reference with four digits for the year and the month, so it changes with each payment.",
+        "Referansı eksiksiz yazın. Accounts Office referansına yıl ve ay için dört rakam eklendiğinden her ödemede değişir.",
+      ],
+    },
+    {
+      kind: "done",
+      title: ["The month is paid", "Ayın ödemesi tamam"],
+      text: [
+        "Quorvex doesn't make or record the payment, so the month stays in the list. The employer's HMRC account shows what has arrived.",
+        "Quorvex ödemeyi yapmaz ve kaydetmez; bu yüzden ay listede kalır. Ulaşan ödemeler işverenin HMRC hesabında görünür.",
+      ],
+    },
+  ],
+  checks: [
+    [
+      "Tax, both sides' National Insurance, student loans and the levy are added. Recovered statutory pay, the Employment Allowance and CIS deductions are taken off.",
+      "Vergi, çalışan ve işveren National Insurance payları, öğrenci kredileri ve levy toplanır. Geri alınan yasal ödemeler, Employment Allowance ve CIS kesintileri düşülür.",
+    ],
+    [
+      "A 22nd at a weekend is shown as the Friday before. Bank holidays aren't allowed for.",
+      "Ayın 22'si hafta sonuna denk gelirse önceki cuma gösterilir. Resmî tatiller hesaba katılmaz.",
+    ],
+    ["The bell reminds you from the 12th.", "Zil ayın 12'sinden itibaren hatırlatır."],
+  ],
+  faq: [
+    {
+      q: [
+        "Why is a month marked [[hmrcPayments.estimate]]?",
+        "Bir ayın yanında neden [[hmrcPayments.estimate]] yazıyor?",
+      ],
+      a: [
+        "HMRC hasn't accepted a pay run of that month or an earlier one, so the amount leaves it out. Send the run before you pay.",
+        "HMRC o ayın ya da önceki bir ayın bordrosunu henüz kabul etmedi; tutar onu içermiyor. Ödemeden önce bordroyu gönderin.",
+      ],
+    },
+    {
+      q: [
+        "Why does the [[payroll.title]] page show a different amount?",
+        "[[payroll.title]] sayfasındaki tutar neden farklı?",
+      ],
+      a: [
+        "That page adds up the runs, sent or not, before any allowance or recovery. Pay the amount under [[companyDetails.tabs.hmrc]].",
+        "O sayfa, gönderilsin gönderilmesin bordroları indirim ve iadelerden önce toplar. [[companyDetails.tabs.hmrc]] sekmesindeki tutarı ödeyin.",
+      ],
+    },
+    {
+      q: ["HMRC asks for more than this. Why?", "HMRC neden daha fazlasını istiyor?"],
+      a: [
+        "Often an EPS is missing or was late. Recovered statutory pay is taken off here at once, but HMRC learns of it only from the EPS.",
+        "Çoğunlukla bir EPS gönderilmemiş ya da gecikmiştir. Geri alınan yasal ödemeler burada hemen düşülür; HMRC ise bunları ancak EPS ile öğrenir.",
+      ],
+    },
+    {
+      q: ["What if more is recovered than is owed?", "Geri alınan tutar borçtan fazlaysa ne olur?"],
+      a: [
+        "The month shows £0.00, and its [[hmrcPayments.carried]] comes off the next month.",
+        "O ay £0.00 görünür; [[hmrcPayments.carried]] sonraki aydan düşülür.",
+      ],
+    },
+  ],
+});
