@@ -2,6 +2,7 @@ import type { PayRunTotals } from "@quorvex/contracts/payRunViews";
 import { PHONE_LOGINS } from "@quorvex/demo";
 import { startSystem } from "@quorvex/e2e/system";
 import { screenshot } from "@quorvex/e2e/tour";
+import { taxMonth } from "@quorvex/rules/calendar/taxCalendar";
 import type { Page } from "playwright-core";
 import { afterAll, afterEach, beforeAll, expect, test } from "vitest";
 import { money } from "../src/lib/format.ts";
@@ -31,6 +32,7 @@ test("an Owner reads a pay run with the office's figures, and finds a person in 
   const run = runs.find(({ status }) => status === "accepted");
   const { page } = await asOwner(`payruns/${run?._id}`);
   await shown(page, money(run?.net)).first().waitFor();
+  await shown(page, `Month ${taxMonth(run?.payDate)}`).waitFor();
   await page.getByPlaceholder("Search employees").fill("tom");
   await shown(page, "Amara Okafor").waitFor({ state: "hidden" });
   await shown(page, "Tom Bailey").click();

@@ -24,7 +24,7 @@ export interface MobileProcesses {
   stop(): Promise<void>;
 }
 
-async function restrictedUri(adminUri: string): Promise<string> {
+export async function restrictedUri(adminUri: string): Promise<string> {
   const client = await mongo.MongoClient.connect(adminUri);
   await applyRights(client.db(), PASSWORD).finally(() => client.close());
   return mobileUri(PASSWORD, client.db().databaseName, new URL(adminUri).host);

@@ -83,7 +83,7 @@ export const en = {
       help: {
         payeAgentIdCode: "The PAYE agent code that HMRC gave your firm, for example HR1234.",
         gateway:
-          "Quorvex sends your clients' submissions with these. The password is stored encrypted.",
+          "Your firm's sign-in for HMRC's online services. The password is stored encrypted.",
         payeReference:
           "On HMRC's letters it looks like 123/AB456: the tax office number, a slash and your reference. You can paste it whole into either box.",
         accountOfficeReference:

@@ -86,7 +86,7 @@ export const tr: Translation<typeof en> = {
       help: {
         payeAgentIdCode: "HMRC'nin firmanıza verdiği PAYE agent kodu, örneğin HR1234.",
         gateway:
-          "Quorvex, müşterilerinizin bildirimlerini bu bilgilerle gönderir. Şifre şifrelenerek saklanır.",
+          "Firmanızın HMRC çevrimiçi hizmetlerine giriş bilgileri. Şifre şifrelenerek saklanır.",
         payeReference:
           "HMRC mektuplarında 123/AB456 biçiminde yazar: ofis numarası, eğik çizgi ve referansınız. Tamamını iki kutudan birine yapıştırabilirsiniz.",
         accountOfficeReference:

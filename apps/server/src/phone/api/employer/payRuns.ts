@@ -7,6 +7,7 @@ import type {
 } from "@quorvex/contracts/api/mobile/employerViews";
 import type { PayrollBatch } from "@quorvex/contracts/payRun";
 import { sumPounds, toPenny } from "@quorvex/rules/money/pounds";
+import { taxMonthOf } from "@quorvex/rules/rti/epsCalendar";
 import { idText } from "@quorvex/rules/rti/fieldText";
 import type { Types } from "mongoose";
 import { fullName } from "../../../core/audit/actor.ts";
@@ -24,7 +25,7 @@ const MAX_RUNS = 300;
 
 /** A run's other fields hold its whole FPS. */
 export const RUN_FIELDS =
-  "batchId payDate taxYear month submissionStatus createdAt totalEmployees totalGrossAmount totalNetAmount totalEmployerNIC totalEmployerPension totalEmployerCost";
+  "batchId payDate taxYear submissionStatus createdAt totalEmployees totalGrossAmount totalNetAmount totalEmployerNIC totalEmployerPension totalEmployerCost";
 
 export type Run = PayrollBatch & { _id: Types.ObjectId };
 
@@ -37,11 +38,12 @@ const HMRC_STATES = {
   rejected: "rejected",
 } as const satisfies Record<NonNullable<Run["submissionStatus"]>, HmrcState>;
 
-function headOf({ _id, payDate, taxYear, month, submissionStatus }: Run) {
+function headOf({ _id, payDate, taxYear, submissionStatus }: Run) {
   return {
     batchId: String(_id),
     payDate: payDate ?? null,
-    period: { taxYear: taxYear ?? "", month: month ?? null },
+    // The run's own `month` is the calendar month. HMRC payments beside it are by tax month.
+    period: { taxYear: taxYear ?? "", month: taxMonthOf(payDate) },
     hmrc: HMRC_STATES[submissionStatus ?? "draft"],
   };
 }

@@ -9,8 +9,8 @@ export const leaver = defineTopic({
   related: ["emp-pay-after-leaving", "pay-holiday", "pay-run"],
   title: ["Process a leaver and issue the P45", "İşten çıkış ve P45 verme"],
   summary: [
-    "Record the leaving date, make the final payment and give the employee a P45.",
-    "Ayrılış tarihini kaydedin, son ödemeyi yapın ve çalışana P45'ini verin.",
+    "When an employee has resigned, retired or been dismissed: record the leaving date, make the final payment and give the P45.",
+    "Çalışan istifa ettiğinde, emekli olduğunda ya da çıkarıldığında ayrılış tarihini kaydedin, son ödemeyi yapın ve P45'ini verin.",
   ],
   where: [...WHERE_EMPLOYEES, "⋮", "[[employees.actions.markLeaver]]"],
   before: [

@@ -222,8 +222,8 @@ export const dashboard = defineTopic({
       image: "gs-bell",
       title: ["Open the bell", "Zili açın"],
       text: [
-        "The bell is at the top of every page, with the number of unread notifications. Choose one to go to the screen that it is about. [[notifications.drawer.markAllRead]] (1) clears the number.",
-        "Zil her sayfanın üstündedir ve okunmamış bildirim sayısını gösterir. Bir bildirime tıklayınca ilgili ekran açılır. [[notifications.drawer.markAllRead]] (1) sayıyı sıfırlar.",
+        "The bell is at the top of the menu, with the number of unread notifications. Choose one to go to the screen that it is about. [[notifications.drawer.markAllRead]] (1) clears the number.",
+        "Zil menünün en üstündedir ve okunmamış bildirim sayısını gösterir. Bir bildirime tıklayınca ilgili ekran açılır. [[notifications.drawer.markAllRead]] (1) sayıyı sıfırlar.",
       ],
     },
     {
