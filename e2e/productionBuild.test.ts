@@ -32,7 +32,7 @@ const { apps } = createRequire(import.meta.url)(join(SERVER, "ecosystem.config.c
 /** The workers have no port: they print that they are ready. */
 const HEALTH_PATHS: Record<string, string> = {
   "quorvex-backend": "/health-check",
-  "quorvex-mobile": "/v1/health",
+  "quorvex-mobile": "/v1/meta",
   "admin-api": "/api/v1/health",
   "document-viewer": "/api/health",
 };
@@ -42,14 +42,18 @@ const children: ChildProcess[] = [];
 
 beforeAll(async () => {
   const env = { ...process.env, NODE_ENV: "production" };
-  await promisify(execFile)("npm", ["run", "build"], { cwd: ROOT, env, maxBuffer: 1e8 });
+  await promisify(execFile)("npm", ["run", "build"], { cwd: ROOT, env, maxBuffer: 1e8 }).catch(
+    ({ stdout, stderr }: { stdout: string; stderr: string }) => {
+      throw new Error(`the build failed:\n${stdout}${stderr}`);
+    },
+  );
   system = await startSystem({ data: "empty" });
   await system.stopProcesses();
+  return () => system.stop();
 }, BUILD_TIMEOUT_MS);
 
-afterAll(async () => {
+afterAll(() => {
   for (const child of children) child.kill("SIGKILL");
-  await system.stop();
 });
 
 test.for(apps)("$name starts from the built files, and stops when it is told to", async (app) => {
@@ -109,6 +113,5 @@ test("no build holds a test, the test kit or the development bridge", () => {
   const guideScripts = scriptsWith("wage slip").map((file) => file.split("/").at(-1) ?? "");
   expect(
     guideScripts.map((name) => firstPage.includes(name)),
-    "the guide loads at the start",
   ).toEqual([false]);
 });

@@ -2,7 +2,7 @@ import { addCompany, addEmployee } from "@quorvex/demo";
 import { personOf } from "../test/accounts.ts";
 import { menuItem, openSettings } from "../test/companies.ts";
 import type { Desktop } from "../test/desktop.ts";
-import { openEditWizard, openPageMenuItem, radio, startPerson } from "../test/employeeForms.ts";
+import { openEditWizard, openPageMenuItem, radio, radioCard, startPerson } from "../test/employeeForms.ts";
 import { openImport } from "../test/employeeImport.ts";
 import type { ClientWindow } from "../test/window.ts";
 import { takeShots } from "./takeShots.ts";
@@ -34,11 +34,11 @@ async function addBakeries(desktop: Desktop) {
   const cafe = await addCompany(api, { companyName: "Aire Café Ltd", payeReference2: "AB2" });
   const ben = personOf(1, { firstName: "Ben", lastName: "Ash", email: "ben@aire.example" });
   const cal = personOf(2, { firstName: "Cal", lastName: "Birch" });
-  const dee = personOf(3, { firstName: "Dean", lastName: "Cole", email: "dean@aire.example" });
+  const dean = personOf(3, { firstName: "Dean", lastName: "Cole", email: "dean@aire.example" });
   const employeeId = await addEmployee(bakery, ben);
   const leaverId = await addEmployee(bakery, cal);
-  await addEmployee(bakery, dee);
-  await addEmployee(cafe, ben);
+  await addEmployee(bakery, dean);
+  await addEmployee(cafe, personOf(1, { firstName: "Ben", lastName: "Ash" }));
   const { companyId } = bakery;
   await api.call("PUT", `/employees/${leaverId}/mark-leaver`, {
     dateOfLeaving: "2026-11-06",
@@ -77,7 +77,7 @@ takeShots([
       });
     },
     marks: (app) => [
-      radio(app, "P45"),
+      radioCard(app, "P45"),
       app.field("Leaving date on the P45"),
       app.field("Total pay to date"),
     ],
@@ -91,16 +91,17 @@ takeShots([
       await radio(app, "Statement B").check();
     },
     marks: (app) => [
-      radio(app, "Starter checklist"),
+      radioCard(app, "Starter checklist"),
       app.page.getByRole("radiogroup", { name: "Employee's statement" }),
-      radio(app, "No P45 or checklist"),
+      radioCard(app, "No P45 or checklist"),
     ],
   },
   {
     name: "emp-terms",
     route,
     async act(app) {
-      await toStarterStep(app, "No P45 or checklist");
+      await toStarterStep(app, "Starter checklist");
+      await radio(app, "Statement A").check();
       await next(app);
       await app.choose("Pay type", "Fixed salary");
       await app.enter({ "Annual salary": "30000" });
@@ -147,7 +148,7 @@ takeShots([
   {
     name: "emp-edit",
     route,
-    act: (app) => openRowMenu(app, "Amara Okafor"),
+    act: (app) => openRowMenu(app, "Priya Nair"),
     marks: (app) => [menuItem(app, "Edit")],
   },
   {
@@ -264,7 +265,6 @@ takeShots([
     async act(app) {
       await app.page.getByRole("checkbox", { name: "Cal Birch" }).check();
       await next(app);
-      await app.button("Cal Birch").click();
       await app.field(/^This is the final payment/u).check();
     },
     marks: (app) => [app.page.getByText(/^This is the final payment/u)],
@@ -291,10 +291,10 @@ takeShots([
     async act(app) {
       await findLeaver(app);
       await next(app);
+      await app.field(/^Salary.*Daniel Price/u).fill("0");
       await app.field("Bonus, Daniel Price").fill("300");
-      await app.button("Daniel Price").click();
     },
-    marks: (app) => [app.page.getByRole("radiogroup", { name: "Kind of payment after leaving" })],
+    marks: (app) => [app.field(/^Salary.*Daniel Price/u), app.page.getByRole("radiogroup", { name: "Kind of payment after leaving" })],
   },
   {
     name: "emp-phone-switch",

@@ -2,7 +2,7 @@ import { addMoreClients } from "@quorvex/demo";
 import { stops as dashboard } from "../src/features/dashboard/dashboard.tour.ts";
 import { cardOf, menuItem, openCardMenu, openSettings } from "../test/companies.ts";
 import type { Desktop } from "../test/desktop.ts";
-import { radio, startPerson } from "../test/employeeForms.ts";
+import { radio, radioCard, startPerson } from "../test/employeeForms.ts";
 import type { ClientWindow } from "../test/window.ts";
 import { takeShots } from "./takeShots.ts";
 
@@ -83,7 +83,7 @@ takeShots([
     route: "/employees/:companyId",
     height: 820,
     act: chooseExistingEmployee,
-    marks: (app) => [radio(app, "Existing employee"), app.field("Payroll ID"), app.field("Tax code")],
+    marks: (app) => [radioCard(app, "Existing employee"), app.field("Payroll ID"), app.field("Tax code")],
   },
   {
     name: "gs-mid-year-figures",

@@ -60,6 +60,3 @@ export const select = (app: ClientWindow, name: string) =>
 
 export const checkbox = (app: ClientWindow, name: string | RegExp) =>
   app.page.getByRole("checkbox", { name });
-
-/** The page without the menu and the top bar. */
-export const content = (app: ClientWindow) => app.page.locator("main");

@@ -4,7 +4,7 @@ import { cardOf, menuItem } from "../test/companies.ts";
 import type { Desktop } from "../test/desktop.ts";
 import { uploadCsv } from "../test/payRun.ts";
 import type { ClientWindow } from "../test/window.ts";
-import { checkbox, content, pay, scene, select, toPayments } from "./payRunScenes.ts";
+import { checkbox, pay, scene, select, toPayments } from "./payRunScenes.ts";
 import { takeShots } from "./takeShots.ts";
 
 const TODAY = "2026-10-26";
@@ -43,7 +43,7 @@ const readyEps = scene("Swale Farm Shop Ltd", [], ({ bureau, companyId }) =>
   }),
 );
 
-const wizard = { route: WIZARD, prepare: bakery, crop: content } as const;
+const wizard = { route: WIZARD, prepare: bakery } as const;
 
 const banner = ({ page }: ClientWindow) =>
   page.getByRole("region", { name: "Pay runs that HMRC doesn't have" });
@@ -51,9 +51,9 @@ const banner = ({ page }: ClientWindow) =>
 async function toColumns(app: ClientWindow) {
   await app.button("Import hours").click();
   await uploadCsv(app, [
-    "Payroll ID,Name,Normal hours,Overtime hours x1.5,Holiday hours",
-    "T02,Ben Ashworth,150,4,8",
-    "T03,Carys Birch,132,,",
+    "Payroll ID,Name,Normal hours,Overtime hours x1.5,Holiday hours,Sick hours",
+    "T02,Ben Ashworth,150,4,8,",
+    "T03,Carys Birch,132,,,8",
   ]);
   await app.button("Check the hours").waitFor();
 }
@@ -80,7 +80,6 @@ takeShots([
     name: "pay-run-1",
     route: PAYROLL,
     prepare: bakery,
-    crop: content,
     height: 560,
     marks: (app) => [app.button("New pay run")],
   },
@@ -89,7 +88,11 @@ takeShots([
     name: "pay-run-2",
     height: 620,
     act: (app) => app.button("Select all").click(),
-    marks: (app) => [app.field("Payment date"), app.field("Hannah Reed"), app.button("Next")],
+    marks: (app) => [
+      app.field("Payment date"),
+      app.page.getByRole("row", { name: /Ben Ashworth/u }),
+      app.button("Next"),
+    ],
   },
   {
     ...wizard,
@@ -121,7 +124,7 @@ takeShots([
     name: "pay-hours-1",
     route: WIZARD,
     prepare: bakery,
-    height: 620,
+    height: 680,
     act: (app) => app.button("Import hours").click(),
     marks: (app) => [
       select(app, "The hours were worked in"),
@@ -133,7 +136,6 @@ takeShots([
     name: "pay-hours-2",
     route: WIZARD,
     prepare: bakery,
-    height: 820,
     act: toColumns,
     marks: (app) => [
       app.page.getByRole("columnheader", { name: "Import as" }),
@@ -203,7 +205,10 @@ takeShots([
     prepare: paid,
     height: 660,
     act: (app) => app.field("Extra payment").first().check(),
-    marks: (app) => [app.field("Extra payment").first(), app.button("Next")],
+    marks: (app) => [
+      app.page.getByText("Extra payment", { exact: true }).first(),
+      app.button("Next"),
+    ],
   },
   {
     ...wizard,
@@ -223,11 +228,13 @@ takeShots([
     name: "pay-payslips-1",
     route: PAYROLL,
     prepare: paid,
-    crop: content,
     height: 660,
     async act(app) {
       await app.page.getByRole("tab", { name: "Payslips" }).click();
-      await app.page.getByRole("button", { name: /^Payslip actions/u }).first().click();
+      await app.page
+        .getByRole("button", { name: /^Payslip actions/u })
+        .first()
+        .click();
     },
     marks: (app) => [
       app.page.getByText("Payslips", { exact: true }).first(),
@@ -256,7 +263,6 @@ takeShots([
     name: "sub-fps-1",
     route: PAYROLL,
     prepare: unsent,
-    crop: content,
     height: 560,
     marks: (app) => [
       app.button("Check again"),
@@ -289,7 +295,6 @@ takeShots([
     name: "sub-mistake-1",
     route: PAYROLL,
     prepare: unsent,
-    crop: content,
     height: 600,
     act: (app) => app.button("More actions").click(),
     marks: (app) => [menuItem(app, "Discard pay run")],
@@ -309,7 +314,6 @@ takeShots([
     name: "sub-eps-1",
     route: "/eps/:companyId",
     prepare: bakery,
-    crop: content,
     height: 820,
     async act(app) {
       await app.choose("Employment Allowance", "Claim it");
@@ -326,15 +330,13 @@ takeShots([
     name: "sub-eps-2",
     route: "/eps/:companyId",
     prepare: readyEps,
-    crop: content,
-    height: 420,
+    height: 560,
     marks: (app) => [app.button("Send to HMRC")],
   },
   {
     name: "sub-paying-1",
     route: "/company-details/:companyId",
     prepare: paid,
-    crop: content,
     async act(app) {
       await app.page.getByRole("tab", { name: "HMRC payments" }).click();
       await app.button("Breakdown of month 6").click();
@@ -366,7 +368,7 @@ takeShots([
     },
     marks: (app) => [
       app.page.getByRole("radiogroup", { name: "What should happen?" }),
-      checkbox(app, /did not receive/u),
+      app.page.getByText(/did not receive/u),
       app.button("Confirm"),
     ],
   },

@@ -31,7 +31,7 @@ function drawMarks(boxes: Box[]): void {
   const colour = "#e8590c";
   for (const [index, { x, y, width, height }] of boxes.entries()) {
     const [frame, number] = [document.createElement("div"), document.createElement("div")];
-    frame.style.cssText = `position: fixed; z-index: 99999; left: ${x - 4}px; top: ${y - 4}px;
+    frame.style.cssText = `position: fixed; z-index: 2147483647; left: ${x - 4}px; top: ${y - 4}px;
       width: ${width + 8}px; height: ${height + 8}px; border: 2px solid ${colour}; border-radius: 9px`;
     number.style.cssText = `position: absolute; right: -11px; top: -12px; width: 22px; border-radius: 11px;
       background: ${colour}; color: white; font-size: 13px; font-weight: 700; line-height: 22px; text-align: center`;

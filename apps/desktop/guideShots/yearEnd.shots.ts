@@ -1,5 +1,5 @@
 import { menuItem, openSettings } from "../test/companies.ts";
-import { checkbox, content, scene, select, toPayments } from "./payRunScenes.ts";
+import { checkbox, scene, select, toPayments } from "./payRunScenes.ts";
 import { takeShots } from "./takeShots.ts";
 
 const LAST_PAYDAY = "2027-03-26";
@@ -14,7 +14,6 @@ takeShots(
       name: "ye-final-1",
       route: WIZARD,
       prepare: beforeLastRun,
-      crop: content,
       height: 660,
       async act(app) {
         await toPayments(app);
@@ -26,7 +25,6 @@ takeShots(
       name: "ye-final-2",
       route: "/eps/:companyId",
       prepare: newYear.prepare,
-      crop: content,
       height: 820,
       async act(app) {
         await checkbox(app, /final submission/u).check();
@@ -34,7 +32,7 @@ takeShots(
       },
       marks: (app) => [
         select(app, "Tax month"),
-        checkbox(app, /final submission/u),
+        app.page.getByText("This is the final submission"),
         app.button("Create EPS"),
       ],
     },
@@ -42,8 +40,11 @@ takeShots(
       ...newYear,
       name: "ye-p60-1",
       route: "/employees/:companyId",
-      crop: content,
-      act: (app) => app.page.getByRole("button", { name: /^Actions for/u }).first().click(),
+      act: (app) =>
+        app.page
+          .getByRole("button", { name: /^Actions for/u })
+          .first()
+          .click(),
       marks: (app) => [menuItem(app, "Download P60"), menuItem(app, "Email P60")],
     },
     {
@@ -60,7 +61,6 @@ takeShots(
       ...newYear,
       name: "ye-new-year-1",
       route: "/eps/:companyId",
-      crop: content,
       height: 900,
       act: (app) => app.page.getByRole("tab", { name: "Settings" }).click(),
       marks: (app) => [
@@ -73,7 +73,6 @@ takeShots(
       ...newYear,
       name: "ye-arrears-1",
       route: WIZARD,
-      crop: content,
       height: 820,
       async act(app) {
         await toPayments(app, "Hannah Reed");

@@ -13,6 +13,11 @@ export function radio(app: ClientWindow, name: string) {
   return app.page.getByRole("radio", { name, exact: true });
 }
 
+/** The whole card around a radio button. */
+export function radioCard(app: ClientWindow, name: string) {
+  return app.page.locator("label").filter({ has: radio(app, name) });
+}
+
 export async function openCreateWizard(app: ClientWindow, language: Language = "en") {
   await app.button(pageTexts[language]("employees.add")).click();
   await app.page.getByRole("dialog").waitFor();

@@ -1,7 +1,4 @@
-/** The document site's side of a protected link: its calls for one visitor, and a minimal print page. */
-import type { RenderDocument } from "@quorvex/contracts/publicLink";
-import express from "express";
-import { type ListeningServer, listen } from "../src/platform/httpServer.ts";
+/** The document site's side of a protected link: its calls for one visitor. */
 import { type Answer, callerAt } from "./httpCaller.ts";
 import { TEST_VALUES } from "./settings.ts";
 
@@ -36,19 +33,4 @@ export function newVisitor(apiUrl: string) {
 export function linkFields(url: string): { token: string; expectedType: string } {
   const [, path = "", token = ""] = new URL(url).pathname.split("/");
   return { token, expectedType: VIEW_TYPE_OF_PATH[path] ?? path };
-}
-
-/** Keeps the print page's contract with the printer, without the forms' layout. */
-export function startPrintPage(apiUrl: () => string): Promise<ListeningServer> {
-  const site = express().get("/pfile/render/:id", async (req, res) => {
-    const renderGrant = /qv_render=([^;]+)/u.exec(req.get("cookie") ?? "")?.[1];
-    const body = { renderGrant, resourceId: req.params.id };
-    const answer = await newVisitor(apiUrl()).ask("render", body);
-    if (answer.status !== 200) return res.status(404).send("Not found");
-    const { type, title } = (answer.body as { doc: RenderDocument }).doc;
-    const sheet = `<div class="${type}-sheet" style="height:297mm">${title}</div>`;
-    const style = "<style>@page{size:A4;margin:0}body{margin:0}</style>";
-    return res.send(`<!DOCTYPE html>${style}${sheet.repeat(type === "p45" ? 3 : 1)}`);
-  });
-  return listen(site, 0, "127.0.0.1");
 }

@@ -176,6 +176,16 @@ test("an empty document can be printed but not downloaded, and shows its waterma
   expect(calls).toHaveLength(1);
 });
 
+test.for([
+  ["Weir Ltd", "<p>Shared by Weir Ltd · Shared on 1 Jul 2026</p>"],
+  ["", "<p>Shared on 1 Jul 2026</p>"],
+])("the footer of a document shared by %j", async ([name, line]) => {
+  const shared = { company: { name }, sharedByName: name, sharedAt: "2026-06-30T23:30:00Z" };
+  reply = [200, { success: true, doc: { format: "html", title: "Offer", content: "", ...shared } }];
+  const page = await request(`/offer/${TOKEN}`, undefined, { "accept-language": "en" });
+  expect(await page.text()).toContain(line);
+});
+
 test("the print page is a 404 when the main API can't be reached", async () => {
   expect((await request("/pfile/render/1", undefined, { cookie: "qv_render=grant" })).status).toBe(
     404,

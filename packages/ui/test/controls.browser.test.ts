@@ -6,7 +6,7 @@ import { launchBrowser, openPage, type WatchedPage } from "@quorvex/e2e/browser"
 import { inspectStop, LOOKS } from "@quorvex/e2e/tour";
 import tailwindcss from "@tailwindcss/vite";
 import react from "@vitejs/plugin-react";
-import type { Browser, Page } from "playwright-core";
+import type { Browser, Locator, Page } from "playwright-core";
 import { build, type InlineConfig, preview } from "vite";
 import { afterEach, beforeAll, beforeEach, expect, test } from "vitest";
 
@@ -136,6 +136,30 @@ test("only a list that scrolls shows the scroll hint, until it is scrolled", asy
   await hint.waitFor();
   await page.getByRole("listbox", { name: "Client" }).evaluate((list) => list.scrollBy(0, 50));
   await hint.waitFor({ state: "detached" });
+});
+
+test("a help bubble and a list stay at their trigger on a scrolled page", async () => {
+  async function expectTogether(trigger: Locator, popup: Locator) {
+    const gap = async () => {
+      const [one, other] = await Promise.all([trigger.boundingBox(), popup.boundingBox()]);
+      if (!one || !other) return Infinity;
+      return Math.max(one.y - other.y - other.height, other.y - one.y - one.height);
+    };
+    await trigger.evaluate((element) => element.scrollIntoView({ block: "center" }));
+    await trigger.click();
+    expect(await page.evaluate(() => scrollY)).toBeGreaterThan(50);
+    await expect.poll(gap).toBeLessThan(16);
+    await page.evaluate(() => scrollBy(0, -40));
+    await expect.poll(gap).toBeLessThan(16);
+    await page.keyboard.press("Escape");
+    await popup.waitFor({ state: "hidden" });
+  }
+  await page.setViewportSize({ width: 1000, height: 300 });
+  await expectTogether(
+    page.getByRole("table", { name: "Paged" }).getByLabel("More information").first(),
+    page.getByRole("dialog", { name: "More information" }),
+  );
+  await expectTogether(select("Frequency"), page.getByRole("listbox", { name: "Frequency" }));
 });
 
 test("a table sorts, pages and selects; a row's own controls don't open the row", async () => {

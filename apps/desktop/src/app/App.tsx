@@ -4,6 +4,7 @@ import { lazy, Suspense } from "react";
 import { Provider } from "react-redux";
 import { RouterProvider } from "react-router/dom";
 import { LanguageProvider, useLanguage } from "../shared/i18n/language.tsx";
+import { isUnexpired } from "../shared/session/storedSession.ts";
 import { useEffectiveAuth } from "../shared/session/useSession.ts";
 import { store } from "../shared/state/store.ts";
 import { ThemeProvider } from "../shared/theme/theme.tsx";
@@ -14,11 +15,13 @@ const ForcePasswordChange = lazy(() => import("../features/auth/ForcePasswordCha
 
 function AppShell() {
   const { language } = useLanguage();
-  const { authState } = useEffectiveAuth();
+  const { user, token } = useEffectiveAuth().authState;
+  // The store starts with an expired sign-in too, and the dialog would then cover the sign-in page.
+  const mustChangePassword = user?.mustChangePassword && isUnexpired(token ?? "");
   return (
     <UiProvider language={language}>
       <RouterProvider router={router} />
-      <Suspense>{authState.user?.mustChangePassword && <ForcePasswordChange />}</Suspense>
+      <Suspense>{mustChangePassword && <ForcePasswordChange />}</Suspense>
       <ToastHost />
     </UiProvider>
   );

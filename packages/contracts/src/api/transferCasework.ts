@@ -25,7 +25,7 @@ export interface AdminTransferQuery {
 }
 
 /** Every write needs a reason. Agents never see it. */
-interface Step<Fields = object> {
+export interface Step<Fields = object> {
   body: Fields & { reason: string };
   response: Success<AdminTransferDetail>;
 }

@@ -158,6 +158,20 @@ test("a revoked token leads to the sign-in page and stays there", async () => {
   expect(await app.page.evaluate(() => localStorage["token"])).toBeUndefined();
 });
 
+test("an expired sign-in with a temporary password leaves the sign-in page usable", async () => {
+  const login = await desktop.addMember("Ida", "Frost");
+  const { user } = await desktop.system.signIn(login);
+  const storage = { user: JSON.stringify(user), token: `x.${btoa('{"exp":1}')}.x` };
+  const app = await desktop.open("/login", { ...VISITOR, allow: [/authcontrol|ERR_FAILED/u] });
+  // The token check is left unanswered: its refusal would also close the dialog.
+  await app.page.route("**/auth/authcontrol", (route) => route.abort());
+  await app.page.evaluate((values) => void Object.assign(localStorage, values), storage);
+  await app.page.reload();
+  await app.page.getByRole("heading", { name: "Sign in" }).waitFor();
+  await app.settle();
+  expect(await app.page.getByRole("dialog").count()).toBe(0);
+});
+
 test("a forgotten password is mailed a link", async () => {
   const app = await desktop.open("/login", VISITOR);
   await app.button("Forgotten your password?").click();

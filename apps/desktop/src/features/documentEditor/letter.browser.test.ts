@@ -292,7 +292,7 @@ test("a member saves a copy of the owner's document, which keeps the own company
   await desktop.switchOn(["document"], "member");
   const member = await desktop.session("member");
   const id = await addDocument("Shared", `<p>From ${variableHtml("ownCity", "Stored town")}</p>`);
-  const targets = [{ userId: member.user["_id"], userType: "team" }];
+  const targets = [{ userId: member.user["_id"], userType: "team", userName: "Nadia Shah" }];
   await call("POST", `/documents/${id}/share`, { targets });
 
   const app = await desktop.open(`/document-editor?id=${id}`, { as: "member" });

@@ -91,6 +91,12 @@ describe("what is sent", () => {
     });
   });
 
+  test("a director's title is sent in the spelling that the NIC rules know", () => {
+    expect(editPayload(edited({ jobTitle: "director " }), opening)).toEqual({
+      jobTitle: "Director",
+    });
+  });
+
   test("automatic numbering sends the preview in place of a typed ID", () => {
     const form = edited({ payrollId: "typed", addressAbroad: true, postcode: "LS6 2AB" });
     expect(createPayload(form, "E07")).toMatchObject({

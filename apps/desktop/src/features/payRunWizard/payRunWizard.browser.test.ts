@@ -63,6 +63,10 @@ test("a refused payment has no figures, and stops the run until it is removed", 
   const app = await openDetails(companyId);
   await app.button("Ben Ash").click();
   await app.page.locator("summary", { hasText: "Adjustments" }).click();
+  await app.enter({ "Payroll giving": "9o00" });
+  // Opening another row would hide the mistyped amount, and it would count as empty.
+  await app.button("Ann Reed").click();
+  await app.page.getByText("Enter an amount, like").waitFor();
   await app.enter({ "Payroll giving": "9000" });
   await app.button("Next").click();
   await app.page.getByText("Incomplete: 1 payment has no figures").waitFor();

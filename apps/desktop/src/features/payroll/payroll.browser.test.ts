@@ -63,6 +63,8 @@ test("a rejected run is mended and sent again", async () => {
   await app.enter({ Surname: "Pryce" });
   await app.button("Finish").click();
   await app.toast("FPS is valid");
+  await app.button("Send to HMRC").waitFor();
+  expect(await bannerOf(app).textContent()).not.toContain("couldn't be sent");
 
   await app.button("Send to HMRC").click();
   await app.toast("HMRC accepted the submission.");

@@ -2,6 +2,7 @@ import { describe, expect, test } from "vitest";
 import { isStuck, monthLabel } from "./banner/listedRuns.ts";
 import {
   followSubmission,
+  isSendFailure,
   notSentText,
   type PollAnswer,
   sendFailureOf,
@@ -72,6 +73,11 @@ test("the server's Turkish-only messages are worded in English", () => {
   const message = "Bu gönderim hâlâ işleniyor olabilir (çok yeni).";
   expect(stuckFailureText({ statusCode: 409, message }, t)).toMatch(/Wait a few minutes/u);
   expect(notSentText("HMRC'ye gönderilemedi: bağlantı yok", t)).toBe(t("banner.notSent"));
+});
+
+test("only the worker's own error counts as a failed send", () => {
+  const stored = ["HMRC'ye gönderilemedi: bağlantı yok", "[7829] The address is incomplete", null];
+  expect(stored.map(isSendFailure)).toEqual([true, false, false]);
 });
 
 test("a send is stuck after more than ten minutes, or without a time", () => {

@@ -173,6 +173,28 @@ describe("requests from the employer's phone", () => {
     expect([jobTitle, fullAddress, city ?? ""]).toEqual(["Foreman", "2 Minster Yard\nYork", ""]);
   });
 
+  test("a requested pay frequency is offered in its dialog, and Finish warns until it is stored", async () => {
+    const { app, saveWith } = await apply({
+      kind: "change",
+      employeeId: idText((await employeeNamed("Tom"))?._id),
+      payload: { fields: { payFrequency: "W4" }, effectiveDate: "2027-01-01" },
+    });
+    await app.button("Finish").click();
+    await app.page.getByText("Save without the new pay frequency?").waitFor();
+    await app.button("Cancel").click();
+    await app.page.getByText("Save without the new pay frequency?").waitFor({ state: "detached" });
+
+    await app.button("Change pay frequency").click();
+    await app.page.getByText("First new period").waitFor();
+    const boxes = await app.page.getByRole("dialog").last().getByRole("checkbox").all();
+    // oxlint-disable-next-line no-await-in-loop -- one pointer
+    for (const box of boxes) await box.check();
+    await app.button("Change frequency").click();
+    await app.toast("The pay frequency was changed");
+    await saveWith("Finish");
+    expect(await employeeNamed("Tom")).toMatchObject({ payrollType: "W4" });
+  });
+
   test("a leaver is applied with the day and the reason", async () => {
     const employeeId = idText((await employeeNamed("Priya"))?._id);
     const payload = { lastWorkingDay: "2026-10-30", reason: "end_of_contract", employeeId };

@@ -1,5 +1,15 @@
 import express from "express";
-import { afterAll, beforeAll, beforeEach, describe, expect, test, vi } from "vitest";
+import { errors } from "playwright-core";
+import {
+  afterAll,
+  beforeAll,
+  beforeEach,
+  describe,
+  expect,
+  onTestFinished,
+  test,
+  vi,
+} from "vitest";
 import { startTestApi, type TestApi } from "../../../test/api.ts";
 import { colourAt, readPdf, showEncryption } from "../../../test/pdfFiles.ts";
 import { signedIn } from "../../../test/people.ts";
@@ -80,6 +90,29 @@ describe("/pdfdownload", () => {
     const answer = await api.call("POST", "/pdfdownload", { token, body: { html } });
     expect(answer).toMatchObject({ status, body });
   });
+});
+
+test("a page that doesn't settle in time is printed only if its content has been parsed", async () => {
+  const browser = new SharedBrowser(LOCKED_ARGS);
+  const withPage = browser.withPage.bind(browser);
+  function printTimingOut({ isParsed }: { isParsed: boolean }): Promise<Buffer> {
+    vi.spyOn(SharedBrowser.prototype, "withPage").mockImplementationOnce((work) =>
+      withPage((page) => {
+        const setContent = page.setContent.bind(page);
+        page.setContent = async (html) => {
+          if (isParsed) await setContent(html);
+          throw new errors.TimeoutError("not settled");
+        };
+        return work(page);
+      }),
+    );
+    return generatePdfFromHtml("<p>Net pay £5</p>");
+  }
+  onTestFinished(() => browser.close());
+
+  await expect(printTimingOut({ isParsed: false })).rejects.toThrow("not settled");
+  const { text } = await readPdf(await printTimingOut({ isParsed: true }));
+  expect(text.trim()).toBe("Net pay £5");
 });
 
 describe("a hostile document", () => {

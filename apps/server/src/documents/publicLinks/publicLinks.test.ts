@@ -1,4 +1,5 @@
 import type { PublicLinkKind } from "@quorvex/contracts/publicLink";
+import { type Site, startSite } from "@quorvex/e2e/site";
 import { decodeJwt, SignJWT } from "jose";
 import { afterAll, beforeAll, beforeEach, describe, expect, test, vi } from "vitest";
 import { startTestApi, type TestApi } from "../../../test/api.ts";
@@ -8,8 +9,7 @@ import { makeEmployee, makePayRun } from "../../../test/payRuns.ts";
 import { readPdf } from "../../../test/pdfFiles.ts";
 import { signedIn, type SignedInOwner } from "../../../test/people.ts";
 import { loadTestSettings, TEST_VALUES } from "../../../test/settings.ts";
-import { linkFields, newVisitor, startPrintPage } from "../../../test/visitor.ts";
-import type { ListeningServer } from "../../platform/httpServer.ts";
+import { linkFields, newVisitor } from "../../../test/visitor.ts";
 import { Logs } from "../../records/core/logs.ts";
 import { Documents } from "../../records/documents/documents.ts";
 import { Files } from "../../records/documents/files.ts";
@@ -31,23 +31,23 @@ const NOT_FOUND = { success: false, code: "NOT_FOUND" };
 
 let api: TestApi;
 let store: TestStore;
-let printPage: ListeningServer;
+let site: Site;
 let office: SignedInOwner;
 let employee: EmployeeRecord;
 let visitor: ReturnType<typeof newVisitor>;
 
 function useSettings(changes: Record<string, string> = {}): void {
-  const PUBLIC_DOCUMENT_VIEWER_URL = `http://127.0.0.1:${printPage.port}/`;
+  const PUBLIC_DOCUMENT_VIEWER_URL = `${site.url}/`;
   loadTestSettings({ ...store.settings, PUBLIC_DOCUMENT_VIEWER_URL, ...changes });
 }
 
 beforeAll(async () => {
   [api, store] = await Promise.all([startTestApi(), startTestStore()]);
-  printPage = await startPrintPage(() => api.url);
+  site = await startSite({ apiUrl: api.url });
 });
 afterAll(async () => {
   await closePrinter();
-  await Promise.all([api.stop(), store.stop(), printPage.stop()]);
+  await Promise.all([api.stop(), store.stop(), site.stop()]);
 });
 beforeEach(async () => {
   useSettings();
@@ -178,8 +178,8 @@ describe("a link", () => {
 
   test.each([
     ["payslip", NI, "Payslip-2026-27_M06", "Net pay £900", 1, "A4 landscape"],
-    ["p45", NI, "Zoë_O_Neil_P45", "P45 — Zoë", 3, "A4 portrait"],
-    ["p60", NI, "Zoë_O_Neil_P60_2025-26", "P60 2025-26", 1, "A4 portrait"],
+    ["p45", NI, "Zoë_O_Neil_P45", "P45 Part 1A", 3, "A4 portrait"],
+    ["p60", NI, "Zoë_O_Neil_P60_2025-26", "P60 End of Year Certificate", 1, "A4 portrait"],
     ["document", UTR, "İş sözleşmesi", "Dear Acme", 1, "A4 portrait"],
     ["payrun", UTR, "Pay-run-2026-09-30", "Total", 1, "A4 portrait"],
   ] as const)("to a %s downloads as a PDF", async (kind, answer, name, text, pages, paper) => {

@@ -34,7 +34,7 @@ export type GateResult =
 
 /** Shorter text is no message. */
 export const MIN_LENGTH = 20;
-/** Each check keeps a processor core busy. */
+/** Each check keeps up to two processor cores busy. */
 const checks = new TaskLimit({ atOnce: 3, maxWaiting: 200 });
 /** Of each kind: they are stored on the run, whose record has a size limit. */
 const MAX_STORED_ERRORS = 500;
@@ -54,6 +54,11 @@ function malformed(xsd: XsdResult): Findings {
     xsd,
     schematron: { ran: false, valid: false, errors: [] },
   };
+}
+
+function rulesNotApplicable(): Promise<RulesResult> {
+  const errors = [{ message: "Business rules need the full GovTalkMessage envelope." }];
+  return Promise.resolve({ ran: false, applicable: false, valid: false, errors });
 }
 
 /** HMRC's own stylesheet asks the machine for the day; a rehearsal puts its day there. */
@@ -90,15 +95,11 @@ async function check(folder: string, xml: string, set: SchemaSet): Promise<Findi
   const errors = await parserErrors(folder);
   if (errors) return malformed({ ran: false, valid: false, errors });
   const { xsd: schema, xslt, parameters } = await putInPlace(set, folder);
-  const xsd = await checkBody(folder, schema);
-  const schematron = xml.includes("GovTalkMessage")
-    ? await checkRules(folder, xslt, parameters)
-    : {
-        ran: false,
-        applicable: false,
-        valid: false,
-        errors: [{ message: "Business rules need the full GovTalkMessage envelope." }],
-      };
+  // The two steps write different files, so they can run side by side.
+  const [xsd, schematron] = await Promise.all([
+    checkBody(folder, schema),
+    xml.includes("GovTalkMessage") ? checkRules(folder, xslt, parameters) : rulesNotApplicable(),
+  ]);
   return { wellFormed: true, valid: xsd.valid && schematron.valid, xsd, schematron };
 }
 

@@ -6,7 +6,8 @@ import type { PublicDocument } from "../../types/document.ts";
 
 export function Footer({ doc, locale }: { doc: PublicDocument; locale: Locale }) {
   const messages = getTranslations(locale);
-  const sharedBy = t(messages.sharedBy, { name: doc.sharedByName });
+  // A document without a company has no sender's name.
+  const sharedBy = doc.sharedByName && t(messages.sharedBy, { name: doc.sharedByName });
   const sharedOn = t(messages.sharedOn, { date: formatDate(doc.sharedAt, locale) });
   const expiry =
     doc.expiresAt && t(messages.expiresOn, { date: formatDate(doc.expiresAt, locale) });

@@ -37,9 +37,17 @@ export const LOOK_CSS = RULES.map(
 ).join("\n");
 
 function* defaultStyles(root: HTMLElement): Generator<[Element, string]> {
-  for (const element of root.querySelectorAll(RULES.map(([selector]) => selector).join())) {
+  for (const element of root.querySelectorAll<HTMLElement>(
+    RULES.map(([selector]) => selector).join(),
+  )) {
     const rules = RULES.filter(([selector]) => element.matches(selector));
-    yield [element, rules.map(([, declarations]) => declarations).join(" ")];
+    const defaults = rules.map(([, declarations]) => declarations);
+    // The document site's paper is wider than the printed text, and a percentage would grow with it.
+    const percent = /^([\d.]+)%$/u.exec(element.style.width)?.[1];
+    if (percent && element.parentElement === root) {
+      defaults.push(`max-width: ${Math.round((TEXT_WIDTH_PX * Number(percent)) / 100)}px;`);
+    }
+    yield [element, defaults.join(" ")];
   }
 }
 

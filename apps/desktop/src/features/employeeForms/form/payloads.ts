@@ -1,7 +1,12 @@
 /** From the form to the request. */
 import type { EmployeeFields, NewEmployeeFields } from "@quorvex/contracts/employeeInput";
 import { splitStarter } from "../starter/starterValue.ts";
-import { type EmployeeForm, type FieldName, hasDirectorTitle } from "./employeeForm.ts";
+import {
+  DIRECTOR_TITLE,
+  type EmployeeForm,
+  type FieldName,
+  hasDirectorTitle,
+} from "./employeeForm.ts";
 import { ADDRESS_FIELDS, addressPayload, identityPayload } from "./identity.ts";
 
 /** Fields that `values` doesn't have are left out. */
@@ -10,6 +15,8 @@ function requestFields(values: Partial<EmployeeForm>): EmployeeFields {
   const hasDirector = [code, appointedOn, ceasedOn].some((value) => value !== undefined);
   return {
     ...plain,
+    // The NIC rules recognise a director by the exact title, and Enter leaves the step without a blur.
+    ...(hasDirectorTitle({ jobTitle: plain.jobTitle ?? "" }) && { jobTitle: DIRECTOR_TITLE }),
     ...(starter && splitStarter(starter)),
     ...(hasDirector && { director: { code, appointedOn, ceasedOn } }),
     ...identityPayload(values),

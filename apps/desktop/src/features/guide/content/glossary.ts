@@ -10,7 +10,10 @@ export const GUIDE_GLOSSARY: Record<string, Label> = {
   "submissionStatus.accepted": SUBMISSION_STATUS_META.accepted,
   "submissionStatus.rejected": SUBMISSION_STATUS_META.rejected,
   "employees.forms.emailP60": { en: "Email P60", tr: "P60 e-postayla gönder" },
-  "createPayrollModal.arrears.add": { en: "Add arrears of the closed tax year", tr: "Kapanmış vergi yılı için gecikmiş ödeme ekle" },
+  "createPayrollModal.arrears.add": {
+    en: "Add arrears of the closed tax year",
+    tr: "Kapanmış vergi yılı için gecikmiş ödeme ekle",
+  },
   "employees.importCsv": { en: "Import from CSV", tr: "CSV dosyasından aktar" },
   "employees.forms.downloadP45": { en: "Download P45", tr: "P45 indir" },
   "employees.forms.emailP45": { en: "Email P45", tr: "P45 e-postayla gönder" },

@@ -45,6 +45,7 @@ export function RowPanel({ run, worked }: { run: PayrollRun; worked: WorkedRow }
     // As wide as the visible part of the table, and in view while the table scrolls sideways.
     <section
       ref={panel}
+      data-row-panel
       aria-label={row.name}
       className="@container sticky left-5 flex w-[calc(100cqw-2.5rem)] scroll-my-20 flex-col gap-4"
     >

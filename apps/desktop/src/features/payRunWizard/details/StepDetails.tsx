@@ -1,6 +1,6 @@
 import { Card } from "@quorvex/ui/Card";
 import { TableFrame, Td, Th } from "@quorvex/ui/TableParts";
-import { useRef, useState } from "react";
+import { useCallback, useRef, useState } from "react";
 import { formatMoney } from "../../../shared/formats/money.ts";
 import { useT } from "../../../shared/i18n/language.tsx";
 import { PAGE_SIZE, pageOf, Pager } from "../Pager.tsx";
@@ -14,6 +14,18 @@ import { useGridKeys } from "./useGridKeys.ts";
 
 /** The window has no pager for an ordinary run, but a very long one is paged so that typing stays fast. */
 const MODAL_PAGE_SIZE = 100;
+
+/**
+ * An amount that can't be read counts as empty, so its box must not be hidden unnoticed. Moves the
+ * focus to the first such box inside `scope`, and returns true if there is one.
+ */
+function focusUnreadable(scope: Element | null | undefined): boolean {
+  const box = scope?.querySelector<HTMLElement>("[data-unreadable]");
+  // The input shows its message once it has been left.
+  box?.blur();
+  box?.focus();
+  return Boolean(box);
+}
 
 function Head() {
   const t = useT(texts);
@@ -50,8 +62,19 @@ export function StepDetails({ run, variant }: StepProps) {
   const { page, items } = pageOf(worked, wantedPage, size);
   const grid = useRef<HTMLDivElement>(null);
 
+  const openRow = useCallback(
+    (id: string | null) => {
+      if (!focusUnreadable(grid.current?.querySelector("[data-row-panel]"))) setActiveId(id);
+    },
+    [setActiveId],
+  );
+
+  function openPage(to: number) {
+    if (!focusUnreadable(grid.current)) setActiveId(worked[(to - 1) * size]?.row.id ?? null);
+  }
+
   useGridKeys(grid, {
-    toggleRow: (id) => setActiveId(id === activeId ? null : id),
+    toggleRow: (id) => openRow(id === activeId ? null : id),
     turnPage(by) {
       if (page + by < 1 || (page + by - 1) * size >= worked.length) return false;
       setActiveId(null);
@@ -78,7 +101,7 @@ export function StepDetails({ run, variant }: StepProps) {
                   plan={run.holidayPlans?.[item.row.id]}
                   onChange={run.changeRow}
                   onRemove={run.removeRow}
-                  onOpen={setActiveId}
+                  onOpen={openRow}
                 >
                   {item.row.id === activeId ? <RowPanel run={run} worked={item} /> : null}
                 </DetailsRow>
@@ -99,12 +122,7 @@ export function StepDetails({ run, variant }: StepProps) {
             </tfoot>
           </TableFrame>
         </div>
-        <Pager
-          total={worked.length}
-          page={page}
-          size={size}
-          onPage={(to) => setActiveId(worked[(to - 1) * size]?.row.id ?? null)}
-        />
+        <Pager total={worked.length} page={page} size={size} onPage={openPage} />
       </Card>
       <RunOptions run={run} />
     </>

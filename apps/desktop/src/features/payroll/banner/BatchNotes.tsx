@@ -5,7 +5,7 @@ import { Button } from "@quorvex/ui/Button";
 import { useT } from "../../../shared/i18n/language.tsx";
 import { finalSubmissionMessage, resolveFpsMessage } from "../../fpsMessages/fpsMessages.ts";
 import { texts } from "../texts.ts";
-import { notSentText } from "./sending.ts";
+import { isSendFailure, notSentText } from "./sending.ts";
 import type { BatchState } from "./useSubmissions.ts";
 
 type Props = { batch: ListedPayRun; state: BatchState; stuck: boolean; onEdit: () => void };
@@ -21,7 +21,7 @@ export function BatchNotes({ batch, state, stuck, onEdit }: Props) {
   const failure =
     send && "message" in send
       ? send.message
-      : status === "ready" && hmrc.lastError && notSentText(hmrc.lastError, t);
+      : status === "ready" && isSendFailure(hmrc.lastError) && notSentText(hmrc.lastError, t);
   return (
     <>
       {status === "rejected" && (

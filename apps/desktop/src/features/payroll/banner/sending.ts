@@ -42,9 +42,16 @@ export async function followSubmission(polling: Polling, attempts = 0): Promise<
   return (await polling.wait(pollWaitMs(answer))) ? followSubmission(polling, attempts + 1) : null;
 }
 
-/** The worker stores a Turkish sentence, a colon and the technical reason. */
+/** The worker stores this Turkish sentence, followed by the technical reason. */
+const NOT_SENT = "HMRC'ye gönderilemedi: ";
+
+/** A run that is ready again also keeps the error of an earlier rejection or recovery, which is no failed send. */
+export function isSendFailure(lastError: string | null | undefined): boolean {
+  return lastError?.startsWith(NOT_SENT) === true;
+}
+
 export function notSentText(lastError: string | null | undefined, t: T): string {
-  const reason = pickLanguage(lastError?.replace(/^HMRC'ye gönderilemedi: /u, ""), t.language);
+  const reason = pickLanguage(lastError?.replace(NOT_SENT, ""), t.language);
   return `${t("banner.notSent")} ${reason}`.trim();
 }
 

@@ -49,6 +49,31 @@ test("the staff list takes a search literally, and a nil payroll is nobody's las
   });
 });
 
+test("a leaver stays on the staff list after the final pay run; a removed employee doesn't", async () => {
+  const { company, phone, at } = await business();
+  const inactive = { status: "inactive", deletedAt: new Date() } as const;
+  await makeEmployee(company, { firstName: "Robin" });
+  const removed = await makeEmployee(company, { firstName: "Robert", ...inactive });
+  const leaver = await makeEmployee(company, {
+    firstName: "Roberta",
+    ...inactive,
+    leavingDetails: { status: true, dateOfLeaving: new Date("2026-08-31") },
+  });
+  expect(await phone.data(`GET ${at}/employees?status=left`)).toMatchObject({
+    items: [{ employeeId: String(leaver._id), state: "left", end: "2026-08-31" }],
+    counts: { active: 1, left: 1 },
+  });
+  expect(await phone.data(`GET ${at}/employees?q=rob`)).toMatchObject({
+    items: [{ state: "left" }, { state: "active" }],
+  });
+  expect(await phone.data(`GET ${at}/employees/${String(leaver._id)}`)).toMatchObject({
+    state: "left",
+  });
+  expect(await phone.outcome(`GET ${at}/employees/${String(removed._id)}`)).toBe(
+    "404 MOBILE_NOT_FOUND",
+  );
+});
+
 test("a rejected run counts until a later run pays the same period", async () => {
   const { company, phone, at } = await business();
   const employee = await makeEmployee(company);

@@ -28,8 +28,10 @@ const IN_STATE = {
 /** Leaves out the nil payrolls that only report a leaving or correct a closed year. */
 export const REAL_PAYMENT = { "payment.leaverOnly": { $ne: true }, "payment.ytdCorrection": null };
 
-const staffOf = ({ companyId }: MobileLink) =>
-  ({ companyId, status: { $ne: "inactive" } }) as const;
+/** The final pay run makes a leaver inactive too, so the status alone doesn't mean removed (see `isRemoved`). */
+const REMOVED = { status: "inactive", ...IN_STATE.active } as const;
+
+const staffOf = ({ companyId }: MobileLink) => ({ companyId, $nor: [REMOVED] });
 
 export async function findEmployee(link: MobileLink, employeeId: string) {
   return found(

@@ -135,8 +135,8 @@ export const payAfterLeaving = defineTopic({
       image: "emp-after-leaving-kind",
       title: ["Enter the amount and its kind", "Tutarı ve türünü girin"],
       text: [
-        "Enter what is owed. Open the person's row and choose the [[createPayrollModal.pal.type]] (1).",
-        "Ödenecek tutarı girin. Kişinin satırını açıp [[createPayrollModal.pal.type]] (1) seçimini yapın.",
+        "The row starts with the person's usual pay. <b>Set it to 0</b> (1) unless it is owed, and enter what you are paying. Then choose the [[createPayrollModal.pal.type]] (2) in the row's details.",
+        "Satır, kişinin olağan ücretiyle açılır. Bu ücret ödenmeyecekse <b>0 yapın</b> (1) ve ödeyeceğiniz tutarı girin. Ardından satırın ayrıntılarında [[createPayrollModal.pal.type]] (2) seçimini yapın.",
       ],
       branches: [
         {

@@ -6,7 +6,7 @@ export const writeNote = defineTopic({
   cat: "notes",
   tags: ["notes", "company"],
   goTo: "notesNew",
-  related: [],
+  related: ["not-reminder", "task-assign"],
   title: ["Write a note", "Not yazma"],
   summary: [
     "Keep what a client told you where you will find it on payday.",
@@ -90,6 +90,52 @@ export const writeNote = defineTopic({
         "No. They are there again when you switch it on.",
         "Hayır. Modülü yeniden açtığınızda notlarınız yerindedir.",
       ],
+    },
+  ],
+});
+
+export const noteReminder = defineTopic({
+  id: "not-reminder",
+  cat: "notes",
+  tags: ["notes"],
+  goTo: "notesNew",
+  related: ["not-write", "cal-reminder"],
+  title: ["Set a reminder on a note", "Nota hatırlatma ekleme"],
+  summary: ["Have the bell ring, once or several times, before something is due.", "Bir işin vakti gelmeden önce bir ya da birkaç kez bildirim alın."],
+  where: ["[[notesModule.page.title]]", "[[notesModule.page.add]]", "[[notesModule.createModal.reminder.enable]]"],
+  before: [["The day and time at which the thing is due. The alerts come before that time.", "İşin yapılması gereken gün ve saat. Uyarılar bu saatten önce gelir."]],
+  steps: [
+    SWITCH_ON_MODULE,
+    {
+      image: "not-reminder-1",
+      title: ["Choose when to be alerted", "Ne zaman uyarılacağınızı seçin"],
+      text: [
+        "In a new or an existing note tick [[notesModule.createModal.reminder.enable]] (1). Enter the [[notesModule.createModal.reminder.dateLabel]] (2) and time, choose the [[notesModule.createModal.reminder.offset]] (3) and save.",
+        "Yeni ya da mevcut bir notta [[notesModule.createModal.reminder.enable]] (1) kutusunu işaretleyin. [[notesModule.createModal.reminder.dateLabel]] (2) ve saati girin, [[notesModule.createModal.reminder.offset]] (3) alanını seçip kaydedin.",
+      ],
+    },
+    {
+      kind: "done",
+      title: ["The bell will ring", "Vakti gelince bildirim gelir"],
+      text: ["Click the alert to get back to your notes.", "Notlarınıza dönmek için bildirime tıklayın."],
+    },
+  ],
+  checks: [
+    ["The form lists the time of every alert before you save.", "Form, kaydetmeden önce her uyarının saatini listeler."],
+    ["Times are those of your computer, also when you work from abroad.", "Saatler, yurt dışında çalışırken de bilgisayarınızın saatine göredir."],
+  ],
+  faq: [
+    {
+      q: ["Can I be reminded more than once?", "Birden çok kez hatırlatılabilir mi?"],
+      a: ["Yes. Raise the [[notesModule.createModal.reminder.repeat]]. They are spread evenly between the first alert and the due time.", "Evet. [[notesModule.createModal.reminder.repeat]] değerini artırın. Uyarılar ilk uyarı ile son saat arasına eşit aralıklarla dağıtılır."],
+    },
+    {
+      q: ["What if Quorvex is closed at that time?", "O saatte Quorvex kapalıysa ne olur?"],
+      a: ["The alert is waiting under the bell when you next sign in.", "Uyarı, bir sonraki girişinizde bildirimlerin arasında sizi bekler."],
+    },
+    {
+      q: ["How do I stop the alerts?", "Uyarıları nasıl durdururum?"],
+      a: ["Edit the note, untick [[notesModule.createModal.reminder.enable]] and save.", "Notu düzenleyin, [[notesModule.createModal.reminder.enable]] işaretini kaldırıp kaydedin."],
     },
   ],
 });

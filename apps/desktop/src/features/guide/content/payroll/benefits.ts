@@ -20,11 +20,20 @@ export const carsAndVans = defineTopic({
   goTo: "employee",
   related: ["pay-benefits", "pay-run"],
   title: ["Company cars and vans", "Şirket aracı ve van"],
-  summary: ["Record a vehicle and its free fuel, so that they are taxed through the payroll.", "Aracı ve ücretsiz yakıtı kaydedin; vergisi bordroda hesaplansın."],
+  summary: [
+    "Record a vehicle and its free fuel, so that they are taxed through the payroll.",
+    "Aracı ve ücretsiz yakıtı kaydedin; vergisi bordroda hesaplansın.",
+  ],
   where: WHERE,
   before: [
-    ["For a car: the V5C, the list price with accessories, and what the employee pays towards it.", "Otomobil için: V5C belgesi, aksesuarlarla birlikte liste fiyatı ve çalışanın ödediği katkı."],
-    ["Vehicles are taxed through the payroll from 6 April 2027. You can enter them earlier.", "Araçlar 6 Nisan 2027'den itibaren bordroda vergilendirilir. Kaydı daha önce de girebilirsiniz."],
+    [
+      "For a car: the V5C, the list price with accessories, and what the employee pays towards it.",
+      "Otomobil için: V5C belgesi, aksesuarlarla birlikte liste fiyatı ve çalışanın ödediği katkı.",
+    ],
+    [
+      "Vehicles are taxed through the payroll from 6 April 2027. You can enter them earlier.",
+      "Araçlar 6 Nisan 2027'den itibaren bordroda vergilendirilir. Kaydı daha önce de girebilirsiniz.",
+    ],
   ],
   steps: [
     PROFILE_STEP,
@@ -37,33 +46,72 @@ export const carsAndVans = defineTopic({
         "[[carBenefits.fields.carMake]] (1) ile V5C'deki diğer bilgileri, [[carBenefits.fields.carPrice]] (2) ve [[carBenefits.fields.carAvailFrom]] (3) alanlarını doldurun. Ön izlemeyi kontrol edip [[common.save]] düğmesine tıklayın.",
       ],
       branches: [
-        { title: ["If the employer pays for private fuel", "Özel kullanım yakıtını işveren ödüyorsa"], text: ["Enter [[carBenefits.fields.freeFuelProvided]] too.", "[[carBenefits.fields.freeFuelProvided]] tarihini de girin."] },
-        { title: ["If it is a van", "Araç van ise"], text: ["Only [[vanBenefits.fields.availFrom]] is required. Tick [[vanBenefits.fields.zeroEmission]] for an electric van.", "Yalnızca [[vanBenefits.fields.availFrom]] zorunludur. Elektrikli van için [[vanBenefits.fields.zeroEmission]] kutusunu işaretleyin."] },
+        {
+          title: [
+            "If the employer pays for private fuel",
+            "Özel kullanım yakıtını işveren ödüyorsa",
+          ],
+          text: [
+            "Enter [[carBenefits.fields.freeFuelProvided]] too.",
+            "[[carBenefits.fields.freeFuelProvided]] tarihini de girin.",
+          ],
+        },
+        {
+          title: ["If it is a van", "Araç van ise"],
+          text: [
+            "Only [[vanBenefits.fields.availFrom]] is required. Tick [[vanBenefits.fields.zeroEmission]] for an electric van.",
+            "Yalnızca [[vanBenefits.fields.availFrom]] zorunludur. Elektrikli van için [[vanBenefits.fields.zeroEmission]] kutusunu işaretleyin.",
+          ],
+        },
       ],
     },
     {
       kind: "done",
       title: ["The pay runs tax the vehicle", "Araç bordrolarda vergilendirilir"],
-      text: ["Its value for the year is spread over the paydays and reported on the FPS. It raises the taxable pay, not the amount paid out.", "Yıllık değeri ödeme günlerine bölünür ve FPS ile bildirilir. Ödenen tutarı değil, vergiye tabi ücreti artırır."],
+      text: [
+        "Its value for the year is spread over the paydays and reported on the FPS. It raises the taxable pay, not the amount paid out.",
+        "Yıllık değeri ödeme günlerine bölünür ve FPS ile bildirilir. Ödenen tutarı değil, vergiye tabi ücreti artırır.",
+      ],
     },
   ],
   checks: [
-    ["The cash equivalent is worked out from the price, the emissions, the fuel type and the days available.", "Nakit karşılığı; fiyat, emisyon, yakıt türü ve kullanım günlerinden hesaplanır."],
-    ["Free fuel must fall within the days on which the vehicle is available.", "Ücretsiz yakıt, aracın kullanımda olduğu günler içinde kalmalıdır."],
-    ["Each of an employee's cars needs its own [[carBenefits.fields.carID]].", "Çalışanın her aracının [[carBenefits.fields.carID]] değeri farklı olmalıdır."],
+    [
+      "The cash equivalent is worked out from the price, the emissions, the fuel type and the days available.",
+      "Nakit karşılığı; fiyat, emisyon, yakıt türü ve kullanım günlerinden hesaplanır.",
+    ],
+    [
+      "Free fuel must fall within the days on which the vehicle is available.",
+      "Ücretsiz yakıt, aracın kullanımda olduğu günler içinde kalmalıdır.",
+    ],
+    [
+      "Each of an employee's cars needs its own [[carBenefits.fields.carID]].",
+      "Çalışanın her aracının [[carBenefits.fields.carID]] değeri farklı olmalıdır.",
+    ],
   ],
   faq: [
     {
-      q: ["The employee changes cars. Do I overwrite the old one?", "Çalışan araç değiştiriyor. Eskisinin üzerine mi yazayım?"],
-      a: ["No. Set the old car to [[carBenefits.status.inactive]], enter [[carBenefits.fields.carAvailTo]] and save. Then open the form again and choose [[carBenefits.newCar]].", "Hayır. Eski aracı [[carBenefits.status.inactive]] yapın, [[carBenefits.fields.carAvailTo]] tarihini girip kaydedin. Sonra formu yeniden açıp [[carBenefits.newCar]] seçin."],
+      q: [
+        "The employee changes cars. Do I overwrite the old one?",
+        "Çalışan araç değiştiriyor. Eskisinin üzerine mi yazayım?",
+      ],
+      a: [
+        "No. Set the old car to [[carBenefits.status.inactive]], enter [[carBenefits.fields.carAvailTo]] and save. Then open the form again and choose [[carBenefits.newCar]].",
+        "Hayır. Eski aracı [[carBenefits.status.inactive]] yapın, [[carBenefits.fields.carAvailTo]] tarihini girip kaydedin. Sonra formu yeniden açıp [[carBenefits.newCar]] seçin.",
+      ],
     },
     {
       q: ["Why does it ask for the electric range?", "Elektrikli menzil neden isteniyor?"],
-      a: ["For a car with 1 to 50 g/km, the percentage depends on it. For a fully electric car enter 0 as the [[carBenefits.fields.carCO2]].", "1 ile 50 g/km arasındaki araçlarda oran menzile bağlıdır. Tam elektrikli araçta [[carBenefits.fields.carCO2]] alanına 0 yazın."],
+      a: [
+        "For a car with 1 to 50 g/km, the percentage depends on it. For a fully electric car enter 0 as the [[carBenefits.fields.carCO2]].",
+        "1 ile 50 g/km arasındaki araçlarda oran menzile bağlıdır. Tam elektrikli araçta [[carBenefits.fields.carCO2]] alanına 0 yazın.",
+      ],
     },
     {
       q: ["Why isn't the car on the payslip?", "Araç neden maaş pusulasında yok?"],
-      a: ["Paydays before 6 April 2027 don't include vehicles. For a later payday, check the days on which the car is available.", "6 Nisan 2027'den önceki ödemelere araçlar dahil edilmez. Daha sonraki bir ödemeyse aracın kullanım tarihlerini kontrol edin."],
+      a: [
+        "Paydays before 6 April 2027 don't include vehicles. For a later payday, check the days on which the car is available.",
+        "6 Nisan 2027'den önceki ödemelere araçlar dahil edilmez. Daha sonraki bir ödemeyse aracın kullanım tarihlerini kontrol edin.",
+      ],
     },
   ],
 });
@@ -75,9 +123,17 @@ export const otherBenefits = defineTopic({
   goTo: "employee",
   related: ["pay-cars", "pay-adjustments"],
   title: ["Medical insurance and other benefits", "Sağlık sigortası ve diğer yan haklar"],
-  summary: ["Tax a gym membership, vouchers, an allowance or another benefit through the payroll.", "Spor salonu üyeliği, hediye çeki ya da başka bir yan hakkı bordroda vergilendirin."],
+  summary: [
+    "Tax a gym membership, vouchers, an allowance or another benefit through the payroll.",
+    "Spor salonu üyeliği, hediye çeki ya da başka bir yan hakkı bordroda vergilendirin.",
+  ],
   where: WHERE,
-  before: [["The taxable amount, the day on which the benefit starts, and whether the employee or a provider gets the money.", "Vergiye tabi tutar, yan hakkın başladığı gün ve paranın çalışana mı sağlayıcıya mı ödendiği."]],
+  before: [
+    [
+      "The taxable amount, the day on which the benefit starts, and whether the employee or a provider gets the money.",
+      "Vergiye tabi tutar, yan hakkın başladığı gün ve paranın çalışana mı sağlayıcıya mı ödendiği.",
+    ],
+  ],
   steps: [
     PROFILE_STEP,
     BENEFITS_TAB,
@@ -88,31 +144,58 @@ export const otherBenefits = defineTopic({
         "Choose the [[benefits.fields.category]] (1) first: it fills in the usual settings. Enter the [[benefits.fields.amount]] (2) for the [[benefits.fields.paymentFrequency]] shown and the [[benefits.fields.effectiveDate]] (3). Leave [[benefits.fields.includeInPayroll]] (4) ticked, and save.",
         "Önce [[benefits.fields.category]] (1) alanını seçin; olağan ayarlar kendiliğinden dolar. Seçili [[benefits.fields.paymentFrequency]] için [[benefits.fields.amount]] (2) ve [[benefits.fields.effectiveDate]] (3) alanlarını doldurun. [[benefits.fields.includeInPayroll]] (4) işaretli kalsın ve kaydedin.",
       ],
-      tip: ["Tick [[benefits.fields.paidToEmployee]] only if the employee gets the money. Otherwise the benefit is taxed but not paid out.", "[[benefits.fields.paidToEmployee]] kutusunu yalnızca parayı çalışan alıyorsa işaretleyin. Aksi halde yan hak vergilendirilir ama ödenmez."],
+      tip: [
+        "Tick [[benefits.fields.paidToEmployee]] only if the employee gets the money. Otherwise the benefit is taxed but not paid out.",
+        "[[benefits.fields.paidToEmployee]] kutusunu yalnızca parayı çalışan alıyorsa işaretleyin. Aksi halde yan hak vergilendirilir ama ödenmez.",
+      ],
     },
     {
       kind: "done",
       title: ["The next pay run includes it", "Sonraki bordroya dahil edilir"],
-      text: ["It is added to the taxable pay and reported on the FPS.", "Vergiye tabi ücrete eklenir ve FPS ile bildirilir."],
+      text: [
+        "It is added to the taxable pay and reported on the FPS.",
+        "Vergiye tabi ücrete eklenir ve FPS ile bildirilir.",
+      ],
     },
   ],
   checks: [
-    ["A one-off amount is taxed once. Any other is spread over the paydays left in the tax year.", "Tek seferlik tutar bir kez vergilendirilir. Diğerleri vergi yılının kalan ödeme günlerine bölünür."],
-    ["Vouchers, and benefits paid to the employee, also bear Class 1 National Insurance.", "Hediye çeklerinden ve çalışana ödenen yan haklardan ayrıca Class 1 NI kesilir."],
-    ["An extra payment in a period that is already paid doesn't tax the benefit again.", "Ödenmiş bir dönemde yapılan ek ödemede yan hak yeniden vergilendirilmez."],
+    [
+      "A one-off amount is taxed once. Any other is spread over the paydays left in the tax year.",
+      "Tek seferlik tutar bir kez vergilendirilir. Diğerleri vergi yılının kalan ödeme günlerine bölünür.",
+    ],
+    [
+      "Vouchers, and benefits paid to the employee, also bear Class 1 National Insurance.",
+      "Hediye çeklerinden ve çalışana ödenen yan haklardan ayrıca Class 1 NI kesilir.",
+    ],
+    [
+      "An extra payment in a period that is already paid doesn't tax the benefit again.",
+      "Ödenmiş bir dönemde yapılan ek ödemede yan hak yeniden vergilendirilmez.",
+    ],
   ],
   faq: [
     {
       q: ["How do I stop a benefit?", "Bir yan hakkı nasıl durdururum?"],
-      a: ["Edit it, set [[benefits.fields.recurrenceType]] to [[benefits.recurrences.fixed_term]] and enter the [[benefits.fields.endDate]]. Delete only one that was entered by mistake.", "Kaydı düzenleyin, [[benefits.fields.recurrenceType]] alanında [[benefits.recurrences.fixed_term]] seçip [[benefits.fields.endDate]] tarihini girin. Yalnızca yanlışlıkla girilen kaydı silin."],
+      a: [
+        "Edit it, set [[benefits.fields.recurrenceType]] to [[benefits.recurrences.fixed_term]] and enter the [[benefits.fields.endDate]]. Delete only one that was entered by mistake.",
+        "Kaydı düzenleyin, [[benefits.fields.recurrenceType]] alanında [[benefits.recurrences.fixed_term]] seçip [[benefits.fields.endDate]] tarihini girin. Yalnızca yanlışlıkla girilen kaydı silin.",
+      ],
     },
     {
-      q: ["Why does the payslip show another amount than I entered?", "Maaş pusulasında neden girdiğimden farklı bir tutar var?"],
-      a: ["Each payday takes an equal share of what is left of the year's value. A benefit that was entered late is caught up this way.", "Her ödeme günü, yıllık değerden kalanın eşit bir payını alır. Geç girilen yan hak bu şekilde telafi edilir."],
+      q: [
+        "Why does the payslip show another amount than I entered?",
+        "Maaş pusulasında neden girdiğimden farklı bir tutar var?",
+      ],
+      a: [
+        "Each payday takes an equal share of what is left of the year's value. A benefit that was entered late is caught up this way.",
+        "Her ödeme günü, yıllık değerden kalanın eşit bir payını alır. Geç girilen yan hak bu şekilde telafi edilir.",
+      ],
     },
     {
       q: ["Why isn't it in the pay run?", "Neden bordroda görünmüyor?"],
-      a: ["Check that [[benefits.inPayroll]] says [[common.yes]], and that its first day isn't after the payday.", "[[benefits.inPayroll]] sütununda [[common.yes]] yazdığını ve ilk gününün ödeme gününden sonra olmadığını kontrol edin."],
+      a: [
+        "Check that [[benefits.inPayroll]] says [[common.yes]], and that its first day isn't after the payday.",
+        "[[benefits.inPayroll]] sütununda [[common.yes]] yazdığını ve ilk gününün ödeme gününden sonra olmadığını kontrol edin.",
+      ],
     },
   ],
 });

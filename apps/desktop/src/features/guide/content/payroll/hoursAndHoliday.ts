@@ -94,7 +94,10 @@ export const importHours = defineTopic({
       ],
     },
     {
-      q: ["Somebody is below the minimum wage. What now?", "Biri asgari ücretin altında kalıyor. Ne yapmalıyım?"],
+      q: [
+        "Somebody is below the minimum wage. What now?",
+        "Biri asgari ücretin altında kalıyor. Ne yapmalıyım?",
+      ],
       a: [
         "Raise the rate on their record and import again. If the lower pay is lawful, as with an accommodation offset, choose [[timesheetImport.preview.override]]. Your reason is kept in the audit log.",
         "Kaydındaki ücreti yükseltip yeniden aktarın. Düşük ücret yasalsa (örneğin konaklama mahsubu) [[timesheetImport.preview.override]] seçin. Gerekçeniz denetim kaydında saklanır.",
@@ -111,7 +114,10 @@ export const importHours = defineTopic({
       ],
     },
     {
-      q: ["Why can't I type over imported hours?", "Aktarılan saatlerin üzerine neden yazamıyorum?"],
+      q: [
+        "Why can't I type over imported hours?",
+        "Aktarılan saatlerin üzerine neden yazamıyorum?",
+      ],
       a: [
         "They are added up from the imported lines. Click the name and choose [[timesheetImport.lines.edit]].",
         "Bu saatler aktarılan satırların toplamıdır. Çalışanın adına tıklayıp [[timesheetImport.lines.edit]] seçin.",
@@ -131,7 +137,11 @@ export const payHoliday = defineTopic({
     "Enter annual leave in a pay run, and have it priced from the last 52 paid weeks.",
     "Yıllık izni bordroya girin; ücreti, ödeme yapılan son 52 haftadan hesaplansın.",
   ],
-  where: [...WHERE_NEW_RUN, "[[createPayrollPage.steps.details]]", "[[createPayrollModal.holiday.title]]"],
+  where: [
+    ...WHERE_NEW_RUN,
+    "[[createPayrollPage.steps.details]]",
+    "[[createPayrollModal.holiday.title]]",
+  ],
   before: [
     [
       "The holiday's first and last day, or its length in days or hours.",
@@ -190,7 +200,10 @@ export const payHoliday = defineTopic({
       ],
     },
     {
-      q: ["What if the holiday runs into the next pay period?", "İzin sonraki döneme taşarsa ne olur?"],
+      q: [
+        "What if the holiday runs into the next pay period?",
+        "İzin sonraki döneme taşarsa ne olur?",
+      ],
       a: [
         "Enter all the dates. This payment takes its own days. The next run marks the employee [[marks.plannedHoliday]]: open the row and choose [[createPayrollModal.holiday.plannedCardAdd]].",
         "Tarihlerin tamamını girin. Bu ödeme yalnızca kendi günlerini alır. Sonraki bordroda çalışan [[marks.plannedHoliday]] olarak işaretlenir; satırı açıp [[createPayrollModal.holiday.plannedCardAdd]] düğmesine tıklayın.",

@@ -200,7 +200,10 @@ export const givePayslips = defineTopic({
   ],
   faq: [
     {
-      q: ["I sent it to the wrong person. What can I do?", "Yanlış kişiye gönderdim. Ne yapabilirim?"],
+      q: [
+        "I sent it to the wrong person. What can I do?",
+        "Yanlış kişiye gönderdim. Ne yapabilirim?",
+      ],
       a: [
         "Choose [[linkProtection.revokeConfirm]] in the payslip's menu: its links stop working at once. An attached PDF can't be taken back.",
         "Maaş bordrosunun menüsünden [[linkProtection.revokeConfirm]] seçin; bağlantılar hemen geçersiz olur. Ek olarak giden PDF geri alınamaz.",

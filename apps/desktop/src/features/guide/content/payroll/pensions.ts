@@ -9,11 +9,20 @@ export const pensions = defineTopic({
   goTo: "employee",
   related: ["pay-run", "gs-company"],
   title: ["Workplace pension contributions", "İş yeri emekliliği katkı payları"],
-  summary: ["Put an employee in the pension or opt them out, and record what was paid to the provider.", "Çalışanı emeklilik planına alın ya da plandan çıkarın; sağlayıcıya ödenenleri kaydedin."],
+  summary: [
+    "Put an employee in the pension or opt them out, and record what was paid to the provider.",
+    "Çalışanı emeklilik planına alın ya da plandan çıkarın; sağlayıcıya ödenenleri kaydedin.",
+  ],
   where: [...WHERE_PROFILE, "[[employeeProfile.tabs.pension]]"],
   before: [
-    ["From the provider: the employee's and the employer's rate, and the scheme's tax relief method.", "Sağlayıcıdan: çalışanın ve işverenin oranları ile planın vergi indirimi yöntemi."],
-    ["You decide who must be enrolled. Quorvex works out the contributions of those you mark as members.", "Kimin plana alınması gerektiğine siz karar verirsiniz. Quorvex, üye olarak işaretlediklerinizin katkı payını hesaplar."],
+    [
+      "From the provider: the employee's and the employer's rate, and the scheme's tax relief method.",
+      "Sağlayıcıdan: çalışanın ve işverenin oranları ile planın vergi indirimi yöntemi.",
+    ],
+    [
+      "You decide who must be enrolled. Quorvex works out the contributions of those you mark as members.",
+      "Kimin plana alınması gerektiğine siz karar verirsiniz. Quorvex, üye olarak işaretlediklerinizin katkı payını hesaplar.",
+    ],
   ],
   steps: [
     PROFILE_STEP,
@@ -32,35 +41,68 @@ export const pensions = defineTopic({
         "Pay by the provider's due date. Then choose [[payroll.pensions]] on the company's [[companyCard.buttons.payroll]] page, tick what you paid (1) and mark it as paid (2).",
         "Ödemeyi sağlayıcının belirlediği tarihe kadar yapın. Sonra şirketin [[companyCard.buttons.payroll]] sayfasında [[payroll.pensions]] seçin, ödediklerinizi (1) işaretleyip ödendi olarak kaydedin (2).",
       ],
-      tip: ["If the provider collects by direct debit, switch on <b>Auto-Paid</b> on the employee's [[employeeProfile.tabs.pension]] tab.", "Sağlayıcı otomatik ödemeyle tahsil ediyorsa çalışanın [[employeeProfile.tabs.pension]] sekmesinde <b>Auto-Paid</b> anahtarını açın."],
+      tip: [
+        "If the provider collects by direct debit, switch on <b>Auto-Paid</b> on the employee's [[employeeProfile.tabs.pension]] tab.",
+        "Sağlayıcı otomatik ödemeyle tahsil ediyorsa çalışanın [[employeeProfile.tabs.pension]] sekmesinde <b>Auto-Paid</b> anahtarını açın.",
+      ],
     },
     {
       kind: "done",
       title: ["You can see what is still owed", "Kalan borcu görebilirsiniz"],
-      text: ["[[pensionContributions.stats.unpaid]] shows the rest. This record moves no money and tells neither the provider nor HMRC anything.", "Kalan tutar [[pensionContributions.stats.unpaid]] kutusundadır. Bu kayıt para göndermez; sağlayıcıya ya da HMRC'ye bildirim yapmaz."],
+      text: [
+        "[[pensionContributions.stats.unpaid]] shows the rest. This record moves no money and tells neither the provider nor HMRC anything.",
+        "Kalan tutar [[pensionContributions.stats.unpaid]] kutusundadır. Bu kayıt para göndermez; sağlayıcıya ya da HMRC'ye bildirim yapmaz.",
+      ],
     },
   ],
   checks: [
-    ["Contributions are on qualifying earnings, with the limits of the tax year and the pay frequency.", "Katkı payı, vergi yılının ve ödeme sıklığının sınırlarıyla, prime esas kazanç (qualifying earnings) üzerinden hesaplanır."],
-    ["A member needs at least one rate above 0.", "Üyenin oranlarından en az biri 0'dan büyük olmalıdır."],
-    ["Nothing is taken for an off-payroll worker or for somebody who is paid a pension.", "Off-payroll çalışanından ve emekli maaşı alan kişiden kesinti yapılmaz."],
+    [
+      "Contributions are on qualifying earnings, with the limits of the tax year and the pay frequency.",
+      "Katkı payı, vergi yılının ve ödeme sıklığının sınırlarıyla, prime esas kazanç (qualifying earnings) üzerinden hesaplanır.",
+    ],
+    [
+      "A member needs at least one rate above 0.",
+      "Üyenin oranlarından en az biri 0'dan büyük olmalıdır.",
+    ],
+    [
+      "Nothing is taken for an off-payroll worker or for somebody who is paid a pension.",
+      "Off-payroll çalışanından ve emekli maaşı alan kişiden kesinti yapılmaz.",
+    ],
   ],
   faq: [
     {
-      q: ["The pay run is refused because no relief method is set.", "Vergi indirimi yöntemi seçilmediği için bordro reddediliyor."],
-      a: ["In the company's menu choose [[companyCard.buttons.settings]], and on [[companySettingsModal.tabs.payroll]] choose the [[pensionScheme.method]] that the provider uses.", "Şirketin menüsünden [[companyCard.buttons.settings]] seçin ve [[companySettingsModal.tabs.payroll]] sekmesindeki [[pensionScheme.method]] alanında sağlayıcının kullandığı yöntemi işaretleyin."],
+      q: [
+        "The pay run is refused because no relief method is set.",
+        "Vergi indirimi yöntemi seçilmediği için bordro reddediliyor.",
+      ],
+      a: [
+        "In the company's menu choose [[companyCard.buttons.settings]], and on [[companySettingsModal.tabs.payroll]] choose the [[pensionScheme.method]] that the provider uses.",
+        "Şirketin menüsünden [[companyCard.buttons.settings]] seçin ve [[companySettingsModal.tabs.payroll]] sekmesindeki [[pensionScheme.method]] alanında sağlayıcının kullandığı yöntemi işaretleyin.",
+      ],
     },
     {
-      q: ["An employee opts out. What do I change?", "Çalışan plandan çıkıyor. Neyi değiştirmeliyim?"],
-      a: ["Untick [[employeeProfile.pension.settings.isMember]]. Later pay runs take nothing. Earlier contributions aren't refunded automatically.", "[[employeeProfile.pension.settings.isMember]] işaretini kaldırın. Sonraki bordrolarda kesinti olmaz. Önceki katkı payları kendiliğinden iade edilmez."],
+      q: [
+        "An employee opts out. What do I change?",
+        "Çalışan plandan çıkıyor. Neyi değiştirmeliyim?",
+      ],
+      a: [
+        "Untick [[employeeProfile.pension.settings.isMember]]. Later pay runs take nothing. Earlier contributions aren't refunded automatically.",
+        "[[employeeProfile.pension.settings.isMember]] işaretini kaldırın. Sonraki bordrolarda kesinti olmaz. Önceki katkı payları kendiliğinden iade edilmez.",
+      ],
     },
     {
       q: ["Why was nothing deducted for a member?", "Üyeden neden kesinti yapılmadı?"],
-      a: ["The pay was probably below the lower limit of qualifying earnings. [[tools.rates.open]] in [[navigation.tools]] shows the yearly limits.", "Ücret büyük olasılıkla prime esas kazancın alt sınırının altındaydı. Yıllık sınırlar [[navigation.tools]] sayfasındaki [[tools.rates.open]] penceresindedir."],
+      a: [
+        "The pay was probably below the lower limit of qualifying earnings. [[tools.rates.open]] in [[navigation.tools]] shows the yearly limits.",
+        "Ücret büyük olasılıkla prime esas kazancın alt sınırının altındaydı. Yıllık sınırlar [[navigation.tools]] sayfasındaki [[tools.rates.open]] penceresindedir.",
+      ],
     },
     {
       q: ["Can I record a part payment?", "Kısmi ödeme kaydedebilir miyim?"],
-      a: ["Yes. On the employee's [[employeeProfile.tabs.pension]] tab choose [[employeeProfile.pension.markAsPaidModal.title]] and change the amount.", "Evet. Çalışanın [[employeeProfile.tabs.pension]] sekmesinde [[employeeProfile.pension.markAsPaidModal.title]] seçip tutarı değiştirin."],
+      a: [
+        "Yes. On the employee's [[employeeProfile.tabs.pension]] tab choose [[employeeProfile.pension.markAsPaidModal.title]] and change the amount.",
+        "Evet. Çalışanın [[employeeProfile.tabs.pension]] sekmesinde [[employeeProfile.pension.markAsPaidModal.title]] seçip tutarı değiştirin.",
+      ],
     },
   ],
 });

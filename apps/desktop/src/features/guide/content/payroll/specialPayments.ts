@@ -131,7 +131,10 @@ export const payMissedPeriods = defineTopic({
   ],
   faq: [
     {
-      q: ["Nothing is owed for the gap. What do I choose?", "Atlanan dönem için borç yok. Ne seçmeliyim?"],
+      q: [
+        "Nothing is owed for the gap. What do I choose?",
+        "Atlanan dönem için borç yok. Ne seçmeliyim?",
+      ],
       a: [
         "Leave the first choice, which pays this period only. If nobody in the company was paid in a whole tax month, tell HMRC on an EPS.",
         "Yalnızca bu dönemi ödeyen ilk seçeneği bırakın. Bir vergi ayı boyunca şirkette kimseye ödeme yapılmadıysa bunu EPS ile HMRC'ye bildirin.",
@@ -252,7 +255,10 @@ export const adjustPay = defineTopic({
       ],
     },
     {
-      q: ["Where does taxable pay such as commission go?", "Komisyon gibi vergiye tabi ödemeler nereye girilir?"],
+      q: [
+        "Where does taxable pay such as commission go?",
+        "Komisyon gibi vergiye tabi ödemeler nereye girilir?",
+      ],
       a: [
         "Not here. Use the [[fields.bonus]] or [[fields.overtimePay]] column, or [[details.addField]] in the employee's row.",
         "Buraya değil. [[fields.bonus]] ya da [[fields.overtimePay]] sütununu veya çalışanın satırındaki [[details.addField]] menüsünü kullanın.",

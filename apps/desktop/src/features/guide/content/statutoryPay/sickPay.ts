@@ -8,7 +8,7 @@ export const sickPay = defineTopic({
   tags: ["statutory", "ssp", "payroll", "employees"],
   goTo: "employee",
   related: ["pay-run", "sub-mistake", "sta-smp"],
-  title: ["Record sick pay (SSP)", "Hastalık ödeneği (SSP) girme"],
+  title: ["Record sick pay (SSP)", "Rapor alan çalışana hastalık ödeneği (SSP)"],
   summary: [
     "Enter the days an employee was off sick, and the pay run adds Statutory Sick Pay.",
     "Çalışanın raporlu olduğu günleri girin; bordro yasal hastalık ödeneğini kendisi ekler.",

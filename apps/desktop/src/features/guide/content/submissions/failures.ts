@@ -49,6 +49,10 @@ export const fixRejected = defineTopic({
           ],
         },
       ],
+      tip: [
+        "Error 3001 only says that the FPS broke one of HMRC's rules. The other errors say which.",
+        "3001 hatası yalnızca FPS'in HMRC kurallarından birine uymadığını söyler. Hangisi olduğu diğer hatalarda yazar.",
+      ],
     },
     {
       image: "sub-fps-1",
@@ -158,10 +162,7 @@ export const recoverStuck = defineTopic({
       "An FPS that may have arrived is never sent again by itself.",
       "Ulaşmış olabilecek bir FPS hiçbir zaman kendiliğinden yeniden gönderilmez.",
     ],
-    [
-      "Your choice is kept in the audit log.",
-      "Yaptığınız seçim denetim kaydında saklanır.",
-    ],
+    ["Your choice is kept in the audit log.", "Yaptığınız seçim denetim kaydında saklanır."],
   ],
   faq: [
     {

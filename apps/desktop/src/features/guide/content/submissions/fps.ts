@@ -1,10 +1,5 @@
 import { defineTopic } from "../../topic.ts";
-import {
-  FPS_DEADLINE,
-  REVIEW_AND_SEND,
-  RUN_ACCEPTED,
-  WHERE_PAYROLL,
-} from "../payroll/runSteps.ts";
+import { FPS_DEADLINE, REVIEW_AND_SEND, RUN_ACCEPTED, WHERE_PAYROLL } from "../payroll/runSteps.ts";
 import { OPEN_PAYROLL } from "../steps.ts";
 
 export const sendFps = defineTopic({
@@ -80,7 +75,10 @@ export const sendFps = defineTopic({
       ],
     },
     {
-      q: ["The FPS couldn't be sent. May I try again?", "FPS gönderilemedi. Yeniden deneyebilir miyim?"],
+      q: [
+        "The FPS couldn't be sent. May I try again?",
+        "FPS gönderilemedi. Yeniden deneyebilir miyim?",
+      ],
       a: [
         "Yes, if the run is [[submissionStatus.ready]] again: nothing reached HMRC. If it shows [[banner.stuck.open]] instead, the FPS may have arrived, so find that out first.",
         "Bordro yeniden [[submissionStatus.ready]] durumundaysa evet; HMRC'ye hiçbir şey ulaşmamıştır. Bunun yerine [[banner.stuck.open]] düğmesi görünüyorsa FPS ulaşmış olabilir; önce bunu öğrenin.",
@@ -164,7 +162,10 @@ export const sendLate = defineTopic({
       ],
     },
     {
-      q: ["Several paydays are unreported. In which order?", "Bildirilmemiş birkaç ödeme günü var. Hangi sırayla?"],
+      q: [
+        "Several paydays are unreported. In which order?",
+        "Bildirilmemiş birkaç ödeme günü var. Hangi sırayla?",
+      ],
       a: [
         "Oldest first, one run for each payday. Once an employee has a later payment, an earlier date of that tax year is refused.",
         "En eskisinden başlayarak her ödeme günü için bir bordro yapın. Çalışanın daha sonraki bir ödemesi varsa o vergi yılında daha önceki bir tarih kabul edilmez.",

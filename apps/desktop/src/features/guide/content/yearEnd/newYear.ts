@@ -174,7 +174,10 @@ export const payArrears = defineTopic({
       ],
     },
     {
-      q: ["Why can't I send or discard the correction?", "Düzeltmeyi neden gönderemiyor ya da silemiyorum?"],
+      q: [
+        "Why can't I send or discard the correction?",
+        "Düzeltmeyi neden gönderemiyor ya da silemiyorum?",
+      ],
       a: [
         "It waits for the run that paid the arrears. Send that run, or discard it, which discards the correction too.",
         "Düzeltme, gecikmiş ödemeyi yapan bordroyu bekler. O bordroyu gönderin; silerseniz düzeltme de silinir.",
