@@ -165,6 +165,16 @@ export const STAND_INS: readonly Service[] = [
 
 export const PROCESSES: readonly Service[] = [
   {
+    name: "desktop",
+    port: PORTS.desktop,
+    opens: { what: "Desktop client", signIn: `${LOGIN.email} / ${LOGIN.password}` },
+    command: [
+      ..."node node_modules/vite/bin/vite.js apps/desktop --mode browser".split(" "),
+      ...`--host 127.0.0.1 --port ${PORTS.desktop} --strictPort`.split(" "),
+    ],
+    env: { QUORVEX_API_URL: `http://127.0.0.1:${PORTS.api}` },
+  },
+  {
     name: "api",
     port: PORTS.api,
     opens: { what: "Main API" },
@@ -206,16 +216,6 @@ export const PROCESSES: readonly Service[] = [
       ...ourProgram("apps/phone/scripts/serve.ts"),
       ...`--port ${PORTS.phone} --mobile-api http://127.0.0.1:${PORTS.mobileApi}`.split(" "),
     ],
-  },
-  {
-    name: "desktop",
-    port: PORTS.desktop,
-    opens: { what: "Desktop client", signIn: `${LOGIN.email} / ${LOGIN.password}` },
-    command: [
-      ..."node node_modules/vite/bin/vite.js apps/desktop --mode browser".split(" "),
-      ...`--host 127.0.0.1 --port ${PORTS.desktop} --strictPort`.split(" "),
-    ],
-    env: { QUORVEX_API_URL: `http://127.0.0.1:${PORTS.api}` },
   },
   {
     name: "adminApi",
@@ -280,5 +280,7 @@ export const DEMONSTRATION: Service = {
     `http://127.0.0.1:${PORTS.phone}`,
     "--mail",
     `http://127.0.0.1:${PORTS.mail}`,
+    "--hmrc",
+    `http://127.0.0.1:${PORTS.hmrc}`,
   ],
 };

@@ -2,7 +2,13 @@ import { addCompany, addEmployee } from "@quorvex/demo";
 import { personOf } from "../test/accounts.ts";
 import { menuItem, openSettings } from "../test/companies.ts";
 import type { Desktop } from "../test/desktop.ts";
-import { openEditWizard, openPageMenuItem, radio, radioCard, startPerson } from "../test/employeeForms.ts";
+import {
+  openEditWizard,
+  openPageMenuItem,
+  radio,
+  radioCard,
+  startPerson,
+} from "../test/employeeForms.ts";
 import { openImport } from "../test/employeeImport.ts";
 import type { ClientWindow } from "../test/window.ts";
 import { takeShots } from "./takeShots.ts";
@@ -294,7 +300,10 @@ takeShots([
       await app.field(/^Salary.*Daniel Price/u).fill("0");
       await app.field("Bonus, Daniel Price").fill("300");
     },
-    marks: (app) => [app.field(/^Salary.*Daniel Price/u), app.page.getByRole("radiogroup", { name: "Kind of payment after leaving" })],
+    marks: (app) => [
+      app.field(/^Salary.*Daniel Price/u),
+      app.page.getByRole("radiogroup", { name: "Kind of payment after leaving" }),
+    ],
   },
   {
     name: "emp-phone-switch",

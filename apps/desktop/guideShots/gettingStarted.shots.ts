@@ -7,7 +7,13 @@ import type { ClientWindow } from "../test/window.ts";
 import { takeShots } from "./takeShots.ts";
 
 const JOINERY = "Pennine Joinery Ltd";
+const REFERENCES = {
+  "Tax office number": "123",
+  "Employer reference": "AB456",
+  "Accounts Office reference": "123PA00012345",
+};
 
+const referenceFields = (app: ClientWindow) => Object.keys(REFERENCES).map(app.field);
 const prepare = async (desktop: Desktop) => addMoreClients((await desktop.session()).api);
 const region = (app: ClientWindow, name: string) => app.page.getByRole("region", { name });
 
@@ -24,8 +30,13 @@ takeShots([
     name: "gs-agent-details",
     route: "/settings",
     height: 1000,
+    act: (app) => app.choose("Gender", "Female"),
     crop: (app) => region(app, "Profile"),
-    marks: (app) => [app.field("Agent name"), app.field("HMRC agent ID"), app.button("Save profile")],
+    marks: (app) => [
+      app.field("Agent name"),
+      app.field("HMRC agent ID"),
+      app.button("Save profile"),
+    ],
   },
   {
     name: "gs-own-company",
@@ -34,6 +45,19 @@ takeShots([
     height: 620,
     act: (app) => openCardMenu(app, "Harbour Bakery Ltd"),
     marks: (app) => [menuItem(app, "Edit"), menuItem(app, "Settings")],
+  },
+  {
+    name: "gs-own-references",
+    route: "/companies",
+    as: "employer",
+    async act(app) {
+      await openCardMenu(app, "Harbour Bakery Ltd");
+      await menuItem(app, "Edit").click();
+      await app.choose("Company type", "Limited company");
+      await app.button("Next").click();
+      await app.enter(REFERENCES);
+    },
+    marks: referenceFields,
   },
   {
     name: "gs-company-new",
@@ -50,14 +74,9 @@ takeShots([
       await app.button("Next").click();
       await app.enter({ "Company name": "Kirkstall Forge Ltd" });
       await app.button("Next").click();
-      await app.enter({
-        "Tax office number": "123",
-        "Employer reference": "KF100",
-        "Accounts Office reference": "123PA00012345",
-      });
+      await app.enter(REFERENCES);
     },
-    marks: (app) =>
-      ["Tax office number", "Employer reference", "Accounts Office reference"].map(app.field),
+    marks: referenceFields,
   },
   {
     name: "gs-company-pension",
@@ -83,7 +102,11 @@ takeShots([
     route: "/employees/:companyId",
     height: 820,
     act: chooseExistingEmployee,
-    marks: (app) => [radioCard(app, "Existing employee"), app.field("Payroll ID"), app.field("Tax code")],
+    marks: (app) => [
+      radioCard(app, "Existing employee"),
+      app.field("Payroll ID"),
+      app.field("Tax code"),
+    ],
   },
   {
     name: "gs-mid-year-figures",
@@ -110,9 +133,10 @@ takeShots([
     route: "/",
     prepare: dashboard[0]?.prepare,
     height: 860,
-    marks: (app) => ["Pay runs to do", "HMRC dates", "Recent activity"].map((name) =>
-      region(app, name).getByRole("heading", { name }),
-    ),
+    marks: (app) =>
+      ["Pay runs to do", "HMRC dates", "Recent activity"].map((name) =>
+        region(app, name).getByRole("heading", { name }),
+      ),
   },
   {
     name: "gs-bell",

@@ -52,7 +52,7 @@ takeShots([
   {
     name: "emp-open-profile",
     route: "/employees/:companyId",
-    height: 560,
+    height: 680,
     act: (app) => app.button(/^Actions for/u).first().click(),
     marks: ({ page }) => [page.getByRole("menuitem", { name: "View profile" })],
   },

@@ -96,5 +96,6 @@ takeShots(
       ],
     },
   ],
-  { today: LAST_PAYDAY },
+  // The page checks the token against its own day, which is months ahead.
+  { today: LAST_PAYDAY, settings: { JWT_EXPIRES_IN: "365d" } },
 );

@@ -4,6 +4,7 @@ import { ukToday } from "@quorvex/rules/calendar/days";
 import { addCasework } from "./casework.ts";
 import { demonstrate } from "./demonstration.ts";
 import { addLibrary } from "./library.ts";
+import { addRejectedRun, switchOnModules } from "./livedIn.ts";
 import { addMoreClients } from "./moreClients.ts";
 import { addSecondJob } from "./phoneDocuments.ts";
 import { demonstrateConversations } from "./phoneConversations.ts";
@@ -18,6 +19,7 @@ const { values } = parseArgs({
     "mobile-api": { type: "string" },
     phone: { type: "string", default: "http://127.0.0.1:8081" },
     mail: { type: "string", default: "http://127.0.0.1:8025" },
+    hmrc: { type: "string" },
   },
 });
 
@@ -30,6 +32,7 @@ try {
   const made = await demonstrate({ url: values.api, mailUrl: values.mail, today });
   await addMoreClients(made.bureau);
   await addLibrary(made);
+  await switchOnModules(made.bureau);
   const { bureau: secondBureau, agentCode } = await openSecondBureau(values.api, values.mail);
   printLogin("Desktop, a team member", MEMBER_LOGIN);
   printLogin("Desktop, a second bureau", SECOND_LOGIN);
@@ -38,6 +41,12 @@ try {
     `a transfer to the second bureau, whose agent code is ${agentCode}`,
     await demonstrationLink(made),
   ];
+
+  if (values.hmrc) {
+    const companyName = "Otley Road Garage";
+    await addRejectedRun(made.bureau, { companyName, today, hmrcUrl: values.hmrc });
+    toTry.push(`the pay run of ${companyName}, which HMRC has rejected`);
+  }
 
   const mobileUrl = values["mobile-api"];
   if (mobileUrl) {

@@ -197,3 +197,48 @@ test("maternity leave, irregular dates, a final payment and a late reason all re
   expect(payrollOf(1)?.payment.earningsPeriod?.days).toBe(14);
   expect(payrollOf(2)?.leavingDetails).toBeDefined();
 });
+
+test("closed-year arrears, a payment after leaving and a missed period are paid in one run", async () => {
+  const client = await companyWith(desktop, [
+    ANN,
+    { firstName: "Ben", lastName: "Ash" },
+    { firstName: "Cal", lastName: "Birch" },
+  ]);
+  const { companyId, bureau, ids } = client;
+  async function payOnly(index: number, day: string) {
+    const entries = (await workOut(client, day)).filter((one) => one.employeeId === ids[index]);
+    await sendPayRun(client, await createPayRun(client, day, entries));
+  }
+  await payOnly(0, "2026-03-27");
+  await payOnly(2, "2026-08-28");
+  await bureau.call("PUT", `/employees/${ids[1]}/mark-leaver`, {
+    dateOfLeaving: "2026-09-30",
+    reasonForLeaving: "RES",
+  });
+  await payOnly(1, "2026-09-30");
+
+  const app = await desktop.open(`/payroll/${companyId}/new`);
+  await app.button("Select all").click();
+  await app.field("Ben Ash").check();
+  await app.button("Next").click();
+  await app.button("Ann Reed").click();
+  await app.button("Add arrears of the closed tax year 2025/26").click();
+  await app.enter({ "Amount of the arrears": "400" });
+  await app.page.getByText(/at the 2025\/26 rates with code 1257L/u).waitFor();
+  await app.enter({ "Salary, Ben Ash": "0", "Bonus, Ben Ash": "300" });
+  await app.button("Cal Birch").click();
+  await app.page.getByRole("radio", { name: /Also the missed period/u }).check();
+  await app.button("Next").click();
+  // A payment after leaving is taxed on code 0T, without an allowance.
+  expect((await figuresOf(app, "Ben Ash")).slice(0, 2)).toEqual(["£300.00", "£60.00"]);
+  expect((await figuresOf(app, "Cal Birch"))[0]).toBe("£5,000.00");
+  await sendReviewedRun(app);
+
+  const run = () => desktop.system.hmrc.received().find(({ xml }) => xml.includes("<PaymentAfterLeaving>"));
+  await expect.poll(() => run()?.xml).toContain("<PeriodsCovered>2<");
+  const { data } = await bureau.call<Answer<typeof payrollApi.listRuns>>(
+    "GET",
+    `/payroll/company/${companyId}/batch`,
+  );
+  expect(data.batches.filter(({ closedYearCorrection }) => closedYearCorrection)).toHaveLength(1);
+});

@@ -27,6 +27,7 @@ import { goBack, useParam } from "../../lib/navigation";
 import { PATHS } from "../../lib/paths";
 import { paymentDate } from "../../lib/payPeriod";
 import { useTheme } from "../../theme/ThemeProvider";
+import { frequencyText } from "./frequencyText";
 import { HoursSheet } from "./HoursSheet";
 import { PayHiddenNote } from "./PayHiddenNote";
 
@@ -77,7 +78,7 @@ function Details({ card }: { card: StaffCard }) {
   const t = useT();
   const rows = [
     ["employer.startedLabel", card.start && formatDate(card.start)],
-    ["employer.paidLabel", card.payFrequency],
+    ["employer.paidLabel", frequencyText(card.payFrequency, t)],
     ["employer.niNumber", card.ninoMasked],
     ["employer.address", card.address],
   ] as const;

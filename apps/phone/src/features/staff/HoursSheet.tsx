@@ -25,6 +25,7 @@ import { useBusy } from "../../hooks/useBusy";
 import { useLang, useT } from "../../i18n/language";
 import { formatDate } from "../../lib/format";
 import { invalidatePrefix } from "../../lib/queryCache";
+import { frequencyText } from "./frequencyText";
 
 interface FormProps {
   linkId: string;
@@ -100,7 +101,7 @@ function HoursForm({
   }));
   return (
     <Column gap={8}>
-      <Footnote>{[employeeName, payFrequency].filter(Boolean).join(" · ")}</Footnote>
+      <Footnote>{[employeeName, frequencyText(payFrequency, t)].filter(Boolean).join(" · ")}</Footnote>
       <SectionLabel topGap={false}>{t("employer.hoursPeriodLabel")}</SectionLabel>
       <Segment options={choices} value={periodKey} onChange={choose} />
       <AppText variant="bodySmall" color="text2" center>

@@ -2,7 +2,8 @@
 import type { Request } from "express";
 import type { Actor } from "../../core/audit/actor.ts";
 import { type AuditEntry, auditLog } from "../../core/audit/auditLog.ts";
-import type { FileRow } from "../../records/documents/files.ts";
+import { AVAILABLE, type FileRow, Files } from "../../records/documents/files.ts";
+import { ServiceRequests } from "../../records/phone/serviceRequests.ts";
 import { actorHandlers } from "../handlers.ts";
 import { idOf } from "../input.ts";
 import { isTeamMember } from "../ownership.ts";
@@ -22,6 +23,22 @@ export function buildVisibilityFilter(actor: Actor) {
 
 export function visibleFile(actor: Actor, id: unknown) {
   return { _id: idOf(id), ...buildVisibilityFilter(actor) };
+}
+
+/**
+ * A file attached to one of the account's service requests; only the account owner gets it. After a company
+ * transfer the requests are the new agent's, while their files are still stored under the previous one.
+ */
+export async function requestAttachment(actor: Actor, id: unknown): Promise<FileRow | null> {
+  if (isTeamMember(actor)) return null;
+  const file = await Files.findOne({ _id: idOf(id), pool: "mobile", ...AVAILABLE }).lean();
+  if (!file) return null;
+  const request = await ServiceRequests.exists({
+    agentId: actor.agentId,
+    companyId: file.company,
+    $or: [{ "attachments.fileId": file._id }, { "thread.attachments.fileId": file._id }],
+  });
+  return request && file;
 }
 
 export function auditFile(

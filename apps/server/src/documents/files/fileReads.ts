@@ -10,6 +10,7 @@ import {
   buildVisibilityFilter,
   FILE_NOT_FOUND,
   fileHandler,
+  requestAttachment,
   visibleFile,
 } from "./fileAccess.ts";
 import { issueDownload } from "./fileDownload.ts";
@@ -41,7 +42,9 @@ export const get = fileHandler<typeof filesApi.get>("[files/get]", async (req, r
 export const download = fileHandler<typeof filesApi.download>(
   "[files/download]",
   async (req, res, actor) => {
-    const file = await Files.findOne({ ...visibleFile(actor, req.params.id), ...AVAILABLE }).lean();
+    const file =
+      (await Files.findOne({ ...visibleFile(actor, req.params.id), ...AVAILABLE }).lean()) ??
+      (await requestAttachment(actor, req.params.id));
     if (!file) return FILE_NOT_FOUND;
     const ip = req.ip ?? "";
     const { url, expiresAt } = await issueDownload(file, ip);

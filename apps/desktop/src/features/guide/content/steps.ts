@@ -14,8 +14,8 @@ export const PROFILE_STEP: StepDraft = {
   image: "emp-open-profile",
   title: ["Open the employee's profile", "Çalışanın profilini açın"],
   text: [
-    "In [[navigation.companies]], choose [[companyCard.buttons.employeeList]] on the company's card. Open the employee's ⋮ menu and choose [[employees.actions.view]] (1).",
-    "[[navigation.companies]] sayfasında şirketin kartındaki [[companyCard.buttons.employeeList]] düğmesine tıklayın. Çalışanın ⋮ menüsünden [[employees.actions.view]] (1) seçin.",
+    "In [[navigation.companies]], choose [[companyCard.buttons.employeeList]] on the company's card. Open the menu at the end of the employee's row and choose [[employees.actions.view]] (1).",
+    "[[navigation.companies]] sayfasında şirketin kartındaki [[companyCard.buttons.employeeList]] düğmesine tıklayın. Çalışanın satırının sonundaki menüden [[employees.actions.view]] (1) seçin.",
   ],
 };
 

@@ -3,7 +3,7 @@ import { MAX_UPLOAD } from "@quorvex/contracts/api/mobileInternal";
 import { Types } from "mongoose";
 import { afterAll, beforeAll, describe, expect, test } from "vitest";
 import { startTestApi, type TestApi } from "../../../../test/api.ts";
-import { auditRowsOf } from "../../../../test/bureau.ts";
+import { auditRowsOf, makeBureau } from "../../../../test/bureau.ts";
 import { startTestMail, type TestMail } from "../../../../test/mail.ts";
 import { startTestStore, type TestStore } from "../../../../test/objectStore.ts";
 import { makeEmployee, makePayRun } from "../../../../test/payRuns.ts";
@@ -20,8 +20,11 @@ import { MobileDevices } from "../../../records/phone/mobileDevices.ts";
 import { MobileLinks } from "../../../records/phone/mobileLinks.ts";
 import type { CompanyRecord } from "../../../records/workforce/companies.ts";
 import { deviceState } from "../../services/devices/deviceState.ts";
+import { onCompanyTransfer, onCompanyTransferReverted } from "../../services/onCompanyTransfer.ts";
 import { publishBatch, republishPayroll } from "../../services/publication/publish.ts";
 import { resolveAttachments } from "../../services/requests/attachments.ts";
+import { createRequest } from "../../services/requests/createRequest.ts";
+import { addMessage } from "../../services/requests/messages.ts";
 
 const FORWARDED = { "x-forwarded-for": "203.0.113.9" };
 
@@ -155,6 +158,47 @@ describe("for the mobile API", () => {
     expect(
       await resolveAttachments(await makeLink({ companyId: company._id }), [fileId]),
     ).toBeUndefined();
+  });
+
+  test("a request's attachments open for the new office's owner after a transfer, until a revert", async () => {
+    const link = await makeLink({ companyId: company._id });
+    async function upload(): Promise<string> {
+      const file = { kind: "request_attachment", mime: "image/png", size: 1 };
+      const { fileId } = (await call("file-presign", { ...file, ownerAccountId: link.accountId }))
+        .body.data;
+      await Files.updateOne({ _id: fileId }, { status: "uploaded" });
+      return fileId;
+    }
+    const [onRequest, onReply, unattached] = [await upload(), await upload(), await upload()];
+    const { id: requestId } = await createRequest({
+      link,
+      kind: "question",
+      payload: { message: "Is this the right form?" },
+      attachmentIds: [onRequest],
+    });
+    await addMessage({
+      requestId,
+      scope: {},
+      authorKind: "client",
+      actorLink: link,
+      text: "And its second page",
+      attachmentIds: [onReply],
+    });
+    const next = await makeBureau(api);
+    const statuses = (person = next.owner) =>
+      Promise.all(
+        [onRequest, onReply, unattached].map(
+          async (fileId) => (await person.call("GET", `/files/${fileId}/download`)).status,
+        ),
+      );
+    const move = { companyId: company._id, fromAgentId: company.agentId, toAgentId: next.owner.id };
+
+    expect(await statuses()).toEqual([404, 404, 404]);
+    await onCompanyTransfer(move);
+    expect(await statuses()).toEqual([200, 200, 404]);
+    expect(await statuses(next.ann)).toEqual([404, 404, 404]);
+    await onCompanyTransferReverted(move);
+    expect(await statuses()).toEqual([404, 404, 404]);
   });
 });
 

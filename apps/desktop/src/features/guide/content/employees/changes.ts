@@ -52,14 +52,20 @@ export const taxCode = defineTopic({
   ],
   faq: [
     {
-      q: ["Will the employee get overpaid tax back?", "Çalışan fazla ödediği vergiyi geri alır mı?"],
+      q: [
+        "Will the employee get overpaid tax back?",
+        "Çalışan fazla ödediği vergiyi geri alır mı?",
+      ],
       a: [
         "On a cumulative code, yes: the next payment works out the tax of the whole year so far. On week 1 / month 1, each payment stands alone.",
         "Kümülatif kodda evet: sonraki ödemede yılın o güne kadarki vergisi yeniden hesaplanır. Week 1 / month 1 esasında her ödeme tek başına hesaplanır.",
       ],
     },
     {
-      q: ["The employee has moved to Scotland or Wales.", "Çalışan İskoçya'ya ya da Galler'e taşındı."],
+      q: [
+        "The employee has moved to Scotland or Wales.",
+        "Çalışan İskoçya'ya ya da Galler'e taşındı.",
+      ],
       a: [
         "Change the address, and wait for HMRC's new code. Only the S or C in the code changes the tax.",
         "Adresi değiştirin ve HMRC'nin yeni kodunu bekleyin. Vergiyi yalnızca koddaki S ya da C harfi değiştirir.",
@@ -277,7 +283,10 @@ export const payrollId = defineTopic({
       ],
       branches: [
         {
-          title: ["If you mistyped the old software's ID", "Eski yazılımdaki ID'yi yanlış yazdıysanız"],
+          title: [
+            "If you mistyped the old software's ID",
+            "Eski yazılımdaki ID'yi yanlış yazdıysanız",
+          ],
           text: [
             "Until HMRC accepts an FPS from here, you can choose [[payrollId.modes.correctPrevious.title]]. No change is then reported.",
             "HMRC buradan gönderilen bir FPS'i kabul edene kadar [[payrollId.modes.correctPrevious.title]] seçebilirsiniz. Bu durumda değişiklik bildirilmez.",

@@ -115,7 +115,11 @@ export const payAfterLeaving = defineTopic({
     "Pay a bonus, holiday pay or arrears to somebody who already has their P45.",
     "P45'ini almış birine prim, izin ücreti ya da geriye dönük alacak ödeyin.",
   ],
-  where: ["[[navigation.companies]]", "[[companyCard.buttons.payroll]]", "[[createPayrollPage.title]]"],
+  where: [
+    "[[navigation.companies]]",
+    "[[companyCard.buttons.payroll]]",
+    "[[createPayrollPage.title]]",
+  ],
   before: [
     [
       "HMRC must have accepted the FPS that reported the leaving date.",

@@ -14,10 +14,7 @@ export const phoneApp = defineTopic({
   ],
   where: [...WHERE_EMPLOYEES, "⋮", "[[employees.bulkInvite]]"],
   before: [
-    [
-      "An email address on each employee's record.",
-      "Her çalışanın kaydında bir e-posta adresi.",
-    ],
+    ["An email address on each employee's record.", "Her çalışanın kaydında bir e-posta adresi."],
   ],
   steps: [
     {
@@ -54,7 +51,10 @@ export const phoneApp = defineTopic({
   ],
   faq: [
     {
-      q: ["The invitation has expired or never came.", "Davetin süresi doldu ya da davet hiç gelmedi."],
+      q: [
+        "The invitation has expired or never came.",
+        "Davetin süresi doldu ya da davet hiç gelmedi.",
+      ],
       a: [
         "Check the address on the employee's profile, then choose [[mobileAccess.invite.email]] there. [[mobileAccess.invite.letter]] makes one that you can print and hand over.",
         "Çalışanın profilindeki adresi kontrol edip oradan [[mobileAccess.invite.email]] düğmesine tıklayın. [[mobileAccess.invite.letter]] ile yazdırıp elden verebileceğiniz bir davet hazırlanır.",

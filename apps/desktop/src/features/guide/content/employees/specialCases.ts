@@ -42,7 +42,10 @@ export const director = defineTopic({
     },
     {
       kind: "done",
-      title: ["Pay the director with everybody else", "Direktöre diğer çalışanlarla birlikte ödeyin"],
+      title: [
+        "Pay the director with everybody else",
+        "Direktöre diğer çalışanlarla birlikte ödeyin",
+      ],
       text: [
         "The pay run uses the method, and the FPS reports it. Both methods come to the same total for the year.",
         "Bordro seçtiğiniz yöntemi kullanır, FPS de bunu bildirir. İki yöntemde de yıllık toplam aynıdır.",
@@ -70,7 +73,10 @@ export const director = defineTopic({
   ],
   faq: [
     {
-      q: ["Why has the director's NI suddenly gone up?", "Direktörün NI kesintisi neden birden arttı?"],
+      q: [
+        "Why has the director's NI suddenly gone up?",
+        "Direktörün NI kesintisi neden birden arttı?",
+      ],
       a: [
         "On the annual method, the year's pay has just passed the threshold. On the alternative method, the year's last payment settles the difference.",
         "Yıllık yöntemde yılın kazancı eşiği yeni geçmiştir. Alternatif yöntemde ise fark yılın son ödemesinde kapatılır.",
@@ -84,7 +90,10 @@ export const director = defineTopic({
       ],
     },
     {
-      q: ["Why can't I make an extra payment to a director?", "Direktöre neden ek ödeme yapamıyorum?"],
+      q: [
+        "Why can't I make an extra payment to a director?",
+        "Direktöre neden ek ödeme yapamıyorum?",
+      ],
       a: [
         "A director has one payment for each period. Add the amount to the next period's pay.",
         "Direktöre her dönemde tek ödeme yapılır. Tutarı sonraki dönemin ücretine ekleyin.",
@@ -136,10 +145,7 @@ export const offPayroll = defineTopic({
     },
   ],
   checks: [
-    [
-      "No student or postgraduate loan is deducted.",
-      "Öğrenci ya da lisansüstü kredisi kesilmez.",
-    ],
+    ["No student or postgraduate loan is deducted.", "Öğrenci ya da lisansüstü kredisi kesilmez."],
     [
       "The worker gets no statutory pay and isn't put in the workplace pension.",
       "Kişiye yasal ödeme yapılmaz ve kişi işyeri emeklilik planına alınmaz.",

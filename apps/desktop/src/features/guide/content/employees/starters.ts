@@ -240,7 +240,10 @@ export const importEmployees = defineTopic({
       ],
     },
     {
-      q: ["The payroll IDs have lost their leading zeros.", "Payroll ID'lerin baştaki sıfırları kaybolmuş."],
+      q: [
+        "The payroll IDs have lost their leading zeros.",
+        "Payroll ID'lerin baştaki sıfırları kaybolmuş.",
+      ],
       a: [
         "The spreadsheet stored them as numbers. Type them again on the step [[employeeImport.importWizard.steps.ids]], or format the column as text. HMRC must get the ID that it already has.",
         "Tablo programı bunları sayı olarak saklamış. [[employeeImport.importWizard.steps.ids]] adımında yeniden yazın ya da sütunu metin olarak biçimlendirin. HMRC'ye, elindeki ID'nin aynısı gitmelidir.",

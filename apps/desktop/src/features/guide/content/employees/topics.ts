@@ -6,6 +6,17 @@ import { director, offPayroll, twoJobs } from "./specialCases.ts";
 import { importEmployees, starterWithoutP45, starterWithP45 } from "./starters.ts";
 
 export const EMPLOYEE_TOPICS: Topic[] = [
-  starterWithP45, starterWithoutP45, importEmployees, taxCode, studentLoan, payFrequency, payrollId,
-  director, offPayroll, twoJobs, leaver, payAfterLeaving, phoneApp,
+  starterWithP45,
+  starterWithoutP45,
+  importEmployees,
+  taxCode,
+  studentLoan,
+  payFrequency,
+  payrollId,
+  director,
+  offPayroll,
+  twoJobs,
+  leaver,
+  payAfterLeaving,
+  phoneApp,
 ];

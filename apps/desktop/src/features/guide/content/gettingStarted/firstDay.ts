@@ -143,7 +143,7 @@ export const employer = defineTopic({
       ],
     },
     {
-      image: "gs-company-references",
+      image: "gs-own-references",
       title: ["Complete HMRC's references", "HMRC referanslarını tamamlayın"],
       text: [
         "On the step [[companyWizard.steps.tax]], enter the two halves of the PAYE reference (1), (2) and the [[importWizard.companyFields.accountOfficeReference]] (3). Go on to the last step and choose [[editCompanyModal.finish]].",

@@ -195,10 +195,7 @@ export const midYear = defineTopic({
   ],
   where: [...WHERE_ADD, "[[starterInfo.sources.existing]]"],
   before: [
-    [
-      "Send the last FPS from the old software first.",
-      "Önce eski yazılımdan son FPS'i gönderin.",
-    ],
+    ["Send the last FPS from the old software first.", "Önce eski yazılımdan son FPS'i gönderin."],
     [
       "From its year-to-date report or P11, for each person: payroll ID, tax code, NI letter, taxable pay, tax, NI earnings by band, NICs, and any loan, pension and statutory amounts.",
       "Eski yazılımın yıl içi raporundan ya da P11'den her çalışan için: payroll ID, vergi kodu, NI harfi, vergiye tabi ücret, vergi, dilimlere göre NI kazancı, NIC ve varsa kredi, emeklilik ve yasal ödeme tutarları.",

@@ -180,10 +180,13 @@ export const correctMistake = defineTopic({
   tags: ["fps", "hmrc", "payroll"],
   goTo: "payroll",
   related: ["pay-extra", "pay-adjustments", "emp-tax-code", "ye-arrears"],
-  title: ["Correct a mistake in a pay run", "Bordrodaki hatayı düzeltme"],
+  title: [
+    "Correct a mistake: an overpaid or underpaid employee",
+    "Bordro hatasını düzeltme: fazla ya da eksik ödeme",
+  ],
   summary: [
-    "Somebody was overpaid or underpaid. Undo or delete an unsent run, or put a sent one right with the next payment.",
-    "Birine fazla ya da eksik ödendi. Gönderilmemiş bordroyu silin; gönderilmiş olanı sonraki ödemeyle düzeltin.",
+    "Undo or delete a wrong pay run that is unsent, or put a sent one right with the next payment.",
+    "Yanlış bordro gönderilmediyse silin; gönderildiyse sonraki ödemeyle düzeltin.",
   ],
   where: WHERE_PAYROLL,
   before: [

@@ -189,7 +189,7 @@ export const closeScheme = defineTopic({
   tags: ["company", "hmrc", "leavers"],
   goTo: "companies",
   related: ["emp-leaver", "sub-eps", "sub-paying", "set-transfers"],
-  title: ["Close a PAYE scheme", "PAYE kaydını kapatma"],
+  title: ["Close a PAYE scheme", "Şirket kapanışında PAYE kaydını kapatma"],
   summary: [
     "The company has stopped employing people. Tell HMRC that its scheme has ceased.",
     "Şirket artık kimseyi çalıştırmıyor. PAYE kaydının kapandığını HMRC'ye bildirin.",

@@ -135,6 +135,10 @@ export const payArrears = defineTopic({
         "Click the name (1), choose [[createPayrollModal.arrears.add]] and enter the gross amount (2). The tax on it and the code used appear below. Then review the run and send it.",
         "Çalışanın adına (1) tıklayın, [[createPayrollModal.arrears.add]] seçip brüt tutarı (2) girin. Vergisi ve kullanılan kod altında görünür. Ardından bordroyu kontrol edip gönderin.",
       ],
+      tip: [
+        "The arrears aren't in the row's gross pay, because they belong to last year. They are in its net pay.",
+        "Gecikmiş ödeme geçen yıla ait olduğu için satırın brüt ücretinde görünmez; net ücrete dahildir.",
+      ],
     },
     {
       kind: "done",
