@@ -32,7 +32,7 @@ export async function register(app: ClientWindow, agent: Agent): Promise<void> {
 
 export async function confirmMail(stage: Stage, { email, firstName }: Agent): Promise<void> {
   const link = await stage.mailed(email, /(http\S+#t=[\w-]+)/u);
-  const { page } = await stage.openSite(`site${firstName}`, link);
+  const { page } = await stage.openSite(`${firstName}'s confirmation`, link);
   await page.getByRole("button", { name: "Confirm my email address" }).click();
   await sees(page, "Your email address is confirmed.");
 }

@@ -4,7 +4,15 @@ import type { ClientWindow } from "../../apps/desktop/test/window.ts";
 import { button, shown } from "../../apps/phone/test/app.ts";
 import type { Month, Totals } from "./cast.ts";
 import { acceptedRun } from "./payday.ts";
-import { amountsIn, amountsUnder, downloadPdf, openCompany, openTab, penceBeside, toPence } from "./screens.ts";
+import {
+  amountsIn,
+  amountsUnder,
+  downloadPdf,
+  openCompany,
+  openTab,
+  penceBeside,
+  toPence,
+} from "./screens.ts";
 
 const SUMMARY_HEADINGS = ["GROSS PAY", "NET PAY", "DUE TO HMRC", "TOTAL COST"];
 const PAYSLIP_HEADINGS = ["GROSS PAY", "TOTAL DEDUCTIONS", "NET PAY"];
@@ -63,7 +71,10 @@ function sumOf(xml: string, element: string): number {
 export function fpsTotals(xml: string): Totals {
   return {
     netPence: sumOf(xml, "PayAfterStatDedns"),
-    hmrcPence: sumOf(xml, "TaxDeductedOrRefunded") + sumOf(xml, "EmpeeContribnsInPd") + sumOf(xml, "TotalEmpNICInPd"),
+    hmrcPence:
+      sumOf(xml, "TaxDeductedOrRefunded") +
+      sumOf(xml, "EmpeeContribnsInPd") +
+      sumOf(xml, "TotalEmpNICInPd"),
   };
 }
 

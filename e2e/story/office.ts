@@ -19,7 +19,11 @@ export async function askAboutPayslip(page: Page, question: string): Promise<voi
 
 export async function answerRequest(app: ClientWindow, question: string, answer: string) {
   await openFromMenu(app, "Requests");
-  await app.page.getByRole("main").getByRole("list", { name: "Requests" }).getByRole("button").click();
+  await app.page
+    .getByRole("main")
+    .getByRole("list", { name: "Requests" })
+    .getByRole("button")
+    .click();
   await sees(app.page, question);
   await app.enter({ Reply: answer });
   await app.button("Send reply").click();

@@ -4,7 +4,7 @@ import { readPdf } from "@quorvex/server/test/pdfFiles";
 import type { Locator, Page } from "playwright-core";
 import { cardOf } from "../../apps/desktop/test/companies.ts";
 import type { ClientWindow } from "../../apps/desktop/test/window.ts";
-import { button, shown } from "../../apps/phone/test/app.ts";
+import { button, pressKeys, shown } from "../../apps/phone/test/app.ts";
 import { COMPANY } from "./cast.ts";
 
 /** The first PDF waits for the server to start its printer. */
@@ -23,7 +23,6 @@ export async function openCompany(app: ClientWindow, page: "Employees" | "Payrol
   await cardOf(app, COMPANY.name).getByRole("link", { name }).click();
   await app.settle();
 }
-
 
 export const openTab = (page: Page, name: string) => button(page, name).last().click();
 
@@ -54,4 +53,11 @@ export async function downloadPdf(control: Locator) {
     control.click(),
   ]);
   return readPdf(await readFile(await file.path()));
+}
+
+/** Starts the phone app again, which asks for the PIN. */
+export async function reopenPhone(page: Page, origin: string, pin: string): Promise<void> {
+  await page.goto(origin);
+  await pressKeys(page, pin);
+  await page.waitForURL((url) => url.pathname !== "/lock");
 }

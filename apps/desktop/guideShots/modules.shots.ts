@@ -82,7 +82,13 @@ takeShots([
     name: "doc-share-2",
     height: 900,
     act: (app) => pick(app, LETTER_MENU, "Send by email"),
-    marks: (app) => [app.field("To"), app.page.getByRole("radiogroup", { name: "Send it as" }).or(app.page.getByRole("group", { name: "Send it as" })).first()],
+    marks: (app) => [
+      app.field("To"),
+      app.page
+        .getByRole("radiogroup", { name: "Send it as" })
+        .or(app.page.getByRole("group", { name: "Send it as" }))
+        .first(),
+    ],
   },
   {
     name: "files-upload-1",

@@ -53,7 +53,11 @@ takeShots([
     name: "emp-open-profile",
     route: "/employees/:companyId",
     height: 680,
-    act: (app) => app.button(/^Actions for/u).first().click(),
+    act: (app) =>
+      app
+        .button(/^Actions for/u)
+        .first()
+        .click(),
     marks: ({ page }) => [page.getByRole("menuitem", { name: "View profile" })],
   },
   ...shotsOf("ssp", {
@@ -80,10 +84,11 @@ takeShots([
     { "First day": "02/11/2026", "Last day": "01/08/2027", "Date of the match": "05/10/2026" },
     leaveMarks("Date of the match"),
   ),
-  ...leaveShots("shpp", { ...FORTNIGHT, "Date the baby is due": "14/08/2026", Forename: "Sam", Surname: "Walker" }, [
-    ...leaveMarks("Date the baby is due"),
-    "Surname",
-  ]),
+  ...leaveShots(
+    "shpp",
+    { ...FORTNIGHT, "Date the baby is due": "14/08/2026", Forename: "Sam", Surname: "Walker" },
+    [...leaveMarks("Date the baby is due"), "Surname"],
+  ),
   ...leaveShots(
     "spbp",
     { ...FORTNIGHT, "Date of the child's death": "20/10/2026" },

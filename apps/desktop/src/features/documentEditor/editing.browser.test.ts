@@ -31,9 +31,19 @@ test("Enter splits blocks, and typing goes on in the right place", async () => {
     ["<ul><li>a|</li></ul>", "Enter", "<ul><li>a</li><li>x</li></ul>"],
     ["<ul><li>a<ul><li>|<br></li></ul></li></ul>", "Enter", "<ul><li>ax</li></ul>"],
     [
-      `<table><tr><td>a|</td></tr></table>${END}`,
+      `<table><tr><td>a«b»</td></tr></table>${END}`,
       "Enter",
       `<table><tbody><tr><td>a<br>x</td></tr></tbody></table>${END}`,
+    ],
+    [
+      `<table><tr><td>|a</td></tr></table>${END}`,
+      "Enter",
+      `<p>x</p><table><tbody><tr><td>a</td></tr></tbody></table>${END}`,
+    ],
+    [
+      `<div class="company-card"><div>|a</div></div>${END}`,
+      "Enter",
+      `<p>x</p><div class="company-card"><div>a</div></div>${END}`,
     ],
   ] as const;
   for (const [before, key, after] of cases) {

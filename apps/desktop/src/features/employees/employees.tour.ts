@@ -16,7 +16,7 @@ const pick =
 
 async function unpaidPeople(desktop: Desktop) {
   const { bureau, companyId, ids } = await companyWith(desktop, [
-    { firstName: "Ivy", lastName: "Stone" },
+    { firstName: "Ivy", lastName: "Stone", starter: { source: "none" }, dateStarted: "2026-10-01" },
     { firstName: "Leo", lastName: "Marsh" },
   ]);
   await bureau.call("PUT", `/employees/${ids[1]}/mark-leaver`, { dateOfLeaving: "2026-10-30" });

@@ -234,8 +234,9 @@ test("closed-year arrears, a payment after leaving and a missed period are paid 
   expect((await figuresOf(app, "Cal Birch"))[0]).toBe("£5,000.00");
   await sendReviewedRun(app);
 
-  const run = () => desktop.system.hmrc.received().find(({ xml }) => xml.includes("<PaymentAfterLeaving>"));
-  await expect.poll(() => run()?.xml).toContain("<PeriodsCovered>2<");
+  const run = () =>
+    desktop.system.hmrc.received().find(({ xml }) => xml.includes("<PmtAfterLeaving>"));
+  await expect.poll(() => run()?.xml ?? "").toContain("<PeriodsCovered>2<");
   const { data } = await bureau.call<Answer<typeof payrollApi.listRuns>>(
     "GET",
     `/payroll/company/${companyId}/batch`,

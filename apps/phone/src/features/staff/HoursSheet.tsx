@@ -101,7 +101,9 @@ function HoursForm({
   }));
   return (
     <Column gap={8}>
-      <Footnote>{[employeeName, frequencyText(payFrequency, t)].filter(Boolean).join(" · ")}</Footnote>
+      <Footnote>
+        {[employeeName, frequencyText(payFrequency, t)].filter(Boolean).join(" · ")}
+      </Footnote>
       <SectionLabel topGap={false}>{t("employer.hoursPeriodLabel")}</SectionLabel>
       <Segment options={choices} value={periodKey} onChange={choose} />
       <AppText variant="bodySmall" color="text2" center>

@@ -6,6 +6,7 @@ import {
   deleteRange,
   emptyParagraph,
   hasContent,
+  isBlank,
   select,
   textNodesIn,
 } from "./dom.ts";
@@ -21,6 +22,24 @@ const breakLine: Command = (range) => {
   select(range);
   browserCommand("insertLineBreak");
 };
+
+const replaceWithLineBreak: Command = (range, page) => breakLine(deleteRange(range), page);
+
+const addFirstParagraph: Command = (_range, page) => {
+  const paragraph = emptyParagraph();
+  page.prepend(paragraph);
+  caretAtStart(paragraph);
+};
+
+/** True at the very start of a table or a card that has no line above it to put the caret in. */
+function isAtStartOfLeadingBox(range: Range): boolean {
+  const box = closest(range.startContainer, ".page-content > :is(table, .company-card)");
+  if (!box || box.previousElementSibling || !range.collapsed) return false;
+  const before = range.cloneRange();
+  before.setStart(box, 0);
+  const content = before.cloneContents();
+  return isBlank(content) && !content.querySelector("br, .resizable-img-container");
+}
 
 const splitBlock: Command = (selected, page) => {
   const range = deleteRange(selected);
@@ -51,8 +70,9 @@ export function enterCommand(range: Range, withShift: boolean): Command | null {
   if (item && outerItem && !hasContent(item)) return () => leaveSubList(item, outerItem);
   if (withShift) return breakLine;
   if (item) return null;
+  if (isAtStartOfLeadingBox(range)) return addFirstParagraph;
   const block = closest(range.startContainer, `${SPLITTABLE}, td, th`);
   // Splitting here would cut a table or a card in two.
-  if (block?.matches("td, th, .company-card, .company-card *")) return breakLine;
+  if (block?.matches("td, th, .company-card, .company-card *")) return replaceWithLineBreak;
   return block ? splitBlock : null;
 }

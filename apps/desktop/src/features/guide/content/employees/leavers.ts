@@ -12,7 +12,7 @@ export const leaver = defineTopic({
     "When an employee has resigned, retired or been dismissed: record the leaving date, make the final payment and give the P45.",
     "Çalışan istifa ettiğinde, emekli olduğunda ya da çıkarıldığında ayrılış tarihini kaydedin, son ödemeyi yapın ve P45'ini verin.",
   ],
-  where: [...WHERE_EMPLOYEES, "⋮", "[[employees.actions.markLeaver]]"],
+  where: [...WHERE_EMPLOYEES, "⋯", "[[employees.actions.markLeaver]]"],
   before: [
     [
       "The last day of employment, and everything still owed, such as untaken holiday.",

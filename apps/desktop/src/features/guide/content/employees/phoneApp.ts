@@ -12,7 +12,7 @@ export const phoneApp = defineTopic({
     "Let people read their payslips and send you requests from their own phone.",
     "Çalışanlar bordro pusulalarını kendi telefonlarından görsün ve size talep göndersin.",
   ],
-  where: [...WHERE_EMPLOYEES, "⋮", "[[employees.bulkInvite]]"],
+  where: [...WHERE_EMPLOYEES, "⋯", "[[employees.bulkInvite]]"],
   before: [
     ["An email address on each employee's record.", "Her çalışanın kaydında bir e-posta adresi."],
   ],

@@ -189,7 +189,7 @@ export const twoJobs = defineTopic({
   ],
   where: [
     "[[navigation.companies]]",
-    "⋮",
+    "⋯",
     "[[companyCard.buttons.settings]]",
     "[[niAssociation.title]]",
   ],

@@ -176,7 +176,7 @@ export const importEmployees = defineTopic({
     "Add a whole staff list from a CSV, Excel or XML file.",
     "Personel listesinin tamamını CSV, Excel ya da XML dosyasından ekleyin.",
   ],
-  where: [...WHERE_EMPLOYEES, "⋮", "[[employees.importCsv]]"],
+  where: [...WHERE_EMPLOYEES, "⋯", "[[employees.importCsv]]"],
   before: [
     [
       "A file with a header row and one employee on each row. Of a workbook, only the first sheet is read.",

@@ -3,7 +3,7 @@ import type { StepDraft } from "../../topic.ts";
 
 export const WHERE_EMPLOYEES = ["[[navigation.companies]]", "[[companyCard.buttons.employeeList]]"];
 export const WHERE_ADD = [...WHERE_EMPLOYEES, "[[employees.add]]"];
-export const WHERE_EDIT = [...WHERE_EMPLOYEES, "⋮", "[[employees.actions.edit]]"];
+export const WHERE_EDIT = [...WHERE_EMPLOYEES, "⋯", "[[employees.actions.edit]]"];
 
 export const ADD_EMPLOYEE: StepDraft = {
   image: "emp-add",

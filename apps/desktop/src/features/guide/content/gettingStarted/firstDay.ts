@@ -113,12 +113,12 @@ export const employer = defineTopic({
   tags: ["getting-started", "account", "company"],
   goTo: "companies",
   related: ["gs-company", "emp-starter-p45", "gs-mid-year", "pay-run", "sub-paying"],
-  title: ["Your first day as an employer", "İşveren olarak ilk gününüz"],
+  title: ["First day as an employer: payroll for your own business", "İşveren olarak ilk gününüz: kendi işletmenizin bordrosu"],
   summary: [
-    "Set up payroll for your own business, from HMRC's references to the first payday.",
-    "Kendi işletmenizin bordrosunu HMRC referanslarından ilk ödeme gününe kadar kurun.",
+    "Set up your account, from HMRC's references to the first payday.",
+    "Hesabınızı HMRC referanslarından ilk ödeme gününe kadar kurun.",
   ],
-  where: ["[[navigation.companies]]", "⋮", "[[companyCard.buttons.edit]]"],
+  where: ["[[navigation.companies]]", "⋯", "[[companyCard.buttons.edit]]"],
   before: [
     [
       "The letter that HMRC sent when you registered as an employer. It has your PAYE reference and your Accounts Office reference.",

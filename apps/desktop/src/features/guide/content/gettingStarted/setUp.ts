@@ -168,8 +168,8 @@ export const agent = defineTopic({
         "Aynı sayfadaki temsilci kodu HMRC'nin verdiği kod mu?",
       ],
       a: [
-        "No. [[companyTransfer.agentCode.title]] is Quorvex's own: another agent enters it to transfer a company to you.",
-        "Hayır. [[companyTransfer.agentCode.title]] Quorvex'e özeldir; başka bir temsilci size şirket devrederken bu kodu girer.",
+        "No. [[settings.companyTransfer.agentCode.title]] is Quorvex's own: another agent enters it to transfer a company to you.",
+        "Hayır. [[settings.companyTransfer.agentCode.title]] Quorvex'e özeldir; başka bir temsilci size şirket devrederken bu kodu girer.",
       ],
     },
     {

@@ -8,9 +8,17 @@ export const writeDocument = defineTopic({
   goTo: "documentEditor",
   related: ["doc-share", "doc-files"],
   title: ["Write a letter or a contract", "Mektup ya da sözleşme yazma"],
-  summary: ["Write a document with a company's details filled in, and save it or make a PDF.", "Şirket bilgileri kendiliğinden dolan bir belge yazın; kaydedin ya da PDF'e çevirin."],
+  summary: [
+    "Write a document with a company's details filled in, and save it or make a PDF.",
+    "Şirket bilgileri kendiliğinden dolan bir belge yazın; kaydedin ya da PDF'e çevirin.",
+  ],
   where: ["[[documentsModule.page.title]]", "[[documentsModule.page.newDocument]]"],
-  before: [["Names and addresses come from the company's record, so check that first.", "Ad ve adresler şirketin kaydından gelir; önce o kaydı kontrol edin."]],
+  before: [
+    [
+      "Names and addresses come from the company's record, so check that first.",
+      "Ad ve adresler şirketin kaydından gelir; önce o kaydı kontrol edin.",
+    ],
+  ],
   steps: [
     SWITCH_ON_MODULE,
     {
@@ -36,25 +44,49 @@ export const writeDocument = defineTopic({
     {
       kind: "done",
       title: ["The document is in your list", "Belge listenizde"],
-      text: ["[[documentsModule.page.pdf]] in its menu makes a copy to print.", "Yazdırmak için menüsünden [[documentsModule.page.pdf]] seçin."],
+      text: [
+        "[[documentsModule.page.pdf]] in its menu makes a copy to print.",
+        "Yazdırmak için menüsünden [[documentsModule.page.pdf]] seçin.",
+      ],
     },
   ],
   checks: [
-    ["You are asked before you leave with unsaved changes.", "Kaydedilmemiş değişikliklerle çıkmadan önce size sorulur."],
-    ["The editor shows roughly where each page of the PDF starts.", "Düzenleyici, PDF'te her sayfanın yaklaşık nerede başlayacağını gösterir."],
+    [
+      "You are asked before you leave with unsaved changes.",
+      "Kaydedilmemiş değişikliklerle çıkmadan önce size sorulur.",
+    ],
+    [
+      "The editor shows roughly where each page of the PDF starts.",
+      "Düzenleyici, PDF'te her sayfanın yaklaşık nerede başlayacağını gösterir.",
+    ],
   ],
   faq: [
     {
-      q: ["Can I use the same letter for another client?", "Aynı mektubu başka bir müşteri için kullanabilir miyim?"],
-      a: ["Yes. Open it and choose the other company: the variables are filled in again. Saving replaces the earlier version, so choose [[documentEditor.pdf.download]] if you want to keep that.", "Evet. Belgeyi açıp diğer şirketi seçin: değişkenler yeniden dolar. Kaydetmek önceki halin üzerine yazar; onu korumak istiyorsanız kaydetmeden [[documentEditor.pdf.download]] seçin."],
+      q: [
+        "Can I use the same letter for another client?",
+        "Aynı mektubu başka bir müşteri için kullanabilir miyim?",
+      ],
+      a: [
+        "Yes. Open it and choose the other company: the variables are filled in again. Saving replaces the earlier version, so choose [[documentEditor.pdf.download]] if you want to keep that.",
+        "Evet. Belgeyi açıp diğer şirketi seçin: değişkenler yeniden dolar. Kaydetmek önceki halin üzerine yazar; onu korumak istiyorsanız kaydetmeden [[documentEditor.pdf.download]] seçin.",
+      ],
     },
     {
       q: ["It says that the document is too large.", "Belgenin çok büyük olduğu yazıyor."],
-      a: ["A document holds 10 MB, images included. Remove an image or use a smaller one.", "Bir belge, görsellerle birlikte en çok 10 MB olabilir. Bir görseli kaldırın ya da küçüğünü kullanın."],
+      a: [
+        "A document holds 10 MB, images included. Remove an image or use a smaller one.",
+        "Bir belge, görsellerle birlikte en çok 10 MB olabilir. Bir görseli kaldırın ya da küçüğünü kullanın.",
+      ],
     },
     {
-      q: ["Why can't I save a colleague's document?", "İş arkadaşımın belgesini neden kaydedemiyorum?"],
-      a: ["A document that was shared with you stays theirs. Choose [[documentEditor.copy.save]] to keep your changes.", "Sizinle paylaşılan belge sahibinde kalır. Değişikliklerinizi saklamak için [[documentEditor.copy.save]] seçin."],
+      q: [
+        "Why can't I save a colleague's document?",
+        "İş arkadaşımın belgesini neden kaydedemiyorum?",
+      ],
+      a: [
+        "A document that was shared with you stays theirs. Choose [[documentEditor.copy.save]] to keep your changes.",
+        "Sizinle paylaşılan belge sahibinde kalır. Değişikliklerinizi saklamak için [[documentEditor.copy.save]] seçin.",
+      ],
     },
   ],
 });
@@ -66,9 +98,17 @@ export const shareDocument = defineTopic({
   goTo: "documents",
   related: ["doc-write", "set-mail", "emp-phone"],
   title: ["Send or share a document", "Belge gönderme ve paylaşma"],
-  summary: ["Send a letter as a protected link or PDF, or share it with your team.", "Bir mektubu korumalı bağlantı ya da PDF olarak gönderin veya ekibinizle paylaşın."],
-  where: ["[[documentsModule.page.title]]", "⋮"],
-  before: [["A saved document, and the recipient's email address or mobile number.", "Kaydedilmiş bir belge ve alıcının e-posta adresi ya da cep telefonu numarası."]],
+  summary: [
+    "Send a letter as a protected link or PDF, or share it with your team.",
+    "Bir mektubu korumalı bağlantı ya da PDF olarak gönderin veya ekibinizle paylaşın.",
+  ],
+  where: ["[[documentsModule.page.title]]", "⋯"],
+  before: [
+    [
+      "A saved document, and the recipient's email address or mobile number.",
+      "Kaydedilmiş bir belge ve alıcının e-posta adresi ya da cep telefonu numarası.",
+    ],
+  ],
   steps: [
     SWITCH_ON_MODULE,
     {
@@ -90,22 +130,45 @@ export const shareDocument = defineTopic({
     {
       kind: "done",
       title: ["The document is on its way", "Belge gönderildi"],
-      text: ["If you chose an access code, give it to the recipient separately. It can't be shown again.", "Erişim kodu seçtiyseniz kodu alıcıya ayrıca iletin. Kod yeniden gösterilemez."],
+      text: [
+        "If you chose an access code, give it to the recipient separately. It can't be shown again.",
+        "Erişim kodu seçtiyseniz kodu alıcıya ayrıca iletin. Kod yeniden gösterilemez.",
+      ],
     },
   ],
-  checks: [["The company number and the NI number are left out of the email, because they can open the document.", "Şirket numarası ve NI numarası belgeyi açabildikleri için e-postaya yazılmaz."]],
+  checks: [
+    [
+      "The company number and the NI number are left out of the email, because they can open the document.",
+      "Şirket numarası ve NI numarası belgeyi açabildikleri için e-postaya yazılmaz.",
+    ],
+  ],
   faq: [
     {
       q: ["I sent it to the wrong person.", "Belgeyi yanlış kişiye gönderdim."],
-      a: ["Choose [[linkProtection.revokeConfirm]] in its menu: every link to it stops working at once. An attachment can't be taken back.", "Menüsünden [[linkProtection.revokeConfirm]] seçin: belgenin bütün bağlantıları hemen kapanır. Gönderilen ek geri alınamaz."],
+      a: [
+        "Choose [[linkProtection.revokeConfirm]] in its menu: every link to it stops working at once. An attachment can't be taken back.",
+        "Menüsünden [[linkProtection.revokeConfirm]] seçin: belgenin bütün bağlantıları hemen kapanır. Gönderilen ek geri alınamaz.",
+      ],
     },
     {
-      q: ["Why don't I have [[documentsModule.page.share]]?", "Neden bende [[documentsModule.page.share]] yok?"],
-      a: ["Only the account owner has it. Use [[documentsModule.page.file]]: everybody in your office sees what is in a library folder.", "Bu seçenek yalnızca hesap sahibinde vardır. [[documentsModule.page.file]] seçin: kitaplık klasöründekileri bürodaki herkes görür."],
+      q: [
+        "Why don't I have [[documentsModule.page.share]]?",
+        "Neden bende [[documentsModule.page.share]] yok?",
+      ],
+      a: [
+        "Only the account owner has it. Use [[documentsModule.page.file]]: everybody in your office sees what is in a library folder.",
+        "Bu seçenek yalnızca hesap sahibinde vardır. [[documentsModule.page.file]] seçin: kitaplık klasöründekileri bürodaki herkes görür.",
+      ],
     },
     {
-      q: ["Why can't I show it in an employee's phone app?", "Belgeyi çalışanın telefon uygulamasında neden gösteremiyorum?"],
-      a: ["It belongs to no employee yet. Open it, choose the employee when you save, then tick [[phoneMarks.employee]] in its menu.", "Belge henüz bir çalışana ait değil. Belgeyi açın, kaydederken çalışanı seçin, sonra menüsünden [[phoneMarks.employee]] seçeneğini işaretleyin."],
+      q: [
+        "Why can't I show it in an employee's phone app?",
+        "Belgeyi çalışanın telefon uygulamasında neden gösteremiyorum?",
+      ],
+      a: [
+        "It belongs to no employee yet. Open it, choose the employee when you save, then tick [[phoneMarks.employee]] in its menu.",
+        "Belge henüz bir çalışana ait değil. Belgeyi açın, kaydederken çalışanı seçin, sonra menüsünden [[phoneMarks.employee]] seçeneğini işaretleyin.",
+      ],
     },
   ],
 });
@@ -117,9 +180,17 @@ export const storeFiles = defineTopic({
   goTo: "files",
   related: ["doc-share", "emp-phone"],
   title: ["Upload and organise files", "Dosya yükleme ve düzenleme"],
-  summary: ["Keep scans, HMRC letters and other files for your office, a company or an employee.", "Taramaları, HMRC yazılarını ve diğer dosyaları büronuz, bir şirket ya da bir çalışan için saklayın."],
+  summary: [
+    "Keep scans, HMRC letters and other files for your office, a company or an employee.",
+    "Taramaları, HMRC yazılarını ve diğer dosyaları büronuz, bir şirket ya da bir çalışan için saklayın.",
+  ],
   where: ["[[filesModule.pageTitle]]", "[[filesModule.upload.title]]"],
-  before: [["[[filesModule.pageTitle]] is a module of its own, with its own switch.", "[[filesModule.pageTitle]] ayrı bir modüldür; kendi anahtarı vardır."]],
+  before: [
+    [
+      "[[filesModule.pageTitle]] is a module of its own, with its own switch.",
+      "[[filesModule.pageTitle]] ayrı bir modüldür; kendi anahtarı vardır.",
+    ],
+  ],
   steps: [
     SWITCH_ON_MODULE,
     {
@@ -129,30 +200,54 @@ export const storeFiles = defineTopic({
         "Choose a tab (1), then [[filesModule.upload.title]] (2). For [[filesModule.pools.documents]] or [[filesModule.pools.payslips]], say whose files they are. Then drop them in.",
         "Bir sekme (1) seçip [[filesModule.upload.title]] (2) düğmesine tıklayın. [[filesModule.pools.documents]] ya da [[filesModule.pools.payslips]] sekmesinde dosyaların kime ait olduğunu belirtin. Sonra dosyaları bırakın.",
       ],
-      tip: ["Make a folder with [[filesModule.folders.new]] (3), and drag files onto it.", "[[filesModule.folders.new]] (3) ile klasör açıp dosyaları üzerine sürükleyebilirsiniz."],
+      tip: [
+        "Make a folder with [[filesModule.folders.new]] (3), and drag files onto it.",
+        "[[filesModule.folders.new]] (3) ile klasör açıp dosyaları üzerine sürükleyebilirsiniz.",
+      ],
     },
     {
       kind: "done",
       title: ["The files are stored", "Dosyalar saklandı"],
-      text: ["A file's menu downloads, renames, moves or deletes it.", "Dosyayı menüsünden indirebilir, yeniden adlandırabilir, taşıyabilir ya da silebilirsiniz."],
+      text: [
+        "A file's menu downloads, renames, moves or deletes it.",
+        "Dosyayı menüsünden indirebilir, yeniden adlandırabilir, taşıyabilir ya da silebilirsiniz.",
+      ],
     },
   ],
   checks: [
-    ["A company document needs its company. A payslip needs its employee too.", "Şirket belgesi için şirket, maaş pusulası için ayrıca çalışan seçilmelidir."],
-    ["[[filesModule.quota.title]] shows how much of your space is used.", "[[filesModule.quota.title]], alanınızın ne kadarının dolduğunu gösterir."],
+    [
+      "A company document needs its company. A payslip needs its employee too.",
+      "Şirket belgesi için şirket, maaş pusulası için ayrıca çalışan seçilmelidir.",
+    ],
+    [
+      "[[filesModule.quota.title]] shows how much of your space is used.",
+      "[[filesModule.quota.title]], alanınızın ne kadarının dolduğunu gösterir.",
+    ],
   ],
   faq: [
     {
       q: ["Can the client see what I upload?", "Yüklediklerimi müşteri görebilir mi?"],
-      a: ["In the phone app, once you tick [[phoneMarks.employer]] or [[phoneMarks.employee]] in the file's menu.", "Dosyanın menüsünden [[phoneMarks.employer]] ya da [[phoneMarks.employee]] seçeneğini işaretlerseniz telefon uygulamasında görür."],
+      a: [
+        "In the phone app, once you tick [[phoneMarks.employer]] or [[phoneMarks.employee]] in the file's menu.",
+        "Dosyanın menüsünden [[phoneMarks.employer]] ya da [[phoneMarks.employee]] seçeneğini işaretlerseniz telefon uygulamasında görür.",
+      ],
     },
     {
-      q: ["It says that the file belongs to no employee.", "Dosyanın hiçbir çalışana ait olmadığı yazıyor."],
-      a: ["Upload it again under [[filesModule.pools.documents]], and choose the employee.", "Dosyayı [[filesModule.pools.documents]] altında, çalışanı seçerek yeniden yükleyin."],
+      q: [
+        "It says that the file belongs to no employee.",
+        "Dosyanın hiçbir çalışana ait olmadığı yazıyor.",
+      ],
+      a: [
+        "Upload it again under [[filesModule.pools.documents]], and choose the employee.",
+        "Dosyayı [[filesModule.pools.documents]] altında, çalışanı seçerek yeniden yükleyin.",
+      ],
     },
     {
       q: ["Does deleting a folder delete its files?", "Klasörü silince dosyaları da silinir mi?"],
-      a: ["No. You will find them under [[filesModule.folders.all]].", "Hayır. Dosyaları [[filesModule.folders.all]] altında bulursunuz."],
+      a: [
+        "No. You will find them under [[filesModule.folders.all]].",
+        "Hayır. Dosyaları [[filesModule.folders.all]] altında bulursunuz.",
+      ],
     },
   ],
 });

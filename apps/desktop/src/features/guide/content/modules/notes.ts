@@ -101,9 +101,21 @@ export const noteReminder = defineTopic({
   goTo: "notesNew",
   related: ["not-write", "cal-reminder"],
   title: ["Set a reminder on a note", "Nota hatırlatma ekleme"],
-  summary: ["Have the bell ring, once or several times, before something is due.", "Bir işin vakti gelmeden önce bir ya da birkaç kez bildirim alın."],
-  where: ["[[notesModule.page.title]]", "[[notesModule.page.add]]", "[[notesModule.createModal.reminder.enable]]"],
-  before: [["The day and time at which the thing is due. The alerts come before that time.", "İşin yapılması gereken gün ve saat. Uyarılar bu saatten önce gelir."]],
+  summary: [
+    "Have the bell ring, once or several times, before something is due.",
+    "Bir işin vakti gelmeden önce bir ya da birkaç kez bildirim alın.",
+  ],
+  where: [
+    "[[notesModule.page.title]]",
+    "[[notesModule.page.add]]",
+    "[[notesModule.createModal.reminder.enable]]",
+  ],
+  before: [
+    [
+      "The day and time at which the thing is due. The alerts come before that time.",
+      "İşin yapılması gereken gün ve saat. Uyarılar bu saatten önce gelir.",
+    ],
+  ],
   steps: [
     SWITCH_ON_MODULE,
     {
@@ -117,25 +129,43 @@ export const noteReminder = defineTopic({
     {
       kind: "done",
       title: ["The bell will ring", "Vakti gelince bildirim gelir"],
-      text: ["Click the alert to get back to your notes.", "Notlarınıza dönmek için bildirime tıklayın."],
+      text: [
+        "Click the alert to get back to your notes.",
+        "Notlarınıza dönmek için bildirime tıklayın.",
+      ],
     },
   ],
   checks: [
-    ["The form lists the time of every alert before you save.", "Form, kaydetmeden önce her uyarının saatini listeler."],
-    ["Times are those of your computer, also when you work from abroad.", "Saatler, yurt dışında çalışırken de bilgisayarınızın saatine göredir."],
+    [
+      "The form lists the time of every alert before you save.",
+      "Form, kaydetmeden önce her uyarının saatini listeler.",
+    ],
+    [
+      "Times are those of your computer, also when you work from abroad.",
+      "Saatler, yurt dışında çalışırken de bilgisayarınızın saatine göredir.",
+    ],
   ],
   faq: [
     {
       q: ["Can I be reminded more than once?", "Birden çok kez hatırlatılabilir mi?"],
-      a: ["Yes. Raise the [[notesModule.createModal.reminder.repeat]]. They are spread evenly between the first alert and the due time.", "Evet. [[notesModule.createModal.reminder.repeat]] değerini artırın. Uyarılar ilk uyarı ile son saat arasına eşit aralıklarla dağıtılır."],
+      a: [
+        "Yes. Raise the [[notesModule.createModal.reminder.repeat]]. They are spread evenly between the first alert and the due time.",
+        "Evet. [[notesModule.createModal.reminder.repeat]] değerini artırın. Uyarılar ilk uyarı ile son saat arasına eşit aralıklarla dağıtılır.",
+      ],
     },
     {
       q: ["What if Quorvex is closed at that time?", "O saatte Quorvex kapalıysa ne olur?"],
-      a: ["The alert is waiting under the bell when you next sign in.", "Uyarı, bir sonraki girişinizde bildirimlerin arasında sizi bekler."],
+      a: [
+        "The alert is waiting under the bell when you next sign in.",
+        "Uyarı, bir sonraki girişinizde bildirimlerin arasında sizi bekler.",
+      ],
     },
     {
       q: ["How do I stop the alerts?", "Uyarıları nasıl durdururum?"],
-      a: ["Edit the note, untick [[notesModule.createModal.reminder.enable]] and save.", "Notu düzenleyin, [[notesModule.createModal.reminder.enable]] işaretini kaldırıp kaydedin."],
+      a: [
+        "Edit the note, untick [[notesModule.createModal.reminder.enable]] and save.",
+        "Notu düzenleyin, [[notesModule.createModal.reminder.enable]] işaretini kaldırıp kaydedin.",
+      ],
     },
   ],
 });

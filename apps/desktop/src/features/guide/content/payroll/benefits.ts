@@ -42,8 +42,8 @@ export const carsAndVans = defineTopic({
       image: "sta-car-1",
       title: ["Describe the vehicle", "Aracın bilgilerini girin"],
       text: [
-        "Enter the [[carBenefits.fields.carMake]] (1) and the other details from the V5C, the [[carBenefits.fields.carPrice]] (2) and [[carBenefits.fields.carAvailFrom]] (3). Check the preview and choose [[common.save]].",
-        "[[carBenefits.fields.carMake]] (1) ile V5C'deki diğer bilgileri, [[carBenefits.fields.carPrice]] (2) ve [[carBenefits.fields.carAvailFrom]] (3) alanlarını doldurun. Ön izlemeyi kontrol edip [[common.save]] düğmesine tıklayın.",
+        "Choose [[carBenefits.newCar]] at the top. Enter the [[carBenefits.fields.carMake]] (1) and the other details from the V5C, the [[carBenefits.fields.carPrice]] (2) and [[carBenefits.fields.carAvailFrom]] (3). Check the preview and choose [[common.save]].",
+        "Üstte [[carBenefits.newCar]] seçin. [[carBenefits.fields.carMake]] (1) ile V5C'deki diğer bilgileri, [[carBenefits.fields.carPrice]] (2) ve [[carBenefits.fields.carAvailFrom]] (3) alanlarını doldurun. Ön izlemeyi kontrol edip [[common.save]] düğmesine tıklayın.",
       ],
       branches: [
         {

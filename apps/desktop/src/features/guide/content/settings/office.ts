@@ -7,12 +7,21 @@ export const team = defineTopic({
   tags: ["settings", "account"],
   goTo: "companies",
   related: ["gs-bureau", "task-assign"],
-  title: ["Add a team member and share out companies", "Ekip üyesi ekleme ve şirketleri paylaştırma"],
-  summary: ["Give a colleague their own sign-in and the companies that they look after.", "İş arkadaşınıza kendi girişini ve ilgileneceği şirketleri verin."],
+  title: [
+    "Add a team member and share out companies",
+    "Ekip üyesi ekleme ve şirketleri paylaştırma",
+  ],
+  summary: [
+    "Give a colleague their own sign-in and the companies that they look after.",
+    "İş arkadaşınıza kendi girişini ve ilgileneceği şirketleri verin.",
+  ],
   where: ["[[navigation.myteam]]", "[[myTeam.add]]"],
   before: [
     ["Only the account owner manages the team.", "Ekibi yalnızca hesap sahibi yönetir."],
-    ["First add the colleague as an employee of your own firm, with the role [[myTeam.role]] and an email address.", "İş arkadaşınızı önce kendi firmanıza, [[myTeam.role]] rolü ve bir e-posta adresiyle çalışan olarak ekleyin."],
+    [
+      "First add the colleague as an employee of your own firm, with the role [[myTeam.role]] and an email address.",
+      "İş arkadaşınızı önce kendi firmanıza, [[myTeam.role]] rolü ve bir e-posta adresiyle çalışan olarak ekleyin.",
+    ],
   ],
   steps: [
     {
@@ -37,25 +46,49 @@ export const team = defineTopic({
     {
       kind: "done",
       title: ["Your colleague can sign in", "İş arkadaşınız giriş yapabilir"],
-      text: ["They see the companies that you gave them. [[myTeam.activity]] on their card shows what they have done.", "Kendisine verdiğiniz şirketleri görür. Yaptığı işlemler kartındaki [[myTeam.activity]] altındadır."],
+      text: [
+        "They see the companies that you gave them. [[myTeam.activity]] on their card shows what they have done.",
+        "Kendisine verdiğiniz şirketleri görür. Yaptığı işlemler kartındaki [[myTeam.activity]] altındadır.",
+      ],
     },
   ],
   checks: [
-    ["A company has one member at a time. You are warned before it is taken from another.", "Bir şirket aynı anda tek bir üyede olur. Şirket başka bir üyeden alınacaksa uyarılırsınız."],
-    ["A temporary password must be replaced at the first sign-in.", "Geçici parola ilk girişte değiştirilmek zorundadır."],
+    [
+      "A company has one member at a time. You are warned before it is taken from another.",
+      "Bir şirket aynı anda tek bir üyede olur. Şirket başka bir üyeden alınacaksa uyarılırsınız.",
+    ],
+    [
+      "A temporary password must be replaced at the first sign-in.",
+      "Geçici parola ilk girişte değiştirilmek zorundadır.",
+    ],
   ],
   faq: [
     {
-      q: ["Why does it say “[[createTeamModal.none]]”?", "Neden “[[createTeamModal.none]]” yazıyor?"],
-      a: ["Your own firm has no employee with the role [[myTeam.role]] who isn't in the team already. Add one, and come back.", "Kendi firmanızda [[myTeam.role]] rolünde olup henüz ekibe girmemiş bir çalışan yok. Önce onu ekleyin."],
+      q: [
+        "Why does it say “[[createTeamModal.none]]”?",
+        "Neden “[[createTeamModal.none]]” yazıyor?",
+      ],
+      a: [
+        "Your own firm has no employee with the role [[myTeam.role]] who isn't in the team already. Add one, and come back.",
+        "Kendi firmanızda [[myTeam.role]] rolünde olup henüz ekibe girmemiş bir çalışan yok. Önce onu ekleyin.",
+      ],
     },
     {
       q: ["A member has forgotten their password.", "Bir üye parolasını unuttu."],
-      a: ["Choose [[myTeam.password]] in their menu. They are signed out everywhere and told by email.", "Üyenin menüsünden [[myTeam.password]] seçin. Bütün oturumları kapanır ve kendisine e-postayla haber verilir."],
+      a: [
+        "Choose [[myTeam.password]] in their menu. They are signed out everywhere and told by email.",
+        "Üyenin menüsünden [[myTeam.password]] seçin. Bütün oturumları kapanır ve kendisine e-postayla haber verilir.",
+      ],
     },
     {
-      q: ["A colleague is leaving. What happens to their companies?", "Bir iş arkadaşım ayrılıyor. Şirketleri ne olacak?"],
-      a: ["Choose [[myTeam.remove]], and hand the companies to another member or leave them unassigned. Access ends at once; the employee record and the activity stay.", "[[myTeam.remove]] seçin; şirketleri başka bir üyeye verin ya da atanmamış bırakın. Erişim hemen biter; çalışan kaydı ve işlem geçmişi kalır."],
+      q: [
+        "A colleague is leaving. What happens to their companies?",
+        "Bir iş arkadaşım ayrılıyor. Şirketleri ne olacak?",
+      ],
+      a: [
+        "Choose [[myTeam.remove]], and hand the companies to another member or leave them unassigned. Access ends at once; the employee record and the activity stay.",
+        "[[myTeam.remove]] seçin; şirketleri başka bir üyeye verin ya da atanmamış bırakın. Erişim hemen biter; çalışan kaydı ve işlem geçmişi kalır.",
+      ],
     },
   ],
 });
@@ -67,7 +100,10 @@ export const modules = defineTopic({
   goTo: "modules",
   related: ["not-write", "task-assign", "doc-write", "doc-files", "cal-event"],
   title: ["Switch modules on and off", "Modülleri açma ve kapatma"],
-  summary: ["Put notes, tasks, documents, files and the calendar in your menu, or hide them.", "Notları, görevleri, belgeleri, dosyaları ve takvimi menünüze ekleyin ya da gizleyin."],
+  summary: [
+    "Put notes, tasks, documents, files and the calendar in your menu, or hide them.",
+    "Notları, görevleri, belgeleri, dosyaları ve takvimi menünüze ekleyin ya da gizleyin.",
+  ],
   where: ["[[navigation.modules]]"],
   before: [["Payroll works without any module.", "Bordro için hiçbir modül gerekmez."]],
   steps: [
@@ -75,22 +111,39 @@ export const modules = defineTopic({
     {
       kind: "done",
       title: ["The module is in your menu", "Modül menünüzde"],
-      text: ["You will find it under [[sidebar.myModules]]. The same switch hides it again.", "[[sidebar.myModules]] altında bulabilirsiniz. Aynı anahtar modülü yeniden gizler."],
+      text: [
+        "You will find it under [[sidebar.myModules]]. The same switch hides it again.",
+        "[[sidebar.myModules]] altında bulabilirsiniz. Aynı anahtar modülü yeniden gizler.",
+      ],
     },
   ],
-  checks: [["A switch is saved at once, for your account.", "Anahtar, hesabınız için hemen kaydedilir."]],
+  checks: [
+    ["A switch is saved at once, for your account.", "Anahtar, hesabınız için hemen kaydedilir."],
+  ],
   faq: [
     {
       q: ["Is anything deleted when I switch one off?", "Modülü kapatınca bir şey silinir mi?"],
-      a: ["No. Its data is there again when you switch it on.", "Hayır. Yeniden açtığınızda verileri yerindedir."],
+      a: [
+        "No. Its data is there again when you switch it on.",
+        "Hayır. Yeniden açtığınızda verileri yerindedir.",
+      ],
     },
     {
       q: ["Why can't my colleague see the module?", "İş arkadaşım modülü neden göremiyor?"],
-      a: ["Everybody has their own switches. They must switch it on themselves.", "Herkesin anahtarları ayrıdır. Modülü kendisi açmalıdır."],
+      a: [
+        "Everybody has their own switches. They must switch it on themselves.",
+        "Herkesin anahtarları ayrıdır. Modülü kendisi açmalıdır.",
+      ],
     },
     {
-      q: ["A link took me to [[navigation.modules]] instead of the page.", "Bir bağlantı, sayfa yerine [[navigation.modules]] sayfasını açtı."],
-      a: ["That page's module is off. Switch it on, then follow the link again.", "O sayfanın modülü kapalı. Modülü açıp bağlantıya yeniden tıklayın."],
+      q: [
+        "A link took me to [[navigation.modules]] instead of the page.",
+        "Bir bağlantı, sayfa yerine [[navigation.modules]] sayfasını açtı.",
+      ],
+      a: [
+        "That page's module is off. Switch it on, then follow the link again.",
+        "O sayfanın modülü kapalı. Modülü açıp bağlantıya yeniden tıklayın.",
+      ],
     },
   ],
 });
@@ -102,11 +155,20 @@ export const mail = defineTopic({
   goTo: "settings",
   related: ["pay-payslips", "doc-share"],
   title: ["Send email from your own address", "Kendi adresinizden e-posta gönderme"],
-  summary: ["Connect your mail server, and write templates for the messages that you send often.", "Posta sunucunuzu bağlayın ve sık gönderdiğiniz iletiler için şablon yazın."],
+  summary: [
+    "Connect your mail server, and write templates for the messages that you send often.",
+    "Posta sunucunuzu bağlayın ve sık gönderdiğiniz iletiler için şablon yazın.",
+  ],
   where: ["[[navigation.settings]]", "[[settings.tabs.smtp]]"],
   before: [
-    ["This is optional: without it, Quorvex sends your mail. Only the account owner can set the server.", "Bu isteğe bağlıdır: ayarlamazsanız e-postalarınızı Quorvex gönderir. Sunucuyu yalnızca hesap sahibi ayarlayabilir."],
-    ["From your mail provider: the SMTP server's name, its port, a user name and a password.", "Posta sağlayıcınızdan: SMTP sunucusunun adı, portu, kullanıcı adı ve parola."],
+    [
+      "This is optional: without it, Quorvex sends your mail. Only the account owner can set the server.",
+      "Bu isteğe bağlıdır: ayarlamazsanız e-postalarınızı Quorvex gönderir. Sunucuyu yalnızca hesap sahibi ayarlayabilir.",
+    ],
+    [
+      "From your mail provider: the SMTP server's name, its port, a user name and a password.",
+      "Posta sağlayıcınızdan: SMTP sunucusunun adı, portu, kullanıcı adı ve parola.",
+    ],
   ],
   steps: [
     {
@@ -128,25 +190,52 @@ export const mail = defineTopic({
     {
       kind: "done",
       title: ["Mail comes from your address", "E-postalar sizin adresinizden gider"],
-      text: ["The server shows [[settings.smtp.status.active]]. Your templates are offered whenever you send by email.", "Sunucunun durumu [[settings.smtp.status.active]] olur. E-posta gönderirken şablonlarınız listelenir."],
+      text: [
+        "The server shows [[settings.smtp.status.active]]. Your templates are offered whenever you send by email.",
+        "Sunucunun durumu [[settings.smtp.status.active]] olur. E-posta gönderirken şablonlarınız listelenir.",
+      ],
     },
   ],
   checks: [
-    ["The server is used only after it has passed a test.", "Sunucu ancak denemeden geçtikten sonra kullanılır."],
-    ["After three failures in a row Quorvex sends your mail again, and the server shows [[settings.smtp.status.attention]].", "Üst üste üç hatadan sonra e-postalarınızı yeniden Quorvex gönderir ve sunucunun durumu [[settings.smtp.status.attention]] olur."],
+    [
+      "The server is used only after it has passed a test.",
+      "Sunucu ancak denemeden geçtikten sonra kullanılır.",
+    ],
+    [
+      "After three failures in a row Quorvex sends your mail again, and the server shows [[settings.smtp.status.attention]].",
+      "Üst üste üç hatadan sonra e-postalarınızı yeniden Quorvex gönderir ve sunucunun durumu [[settings.smtp.status.attention]] olur.",
+    ],
   ],
   faq: [
     {
-      q: ["The server refuses my password, but it is right.", "Parolam doğru ama sunucu kabul etmiyor."],
-      a: ["Some providers need an app password. Make one in your mail account and enter that.", "Bazı sağlayıcılar uygulama parolası ister. Posta hesabınızda bir tane oluşturup onu girin."],
+      q: [
+        "The server refuses my password, but it is right.",
+        "Parolam doğru ama sunucu kabul etmiyor.",
+      ],
+      a: [
+        "Some providers need an app password. Make one in your mail account and enter that.",
+        "Bazı sağlayıcılar uygulama parolası ister. Posta hesabınızda bir tane oluşturup onu girin.",
+      ],
     },
     {
-      q: ["Why does it say “[[settings.smtp.status.pending]]”?", "Neden “[[settings.smtp.status.pending]]” yazıyor?"],
-      a: ["The settings were saved without a test. Choose [[settings.smtp.test]].", "Ayarlar denenmeden kaydedilmiş. [[settings.smtp.test]] düğmesine tıklayın."],
+      q: [
+        "Why does it say “[[settings.smtp.status.pending]]”?",
+        "Neden “[[settings.smtp.status.pending]]” yazıyor?",
+      ],
+      a: [
+        "The settings were saved without a test. Choose [[settings.smtp.test]].",
+        "Ayarlar denenmeden kaydedilmiş. [[settings.smtp.test]] düğmesine tıklayın.",
+      ],
     },
     {
-      q: ["Can I use the mail server in our office?", "Ofisimizdeki posta sunucusunu kullanabilir miyim?"],
-      a: ["Only if it can be reached from the internet by a domain name. IP addresses and private networks are refused.", "Yalnızca internetten bir alan adıyla erişilebiliyorsa. IP adresleri ve özel ağlar kabul edilmez."],
+      q: [
+        "Can I use the mail server in our office?",
+        "Ofisimizdeki posta sunucusunu kullanabilir miyim?",
+      ],
+      a: [
+        "Only if it can be reached from the internet by a domain name. IP addresses and private networks are refused.",
+        "Yalnızca internetten bir alan adıyla erişilebiliyorsa. IP adresleri ve özel ağlar kabul edilmez.",
+      ],
     },
   ],
 });

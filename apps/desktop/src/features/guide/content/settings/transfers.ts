@@ -7,11 +7,20 @@ export const transfers = defineTopic({
   goTo: "companies",
   related: ["gs-agent", "gs-mid-year"],
   title: ["Transfer a company to another agent", "Şirketi başka bir temsilciye devretme"],
-  summary: ["Hand a client, with its employees and payroll history, to another bureau on Quorvex, or take one over.", "Bir müşteriyi çalışanları ve bordro geçmişiyle Quorvex'teki başka bir büroya devredin ya da devralın."],
-  where: ["[[navigation.companies]]", "⋮", "[[companyCard.buttons.transfer]]"],
+  summary: [
+    "Hand a client, with its employees and payroll history, to another bureau on Quorvex, or take one over.",
+    "Bir müşteriyi çalışanları ve bordro geçmişiyle Quorvex'teki başka bir büroya devredin ya da devralın.",
+  ],
+  where: ["[[navigation.companies]]", "⋯", "[[companyCard.buttons.transfer]]"],
   before: [
-    ["The client's instruction, and the new agent's code from their [[navigation.transfers]] page.", "Müşterinin talimatı ve yeni temsilcinin [[navigation.transfers]] sayfasındaki kodu."],
-    ["Send every FPS and EPS that is due, and wait for HMRC's answers.", "Vadesi gelen bütün FPS ve EPS'leri gönderin ve HMRC'nin yanıtlarını bekleyin."],
+    [
+      "The client's instruction, and the new agent's code from their [[navigation.transfers]] page.",
+      "Müşterinin talimatı ve yeni temsilcinin [[navigation.transfers]] sayfasındaki kodu.",
+    ],
+    [
+      "Send every FPS and EPS that is due, and wait for HMRC's answers.",
+      "Vadesi gelen bütün FPS ve EPS'leri gönderin ve HMRC'nin yanıtlarını bekleyin.",
+    ],
   ],
   steps: [
     {
@@ -42,26 +51,50 @@ export const transfers = defineTopic({
     {
       kind: "done",
       title: ["The company has moved", "Şirket devredildi"],
-      text: ["[[companyTransfer.todo.title]] lists what each agent still has to do, such as updating their HMRC agent account.", "[[companyTransfer.todo.title]] listesi, HMRC temsilci hesabını güncellemek gibi her iki tarafa kalan işleri gösterir."],
+      text: [
+        "[[companyTransfer.todo.title]] lists what each agent still has to do, such as updating their HMRC agent account.",
+        "[[companyTransfer.todo.title]] listesi, HMRC temsilci hesabını güncellemek gibi her iki tarafa kalan işleri gösterir.",
+      ],
     },
   ],
   checks: [
-    ["An unanswered or overdue submission stops the move.", "Yanıtı gelmemiş ya da gecikmiş bir bildirim devri durdurur."],
-    ["Your own firm, a deactivated company and a closed PAYE scheme can't be transferred.", "Kendi firmanız, pasif bir şirket ve kapanmış bir PAYE kaydı devredilemez."],
-    ["A team member's request is a draft until the account owner submits it.", "Ekip üyesinin talebi, hesap sahibi gönderene kadar taslak olarak kalır."],
+    [
+      "An unanswered or overdue submission stops the move.",
+      "Yanıtı gelmemiş ya da gecikmiş bir bildirim devri durdurur.",
+    ],
+    [
+      "Your own firm, a deactivated company and a closed PAYE scheme can't be transferred.",
+      "Kendi firmanız, pasif bir şirket ve kapanmış bir PAYE kaydı devredilemez.",
+    ],
+    [
+      "A team member's request is a draft until the account owner submits it.",
+      "Ekip üyesinin talebi, hesap sahibi gönderene kadar taslak olarak kalır.",
+    ],
   ],
   faq: [
     {
       q: ["Why can't I send the request?", "Talebi neden gönderemiyorum?"],
-      a: ["Deal with each item under [[companyTransfer.blockers]], and tick [[companyTransfer.instruction]]. If only last year's final submission is missing, you may tick [[companyTransfer.wizard.yearEnd]].", "[[companyTransfer.blockers]] altındaki maddeleri çözün ve [[companyTransfer.instruction]] kutusunu işaretleyin. Yalnızca geçen yılın son bildirimi eksikse [[companyTransfer.wizard.yearEnd]] kutusunu işaretleyebilirsiniz."],
+      a: [
+        "Deal with each item under [[companyTransfer.blockers]], and tick [[companyTransfer.instruction]]. If only last year's final submission is missing, you may tick [[companyTransfer.wizard.yearEnd]].",
+        "[[companyTransfer.blockers]] altındaki maddeleri çözün ve [[companyTransfer.instruction]] kutusunu işaretleyin. Yalnızca geçen yılın son bildirimi eksikse [[companyTransfer.wizard.yearEnd]] kutusunu işaretleyebilirsiniz.",
+      ],
     },
     {
       q: ["Can a transfer be undone?", "Devir geri alınabilir mi?"],
-      a: ["Yes, if both agents choose [[companyTransfer.reason.revert]] by the date shown, and no FPS or EPS has been sent since the move.", "Evet; gösterilen tarihe kadar iki temsilci de [[companyTransfer.reason.revert]] seçerse ve devirden sonra FPS ya da EPS gönderilmediyse."],
+      a: [
+        "Yes, if both agents choose [[companyTransfer.reason.revert]] by the date shown, and no FPS or EPS has been sent since the move.",
+        "Evet; gösterilen tarihe kadar iki temsilci de [[companyTransfer.reason.revert]] seçerse ve devirden sonra FPS ya da EPS gönderilmediyse.",
+      ],
     },
     {
-      q: ["Do employees' payslip links still work?", "Çalışanların maaş pusulası bağlantıları çalışmaya devam eder mi?"],
-      a: ["Yes. Only links to the previous agent's own files and documents close.", "Evet. Yalnızca önceki temsilcinin kendi dosya ve belgelerine giden bağlantılar kapanır."],
+      q: [
+        "Do employees' payslip links still work?",
+        "Çalışanların maaş pusulası bağlantıları çalışmaya devam eder mi?",
+      ],
+      a: [
+        "Yes. Only links to the previous agent's own files and documents close.",
+        "Evet. Yalnızca önceki temsilcinin kendi dosya ve belgelerine giden bağlantılar kapanır.",
+      ],
     },
   ],
 });

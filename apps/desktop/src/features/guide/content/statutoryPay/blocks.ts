@@ -10,11 +10,15 @@ const cardLabel = (card: Card) => `[[employeeProfile.configure.cards.${card}]]`;
 export const WHERE_PROFILE = [
   "[[navigation.companies]]",
   "[[companyCard.buttons.employeeList]]",
-  "⋮",
+  "⋯",
   "[[employees.actions.view]]",
 ];
 
-export const WHERE_STAT = (card: Card): string[] => [...WHERE_PROFILE, MENU_BUTTON, cardLabel(card)];
+export const WHERE_STAT = (card: Card): string[] => [
+  ...WHERE_PROFILE,
+  MENU_BUTTON,
+  cardLabel(card),
+];
 
 export function menuStep(card: Card): StepDraft {
   return {

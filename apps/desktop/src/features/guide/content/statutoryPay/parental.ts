@@ -1,13 +1,28 @@
 /** Builds the topic of a parental payment. All six have the same steps. */
 import type { StatutoryLeaveType } from "@quorvex/contracts/employee";
-import { type Both, defineTopic, type StepDraft, type Topic, type TopicDraft } from "../../topic.ts";
+import {
+  type Both,
+  defineTopic,
+  type StepDraft,
+  type Topic,
+  type TopicDraft,
+} from "../../topic.ts";
 import { PROFILE_STEP } from "../steps.ts";
-import { menuStep, OFF_PAYROLL_CHECK, ONE_AT_A_TIME_CHECK, STAT_INFO, WHERE_STAT } from "./blocks.ts";
+import {
+  menuStep,
+  OFF_PAYROLL_CHECK,
+  ONE_AT_A_TIME_CHECK,
+  STAT_INFO,
+  WHERE_STAT,
+} from "./blocks.ts";
 
 type Pair = Exclude<Both, string>;
 
 /** On the form's screenshot the first day is (1), the weeks are (2) and the HMRC date is (3). */
-interface ParentalPayment extends Pick<TopicDraft, "id" | "title" | "summary" | "before" | "checks" | "faq"> {
+interface ParentalPayment extends Pick<
+  TopicDraft,
+  "id" | "title" | "summary" | "before" | "checks" | "faq"
+> {
   card: StatutoryLeaveType;
   /** The payment's short name, such as "SMP". */
   plan: string;
@@ -36,7 +51,14 @@ const RECLAIM_CHECK: Both = [
   "İşverenin HMRC'den geri alabileceği tutar EPS için hesaplanır.",
 ];
 
-function stepsOf({ card, plan, maxWeeks, dates = DATES, hmrcDate, branches }: ParentalPayment): StepDraft[] {
+function stepsOf({
+  card,
+  plan,
+  maxWeeks,
+  dates = DATES,
+  hmrcDate,
+  branches,
+}: ParentalPayment): StepDraft[] {
   const earnings = card === "smp" ? "[[statutoryForms.awe]]" : "[[statutoryHmrc.manualAwe]]";
   return [
     PROFILE_STEP,
@@ -44,7 +66,10 @@ function stepsOf({ card, plan, maxWeeks, dates = DATES, hmrcDate, branches }: Pa
     {
       image: `sta-${card}-1`,
       title: ["Enter the dates and the weeks", "Tarihleri ve hafta sayısını girin"],
-      text: [`${dates[0]} ${plan} is paid for up to ${maxWeeks} weeks.`, `${dates[1]} ${plan} en çok ${maxWeeks} hafta ödenir.`],
+      text: [
+        `${dates[0]} ${plan} is paid for up to ${maxWeeks} weeks.`,
+        `${dates[1]} ${plan} en çok ${maxWeeks} hafta ödenir.`,
+      ],
     },
     {
       title: ["Enter the date that HMRC counts from", "HMRC'nin esas aldığı tarihi girin"],
@@ -67,7 +92,10 @@ function stepsOf({ card, plan, maxWeeks, dates = DATES, hmrcDate, branches }: Pa
     },
     {
       kind: "done",
-      title: [`Each pay run adds the ${plan} that is due`, `Her bordro, hak edilen ${plan} tutarını ekler`],
+      title: [
+        `Each pay run adds the ${plan} that is due`,
+        `Her bordro, hak edilen ${plan} tutarını ekler`,
+      ],
       text: [
         `The FPS reports it. To reclaim ${plan}, send an EPS by the 19th after the end of the tax month.`,
         `Tutar FPS ile bildirilir. ${plan} tutarını geri almak için vergi ayı bittikten sonra ayın 19'una kadar EPS gönderin.`,

@@ -23,7 +23,10 @@ const SALARY_STAYS: Question = {
 };
 
 const NO_PAY_HISTORY: Question = {
-  q: ["It says that there are no payrolls before the relevant period.", "İlgili dönemden önce bordro olmadığı yazıyor."],
+  q: [
+    "It says that there are no payrolls before the relevant period.",
+    "İlgili dönemden önce bordro olmadığı yazıyor.",
+  ],
   a: [
     "That pay was run elsewhere. Take the average weekly earnings from the previous software, enter them in the form and save again.",
     "O ödemeler başka bir yerde yapılmış. Ortalama haftalık kazancı önceki yazılımdan alıp forma girin ve yeniden kaydedin.",
@@ -40,7 +43,10 @@ const START_LOCKED: Question = {
 
 function belowLimit(form: string): Question {
   return {
-    q: ["It says that earnings are below the Lower Earnings Limit.", "Kazancın alt kazanç sınırının (LEL) altında olduğu yazıyor."],
+    q: [
+      "It says that earnings are below the Lower Earnings Limit.",
+      "Kazancın alt kazanç sınırının (LEL) altında olduğu yazıyor.",
+    ],
     a: [
       `Check the dates that you entered. If they are right, nothing is due: give the employee HMRC's form ${form}.`,
       `Girdiğiniz tarihleri kontrol edin. Doğruysa ödenek hakkı yoktur: çalışana HMRC'nin ${form} formunu verin.`,
@@ -68,8 +74,17 @@ export const maternityPay = parental({
   maxWeeks: STAT_TYPES.smp.maxWeeks,
   related: ["sta-shpp", "sta-sncp"],
   title: ["Maternity pay (SMP)", "Doğum izni ödeneği (SMP)"],
-  summary: ["Enter the maternity leave once, and every pay run pays the weeks that are due.", "Doğum iznini bir kez girin; her bordro sırası gelen haftaları öder."],
-  before: [["The MATB1 certificate, and the day on which the leave starts.", "MATB1 belgesi ve iznin başlayacağı gün."], SERVICE],
+  summary: [
+    "Enter the maternity leave once, and every pay run pays the weeks that are due.",
+    "Doğum iznini bir kez girin; her bordro sırası gelen haftaları öder.",
+  ],
+  before: [
+    [
+      "The MATB1 certificate, and the day on which the leave starts.",
+      "MATB1 belgesi ve iznin başlayacağı gün.",
+    ],
+    SERVICE,
+  ],
   dates: [
     "Enter the [[smpModal.startDate]] (1) and check the [[smpModal.totalWeeks]] (2).",
     "[[smpModal.startDate]] (1) tarihini girin ve [[smpModal.totalWeeks]] (2) alanını kontrol edin.",
@@ -78,12 +93,21 @@ export const maternityPay = parental({
   checks: [HIGHER_FIRST_WEEKS, REPLACES_SALARY],
   faq: [
     {
-      q: ["The employee comes back early. What do I do?", "Çalışan işe erken dönüyor. Ne yapmalıyım?"],
-      a: ["Open the form, enter the [[smpModal.endDate]] and save. Don't end the record: days that aren't paid yet would be lost.", "Formu açın, [[smpModal.endDate]] tarihini girip kaydedin. Kaydı sonlandırmayın: henüz ödenmemiş günler kaybolur."],
+      q: [
+        "The employee comes back early. What do I do?",
+        "Çalışan işe erken dönüyor. Ne yapmalıyım?",
+      ],
+      a: [
+        "Open the form, enter the [[smpModal.endDate]] and save. Don't end the record: days that aren't paid yet would be lost.",
+        "Formu açın, [[smpModal.endDate]] tarihini girip kaydedin. Kaydı sonlandırmayın: henüz ödenmemiş günler kaybolur.",
+      ],
     },
     {
       q: ["Why are the earnings not known yet?", "Kazanç neden henüz belli değil?"],
-      a: ["The qualifying week, the 15th before the baby is due, hasn't ended. The earnings are worked out once it has.", "Hak kazanma haftası (beklenen doğumdan önceki 15. hafta) henüz bitmedi. Kazanç o hafta bitince hesaplanır."],
+      a: [
+        "The qualifying week, the 15th before the baby is due, hasn't ended. The earnings are worked out once it has.",
+        "Hak kazanma haftası (beklenen doğumdan önceki 15. hafta) henüz bitmedi. Kazanç o hafta bitince hesaplanır.",
+      ],
     },
     belowLimit("SMP1"),
     NO_PAY_HISTORY,
@@ -98,14 +122,26 @@ export const paternityPay = parental({
   maxWeeks: STAT_TYPES.spp.maxWeeks,
   related: ["sta-shpp"],
   title: ["Paternity pay (SPP)", "Babalık izni ödeneği (SPP)"],
-  summary: ["Pay a father or partner for the leave after a birth or an adoption.", "Doğumdan ya da evlat edinmeden sonra izne çıkan babaya veya eşe ödeme yapın."],
-  before: [["The date the baby is due, or the date of the adoption match, and the days of the leave.", "Beklenen doğum tarihi ya da evlat edinme eşleşme tarihi ve izin günleri."], SERVICE],
+  summary: [
+    "Pay a father or partner for the leave after a birth or an adoption.",
+    "Doğumdan ya da evlat edinmeden sonra izne çıkan babaya veya eşe ödeme yapın.",
+  ],
+  before: [
+    [
+      "The date the baby is due, or the date of the adoption match, and the days of the leave.",
+      "Beklenen doğum tarihi ya da evlat edinme eşleşme tarihi ve izin günleri.",
+    ],
+    SERVICE,
+  ],
   hmrcDate: "[[statutoryHmrc.relevantDate.birth]]",
   branches: [
     AFTER_ADOPTION,
     {
       title: ["If the baby came very early", "Bebek çok erken doğduysa"],
-      text: ["For a birth before the 15th week before the due date, also enter the [[statutoryHmrc.birthDate]].", "Doğum, beklenen tarihten önceki 15. haftadan da önce olduysa [[statutoryHmrc.birthDate]] alanını da doldurun."],
+      text: [
+        "For a birth before the 15th week before the due date, also enter the [[statutoryHmrc.birthDate]].",
+        "Doğum, beklenen tarihten önceki 15. haftadan da önce olduysa [[statutoryHmrc.birthDate]] alanını da doldurun.",
+      ],
     },
   ],
   checks: [],
@@ -119,14 +155,26 @@ export const adoptionPay = parental({
   maxWeeks: STAT_TYPES.sap.maxWeeks,
   related: ["sta-spp", "sta-shpp"],
   title: ["Adoption pay (SAP)", "Evlat edinme ödeneği (SAP)"],
-  summary: ["Pay the adopter who takes adoption leave.", "Evlat edinme iznine çıkan ebeveyne ödeme yapın."],
-  before: [["The matching certificate, and the day on which the leave starts.", "Eşleşme belgesi (matching certificate) ve iznin başlayacağı gün."], SERVICE],
+  summary: [
+    "Pay the adopter who takes adoption leave.",
+    "Evlat edinme iznine çıkan ebeveyne ödeme yapın.",
+  ],
+  before: [
+    [
+      "The matching certificate, and the day on which the leave starts.",
+      "Eşleşme belgesi (matching certificate) ve iznin başlayacağı gün.",
+    ],
+    SERVICE,
+  ],
   hmrcDate: "[[statutoryHmrc.relevantDate.adoption]]",
   checks: [HIGHER_FIRST_WEEKS, REPLACES_SALARY],
   faq: [
     {
       q: ["A couple adopts. Do both get SAP?", "Bir çift evlat ediniyor. İkisi de SAP alır mı?"],
-      a: ["No, only one. The other may get [[employeeProfile.configure.cards.spp]].", "Hayır, yalnızca biri alır. Diğeri [[employeeProfile.configure.cards.spp]] alabilir."],
+      a: [
+        "No, only one. The other may get [[employeeProfile.configure.cards.spp]].",
+        "Hayır, yalnızca biri alır. Diğeri [[employeeProfile.configure.cards.spp]] alabilir.",
+      ],
     },
     belowLimit("SAP1"),
     NO_PAY_HISTORY,
@@ -141,8 +189,17 @@ export const sharedParentalPay = parental({
   maxWeeks: STAT_TYPES.shpp.maxWeeks,
   related: ["sta-smp", "sta-sap"],
   title: ["Shared parental pay (ShPP)", "Paylaşımlı ebeveyn ödeneği (ShPP)"],
-  summary: ["Pay a parent who takes over weeks that the other parent gave up.", "Diğer ebeveynin kullanmadığı haftaları devralan ebeveyne ödeme yapın."],
-  before: [["The weeks that this employee takes, and the partner's name and, if known, NI number.", "Bu çalışanın kullanacağı haftalar, eşinin adı ve biliniyorsa NI numarası."], SERVICE],
+  summary: [
+    "Pay a parent who takes over weeks that the other parent gave up.",
+    "Diğer ebeveynin kullanmadığı haftaları devralan ebeveyne ödeme yapın.",
+  ],
+  before: [
+    [
+      "The weeks that this employee takes, and the partner's name and, if known, NI number.",
+      "Bu çalışanın kullanacağı haftalar, eşinin adı ve biliniyorsa NI numarası.",
+    ],
+    SERVICE,
+  ],
   hmrcDate: "[[statutoryHmrc.relevantDate.birth]]",
   branches: [
     {
@@ -154,12 +211,20 @@ export const sharedParentalPay = parental({
     },
     AFTER_ADOPTION,
   ],
-  checks: [["The form isn't saved without the partner's name.", "Eşin adı girilmeden form kaydedilmez."]],
+  checks: [
+    ["The form isn't saved without the partner's name.", "Eşin adı girilmeden form kaydedilmez."],
+  ],
   faq: [
     SALARY_STAYS,
     {
-      q: ["The card is locked because SMP or SAP is running.", "SMP ya da SAP sürdüğü için kart kilitli."],
-      a: ["Enter the last day of that leave in its own form. The card opens once that day has passed.", "O iznin son gününü kendi formuna girin. O gün geçince kart açılır."],
+      q: [
+        "The card is locked because SMP or SAP is running.",
+        "SMP ya da SAP sürdüğü için kart kilitli.",
+      ],
+      a: [
+        "Enter the last day of that leave in its own form. The card opens once that day has passed.",
+        "O iznin son gününü kendi formuna girin. O gün geçince kart açılır.",
+      ],
     },
     NO_PAY_HISTORY,
     START_LOCKED,
@@ -172,8 +237,17 @@ export const bereavementPay = parental({
   plan: "SPBP",
   maxWeeks: STAT_TYPES.spbp.maxWeeks,
   title: ["Parental bereavement pay (SPBP)", "Ebeveyn yas ödeneği (SPBP)"],
-  summary: ["Pay a parent for the leave after the death of a child or a stillbirth.", "Çocuğunu kaybeden ya da ölü doğum yaşayan ebeveyne izin süresince ödeme yapın."],
-  before: [["The date of the death or stillbirth, and the days of the leave, within 56 weeks of that date.", "Vefat ya da ölü doğum tarihi ve bu tarihten sonraki 56 hafta içinde kalan izin günleri."], SERVICE],
+  summary: [
+    "Pay a parent for the leave after the death of a child or a stillbirth.",
+    "Çocuğunu kaybeden ya da ölü doğum yaşayan ebeveyne izin süresince ödeme yapın.",
+  ],
+  before: [
+    [
+      "The date of the death or stillbirth, and the days of the leave, within 56 weeks of that date.",
+      "Vefat ya da ölü doğum tarihi ve bu tarihten sonraki 56 hafta içinde kalan izin günleri.",
+    ],
+    SERVICE,
+  ],
   hmrcDate: "[[statutoryHmrc.relevantDate.spbp]]",
   branches: [
     {
@@ -189,7 +263,10 @@ export const bereavementPay = parental({
     SALARY_STAYS,
     {
       q: ["Why is the workplace postcode refused?", "İş yerinin posta kodu neden kabul edilmiyor?"],
-      a: ["It must be a Northern Ireland postcode, starting with BT. For work elsewhere, clear the postcode and untick [[statutoryHmrc.northernIreland]].", "BT ile başlayan bir Kuzey İrlanda posta kodu olmalıdır. İş yeri başka yerdeyse posta kodunu silin ve [[statutoryHmrc.northernIreland]] işaretini kaldırın."],
+      a: [
+        "It must be a Northern Ireland postcode, starting with BT. For work elsewhere, clear the postcode and untick [[statutoryHmrc.northernIreland]].",
+        "BT ile başlayan bir Kuzey İrlanda posta kodu olmalıdır. İş yeri başka yerdeyse posta kodunu silin ve [[statutoryHmrc.northernIreland]] işaretini kaldırın.",
+      ],
     },
     NO_PAY_HISTORY,
   ],
@@ -202,24 +279,48 @@ export const neonatalCarePay = parental({
   maxWeeks: STAT_TYPES.sncp.maxWeeks,
   related: ["sta-smp", "sta-spp"],
   title: ["Neonatal care pay (SNCP)", "Yenidoğan bakım ödeneği (SNCP)"],
-  summary: ["Pay a parent whose newborn baby needed neonatal care.", "Bebeği yenidoğan bakımında kalan ebeveyne ödeme yapın."],
-  before: [["The days that the baby spent in care. Every seven days in a row earn one week, to be taken within 68 weeks of the birth.", "Bebeğin bakımda kaldığı günler. Aralıksız her yedi gün bir hafta hak kazandırır; haftalar doğumdan sonraki 68 hafta içinde kullanılır."], SERVICE],
+  summary: [
+    "Pay a parent whose newborn baby needed neonatal care.",
+    "Bebeği yenidoğan bakımında kalan ebeveyne ödeme yapın.",
+  ],
+  before: [
+    [
+      "The days that the baby spent in care. Every seven days in a row earn one week, to be taken within 68 weeks of the birth.",
+      "Bebeğin bakımda kaldığı günler. Aralıksız her yedi gün bir hafta hak kazandırır; haftalar doğumdan sonraki 68 hafta içinde kullanılır.",
+    ],
+    SERVICE,
+  ],
   hmrcDate: "[[statutoryHmrc.relevantDate.sncp]]",
   branches: [
     {
-      title: ["If the employee had SMP, SAP or SPP for this baby", "Çalışan bu bebek için SMP, SAP ya da SPP aldıysa"],
-      text: ["Choose that payment under [[statutoryHmrc.sameAs]]. Its date is used, and you enter none.", "[[statutoryHmrc.sameAs]] alanında o ödeneği seçin. Onun tarihi kullanılır; ayrıca tarih girmezsiniz."],
+      title: [
+        "If the employee had SMP, SAP or SPP for this baby",
+        "Çalışan bu bebek için SMP, SAP ya da SPP aldıysa",
+      ],
+      text: [
+        "Choose that payment under [[statutoryHmrc.sameAs]]. Its date is used, and you enter none.",
+        "[[statutoryHmrc.sameAs]] alanında o ödeneği seçin. Onun tarihi kullanılır; ayrıca tarih girmezsiniz.",
+      ],
     },
   ],
   checks: [REPLACES_SALARY],
   faq: [
     {
       q: ["The card is locked during the other leave.", "Diğer izin sürerken kart kilitli."],
-      a: ["Enter neonatal care pay once the last day of that leave has passed.", "Yenidoğan bakım ödeneğini o iznin son günü geçtikten sonra girin."],
+      a: [
+        "Enter neonatal care pay once the last day of that leave has passed.",
+        "Yenidoğan bakım ödeneğini o iznin son günü geçtikten sonra girin.",
+      ],
     },
     {
-      q: ["It says that the payment needs its HMRC date.", "Ödenek için HMRC tarihinin gerektiği yazıyor."],
-      a: ["The payment chosen under [[statutoryHmrc.sameAs]] has no record, or its record was ended. Choose [[statutoryHmrc.ownDate]] and enter the date, with the earlier payment's average weekly earnings by hand.", "[[statutoryHmrc.sameAs]] alanında seçilen ödeneğin kaydı yok ya da sonlandırılmış. [[statutoryHmrc.ownDate]] seçip tarihi girin; önceki ödeneğin ortalama haftalık kazancını da elle yazın."],
+      q: [
+        "It says that the payment needs its HMRC date.",
+        "Ödenek için HMRC tarihinin gerektiği yazıyor.",
+      ],
+      a: [
+        "The payment chosen under [[statutoryHmrc.sameAs]] has no record, or its record was ended. Choose [[statutoryHmrc.ownDate]] and enter the date, with the earlier payment's average weekly earnings by hand.",
+        "[[statutoryHmrc.sameAs]] alanında seçilen ödeneğin kaydı yok ya da sonlandırılmış. [[statutoryHmrc.ownDate]] seçip tarihi girin; önceki ödeneğin ortalama haftalık kazancını da elle yazın.",
+      ],
     },
     NO_PAY_HISTORY,
   ],

@@ -111,7 +111,7 @@ export const giveP60 = defineTopic({
     "Download or send the end of year certificate of pay and tax.",
     "Yıllık ücreti ve vergiyi gösteren yıl sonu belgesini indirin ya da gönderin.",
   ],
-  where: ["[[navigation.companies]]", "[[companyCard.buttons.employeeList]]", "⋮", "P60"],
+  where: ["[[navigation.companies]]", "[[companyCard.buttons.employeeList]]", "⋯", "P60"],
   before: [
     [
       "The tax year has ended, and HMRC has accepted its last pay run.",
@@ -196,7 +196,7 @@ export const closeScheme = defineTopic({
   ],
   where: [
     "[[navigation.companies]]",
-    "⋮",
+    "⋯",
     "[[companyCard.buttons.settings]]",
     "[[companySettingsModal.tabs.scheme]]",
   ],
