@@ -113,7 +113,10 @@ export const employer = defineTopic({
   tags: ["getting-started", "account", "company"],
   goTo: "companies",
   related: ["gs-company", "emp-starter-p45", "gs-mid-year", "pay-run", "sub-paying"],
-  title: ["First day as an employer: payroll for your own business", "İşveren olarak ilk gününüz: kendi işletmenizin bordrosu"],
+  title: [
+    "First day as an employer: payroll for your own business",
+    "İşveren olarak ilk gününüz: kendi işletmenizin bordrosu",
+  ],
   summary: [
     "Set up your account, from HMRC's references to the first payday.",
     "Hesabınızı HMRC referanslarından ilk ödeme gününe kadar kurun.",
@@ -146,8 +149,8 @@ export const employer = defineTopic({
       image: "gs-own-references",
       title: ["Complete HMRC's references", "HMRC referanslarını tamamlayın"],
       text: [
-        "On the step [[companyWizard.steps.tax]], enter the two halves of the PAYE reference (1), (2) and the [[importWizard.companyFields.accountOfficeReference]] (3). Go on to the last step and choose [[editCompanyModal.finish]].",
-        "[[companyWizard.steps.tax]] adımında PAYE referansının iki parçasını (1), (2) ve [[importWizard.companyFields.accountOfficeReference]] (3) alanını girin. Son adıma geçip [[editCompanyModal.finish]] düğmesine tıklayın.",
+        "Check the [[importWizard.companyFields.companyType]]. On the step [[companyWizard.steps.tax]], enter the two halves of the PAYE reference (1), (2) and the [[importWizard.companyFields.accountOfficeReference]] (3). Go on to the last step and choose [[editCompanyModal.finish]].",
+        "[[importWizard.companyFields.companyType]] alanını kontrol edin. [[companyWizard.steps.tax]] adımında PAYE referansının iki parçasını (1), (2) ve [[importWizard.companyFields.accountOfficeReference]] (3) alanını girin. Son adıma geçip [[editCompanyModal.finish]] düğmesine tıklayın.",
       ],
     },
     ADD_STAFF,
