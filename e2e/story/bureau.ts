@@ -35,6 +35,7 @@ export async function confirmMail(stage: Stage, { email, firstName }: Agent): Pr
   const { page } = await stage.openSite(`${firstName}'s confirmation`, link);
   await page.getByRole("button", { name: "Confirm my email address" }).click();
   await sees(page, "Your email address is confirmed.");
+  await page.close();
 }
 
 export async function signIn(app: ClientWindow, { email, password }: Agent): Promise<void> {

@@ -10,11 +10,12 @@ export const SECRET_KINDS = [
   "mailed token",
   "session token",
   "cookie",
+  "server key",
 ] as const;
 
 type Kind = (typeof SECRET_KINDS)[number];
 
-const MAILED_CODE = /(?<=^|\s)(?:\d{6}|[A-Z\d]{4}-[A-Z\d]{4}-[A-Z\d]{4})(?=\s|$)/gu;
+const MAILED_CODE = /(?<=^|\s)\d{6}(?=\s|$)/gu;
 const LINK_TOKEN = /(?<=[/=])[\w-]{32,}$/u;
 const TOKEN_FIELD = /(?<="\w*[tT]oken":")[^"]{16,}/gu;
 const COOKIE_VALUE = /(?<=^[^=]+=)[^;]{16,}/u;

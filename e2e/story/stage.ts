@@ -58,6 +58,8 @@ export async function startStage(cleanups: Cleanups) {
         extraHTTPHeaders: nextAddress(),
         storage: { origin: phoneOrigin, values: { appearance, "qv.locale": "en" } },
       });
+      // The app renews a missing or expired access token when a call is refused.
+      phone.allowProblem(/^401 \w+ \S+\/v1\//u);
       await track(name, phone).page.goto(link);
       return phone;
     },

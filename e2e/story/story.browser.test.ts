@@ -2,8 +2,10 @@
  * Two months of one company, through the screens of all four apps, from an empty database.
  * Each test continues where the one before stopped, so they only run together and in order.
  */
-import { ADMIN_PASSWORD } from "@quorvex/server/test/adminProcess";
+/* oxlint-disable vitest/expect-expect -- a step fails when the screen that it waits for doesn't appear */
+import { ADMIN_PASSWORD, ADMIN_TEST_VALUES } from "@quorvex/server/test/adminProcess";
 import { callerAt } from "@quorvex/server/test/httpCaller";
+import { TEST_VALUES } from "@quorvex/server/test/settings";
 import type { Page } from "playwright-core";
 import { afterAll, afterEach, beforeAll, beforeEach, expect, test } from "vitest";
 import { cardOf } from "../../apps/desktop/test/companies.ts";
@@ -63,7 +65,7 @@ afterEach(async ({ task }) => {
   const problems = pages.flatMap(([name, page]) =>
     page.takeProblems().map((problem) => `${name}: ${problem}`),
   );
-  expect(problems).toEqual([]);
+  if (problems.length > 0) throw new Error(problems.join("\n"));
 });
 
 const lastFps = () => stage.system.hmrc.received().at(-1)?.xml ?? "";
@@ -226,6 +228,9 @@ test("no log holds a password, token, code or NI number of the story", () => {
   secrets.add("password", OWNER.password, EMPLOYEE.password, ADMIN_PASSWORD);
   secrets.add("PIN", OWNER.pin, EMPLOYEE.pin);
   secrets.add("NI number", OWNER.nino, EMPLOYEE.nino, LEAVER.nino);
+  for (const [name, value] of Object.entries({ ...TEST_VALUES, ...ADMIN_TEST_VALUES })) {
+    if (/SECRET|KEY/u.test(name)) secrets.add("server key", value);
+  }
   for (const mail of system.mail.messages()) secrets.addFromMail(mail);
 
   // The search proves nothing unless it has secrets of every kind, logs to read, and can find a leak.

@@ -1,3 +1,4 @@
+import type { MeView } from "@quorvex/contracts/api/mobile/me";
 import type { Page } from "playwright-core";
 import { addCompany, addEmployee, PHONE_LOGINS, staffOf } from "@quorvex/demo";
 import { afterAll, afterEach, beforeAll, expect, test } from "vitest";
@@ -108,13 +109,21 @@ test("five wrong answers lock the form until the time that the server names", as
   expect(await button(page, "Confirm").isDisabled()).toBe(true);
 });
 
-test("a person with both roles chooses where to start, and switches role", async () => {
+test("a person with both roles chooses where to start, and switches role by hand or by a notification", async () => {
   const { token, dob, nino } = await office.invite("Amara");
   const owner = await app.signIn("owner");
   const { items } = await owner.data<{ items: { inviteId: string }[] }>(`GET /invites/${token}`);
   await owner.data(`POST /invites/${token}/items/${items[0]?.inviteId}/accept`, {
     answers: { dob, nino },
   });
+  const { links } = await owner.data<MeView>("GET /me");
+  const { request } = await owner.data<{ request: { id: string } }>("POST /requests", {
+    linkId: links.find(({ kind }) => kind === "employer")?.linkId,
+    kind: "question",
+    subject: "The Christmas payday",
+    payload: { message: "Can we pay early?" },
+  });
+  await office.data("POST", `/requests/${request.id}/messages`, { text: "Yes, on the 23rd." });
 
   const watched = await app.openAs(owner);
   const { page } = watched;
@@ -129,4 +138,10 @@ test("a person with both roles chooses where to start, and switches role", async
   await reaches(page, "/employee");
   await button(page, "Payslips").waitFor();
   expect(await storedRole()).toBe("employee");
+
+  // The request belongs to the employer link, so the employee's list doesn't have it.
+  await page.getByTestId("shell.bell").click();
+  await button(page, /^Reply to your request.*Unread/u).click();
+  await button(page, /^The Christmas payday/u).waitFor();
+  expect(await storedRole()).toBe("employer");
 });

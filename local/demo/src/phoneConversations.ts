@@ -27,7 +27,11 @@ interface Phone {
   linkId: string;
 }
 
-async function signInPhone(mobileUrl: string, role: keyof typeof PHONE_LOGINS): Promise<Phone> {
+/** Null when the password isn't enough, as after the person has switched the authenticator on. */
+async function signInPhone(
+  mobileUrl: string,
+  role: keyof typeof PHONE_LOGINS,
+): Promise<Phone | null> {
   const url = `${mobileUrl}/v1`;
   const device = {
     installId: DEMO_INSTALL_ID,
@@ -35,10 +39,11 @@ async function signInPhone(mobileUrl: string, role: keyof typeof PHONE_LOGINS): 
     model: "Demonstration phone",
     locale: "en-GB",
   };
-  const { tokens } = await dataOf<SignedIn>(apiAt(url), "POST", "/auth/login", {
+  const { tokens } = await dataOf<Partial<SignedIn>>(apiAt(url), "POST", "/auth/login", {
     ...PHONE_LOGINS[role],
     device,
   });
+  if (!tokens) return null;
   const api = apiAt(url, tokens.accessToken);
   const { links } = await dataOf<MeView>(api, "GET", "/me");
   return { api, linkId: links[0]?.linkId ?? "" };
@@ -189,6 +194,9 @@ export async function demonstrateConversations(
     `/requests?companyId=${client.companyId}&kind=payslip_query`,
   );
   if (items.some(({ subject }) => subject === OVERTIME_SUBJECT)) return;
-  await asEmployee(client, await signInPhone(mobileUrl, "employee"));
-  await asOwner(client, await signInPhone(mobileUrl, "owner"), today);
+  const employee = await signInPhone(mobileUrl, "employee");
+  if (!employee) return;
+  await asEmployee(client, employee);
+  const owner = await signInPhone(mobileUrl, "owner");
+  if (owner) await asOwner(client, owner, today);
 }

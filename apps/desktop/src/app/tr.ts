@@ -40,7 +40,7 @@ export const tr: Translation<typeof en> = {
   companyTransfer: {
     errors: {
       COMPANY_TRANSFERRING:
-        "Bir şirket başka bir muhasebe ofisine devrediliyor. Bu şirkette değişiklikler kısa süreliğine durduruldu.",
+        "Bir şirket başka bir temsilciye devrediliyor. Bu şirkette değişiklikler kısa süreliğine durduruldu.",
     },
   },
 };

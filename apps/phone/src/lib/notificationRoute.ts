@@ -1,6 +1,6 @@
 /** Where a notification leads and which cached data it makes stale, for a push, a banner and the list alike. */
 import { PATHS } from "./paths";
-import { invalidate, invalidateHomes, invalidatePrefix } from "./queryCache";
+import { invalidate, invalidateHomes, invalidatePrefix, invalidateTeams } from "./queryCache";
 
 /** What a list item and the data of a push have in common. */
 export type NotificationRef = Partial<
@@ -11,6 +11,7 @@ export interface Invalidation {
   keys?: string[];
   prefixes?: string[];
   homes?: boolean;
+  teams?: boolean;
 }
 
 const ROUTE_BY_KIND = new Map<unknown, string>([
@@ -52,7 +53,7 @@ const STALE_BY_TYPE = new Map<unknown, Invalidation>([
   ["p45_ready", DOCUMENTS],
   ["permissions_updated", { keys: ["me"] }],
   ["security_new_device", { keys: ["me/devices"] }],
-  ["transfer_update", { prefixes: ["transfers:", "transfer:", "agent:"] }],
+  ["transfer_update", { prefixes: ["transfers:", "transfer:", "agent:"], teams: true }],
 ]);
 
 export function routeForNotification(notification?: NotificationRef): string | null {
@@ -67,8 +68,9 @@ export function invalidationFor(notification?: NotificationRef): Invalidation {
   return { ...stale, keys: [...(stale?.keys ?? []), "notifications"] };
 }
 
-export function applyInvalidation({ keys = [], prefixes = [], homes }: Invalidation): void {
+export function applyInvalidation({ keys = [], prefixes = [], homes, teams }: Invalidation): void {
   if (homes) invalidateHomes();
+  if (teams) invalidateTeams();
   for (const key of keys) invalidate(key);
   for (const prefix of prefixes) invalidatePrefix(prefix);
 }

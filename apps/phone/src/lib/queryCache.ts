@@ -47,4 +47,6 @@ export const invalidate = (key: string): void => drop((other) => other === key);
 export const invalidatePrefix = (prefix: string): void => drop((key) => key.startsWith(prefix));
 /** The homes of both roles count open requests and unread messages. */
 export const invalidateHomes = (): void => drop((key) => key.endsWith(":home"));
+/** A company's contact list says whether an open transfer has frozen its team. */
+export const invalidateTeams = (): void => drop((key) => key.endsWith(":contacts"));
 export const clearCache = (): void => drop(() => true);

@@ -76,7 +76,11 @@ test("a new viewer sees nothing of the previous person, and may change only thei
   await tab.button("Save").click();
   await tab.sees("Insufficient permissions");
 
+  await tab.goto("/audit");
+  await tab.sees("Insufficient permissions");
+
   await tab.goto("/settings");
+  await tab.sees("Insufficient permissions");
   await tab.enter({
     "Current password": viewer.password,
     "New password": "a new password",

@@ -51,7 +51,7 @@ export const auditTitles: Partial<Record<string, { en: string; tr: string }>> = 
   "benefit.updated": { en: "Benefit changed", tr: "Yan hak değiştirildi" },
   "company.archive.opened": {
     en: "Archive opened by the previous agent",
-    tr: "Arşiv önceki ajans tarafından açıldı",
+    tr: "Arşiv önceki temsilci tarafından açıldı",
   },
   "company.archive.revoked": { en: "Archive access ended", tr: "Arşiv erişimi sona erdi" },
   "company.created": { en: "Company created", tr: "Şirket oluşturuldu" },

@@ -51,7 +51,7 @@ export const tr: Translation<typeof en> = {
     steps: { label: "Adımlar", type: "Hesap türü", person: "Bilgileriniz", details: "Ayrıntılar" },
     types: {
       label: "Kimin bordrosunu hazırlayacaksınız?",
-      agent: "Muhasebe ofisi (agent)",
+      agent: "Temsilci",
       agentText: "Müşteri şirketlerin bordrosunu hazırlayan muhasebeci veya büro.",
       employer: "İşveren",
       employerText: "Kendi çalışanlarının bordrosunu hazırlayan işletme.",
@@ -64,8 +64,8 @@ export const tr: Translation<typeof en> = {
         password: "Şifre",
         passwordAgain: "Şifre tekrarı",
         companyEmail: "E-posta adresi",
-        agentName: "Ofis adı",
-        payeAgentIdCode: "HMRC agent ID",
+        agentName: "Temsilci adı",
+        payeAgentIdCode: "HMRC temsilci kimliği",
         agentGatewayIdentifier: "Government Gateway kullanıcı kimliği",
         agentGatewayPassword: "Government Gateway şifresi",
         companyName: "Şirket adı",
@@ -84,7 +84,7 @@ export const tr: Translation<typeof en> = {
       referencesText: "Sonra da ekleyebilirsiniz. İlk bildiriminizden önce gerekir.",
       contact: "Adres ve iletişim bilgileri (isteğe bağlı)",
       help: {
-        payeAgentIdCode: "HMRC'nin firmanıza verdiği PAYE agent kodu, örneğin HR1234.",
+        payeAgentIdCode: "HMRC'nin firmanıza verdiği PAYE temsilci kodu, örneğin HR1234.",
         gateway:
           "Firmanızın HMRC çevrimiçi hizmetlerine giriş bilgileri. Şifre şifrelenerek saklanır.",
         payeReference:

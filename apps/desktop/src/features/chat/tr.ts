@@ -55,7 +55,7 @@ export const tr: Translation<typeof en> = {
       missing: "silinmiş",
       lockedHint: "Bu şirket size atanmamış.",
       lockedHintEmployee: "Bu çalışanın şirketi size atanmamış.",
-      movedHint: "Şirket başka bir acenteye devredildi.",
+      movedHint: "Şirket başka bir temsilciye devredildi.",
       missingHint: "Bu kayıt artık yok.",
     },
     clients: {

@@ -31,7 +31,7 @@ export const tr: Translation<typeof en> = {
       due: "Son gün {date}",
       role: {
         team: "Ekip üyesi",
-        agent: "Acente",
+        agent: "Temsilci",
         employer: "İşveren",
       },
       companyType: {

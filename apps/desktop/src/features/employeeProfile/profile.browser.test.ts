@@ -55,6 +55,25 @@ test("a field shows what the server stored, and a refused value is undone", asyn
   await expect.poll(() => app.button("Edit Postcode: LS6 4BJ").count()).toBe(1);
 });
 
+test("a field that the server ignored is reported as not saved", async () => {
+  const { path } = await newEmployee();
+  const app = await desktop.open(path);
+  const city = app.button(/^Edit Town or city:/u);
+  const before = await city.getAttribute("aria-label");
+  await city.click();
+  // The server takes every field that the page edits, so the request is changed on its way.
+  await app.page.route(`**${path.replace("employee", "employees")}`, async (route) => {
+    if (route.request().method() !== "PUT") return route.continue();
+    const response = await route.fetch({ postData: { payrollType: "W1" } });
+    const json = { ...((await response.json()) as object), ignoredKeys: ["city"] };
+    return route.fulfill({ response, json });
+  });
+  await app.field("Town or city").fill("Whitby");
+  await app.page.keyboard.press("Enter");
+  await app.toast("The change couldn't be saved");
+  await expect.poll(() => city.getAttribute("aria-label"), { timeout: 15_000 }).toBe(before);
+});
+
 const FORTNIGHT = {
   "First day": "12/10/2026",
   "Last day": "25/10/2026",
@@ -74,7 +93,11 @@ test.each([
       "Average weekly earnings": "700",
     },
   ],
-  ["Statutory Adoption Pay", { SAP: "£900.00" }, { ...FORTNIGHT, "Date of the match": "01/10/2026" }],
+  [
+    "Statutory Adoption Pay",
+    { SAP: "£900.00" },
+    { ...FORTNIGHT, "Date of the match": "01/10/2026" },
+  ],
   ["Statutory Paternity Pay", { SPP: STANDARD_PAY }, { ...FORTNIGHT, ...BABY_DUE }],
   [
     "Statutory Neonatal Care Pay",
@@ -101,6 +124,34 @@ test.each([
   await app.toast("pay saved");
   expect(await reviewPayOf(app, client.companyId, "Ivy Stone")).toMatchObject(line);
   await sendReviewedRun(app);
+});
+
+test("a leave that couldn't be ended keeps its confirmation, and the history names the leave", async () => {
+  const { path, stored } = await newEmployee();
+  const app = await desktop.open(path, { allow: [/kill-progress|ERR_FAILED/u] });
+  async function openLeave() {
+    await app.button("Statutory pay").click();
+    await app.button(/^Statutory Paternity Pay/u).click();
+  }
+  await openLeave();
+  await app.enter({ ...FORTNIGHT, ...BABY_DUE });
+  await app.button("Save").click();
+  await app.toast("Paternity pay saved");
+
+  await openLeave();
+  await app.button("End SPP").click();
+  const confirm = app.page
+    .getByRole("dialog", { name: "End SPP for Ivy Stone?" })
+    .getByRole("button", { name: "End SPP" });
+  await app.page.route("**/kill-progress", (route) => route.abort(), { times: 1 });
+  await confirm.click();
+  await app.toast(/server/iu);
+  await confirm.click();
+  await confirm.waitFor({ state: "detached" });
+  expect((await stored()).statutoryPaternityPay?.status).toBe(false);
+
+  await openTab(app, "History");
+  await app.page.getByText("Statutory Paternity Pay of Ivy Stone changed").first().waitFor();
 });
 
 test("Statutory Sick Pay is entered, and paid in the next run", async () => {

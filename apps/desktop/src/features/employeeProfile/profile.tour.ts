@@ -39,6 +39,12 @@ export const stops: Stop[] = [
   stop("pension-settings", "pension", "employeeProfile.pension.settings.title"),
   stop("batch-payment", "pension", "employeeProfile.pension.batchPaymentModal.title"),
   stop("mark-as-paid", "pension", "employeeProfile.pension.markAsPaidModal.title"),
-  { ...stop("lump-sum", "pension", "employeeProfile.trivialCommutationPayments.title"), prepare: pensionPayee },
-  { ...stop("flexible", "pension", "employeeProfile.flexiblePensionPayments.title"), prepare: pensionPayee },
+  {
+    ...stop("lump-sum", "pension", "employeeProfile.trivialCommutationPayments.title"),
+    prepare: pensionPayee,
+  },
+  {
+    ...stop("flexible", "pension", "employeeProfile.flexiblePensionPayments.title"),
+    prepare: pensionPayee,
+  },
 ];

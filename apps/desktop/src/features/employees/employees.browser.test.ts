@@ -120,14 +120,18 @@ describe("a request from the employer's phone", () => {
     expect(await rowsOf("Tom")).toMatchObject([{ lastName: "Bayliss" }]);
   });
 
-  test("a leaver is marked with the request's date", async () => {
+  test("a leaver is marked with the request's date, and a failed mark is offered again", async () => {
     const employeeId = idText((await rowsOf("Priya"))[0]?._id);
     const { app, id } = await openToApply({
       kind: "leaver",
       employeeId,
       payload: { lastWorkingDay: "2026-10-30", reason: "resigned", employeeId },
     });
+    app.allowProblem(/apply-result|ERR_FAILED/u);
+    await app.page.route("**/apply-result", (route) => route.abort(), { times: 1 });
     await app.button("Mark as leaver").click();
+    await app.page.getByText("The change is saved, but the request is still open").waitFor();
+    await app.button("Mark as applied").click();
     await expectApplied(app, id);
     await app.page.getByRole("row", { name: /Priya.*Leaver 30\/10\/2026/u }).waitFor();
   });

@@ -239,11 +239,11 @@ export const tr: Translation<typeof en> = {
       },
       transferRejected: {
         title: "{ref} numaralı devir reddedildi",
-        body: "Şirket mevcut ofisinde kalıyor.",
+        body: "Şirket mevcut temsilcisinde kalıyor.",
       },
       transferCancelled: {
         title: "{ref} numaralı devir iptal edildi",
-        body: "Şirket mevcut ofisinde kalıyor.",
+        body: "Şirket mevcut temsilcisinde kalıyor.",
       },
       transferExpired: {
         title: "{ref} numaralı devrin süresi doldu",
@@ -254,12 +254,12 @@ export const tr: Translation<typeof en> = {
         body: "{dueDate} tarihine kadar yanıtlayın.",
       },
       transferCompletedOut: {
-        title: "{companyName}, {officeName} ofisine devredildi",
+        title: "{companyName}, {officeName} adlı temsilciye devredildi",
         body: "{ref} numaralı devir tamamlandı. Geçmiş kayıtlarınız arşivde.",
       },
       transferCompletedIn: {
         title: "{companyName} artık sizin müşteriniz",
-        body: "{officeName} ofisinden gelen {ref} numaralı devir tamamlandı.",
+        body: "{officeName} adlı temsilciden gelen {ref} numaralı devir tamamlandı.",
       },
       transferRevertRequested: {
         title: "{officeName} devrin geri alınmasını istiyor",
@@ -267,7 +267,7 @@ export const tr: Translation<typeof en> = {
       },
       transferReverted: {
         title: "{ref} numaralı devir geri alındı",
-        body: "Şirket önceki ofisine döndü.",
+        body: "Şirket önceki temsilcisine döndü.",
       },
       transferDirectorApproved: {
         title: "Şirket yöneticisi {ref} numaralı devri onayladı",
@@ -275,7 +275,7 @@ export const tr: Translation<typeof en> = {
       },
       transferDirectorStarted: {
         title: "{companyName} yöneticisi bir devir başlattı",
-        body: "Diğer ofis: {officeName}. {ref} numaralı devri {dueDate} tarihine kadar yanıtlayın.",
+        body: "Diğer temsilci: {officeName}. {ref} numaralı devri {dueDate} tarihine kadar yanıtlayın.",
       },
       transferAdminReview: {
         title: "Quorvex {ref} numaralı devri inceliyor",

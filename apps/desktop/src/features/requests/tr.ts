@@ -155,7 +155,7 @@ export const tr: Translation<typeof en> = {
         staff: "Bordro ekibi",
         system: "Quorvex",
       },
-      previousTeam: "Önceki ajans",
+      previousTeam: "Önceki temsilci",
       ownerOpens: "Ekleri yalnızca hesap sahibi açabilir.",
       reply: "Yanıt",
       replyHint: "Gönderen bunu telefon uygulamasında görür.",

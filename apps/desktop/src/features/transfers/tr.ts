@@ -4,9 +4,9 @@ import type { en } from "./en.ts";
 export const tr: Translation<typeof en> = {
   companyTransfer: {
     title: "Devirler",
-    description: "Size veya başka bir acenteye devredilen müşteri şirketler.",
-    currentAgent: "Mevcut acente",
-    newAgent: "Yeni acente",
+    description: "Size veya başka bir temsilciye devredilen müşteri şirketler.",
+    currentAgent: "Mevcut temsilci",
+    newAgent: "Yeni temsilci",
     director: "Şirket yöneticisi",
     member: "Şirketin atanacağı üye",
     nobody: "Üye atanmasın",
@@ -22,7 +22,7 @@ export const tr: Translation<typeof en> = {
     empty: {
       title: "Burada devir yok",
       incoming:
-        "Başka bir acente size şirket devretmek veya şirketinizi almak istediğinde burada görünür.",
+        "Başka bir temsilci size şirket devretmek veya şirketinizi almak istediğinde burada görünür.",
       outgoing:
         "Buradan şirket talep edin veya Şirketler sayfasındaki menüden bir şirketi devredin.",
       history: "Sonuçlanan devirler burada tutulur.",
@@ -30,7 +30,7 @@ export const tr: Translation<typeof en> = {
     columns: {
       ref: "Referans",
       company: "Şirket",
-      counterpart: "Diğer acente",
+      counterpart: "Diğer temsilci",
       status: "Durum",
       next: "Sıradaki adımınız",
       date: "Son gün / tamamlanma",
@@ -43,8 +43,8 @@ export const tr: Translation<typeof en> = {
       none: "Yok",
     },
     flow: {
-      from_agent: "Mevcut acente başlattı",
-      to_agent: "Yeni acente talep etti",
+      from_agent: "Mevcut temsilci başlattı",
+      to_agent: "Yeni temsilci talep etti",
       director: "Şirket yöneticisi istedi",
     },
     approval: {
@@ -61,8 +61,8 @@ export const tr: Translation<typeof en> = {
       revert: "Devri geri al",
     },
     agentCode: {
-      title: "Acente kodum",
-      hint: "Başka bir acente size şirket devretmek için bu koda ihtiyaç duyar.",
+      title: "Temsilci kodum",
+      hint: "Başka bir temsilci size şirket devretmek için bu koda ihtiyaç duyar.",
     },
     status: {
       draft: "Taslak",
@@ -79,14 +79,14 @@ export const tr: Translation<typeof en> = {
     },
     wizard: {
       title: "{name} şirketini devret",
-      steps: ["Yeni acente", "Devredilenler", "Onay"],
-      code: "Yeni acentenin kodu",
+      steps: ["Yeni temsilci", "Devredilenler", "Onay"],
+      code: "Yeni temsilcinin kodu",
       codeHint: "Kod, onların Devirler sayfasında yer alır.",
       moves:
         "Çalışanlar ve bordro geçmişi şirketle birlikte taşınır. Çalışmaya devam eden bağlantılar: {moving}. Kapanan bağlantılar: {closing}. Dosya ve belgeler yalnızca işaretlerseniz kopyalanır.",
       copy: "{name} kopyalansın",
       director: "Şirket yöneticisinden telefon uygulamasında onay istenecek.",
-      yearEnd: "Geçen yılın son bildirimlerini yeni acente devralıyor",
+      yearEnd: "Geçen yılın son bildirimlerini yeni temsilci devralıyor",
       sent: "Devir isteği gönderildi",
       sentDraft: "Taslak, hesap sahibinin göndermesi için kaydedildi",
     },
@@ -97,7 +97,7 @@ export const tr: Translation<typeof en> = {
       answerBy: "Yanıt için son gün",
       completed: "Tamamlanma",
       revertible: "Geri alma için son gün",
-      copyAll: "Şirketin dosya ve belgelerini yeni acenteye kopyala",
+      copyAll: "Şirketin dosya ve belgelerini yeni temsilciye kopyala",
       cancel: "Devri iptal et",
       retry: "Tamamlamayı dene",
       accepted: "Devir kabul edildi",
@@ -105,8 +105,8 @@ export const tr: Translation<typeof en> = {
       declined: "Devir reddedildi",
       disputed: "İtirazınız Quorvex'e iletildi",
       cancelled: "Devir iptal edildi",
-      revertAsked: "Geri alma istendi. Diğer acente de isteyince uygulanır.",
-      revertAskedByOther: "Diğer acente bu devrin geri alınmasını istedi.",
+      revertAsked: "Geri alma istendi. Diğer temsilci de isteyince uygulanır.",
+      revertAskedByOther: "Diğer temsilci bu devrin geri alınmasını istedi.",
     },
     claim: {
       title: "Şirket talep et",
@@ -121,11 +121,11 @@ export const tr: Translation<typeof en> = {
       codeRequired: "Size verilen kodu girin.",
       refsInvalid: "İki referansı da girin; örneğin 123/AB456 ve 123PA00012345.",
       sent: "{ref} talebi gönderildi",
-      sentText: "Bilgiler bir şirketle eşleşirse acentesinden onay istenir.",
+      sentText: "Bilgiler bir şirketle eşleşirse temsilcisinden onay istenir.",
     },
     code: {
       title: "{name} için devir kodu",
-      hint: "Yeni acente şirketi talep etmek için bu kodu bir kez kullanır. Yeni kod öncekini geçersiz kılar.",
+      hint: "Yeni temsilci şirketi talep etmek için bu kodu bir kez kullanır. Yeni kod öncekini geçersiz kılar.",
       make: "Kod oluştur",
       revoke: "Kodu iptal et",
       until: "{date} tarihine kadar geçerli. Şimdi kopyalayın; tekrar gösterilmez.",
@@ -134,8 +134,8 @@ export const tr: Translation<typeof en> = {
     },
     todo: {
       title: "Devirden sonra",
-      hmrc_remove: "Bu müşteriyi HMRC acente hesabınızdan kaldırın",
-      hmrc_auth: "HMRC acente hesabınızda yetkinizi kontrol edin",
+      hmrc_remove: "Bu müşteriyi HMRC temsilci hesabınızdan kaldırın",
+      hmrc_auth: "HMRC temsilci hesabınızda yetkinizi kontrol edin",
       pension_provider: "Emeklilik sağlayıcısına erişim alın",
       carried_drafts: "Gönderilmemiş bordroları gözden geçirin",
       rejected_submissions: "Reddedilen bildirimleri düzeltin",
@@ -156,17 +156,17 @@ export const tr: Translation<typeof en> = {
       EPS_OVERDUE_UNSENT: "Süresi geçmiş bir EPS var. Gönderin.",
       RUN_LOCKED: "Bir bordro hazırlanıyor. Bitince yeniden deneyin.",
       YEAR_END_UNSENT:
-        "Geçen yılın son bildirimi gönderilmemiş. Gönderin veya yeni acenteye bırakın.",
+        "Geçen yılın son bildirimi gönderilmemiş. Gönderin veya yeni temsilciye bırakın.",
       DUPLICATE_AT_TARGET:
-        "Yeni acentede aynı referanslarla bir şirket var. Önce onu kaldırması gerekir.",
+        "Yeni temsilcide aynı referanslarla bir şirket var. Önce onu kaldırması gerekir.",
       TARGET_STORAGE:
-        "Yeni acentenin depolama alanı yetersiz. Yer açabilir veya daha az dosya kopyalanabilir.",
+        "Yeni temsilcinin depolama alanı yetersiz. Yer açabilir veya daha az dosya kopyalanabilir.",
       COMPANY_CHANGED: "Şirket istekten sonra değişti. İptal edip yeniden başlatın.",
       NOT_TRANSFERABLE: "Şirket aktif olmalı ve PAYE kaydı sürmelidir.",
-      DRAFT_CARRIED: "Gönderilmemiş bir bordro da taşınır. Yeni acente göndermeden önce inceler.",
+      DRAFT_CARRIED: "Gönderilmemiş bir bordro da taşınır. Yeni temsilci göndermeden önce inceler.",
       LAST_REJECTED: "HMRC son bildirimi reddetti. Düzeltilmesi gerekir.",
-      MODULE_MISSING: "Yeni acente, şirketin kullandığı bir modülü açmamış.",
-      AGENT_ID_MISSING: "Yeni acente Ayarlar'a HMRC acente numarasını girmelidir.",
+      MODULE_MISSING: "Yeni temsilci, şirketin kullandığı bir modülü açmamış.",
+      AGENT_ID_MISSING: "Yeni temsilci Ayarlar'a HMRC temsilci kimliğini girmelidir.",
     },
     errors: {
       TRANSFER_FORBIDDEN: "Hesabınız bu işlemi yapamaz.",
@@ -174,8 +174,8 @@ export const tr: Translation<typeof en> = {
       TRANSFER_STATE: "Devrin durumu değişti; bu işlem artık yapılamaz.",
       TRANSFER_ALREADY_OPEN: "Bu şirketin açık bir devri var.",
       TRANSFER_NOT_TRANSFERABLE: "Bu şirket devredilemez.",
-      TRANSFER_TARGET_NOT_FOUND: "Bu koda sahip acente yok. Kodu teyit edin.",
-      TRANSFER_ALREADY_YOURS: "Şirket zaten bu acentede.",
+      TRANSFER_TARGET_NOT_FOUND: "Bu koda sahip temsilci yok. Kodu teyit edin.",
+      TRANSFER_ALREADY_YOURS: "Şirket zaten bu temsilcide.",
       TRANSFER_RATE: "Çok fazla deneme. Daha sonra tekrar deneyin.",
       TRANSFER_DECLARATION_REQUIRED: "Önce beyanı işaretleyin.",
       TRANSFER_BLOCKED: "Önce açık bordro işleri tamamlanmalı.",

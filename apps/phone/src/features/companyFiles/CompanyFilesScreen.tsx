@@ -1,6 +1,5 @@
 import type { CompanyFile, FileBrowser } from "@quorvex/contracts/api/mobile/employerViews";
 import { useState } from "react";
-import { Linking } from "react-native";
 import { completeFile, getFileUrl, getFiles, presignFile } from "../../api/employer";
 import { Badge } from "../../components/Badge";
 import { Button } from "../../components/Button";
@@ -15,10 +14,10 @@ import { RightColumn } from "../../components/RightColumn";
 import { Screen } from "../../components/Screen";
 import { useEmployer } from "../../hooks/useActiveLink";
 import { useBackAction } from "../../hooks/useBackAction";
+import { useOpenFile } from "../../hooks/useOpenFile";
 import { useLinkQuery } from "../../hooks/useQuery";
 import { useUpload } from "../../hooks/useUpload";
 import { useT } from "../../i18n/language";
-import { errorText } from "../../lib/errorText";
 import { goBack } from "../../lib/navigation";
 import { invalidatePrefix } from "../../lib/queryCache";
 import { useTheme } from "../../theme/ThemeProvider";
@@ -29,15 +28,7 @@ function FileRow({ file, linkId }: { file: CompanyFile; linkId: string }) {
   const t = useT();
   const { colors } = useTheme();
   const [tone, source] = sourceBadge(file, useEmployer().isViewer);
-  const [failure, setFailure] = useState("");
-  async function open(): Promise<void> {
-    setFailure("");
-    try {
-      await Linking.openURL((await getFileUrl(linkId, file.id)).url);
-    } catch (error) {
-      setFailure(errorText(error, t));
-    }
-  }
+  const { open, error } = useOpenFile();
   return (
     <>
       <ListItem
@@ -50,9 +41,9 @@ function FileRow({ file, linkId }: { file: CompanyFile; linkId: string }) {
             <Icon name="download" size={18} color={colors.accent} />
           </RightColumn>
         }
-        onPress={() => void open()}
+        onPress={() => open(() => getFileUrl(linkId, file.id))}
       />
-      <ErrorLine text={failure} />
+      <ErrorLine text={error} />
     </>
   );
 }

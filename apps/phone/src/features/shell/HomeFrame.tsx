@@ -48,9 +48,9 @@ export function HomeFrame({
   const { space } = useTheme();
   const [isSwitching, setIsSwitching] = useState(false);
   const { me, link, linkId, company, companies } = active;
-  const person = link?.employee
-    ? `${link.employee.firstName} ${link.employee.lastName}`
-    : me?.account.email;
+  // An employer's link has no name, but the same person may be an employee too.
+  const employee = link?.employee ?? me?.links.find((other) => other.employee)?.employee;
+  const person = employee ? `${employee.firstName} ${employee.lastName}` : me?.account.email;
   useRoleHome(home, linkId);
   const header = (
     <ShellHeader

@@ -3,6 +3,7 @@ import {
   type EntryOptions,
   type HoursEntry,
   hoursLabel,
+  periodDates,
   periodOf,
   storedEntry,
   withKey,
@@ -23,7 +24,6 @@ import { Segment } from "../../components/Segment";
 import { Column, Row } from "../../components/Stack";
 import { useBusy } from "../../hooks/useBusy";
 import { useLang, useT } from "../../i18n/language";
-import { formatDate } from "../../lib/format";
 import { invalidatePrefix } from "../../lib/queryCache";
 import { frequencyText } from "./frequencyText";
 
@@ -107,7 +107,7 @@ function HoursForm({
       <SectionLabel topGap={false}>{t("employer.hoursPeriodLabel")}</SectionLabel>
       <Segment options={choices} value={periodKey} onChange={choose} />
       <AppText variant="bodySmall" color="text2" center>
-        {formatDate(period?.start, { year: undefined })} – {formatDate(period?.end)}
+        {period && periodDates(period, t)}
       </AppText>
       <TypedHours text={entry.text} />
       <Keypad

@@ -1,5 +1,6 @@
 import { expect, test } from "vitest";
-import { storedEntry, withKey, withoutLastKey } from "./hours";
+import { TRANSLATORS } from "../../i18n/translate";
+import { periodDates, storedEntry, withKey, withoutLastKey } from "./hours";
 
 test.each([
   [null, "744", "744"],
@@ -16,4 +17,11 @@ test.each([
     .split("")
     .reduce((was, key) => (key === "<" ? withoutLastKey(was) : withKey(was, key)), storedEntry(stored));
   expect(entry.text).toBe(expected);
+});
+
+test.each([
+  ["en", "6 Nov – 5 Dec 2026"],
+  ["tr", "6 Kas – 5 Ara 2026"],
+] as const)("a period's dates in %s are %s", (lang, text) => {
+  expect(periodDates({ start: "2026-11-06", end: "2026-12-05" }, TRANSLATORS[lang])).toBe(text);
 });

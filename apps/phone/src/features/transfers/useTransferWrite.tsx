@@ -7,7 +7,7 @@ import { useBusy } from "../../hooks/useBusy";
 import { useLinkQuery } from "../../hooks/useQuery";
 import { useT } from "../../i18n/language";
 import { errorText } from "../../lib/errorText";
-import { invalidatePrefix } from "../../lib/queryCache";
+import { applyInvalidation, invalidationFor } from "../../lib/notificationRoute";
 import { useStepUp } from "../stepUp/useStepUp";
 
 export const refusalText = (error: unknown, t: Translator): string =>
@@ -33,7 +33,7 @@ export function useTransferWrite() {
       run(async () => {
         try {
           await send(token);
-          for (const prefix of ["transfers:", "transfer:", "agent:"]) invalidatePrefix(prefix);
+          applyInvalidation(invalidationFor({ type: "transfer_update" }));
         } catch (error) {
           setFailure(refusalText(error, t));
         }

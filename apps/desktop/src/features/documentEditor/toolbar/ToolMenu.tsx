@@ -11,6 +11,7 @@ interface ToolMenuProps {
   text?: ReactNode;
   /** The current choice that `text` shows. A screen reader gets it after the label. */
   value?: string;
+  /** A centred menu has a pointer towards its button. */
   align?: "start" | "center" | "end";
   className?: string;
   children: (close: () => void) => ReactNode;
@@ -38,6 +39,8 @@ export function ToolMenu({ label, icon, text, value, align, className, children 
       trigger={trigger}
       label={label}
       align={align}
+      arrow={align === "center"}
+      keepClearOfRow
       open={isOpen}
       onOpenChange={setOpen}
       className={cn("w-auto p-1.5", className)}

@@ -216,6 +216,10 @@ function LinkButton({ editor }: { editor: PageEditor }) {
   const t = useT(texts);
   const [link, setLink] = useState<ReturnType<typeof linkAt> | null>(null);
 
+  function handleLinkButtonClick(): void {
+    setLink(linkAt(editor.range()));
+  }
+
   function add(address: string): void {
     setLink(null);
     editor.run((range) => insertLinkAtSelection(range, address));
@@ -227,7 +231,7 @@ function LinkButton({ editor }: { editor: PageEditor }) {
         icon={Link}
         label={t("documentEditor.toolbar.link")}
         className="size-8"
-        onClick={() => setLink(linkAt(editor.range()))}
+        onClick={handleLinkButtonClick}
       />
       {link && <LinkAddModal {...link} onAddLink={add} onClose={() => setLink(null)} />}
     </>

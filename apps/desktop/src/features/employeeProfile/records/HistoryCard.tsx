@@ -4,17 +4,17 @@ import { Table, type Column } from "@quorvex/ui/Table";
 import { formatDateTime } from "../../../shared/formats/dates.ts";
 import { NO_VALUE } from "../../../shared/formats/money.ts";
 import { useT } from "../../../shared/i18n/language.tsx";
+import { renderLogTitle } from "../../activity/logTitle.ts";
 import { texts, type T } from "../texts.ts";
 import type { Profile } from "../profile.ts";
 import { History } from "lucide-react";
 
 type Entry = Profile["logs"][number];
 
-function titleOf({ action }: Entry, t: T): string {
-  const key = action.replace(/^employee\./u, "").replaceAll(".", "-");
-  return (
-    t.find(`employeeProfile.history.actions.${key}`) ?? t("employeeProfile.history.actions.updated")
-  );
+/** The profile's own short title, or else the one that the dashboard and the timeline show. */
+function titleOf(entry: Entry, t: T): string {
+  const key = entry.action.replace(/^employee\./u, "").replaceAll(".", "-");
+  return t.find(`employeeProfile.history.actions.${key}`) ?? renderLogTitle(entry, t);
 }
 
 /** The reason that was typed, or else the changed fields that the profile has a label for. */

@@ -1,0 +1,100 @@
+import type { ChatMessageView } from "@quorvex/contracts/chat";
+import { afterEach, beforeEach, expect, test, vi } from "vitest";
+import { installPageGlobals } from "../../../test/pageGlobals.ts";
+import { ApiError } from "../../shared/api/failure.ts";
+import { chatAPI } from "../../shared/api/services/office.ts";
+import { onMessage } from "./chatEvents.ts";
+import { chat } from "./chatStore.ts";
+
+type ListAnswer = Awaited<ReturnType<typeof chatAPI.conversations>>;
+type SendAnswer = Awaited<ReturnType<typeof chatAPI.send>>;
+
+const listOf = (me: string): ListAnswer => ({
+  success: true,
+  data: {
+    canChat: true,
+    me,
+    contacts: [],
+    totalUnread: 0,
+    conversations: [
+      {
+        id: "c",
+        kind: "team",
+        peerId: null,
+        peerActive: true,
+        lastSeq: 0,
+        readSeq: 0,
+        unread: 0,
+        lastMessage: null,
+      },
+    ],
+  },
+});
+
+function deferred<Value>() {
+  let resolve!: (value: Value) => void;
+  let reject!: (error: Error) => void;
+  const promise = new Promise<Value>((onValue, onError) => {
+    resolve = onValue;
+    reject = onError;
+  });
+  return { promise, resolve, reject };
+}
+
+beforeEach(() => void installPageGlobals());
+afterEach(() => {
+  chat.stop();
+  vi.restoreAllMocks();
+});
+
+test("a new start reads its own list, and the previous person's late answer is dropped", async () => {
+  const late = deferred<ListAnswer>();
+  vi.spyOn(chatAPI, "conversations")
+    .mockReturnValueOnce(late.promise)
+    .mockResolvedValue(listOf("bob"));
+  chat.start();
+  const firstRead = chat.refresh();
+  chat.stop();
+  chat.start();
+  const secondRead = chat.refresh();
+  late.resolve(listOf("ann"));
+  await Promise.all([firstRead, secondRead]);
+  expect(chat.get()).toMatchObject({ loaded: true, me: "bob" });
+});
+
+test("a failed send shows, also after the live copy of an equal text took its place", async () => {
+  const first = deferred<SendAnswer>();
+  const second = deferred<SendAnswer>();
+  vi.spyOn(chatAPI, "conversations").mockResolvedValue(listOf("ann"));
+  vi.spyOn(chatAPI, "messages").mockResolvedValue({
+    success: true,
+    data: { conversationId: "c", lastSeq: 0, messages: [], hasMoreBefore: false, reads: [] },
+  });
+  vi.spyOn(chatAPI, "send").mockReturnValueOnce(first.promise).mockReturnValueOnce(second.promise);
+  chat.start();
+  await chat.refresh();
+  await chat.loadThread("c");
+
+  const sends = [chat.send("c", "ok"), chat.send("c", "ok")];
+  const message = {
+    id: "m1",
+    conversationId: "c",
+    seq: 1,
+    senderId: "ann",
+    text: "ok",
+    refs: [],
+    createdAt: "2026-10-26T09:00:00Z",
+    editedAt: null,
+    deleted: false,
+  } satisfies ChatMessageView;
+  // This is the second send's copy, but it replaces the oldest pending message.
+  await onMessage({ message });
+  second.resolve({ success: true, data: { message } });
+  first.reject(new ApiError({ statusCode: 429, code: "CHAT_RATE_LIMITED", message: "" }));
+  await Promise.all(sends);
+
+  expect(chat.get().threads["c"]?.messages).toMatchObject([
+    { id: "m1" },
+    { seq: 0, text: "ok", failed: "CHAT_RATE_LIMITED" },
+  ]);
+});
