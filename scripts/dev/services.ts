@@ -267,6 +267,12 @@ export const PLATFORM_CONTENT: Service = {
   command: ourProgram("scripts/dev/platformContent.ts"),
 };
 
+/** No route can make a phone link older. Idempotent. */
+export const BACKDATE_OWNER: Service = {
+  name: "owner",
+  command: ourProgram("scripts/dev/backdateOwner.ts"),
+};
+
 /** Creates the demonstration bureau through the API. Idempotent: existing data is kept. */
 export const DEMONSTRATION: Service = {
   name: "demo",

@@ -7,6 +7,7 @@ import { setTimeout as delay } from "node:timers/promises";
 import { tiedToParent } from "@quorvex/server/test/tiedToParent";
 import {
   ADMIN_SEED,
+  BACKDATE_OWNER,
   DATA,
   DEMONSTRATION,
   ENVIRONMENT,
@@ -145,6 +146,7 @@ export async function startEverything(): Promise<void> {
   await step("Adding news and announcements", () => runToEnd(PLATFORM_CONTENT));
   await step("Starting the servers and the apps", () => Promise.all(PROCESSES.map(startService)));
   const hasDemo = await step("Preparing the demonstration", () => runToEnd(DEMONSTRATION));
+  if (hasDemo) await step("Backdating the Owner's phone link", () => runToEnd(BACKDATE_OWNER));
 
   printAddresses(services);
   // The demonstration prints what only it knows, such as the links that it has made.

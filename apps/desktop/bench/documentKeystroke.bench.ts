@@ -21,15 +21,17 @@ async function timeKeystrokes(page: Page): Promise<number> {
     const { metrics } = await devTools.send("Performance.getMetrics");
     return metrics.find(({ name }) => name === "TaskDuration")?.value ?? Number.NaN;
   }
-  await page
-    .locator("[contenteditable=true] > p")
-    .nth(CLAUSES / 2)
-    .click({ position: { x: 2, y: 5 } });
+  const paragraph = page.locator("[contenteditable=true] > p").nth(CLAUSES / 2);
+  const textLength = async () => (await paragraph.textContent())?.length ?? 0;
+  const lengthBefore = await textLength();
+  await paragraph.click({ position: { x: 2, y: 5 } });
   await page.waitForTimeout(1100);
   const before = await busySeconds();
   await page.keyboard.type(TYPED, { delay: 20 });
   await page.waitForTimeout(400);
-  return (((await busySeconds()) - before) * 1000) / TYPED.length;
+  const busyMs = ((await busySeconds()) - before) * 1000;
+  if ((await textLength()) !== lengthBefore + TYPED.length) throw new Error("keystrokes were lost");
+  return busyMs / TYPED.length;
 }
 
 export default async function bench(report: (what: string, figure: string) => void) {

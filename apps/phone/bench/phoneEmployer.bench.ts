@@ -13,7 +13,7 @@ const PAY_DAY = "2026-10-28";
 async function openingMs(app: PhoneApp, from: string, tap: RegExp): Promise<number> {
   const times: number[] = [];
   for (let opening = 0; opening < OPENINGS; opening++) {
-    const { page } = await app.openAs("owner", { path: from });
+    const { page } = await app.openAs("owner", { path: from, today: app.system.today() });
     const target = page.getByText(tap).filter({ visible: true }).first();
     const ms = await target.evaluate(async (element: HTMLElement) => {
       const start = performance.now();

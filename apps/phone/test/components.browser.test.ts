@@ -110,6 +110,11 @@ describe.each([
   });
 });
 
+test("a large amount that is missing shows a dash, not £0.00", async () => {
+  const { page } = await phone.open("/gallery?page=home");
+  expect(await page.getByTestId("money.missing").textContent()).toBe("—");
+});
+
 test("a list of 500 draws only the rows near the screen", async () => {
   const { page } = await phone.open("/gallery?page=list&rows=500");
   await button(page, "Fill the list").tap();

@@ -1,8 +1,10 @@
 import type { PayRunTotals } from "@quorvex/contracts/payRunViews";
-import { PHONE_LOGINS } from "@quorvex/demo";
+import { openBureau, PHONE_LOGINS } from "@quorvex/demo";
 import { startSystem } from "@quorvex/e2e/system";
 import { screenshot } from "@quorvex/e2e/tour";
 import { taxMonth } from "@quorvex/rules/calendar/taxCalendar";
+import { inDatabase } from "@quorvex/server/test/inDatabase";
+import { backdateOwnerLinks } from "@quorvex/server/test/ownerLinks";
 import type { Page } from "playwright-core";
 import { afterAll, afterEach, beforeAll, expect, test } from "vitest";
 import { money } from "../src/lib/format.ts";
@@ -12,7 +14,9 @@ import { offerTransfer, type Office, officeOf } from "./office.ts";
 let app: PhoneApp;
 let office: Office;
 beforeAll(async () => {
-  app = await startPhoneApp({ start: () => startSystem({ settings: { TRANSFER_DIRECTOR_APPROVAL: "on" } }) });
+  app = await startPhoneApp({
+    start: () => startSystem({ settings: { TRANSFER_DIRECTOR_APPROVAL: "on" } }),
+  });
   office = await officeOf(app);
 });
 afterEach(() => app.closePages());
@@ -20,15 +24,19 @@ afterAll(() => app.stop());
 
 const asOwner = (path: string) => app.openAs("owner", { path: `/employer/${path}` });
 
-/** An account gets three such codes in 15 minutes, and this file uses all three. */
 async function stepUp(page: Page): Promise<void> {
   await field(page, "Password").fill(PHONE_LOGINS.owner.password);
-  await field(page, "Code from your email").fill(await app.servers.phone(PHONE_LOGINS.owner).mailed());
+  await field(page, "Code from your email").fill(
+    await app.servers.phone(PHONE_LOGINS.owner).mailed(),
+  );
   await page.getByRole("dialog").waitFor({ state: "detached" });
 }
 
 test("an Owner reads a pay run with the office's figures, and finds a person in it", async () => {
-  const { runs } = await office.data<{ runs: PayRunTotals[] }>("GET", `/payroll/company/${office.company._id}/runs?taxYear=2026`);
+  const { runs } = await office.data<{ runs: PayRunTotals[] }>(
+    "GET",
+    `/payroll/company/${office.company._id}/runs?taxYear=2026`,
+  );
   const run = runs.find(({ status }) => status === "accepted");
   const { page } = await asOwner(`payruns/${run?._id}`);
   await shown(page, money(run?.net)).first().waitFor();
@@ -37,6 +45,14 @@ test("an Owner reads a pay run with the office's figures, and finds a person in 
   await shown(page, "Amara Okafor").waitFor({ state: "hidden" });
   await shown(page, "Tom Bailey").click();
   await shown(page, "Last 6 payslips").waitFor();
+});
+
+test("the pay runs are those of the current tax year and the one before", async () => {
+  const { page } = await app.openAs("owner", { path: "/employer/payruns", today: "2027-04-06" });
+  await shown(page, "No pay runs this year").waitFor();
+  expect(await button(page, /^\d{4}\/\d\d$/u).allInnerTexts()).toEqual(["2027/28", "2026/27"]);
+  await button(page, "2026/27").click();
+  await shown(page, "Accepted").first().waitFor();
 });
 
 test("the lines of an HMRC payment add up to the amount due", async () => {
@@ -68,10 +84,13 @@ test("hours survive a lost connection, and reach the office's import", async () 
   expect((await office.data<{ items: unknown[] }>("GET", pending)).items).toHaveLength(1);
 });
 
-test("an uploaded file is listed, and a refused one says so", async () => {
+test("an uploaded file is listed; a refused upload and a file that won't open say so", async () => {
   const { page, allowProblem } = await asOwner("files");
   async function upload(name: string, mimeType: string): Promise<void> {
-    const [chooser] = await Promise.all([page.waitForEvent("filechooser"), button(page, "Upload a file").click()]);
+    const [chooser] = await Promise.all([
+      page.waitForEvent("filechooser"),
+      button(page, "Upload a file").click(),
+    ]);
     await chooser.setFiles({ name, mimeType, buffer: Buffer.from("%PDF-1.4\n%%EOF\n") });
   }
   await upload("timesheet.pdf", "application/pdf");
@@ -79,7 +98,14 @@ test("an uploaded file is listed, and a refused one says so", async () => {
   allowProblem(/415/u);
   await upload("setup.exe", "application/x-msdownload");
   await shown(page, "Upload failed").waitFor();
-  expect(await shown(page, /timesheet\.pdf|setup\.exe/u).allInnerTexts()).toEqual(["timesheet.pdf"]);
+  expect(await shown(page, /timesheet\.pdf|setup\.exe/u).allInnerTexts()).toEqual([
+    "timesheet.pdf",
+  ]);
+
+  allowProblem(/ERR_FAILED/u);
+  await page.route("**/files/*/url", (route) => route.abort());
+  await shown(page, "timesheet.pdf").click();
+  await shown(page, "Couldn’t connect.").waitFor();
 });
 
 test("an Owner invites one Viewer and restricts another", async () => {
@@ -108,6 +134,73 @@ test("an Owner invites one Viewer and restricts another", async () => {
   viewer.allowProblem(/^403 /u);
   await button(viewer.page, "Payments").click();
   await shown(viewer.page, "No access").waitFor();
+});
+
+test("a stale save shows the access as it now is, and the Viewer can be removed", async () => {
+  const { page, allowProblem } = await asOwner("team");
+  await button(page, /Viewer/u).click();
+  const access = (name: string) => page.getByRole("switch", { name, exact: true });
+  await access("Enter hours").click();
+  const viewerLinkId = new URL(page.url()).searchParams.get("contactId");
+  await office.data("PUT", `/mobile-access/links/${viewerLinkId}/permissions`, {
+    permissions: ["act.chat"],
+  });
+  allowProblem(/^409 /u);
+  await button(page, "Save").click();
+  await stepUp(page);
+  await shown(page, "Another Owner has changed this access").waitFor();
+  await expect.poll(() => access("Chat").isChecked()).toBe(true);
+  expect(await access("Enter hours").isChecked()).toBe(false);
+
+  await button(page, "Remove viewer").click();
+  await page.getByRole("dialog").getByRole("button", { name: "Remove viewer" }).click();
+  await button(page, "Invite a viewer").waitFor();
+  await page.getByTestId(`team.row.${viewerLinkId}`).waitFor({ state: "detached" });
+});
+
+test("an Owner revokes a transfer code, then starts a move and cancels it; the team is paused meanwhile", async () => {
+  await inDatabase(app.system, () => backdateOwnerLinks(PHONE_LOGINS.owner.email));
+  const chosen = await openBureau(app.system.apiUrl, app.system.mailUrl, {
+    email: "chosen@bureau.example",
+    password: "the chosen bureau's password",
+  });
+  const { data } = await chosen.call<{ data: { agentCode: string } }>(
+    "GET",
+    "/company-transfers/agent-code",
+  );
+  const { page } = await asOwner("more");
+  async function teamShows(text: string): Promise<void> {
+    await shown(page, "Company team").click();
+    await shown(page, text).waitFor();
+    await page.goBack();
+  }
+  await teamShows("Invite a viewer");
+
+  await shown(page, /^Payroll agent$/u).click();
+  await button(page, "Create transfer code").click();
+  await stepUp(page);
+  await button(page, "Revoke code").click();
+  await stepUp(page);
+  await shown(page, "Code revoked").waitFor();
+  expect(await page.getByTestId("transfer.code").count()).toBe(0);
+
+  await button(page, "Change agent").click();
+  await field(page, "Agent code").fill(data.agentCode);
+  await button(page, "Find agent").click();
+  await button(page, "Send request").click();
+  await stepUp(page);
+  await shown(page, "Request sent").waitFor();
+  await page.goBack();
+  await teamShows("Team changes are paused");
+
+  await shown(page, /^Payroll agent$/u).click();
+  await shown(page, "Started by you").click();
+  await button(page, "Cancel request").click();
+  await stepUp(page);
+  await shown(page, /^Cancelled$/u).waitFor();
+  await page.goBack();
+  await page.goBack();
+  await teamShows("Invite a viewer");
 });
 
 test("an Owner approves a move, which pauses changes to the team", async () => {

@@ -41,6 +41,28 @@ test("an open app outlives its access token, and still gets a banner for a notif
   await expect.poll(() => page.getByRole("img", { name: "Unread" }).count()).toBe(0);
 });
 
+test("a handshake that is refused for its token is tried again, and signs nobody out", async () => {
+  const watched = await app.openLocked("viewer");
+  const { page } = watched;
+  // Socket.IO packets: "40" asks for or accepts a handshake, and "44" refuses it.
+  const answers: string[] = [];
+  await page.routeWebSocket(/socket\.io/u, (socket) => {
+    const server = socket.connectToServer();
+    socket.onMessage((message) =>
+      server.send(answers.length > 0 ? message : String(message).replace('"token":"', "$&x")),
+    );
+    server.onMessage((message) => {
+      const type = String(message).slice(0, 2);
+      if (type === "40" || type === "44") answers.push(type);
+      socket.send(message);
+    });
+  });
+  await page.reload();
+  await unlock(watched);
+  await expect.poll(() => answers).toContain("40");
+  expect([answers[0], new URL(page.url()).pathname]).toEqual(["44", "/employer"]);
+});
+
 test("a device that was removed elsewhere ends on sign-in", async () => {
   const { page } = await app.openAs("owner");
   const other = await app.servers.phone(PHONE_LOGINS.owner).signIn();

@@ -133,7 +133,10 @@ test("an error without a field shows above the button, and a started form asks b
 });
 
 test("a problem reported from a pay run is linked to it; a Viewer without the right can only read it", async () => {
-  const { page } = await app.openAs("owner", { path: "/employer/payruns" });
+  const { page } = await app.openAs("owner", {
+    path: "/employer/payruns",
+    today: app.system.today(),
+  });
   await shown(page, "Accepted").first().click();
   await button(page, "Report a problem").click();
   await picker(page, "Pay run (optional)")

@@ -13,6 +13,8 @@ export interface Stop {
   isLocked?: boolean;
   /** The address to open. By default the route without its group. */
   path?: string | ((app: PhoneApp) => Promise<string>);
+  /** The page's day, for a screen whose content depends on it. By default the real one. */
+  today?: string;
   /** Goes on from there: opens a row or a sheet, fills a form. */
   act?: (context: WatchedPage & { t: Translator; app: PhoneApp }) => Promise<unknown>;
 }

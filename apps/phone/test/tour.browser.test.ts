@@ -48,10 +48,10 @@ describe("the tour", () => {
   );
 
   test.each(visits)("%s (%s)", async (name, language, stop, look) => {
-    const { as, isLocked, path: given = `/${stop.route.replace(/^\(\w+\)\//u, "")}` } = stop;
+    const { as, isLocked, today, path: given = `/${stop.route.replace(/^\(\w+\)\//u, "")}` } = stop;
     const path = typeof given === "string" ? given : await given(app);
     const watched = await (as
-      ? app[isLocked ? "openLocked" : "openAs"](as, { path, look })
+      ? app[isLocked ? "openLocked" : "openAs"](as, { path, look, today })
       : app.open(path, { look }));
     await watched.page.getByRole("heading").first().waitFor();
     await stop.act?.({ ...watched, t: TRANSLATORS[language], app });

@@ -1,3 +1,4 @@
+import { DEMO_TODAY } from "@quorvex/e2e/system";
 import type { Page } from "playwright-core";
 import { button, shown } from "../app.ts";
 import type { Stop } from "../stop.ts";
@@ -7,19 +8,25 @@ const open = (page: Page, name: string | RegExp) => shown(page, name).first().cl
 
 export const stops: Stop[] = [
   { name: "employer home, for a Viewer", route: AREA, as: "viewer" },
-  { name: "pay runs", route: `${AREA}/payruns`, as: "owner" },
+  { name: "pay runs", route: `${AREA}/payruns`, as: "owner", today: DEMO_TODAY },
   {
     name: "pay run",
     route: `${AREA}/payruns/[batchId]`,
     as: "owner",
     path: "/employer/payruns",
+    today: DEMO_TODAY,
     async act({ page, t }) {
       await open(page, t("employer.statusAccepted"));
       await shown(page, t("employer.employerCost")).waitFor();
     },
   },
   { name: "HMRC payments", route: `${AREA}/payments`, as: "owner" },
-  { name: "HMRC payment", route: `${AREA}/payments/[taxYear]/[month]`, as: "owner", path: "/employer/payments/26-27/5" },
+  {
+    name: "HMRC payment",
+    route: `${AREA}/payments/[taxYear]/[month]`,
+    as: "owner",
+    path: "/employer/payments/26-27/5",
+  },
   { name: "employer's menu", route: `${AREA}/more`, as: "owner" },
   { name: "employees", route: `${AREA}/employees`, as: "owner" },
   {
@@ -45,7 +52,12 @@ export const stops: Stop[] = [
   },
   { name: "company files", route: `${AREA}/files`, as: "owner" },
   { name: "company team", route: `${AREA}/team`, as: "owner" },
-  { name: "invite a Viewer", route: `${AREA}/viewer-access`, as: "owner", path: "/employer/viewer-access?mode=invite" },
+  {
+    name: "invite a Viewer",
+    route: `${AREA}/viewer-access`,
+    as: "owner",
+    path: "/employer/viewer-access?mode=invite",
+  },
   {
     name: "payroll agent",
     route: `${AREA}/transfers`,
@@ -53,5 +65,10 @@ export const stops: Stop[] = [
     act: ({ page, t }) => button(page, t("transfers.changeAgent")).click(),
   },
   // An open change would freeze the team for the other stops: the employer's journey takes that picture.
-  { name: "provider change, for a Viewer", route: `${AREA}/transfers/[id]`, as: "viewer", path: "/employer/transfers/1" },
+  {
+    name: "provider change, for a Viewer",
+    route: `${AREA}/transfers/[id]`,
+    as: "viewer",
+    path: "/employer/transfers/1",
+  },
 ];

@@ -69,7 +69,7 @@ export function HomePage() {
         <Card>
           <Money big value={-1234567.89} />
           <Row gap={16}>
-            <Money big value={null} />
+            <Money big value={null} testID="money.missing" />
             <Money big hidden value={1} />
             <Money hidden value={1} />
           </Row>
