@@ -4,7 +4,7 @@ import { closeDatabase, connectDatabase } from "@quorvex/server/platform/databas
 import { Employees } from "@quorvex/server/records/workforce/employees";
 import { employeeFields } from "@quorvex/server/test/reportableRuns";
 import { type PhoneApp, startPhoneApp } from "../test/app.ts";
-import { officeOf } from "../test/office.ts";
+import { type Office, officeOf } from "../test/office.ts";
 
 const OPENINGS = 5;
 const PAY_DAY = "2026-10-28";
@@ -30,11 +30,23 @@ async function openingMs(app: PhoneApp, from: string, tap: RegExp): Promise<numb
   return Math.round(Math.min(...times));
 }
 
+/** The demonstration has an unsent run for `PAY_DAY`, and a period can be paid only once. */
+async function discardWaitingRun({ data, company }: Office): Promise<void> {
+  const runs = `/payroll/company/${company._id}/batch`;
+  const { batches } = await data<{ batches: { _id: string; payDate: string }[] }>(
+    "GET",
+    `${runs}?limit=1000`,
+  );
+  const waiting = batches.find(({ payDate }) => payDate === PAY_DAY);
+  if (waiting) await data("DELETE", `${runs}/${waiting._id}`);
+}
+
 async function measure(listed: number, paid: number): Promise<{ list: number; run: number }> {
   const app = await startPhoneApp();
   try {
     await connectDatabase(app.system.databaseUri);
-    const { api, company, employees } = await officeOf(app);
+    const office = await officeOf(app);
+    const { api, company, employees } = office;
     const client = { bureau: api, companyId: company._id };
     const hire = (from: number, to: number) =>
       Employees.insertMany(
@@ -49,6 +61,7 @@ async function measure(listed: number, paid: number): Promise<{ list: number; ru
         })),
       );
 
+    await discardWaitingRun(office);
     await hire(employees.length, listed);
     const list = await openingMs(app, "/employer/more", /^Employees$/u);
     await hire(listed, paid);

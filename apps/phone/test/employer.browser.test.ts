@@ -45,6 +45,7 @@ test("an Owner reads a pay run with the office's figures, and finds a person in 
   await shown(page, "Amara Okafor").waitFor({ state: "hidden" });
   await shown(page, "Tom Bailey").click();
   await shown(page, "Last 6 payslips").waitFor();
+  expect(await page.getByRole("heading", { name: "Tom Bailey" }).count()).toBe(1);
 });
 
 test("the pay runs are those of the current tax year and the one before", async () => {
@@ -67,12 +68,13 @@ test("the lines of an HMRC payment add up to the amount due", async () => {
 });
 
 test("hours survive a lost connection, and reach the office's import", async () => {
-  const { page, allowProblem } = await asOwner("employees");
+  const watched = await asOwner("employees");
+  const { page } = watched;
   await page.getByPlaceholder("Search by name").fill("ella");
   await shown(page, "Ella Shaw").click();
   await button(page, "Enter hours").click();
   await pressKeys(page, "375");
-  allowProblem(/hours|ERR_FAILED/u);
+  watched.allowProblem(/hours|ERR_FAILED/u);
   await page.route("**/hours", (route) => route.abort(), { times: 1 });
   await button(page, "Save").click();
   await shown(page, "The hours weren’t saved").waitFor();
@@ -85,7 +87,8 @@ test("hours survive a lost connection, and reach the office's import", async () 
 });
 
 test("an uploaded file is listed; a refused upload and a file that won't open say so", async () => {
-  const { page, allowProblem } = await asOwner("files");
+  const watched = await asOwner("files");
+  const { page } = watched;
   async function upload(name: string, mimeType: string): Promise<void> {
     const [chooser] = await Promise.all([
       page.waitForEvent("filechooser"),
@@ -95,14 +98,14 @@ test("an uploaded file is listed; a refused upload and a file that won't open sa
   }
   await upload("timesheet.pdf", "application/pdf");
   await shown(page, "Uploaded by you").first().waitFor();
-  allowProblem(/415/u);
+  watched.allowProblem(/415/u);
   await upload("setup.exe", "application/x-msdownload");
   await shown(page, "Upload failed").waitFor();
   expect(await shown(page, /timesheet\.pdf|setup\.exe/u).allInnerTexts()).toEqual([
     "timesheet.pdf",
   ]);
 
-  allowProblem(/ERR_FAILED/u);
+  watched.allowProblem(/ERR_FAILED/u);
   await page.route("**/files/*/url", (route) => route.abort());
   await shown(page, "timesheet.pdf").click();
   await shown(page, "Couldn’t connect.").waitFor();
@@ -137,7 +140,8 @@ test("an Owner invites one Viewer and restricts another", async () => {
 });
 
 test("a stale save shows the access as it now is, and the Viewer can be removed", async () => {
-  const { page, allowProblem } = await asOwner("team");
+  const watched = await asOwner("team");
+  const { page } = watched;
   await button(page, /Viewer/u).click();
   const access = (name: string) => page.getByRole("switch", { name, exact: true });
   await access("Enter hours").click();
@@ -145,7 +149,7 @@ test("a stale save shows the access as it now is, and the Viewer can be removed"
   await office.data("PUT", `/mobile-access/links/${viewerLinkId}/permissions`, {
     permissions: ["act.chat"],
   });
-  allowProblem(/^409 /u);
+  watched.allowProblem(/^409 /u);
   await button(page, "Save").click();
   await stepUp(page);
   await shown(page, "Another Owner has changed this access").waitFor();

@@ -211,6 +211,25 @@ test("the owner switches the employer app on and invites a person for two compan
   });
 });
 
+test("a failed lookup of related companies still invites for this one", async () => {
+  const email = "owen@client.example";
+  const client = await newClient({ companyEmail: email });
+  const sister = await newClient({ companyEmail: email });
+  const accessOf = ({ companyId }: typeof client) => `/mobile-access/companies/${companyId}`;
+  await client.bureau.call("PUT", `${accessOf(client)}/settings`, { employerApp: true });
+  await client.bureau.call("PUT", `${accessOf(sister)}/settings`, { employerApp: true });
+  const app = await client.open({ allow: [/ERR_FAILED GET/u] });
+  await app.page.route(/\/contacts\/related/u, (route) => route.abort());
+  await openTab(app, "Phone app");
+  await app.button("Invite an owner").click();
+  await app.enter({ "Owner's email address": email });
+  await app.button("Send invitation").click();
+  await app.page.getByText("Invited", { exact: true }).waitFor();
+  expect(await client.bureau.call("GET", accessOf(sister))).toMatchObject({
+    data: { contacts: [] },
+  });
+});
+
 test("a team member edits a field and reads HMRC's figures, but can't change the phone app", async () => {
   const { companyId } = await desktop.demo();
   const app = await desktop.open(`/company-details/${companyId}`, { as: "member" });

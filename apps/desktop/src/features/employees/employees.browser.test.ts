@@ -131,6 +131,7 @@ describe("a request from the employer's phone", () => {
     await app.page.route("**/apply-result", (route) => route.abort(), { times: 1 });
     await app.button("Mark as leaver").click();
     await app.page.getByText("The change is saved, but the request is still open").waitFor();
+    expect((await stored(id)).status).not.toBe("resolved");
     await app.button("Mark as applied").click();
     await expectApplied(app, id);
     await app.page.getByRole("row", { name: /Priya.*Leaver 30\/10\/2026/u }).waitFor();

@@ -15,7 +15,10 @@ test.each([
 ])("with %s hours stored, the keys %s give %s", (stored, keys, expected) => {
   const entry = keys
     .split("")
-    .reduce((was, key) => (key === "<" ? withoutLastKey(was) : withKey(was, key)), storedEntry(stored));
+    .reduce(
+      (was, key) => (key === "<" ? withoutLastKey(was) : withKey(was, key)),
+      storedEntry(stored),
+    );
   expect(entry.text).toBe(expected);
 });
 

@@ -2,7 +2,16 @@ import { beforeAll, expect, test } from "vitest";
 import { auditRowsOf, outcomeOf, type TestAdmin } from "../../../test/adminApi.ts";
 import { type AdminWithMainApi, startAdminWithMainApi } from "../../../test/adminWithMainApi.ts";
 import { ambiguousClaim, awaitHmrc, disputedTransfer } from "../../../test/casework.ts";
-import { dataOf, holderOf } from "../../../test/transfers.ts";
+import {
+  dataOf,
+  DECLARED,
+  holderOf,
+  inDays,
+  makeDirector,
+  makeParties,
+} from "../../../test/transfers.ts";
+import { CompanyTransfers } from "../../records/transfers/companyTransfers.ts";
+import { sweep } from "../../transfers/sweep.ts";
 
 let api: AdminWithMainApi;
 let admin: TestAdmin;
@@ -36,6 +45,29 @@ test("a claim is matched, extended, forced through and reversed, each with its a
     { action: "extend", reason: "Checked", days: 3, status: "requested" },
     { action: "force-complete", reason: "Checked", evidenceNote: "Letter", status: "completed" },
     { action: "revert", reason: "Checked", status: "reverted" },
+  ]);
+});
+
+test("an admin decides for a silent agent, and retries a reversal that stopped", async () => {
+  const parties = await makeParties(api.main);
+  const { x, y } = parties;
+  const director = await makeDirector(api.main, parties);
+  const { id } = dataOf(await director.act("start", { agentCode: y.agentCode })).transfer;
+  dataOf(await y.post(`/${id}/accept`, DECLARED));
+  await sweep({ now: inDays(8) });
+  const plain = await api.addAdmin("admin");
+
+  dataOf(await post(`${id}/admin-decide`, { decision: "approve" }, plain));
+  expect((await holderOf(parties)).agent).toBe(y.id);
+  await CompanyTransfers.updateOne(
+    { _id: id },
+    { revertApplyingAt: inDays(-1), revertBy: "admin" },
+  );
+  dataOf(await post(`${id}/retry`, {}, plain));
+  expect((await holderOf(parties)).agent).toBe(x.id);
+  expect(await changesOf(id)).toEqual([
+    { action: "admin-decide", reason: "Checked", decision: "approve", status: "completed" },
+    { action: "retry", reason: "Checked", status: "reverted" },
   ]);
 });
 

@@ -4,7 +4,6 @@ import { applyOnce, test } from "../../../test/scriptFixture.ts";
 import { resultOf } from "../../../test/scripts.ts";
 import { loadTestSettings, TEST_VALUES } from "../../../test/settings.ts";
 import { readField, sealField } from "../../platform/secretBox.ts";
-import { SEALED_FIELDS } from "./sealedFields.ts";
 
 const SCRIPT = "p32-encrypt-secrets";
 const FIELD = "agentGatewayPassword";
@@ -59,7 +58,14 @@ test("a password changed between the read and the write is kept", async ({ scrip
 });
 
 test("after a rotation every kind of secret opens without the old key", async ({ scripts }) => {
-  const places = Object.entries(SEALED_FIELDS);
+  // Named as the servers seal them, not taken from the script's table: a wrong entry there must fail.
+  const places = [
+    ["users", FIELD],
+    ["companies", FIELD],
+    ["tenantsmtp", "passwordEnc"],
+    ["mobile_devices", "pushTokenSealed"],
+    ["mobile_accounts", "totp.secretSealed"],
+  ] as const;
   await Promise.all(
     places.map(([name, field]) =>
       scripts.db
