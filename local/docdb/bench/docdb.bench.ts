@@ -43,7 +43,7 @@ function employee(id: number) {
 const anyId = () => Math.floor(Math.random() * DOCUMENTS);
 let nextId = 0;
 
-/** What one connection does again and again; answers how many documents it dealt with. */
+/** The operations that a connection repeats. Each returns the number of documents it processed. */
 const operations: Record<string, (employees: Collection, others: Collection) => Promise<number>> = {
   "insert one": async (_employees, others) => {
     await others.insertOne(employee(nextId++));

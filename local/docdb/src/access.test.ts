@@ -27,7 +27,7 @@ function signIn(name: string, secret: string, to = uri, authSource = db.database
 }
 
 describe("a view", () => {
-  test("shows only what its pipeline lets through, and takes no writes", async () => {
+  test("returns only its pipeline's output, and is read-only", async () => {
     await db.collection("people").insertMany([
       { firstName: "Ann", secret: 1, team: "a" },
       { firstName: "Bob", secret: 2, team: "b" },
@@ -49,7 +49,7 @@ describe("a view", () => {
     expect(lists.map(({ name }) => name)).toEqual(["people"]);
   });
 
-  test("can join, and is filtered by what it passes on", async () => {
+  test("can join, and can be filtered by its output fields", async () => {
     await db
       .collection("staff")
       .insertMany([
@@ -68,7 +68,7 @@ describe("a view", () => {
     expect(found.map(({ firstName }) => firstName as string)).toEqual(["Ann", "Own"]);
   });
 
-  test("that stands on itself is refused when it is read", async () => {
+  test("that is defined on itself is refused when it is read", async () => {
     await db.createCollection("loop_a", { viewOn: "loop_b", pipeline: [] });
     const made = await errorCode(db.createCollection("loop_b", { viewOn: "loop_a", pipeline: [] }));
     const read = await errorCode(db.collection("loop_a").findOne());
@@ -142,8 +142,8 @@ describe.skipIf(givenUri)("a user with a role", () => {
   });
 });
 
-describe.skipIf(givenUri)("a server that asks all to sign in", () => {
-  test("lets a local client create the first user, and then nobody without a name", async () => {
+describe.skipIf(givenUri)("a server that requires authentication", () => {
+  test("lets a local client create the first user, then refuses unauthenticated clients", async () => {
     const server = await start({ auth: true });
     const nobody = await new MongoClient(server.uri).connect();
     const admin = nobody.db("admin");
@@ -156,7 +156,7 @@ describe.skipIf(givenUri)("a server that asks all to sign in", () => {
     await server.close();
   });
 
-  test("is the only one that others can reach", async () => {
+  test("is the only kind that may listen on a non-local address", async () => {
     await expect(start({ host: "0.0.0.0" })).rejects.toThrow('needs "auth"');
     const server = await start({ host: "0.0.0.0", auth: true });
     await server.close();

@@ -46,7 +46,7 @@ const codes = {
 
 const names = new Map<number, string>(Object.entries(codes).map(([name, code]) => [code, name]));
 
-/** A refusal that the client is told: code, name of the code, message and, for some, more fields. */
+/** An error that is returned to the client, with code, code name, message and optional extra fields. */
 export class DatabaseError extends Error {
   readonly code: number;
   readonly details: Document;

@@ -167,7 +167,7 @@ describe.each(Object.entries(tables))("%s", (_group, rows) => {
   );
 });
 
-test("values of all kinds sort in the one order that indexes and comparisons share", async () => {
+test("values of all types sort in the same order for indexes and comparisons", async () => {
   const collection = newCollection();
   const inOrder = [
     new MinKey(),

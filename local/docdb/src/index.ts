@@ -12,17 +12,17 @@ import { Outbox } from "./wire/outbox.ts";
 import { Turns } from "./wire/turns.ts";
 
 export interface Options {
-  /** A free one when missing or 0. */
+  /** If missing or 0, a free port is chosen. */
   port?: number;
   /** The address to listen on: this machine only, unless `auth` is on. */
   host?: string;
-  /** The folder to keep the data in; without one, it is gone when the server ends. */
+  /** The data folder. Without one, data is kept in memory only. */
   dir?: string;
-  /** Whether every client must sign in. Otherwise only those who do are held to their roles. */
+  /** Whether authentication is required. If not, roles are enforced only for clients that authenticate. */
   auth?: boolean;
   /** How often expired documents are removed. */
   ttlMs?: number;
-  /** Hears of every command that was refused for a missing right, also when the client swallows the error. */
+  /** Called for every command refused as unauthorized, even if the client ignores the error. */
   onUnauthorized?: (message: string) => void;
 }
 

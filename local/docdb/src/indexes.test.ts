@@ -12,7 +12,7 @@ import {
 const { newCollection } = await openTestDatabase({ ttlMs: 20 });
 
 describe("unique indexes", () => {
-  test("a duplicate is refused under the name of its index and with its values", async () => {
+  test("a duplicate key error names the index and the values", async () => {
     const collection = newCollection();
     await collection.createIndex(
       { email: 1, team: 1 },
@@ -56,7 +56,7 @@ describe("unique indexes", () => {
     expect(await errorCode(collection.insertOne({ a: [1], b: [1] }))).toBe(171);
   });
 
-  test("a missing value is one like others, unless the index is sparse or partial", async () => {
+  test("a missing value must be unique too, unless the index is sparse or partial", async () => {
     const plain = newCollection();
     await plain.createIndex({ a: 1 }, { unique: true }, undefined);
     await plain.insertOne({});
@@ -113,7 +113,7 @@ test("indexes are created once, listed and dropped", async () => {
   expect(await errorCode(collection.dropIndex("_id_"))).toBe(72);
 });
 
-test("documents go when their date in a TTL index is past", async () => {
+test("a TTL index removes expired documents", async () => {
   const collection = newCollection();
   await collection.createIndex({ at: 1 }, { expireAfterSeconds: 60 }, undefined);
   const ago = (seconds: number) => new Date(Date.now() - seconds * 1000);
@@ -138,7 +138,7 @@ describe("the index that a search uses", () => {
         .explain("queryPlanner"),
     );
 
-  test("is the one that narrows it most", async () => {
+  test("is the most selective one", async () => {
     const collection = newCollection();
     await collection.insertMany([{ a: 1, b: 1 }, { a: 1, b: 2 }, { c: 1 }]);
     const keys: Record<string, 1 | -1>[] = [{ a: 1 }, { a: 1, b: -1 }, { c: 1 }];
@@ -153,7 +153,7 @@ describe("the index that a search uses", () => {
     expect(await used(collection, { c: { $ne: 1 } }, { c: 1 })).toBe("c_1");
   });
 
-  test("holds all that the search can find", async () => {
+  test("contains every document that the search can match", async () => {
     const collection = newCollection();
     await collection.insertMany([{ a: 1, b: 1 }, { a: 1 }, { b: 2 }]);
     await collection.createIndex({ a: 1 }, { sparse: true }, undefined);
@@ -181,7 +181,7 @@ test("random searches find the same with indexes as without", { timeout: 600_000
     for (const { key, ...options } of indexKinds.filter(() => random.below(2) === 0)) {
       await indexed.createIndex(key, options, undefined);
     }
-    // an index refuses some documents, so the other collection is copied from the outcome
+    // The indexes reject some documents, so the other collection gets a copy of those that were inserted.
     const documents = Array.from({ length: 60 }, (_, _id) => ({ _id, ...random.document() }));
     await errorCode(indexed.insertMany(documents, { ordered: false }));
     for (let i = 0; i < 10; i++) {
@@ -213,7 +213,10 @@ const indexKinds = [
   { key: { b: 1, _id: 1 }, partialFilterExpression: { c: null } },
 ] as const;
 
-/** Documents and searches that meet often: few fields, few values. The seed repeats a failure. */
+/**
+ * Seeded random documents and queries, with few fields and values so that they often match. The same seed
+ * reproduces a failure.
+ */
 class RandomData {
   private state: number;
 

@@ -48,7 +48,7 @@ async function withServer<Result>(
   }
 }
 
-test("everything is there again after a restart", async () => {
+test("all data is restored after a restart", async () => {
   await withServer(async (collection) => {
     await collection.createIndex({ email: 1 }, { unique: true }, undefined);
     await collection.insertMany([
@@ -76,7 +76,7 @@ test("everything is there again after a restart", async () => {
   });
 });
 
-test("killed again and again during writes, it loses none that it acknowledged", async () => {
+test("no acknowledged write is lost when the server is repeatedly killed during writes", async () => {
   const acknowledged = new Map<number, number>();
   let next = 0;
   for (let kill = 0; kill < KILLS; kill++) {
@@ -112,12 +112,12 @@ test("killed again and again during writes, it loses none that it acknowledged",
   expect(acknowledged.size).toBeGreaterThan(KILLS);
 }, 300_000);
 
-/** Twenty make a thorough check. */
+/** Set `DOCDB_KILLS=20` for a thorough check. */
 const KILLS = Number(process.env["DOCDB_KILLS"] ?? 3);
 const PAIR = 2;
 
 describe("a journal", () => {
-  test("that ends in half a record is cut off there", async () => {
+  test("that ends in a partial record is truncated before that record", async () => {
     vi.spyOn(console, "warn").mockImplementation(() => {});
     await withServer(async (collection) => collection.insertOne({ _id: 1 }));
     const { size } = statSync(journal);
@@ -131,7 +131,7 @@ describe("a journal", () => {
     expect(console.warn).toHaveBeenCalledWith(expect.stringContaining("cut off an unfinished"));
   });
 
-  test("that is damaged further up keeps the server from starting", async () => {
+  test("that is corrupt before its end prevents the server from starting", async () => {
     await withServer(async (collection) => {
       for (let _id = 0; _id < 5; _id++) await collection.insertOne({ _id });
     });
@@ -161,7 +161,7 @@ describe("a journal", () => {
   });
 });
 
-test("a command that still waits when the server closes is not begun", async () => {
+test("a command still queued when the server closes is not run", async () => {
   await withServer(async (collection, server) => {
     const data = { failCommands: ["insert"], blockConnection: true, blockTimeMS: 50 };
     const failPoint = { configureFailPoint: "failCommand", mode: { times: 1 }, data };
@@ -176,7 +176,7 @@ test("a command that still waits when the server closes is not begun", async () 
 });
 
 describe("a folder", () => {
-  test("serves one server at a time, and is free again when that was killed", async () => {
+  test("is locked by one server at a time, and can be reused after that server is killed", async () => {
     const { child } = await startProcess();
     await expect(start({ dir })).rejects.toThrow(`another server (process ${child.pid})`);
     child.kill("SIGKILL");
@@ -188,7 +188,7 @@ describe("a folder", () => {
   });
 });
 
-test("a server that can't write any more ends, and has kept all that it acknowledged", async () => {
+test("a server that can't write its journal exits, and keeps every acknowledged write", async () => {
   const { child, uri } = await startProcess({ maxFileKb: 500 });
   const client = new MongoClient(uri, { serverSelectionTimeoutMS: 500 });
   const collection = client.db("test").collection<StoredDocument>("a");
@@ -206,7 +206,7 @@ test("a server that can't write any more ends, and has kept all that it acknowle
   expect(await withServer(async (again) => again.countDocuments())).toBe(acknowledged);
 });
 
-test("the command line ends cleanly when told to, and says what is wrong in one line", async () => {
+test("the command line exits cleanly on SIGTERM and releases its lock", async () => {
   const { child, uri } = await startProcess();
   const client = await new MongoClient(uri).connect();
   await client.db("test").collection("a").insertOne({});

@@ -2,7 +2,7 @@ import mongoose, { Schema } from "mongoose";
 import { afterAll, beforeAll, describe, expect, test } from "vitest";
 import { openTestDatabase } from "./testing/database.ts";
 
-/** What the product does through mongoose, which runs here as it comes. */
+/** The operations that the product uses, run through unmodified mongoose. */
 const { db, uri } = await openTestDatabase();
 const connection = mongoose.createConnection(uri, { dbName: db.databaseName });
 afterAll(async () => connection.close());
@@ -140,7 +140,7 @@ describe("documents", () => {
 });
 
 describe("writes", () => {
-  test("findOneAndUpdate changes what is still as expected, once", async () => {
+  test("findOneAndUpdate works as a compare-and-set and succeeds only once", async () => {
     const { _id } = await newEmployee();
     const claim = async () =>
       Employee.findOneAndUpdate(
@@ -152,7 +152,7 @@ describe("writes", () => {
     expect(await claim()).toBeNull();
   });
 
-  test("an upsert sets what only a new document gets", async () => {
+  test("an upsert applies insert-only fields to a new document only", async () => {
     const result = await Company.findOneAndUpdate(
       { name: "New" },
       { $setOnInsert: { counter: 9 } },
@@ -163,7 +163,7 @@ describe("writes", () => {
     expect(result.value?.createdAt).toBeInstanceOf(Date);
   });
 
-  test("a pipeline update works a field out", async () => {
+  test("a pipeline update computes a field", async () => {
     const { _id } = await Company.create({ name: "Acme" });
     await Company.updateOne({ _id }, [{ $set: { label: { $concat: ["$name", "!"] } } }], {
       updatePipeline: true,

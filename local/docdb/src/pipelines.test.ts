@@ -20,7 +20,7 @@ interface Row {
   /** Documents of a second collection, called "others". */
   others?: StoredDocument[];
   stages: StoredDocument[];
-  /** The outcome, or the code of the refusal. */
+  /** The expected result, or the expected error code. */
   to: unknown[] | number;
 }
 
@@ -508,7 +508,7 @@ test.each<[StoredDocument, StoredDocument, unknown]>([
   expect(await collection.findOne({}, { projection })).toEqual(expected);
 });
 
-test("a projection can't mix what to keep and what to leave out", async () => {
+test("a projection can't mix inclusion and exclusion", async () => {
   const find = newCollection().findOne({}, { projection: { a: 1, b: 0 } });
   expect(await errorCode(find)).toBe(31254);
 });

@@ -19,7 +19,7 @@ describe("a fail point", () => {
     await failNext({}, "off");
   });
 
-  test("answers with an error in place of the command, as often as asked", async () => {
+  test("returns an error instead of running the command, the configured number of times", async () => {
     const collection = newCollection();
     const errorExtraInfo = { keyPattern: { a: 1 }, keyValue: { a: 5 } };
     await failNext({ failCommands: ["insert"], errorCode: 11000, errorExtraInfo });
@@ -50,7 +50,7 @@ describe("a fail point", () => {
   });
 });
 
-test("what it doesn't know is refused, never ignored", async () => {
+test("unknown commands and options are refused, never ignored", async () => {
   const { collectionName: name } = newCollection();
   const command = async (document: object) => errorCode(db.command(document));
   expect(await command({ fly: 1 })).toBe(59);
@@ -68,7 +68,7 @@ test.skipIf(givenUri)("collations and hints are refused as well", async () => {
   expect(await errorCode(collection.updateOne({}, { $set: { a: 1 } }, { collation }))).toBe(40415);
 });
 
-test("a field can't be named like JavaScript's prototype", async () => {
+test("a field named __proto__ is refused", async () => {
   const collection = newCollection();
   const hostile = JSON.parse('{"a": {"__proto__": {"admin": true}}}') as StoredDocument;
   expect(await errorCode(collection.insertOne(hostile))).toBe(2);
@@ -77,7 +77,7 @@ test("a field can't be named like JavaScript's prototype", async () => {
   expect(({} as { admin?: boolean }).admin).toBeUndefined();
 });
 
-test("a command ends when its time is up", async () => {
+test("a command fails when it exceeds maxTimeMS", async () => {
   const collection = newCollection();
   await collection.insertMany(Array.from({ length: 600 }, () => ({ a: [...Array(500).keys()] })));
   const add = { $add: ["$$value", "$$this"] };
@@ -88,14 +88,14 @@ test("a command ends when its time is up", async () => {
   });
 });
 
-test("writes that want no answer are done all the same", async () => {
+test("unacknowledged writes are still applied", async () => {
   const collection = newCollection();
   await collection.insertOne({ a: 1 }, { writeConcern: { w: 0 } });
   await collection.insertOne({ a: 2 }, { writeConcern: { w: "majority", journal: true } });
   await expect.poll(async () => collection.countDocuments()).toBe(2);
 });
 
-test("a large answer comes in parts, each as it was when the search began", async () => {
+test("a large result comes in batches, all from a snapshot taken when the search began", async () => {
   const collection = newCollection();
   const text = "x".repeat(4_000_000);
   await collection.insertMany(Array.from({ length: 9 }, (_, _id) => ({ _id, text })));
@@ -125,7 +125,7 @@ describe.skipIf(givenUri)("on the wire", () => {
     return socket;
   };
 
-  /** A message of the present form: header, flags and the given rest. */
+  /** Builds an OP_MSG message: header, flags and the bytes in `rest`. */
   const message = (rest: number[], length = 20 + rest.length) => {
     const bytes = Buffer.concat([Buffer.alloc(20), Buffer.from(rest)]);
     bytes.writeInt32LE(length, 0);
@@ -140,7 +140,7 @@ describe.skipIf(givenUri)("on the wire", () => {
     ["an unknown section", message([7, 5, 0, 0, 0, 0])],
     ["a document longer than the message", message([0, 99, 0, 0, 0, 0])],
     ["a list of documents without length", message([1, 11, 0, 0, 0, 97, 0, 0, 0, 0, 0, 0])],
-  ])("%s closes the connection, and only that", async (_title, bytes) => {
+  ])("%s closes that connection only", async (_title, bytes) => {
     const warn = vi.spyOn(console, "warn").mockImplementation(() => {});
     const socket = await open();
     const closed = new Promise((resolve) => {

@@ -8,10 +8,10 @@ type Update = Record<string, unknown>;
 interface Row {
   from: StoredDocument;
   update: Update;
-  /** What else the filter asks, beside the `_id`. */
+  /** Filter conditions in addition to `_id`. */
   filter?: StoredDocument;
   arrayFilters?: StoredDocument[];
-  /** The document afterwards, or the code of the refusal. */
+  /** The expected document after the update, or the expected error code. */
   to: StoredDocument | number;
 }
 
@@ -159,7 +159,7 @@ describe.each(Object.entries(tables))("%s", (_group, rows) => {
     expect(await errorCode(command)).toBe(typeof to === "number" ? to : undefined);
     const expected = typeof to === "number" ? from : to;
     const stored = await collection.findOne({}, { useBigInt64: true });
-    // as text, since the order of the fields counts
+    // Compared as text, because the order of the fields matters.
     expect(shown(stored)).toBe(shown({ _id: 1, ...expected }));
   });
 });
@@ -201,7 +201,7 @@ test("a replacement keeps the _id and no other field", async () => {
   expect(await errorCode(collection.replaceOne({}, { _id: 2 }))).toBe(66);
 });
 
-test("a pipeline works fields out from others", async () => {
+test("a pipeline computes fields from other fields", async () => {
   const collection = newCollection();
   await collection.insertOne({ _id: 1, net: 5, name: "Ann" });
   await collection.updateOne({}, [
@@ -224,7 +224,7 @@ test.each<[StoredDocument, Update, StoredDocument]>([
   expect(await collection.findOne()).toEqual(expected);
 });
 
-test("an upsert can't begin with a field that its filter fixes twice", async () => {
+test("an upsert is refused if its filter sets both a field and a path inside it", async () => {
   const upsert = (filter: StoredDocument) =>
     errorCode(newCollection().updateOne(filter, { $set: { b: 1 } }, { upsert: true }));
   expect(await upsert({ "a.x": 1, a: {} })).toBe(54);
@@ -253,7 +253,7 @@ test("racing writes: one conditional update wins, and an upsert makes one docume
   );
 });
 
-test("findOneAndUpdate and its kin answer with the document before or after", async () => {
+test("findOneAndUpdate and related commands return the document before or after the change", async () => {
   const collection = newCollection();
   await collection.insertMany([
     { _id: 1, n: 1 },

@@ -1,6 +1,6 @@
 /**
- * What HMRC looks at once it has a submission: the IRmark, the schema and the business rules of its tax year. Tools that
- * aren't ours do it, so that a mistake in the server's own code is found here.
+ * HMRC's checks of a submission: the IRmark, and the schema and business rules of its tax year. Uses external
+ * tools, so that a mistake in the server's own code is caught here.
  */
 import { execFile } from "node:child_process";
 import { createHash } from "node:crypto";
@@ -95,7 +95,7 @@ async function errorsIn(folder: string, xml: string, today: string): Promise<Hmr
   return found.length > 0 ? found : brokenRules(folder, set, today);
 }
 
-/** No errors: HMRC accepts it. */
+/** An empty list means that the submission is accepted. */
 export async function checkSubmission(xml: string, today: string): Promise<HmrcError[]> {
   const folder = await mkdtemp(join(tmpdir(), "hmrc-"));
   try {

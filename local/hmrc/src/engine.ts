@@ -1,4 +1,4 @@
-/** HMRC's transaction engine: what it says to a submission, to a poll and to a deletion. */
+/** Simulates HMRC's transaction engine: its responses to submit, poll and delete requests. */
 import type { Answer, HmrcError, Message } from "./govTalk.ts";
 import type { Instruction } from "./instructions.ts";
 import type { Submission, Submissions } from "./submissions.ts";

@@ -10,7 +10,7 @@ export interface HmrcError {
 }
 
 export interface Message {
-  /** HMRC-PAYE-RTI-FPS and its like. */
+  /** For example "HMRC-PAYE-RTI-FPS". */
   messageClass: string;
   qualifier: string;
   /** "submit" or "delete". */
@@ -76,7 +76,7 @@ export interface Answer {
   receipt?: string;
 }
 
-/** What a department found in the Body stands there; the engine itself only says that there is something. */
+/** The engine's generic error. The department's specific errors are in the Body. */
 const IN_THE_BODY: HmrcError = {
   number: "3001",
   text: "The submission of this document has failed due to departmental specific business logic in the Body tag.",

@@ -1,21 +1,21 @@
-/** What a person or a test wants HMRC to do next, so that what is rare there can be seen here. */
+/** Scripts the stand-in's next responses, so that a developer or a test can reproduce rare failures. */
 import type { HmrcError } from "./govTalk.ts";
 
 export type Call = "token" | "submit" | "poll" | "delete";
 
 export interface Instruction {
-  /** The call that it is for; a submission when none is named. */
+  /** The call that it applies to. Defaults to "submit". */
   on?: Call;
-  /** How many such calls; one when it doesn't say. */
+  /** How many calls it applies to. Defaults to 1. */
   times?: number;
   delayMs?: number;
-  /** Breaks the connection before the message is read, or when HMRC has it. */
+  /** Drops the connection before the message is read, or after it is received. */
   drop?: "before" | "after";
   /** Answers with this HTTP status and no message. */
   status?: number;
-  /** Answers so at once. */
+  /** Responds immediately with this qualifier. */
   answer?: "acknowledgement" | "response" | "error";
-  /** The errors of that answer; of a submission that is acknowledged, those that polls will be told. */
+  /** The errors of that response. For an acknowledged submission, the errors that its polls return. */
   errors?: HmrcError[];
 }
 
@@ -30,7 +30,7 @@ export class Instructions {
     this.#waiting = [];
   }
 
-  /** The oldest one for this call, which is used up by it. */
+  /** Consumes one use of the oldest instruction for this call. */
   take(call: Call): Instruction {
     const next = this.#waiting.find(({ on }) => on === call);
     if (!next) return {};

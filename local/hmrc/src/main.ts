@@ -1,4 +1,6 @@
-/** Starts the stand-in by itself: `--port`, `--poll-interval` in seconds, and `--today` for a rehearsed day. */
+/**
+ * Runs the stand-in on its own: `--port`, `--poll-interval` in seconds, and `--today` for a simulated date.
+ */
 import { parseArgs } from "node:util";
 import { startHmrcStandIn } from "./standIn.ts";
 

@@ -1,4 +1,4 @@
-/** What HMRC has got, for a person at a browser. */
+/** An HTML page that lists the received submissions. */
 import type { Submission } from "./submissions.ts";
 
 function escapeHtml(text: string): string {

@@ -44,8 +44,8 @@ async function outcomeOf(message: string): Promise<string> {
   return post("/poll", `<GovTalkMessage>${details("poll", id)}</GovTalkMessage>`);
 }
 
-describe("what it is sent is checked as HMRC does", () => {
-  test("a right message is accepted", async () => {
+describe("submissions are validated as HMRC does", () => {
+  test("a valid message is accepted", async () => {
     expect(await outcomeOf(eps())).toContain(`The associated IRmark was: ${MARK}`);
     expect(hmrc.received()).toMatchObject([{ employer: "123/A246", outcome: "accepted" }]);
     expect(hmrc.received()[0]?.xml).toContain("<Value>****</Value>");
@@ -59,14 +59,14 @@ describe("what it is sent is checked as HMRC does", () => {
     expect(await outcomeOf(message)).toContain(`<Number>${number}</Number>`);
   });
 
-  test("nobody gets in without token and password", async () => {
+  test("a valid token and password are required", async () => {
     expect(await post("/submission", eps(), "wrong")).toContain("401");
     expect(await post("/submission", eps({ password: "wrong" }))).toContain("<Number>1046");
     expect(hmrc.received()).toEqual([]);
   });
 });
 
-test("a person can say over HTTP what comes next, and see what came", async () => {
+test("responses can be scripted, and submissions listed, over HTTP", async () => {
   const errors = [{ number: "7801", text: "Wrong" }];
   await post("/next", JSON.stringify({ errors }));
   await post("/next", JSON.stringify({ on: "poll", status: 503 }));

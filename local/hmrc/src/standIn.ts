@@ -1,6 +1,6 @@
 /**
- * HMRC's side of Real Time Information on one machine: token, submission, poll and deletion as the sender meets them. It
- * keeps what it gets in memory, and does what it is told to do next.
+ * A local stand-in for HMRC's Real Time Information service: token, submit, poll and delete. It keeps
+ * submissions in memory, and its next responses can be scripted.
  */
 import { randomBytes } from "node:crypto";
 import { createServer, type IncomingMessage, type ServerResponse } from "node:http";
@@ -15,15 +15,15 @@ import { type Submission, Submissions } from "./submissions.ts";
 export type { HmrcError, Instruction, Submission };
 
 export interface Options {
-  /** 0 takes a free one. */
+  /** 0 picks a free port. */
   port?: number;
   clientId?: string;
   clientSecret?: string;
   senderId?: string;
   password?: string;
-  /** Seconds that a sender is told to wait before it asks. */
+  /** The poll interval returned to senders, in seconds. */
   pollInterval?: number;
-  /** The day by which the business rules judge, "YYYY-MM-DD"; London's own when none is given. */
+  /** The date for the business rules, "YYYY-MM-DD". Defaults to today in London. */
   today?: string | (() => string);
 }
 
@@ -33,9 +33,9 @@ export interface HmrcStandIn {
   /** Oldest first. */
   received(): readonly Submission[];
   next(...instructions: Instruction[]): void;
-  /** Forgets what it was told to do next. */
+  /** Clears the pending instructions. */
   calmDown(): void;
-  /** Forgets what it got too. */
+  /** Clears the received submissions as well. */
   clear(): void;
   stop(): Promise<void>;
 }
@@ -63,7 +63,7 @@ function sendJson(res: ServerResponse, status: number, value: unknown): void {
   res.writeHead(status, { "content-type": "application/json" }).end(JSON.stringify(value));
 }
 
-/** Takes its time before an answer, if it was told to; true when it was told to fail instead of giving one. */
+/** Applies the scripted delay and failure. Returns true if the request was failed. */
 async function failed(res: ServerResponse, told: Instruction): Promise<boolean> {
   const { delayMs, drop, status } = told;
   if (delayMs) await delay(delayMs);
@@ -118,7 +118,7 @@ export async function startHmrcStandIn(options: Options = {}): Promise<HmrcStand
     const told = instructions.take(isDeletion ? "delete" : "poll");
     if (await failed(res, told)) return;
     if (!mayEnter(req)) return sendJson(res, 401, { code: "INVALID_CREDENTIALS" });
-    // Who asks is known by the correlation id; the credentials are those of the submission.
+    // The correlation ID identifies the submission, whose credentials apply.
     send(res, message, isDeletion ? engine.delete(message) : await engine.poll(message, told));
   }
 

@@ -14,13 +14,13 @@ export interface Submission {
   outcome: "checking" | "accepted" | "rejected";
   errors: HmrcError[];
   polls: number;
-  /** The sender has HMRC's answer and needs it no longer. */
+  /** The sender has deleted HMRC's response. */
   isDeleted: boolean;
   /** Without the password. */
   xml: string;
 }
 
-/** More than any test sends; the oldest go first. */
+/** More than any test sends. The oldest are dropped first. */
 const KEPT = 5_000;
 
 export class Submissions {
@@ -45,7 +45,7 @@ export class Submissions {
     return this.#all.find((one) => one.correlationId === correlationId && !one.isDeleted);
   }
 
-  /** Its outcome is found out meanwhile, unless it is given. */
+  /** Validates in the background, unless `verdict` is given. */
   receive(xml: string, verdict?: readonly HmrcError[]): Submission {
     const submission: Submission = {
       correlationId: randomBytes(16).toString("hex").toUpperCase(),

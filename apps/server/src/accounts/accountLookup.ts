@@ -1,6 +1,6 @@
 /**
- * The people who sign in at a desk: account owners and their team members.
- * They are always looked for in this order, so an owner comes before a member with the same address.
+ * Looks up desktop users: account owners first, then team members. If both have the same e-mail address, the
+ * owner wins.
  */
 import { Employees } from "../records/workforce/employees.ts";
 import { type TeamMemberRecord, Teams } from "../records/accounts/teams.ts";
@@ -12,7 +12,7 @@ export type Account =
   | { model: "Users"; record: UserRecord }
   | { model: "Teams"; record: TeamMemberRecord };
 
-/** Always looks in both places, so that the time doesn't tell who has an account. */
+/** Always queries both collections, so that response time doesn't reveal who has an account. */
 export async function accountByAddress(address: string): Promise<Account | null> {
   const email = keyOf(address);
   if (!email) return null;
@@ -28,13 +28,13 @@ export async function accountById(id: unknown): Promise<Account | null> {
   return member && { model: "Teams", record: member };
 }
 
-/** Owners and members share one set of addresses: no index spans both collections. */
+/** An address must be unique across owners and members, and no index spans both collections. */
 export async function isAddressTaken(email: string): Promise<boolean> {
   const [owner, member] = await Promise.all([Users.exists({ email }), Teams.exists({ email })]);
   return owner !== null || member !== null;
 }
 
-/** Switched off accounts neither sign in nor get links. */
+/** Disabled accounts can't sign in or get links. */
 export function isEnabled({ model, record }: Account): boolean {
   return model === "Users"
     ? record.status !== "inactive" && record.status !== "pending"
@@ -48,7 +48,7 @@ interface PersonDetails {
   gender: string;
 }
 
-/** A member's own details are those of the linked employee; empty texts where there are none. */
+/** A member's personal details come from the linked employee. Missing ones are empty text. */
 export async function memberDetails({ employeeId }: TeamMemberRecord): Promise<PersonDetails> {
   const employee = await Employees.findById(employeeId)
     .select("firstName lastName title gender")
@@ -69,7 +69,7 @@ export async function identityOf({ model, record }: Account): Promise<AccountIde
   return { email: record.email ?? "", firstName, lastName };
 }
 
-/** How the audit log names the account that something was done to. */
+/** The account as the `entity` of an audit entry. */
 export function auditEntityOf({ model, record }: Account): {
   type: "User" | "Team";
   id: Account["record"]["_id"];

@@ -1,4 +1,4 @@
-/** `/auth`: everything that a person does about the own account, signed in or not. */
+/** `/auth`: registration, sign-in, passwords and the user's own profile. */
 import { authApi } from "@quorvex/contracts/api/auth";
 import { authMiddleware } from "../core/access/authMiddleware.ts";
 import { requireStringFields } from "../core/access/inputGuards.ts";
@@ -15,7 +15,7 @@ import { register } from "./registration/registrationController.ts";
 import { authControl, login, logout } from "./signIn/signInController.ts";
 import { featureRouter } from "../platform/routes.ts";
 
-/** These reach database filters, so each has to be a text with something in it. */
+/** These fields are used in database filters, so each must be a non-empty string. */
 const texts = (...names: string[]) => requireStringFields(names, names);
 
 export const authRoutes = featureRouter("/auth");

@@ -1,6 +1,6 @@
 /**
- * Links that work once. The token travels in the address's fragment, which no server, log or referrer ever
- * sees, and only its digest is stored.
+ * One-time links. The token is in the URL fragment, which never reaches a server, log or referrer. Only its
+ * digest is stored.
  */
 import { createHash, randomBytes } from "node:crypto";
 import { getBaseUrl } from "../platform/documentSite.ts";
@@ -9,7 +9,7 @@ const TOKEN_BYTES = 32;
 const SHORTEST = 20;
 const LONGEST = 200;
 
-/** Of the rows that are neither used nor ended. */
+/** Matches rows that are neither used nor invalidated. */
 export const OPEN = { usedAt: null, invalidatedAt: null } as const;
 
 export function newToken(): string {
@@ -20,12 +20,12 @@ export function hashToken(token: string): string {
   return createHash("sha256").update(token).digest("hex");
 }
 
-/** Whether it is worth a look into the database. */
+/** A cheap check of type and length before querying the database. */
 export function plausibleToken(token: unknown): token is string {
   return typeof token === "string" && token.length >= SHORTEST && token.length <= LONGEST;
 }
 
-/** The row of a token while its link still works. */
+/** A filter for the token's row while its link is valid. */
 export function usableRow(token: string) {
   return { tokenHash: hashToken(token), ...OPEN, expiresAt: { $gt: new Date() } };
 }

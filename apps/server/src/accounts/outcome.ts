@@ -1,4 +1,4 @@
-/** The frame of the password and e-mail confirmation handlers. */
+/** The wrapper for the password and e-mail confirmation handlers. */
 import type { ResponseOf, Route } from "@quorvex/contracts/api/route";
 import type { Refusal } from "@quorvex/contracts/refusal";
 import type { Response } from "express";

@@ -49,7 +49,7 @@ async function pay(
 
 const refused = (status: number, code: string) => ({ status, body: { success: false, code } });
 
-test("a discarded run is gone with all that was made with it", async () => {
+test("discarding a run removes everything created with it", async () => {
   const { insertedId: benefitId } = await EmployeeBenefits.collection.insertOne({
     employee: joan._id,
     company: office.company._id,
@@ -88,7 +88,7 @@ test("a discarded run is gone with all that was made with it", async () => {
   expect(await Logs.countDocuments({ action: "payroll.batch.discarded" })).toBe(1);
 });
 
-test("its people can be paid as soon as the answer is there", async () => {
+test("its employees can be paid as soon as the response arrives", async () => {
   const { discard } = await pay("2026-10-30");
   const { collection } = Employees;
   const updateMany = collection.updateMany.bind(collection);
@@ -101,17 +101,17 @@ test("its people can be paid as soon as the answer is there", async () => {
   expect(await acquire([joan._id])).toMatchObject({ ok: true });
 });
 
-describe("a run stays", () => {
+describe("a run is not discarded", () => {
   test.each(["submitting", "pending", "accepted"] as const)("when it is %s", async (status) => {
     const { discard, stored } = await pay("2026-10-30", { submissionStatus: status });
     expect(await discard()).toMatchObject(refused(409, "BATCH_SUBMITTED_NOT_DELETABLE"));
     expect((await stored())?.submissionStatus).toBe(status);
   });
 
-  test("while it is still being made", async () => {
+  test("while it is still being created", async () => {
     const { run, discard, stored } = await pay("2026-10-30");
     const tom = await makeEmployee(office.company);
-    // Its creation has stored no payroll for him yet.
+    // The run's creation has not stored this employee's payroll yet.
     const unfinished = { token: "t", employeeIds: [joan._id, tom._id] };
     await PayrollBatches.updateOne({ _id: run._id }, { unfinished });
     const lock = await acquire([tom._id]);
@@ -136,7 +136,7 @@ describe("a run stays", () => {
   });
 });
 
-test("a discard that breaks off leaves a run that can only be discarded again", async () => {
+test("an interrupted discard leaves a run that can only be discarded again", async () => {
   const { run, discard, stored } = await pay("2026-10-30", { submissionStatus: "ready" });
   const data = { failCommands: ["delete"], closeConnection: true };
   const loseDeletions = (mode: "alwaysOn" | "off") =>
@@ -156,7 +156,7 @@ test("a discard that breaks off leaves a run that can only be discarded again", 
 });
 
 describe("while the worker sends runs", () => {
-  /** October's run, November's that goes on from it, and the worker as it takes either of them. */
+  /** October's run, November's run that continues from it, and a way to claim either as the worker does. */
   async function two() {
     const first = { submissionStatus: "ready" as const };
     const october = await pay("2026-10-30", first, { priorPayrollId: null });
@@ -172,14 +172,14 @@ describe("while the worker sends runs", () => {
     return { october, november, claim };
   }
 
-  test("one that it takes first isn't discarded", async () => {
+  test("a run that the worker claims first isn't discarded", async () => {
     const { october, claim } = await two();
     beforeNext(PayrollBatches, "updateOne", () => claim(october));
     expect(await october.discard()).toMatchObject(refused(409, "BATCH_SUBMITTED_NOT_DELETABLE"));
     expect((await october.stored())?.submissionStatus).toBe("submitting");
   });
 
-  test("nor is one that goes with a later one's year to date", async () => {
+  test("a run isn't discarded if a later run being sent includes its year to date", async () => {
     const { october, november, claim } = await two();
     beforeNext(PayrollBatches, "updateOne", async () =>
       expect(await claim(november)).not.toBe("YEAR_TO_DATE_MOVED"),
@@ -190,7 +190,7 @@ describe("while the worker sends runs", () => {
     expect(stored).not.toHaveProperty("unfinished");
   });
 
-  test("a later one that it takes afterwards stays", async () => {
+  test("a later run that the worker claims after the discard isn't sent", async () => {
     const { october, november, claim } = await two();
     beforeNext(Payrolls, "deleteMany", async () => {
       expect(await claim(october)).toBeNull();

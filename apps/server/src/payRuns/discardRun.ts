@@ -1,4 +1,4 @@
-/** Taking an unsent run back, as if it had never been made: its employees can be paid for the period again. */
+/** Discards an unsent run and reverts its effects, so that its employees can be paid for the period again. */
 import type { payrollApi } from "@quorvex/contracts/api/payroll";
 import type { Refusal } from "@quorvex/contracts/refusal";
 import { idText } from "@quorvex/rules/rti/fieldText";
@@ -34,7 +34,7 @@ const CORRECTION: Refusal = {
   en: "A correction for a closed tax year cannot be discarded on its own, only with the pay run that paid the arrears.",
 };
 
-/** Puts the run back as it was, unless an earlier removal broke off and has left some of it undone. */
+/** Restores the run's status, unless an earlier interrupted removal has already reverted part of it. */
 async function leaveAlone(run: StoredRun, token: string): Promise<void> {
   const { _id, company, submissionStatus, unfinished } = run;
   if (unfinished) return;
@@ -44,10 +44,10 @@ async function leaveAlone(run: StoredRun, token: string): Promise<void> {
   );
 }
 
-/** Sends what came of it, once the employees are free again. */
+/** Sends the response. Called after the employees' locks are released. */
 type SendAnswer = () => Response;
 
-/** Somebody was quicker: the worker that sends it, or another change. */
+/** Lost a race with the sending worker or with another change. */
 async function refuseTaken(res: Response, { _id }: StoredRun): Promise<SendAnswer> {
   const now = await PayrollBatches.findById(_id).select("submissionStatus").lean();
   if (!now) return () => refuseInWords(res, 404, "Batch bulunamadı");
@@ -64,7 +64,7 @@ async function discard(
   const refuseContinued = () => refuse(res, 409, CONTINUED);
   if (await isContinued()) return refuseContinued;
   if (!(await claimForRemoval(run, { token, employeeIds }))) return refuseTaken(res, run);
-  // From here on a later run that is to be sent finds this one gone, and stays. One may have been sent just before.
+  // From here on a later run sees this one as removed and isn't sent. Check whether one was sent just before.
   if (await isContinued()) {
     await leaveAlone(run, token);
     return refuseContinued;

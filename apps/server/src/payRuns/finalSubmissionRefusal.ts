@@ -1,8 +1,8 @@
-/** The answer to a final-submission choice that a run may not have. */
+/** The response to a final-submission choice that isn't allowed for the run. */
 import type { FinalSubmissionIssue } from "@quorvex/contracts/finalSubmission";
 import type { RefusalAnswer } from "../workforce/employees/refusalAnswer.ts";
 
-/** The people or runs in the way stand at the top and in `data`: clients read one or the other. */
+/** The blocking employees or runs appear at the top level and in `data`: clients read one or the other. */
 export function finalSubmissionRefusal(issue: FinalSubmissionIssue): RefusalAnswer {
   const { code, message = "", employees, batches } = issue;
   const inTheWay = { ...(employees && { employees }), ...(batches && { batches }) };

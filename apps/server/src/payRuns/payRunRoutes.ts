@@ -24,13 +24,13 @@ import { generateShareLink, revokeShareLink } from "./sharing/payslipLinks.ts";
 import { saveShareDoc } from "./sharing/runSummary.ts";
 import type { ShareLinks } from "./sharing/shareLinks.ts";
 
-/** What comes from later folders. Without `publishBatch`, its route says that it is not available. */
+/** Dependencies from later folders. Without `publishBatch`, its route responds that it is unavailable. */
 export interface LaterFeatures {
   shareLinks: ShareLinks;
   publishBatch?: PublishBatch;
 }
 
-/** The handlers behind it find the company on the request; all others bring their own checks. */
+/** Puts the company on the request. Handlers without this guard check access themselves. */
 const companyGuard = [validateCompanyId, checkCompanyAccess] as const;
 
 export function payRunRoutes({ shareLinks, publishBatch }: LaterFeatures): FeatureRouter {

@@ -1,4 +1,4 @@
-/** What the handlers of a company's pay runs share: finding the run of the path, and telling what state it is in. */
+/** Helpers shared by the pay run handlers: loading the run named in the path and checking its state. */
 import type { Payroll } from "@quorvex/contracts/payroll";
 import type { PayrollBatch } from "@quorvex/contracts/payRun";
 import type { Request, Response } from "express";
@@ -33,10 +33,10 @@ export const BOTH_LANGUAGES: Words = {
   noRun: "Batch bulunamadı / Run not found",
 };
 
-/** On a run and on a payroll: lists hold those of a thousand. */
+/** The limit for run and payroll notes: a list can hold the notes of 1,000 records. */
 export const LONGEST_NOTES = 10_000;
 
-/** Long, and of no use to a list or a decision: the message to HMRC, what its check said, and HMRC's answer. */
+/** Large fields that lists and checks don't need: the FPS, its validation result and HMRC's response. */
 const MESSAGE_FIELDS = ["fpsJSON", "fpsValidation", "responseXML"] as const;
 
 export type StoredRun = Omit<PayrollBatch, (typeof MESSAGE_FIELDS)[number] | "company"> & {
@@ -44,7 +44,7 @@ export type StoredRun = Omit<PayrollBatch, (typeof MESSAGE_FIELDS)[number] | "co
   company: Types.ObjectId;
 };
 
-/** A run of another company isn't found, as if there were none. A malformed id fails. */
+/** Returns null for another company's run. Throws for a malformed id. */
 export function findRun(company: CompanyRecord, id: unknown): Promise<StoredRun | null> {
   return PayrollBatches.findOne({ _id: id, company: company._id })
     .select(MESSAGE_FIELDS.map((field) => `-${field}`))
@@ -52,7 +52,7 @@ export function findRun(company: CompanyRecord, id: unknown): Promise<StoredRun 
     .exec();
 }
 
-/** The company of the path, for callers who may use it; null once the refusal is answered. */
+/** Loads the company named in the path and checks access. Returns null after sending a refusal. */
 export function scopeOfPath(
   req: Request,
   res: Response,
@@ -120,12 +120,12 @@ export async function payrollOfPath(req: Request, res: Response): Promise<Payrol
 
 type WithStatus = Pick<PayrollBatch, "submissionStatus">;
 
-/** It is on its way to HMRC, or HMRC has accepted it. */
+/** True if the run is being sent or HMRC has accepted it. */
 export function isAtHmrc({ submissionStatus = "draft" }: WithStatus): boolean {
   return LOCKED.includes(submissionStatus);
 }
 
-/** A run whose payrolls are still being written or taken back. True once that is answered. */
+/** Responds with 409 and returns true if the run is still being created or discarded. */
 export function refusedAsUnfinished(res: Response, { unfinished }: StoredRun): boolean {
   if (!unfinished) return false;
   refuse(res, 409, {
@@ -136,7 +136,7 @@ export function refusedAsUnfinished(res: Response, { unfinished }: StoredRun): b
   return true;
 }
 
-/** How people call a run: "10/2026". */
+/** The display name of a run: "10/2026". */
 export function runName({ month, year }: Pick<PayrollBatch, "month" | "year">): string {
   return month ? `${month}/${year}` : String(year);
 }

@@ -1,12 +1,12 @@
-/** For jobs that have to know every collection, whatever their process works with. */
+/** For jobs that need every model, including those that their process doesn't import. */
 import { readdir } from "node:fs/promises";
 import { logFor } from "../platform/log.ts";
 
 const log = logFor("records");
-/** Neither tests nor what a build puts beside a program. */
+/** Matches source modules, but not tests, type declarations or source maps. */
 const PROGRAM = /^(?!.*\.(?:test|d)\.[jt]s$).*\.[jt]s$/u;
 
-/** Loads the definition of every record; gives the files that did not load. */
+/** Imports every record module. Returns the files that failed to load. */
 export async function loadEveryRecord(): Promise<string[]> {
   const files = (await readdir(new URL(".", import.meta.url), { recursive: true })).filter((file) =>
     PROGRAM.test(file),

@@ -13,7 +13,7 @@ beforeAll(async () => {
 });
 afterAll(() => database.stop());
 
-/** Sorting them would read years of long records for a page of ten. */
+/** Without an index, a page of ten would have to sort years of large records. */
 test.each<[string, Model<never>, string]>([
   ["payrolls", Payrolls as never, "company"],
   ["pay runs", PayrollBatches as never, "company"],

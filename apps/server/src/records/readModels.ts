@@ -38,7 +38,7 @@ export type TeamMemberView = Pick<TeamMember, "agentId" | "employeeId" | "status
 
 const id = Schema.Types.ObjectId;
 
-/** The ids are named so that filters convert as they do for the collections; the rest comes as it is. */
+/** Only the id fields are declared, so that filters cast as they do for the collections. */
 function viewModel<T>(name: string, collection: string, ids: Record<string, typeof id>): Model<T> {
   const schema = new Schema(ids, { collection, strict: false, versionKey: false });
   return mongoose.model(name, schema) as unknown as Model<T>;
@@ -54,7 +54,7 @@ const MobileViewTeam = viewModel<TeamMemberView>("MobileViewTeam", "mobile_v_tea
   employeeId: id,
 });
 
-/** A collection, for readers who know only what its view has. */
+/** Types a collection's model as its view. */
 function asView<T>(collection: unknown): Model<T> {
   return collection as Model<T>;
 }

@@ -1,4 +1,4 @@
-/** A part of a record that has fields but no id of its own. */
+/** A subdocument schema without `_id`. */
 import { Schema, type SchemaDefinition } from "mongoose";
 
 export function subRecord(definition: SchemaDefinition): Schema {

@@ -26,7 +26,7 @@ const ownerActions = [
 ];
 const allActions = [...readActions, ...writeActions, ...ownerActions, "configureFailPoint"];
 
-/** The roles that are always there. `root` holds in every database, the others in their own. */
+/** `root` applies to every database, the other roles only to the database they are granted in. */
 const builtInRoles = new Map([
   ["read", readActions],
   ["readWrite", [...readActions, ...writeActions]],
@@ -34,7 +34,7 @@ const builtInRoles = new Map([
   ["root", allActions],
 ]);
 
-/** Leave to do some things: with one collection, with those of a database, or with all. */
+/** Permission for some actions on one collection, on all collections of a database, or on all databases. */
 export interface Privilege {
   database: string | undefined;
   collection: string | undefined;
@@ -50,9 +50,9 @@ export interface AccountName {
 const USERS = "admin.system.users";
 const ROLES = "admin.system.roles";
 
-/** The server's users and roles, kept as documents like all others. */
+/** The server's users and roles, stored as ordinary documents. */
 export class Accounts {
-  /** Grows with each change, so that connections know when to look up their rights again. */
+  /** Incremented on each change, so that connections know when to reload their cached privileges. */
   version = 1;
   private readonly catalog: Catalog;
 
@@ -74,7 +74,7 @@ export class Accounts {
     return roles.flatMap((role) => this.privilegesOfRole(roleName(role, name.database)));
   }
 
-  /** The users of a database, without what belongs to their passwords. */
+  /** The users of a database, without their credentials. */
   users(database: string): Document[] {
     const users = [...(this.catalog.collection(USERS)?.byId.all ?? [])];
     return users
@@ -89,7 +89,7 @@ export class Accounts {
     this.saveUser(name, settings, {});
   }
 
-  /** What isn't given stays as it is. */
+  /** Fields missing from `settings` are left unchanged. */
   updateUser(name: AccountName, settings: Document): void {
     this.saveUser(name, settings, this.userFor(name));
   }
@@ -190,7 +190,7 @@ function asRoles(roles: Value): Value[] {
   throw badValue('"roles" has to be an array');
 }
 
-/** A role is named in full or, in the same database, by its name alone. */
+/** A role is given as `{role, db}`, or as a plain name if it is in the same database. */
 function roleName(role: Value, database: string): AccountName {
   if (!isDocument(role)) return { name: asText("role", role), database };
   return { name: asText("role", role["role"]), database: asText("db", role["db"]) };

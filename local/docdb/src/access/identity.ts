@@ -1,7 +1,7 @@
 import type { AccountName, Accounts, Privilege } from "./accounts.ts";
 import type { SignIn } from "./scram.ts";
 
-/** What a command wants to do, and with which collection; an empty name means the whole database. */
+/** An action that a command needs on a collection. An empty collection name means the whole database. */
 export interface Right {
   action: string;
   database: string;
@@ -9,16 +9,16 @@ export interface Right {
 }
 
 export interface AccessRules {
-  /** Whether all must sign in. Otherwise only those who do are held to their roles. */
+  /** Whether authentication is required. If not, roles are enforced only for clients that authenticate. */
   mustSignIn: boolean;
   /** Whether the client is on this machine. */
   isLocal: boolean;
 }
 
-/** Who a connection speaks for, and what it may do. */
+/** The authenticated user of a connection, and that user's privileges. */
 export class Identity {
   user: AccountName | undefined;
-  /** A sign-in that has begun. */
+  /** The SCRAM exchange in progress, if any. */
   signIn: SignIn | undefined;
   private readonly accounts: Accounts;
   private readonly rules: AccessRules;
@@ -35,7 +35,7 @@ export class Identity {
     this.version = 0;
   }
 
-  /** The user in one word, empty for nobody. */
+  /** "database.name", or empty if the connection isn't authenticated. */
   get userId(): string {
     return this.user ? `${this.user.database}.${this.user.name}` : "";
   }
@@ -49,7 +49,7 @@ export class Identity {
     return this.privileges.some((privilege) => covers(privilege, right));
   }
 
-  /** Or nobody ever could, on a server that asks all to sign in. */
+  /** Without this exception, nobody could create the first user on a server that requires authentication. */
   private mayCreateFirstUser({ action, database }: Right): boolean {
     const isFirst = this.rules.isLocal && !this.accounts.hasUsers;
     return isFirst && action === "createUser" && database === "admin";

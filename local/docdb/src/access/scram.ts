@@ -14,7 +14,7 @@ export interface Credentials {
   serverKey: string;
 }
 
-/** The least that the driver accepts; this server's users are for development. */
+/** The minimum that the driver accepts. Enough here, because this server is only for development. */
 const ITERATIONS = 4096;
 const SALT_BYTES = 28;
 
@@ -37,7 +37,7 @@ export function credentialsFor(password: string): Credentials {
   };
 }
 
-/** Gives users who don't exist a salt that stays the same, so that nobody can tell them apart. */
+/** Derives a stable salt for unknown users, so that a client can't find out which users exist. */
 const secretForUnknownUsers = randomBytes(32);
 
 function failure(): DatabaseError {

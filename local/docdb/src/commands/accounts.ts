@@ -7,7 +7,7 @@ import { asText } from "../values/fields.ts";
 import type { Document, Value } from "../values/value.ts";
 import { type Command, needsOnDatabase, type Request } from "./command.ts";
 
-/** Stands beside the name of the command: `{createUser: "ann", …}`. */
+/** The account name is the value of the command field: `{createUser: "ann", …}`. */
 function accountName({ command, database, body }: Request): AccountName {
   return { database, name: asText(command, body[command]) };
 }
@@ -74,7 +74,7 @@ const dropUser: Command = {
   },
 };
 
-/** One user of the database by name, or all of them for 1. */
+/** Returns one user of the database by name, or all users for `{usersInfo: 1}`. */
 const usersInfo: Command = {
   fields: [],
   rights: needsOnDatabase("viewUser"),
@@ -112,7 +112,7 @@ const dropRole: Command = {
   },
 };
 
-/** Of the request's fields those that describe the account and are there. */
+/** Picks those of the named fields that are present in the request body. */
 function settingsFrom({ body }: Request, names: string[]): Document {
   return Object.fromEntries(names.filter((name) => name in body).map((name) => [name, body[name]]));
 }

@@ -8,7 +8,7 @@ import type { Document } from "../values/value.ts";
 import type { Batch, Cursors } from "./cursors.ts";
 import type { FailPoint } from "./failPoint.ts";
 
-/** What a client asks, as `{find: "employees", filter: …, $db: "quorvex"}`. */
+/** A client's command, such as `{find: "employees", filter: …, $db: "quorvex"}`. */
 export interface Request {
   /** The name of the body's first field. */
   command: string;
@@ -20,11 +20,11 @@ export interface Request {
 
 export interface ReceivedDocument {
   content: Document;
-  /** How it came, if that was by itself. */
+  /** The original BSON, if the document was sent separately from the command body. */
   bytes?: Buffer;
 }
 
-/** What there is of everything once in a server. */
+/** The state shared by all connections of a server. */
 export interface Server {
   catalog: Catalog;
   accounts: Accounts;
@@ -36,23 +36,23 @@ export interface Server {
 export interface Context extends Server {
   request: Request;
   identity: Identity;
-  /** Ends the command when the time that the client gave it is up. */
+  /** Throws if the command has exceeded its `maxTimeMS`. */
   checkTime: () => void;
 }
 
 /**
- * A command runs from beginning to end before the next one begins, so none ever sees another's work half
- * done: a conditional update or an upsert needs no lock.
+ * Commands run one at a time and to completion, so each is atomic with respect to the others: a conditional
+ * update or an upsert needs no lock.
  */
 export interface Command {
-  /** The fields it understands, beside its name and those that every command may have; or all. */
+  /** The fields that the command accepts, in addition to its name and the common fields. */
   fields: readonly string[] | "any";
-  /** What the client must be allowed to do. */
+  /** The rights that the client needs to run the command. */
   rights(request: Request): Right[];
   run(context: Context): Document | Batch;
 }
 
-/** The name of the collection that a command is about, which stands beside the command's name. */
+/** The collection name, which is the value of the command field: `{find: "employees"}`. */
 export function collectionOf({ command, body }: Request): string {
   return asText(command, body[command]);
 }
@@ -71,7 +71,7 @@ export function needsOnDatabase(action: string): Command["rights"] {
   return ({ database }) => [{ action, database, collection: "" }];
 }
 
-/** The collection that a command writes to. If there is none yet it is made, where that is wanted. */
+/** The collection that a command writes to. If it doesn't exist and `creates` is true, it is created. */
 export function collectionToWrite(context: Context, creates: true): Collection;
 export function collectionToWrite(context: Context, creates: boolean): Collection | undefined;
 export function collectionToWrite(

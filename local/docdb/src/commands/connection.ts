@@ -7,8 +7,8 @@ import type { Command } from "./command.ts";
 export const MAX_MESSAGE_BYTES = 48_000_000;
 
 /**
- * A client's first question on each connection, asked again every few seconds as a heartbeat. The
- * client introduces itself and says what it could do: none of that needs an answer.
+ * The handshake: a client's first command on each connection, repeated every few seconds as a heartbeat. The
+ * client metadata and capabilities in it are ignored.
  */
 const greeting = (primaryField: string): Command => ({
   fields: "any",
@@ -29,7 +29,7 @@ const greeting = (primaryField: string): Command => ({
 
 const ping: Command = { fields: [], rights: () => [], run: () => ({}) };
 
-/** The version is that of the wire protocol which the greeting announces. */
+/** Reports the version that matches the wire protocol version announced in the handshake. */
 const buildInfo: Command = {
   fields: [],
   rights: () => [],
@@ -40,7 +40,7 @@ const buildInfo: Command = {
   }),
 };
 
-/** Sessions only number a client's commands here, so there is nothing to end. */
+/** A no-op: the server keeps no session state. */
 const endSessions: Command = { fields: [], rights: () => [], run: () => ({}) };
 
 const configureFailPoint: Command = {

@@ -3,11 +3,11 @@ import { DatabaseError } from "../errors.ts";
 import { encode } from "../values/codec.ts";
 import type { Document } from "../values/value.ts";
 
-/** An answer with documents, already encoded: a first part of them, or the next. */
+/** A cursor reply: one batch of encoded documents. */
 export class Batch {
   readonly field: "firstBatch" | "nextBatch";
   readonly documents: Buffer[];
-  /** The number by which to ask for more; zero when there is no more. */
+  /** The id to pass to `getMore`, or 0 if there are no more results. */
   readonly cursorId: number;
   readonly collection: string;
 
@@ -24,7 +24,9 @@ export class Batch {
   }
 }
 
-/** What a command found: stored documents as their bytes, others to be encoded when they are sent. */
+/**
+ * Query results: stored documents as BSON bytes, computed documents as objects that are encoded when sent.
+ */
 export type Results = readonly (Buffer | Document)[];
 
 export type Sources = readonly { isDeleted: boolean }[];
@@ -59,7 +61,7 @@ class Cursor {
     return this.position >= this.results.length;
   }
 
-  /** The next results: so many at most, and so many bytes unless a single one is longer. */
+  /** The next batch: at most `count` documents, within the byte limit unless a single document exceeds it. */
   take(count: number): Buffer[] {
     this.lastUse = now();
     const batch: Buffer[] = [];
@@ -80,12 +82,12 @@ class Cursor {
   }
 }
 
-/** The results that clients haven't fetched yet. */
+/** The open cursors: results that clients haven't fetched yet. */
 export class Cursors {
   private readonly open = new Map<number, Cursor>();
   private lastId = 0;
 
-  /** Answers with the first results and keeps the rest, unless the client wants a single batch. */
+  /** Returns the first batch and keeps a cursor for the rest, unless `singleBatch` is set. */
   first(
     collection: string,
     results: Results,
@@ -109,7 +111,7 @@ export class Cursors {
     return new Batch("nextBatch", documents, cursor.isAtEnd ? 0 : id, cursor.collection);
   }
 
-  /** Answers whether there was such a cursor. */
+  /** Returns whether the cursor existed and belonged to `owner`. */
   close(id: number, owner: string): boolean {
     return this.open.get(id)?.owner === owner && this.open.delete(id);
   }

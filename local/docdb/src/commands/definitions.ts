@@ -18,7 +18,7 @@ import {
 
 function viewFrom({ viewOn, pipeline }: Document): View {
   const stages = asDocuments("pipeline", pipeline ?? []);
-  compilePipeline(stages); // so that a wrong one is refused now, not at each read
+  compilePipeline(stages); // validates the pipeline now instead of on each read
   return { viewOn: asText("viewOn", viewOn), pipeline: stages };
 }
 
@@ -40,7 +40,7 @@ const create: Command = {
   },
 };
 
-/** Gives a view another pipeline. */
+/** Replaces a view's pipeline. */
 const collMod: Command = {
   fields: ["viewOn", "pipeline"],
   rights: needs("collMod"),
@@ -62,7 +62,7 @@ const drop: Command = {
   },
 };
 
-/** Users and roles outlive the database that they are for. */
+/** Keeps the database's users and roles. */
 const dropDatabase: Command = {
   fields: [],
   rights: needsOnDatabase("dropDatabase"),

@@ -13,8 +13,8 @@ import { readingCommands } from "./reading.ts";
 import { writingCommands } from "./writing.ts";
 
 /**
- * What any command may carry and what changes nothing here: sessions, since there are no transactions,
- * and the concerns, since there is one server and it answers only when a write is in the journal.
+ * Fields accepted on any command. Sessions have no effect because there are no transactions. Read and write
+ * concerns have none because there is one server, and it replies only once a write is in the journal.
  */
 const commonFields = [
   "$db",

@@ -5,7 +5,7 @@ import { type Document, isDocument, type Value } from "../values/value.ts";
 import type { Command } from "./command.ts";
 import { splitPipeline } from "./reader.ts";
 
-/** Shows how documents would be found, without doing what the explained command does to them. */
+/** Returns the query plan of a command without applying its writes. */
 const explain: Command = {
   fields: ["verbosity"],
   rights: ({ database, body }) => {
@@ -31,7 +31,7 @@ const explain: Command = {
   },
 };
 
-/** How the commands that look for documents say which. */
+/** Extracts the collection and the query from the command to explain. */
 function explained(body: Document): { collection: string; wanted: Omit<Search, "checkTime"> } {
   const command = asDocument("explain", body["explain"]);
   const [name = "", collection] = Object.entries(command)[0] ?? [];

@@ -3,7 +3,7 @@ import { asCount, asDocument, asText, onlyKnown } from "../values/fields.ts";
 import { type Document, isDocument, type Value } from "../values/value.ts";
 import type { Request } from "./command.ts";
 
-/** What a test wants to happen to a command instead of, or before, its work. */
+/** A fault that a test injects into a command: a closed connection, an error or a delay. */
 export interface Failure {
   closesConnection: boolean;
   error: DatabaseError | undefined;
@@ -18,8 +18,8 @@ interface Settings extends Failure {
 }
 
 /**
- * Lets tests force what is rare in practice: lost connections, errors, and commands that come late. It
- * is set by a command of its own and then hits those that it names.
+ * Fault injection for tests: dropped connections, errors and delays. The `configureFailPoint` command sets
+ * the fault and lists the commands it applies to.
  */
 export class FailPoint {
   private settings: Settings | undefined;
@@ -36,7 +36,7 @@ export class FailPoint {
     this.settings = remaining > 0 ? settingsFrom(body["data"], remaining) : undefined;
   }
 
-  /** What is to happen to a command, counting it as a hit. */
+  /** The fault to inject into this command, if any. Decrements the remaining count. */
   failureFor({ command, database, body }: Request): Failure | undefined {
     const { settings } = this;
     if (!settings?.commands.includes(command)) return undefined;

@@ -6,7 +6,7 @@ import { search, type Search } from "../storage/search.ts";
 import { asCount, asDocument } from "../values/fields.ts";
 import { type Document, isDocument } from "../values/value.ts";
 
-/** Views may stand on views, this many deep. */
+/** The maximum nesting depth of views defined on other views. */
 const MAX_VIEW_DEPTH = 20;
 
 /** Reads the collections and views of one database, on behalf of one command. */
@@ -23,12 +23,12 @@ export class Reader {
     this.depth = depth;
   }
 
-  /** The documents that pass the filter, in no promised order. */
+  /** The documents that match the filter, in no guaranteed order. */
   read(name: string, filter: Document): Document[] {
     return this.aggregate(name, [{ $match: filter }]);
   }
 
-  /** Runs a pipeline. Its first stages are left to the collection, which has indexes for them. */
+  /** Runs a pipeline. Its leading stages are pushed down to the collection search, which can use indexes. */
   aggregate(name: string, stages: Document[]): Document[] {
     const fullName = `${this.database}.${name}`;
     const view = this.catalog.view(fullName);
@@ -68,7 +68,7 @@ export class Reader {
   }
 }
 
-/** What of a pipeline a search in the collection can do, and the stages that remain. */
+/** Splits a pipeline into the leading stages that a collection search can run, and the remaining stages. */
 export function splitPipeline(stages: Document[]): {
   found: Omit<Search, "checkTime">;
   rest: Document[];
@@ -95,8 +95,8 @@ export function splitPipeline(stages: Document[]): {
 }
 
 /**
- * The part of a view's filter that holds for the documents below it as well: conditions on fields that
- * the view passes on as they are. There they can use an index.
+ * The conditions of a filter on a view that can be pushed down to its source collection, where they can use
+ * an index: those on fields that the view passes through unchanged.
  */
 function filterBelow(pipeline: Document[], filter: Document): Document {
   const projection = pipeline.at(-1)?.["$project"];

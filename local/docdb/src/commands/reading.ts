@@ -12,7 +12,7 @@ function readerFor({ catalog, request, checkTime }: Context): Reader {
   return new Reader(catalog, request.database, checkTime);
 }
 
-/** The client's choice of documents; `count` and `distinct` call the filter "query". */
+/** Reads filter, sort, skip and limit from the request. `count` and `distinct` call the filter "query". */
 function searchFrom({ request: { body }, checkTime }: Context, filterName: string): Search {
   const { [filterName]: filter, sort, skip, limit } = body;
   return {
@@ -24,7 +24,7 @@ function searchFrom({ request: { body }, checkTime }: Context, filterName: strin
   };
 }
 
-/** The same choice for a view, which only a pipeline can read. */
+/** Converts a search to pipeline stages, because a view can only be read through a pipeline. */
 function asPipeline({ filter, sort = {}, skip, limit }: Search): Document[] {
   return [
     { $match: filter },
@@ -34,7 +34,7 @@ function asPipeline({ filter, sort = {}, skip, limit }: Search): Document[] {
   ];
 }
 
-/** What a choice finds: stored documents as their bytes when they are wanted as they are. */
+/** Runs a search. Without a projection, stored documents are returned as their BSON bytes. */
 function chosen(
   context: Context,
   wanted: Search,
@@ -153,7 +153,7 @@ function collectionsJoinedBy(pipeline: Value): string[] {
   });
 }
 
-/** Only who opened a cursor can go on with it, so no further right is needed. */
+/** Only the user who opened a cursor can continue it, so no further right is needed. */
 const getMore: Command = {
   fields: ["collection", "batchSize"],
   rights: () => [],

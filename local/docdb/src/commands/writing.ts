@@ -17,7 +17,7 @@ import {
   type Request,
 } from "./command.ts";
 
-/** Stored documents begin with their `_id`; one that has none gets a new one. */
+/** Moves `_id` to the front, as in all stored documents. Generates an `_id` if there is none. */
 function withIdFirst(document: Document): Document {
   const [first] = Object.keys(document);
   if (first === "_id" && document["_id"] !== undefined) return document;
@@ -26,8 +26,8 @@ function withIdFirst(document: Document): Document {
 }
 
 /**
- * Runs the statements of one command and answers with those that were refused, each with its place in
- * the list. Unless the client said otherwise, the first of them is the last to be run.
+ * Runs the statements of one command and returns the write errors, each with its statement's index. Stops at
+ * the first error unless `ordered` is false.
  */
 function runStatements(
   statements: number,
@@ -52,7 +52,7 @@ function runStatements(
   return errors;
 }
 
-/** The field is in the answer only when something was refused. */
+/** Adds `writeErrors` to the reply only if there are any. */
 function withErrors(answer: Document, writeErrors: Document[]): Document {
   if (writeErrors.length > 0) answer["writeErrors"] = writeErrors;
   return answer;
@@ -79,13 +79,13 @@ const insert: Command = {
   },
 };
 
-/** They come in a list of their own or, when there are few, in the command. */
+/** The documents arrive in a separate section of the message or, if there are few, in the command body. */
 function documentsToInsert({ body, documents }: Request): readonly ReceivedDocument[] {
   if (documents.length > 0) return documents;
   return asDocuments("documents", body["documents"]).map((content) => ({ content }));
 }
 
-/** Makes the document that an upsert found missing. */
+/** Inserts the document for an upsert that matched nothing. */
 function upsert(collection: Collection, filter: Document, update: Update): Document {
   const { _id, ...others } = documentFromFilter(filter);
   const start = { ...(_id === undefined ? {} : { _id }), ...(update.replaces ? {} : others) };
@@ -94,7 +94,7 @@ function upsert(collection: Collection, filter: Document, update: Update): Docum
   return document;
 }
 
-/** Changes a stored document; answers whether that made a difference. */
+/** Applies an update to a stored document. Returns whether the document changed. */
 function change(
   collection: Collection,
   stored: StoredDocument,

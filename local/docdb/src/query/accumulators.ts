@@ -5,7 +5,7 @@ import { isNumber, toDouble, Total } from "../values/numbers.ts";
 import { type Document, isDocument, isMissingOrNull, type Value } from "../values/value.ts";
 import { compileExpression, type Scope } from "./expression.ts";
 
-/** Takes one value of each document of a group and tells the outcome at the end. */
+/** Receives one value from each document of a group and returns the result at the end. */
 interface Accumulator {
   add(value: Value): void;
   result: () => Value;

@@ -7,12 +7,12 @@ import type { Change } from "./updateOperators.ts";
 /** Chooses the elements of an array that `$`, `$[]` or `$[name]` in a path stands for. */
 export type ElementChooser = (part: string, array: Value[], pathToArray: Path) => number[];
 
-/** How many missing elements may be filled up with null to put one at a far place. */
+/** The maximum number of nulls that may be added as padding when setting an index beyond an array's end. */
 const MAX_FILLED_ELEMENTS = 1_500_000;
 
 /**
- * Changes a document by copying what changes, once, and sharing the rest. The stored original stays as
- * it is, in case the write is refused after all.
+ * A copy-on-write editor: copies each changed container once and shares the rest. The stored original is
+ * never modified, because the write may still be refused.
  */
 export class DocumentEditor {
   private current: Document;
@@ -92,7 +92,7 @@ function put(container: Document | Value[], place: string, value: Value): void {
   container[position] = value ?? null; // removing an element leaves null in its place
 }
 
-/** Even an operator that only takes something away needs the arrays whose elements it is to choose. */
+/** The error for a positional path without an array. Applies even to operators that only remove values. */
 function noArray(path: Path, depth: number, value: Value): DatabaseError {
   const parent = path.slice(0, depth).join(".");
   return badValue(

@@ -3,7 +3,7 @@ import { pathFrom, valueAt } from "../values/paths.ts";
 import { type Document, isDocument, isMissingOrNull, type Value } from "../values/value.ts";
 import { isTrue, namedOperators, type Operator, operators } from "./functions.ts";
 
-/** What an expression is worked out on: a document, and the variables that `$$name` stands for. */
+/** The context in which an expression is evaluated: a document, and the values of `$$name` variables. */
 export interface Scope {
   document: Document;
   variables: Document;
@@ -11,8 +11,8 @@ export interface Scope {
 export type Expression = (scope: Scope) => Value;
 
 /**
- * Turns an expression into a function: `"$salary"` reads a field, `{$add: ["$salary", 1]}` calls an
- * operator, and anything else stands for itself.
+ * Compiles an expression to a function: `"$salary"` reads a field, `{$add: ["$salary", 1]}` calls an
+ * operator, and anything else is a literal.
  */
 export function compileExpression(source: Value): Expression {
   if (typeof source === "string" && source.startsWith("$")) return compilePath(source);
@@ -61,7 +61,7 @@ function compileFields(source: Document): (scope: Scope) => Document {
   };
 }
 
-/** Operators that don't simply get the values of their arguments. */
+/** Operators that receive their argument unevaluated. */
 const special: Record<string, (argument: Value) => Expression> = {
   $literal: (argument) => () => argument,
 
@@ -178,7 +178,7 @@ function withVariables({ document, variables }: Scope, more: Document): Scope {
   return { document, variables: { ...variables, ...more } };
 }
 
-/** What the operators that go through an array share: the array, the name of its items, the body. */
+/** Parses the options shared by operators that iterate over an array: input, item variable and body. */
 function loop(name: string, argument: Value, bodyName: string) {
   if (!isDocument(argument) || !("input" in argument) || !(bodyName in argument)) {
     throw new DatabaseError(16879, `Missing 'input' or '${bodyName}' parameter to ${name}`);
@@ -189,7 +189,7 @@ function loop(name: string, argument: Value, bodyName: string) {
     options: argument,
     as: typeof as === "string" ? as : "this",
     body: compileExpression(argument[bodyName]),
-    /** The array to go through; nothing when it is null or missing. */
+    /** The array to iterate over, or undefined if it is null or missing. */
     input: (scope: Scope): Value[] | undefined => {
       const items = input(scope);
       if (isMissingOrNull(items)) return undefined;

@@ -17,11 +17,11 @@ import { regularExpression } from "./regularExpression.ts";
 export type DocumentTest = (document: Document) => boolean;
 export type ValueTest = (value: Value) => boolean;
 
-/** What a filter asks of one field, whichever that is. */
+/** A filter condition on one field, independent of the field's path. */
 export interface FieldTest {
-  /** The question put to documents: does what the path leads to satisfy it? */
+  /** Builds a predicate that applies the condition to the value at `path` in a document. */
   at: (path: Path) => DocumentTest;
-  /** The question put to a single element of an array, by `$elemMatch`. */
+  /** Applies the condition to a single array element, for `$elemMatch`. */
   ofElement: ValueTest;
 }
 
@@ -89,7 +89,7 @@ const comparisons = {
 };
 export type Comparison = keyof typeof comparisons;
 
-/** Only values of one kind compare: no text is above 5, and no number above "5". */
+/** Only values of the same kind match: no string is greater than 5, and no number is greater than "5". */
 export function comparedWith(operator: Comparison, limit: Value): ValueTest {
   const holds = comparisons[operator];
   const kind = kindOf(limit);
@@ -101,14 +101,14 @@ export function comparedWith(operator: Comparison, limit: Value): ValueTest {
   return (value) => value !== undefined && kindOf(value) === kind && holds(compare(value, limit));
 }
 
-/** What is not a number (NaN) is only ever equal to itself, never above or below a number. */
+/** NaN equals only NaN, and is never greater or less than a number. */
 function comparedWithNumber(holds: (order: number) => boolean, limit: NumberValue): ValueTest {
   const limitIsNaN = Number.isNaN(toDouble(limit));
   return (value) =>
     isNumber(value) && Number.isNaN(toDouble(value)) === limitIsNaN && holds(compare(value, limit));
 }
 
-/** Long lists are of texts or of ids, which are looked up and not compared one by one. */
+/** Long lists are usually strings or ids, so those are looked up in sets instead of compared one by one. */
 export function oneOf(values: Value[]): ValueTest {
   const texts = new Set(values.filter((value) => typeof value === "string"));
   const ids = new Set(values.flatMap((value) => (isId(value) ? value.toHexString() : [])));
@@ -154,7 +154,7 @@ export function withAllBitsSet(condition: Value): ValueTest {
   return (value) => isWhole(value) && (BigInt(value.toString()) & mask) === mask;
 }
 
-/** True for `{$gt: 5}`, as against a sub-document to compare with. */
+/** True for an operator object such as `{$gt: 5}`, false for a sub-document to compare with. */
 export function isOperators(value: Value): value is Document {
   if (!isDocument(value)) return false;
   const [first] = Object.keys(value);

@@ -21,12 +21,12 @@ import {
 } from "./fieldTests.ts";
 import { isTrue } from "./functions.ts";
 
-/** Whether a document passes. The variables are those that `$expr` may name. */
+/** Whether a document matches. `variables` are those that `$expr` may refer to. */
 export type Filter = (document: Document, variables?: Document) => boolean;
 
 /**
- * Turns a filter such as `{status: "active", salary: {$gt: 0}}` into a function. All that is wrong
- * with the filter is refused here, before the first document is looked at.
+ * Compiles a filter such as `{status: "active", salary: {$gt: 0}}` to a predicate. An invalid filter throws
+ * here, before any document is read.
  */
 export function compileFilter(filter: Document): Filter {
   const tests = Object.keys(filter)
@@ -143,7 +143,7 @@ function everyOneOf(value: Value): FieldTest {
   return allOf(value.map(compileFieldTest));
 }
 
-/** One and the same element of the array has to satisfy all that is asked. */
+/** `$elemMatch`: a single array element must satisfy all the conditions. */
 function someElement(condition: Value): FieldTest {
   if (!isDocument(condition)) throw badValue("$elemMatch needs an Object");
   const test = compileElementTest(condition);

@@ -21,12 +21,12 @@ export interface Operator {
   call: (...values: Value[]) => Value;
 }
 
-/** Whether a condition counts as met: all but false, zero, null and missing. */
+/** Truthiness in expressions: everything is true except false, zero, null and missing. */
 export function isTrue(value: Value): boolean {
   return isNumber(value) ? toDouble(value) !== 0 : value !== false && !isMissingOrNull(value);
 }
 
-/** A single argument that is a list stands for its items. Null and missing values are ignored. */
+/** The maximum of the arguments, or of a single array argument's items. Ignores null and missing values. */
 function largest(...values: Value[]): Value {
   const [first] = values;
   const candidates = values.length === 1 && Array.isArray(first) ? first : values;
@@ -63,7 +63,7 @@ function comparison(holds: (order: number) => boolean): Operator {
   return { minimum: 2, maximum: 2, call: (a, b) => holds(compareWithMissing(a, b)) };
 }
 
-/** An operator that answers null as soon as one of its arguments is null or missing. */
+/** An operator that returns null if any argument is null or missing. */
 function ofPresent(
   minimum: number,
   maximum: number,
@@ -76,7 +76,7 @@ function ofPresent(
   };
 }
 
-/** A sum of numbers; one date among them moves by the others, in milliseconds. */
+/** Adds numbers. If one value is a date, the others are added to it as milliseconds. */
 function sum(...values: Value[]): Value {
   const date = values.find((value) => value instanceof Date);
   const total = values
@@ -119,7 +119,7 @@ function toObjectId(value: Value): Value {
   );
 }
 
-/** Where a text occurs in another, counted in characters; -1 when it doesn't. */
+/** The index of a substring in code points, or -1 if it isn't found. */
 function indexOfText(text: Value, wanted: Value): Value {
   if (isMissingOrNull(text)) return null;
   const before = textFor("$indexOfCP", text).indexOf(textFor("$indexOfCP", wanted));

@@ -10,7 +10,7 @@ import { sortFieldsFrom, sortItems } from "./sort.ts";
 
 type Grouping = (documents: Document[], variables: Document) => Document[];
 
-/** Sorts documents into groups by what `groupOf` gives, and works out the fields of each group. */
+/** Groups documents by the value of `groupOf` and computes the fields of each group. */
 function groupBy(groupOf: Expression, fields: GroupField[]): Grouping {
   const begin = (id: Value) => ({ id, fields: fields.map((field) => field.begin()) });
   return (documents, variables) => {
@@ -61,8 +61,8 @@ export function compileBucket(specification: Document): Grouping {
 }
 
 /**
- * Works out fields over the neighbours of each document: running totals and the like. The window is
- * counted in documents, from one place to another relative to the current one.
+ * `$setWindowFields`: computes fields such as running totals over neighbouring documents. The window bounds
+ * are document offsets from the current document.
  */
 export function compileWindows(specification: Document): Grouping {
   onlyKnown("$setWindowFields", specification, ["partitionBy", "sortBy", "output"]);

@@ -13,16 +13,16 @@ import { sortFieldsFrom, sortItems } from "./sort.ts";
 export interface Surroundings {
   /** Documents of another collection or view. */
   read: (collection: string, filter: Document) => Document[];
-  /** What `$$name` stands for. */
+  /** The values of `$$name` variables. */
   variables: Document;
-  /** Ends the command when its time is up. */
+  /** Throws if the command has exceeded its `maxTimeMS`. */
   checkTime: () => void;
 }
 
 /** Turns the documents of one stage into those of the next. */
 export type Stage = (documents: Document[], surroundings: Surroundings) => Document[];
 
-/** Turns a list of stages into a function; all that is wrong with them is refused here. */
+/** Compiles a list of stages to a function. Invalid stages throw here. */
 export function compilePipeline(stages: Document[]): Stage {
   const steps = stages.map(compileStage);
   return (documents, surroundings) =>
@@ -174,7 +174,7 @@ function compileReplacement(specification: Value): Stage {
     });
 }
 
-/** One document for each element of an array, which takes the array's place. */
+/** `$unwind`: outputs one document per array element, with the element in place of the array. */
 function compileUnwind(specification: Value): Stage {
   const options =
     typeof specification === "string"
@@ -204,7 +204,7 @@ function compileUnwind(specification: Value): Stage {
     });
 }
 
-/** Adds to each document the array of those of another collection that belong to it. */
+/** `$lookup`: adds to each document an array of the matching documents from another collection. */
 function compileLookup(specification: Value): Stage {
   const options = asDocument("$lookup", specification);
   const { from, localField, foreignField, as, let: own = {}, pipeline = [] } = options;

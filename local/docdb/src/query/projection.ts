@@ -10,18 +10,18 @@ import { isTrue } from "./functions.ts";
 export type Projection = (document: Document, variables?: Document) => Document;
 
 /**
- * The named fields as a tree: `{"address.postcode": 1}` is address → postcode → "chosen". A leaf can
- * also be an expression, which works the field out.
+ * The projected fields as a tree: `{"address.postcode": 1}` is address → postcode → "chosen". A leaf can also
+ * be an expression that computes the field.
  */
 type Branch = Map<string, Branch | "chosen" | Expression>;
 
-/** Changes the outcome once the fields are chosen: `$slice` and `$elemMatch` of a find. */
+/** A post-processing step after the fields are selected: `$slice` and `$elemMatch` of a find. */
 type Finish = (outcome: Document, document: Document) => Document;
 
 /**
- * Turns `{name: 1}` (only these fields), `{photo: 0}` (all but these) or `{total: {$add: […]}}` into a
- * function. `_id` comes along unless it is switched off. A `$slice` or `$elemMatch` is understood in
- * a find only; the pipeline reads them as expressions.
+ * Compiles `{name: 1}` (only these fields), `{photo: 0}` (all but these) or `{total: {$add: […]}}` to a
+ * function. `_id` is included unless it is excluded explicitly. `$slice` and `$elemMatch` are projection
+ * operators only in a find; a pipeline reads them as expressions.
  */
 export function compileProjection(specification: Document, from: "find" | "pipeline"): Projection {
   if (Object.keys(specification).length === 0) return (document) => document;
@@ -41,7 +41,7 @@ export function compileProjection(specification: Document, from: "find" | "pipel
   };
 }
 
-/** Collects what a specification asks for and refuses what contradicts itself. */
+/** Parses a projection specification and rejects contradictory ones. */
 class Plan {
   readonly fields: Branch = new Map();
   readonly finishes: Finish[] = [];
@@ -140,7 +140,7 @@ class Plan {
   }
 }
 
-/** The chosen fields in the document's own order, then those that are worked out. */
+/** The included fields in the document's own order, followed by the computed fields. */
 function included(document: Document, fields: Branch, scope: Scope): Document {
   const outcome: Document = {};
   for (const name of Object.keys(document)) {

@@ -2,8 +2,8 @@ import type { BSONRegExp } from "bson";
 import { badValue, DatabaseError } from "../errors.ts";
 
 /**
- * A regular expression as the wire carries it (pattern and option letters), for JavaScript. Of the
- * options, `i`, `m` and `s` mean the same in both; `x` (free spacing) isn't supported.
+ * Converts a BSON regular expression (pattern and option letters) to a JavaScript `RegExp`. The options `i`,
+ * `m` and `s` mean the same in both; `x` (free spacing) isn't supported.
  */
 export function regularExpression({
   pattern,
@@ -43,7 +43,7 @@ function withJavaScriptEscapes(pattern: string): string {
 
 const ASCII_BLANKS = String.raw`\t-\r `;
 
-/** On the wire `\s` means the blanks of ASCII; in JavaScript also those that don't break a line, and others. */
+/** In a query `\s` matches only ASCII whitespace; in JavaScript it also matches no-break and other spaces. */
 function withAsciiBlanks(pattern: string): string {
   let isInClass = false;
   return pattern.replaceAll(/\\.|[[\]]/gsu, (part) => {

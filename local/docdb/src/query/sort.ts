@@ -28,7 +28,7 @@ export function sortFieldsFrom(specification: Document): SortField[] {
   });
 }
 
-/** An array counts by its least element in ascending order and by its greatest in descending. */
+/** An array sorts by its smallest element when ascending, and by its largest when descending. */
 function sortValue(document: Document, { name, path, descending }: SortField): Value {
   if (path.length === 1) {
     const value = fieldOf(document, name);
@@ -42,19 +42,16 @@ function sortValue(document: Document, { name, path, descending }: SortField): V
     });
 }
 
-/** An item with the values that decide its place, worked out once. */
+/** An item with its precomputed sort keys. */
 interface Ranked<Item> {
   item: Item;
   values: Value[];
 }
 
-/** Above this many it is quicker to sort all than to keep a short list of the best. */
+/** Above this limit, a full sort is faster than keeping only the top items. */
 const MAX_SHORT_LIST = 1000;
 
-/**
- * The items in order; equal ones stay as they were. With a limit, only so many of the first: a page of
- * a long list.
- */
+/** A stable sort. With `limit`, returns only the first items, such as one page of a long list. */
 export function sortItems<Item>(
   items: readonly Item[],
   fields: readonly SortField[],

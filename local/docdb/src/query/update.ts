@@ -11,16 +11,16 @@ import { compileFilter, type Filter } from "./filter.ts";
 import { compilePipeline } from "./pipeline.ts";
 import { type Change, updateOperators } from "./updateOperators.ts";
 
-/** The filter that found the document, and whether the document is only now being made. */
+/** The filter that matched the document, and whether an upsert is inserting the document. */
 export interface UpdateContext {
   filter: Document;
   inserting: boolean;
 }
 
-/** Gives the document after the update; the same object when that changes nothing. */
+/** `apply` returns the updated document, or the same object if nothing changed. */
 export interface Update {
   apply(document: Document, context: UpdateContext): Document;
-  /** A replacement takes the place of the whole document but for its `_id`. */
+  /** True if the update replaces the whole document except its `_id`. */
   replaces: boolean;
 }
 
@@ -113,7 +113,7 @@ interface Step {
   onlyOnInsert: boolean;
 }
 
-/** Moves a field's value; the steps of the other operators need the old value of their own field only. */
+/** A `$rename`. Not a `Step`, because a step can read only the old value of its own field. */
 interface Renaming {
   from: Path;
   to: Path;
@@ -232,7 +232,7 @@ function compileArrayFilters(filters: Document[]): ElementFilters {
   return compiled;
 }
 
-/** The first parts of all paths in a filter. */
+/** The top-level field names of all paths in a filter. */
 function rootNames(filter: Document): string[] {
   return Object.entries(filter).flatMap(([name, value]) =>
     name.startsWith("$") ? asDocuments(name, value).flatMap(rootNames) : pathFrom(name).slice(0, 1),
@@ -274,7 +274,10 @@ function elementChooser(
   };
 }
 
-/** The element that `$` means: the first that alone satisfies what the filter asks of its array. */
+/**
+ * The index that the positional `$` refers to: the first element that satisfies the filter's conditions on
+ * the array by itself.
+ */
 function matchedElement(document: Document, path: Path, filter: Document): number {
   const conditions = conditionsOn(path.join("."), filter);
   const array = valueOutsideArrays(document, path);
@@ -298,7 +301,7 @@ function conditionsOn(path: string, filter: Document): Document[] {
   });
 }
 
-/** What an upsert begins with: the fields that the filter says to be equal to something. */
+/** The initial document of an upsert: the fields that the filter tests for equality. */
 export function documentFromFilter(filter: Document): Document {
   const fields = fieldsFixedBy(filter);
   for (const [i, [name]] of fields.entries()) {

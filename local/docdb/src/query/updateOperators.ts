@@ -7,13 +7,13 @@ import { compileElementTest } from "./filter.ts";
 import { sortFieldsFrom, sortItems } from "./sort.ts";
 
 /**
- * Gives a field's new value for its old one; `undefined` stands for no field, before and after. To
- * answer with the old value itself means that nothing changes.
+ * Maps a field's old value to its new one. `undefined` means a missing field, as argument and as result.
+ * Returning the old value itself means no change.
  */
 export type Change = (old: Value) => Value;
 
 export interface UpdateOperator {
-  /** Whether it makes the field, with all that leads to it, where there is none. */
+  /** Whether the operator creates a missing field, including its parents. */
   createsField: boolean;
   compile: (argument: Value, path: string) => Change;
 }
@@ -33,7 +33,7 @@ function arrayFor(operator: string, path: string, value: Value): Value[] {
   );
 }
 
-/** Numbers that are equal but of different types are different to store. */
+/** Equal numbers can differ in BSON type, so numbers count as unchanged only if they are identical. */
 function isSame(old: Value, value: Value): boolean {
   return old === value || (old !== undefined && !isNumber(old) && equal(old, value));
 }
@@ -95,7 +95,7 @@ function addToSet(argument: Value, path: string): Change {
   };
 }
 
-/** Keeps the array as it is when nothing is to be taken out. */
+/** Removes the unwanted items. Returns the same array if there are none. */
 function without(operator: string, path: string, isUnwanted: (item: Value) => boolean): Change {
   return (old) => {
     if (old === undefined) return undefined;

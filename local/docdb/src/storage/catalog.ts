@@ -8,7 +8,7 @@ import { Collection } from "./collection.ts";
 import { indexDefinitionFrom } from "./indexDefinition.ts";
 import { Journal, type JournaledState } from "./journal.ts";
 
-/** A read-only collection that is worked out anew from another one at each read. */
+/** A read-only collection that is computed from another collection on each read. */
 export interface View {
   viewOn: string;
   pipeline: Document[];
@@ -16,7 +16,7 @@ export interface View {
 
 const MAX_NAME_BYTES = 255;
 
-/** So many documents are written at once when the journal is rewritten. */
+/** Documents per journal record when the journal is rewritten. */
 const DOCUMENTS_A_RECORD = 1000;
 
 /** All collections and views of all databases, by full name: "quorvex.employees". */
@@ -25,14 +25,14 @@ export class Catalog implements JournaledState {
   private readonly views = new Map<string, View>();
   private log: ChangeLog = memoryOnly;
 
-  /** Collections are there before the journal that they write to. */
+  /** Forwards to `this.log`, because collections are restored before the journal is assigned to it. */
   private readonly changes: Changes = {
     put: (collection, document) => this.log.put(collection, document),
     remove: (collection, id) => this.log.remove(collection, id),
     define: (name, definition) => this.log.define(name, definition),
   };
 
-  /** With a folder, all is kept there; without one, it is gone when the process ends. */
+  /** With a folder, data is persisted there. Without one, it is kept in memory only. */
   static async open(folder: string | undefined): Promise<Catalog> {
     const catalog = new Catalog();
     if (folder !== undefined) catalog.log = await Journal.open(folder, catalog);
@@ -51,7 +51,7 @@ export class Catalog implements JournaledState {
     return this.views.get(name);
   }
 
-  /** A collection to write to, made now if there is none. */
+  /** Returns the collection, creating it if it doesn't exist. */
   collectionFor(name: string): Collection {
     return this.collections.get(name) ?? this.createCollection(name);
   }
@@ -73,14 +73,14 @@ export class Catalog implements JournaledState {
     this.log.define(name, { ...view });
   }
 
-  /** Answers whether there was such a collection or view. */
+  /** Returns whether the collection or view existed. */
   drop(name: string): boolean {
     const existed = this.collections.delete(name) || this.views.delete(name);
     if (existed) this.log.define(name, undefined);
     return existed;
   }
 
-  /** The collections and views of one database, by their names in it. */
+  /** The collections and views of one database, named without the database prefix. */
   contentsOf(database: string): { name: string; collection?: Collection; view?: View }[] {
     const prefix = `${database}.`;
     const entries = [

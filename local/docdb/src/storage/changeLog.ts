@@ -1,17 +1,17 @@
 import type { Document } from "../values/value.ts";
 
-/** Is told what changes. */
+/** Receives every change to the database. */
 export interface Changes {
   /** A document that is new or has new content. */
   put(collection: string, document: Buffer): void;
   remove(collection: string, id: Document): void;
-  /** The indexes of a collection or the pipeline of a view; nothing when it is dropped. */
+  /** A collection's indexes or a view's pipeline. `undefined` means that it was dropped. */
   define(name: string, definition: Document | undefined): void;
 }
 
-/** Takes note of all changes, so that they outlive the process. */
+/** Records all changes so that they survive a restart. */
 export interface ChangeLog extends Changes {
-  /** Makes what changed since the last call last. The answers to commands wait for this. */
+  /** Persists the changes since the last commit. Replies to commands are sent only after this. */
   commit(): void;
   close(): void;
 }

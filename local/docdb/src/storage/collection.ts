@@ -33,7 +33,7 @@ export class Collection {
     return [this.byId, ...this.others];
   }
 
-  /** What the journal keeps of a collection beside its documents. */
+  /** The collection's metadata for the journal: its index definitions. */
   get definition(): Document {
     return { indexes: this.others.map(({ definition }) => ({ ...definition })) };
   }
@@ -47,7 +47,7 @@ export class Collection {
     return document;
   }
 
-  /** Adds a document, given as it came over the wire or as made here. */
+  /** Adds a document. `received` is its original BSON, if available, which avoids encoding it again. */
   insert(document: Document, received?: Buffer): void {
     const id = this.checkedIdKey(document);
     const filings = this.others.map((index) => {
@@ -102,20 +102,20 @@ export class Collection {
     this.log.remove(this.name, { _id: content["_id"] });
   }
 
-  /** Takes over a document from the journal, before there are any indexes. */
+  /** Loads a document during journal replay, before the secondary indexes are built. */
   restore(id: string, bytes: Buffer): void {
     const [present] = this.byId.withKey(id);
     if (present) present.replace(bytes);
     else this.byId.add([id], new StoredDocument(id, bytes));
   }
 
-  /** Forgets a document that the journal says was removed. */
+  /** Removes a document during journal replay. */
   forget(id: string): void {
     const [present] = this.byId.withKey(id);
     if (present) this.byId.remove([id], present);
   }
 
-  /** Builds an index unless there is one like it already; answers whether it did. */
+  /** Builds an index unless the same index already exists. Returns whether it was created. */
   createIndex(definition: IndexDefinition): boolean {
     const others = this.indexes.map((index) => index.definition);
     const namesake = others.find(({ name }) => name === definition.name);
@@ -198,7 +198,7 @@ export class Collection {
   }
 }
 
-/** Updates share with the old document all that they don't change. */
+/** Comparing by identity is enough, because an update shares unchanged values with the old document. */
 function hasChanged(fields: ReadonlySet<string>, old: Document, document: Document): boolean {
   for (const name of fields) {
     if (old[name] !== document[name]) return true;

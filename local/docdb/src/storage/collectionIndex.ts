@@ -10,7 +10,7 @@ import type { StoredDocument } from "./storedDocument.ts";
 
 interface PartialCondition {
   name: string;
-  /** Whether the condition holds for sure when the field, or an element of it, equals the value. */
+  /** True if the condition is guaranteed to hold when the field, or an element of it, equals the value. */
   accepts: (value: Value) => boolean;
 }
 
@@ -32,13 +32,13 @@ export class CollectionIndex {
   /** True once an array has given a document several keys. */
   hasSeveralKeys = false;
 
-  /** The top-level fields that it reads of a document, those of its filter included. */
+  /** The top-level fields that the index reads, including those in its partial filter. */
   readonly fieldsRead: ReadonlySet<string>;
-  /** What a partial index asks of single fields; a query that grants all of it finds all in here. */
+  /** A partial index's conditions on single fields. A query can use the index if it implies all of them. */
   readonly conditions: readonly PartialCondition[];
 
   private readonly paths: readonly Path[];
-  /** Which documents a partial index takes. */
+  /** The filter of a partial index. */
   private readonly filter: Filter | undefined;
   private readonly documents = new Map<string, StoredDocument | Set<StoredDocument>>();
   /** The keys in order, made when a range or a sort order first needs them. */
@@ -56,7 +56,7 @@ export class CollectionIndex {
     this.fieldsRead = new Set(names.map((name) => pathFrom(name)[0] ?? ""));
   }
 
-  /** The keys under which a document is filed; none when it doesn't belong into this index. */
+  /** A document's index keys. Empty if a sparse or partial index excludes the document. */
   keysOf(document: Document): string[] {
     if (this.filter && !this.filter(document)) return [];
     if (
@@ -72,7 +72,7 @@ export class CollectionIndex {
     return [...new Set(entries.map(joinedKey))];
   }
 
-  /** The usual case, without a detour: top-level fields, and none that holds an array. */
+  /** Fast path for top-level fields without arrays. Returns undefined in any other case. */
   private plainKeyOf(document: Document): string | undefined {
     let key = "";
     for (const path of this.paths) {
@@ -83,7 +83,7 @@ export class CollectionIndex {
     return key;
   }
 
-  /** In a unique index, the key of these that belongs to another document. */
+  /** For a unique index: the first of `keys` that already belongs to another document. */
   takenKey(keys: string[], self?: StoredDocument): string | undefined {
     return keys.find((key) => {
       const owner = this.documents.get(key);
@@ -97,7 +97,7 @@ export class CollectionIndex {
     return Object.fromEntries(this.fields.map((name, i) => [name, values[i] ?? null]));
   }
 
-  /** Files a document. In a unique index, the caller has made sure that no other has the keys. */
+  /** Adds a document under its keys. For a unique index, the caller must check for duplicates first. */
   add(keys: string[], document: StoredDocument): void {
     for (const key of keys) {
       const present = this.isUnique ? undefined : this.documents.get(key);
@@ -123,7 +123,7 @@ export class CollectionIndex {
     }
   }
 
-  /** In a unique index, all documents in the order they came. */
+  /** All documents in insertion order. Only valid for a unique index. */
   get all(): Iterable<StoredDocument> {
     return this.documents.values() as Iterable<StoredDocument>;
   }
@@ -138,7 +138,7 @@ export class CollectionIndex {
     return present instanceof Set ? present : [present];
   }
 
-  /** The documents with a key from `from` on and before `until`, in the order of the keys. */
+  /** The documents with keys from `from` (inclusive) to `until` (exclusive), in key order. */
   *between(from: string, until: string, descending: boolean): Generator<StoredDocument> {
     const keys = (this.sortedKeys ??= new SortedKeys(this.documents.keys()));
     const range = descending ? keys.descending(from, until) : keys.ascending(from, until);

@@ -2,10 +2,10 @@ import { AFTER_ALL_KEYS, keyOf } from "../values/keys.ts";
 import type { Catalog } from "./catalog.ts";
 import type { CollectionIndex } from "./collectionIndex.ts";
 
-/** Comes before the keys of all dates, and after those of every other kind of lower rank. */
+/** Sorts before every date key and after the keys of all lower-ranked kinds. */
 const FIRST_DATE_KEY = keyOf(new Date(Number.NaN));
 
-/** Removes the documents whose date in an index with `expireAfterSeconds` is that long ago. */
+/** Removes documents whose date in a TTL index is older than the index's `expireAfterSeconds`. */
 export function removeExpired(catalog: Catalog, nowMs: number): void {
   for (const collection of catalog.allCollections) {
     for (const index of collection.indexes) {

@@ -6,7 +6,7 @@ import { type Document, isMissingOrNull, type Value } from "../values/value.ts";
 export interface FieldBounds {
   /** The field, or an element of it, is one of these. */
   values?: Value[];
-  /** It isn't below this, or not above that; both are of one kind with it. */
+  /** Inclusive lower and upper bounds. They match only values of the same kind. */
   from?: Value;
   to?: Value;
   exists?: true;
@@ -18,7 +18,7 @@ export interface Demands {
   alternatives?: Document[];
 }
 
-/** Every demand is sure to hold for what the filter finds, though the filter may ask for more. */
+/** Necessary conditions: every matching document satisfies them, but the filter may require more. */
 export function demandsOf(filter: Document): Demands {
   const demands: Demands = { fields: new Map() };
   addDemands(filter, demands);
@@ -54,8 +54,8 @@ function narrow(bounds: FieldBounds, operators: Document): void {
 }
 
 /**
- * Whether a value is found under its own key: patterns match many, arrays are filed by their elements,
- * and the lowest and highest key compare with values of every kind.
+ * Whether a value can be looked up by its own index key. It can't if it is a regular expression (matches many
+ * keys), an array (indexed by its elements), or MinKey or MaxKey (compare with every kind).
  */
 function isIndexed(value: Value): boolean {
   return !(
@@ -66,7 +66,7 @@ function isIndexed(value: Value): boolean {
   );
 }
 
-/** Whether a field is there and not null in all that the filter finds. */
+/** True if the bounds guarantee that the field exists and isn't null in every matching document. */
 export function isPresent(bounds: FieldBounds | undefined): boolean {
   if (!bounds) return false;
   if (bounds.values) return !bounds.values.some(isMissingOrNull);

@@ -2,15 +2,15 @@ import { readFileSync, unlinkSync, writeFileSync } from "node:fs";
 import { resolve } from "node:path";
 import { setTimeout as wait } from "node:timers/promises";
 
-/** The folders that this very process holds. */
+/** The folders locked by this process. */
 const held = new Set<string>();
 
-/** How long a process that takes over a lock gives others that may be doing the same. */
+/** How long to wait when taking over a stale lock, in case another process is taking it over too. */
 const TAKE_OVER_MS = 50;
 
 /**
- * Keeps a folder to one server, by a file with the process's id. The file of a process that was killed
- * stays behind and is taken over. Answers with the function that frees the folder.
+ * Locks a folder for one server, using a lock file that contains the process id. A stale lock left by a
+ * killed process is taken over. Returns the function that releases the lock.
  */
 export async function lockFolder(folder: string): Promise<() => void> {
   const file = resolve(folder, "lock");
@@ -62,7 +62,7 @@ function readFile(file: string): string {
 function isAlive(processId: number): boolean {
   if (!(processId > 0)) return false;
   try {
-    process.kill(processId, 0); // sends nothing, only asks
+    process.kill(processId, 0); // signal 0 only checks that the process exists
     return true;
   } catch (error) {
     return isSystemError(error, "EPERM");

@@ -91,8 +91,8 @@ function checkKey(key: Document): void {
 const partialOperators = ["$eq", "$exists", "$gt", "$gte", "$lt", "$lte", "$type"];
 
 /**
- * Only conditions that hold for a document as soon as they hold for one value in it: the planner relies
- * on that when it asks whether a query finds indexed documents only.
+ * Allows only conditions that hold for a document whenever they hold for one of its values. The planner
+ * relies on this to decide whether a partial index contains every document that a query can match.
  */
 function checkPartialFilter(filter: Document): void {
   for (const [name, value] of Object.entries(filter)) {
@@ -109,9 +109,7 @@ function checkPartialFilter(filter: Document): void {
   }
 }
 
-/**
- * Two indexes may differ in name only if they index different things.
- */
+/** Compares key, partial filter, `unique` and `sparse`, but not the name. */
 export function isSameIndex(a: IndexDefinition, b: IndexDefinition): boolean {
   return (
     equal(a.key, b.key) &&

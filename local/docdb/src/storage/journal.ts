@@ -5,16 +5,16 @@ import type { ChangeLog, Changes } from "./changeLog.ts";
 import { lockFolder } from "./folderLock.ts";
 import { JournalFile } from "./journalFile.ts";
 
-/** Says that the database in memory holds more than the journal. Only ending the server helps. */
+/** A journal write failed, so memory holds changes that the journal doesn't. The server must exit. */
 export class JournalError extends Error {}
 
-/** What the journal is a record of. */
+/** The in-memory state that the journal persists. */
 export interface JournaledState {
-  /** Begins from what the given function tells: all changes since the journal was begun. */
+  /** Rebuilds the state from `replay`, which emits every change in the journal. */
   restore(replay: (changes: Changes) => void): void;
   /** The total length of all documents. */
   sizeInBytes(): number;
-  /** Tells what there is, as if it had all just come, in several records. */
+  /** Emits the whole current state as changes, split into several records. */
   writeTo(changes: Changes, endRecord: () => void): void;
 }
 
@@ -22,16 +22,16 @@ export interface JournaledState {
 const MIN_REWRITE_BYTES = 16 * 1024 * 1024;
 
 /**
- * Keeps the database in a folder, as a file of all changes. Once a commit is over, the operating system
- * has them: killing the process loses nothing, though a power cut may lose the last moments. When more
- * than half of the file is outdated, a new one is written with only what there is.
+ * Persists the database as an append-only file of changes. A commit writes to the operating system without
+ * fsync: killing the process loses nothing, but a power cut may lose the latest writes. When more than half
+ * of the file is outdated, it is rewritten with only the current state.
  */
 export class Journal implements ChangeLog {
   private readonly path: string;
   private readonly state: JournaledState;
   private readonly unlock: () => void;
   private file: JournalFile;
-  /** The length at which to see again how much is outdated. */
+  /** The file size at which to check again whether a rewrite is needed. */
   private nextCheck = 0;
   /** After a failed write the file may end in half a record, so nothing may follow. */
   private failure: JournalError | undefined;
@@ -86,7 +86,9 @@ export class Journal implements ChangeLog {
     this.nextCheck = Math.max(enough, this.file.size);
   }
 
-  /** The old file stays in use until the new one is complete, and for good if that fails. */
+  /**
+   * Compacts the journal. The old file stays in use until the new one is complete, or if the rewrite fails.
+   */
   private rewrite(): void {
     const newPath = `${this.path}.new`;
     try {

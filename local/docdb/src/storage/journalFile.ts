@@ -28,7 +28,7 @@ const HEADER_BYTES = 12;
 
 const ChangeKind = { put: 1, remove: 2, define: 3, drop: 4 } as const;
 
-/** How much is read at once. Stored documents stay parts of what was read. */
+/** The read buffer size. Restored documents keep pointing into these buffers instead of being copied. */
 const READ_BYTES = 64 * 1024 * 1024;
 
 export class JournalFile implements Changes {
@@ -66,7 +66,7 @@ export class JournalFile implements Changes {
     this.changes.push(Buffer.from([kind, bytes.length]), bytes, document);
   }
 
-  /** Writes what was noted as one record: at the next start all of it is there, or nothing. */
+  /** Writes the buffered changes as one atomic record: a restart restores all of them or none. */
   writeRecord(): void {
     if (this.changes.length === 0) return;
     const header = Buffer.allocUnsafe(HEADER_BYTES);
@@ -83,7 +83,7 @@ export class JournalFile implements Changes {
     this.size += bytes.length;
   }
 
-  /** Repeats all changes in the file and cuts off an unfinished last record. */
+  /** Replays all changes in the file and truncates an incomplete last record. */
   replay(into: Changes): void {
     const window = new FileWindow(this.file, this.size);
     if (!window.read(0, FIRST_LINE.length).equals(FIRST_LINE)) {
@@ -107,7 +107,7 @@ export class JournalFile implements Changes {
     }
   }
 
-  /** The length and checksum of the next record; nothing when the file ends within them. */
+  /** The length and checksum of the next record, or undefined if the file ends inside the header. */
   private readHeader(window: FileWindow, at: number) {
     if (at + HEADER_BYTES > this.size) return undefined;
     const header = window.read(at, HEADER_BYTES);
@@ -151,7 +151,7 @@ function repeat(changes: Buffer, into: Changes): void {
   }
 }
 
-/** Reads a file in large pieces and hands out parts of them. */
+/** A buffered reader: reads the file in large chunks and returns slices of them. */
 class FileWindow {
   private readonly file: number;
   private readonly size: number;

@@ -7,23 +7,22 @@ import { type Demands, demandsOf, type FieldBounds, isPresent } from "./fieldBou
 import type { StoredDocument } from "./storedDocument.ts";
 
 /**
- * Where to look for the documents that a filter wants. The candidates may be too many, never too few:
- * each is still held against the whole filter.
+ * A query plan. The candidates are a superset of the matches: each is still tested against the whole filter.
  */
 export interface Plan {
   /**
-   * In the words of `explain`: by `_id`, by an index, by an index for each branch of `$or`, in the whole
-   * collection, or nowhere, since there is no such collection.
+   * The stage name in `explain`: lookup by `_id`, index scan, one index for each `$or` branch, full
+   * collection scan, or EOF if the collection doesn't exist.
    */
   stage: "IDHACK" | "IXSCAN" | "OR" | "COLLSCAN" | "EOF";
   index?: CollectionIndex;
   branches?: Plan[];
   candidates: Iterable<StoredDocument>;
-  /** Whether they come in the order asked for. */
+  /** Whether the candidates are already in the requested sort order. */
   isSorted: boolean;
 }
 
-/** More values to look up than this, and going through the collection is quicker. */
+/** Above this many key lookups, a collection scan is faster. */
 const MAX_LOOKUPS = 10_000;
 
 export function planFor(
@@ -52,7 +51,7 @@ export function planFor(
   );
 }
 
-/** How well an index fits: equal fields count most, then a range, then the order. */
+/** How well an index fits a query: equality fields count most, then a range, then the sort order. */
 interface Fit {
   index: CollectionIndex;
   /** The values that the first fields may have. */
@@ -102,7 +101,9 @@ function fitOf(index: CollectionIndex, { fields }: Demands, sort: SortField[]): 
   };
 }
 
-/** Keys are always filed in ascending order, so one index serves only orders of a single direction. */
+/**
+ * Keys are always stored ascending, so an index supports a sort only if all fields have the same direction.
+ */
 function isInOrder(index: CollectionIndex, equalFields: number, sort: SortField[]): boolean {
   return (
     sort.length > 0 &&
@@ -114,7 +115,7 @@ function isInOrder(index: CollectionIndex, equalFields: number, sort: SortField[
   );
 }
 
-/** A sparse or partial index is of use only if all that the filter can find is in it. */
+/** A sparse or partial index is usable only if it contains every document that the filter can match. */
 function holdsAll(index: CollectionIndex, { fields }: Demands): boolean {
   const { sparse } = index.definition;
   if (sparse && !index.fields.some((name) => isPresent(fields.get(name)))) return false;
@@ -131,7 +132,7 @@ function candidatesOf(fit: Fit, isDescending: boolean): Iterable<StoredDocument>
     : documentsWith([prefix, ...more], fit, isDescending);
 }
 
-/** The beginnings of the keys to look for: every combination of the fields' values. */
+/** The key prefixes to look up: every combination of the fields' values. */
 function prefixesFrom(equal: Value[][]): string[] {
   let prefixes = [""];
   for (const values of equal) {
@@ -165,8 +166,8 @@ function* documentsWith(
 }
 
 /**
- * The first key of a range and the one it ends before. Where arrays give several keys, one element may
- * satisfy the lower bound and another the upper, so only one of them narrows the search.
+ * The inclusive start key and exclusive end key of a range. In a multikey index, one array element may
+ * satisfy the lower bound and another the upper, so only one bound is used.
  */
 function keyRange(
   prefix: string,

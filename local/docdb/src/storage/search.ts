@@ -11,7 +11,7 @@ export interface Search {
   skip?: number;
   /** No limit when missing or zero. */
   limit?: number;
-  /** Ends the command when its time is up. */
+  /** Throws if the command has exceeded its `maxTimeMS`. */
   checkTime: () => void;
 }
 
@@ -21,10 +21,10 @@ export interface SearchResult {
   examined: number;
 }
 
-/** Turns every order around that nobody asked for, to show what relies on one. */
+/** Reverses the results of unsorted queries, to expose code that relies on an unspecified order. */
 const REVERSES = process.env["DOCDB_REVERSED"] === "1";
 
-/** After how many documents the clock is looked at. */
+/** The timeout is checked once per this many documents. */
 const CHECK_EVERY = 256;
 
 export function search(collection: Collection | undefined, wanted: Search): SearchResult {

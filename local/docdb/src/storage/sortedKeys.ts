@@ -32,7 +32,7 @@ export class SortedKeys {
     if (block.length === 0) this.blocks.splice(place, 1);
   }
 
-  /** The keys from `from` on and before `until`. */
+  /** The keys from `from` (inclusive) to `until` (exclusive). */
   *ascending(from: string, until: string): Generator<string> {
     let place = this.blockFor(from);
     let i = firstNotBefore(this.blocks[place] ?? [], from);
@@ -44,7 +44,7 @@ export class SortedKeys {
     }
   }
 
-  /** The same keys the other way round. */
+  /** The same range as `ascending`, in reverse order. */
   *descending(from: string, until: string): Generator<string> {
     let place = this.blockFor(until);
     let end = firstNotBefore(this.blocks[place] ?? [], until);

@@ -2,9 +2,8 @@ import { decode } from "../values/codec.ts";
 import type { Document } from "../values/value.ts";
 
 /**
- * One document of a collection, as the bytes that are sent and stored. It is decoded when a query first
- * has to look inside. What it holds is replaced as a whole, never changed: who still reads the old
- * content is not disturbed.
+ * One document, stored as BSON bytes and decoded lazily when a query needs its fields. The content is
+ * immutable and only replaced as a whole, so readers of the old content are unaffected.
  */
 export class StoredDocument {
   /** The key of its `_id`. */

@@ -24,7 +24,7 @@ export interface TestDatabase {
 
 let collections = 0;
 
-/** An empty database for one test file, gone when the file is done. */
+/** An empty database for one test file, dropped after the file's tests. */
 export async function openTestDatabase(options: Options = {}): Promise<TestDatabase> {
   const server = givenUri === undefined ? await start(options) : undefined;
   const uri = server?.uri ?? givenUri ?? "";
@@ -39,7 +39,7 @@ export async function openTestDatabase(options: Options = {}): Promise<TestDatab
   return { db, uri, newCollection: () => db.collection(`c${++collections}`) };
 }
 
-/** What a command answers, or the code of its error. */
+/** The result of a command, or its error code. */
 export async function outcome(command: Promise<unknown>): Promise<unknown> {
   try {
     return await command;
@@ -48,7 +48,7 @@ export async function outcome(command: Promise<unknown>): Promise<unknown> {
   }
 }
 
-/** The code of the error that a command ends with; nothing if it succeeds. */
+/** The error code of a command, or undefined if it succeeds. */
 export async function errorCode(command: Promise<unknown>): Promise<unknown> {
   return outcome(command.then(() => undefined));
 }

@@ -5,7 +5,10 @@ import type { Document } from "./value.ts";
 /** Documents travel and are kept as BSON: a length, then for each field its type, name and value. */
 export const MAX_DOCUMENT_BYTES = 16 * 1024 * 1024;
 
-/** 64-bit integers, binaries and regular expressions keep a type of their own, or they would change. */
+/**
+ * Don't promote 64-bit integers, binaries or regular expressions to JavaScript types: they wouldn't
+ * round-trip.
+ */
 const decoding = { promoteLongs: false, promoteBuffers: false, bsonRegExp: true };
 
 export function decode(bytes: Uint8Array): Document {
@@ -43,7 +46,9 @@ const DOCUMENT = 0x03;
 const ARRAY = 0x04;
 const BINARY = 0x05;
 
-/** Where the value that begins at `at` ends; nothing for a type that has to be decoded to know. */
+/**
+ * The end offset of the value that starts at `at`. Undefined if the type must be decoded to find its length.
+ */
 function endOfValue(bytes: Buffer, type: number, at: number): number | undefined {
   const length = fixedLengths.get(type);
   if (length !== undefined) return at + length;

@@ -3,8 +3,8 @@ import { compareNumbers, type NumberValue } from "./numbers.ts";
 import { type Document, Kind, kindOf, type Value } from "./value.ts";
 
 /**
- * The order of all values: below zero, zero or above it, as `a` comes before, beside or after `b`.
- * A missing value counts as null.
+ * A total order over all values: negative if `a` sorts before `b`, zero if equal, positive if after. A
+ * missing value counts as null.
  */
 export function compare(a: Value, b: Value): number {
   if (a === b) return 0;
@@ -45,7 +45,7 @@ export function equal(a: Value, b: Value): boolean {
   return compare(a, b) === 0;
 }
 
-/** As `compare`, but a missing value comes before null: so it is inside expressions. */
+/** Like `compare`, but a missing value sorts before null, as it does in expressions. */
 export function compareWithMissing(a: Value, b: Value): number {
   if (a !== undefined && b !== undefined) return compare(a, b);
   if (a === b) return 0;

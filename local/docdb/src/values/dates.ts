@@ -38,7 +38,7 @@ function offsetMs(instant: Date, zone: string): number {
   return shown - Math.floor(instant.getTime() / 1000) * 1000;
 }
 
-/** A date whose UTC fields show what the zone's calendar and clocks show at the instant. */
+/** A shifted date whose UTC fields equal the local date and time in `zone` at `instant`. */
 function shownIn(zone: string, instant: Date): Date {
   return new Date(instant.getTime() + offsetMs(instant, zone));
 }

@@ -6,16 +6,16 @@ import { type Document, fieldOf, isDocument, type Value } from "./value.ts";
 interface Walk {
   value: Value;
   path: Path;
-  /** How many parts of the path are behind. */
+  /** How many parts of the path have been followed. */
   depth: number;
-  /** An array that was itself an element of an array isn't taken apart again. */
+  /** True for an array element. An array nested directly in an array isn't expanded again. */
   isElement: boolean;
 }
 
 /**
- * What an index or a sort order sees of a document: for each path its value. An array on a path gives
- * one entry for each of its elements; all paths may go through the same array, but not through two.
- * A missing value counts as null, and an empty array as `undefined`, which sorts before null.
+ * The values of a document for an index or a sort, one per path. An array on a path gives one entry per
+ * element; the paths may share one array, but may not cross two different arrays. A missing value counts as
+ * null, and an empty array as `undefined`, which sorts before null.
  */
 export function entriesOf(document: Document, paths: readonly Path[]): Value[][] {
   return entriesFrom(paths.map((path) => ({ value: document, path, depth: 0, isElement: false })));

@@ -4,8 +4,8 @@ import { typeNameOf } from "./types.ts";
 import { type Document, isDocument, type Value } from "./value.ts";
 
 /**
- * What a client sends may hold anything in any field. These functions give a value the type that its
- * reader needs, or refuse it under the field's name.
+ * Client input can hold any type in any field. The functions in this file check a value's type, and throw an
+ * error that names the field if it is wrong.
  */
 function wrongType(name: string, value: Value, expected: string): DatabaseError {
   const type = typeNameOf(value);
@@ -32,7 +32,7 @@ export function asText(name: string, value: Value): string {
   throw wrongType(name, value, "string");
 }
 
-/** A whole number from zero on. */
+/** A non-negative integer. */
 export function asCount(name: string, value: Value): number {
   if (!isNumber(value)) throw wrongType(name, value, "long");
   const count = toDouble(value);
@@ -43,7 +43,7 @@ export function asCount(name: string, value: Value): number {
   );
 }
 
-/** Refuses fields that nobody here would read: what a client asks for is never silently ignored. */
+/** Throws on unknown fields, so that a client's option is never silently ignored. */
 export function onlyKnown(name: string, document: Document, known: readonly string[]): void {
   for (const field of Object.keys(document)) {
     if (!known.includes(field)) {

@@ -4,10 +4,9 @@ import { type NumberValue, remainderOf, toDouble } from "./numbers.ts";
 import { type Document, Kind, kindOf, type Value } from "./value.ts";
 
 /**
- * Keys turn values into text whose plain order is the order of the values, so that an index can be
- * an ordered list of texts. A key begins with the kind of its value. Keys of several values can
- * simply be joined: none is the beginning of another. Every character is one byte, which keeps them
- * small and quick to compare.
+ * Encodes a value as a string that sorts in the same order as the value, so an index can be a sorted list of
+ * strings. A key starts with the kind of its value. No key is a prefix of another, so compound keys are
+ * simply concatenated. Every character is one byte, which keeps keys small and fast to compare.
  */
 export function keyOf(value: Value): string {
   const kind = kindOf(value);
@@ -46,7 +45,7 @@ export function keyOf(value: Value): string {
   }
 }
 
-/** An index files an empty array under this key, which comes just before that of null. */
+/** The index key of an empty array. It sorts just before the key of null. */
 export const EMPTY_ARRAY_KEY = "\u0003";
 
 /** Comes after every key: no key holds a character above 255. */
@@ -58,7 +57,7 @@ function latin1(bytes: Uint8Array): string {
   return Buffer.from(bytes.buffer, bytes.byteOffset, bytes.byteLength).toString("latin1");
 }
 
-/** The UTF-8 bytes, closed by a zero. Zeros inside are written as 1 1, and so ones as 1 2. */
+/** The UTF-8 bytes, terminated by 0x00. Inside the text, 0x00 is escaped as 01 01 and 0x01 as 01 02. */
 function textKey(text: string): string {
   if (PLAIN_ASCII.test(text)) return text + END;
   const bytes = Buffer.from(text, "utf8").toString("latin1");
@@ -105,8 +104,8 @@ function doubleKey(value: number): string {
 }
 
 /**
- * The nearest double, then a character that tells whether the number is less than that, equal or more.
- * Less or more happens to 64-bit integers and decimals only; what is left of them follows.
+ * The key of the nearest double, then a character that says whether the number is less than, equal to or more
+ * than that double. Only 64-bit integers and decimals can differ from it; their remainder follows.
  */
 function numberKey(value: NumberValue): string {
   if (typeof value === "number") return doubleKey(value) + EQUAL;

@@ -64,13 +64,13 @@ export function compareNumbers(a: NumberValue, b: NumberValue): number {
   if (x > y) return 1;
   if (Number.isNaN(x) || Number.isNaN(y)) return Number(Number.isNaN(y)) - Number(Number.isNaN(x));
   if ((typeof a === "number" && typeof b === "number") || !Number.isFinite(x)) return 0;
-  const { digits } = minus(exactValue(a), exactValue(b)); // rounding hid what is left to tell
+  const { digits } = minus(exactValue(a), exactValue(b)); // equal as doubles: compare exactly
   return digits < 0n ? -1 : digits > 0n ? 1 : 0;
 }
 
 /**
- * What rounding to a JavaScript number lost of a 64-bit integer or a decimal, itself in up to two
- * JavaScript numbers; nothing when the number says it all.
+ * The error of converting a 64-bit integer or a decimal to a double, expressed as two doubles. Empty if the
+ * conversion is exact.
  */
 export function remainderOf(value: NumberValue): number[] {
   const nearest = toDouble(value);
@@ -81,7 +81,9 @@ export function remainderOf(value: NumberValue): number[] {
   return [first, doubleFrom(minus(left, exactValue(first)))];
 }
 
-/** A decimal as arithmetic sees it: doubles count with the 15 digits that they hold for sure. */
+/**
+ * The value for decimal arithmetic. A double is rounded to 15 significant digits, its guaranteed precision.
+ */
 function decimalValue(value: NumberValue): Exact {
   const held = typeof value === "number" ? Number(value.toPrecision(15)) : value;
   return exactFromText(held.toString());
@@ -124,7 +126,7 @@ export function subtract(a: NumberValue, b: NumberValue): NumberValue {
   return typeof a === "number" && typeof b === "number" ? a - b : add(a, multiply(b, -1));
 }
 
-/** Rounds to so many decimal places; an exact half goes to the even neighbour. */
+/** Rounds to `places` decimal places, with halves rounded to even. */
 export function round(value: NumberValue, places: number): NumberValue {
   if (!Number.isFinite(toDouble(value))) return value;
   const { digits, exponent } = exactValue(value);
@@ -140,7 +142,7 @@ export function round(value: NumberValue, places: number): NumberValue {
   return value instanceof Long ? Long.fromBigInt(units * 10n ** BigInt(-places)) : Number(text);
 }
 
-/** A sum that carries along what each addition of doubles rounds away, so that pennies stay whole. */
+/** Compensated summation: tracks the rounding error of each addition, so that sums of money don't drift. */
 export class Total {
   private sum = 0;
   private lost = 0;

@@ -15,9 +15,9 @@ export function isPosition(part: string): boolean {
 }
 
 /**
- * Whether any value that the path leads to satisfies the test. On the way the path goes on into
- * every document of an array, and a number also into the element at that place. The test gets
- * `undefined` where the path breaks off.
+ * Whether any value at the path satisfies the test. At an array, the path continues into every document in
+ * it, and a numeric part also selects the element at that index. The test receives `undefined` if the path
+ * doesn't exist.
  */
 export function someValueAt(
   start: Value,
@@ -39,7 +39,9 @@ export function someValueAt(
   return test(value);
 }
 
-/** What an expression reads at a path: an array on the way gives the array of what its documents hold. */
+/**
+ * The value of a field path in an expression. An array on the path gives an array of its documents' values.
+ */
 export function valueAt(start: Value, path: Path, from = 0): Value {
   let value = start;
   for (let i = from; i < path.length; i++) {
@@ -52,7 +54,7 @@ export function valueAt(start: Value, path: Path, from = 0): Value {
   return value;
 }
 
-/** The value at a path that goes through documents only; an array on the way ends it. */
+/** The value at a path through documents only. Undefined if the path crosses an array. */
 export function valueOutsideArrays(document: Document, path: Path): Value {
   let value: Value = document;
   for (const part of path) value = isDocument(value) ? fieldOf(value, part) : undefined;
@@ -60,9 +62,8 @@ export function valueOutsideArrays(document: Document, path: Path): Value {
 }
 
 /**
- * A copy of the document with the value at the path changed; a change to `undefined` removes the field.
- * An array on the way is changed in each of its elements. What lies beside the path is shared with
- * the original.
+ * A copy of the document with the value at the path changed; a change to `undefined` removes the field. If
+ * the path crosses an array, every element is changed. Everything else is shared with the original.
  */
 export function withChangeAt(
   document: Document,

@@ -70,7 +70,7 @@ function kindOfObject(value: object): Kind {
   throw badValue(`values of type ${value.constructor.name} are not supported`);
 }
 
-/** True for a sub-document, as against an array or one of the classes above. */
+/** True for a plain object (a sub-document), false for an array or an instance of a BSON class. */
 export function isDocument(value: Value): value is Document {
   return (
     typeof value === "object" && value !== null && Object.getPrototypeOf(value) === Object.prototype
@@ -90,7 +90,7 @@ export function fieldOf(document: Document, name: string): Value {
   return typeof value === "function" ? undefined : value;
 }
 
-/** A copy that shares nothing with the original that could be changed. */
+/** A deep copy of arrays and documents. Other values are shared. */
 export function copyOf(value: Value): Value {
   if (Array.isArray(value)) return value.map(copyOf);
   if (!isDocument(value)) return value;

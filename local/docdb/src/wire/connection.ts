@@ -12,10 +12,10 @@ import type { Outbox } from "./outbox.ts";
 import { replyTo } from "./reply.ts";
 import type { Turns } from "./turns.ts";
 
-/** A client that sends without waiting is not read any further while so many messages wait. */
+/** Backpressure: stop reading from a client while this many of its messages are queued. */
 const MAX_WAITING = 100;
 
-/** One client's connection: takes its messages apart and answers them in their order. */
+/** One client's connection: splits the byte stream into messages and answers them in order. */
 export class Connection {
   private readonly socket: Socket;
   private readonly server: Server;
@@ -24,9 +24,9 @@ export class Connection {
   private readonly outbox: Outbox;
   private chunks: Buffer[] = [];
   private received = 0;
-  /** Whole messages; the first is being answered. */
+  /** Complete messages in the queue. The first one is being processed. */
   private readonly waiting: Buffer[] = [];
-  /** What still waits when the server closes the connection is not begun. */
+  /** Once set, queued messages are no longer run. */
   private isClosed = false;
 
   constructor(
@@ -42,7 +42,7 @@ export class Connection {
     this.outbox = outbox;
     socket.setNoDelay(true);
     socket.on("data", (chunk) => this.receive(chunk));
-    socket.on("error", () => {}); // a client that goes away is no news; "close" follows
+    socket.on("error", () => {}); // a disconnect is normal; "close" follows
   }
 
   close(): void {

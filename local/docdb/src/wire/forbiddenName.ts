@@ -3,13 +3,13 @@ import { badValue } from "../errors.ts";
 import { isDocument, type Value } from "../values/value.ts";
 
 /**
- * In JavaScript a field of this name is not a field but what an object inherits from. A document that
- * has one is refused, as is a path through one.
+ * In JavaScript, assigning a field of this name changes the object's prototype. Documents and paths that
+ * contain it are refused.
  */
 const FORBIDDEN = "__proto__";
 const forbiddenBytes = Buffer.from(FORBIDDEN);
 
-/** Looks closer only when the text occurs at all: as a value it's fine. */
+/** Inspects field names only if the raw bytes contain the text. The text is allowed as a value. */
 export function refuseForbiddenName(bytes: Buffer, { body, documents }: Request): void {
   if (!bytes.includes(forbiddenBytes)) return;
   if ([body, ...documents.map(({ content }) => content)].some(hasForbiddenName)) {

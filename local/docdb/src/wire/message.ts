@@ -4,8 +4,8 @@ import { asText } from "../values/fields.ts";
 import type { Document } from "../values/value.ts";
 
 /**
- * Every message begins with 16 bytes: its length, its number, the number of the message that it
- * answers, and its kind. Numbers are little-endian.
+ * Every message starts with a 16-byte header of four little-endian integers: length, request id, the id of
+ * the request it responds to, and opcode.
  */
 export const HEADER_BYTES = 16;
 
@@ -18,20 +18,20 @@ const UNKNOWN_FLAGS = 0xfffc;
 
 export interface Message {
   id: number;
-  /** Drivers open each connection with a question in the protocol's old form. */
+  /** True for the legacy OP_QUERY format, which drivers use for the first handshake of a connection. */
   isOldForm: boolean;
   wantsReply: boolean;
   request: Request;
 }
 
-/** Says that the bytes are no message. The connection is closed, since nothing after it can be read. */
+/** The bytes aren't a valid message. The connection is closed, because later messages can't be located. */
 export class ProtocolError extends Error {}
 
 function check(holds: boolean, problem: string): void {
   if (!holds) throw new ProtocolError(problem);
 }
 
-/** Reads a whole message. Of its body only as much is looked at as is needed to find the parts. */
+/** Parses a complete message. Checks the structure of the body but not the command's fields. */
 export function readMessage(bytes: Buffer): Message {
   const id = bytes.readInt32LE(4);
   const kind = bytes.readInt32LE(12);
@@ -58,7 +58,7 @@ export function commandNameIn(bytes: Buffer): string {
   return bytes.toString("latin1", nameAt, bytes.indexOf(0, nameAt));
 }
 
-/** The old form: flags, "<database>.$cmd", two numbers, the command. */
+/** Parses a legacy OP_QUERY: flags, "<database>.$cmd", two integers, the command. */
 function readQuery(bytes: Buffer): Request {
   const nameEnd = bytes.indexOf(0, HEADER_BYTES + 4);
   const name = bytes.toString("utf8", HEADER_BYTES + 4, nameEnd);
@@ -69,8 +69,8 @@ function readQuery(bytes: Buffer): Request {
 }
 
 /**
- * The present form is a list of sections: one with the command (0), and maybe lists of documents that
- * belong to one of its fields (1).
+ * Parses the sections of an OP_MSG: one with the command (kind 0), and optional document sequences that each
+ * belong to a field of the command (kind 1).
  */
 function readSections(bytes: Buffer): Request {
   let body: Document | undefined;
@@ -108,7 +108,7 @@ function readList(bytes: Buffer): { name: string; items: Buffer[] } {
   return { name: bytes.toString("latin1", 0, nameEnd), items };
 }
 
-/** Where the document that begins with its length at `at` ends. */
+/** The start and end offsets of the length-prefixed document at `at`. */
 function documentRange(bytes: Buffer, at: number): [number, number] {
   const length = bytes.readInt32LE(at);
   check(length >= 5 && at + length <= bytes.length, "a length that can't be");

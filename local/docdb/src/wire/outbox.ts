@@ -2,8 +2,8 @@ import type { Socket } from "node:net";
 import { setImmediate } from "../clock.ts";
 
 /**
- * Holds answers back until what they tell of is in the journal. Commands that come at the same time so
- * share one write, and still none is acknowledged before it is safe.
+ * Group commit: holds replies until their changes are in the journal. Concurrent commands share one journal
+ * write, and none is acknowledged before that write.
  */
 export class Outbox {
   private answers: { socket: Socket; bytes: Buffer | undefined }[] = [];
@@ -13,15 +13,15 @@ export class Outbox {
     this.commit = commit;
   }
 
-  /** A client that wants no answer still wants its command to last. */
+  /** Queues a reply. `bytes` is undefined if the client wants no reply; its command is still committed. */
   add(socket: Socket, bytes: Buffer | undefined): void {
     this.answers.push({ socket, bytes });
     if (this.answers.length === 1) setImmediate(() => this.empty());
   }
 
   /**
-   * If the journal can't be written, the error is left to end the process: memory is then ahead of the
-   * journal, and nobody must hear of it.
+   * Commits, then sends the queued replies. A journal error is deliberately not caught and ends the process:
+   * memory then holds changes that the journal doesn't, and no client may see them.
    */
   empty(): void {
     this.commit();

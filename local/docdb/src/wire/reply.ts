@@ -4,14 +4,14 @@ import { encode } from "../values/codec.ts";
 import type { Document } from "../values/value.ts";
 import { HEADER_BYTES, type Message, MessageKind } from "./message.ts";
 
-/** The message that answers another one, in the form in which that came. */
+/** Encodes the reply to a message, in the same format (OP_MSG or legacy) as that message. */
 export function replyTo(message: Message, answer: Document | Batch | DatabaseError): Buffer {
   if (answer instanceof Batch) return batchReply(message, answer);
   const body = encode(answer instanceof Error ? errorAnswer(answer) : successAnswer(answer));
   return startReply(message, body.length).put(body).bytes;
 }
 
-/** The command made the document for this reply only, so it needn't be copied. */
+/** Mutates `answer`, which is safe because the command created it for this reply only. */
 function successAnswer(answer: Document): Document {
   answer["ok"] = 1;
   return answer;
@@ -52,7 +52,7 @@ function startReply({ id, isOldForm }: Message, bodyLength: number): Writer {
   const length = bodyLength + HEADER_BYTES + (isOldForm ? 20 : 5);
   const writer = new Writer(length);
   if (!isOldForm) return writer.int32(length, lastId, id, MessageKind.message, 0).put(ZERO);
-  const canWait = 8; // the flag of a server that can wait for more results
+  const canWait = 8; // the AwaitCapable response flag
   const documents = 1;
   return writer.int32(length, lastId, id, MessageKind.reply, canWait, 0, 0, 0, documents);
 }
@@ -81,7 +81,7 @@ const heads = {
 };
 const success = encode({ ok: 1 }).subarray(4, -1);
 
-/** The heads of the documents in an array. */
+/** Cached prefixes (type byte and index name) of the elements of a BSON array. */
 const elementHeads: Buffer[] = [];
 
 function elementHead(place: number): Buffer {

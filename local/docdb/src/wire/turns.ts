@@ -4,9 +4,9 @@ import { setImmediate } from "../clock.ts";
 const MAX_TURN_MS = 5;
 
 /**
- * Runs commands one after the other, in the order they come, but returns to the event loop every few
- * milliseconds. Between two slow searches the server so gets to answer its clients' heartbeats: a
- * driver that gets no answer drops all its connections.
+ * Runs commands one at a time in arrival order, and yields to the event loop every few milliseconds. This
+ * lets the server answer heartbeats between slow searches; a driver that gets no answer drops all its
+ * connections.
  */
 export class Turns {
   private readonly waiting: (() => void)[] = [];

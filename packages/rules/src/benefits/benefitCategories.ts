@@ -1,6 +1,6 @@
 /**
- * The categories of benefit records and what a new record of each begins with. The items that are not paid to the
- * employee assume that the employer holds the contract.
+ * The benefit categories and the defaults of a new record in each. For items that aren't paid to the
+ * employee, the defaults assume that the employer holds the contract.
  */
 import type {
   BenefitCategory,

@@ -1,4 +1,4 @@
-/** What may stand in a benefit record; every payment checks the records that it taxes again. */
+/** Validation of a benefit record. Every payment also revalidates the records that it taxes. */
 import type { BenefitFrequency, EmployeeBenefit } from "@quorvex/contracts/employeeBenefit";
 import { isBlank } from "../employment/starterAnswers.ts";
 import { recordDay } from "./benefitYear.ts";
@@ -18,7 +18,7 @@ export type BenefitErrorCode =
   | "BENEFIT_DATES_INVALID"
   | "BENEFIT_RECURRENCE_MISMATCH";
 
-/** A benefit record as it is stored or as a form or request brings it. */
+/** An unvalidated benefit record, from the database, a form or a request. */
 export type BenefitAnswers = { [Field in keyof EmployeeBenefit]?: unknown };
 
 type BenefitError = RecordError<BenefitErrorCode>;

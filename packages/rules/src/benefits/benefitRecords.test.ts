@@ -51,7 +51,7 @@ test("a refusal names the field and the reason in both languages", () => {
   });
 });
 
-test("categories that nobody knows have cautious defaults", () => {
+test("unknown categories get cautious defaults", () => {
   expect(getCategoryDefaults("vouchers")).toMatchObject({ paymentFrequency: "annual" });
   expect(getCategoryDefaults("bonuses")).toBeNull();
   expect(getCategoryDefaults("constructor")).toBeNull();

@@ -1,4 +1,4 @@
-/** What holds for every benefit record once it is saved. */
+/** Normalisation applied to every benefit record when it is saved. */
 import type { EmployeeBenefit } from "@quorvex/contracts/employeeBenefit";
 import { taxYearOf } from "../calendar/taxCalendar.ts";
 import { getCategoryDefaults } from "./benefitCategories.ts";
@@ -6,7 +6,9 @@ import { recordDay } from "./benefitYear.ts";
 
 type Recurring = Pick<EmployeeBenefit, "paymentFrequency" | "recurrenceType" | "endDate">;
 
-/** A single amount is a one-off without an end; what goes on with an end is fixed-term. */
+/**
+ * A one-time amount becomes `one_time` with no end date. An ongoing record with an end becomes `fixed_term`.
+ */
 export function settledRecurrence<T extends Recurring>(record: T): T {
   if (record.paymentFrequency === "one-time") {
     return { ...record, recurrenceType: "one_time", endDate: null };
@@ -25,7 +27,7 @@ function withCategoryDefaults<T extends Recurring & Pick<EmployeeBenefit, "categ
   return {
     ...record,
     recurrenceType,
-    // Monthly is what a record has when its writer gave no frequency.
+    // "monthly" is the default when no frequency was given, so the category's frequency replaces it.
     paymentFrequency:
       record.paymentFrequency === "monthly" ? paymentFrequency : record.paymentFrequency,
     ...(isEndless && { endDate: null }),
@@ -40,8 +42,8 @@ export type SavedBenefit =
   | { ok: false; message: string };
 
 /**
- * The fields as they are stored, or why the record can't be. A new record whose writer gave no recurrence takes the
- * defaults of its category.
+ * The fields to store, or the reason why the record is invalid. A new record without a recurrence gets its
+ * category's defaults.
  */
 export function benefitSaveRule(
   record: BenefitToSave,

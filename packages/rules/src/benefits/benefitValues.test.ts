@@ -152,7 +152,7 @@ describe("a record's value in the tax year", () => {
     expect(benefitAnnualInYear(record, { startYear })).toBe(value);
   });
 
-  test("ends with the employment and begins with it", () => {
+  test("is limited to the dates of the employment", () => {
     const leaving = { startYear: 2026, leavingDay: "2026-10-15" };
     expect(benefitAnnualInYear({ ...monthly, amount: 50 }, leaving)).toBe(317.26);
     const oneOff = {
@@ -193,7 +193,7 @@ describe("private medical cover", () => {
     }
   });
 
-  test("costs the employer what is in force, or what ended last", () => {
+  test("the employer's cost is that of the current cover, or else of the cover that ended last", () => {
     const ended = { ...premium, effectiveDate: "2027-04-06", endDate: "2027-08-31" } as const;
     const running = { ...policy, amount: 110, effectiveDate: "2027-09-01" } as const;
     const earlier = { ...ended, amount: 900, endDate: "2027-05-31" } as const;

@@ -1,4 +1,4 @@
-/** Days of benefits: as records hold them, and how many of them fall into a tax year. */
+/** Date helpers for benefits: parsing stored dates, and counting days within a tax year. */
 import type { Day } from "@quorvex/contracts/payPeriod";
 import { daysBetween, toYmd } from "../calendar/days.ts";
 import { taxYearFromStart } from "../calendar/taxCalendar.ts";
@@ -9,7 +9,7 @@ type MaybeDay = Day | null | undefined;
 
 const STARTS_WITH_DAY = /^\d{4}-\d{2}-\d{2}/u;
 
-/** The day that a record holds; null for any other text, so that the order of a 01/04/2026 is never guessed. */
+/** Accepts a `Date` or text starting with YYYY-MM-DD. Null otherwise, because 01/04/2026 is ambiguous. */
 export function recordDay(value: unknown): Day | null {
   const isDay = typeof value === "string" ? STARTS_WITH_DAY.test(value) : value instanceof Date;
   return isDay ? toYmd(value) : null;
@@ -40,12 +40,12 @@ export function daysAvailable(from: MaybeDay, to: MaybeDay, startYear: number): 
   return Math.max(0, daysBetween(first, last) + 1);
 }
 
-/** The part of a yearly amount in pounds that some days of the tax year are worth, down to the penny. */
+/** A yearly amount in pounds, pro rata for `days` of the tax year and rounded down to the penny. */
 export function valueOfDays(yearlyRate: number, days: number, startYear: number): number {
   return poundsOf(Math.floor((toU(yearlyRate) * days) / (P * daysInTaxYear(startYear))));
 }
 
-/** What a benefit is worth in the tax year, in pounds, and the days that this is for. */
+/** A benefit's value in the tax year, in pounds, and the date range that the value covers. */
 export interface ValuedDays {
   value: number;
   from: Day | null;

@@ -57,7 +57,7 @@ function benefitsOn(...payment: Parameters<typeof payOn>): PaymentBenefits {
   return benefits;
 }
 
-/** Monthly payments from April on; gives the payrolls that they leave. */
+/** Makes monthly payments from April on and returns their payrolls. */
 function payMonths(payments: readonly Partial<BenefitPayment>[]): PayrollWithLines[] {
   const payrolls: PayrollWithLines[] = [];
   for (const payment of payments) {
@@ -97,18 +97,18 @@ describe("the totals of a payment", () => {
     expect(benefitsOn(payDayOf(1), { records }).period).toEqual(period);
   });
 
-  test("vouchers are told apart from the benefits that bear Class 1A", () => {
+  test("vouchers are totalled separately from benefits liable to Class 1A", () => {
     const { period } = benefitsOn(payDayOf(1), { records: [gym, vouchers, tools] });
     expect(benefitsBesideVehicles(period)).toEqual({ otherPeriod: 50, voucherPeriod: 50 });
   });
 
-  test("a payment after leaving and an extra payment take nothing", () => {
+  test("a payment after leaving and an extra payment include no benefits", () => {
     for (const flag of [{ pal: true }, { extraRow: true }]) {
       expect(benefitsOn(payDayOf(1), { records: [gym], ...flag }).period.all).toBe(0);
     }
   });
 
-  test("medical cover is left to the years in which it goes with the cars", () => {
+  test("medical cover is excluded in years in which it is payrolled with cars", () => {
     const records = [{ ...medical, effectiveDate: "" }, tools];
     const { lines } = benefitsOn(payDayOf(1), { records, excludeMedical: true });
     expect(lines).toEqual([
@@ -120,7 +120,7 @@ describe("the totals of a payment", () => {
 describe("a record's share", () => {
   const oneOff = { ...gym, _id: "once", amount: 500, paymentFrequency: "one-time" } as const;
 
-  test("late wages take a one-off once and the others for each period", () => {
+  test("late wages include a one-off once and recurring benefits for each period", () => {
     const records: BenefitRecord[] = [
       { ...oneOff, effectiveDate: "2026-11-10" },
       { ...gym, amount: 1_200, paymentFrequency: "annual", effectiveDate: "2026-11-06" },
@@ -163,7 +163,7 @@ describe("a record's share", () => {
   });
 });
 
-test("what was taken counts by record, up to the payday and in its own tax year", () => {
+test("amounts already payrolled are summed per record, up to the payday and within the tax year", () => {
   const line = { id: "vouchers", period: 10.1 };
   const payrolls: PayrollWithLines[] = [
     { paymentDate: "2026-04-05", benefitLines: [line] },
@@ -178,8 +178,8 @@ test("what was taken counts by record, up to the payday and in its own tax year"
   expect(payrolledByRecord(payrolls, 2026).byId).toEqual({ vouchers: addPounds(10.3, 10.1) });
 });
 
-describe("what refuses a payment", () => {
-  test("a record that isn't valid, named to the clerk", () => {
+describe("refusals", () => {
+  test("an invalid record is refused and named in the message", () => {
     const problem = payOn(payDayOf(1), { records: [gym, { ...vouchers, effectiveDate: "" }] });
     expect(problem).toEqual({
       error: "BENEFIT_RECORD_INVALID",
@@ -194,7 +194,7 @@ describe("what refuses a payment", () => {
     );
   });
 
-  test("an earlier program's total, as soon as something would be taxed", () => {
+  test("a benefits total from previous software is refused if any benefit would be taxed", () => {
     const opening = { openingBenefits: 600 };
     expect(payOn(payDayOf(3), { records: [gym], ...opening })).toMatchObject({
       error: "BENEFIT_OPENING_UNKNOWN",
@@ -203,7 +203,7 @@ describe("what refuses a payment", () => {
     expect(benefitsOn(payDayOf(3), { records: [], ...opening }).lines).toEqual([]);
   });
 
-  test("a car is named to the clerk", () => {
+  test("a car's refusal names the car", () => {
     const incomplete = { error: "BIK_CAR_INCOMPLETE", reason: "price", car: "CAR01" } as const;
     expect(bikRefusal("Ada Lovelace", incomplete)).toEqual({
       code: "BIK_CAR_INCOMPLETE",
@@ -213,7 +213,7 @@ describe("what refuses a payment", () => {
   });
 });
 
-test("a rejected run gives its one-offs back to the run that replaces it", () => {
+test("one-offs of a rejected run are included again in the run that replaces it", () => {
   const award = { ...gym, _id: "award", amount: 500, paymentFrequency: "one-time" } as const;
   const first = benefitsOn(payDayOf(1), { records: [award, gym] });
   const taken = oneOffsTaken([award, gym], first.lines);

@@ -18,7 +18,7 @@ import {
 } from "./recordValue.ts";
 import { irregularDaysSince, shareFor } from "./spreading.ts";
 
-/** What the payroll reads of a benefit record; older records lack a flag here and there. */
+/** The fields of a benefit record that payroll reads. Older records may lack some of the flags. */
 export type BenefitRecord = ValuedRecord &
   Pick<EmployeeBenefit, "category"> &
   Partial<
@@ -33,7 +33,7 @@ export interface BenefitPayment {
   /** Of the payday's tax year. */
   startYear?: number;
   payDay: Day;
-  /** A one-off counts from the payday of its period on, even when it is dated later in it. */
+  /** A one-off dated up to this day is included, even if that is after the payday. */
   periodEnd?: Day | null;
   freq: PayFrequency;
   periodNumber?: number | null;
@@ -51,7 +51,7 @@ export interface BenefitPayment {
   lastPayDay?: Day | null;
   /** Set where private medical cover is payrolled with the cars and vans. */
   excludeMedical?: boolean;
-  /** Payrolled benefits that the earlier software's year-to-date figures hold. */
+  /** The payrolled benefits in the opening year-to-date figures from previous software. */
   openingBenefits?: number;
 }
 
@@ -73,7 +73,7 @@ export interface PaymentBenefits {
 
 export interface BenefitProblem {
   error: "BENEFIT_RECORD_INVALID" | "BENEFIT_OPENING_UNKNOWN";
-  /** The record at fault; empty where it is none. */
+  /** The id of the invalid record. Empty if the problem isn't about one record. */
   id: string;
   category: string;
   reason: string;
@@ -98,7 +98,7 @@ function shareOf(record: BenefitRecord, annual: number, done: number, by: Benefi
   return shareFor({ ...spread, irregularValue: valueOfDays(annualRate(record), days, startYear) });
 }
 
-/** What hasn't begun by the payday waits; a one-off has until the end of the pay period. */
+/** True if the benefit starts after the payday or, for a one-off, after the end of the pay period. */
 function beginsLater(record: BenefitRecord, { payDay, periodEnd }: BenefitPayment): boolean {
   const isInPeriod = record.paymentFrequency === "one-time" && periodEnd && periodEnd > payDay;
   const start = recordDay(record.effectiveDate);
@@ -153,14 +153,16 @@ export function benefitsForPayroll(payment: BenefitPayment): PaymentBenefits | B
     const line = lineOf(record, id, payment);
     if (line) lines.push(line);
   }
-  // The earlier software's total isn't split by record, so that the spreading would tax it again.
+  // The previous software's total isn't split by record, so spreading would tax those benefits twice.
   if (lines.length > 0 && (payment.openingBenefits ?? 0) > 0) {
     return { error: "BENEFIT_OPENING_UNKNOWN", id: "", category: "", reason: "opening" };
   }
   return { lines, period: totalsOf(lines) };
 }
 
-/** What `bikForPayroll` is told of the other benefits; vouchers stand apart, for they bear no Class 1A. */
+/**
+ * The other benefits, as input for `bikForPayroll`. Vouchers are separate because no Class 1A is due on them.
+ */
 export function benefitsBesideVehicles({ cash, nonCash, class1 }: BenefitTotals): {
   otherPeriod: number;
   voucherPeriod: number;

@@ -1,4 +1,4 @@
-/** Why a payment can't payroll the employee's cars and vans: what the FPS needs of them is missing. */
+/** Checks that the employee's cars and vans have all the details that the FPS needs. */
 import type { CompanyCar, CompanyVan } from "@quorvex/contracts/employee";
 import { numberIn } from "../money/typedAmounts.ts";
 import { daysAvailable, recordDay } from "./benefitYear.ts";
@@ -32,7 +32,7 @@ function isOldCar(car: CompanyCar): boolean {
   return registered !== null && registered <= OLD_CAR_LAST_DAY;
 }
 
-/** In the order in which they are told. */
+/** In priority order: the first missing item is reported. */
 const CAR_ITEMS: readonly [MissingCarItem, isMissing: (car: CompanyCar) => boolean][] = [
   ["make", (car) => fpsMake(car.carMake) === ""],
   ["firstRegd", (car) => recordDay(car.carFirstRegd) === null],

@@ -69,7 +69,7 @@ test("Class 1A is rounded as NICs are, up and down alike", () => {
 });
 
 describe("a payment's summary", () => {
-  test("there is none before payrolling is mandatory, and nothing in one without benefits", () => {
+  test("is null before payrolling is mandatory, and all zero without benefits", () => {
     const earlier = getConfig("26-27", config).bik;
     const payment = { payDay: "2026-04-27", freq: "M1", periodNumber: 1 } as const;
     expect(bikForPayroll({ ...payment, carRecords: [car], bik: earlier })).toBeNull();
@@ -79,7 +79,7 @@ describe("a payment's summary", () => {
     expect(fpsBenefitsV2(nothing)).toBeNull();
   });
 
-  test("taxes everything but the other benefits, which bear Class 1A all the same", () => {
+  test("excludes the other benefits from its taxable amount, but charges Class 1A on them", () => {
     const all = {
       carRecords: [{ ...car, ...fuel }],
       vanRecords: [van],
@@ -95,7 +95,7 @@ describe("a payment's summary", () => {
     expect(summary.class1A.period).toBe(296.62);
   });
 
-  test("vouchers bear no Class 1A", () => {
+  test("no Class 1A is due on vouchers", () => {
     const { other, total, class1A: due } = pay(1, { voucherPeriod: 50 });
     expect(other).toMatchObject({ period: 50, ytd: 50, vouchers: 50 });
     expect([total.period, due.period]).toEqual([50, 0]);
@@ -108,7 +108,7 @@ describe("a payment's summary", () => {
 });
 
 describe("through the year", () => {
-  test("a price that rises is caught up with and told once", () => {
+  test("a price increase is caught up in later payments and reported once", () => {
     const dearer = { ...car, carPrice: 36_000 };
     const year = payMonths([
       ...months(3, { carRecords: [car] }),
@@ -143,7 +143,7 @@ describe("through the year", () => {
     });
   });
 
-  test("a car that ended runs back to its value by the end of the year", () => {
+  test("an over-payrolled car that ended is corrected to its value by the end of the year", () => {
     const ended = { carRecords: [{ ...car, status: false, carAvailTo: "2027-06-30" }] };
     const year = payMonths([...months(3, { carRecords: [car] }), ...months(9, ended)]);
     const july = year[3] && fpsBenefitsV2(year[3]);
@@ -161,7 +161,7 @@ describe("through the year", () => {
     expect(year.at(-1)?.cars).toMatchObject({ period: -15.12, ytd: 2_114 });
   });
 
-  test("the amount of a removed car keeps a car beside it, also over payments without a share", () => {
+  test("a removed car is still listed with its amount, even after payments with no share", () => {
     const [april] = payMonths([{ carRecords: [car] }]);
     const extra = pay(1, { extraRow: true }, april);
     const may = pay(2, {}, extra);
@@ -269,7 +269,7 @@ describe("what the FPS needs of a vehicle", () => {
     });
   });
 
-  test("an earlier program's total can't be split", () => {
+  test("a benefits total from previous software is refused, because it can't be split", () => {
     const prior = { opening: true, figuresToDate: { benefitsTaxedViaPayrollYTD: 600 } };
     const payment = { payDay: payDayOf(6), freq: "M1", periodNumber: 6, bik, prior } as const;
     expect(bikForPayroll(payment)).toEqual({ error: "BIK_OPENING_UNKNOWN" });
@@ -344,7 +344,7 @@ describe("the Benefits group of the FPS", () => {
     });
   });
 
-  test("other benefits that run back are told until the year ends", () => {
+  test("other benefits that were reversed are still reported until the year ends", () => {
     const [, may, june] = payMonths([{ otherPeriod: 50 }, { otherPeriod: -50 }, {}]);
     expect(may && fpsBenefitsV2(may)?.other).toEqual({ period: -50, ytd: 0 });
     expect(june && fpsBenefitsV2(june)?.other).toEqual({ ytd: 0 });

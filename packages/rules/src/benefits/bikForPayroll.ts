@@ -33,9 +33,9 @@ export interface BikPayment {
   /** A leaver's final payroll. */
   final?: boolean;
   leavingDay?: Day | null;
-  /** The payday before in this tax year. */
+  /** The previous payday in this tax year. */
   lastPayDay?: Day | null;
-  /** The payment's other payrolled benefits in kind, and its payrolled vouchers, which bear no Class 1A. */
+  /** The payment's other payrolled benefits in kind, and its payrolled vouchers (not liable to Class 1A). */
   otherPeriod?: number;
   voucherPeriod?: number;
   prior?: BikPrior | null;
@@ -45,7 +45,7 @@ export interface BikPayment {
   extraRow?: boolean;
 }
 
-/** The employer's Class 1A contributions on an amount; what runs back gives back the same pennies. */
+/** The employer's Class 1A NICs on an amount. Rounding is symmetric, so a reversal refunds the same pence. */
 export function class1A(amount: number, { class1ARate }: BenefitInKindConfig): number {
   const contribution = roundNic(Math.abs(amount) * class1ARate);
   return amount < 0 ? 0 - contribution : contribution;
@@ -53,7 +53,7 @@ export function class1A(amount: number, { class1ARate }: BenefitInKindConfig): n
 
 function openingProblem(prior: BikPrior | null | undefined): BikProblem | null {
   const benefits = prior?.figuresToDate?.benefitsTaxedViaPayrollYTD ?? 0;
-  // One total for all kinds of benefit: the spreading would start from nothing and tax them twice.
+  // Opening figures have one total for all benefits, so spreading would start from zero and tax them twice.
   return prior?.opening === true && benefits > 0 ? { error: "BIK_OPENING_UNKNOWN" } : null;
 }
 
@@ -67,13 +67,16 @@ function otherBenefits(
   return { period, ytd, vouchers, reportedInYear: before?.reportedInYear === true || ytd > 0 };
 }
 
-/** The year's contributions never fall below nothing. */
+/** Limits a refund so that the year-to-date contributions never fall below zero. */
 function class1AOf(due: number, before: PeriodAndYear | undefined): PeriodAndYear {
   const period = Math.max(due, 0 - (before?.ytd ?? 0));
   return { period, ytd: addPounds(before?.ytd, period) };
 }
 
-/** An irregular payment taxes what its days are worth, and once the benefits are over all that is left. */
+/**
+ * An irregular payment taxes the value of the days it covers, or the whole balance once all benefits have
+ * ended.
+ */
 function irregularSpread(
   benefits: readonly ValuedDays[],
   { lastPayDay, payDay, final }: BikPayment,

@@ -1,4 +1,4 @@
-/** What may stand in the record of a company car. */
+/** Validation of a company car record. */
 import type { Day } from "@quorvex/contracts/payPeriod";
 import { taxYearOf } from "../calendar/taxCalendar.ts";
 import { isBlank } from "../employment/starterAnswers.ts";
@@ -73,8 +73,8 @@ const CAR_AMOUNTS = [
 type CarRule = RecordRule<CarFacts, CarErrorCode>;
 
 /**
- * In the order in which they are told. The reasons 7937 to 7939 are the numbers of HMRC's business rules for the FPS
- * of 2027-28.
+ * In priority order: the first broken rule is reported. The reasons 7937 to 7939 are the numbers of HMRC's
+ * business rules for the FPS of 2027-28.
  */
 const CAR_RULES: readonly CarRule[] = [
   ["CAR_ID_INVALID", "carID", "pattern", ({ id }) => !CAR_ID_PATTERN.test(id)],
@@ -167,7 +167,9 @@ export interface CarContext {
   startYear?: number;
 }
 
-/** A car without an end is looked at up to today's tax year; no record reaches further than this. */
+/**
+ * The maximum number of tax years checked. A car without an end date is checked up to the current tax year.
+ */
 const MOST_YEARS = 60;
 
 /** The first tax year in which the employee would have more cars than the FPS takes. */

@@ -61,8 +61,8 @@ export function taxedFuelOf(car: Pick<CarDetails, "co2" | "freeFuel">): FuelDays
 }
 
 /**
- * A year's value for the days on which it was available, less what the employee paid, in whole pounds rounded
- * down. The value is in hundredths of a penny, so that a percentage of pence is a whole number.
+ * A yearly value pro rata for the days available, minus what the employee paid, rounded down to whole pounds.
+ * `value` is in hundredths of a penny, so that a percentage of pence is an integer.
  */
 function poundsForDays(value: number, days: number, startYear: number, paidPence = 0): number {
   const yearDays = daysInTaxYear(startYear);

@@ -62,7 +62,9 @@ function fpsCar(car: PayrolledCar, startYear: number): FpsCar {
   };
 }
 
-/** The cars that make up this payment's amount; without one, cars are told of only when a detail has changed. */
+/**
+ * The cars behind this payment's amount. If the amount is zero, cars are reported only after an amendment.
+ */
 function carsToReport({ cars, carFuel }: BikSummary): PayrolledCar[] {
   if (cars.period !== 0 || carFuel.period !== 0) return cars.list;
   if (!cars.list.some(({ amendment }) => amendment)) return [];
@@ -80,7 +82,9 @@ function fuelAmounts(
   };
 }
 
-/** A listed car needs an amount beside it, and its fuel too, if only 0.00 (rules 7992, 7993). */
+/**
+ * A listed car must be reported with an amount, and so must its fuel, even if it is 0.00 (rules 7992, 7993).
+ */
 function fpsCars(summary: BikSummary): FpsBenefits["cars"] {
   const { cars, carFuel, taxYearStart } = summary;
   if (!wasSent(cars) && !wasSent(carFuel)) return undefined;
@@ -103,7 +107,7 @@ function fpsVans({ vans, vanFuel }: BikSummary): FpsBenefits["vans"] {
   };
 }
 
-/** An amount needs the cost to the employer beside it (rule 8015). */
+/** An amount must be reported together with the cost to the employer (rule 8015). */
 function fpsMedical({ medical }: BikSummary): FpsBenefits["privateMedical"] {
   if (!wasSent(medical)) return undefined;
   const { period, ytd } = medical;
@@ -133,8 +137,8 @@ export function fpsBenefitsV2(summary: BikSummary | null | undefined): FpsBenefi
     privateMedical?.cashEquiv,
     other?.period,
   ];
-  // An amount of this payment needs its total and its Class 1A beside it, 0.00 and negative ones included
-  // (rules 7995, 8002, 8017, 8068 to 8079).
+  // Any amount for this payment must be reported together with the total and the Class 1A, even if those are
+  // 0.00 or negative (rules 7995, 8002, 8017, 8068 to 8079).
   const hasAmount = ofThisPayment.some((amount) => amount !== undefined);
   const { total, class1A } = summary;
   return {

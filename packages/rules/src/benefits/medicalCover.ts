@@ -44,7 +44,7 @@ export function medicalInYear(
   });
 }
 
-/** What they are worth together in the tax year. */
+/** The total value of the policies in the tax year. */
 export function medicalAnnualOf(...policies: Parameters<typeof medicalInYear>): number {
   return sumPounds(medicalInYear(...policies).map(({ value }) => value));
 }

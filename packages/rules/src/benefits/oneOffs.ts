@@ -1,9 +1,9 @@
-/** One-off benefits are switched off once a payroll has taken them. */
+/** One-off benefits are deactivated once a payroll has included them. */
 import type { BenefitLine, Payroll } from "@quorvex/contracts/payroll";
 import { idText } from "../rti/fieldText.ts";
 import type { BenefitRecord } from "./benefitsForPayroll.ts";
 
-/** The ids of the one-offs that a payment takes. */
+/** The ids of the one-off benefits included in a payment. */
 export function oneOffsTaken(
   records: readonly BenefitRecord[],
   lines: readonly BenefitLine[],
@@ -16,8 +16,8 @@ export function oneOffsTaken(
 }
 
 /**
- * What a rejected run took never reached HMRC, so the run that replaces it finds it payrolled again. What another
- * run has taken since then is known from that run's lines.
+ * Reactivates the one-offs of rejected runs, which HMRC never recorded, so that the replacement run includes
+ * them. If another run has included one since, that run's benefit lines show it.
  */
 export function withRejectedOneOffs<T extends BenefitRecord>(
   records: readonly T[],

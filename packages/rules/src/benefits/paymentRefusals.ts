@@ -1,4 +1,4 @@
-/** What is said when a payment is refused for its benefits: each text names the employee. */
+/** Messages for a payment refused because of its benefits. Each names the employee. */
 import type { Refusal } from "@quorvex/contracts/refusal";
 import { quotable, type Texts } from "../rti/fieldText.ts";
 import type { BenefitProblem } from "./benefitsForPayroll.ts";

@@ -1,4 +1,4 @@
-/** What the payrolls of a tax year have taken of each benefit record. */
+/** The amount of each benefit record already payrolled in a tax year. */
 import type { Day } from "@quorvex/contracts/payPeriod";
 import type { BenefitLine, Class1Line, PayrollPayment } from "@quorvex/contracts/payroll";
 import { toYmd } from "../calendar/days.ts";
@@ -11,7 +11,7 @@ interface TakenLines {
   class1Lines?: readonly Pick<Class1Line, "id" | "period">[] | null;
 }
 
-/** An earlier payroll, or a row of the payroll history with the same facts at its top. */
+/** An earlier payroll, or a payroll history row that has the same fields at the top level. */
 export interface PayrollWithLines extends TakenLines {
   payment?: (TakenLines & Partial<Omit<PayrollPayment, keyof TakenLines>>) | null;
 }
@@ -23,8 +23,8 @@ export interface PayrolledSoFar {
 }
 
 /**
- * Taken up to the payday, or in the whole year without one. A voucher that bore Class 1 NIC before it was payrolled
- * counts with both, so that neither takes it again.
+ * The amounts up to the payday, or for the whole year if no payday is given. Sums both a voucher's Class
+ * 1-only lines and its payrolled lines, so that a voucher that becomes payrolled isn't counted twice.
  */
 export function payrolledByRecord(
   payrolls: readonly PayrollWithLines[],

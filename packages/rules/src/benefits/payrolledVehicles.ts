@@ -24,7 +24,7 @@ export interface VehiclePayment {
   startYear: number;
   leavingDay?: Day | null;
   bik: BenefitInKindConfig;
-  /** The summary of the payment before in the tax year. */
+  /** The summary of the previous payment in this tax year. */
   before: BikSummary | null;
 }
 
@@ -57,7 +57,7 @@ function vanUntil(van: VanDetails, leavingDay: Day | null | undefined): VanDetai
   return { ...van, availTo, fuel: fuelUntil(van.fuel, van.availTo, leavingDay) };
 }
 
-/** What the FPS reports of a car, as one text to compare; a missing detail is an empty one. */
+/** A car's FPS details as one string, for detecting changes. Missing details count as empty. */
 function reportedDetails(car: CarDetails): string {
   const fuel = taxedFuelOf(car);
   const details = [
@@ -85,8 +85,8 @@ function isAmended(car: CarDetails, reported: readonly PayrolledCar[]): boolean 
 }
 
 /**
- * While the amounts of cars that have gone run back, the FPS still needs a car beside them: one that is yet to begin,
- * or those that were reported last.
+ * While the amounts of removed cars are being reversed, the FPS still needs a car listed with them: one that
+ * starts later in the year, or else the cars reported last.
  */
 function carsBesideBalance(
   carsOfYear: readonly PayrolledCar[],

@@ -1,4 +1,4 @@
-/** How the rules of benefit records are written down, and what those of cars and vans have in common. */
+/** The format of validation rules for benefit records, and the helpers shared by cars and vans. */
 import type { Day } from "@quorvex/contracts/payPeriod";
 import { isBlank } from "../employment/starterAnswers.ts";
 import { poundsTyped as numberTyped } from "../money/typedAmounts.ts";
@@ -12,7 +12,7 @@ export interface RecordError<Code extends string = string> {
   reason: string;
 }
 
-/** A code, the field and the reason that it is given with, and what breaks the rule. */
+/** A validation rule: the code, field and reason to report, and a predicate that is true if it is broken. */
 export type RecordRule<Facts, Code extends string = string> = readonly [
   code: Code,
   field: string,
@@ -36,7 +36,7 @@ export interface VehicleDays {
   fuelTo: Day | null;
 }
 
-/** The records of cars and vans keep days as plain text, nothing behind them. */
+/** Car and van dates must be exactly YYYY-MM-DD. Text with a time part is rejected. */
 export function vehicleDay(value: unknown): Day | null {
   return typeof value === "string" && value.length !== 10 ? null : recordDay(value);
 }
@@ -53,7 +53,7 @@ export function isOutside(day: Day | null, { from, to }: VehicleDays): boolean {
   return isBefore(day, from) || isBefore(to, day);
 }
 
-/** NaN where nothing was typed, blanks among it: as 0 they would pass for the CO2 of an electric car. */
+/** NaN for empty or blank input. Treating it as 0 would look like the CO2 figure of an electric car. */
 export function numberGiven(value: unknown): number {
   return textOf(value).trim() === "" ? Number.NaN : numberTyped(value);
 }

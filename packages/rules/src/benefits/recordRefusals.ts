@@ -1,4 +1,4 @@
-/** What is said when the record of a car, van or benefit can't be stored. */
+/** Messages for an invalid car, van or benefit record. */
 import type { Refusal } from "@quorvex/contracts/refusal";
 import type { Texts } from "../rti/fieldText.ts";
 import type { BenefitErrorCode } from "./benefitRecordErrors.ts";

@@ -1,6 +1,6 @@
 /**
- * How much of a benefit's yearly value each payday taxes. The value less what was payrolled already is spread over
- * the periods left, so that every change is caught up with and the last payment takes the rest
+ * How much of a benefit's yearly value is taxed on each payday. The value minus the amount already payrolled
+ * is spread over the remaining periods, so later payments absorb any change and the last one takes the rest
  * (HMRC, "Payrolling: tax employees' benefits and expenses through your payroll").
  */
 import type { Day, PayFrequency } from "@quorvex/contracts/payPeriod";
@@ -22,7 +22,7 @@ import {
   valueOfDays,
 } from "./benefitYear.ts";
 
-/** Far less than any part of a penny that a day could make. */
+/** Tolerance for floating-point error. Far smaller than any fraction of a penny that one day can add. */
 const BINARY_ERROR = 1e-6;
 
 export interface RemainingOptions {
@@ -73,7 +73,7 @@ export interface BenefitShare {
   irregularValue?: number;
 }
 
-/** The share of one payment in pounds; negative while more was payrolled than the value has become. */
+/** The share of one payment in pounds. Negative if more was already payrolled than the current value. */
 export function shareFor(share: BenefitShare): number {
   const { annual, freq, periodNumber, final = false, payDay, startYear } = share;
   const balancePence = penceOf(annual) - penceOf(share.done);
@@ -82,7 +82,7 @@ export function shareFor(share: BenefitShare): number {
   if (IRREGULAR.includes(freq)) {
     const days = Math.max(1, share.irregularDays ?? 1);
     const value = share.irregularValue ?? valueOfDays(annual, days, startYear);
-    // An amount payrolled too much runs back at once.
+    // An over-payrolled amount is reversed in full immediately.
     return balancePence < 0 ? poundsOf(balancePence) : Math.min(poundsOf(balancePence), value);
   }
   const covered = wholePeriods(share.periodsCovered ?? 1);
@@ -114,8 +114,9 @@ export function irregularDaysSince(
 }
 
 /**
- * What benefits are worth on the days that an irregular payment covers, down to the penny. Each has a value for its own
- * days: a car from October would otherwise be taxed at half its value, on half of the days.
+ * The value of the benefits for the days that an irregular payment covers, rounded down to the penny. Each is
+ * prorated over its own days, not the whole year: otherwise a car from October would be taxed at half its
+ * daily value.
  */
 export function irregularValueOf(
   benefits: readonly ValuedDays[],

@@ -1,4 +1,4 @@
-/** What may stand in the record of a company van. */
+/** Validation of a company van record. */
 import {
   firstBroken,
   isBefore,

@@ -146,7 +146,7 @@ describe("records of the older car form", () => {
     expect(carFromRecord({ carFuelType }).fuel).toBe(fuel);
   });
 
-  test("what is missing counts as nothing", () => {
+  test("missing values default to zero or empty", () => {
     expect(
       carFromRecord({ carID: " ab1 ", carPrice: "12,000", carAvailFrom: new Date("2026-04-06") }),
     ).toEqual({
@@ -168,7 +168,7 @@ describe("records of the older car form", () => {
   });
 });
 
-test("a make keeps what HMRC takes of it", () => {
+test("a make is reduced to the characters that HMRC accepts", () => {
   expect(["Škoda Octavia", "VW ID.3 Pro+", "  Lynk & Co 01 ", "—"].map(fpsMake)).toEqual([
     "Skoda Octavia",
     "VW ID.3 Pro",

@@ -10,11 +10,11 @@ import { toAscii } from "../rti/rtiText.ts";
 import { recordDay } from "./benefitYear.ts";
 import type { VanDetails } from "./cashEquivalents.ts";
 
-/** Cars and vans as records hold them and as forms and requests bring them. */
+/** Unvalidated cars and vans, from the database, a form or a request. */
 export type CarAnswers = { [Field in keyof CompanyCar]?: unknown };
 export type VanAnswers = { [Field in keyof CompanyVan]?: unknown };
 
-/** On the identifier as `normaliseCarId` gives it. */
+/** Applies to the identifier after `normaliseCarId`. */
 export const CAR_ID_PATTERN = /^[A-Z0-9 ]{1,10}$/u;
 /** A car registered by then has no approved CO2 figure. */
 export const OLD_CAR_LAST_DAY: Day = "1997-12-31";
@@ -23,11 +23,11 @@ export const MAX_CARS = 15;
 export const FUEL_CODES = ["F", "D", "A"] as const satisfies CarFuelCode[];
 export const MAX_MAKE_LENGTH = 35;
 
-/** Older records told a diesel and an electric car by codes that the FPS no longer has. */
+/** Older records used the codes B (diesel) and E (electric), which the FPS no longer has. */
 const OLDER_FUEL_CODES: Readonly<Record<string, CarFuelCode>> = { B: "D", E: "A" };
 /**
- * Characters that every text of HMRC's RTI schemas allows, so that the make of a car is taken whatever set the
- * schema of 2027-28 gives it.
+ * Matches characters outside the set that all text fields of HMRC's RTI schemas allow. Removing them keeps a
+ * car's make valid whichever set the 2027-28 schema uses.
  */
 const MAKE_SET = /[^A-Za-z0-9 ',.()/&-]/gu;
 

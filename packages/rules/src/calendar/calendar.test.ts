@@ -57,7 +57,7 @@ describe("tax year, week and month", () => {
     expect(taxMonth(day)).toBe(month);
   });
 
-  test("a date that is none stops the calculation", () => {
+  test("an invalid date throws", () => {
     expect(() => taxWeek("bad")).toThrow("not a date");
     expect(() => periodNumber("2026-10-26", "xyz")).toThrow("not a pay frequency");
   });
@@ -163,7 +163,7 @@ describe("the prior payroll", () => {
     ["M1", ["2026-10-28"], "2027-04-28", "2019-01-01", true],
     ["W1", ["2026-10-02"], "2026-10-09", "2026-09-25", true],
     ["W1", ["2026-04-10", "2026-10-30"], "2026-11-06", "2020-01-01", true],
-  ])("%s history %j before %s, started %s, is whole: %s", (freq, days, payday, start, whole) => {
+  ])("%s history %j before %s, started %s, is complete: %s", (freq, days, payday, start, whole) => {
     expect(historyFromYearStart(paid(freq, ...days), payday, start)).toBe(whole);
   });
 });

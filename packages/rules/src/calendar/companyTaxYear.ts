@@ -23,7 +23,7 @@ export function currentCompanyTaxYear(today: unknown): string {
   return taxYearLabel(taxYearOf(today).startYear);
 }
 
-/** A year as it is written here, listed or not. */
+/** True for the format "2026-27", whether or not the year is supported. */
 function isWellFormed(value: unknown): value is string {
   return (
     typeof value === "string" &&

@@ -61,8 +61,8 @@ function isRealDay(year: number, month: number, date: number): boolean {
 }
 
 /**
- * An instant at UTC midnight is how a stored calendar date looks, so it means that date;
- * any other instant means the day that the clock on the wall shows.
+ * Calendar dates are stored as UTC midnight, so such an instant gives its UTC date. Any other instant gives
+ * its date in the local time zone.
  */
 function dayOfInstant(instant: Date): Day | null {
   const utcMs = instant.getTime();
@@ -71,7 +71,7 @@ function dayOfInstant(instant: Date): Day | null {
   return dayOf(instant.getFullYear(), instant.getMonth() + 1, instant.getDate());
 }
 
-/** The day that a text, a number of milliseconds or a date-time means; null when it means none. */
+/** Converts a string, epoch milliseconds or a `Date` to YYYY-MM-DD. Null if the value isn't a valid date. */
 export function toYmd(value: unknown): Day | null {
   if (value instanceof Date) return dayOfInstant(value);
   if (typeof value === "number") return dayOfInstant(new Date(value));
@@ -82,7 +82,7 @@ export function toYmd(value: unknown): Day | null {
   return isReal ? found[0] : null;
 }
 
-/** `toYmd` for a date that has to be there. */
+/** Like `toYmd`, but throws for an invalid date. */
 export function requiredDay(value: unknown): Day {
   const day = toYmd(value);
   if (day === null) throw new RangeError(`not a date: ${String(value)}`);
@@ -102,7 +102,7 @@ export function daysBetween(from: Day, to: Day): number {
   return numberOf(to) - numberOf(from);
 }
 
-/** The calendar day in London at an instant: the only "today" that payroll knows. */
+/** The date in London at an instant. Payroll always uses this as "today". */
 export function ukToday(now: Date = new Date()): Day {
   return LONDON_DAY.format(now);
 }

@@ -30,7 +30,7 @@ interface FreqCount {
   count: number;
 }
 
-/** More employees win; among as many, the run that falls due sooner. */
+/** The frequency with more employees wins. In a tie, the more frequent one wins. */
 function outweighs(a: FreqCount, b: FreqCount): boolean {
   if (a.count !== b.count) return a.count > b.count;
   return (PERIODS_PER_YEAR[a.freq] ?? 0) > (PERIODS_PER_YEAR[b.freq] ?? 0);
@@ -66,7 +66,7 @@ export function nextPayday(last: unknown, frequency: unknown): Day | null {
   return weeks === undefined ? null : addDays(day, 7 * weeks);
 }
 
-/** The company's next usual payday when the period holds it, else the last day on which it can pay for it. */
+/** The company's next usual payday if it falls in the period, otherwise the period's last day. */
 export function dueDateOf(
   period: Partial<CurrentPeriod> | null | undefined,
   latestPayday: unknown,

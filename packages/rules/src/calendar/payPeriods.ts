@@ -61,7 +61,7 @@ const FREQUENCY_NAMES: ReadonlyMap<string, PayFrequency> = new Map([
   ["one-off", "IO"],
 ]);
 
-/** No tax year has more periods than this, so that a count can't run away. */
+/** An upper bound for loops that count periods. No tax year has more. */
 const MOST_PERIODS = 61;
 /** The stub weeks at the end of the year: week 53, 54 (two-weekly) and 56 (four-weekly). */
 const EXTRA_PERIOD: Readonly<Partial<Record<PayFrequency, number>>> = { W1: 53, W2: 54, W4: 56 };
@@ -75,7 +75,7 @@ export interface PeriodOptions {
   /** IO: the days of the one-off employment. */
   employmentStartDate?: unknown;
   employmentEndDate?: unknown;
-  /** How the identity came about. */
+  /** Describes how the period identity was derived. */
   source?: string;
 }
 

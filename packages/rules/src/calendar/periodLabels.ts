@@ -53,7 +53,7 @@ function periodName({ basis, number = 0 }: LabelledPeriod, words: Words): string
   return basis === "month" ? words.month(number) : words.week(number);
 }
 
-/** "6 Oct – 5 Nov 2026"; the first year stands there only when the years differ. */
+/** "6 Oct – 5 Nov 2026". The start year is shown only if it differs from the end year. */
 export function formatPeriodRange(period: MaybePeriod, language = "en"): string {
   if (!period?.start || !period.end) return "";
   const words = wordsOf(language);
@@ -73,7 +73,7 @@ export function formatPeriodLabel(period: MaybePeriod, language = "en"): string 
   return joinParts([periodName(period, wordsOf(language)), formatPeriodRange(period, language)]);
 }
 
-/** The stored period; payrolls from before it was stored have the one of their payday and frequency. */
+/** The stored period. Older payrolls have none, so theirs is derived from payday and frequency. */
 export function periodOfPayroll(
   payroll: PayrollWithPeriod | null | undefined,
 ): LabelledPeriod | null {

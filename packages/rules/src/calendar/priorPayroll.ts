@@ -1,4 +1,4 @@
-/** Which earlier payroll a payment continues from, and whether the year's history is whole. */
+/** Which earlier payroll a payment continues from, and whether the year's history is complete. */
 import type { Day, PeriodIdentity } from "@quorvex/contracts/payPeriod";
 import { nextDay, toYmd } from "./days.ts";
 import { normaliseFreq, periodRange } from "./payPeriods.ts";
@@ -55,7 +55,7 @@ export function pickPriorPayroll<T extends PaidPeriod>(
   return others.reduce((best, next) => (isLater(next, best) ? next : best), first).item;
 }
 
-/** The start of the period after the one in which somebody started: the last first payday that misses nothing. */
+/** The start of the period after the employee's start date. A history that begins by then is complete. */
 function latestWholeStart(startedOn: Day, frequency: unknown): Day {
   const freq = normaliseFreq(frequency);
   return freq === null ? startedOn : nextDay(periodRange(startedOn, freq).end);

@@ -16,7 +16,7 @@ function lastTwoDigits(year: number): string {
   return String(year % 100).padStart(2, "0");
 }
 
-/** Every payment asks for the same few years. */
+/** A cache: every payment looks up the same few years. */
 const known = new Map<number, TaxYear>();
 
 export function taxYearFromStart(startYear: number): TaxYear {

@@ -14,7 +14,7 @@ export function sundayOf(day: Day): Day {
   return addDays(day, -weekdayOf(day));
 }
 
-/** The same for a date as stored or typed; null for none. */
+/** `sundayOf` for an unvalidated date. Null if the date is invalid. */
 export function weekSunday(date: unknown): Day | null {
   const day = toYmd(date);
   return day === null ? null : sundayOf(day);

@@ -37,7 +37,7 @@ export interface HealthCompany {
 
 type RunFacts = "pensionReliefEffective" | "hoursBandEffective" | "workplacePostcodeNeeded";
 
-/** A stored record, a row of the pay run (whose own facts win), or a form's values. */
+/** A stored record, a pay-run row (whose own fields take precedence), or a form's values. */
 export type HealthSubject = Partial<
   Omit<Employee, "companyId" | "benefits" | "companyVans"> & Pick<PayrollCreateRow, RunFacts>
 > & { company?: HealthCompany | null };
@@ -181,7 +181,7 @@ export function editTargetOf({ code, field }: HealthIssue): EditTarget | null {
   return field === undefined ? null : "employee";
 }
 
-/** The edit wizard saves nothing while one of these stands. */
+/** The edit wizard can't save while any of these issues is present. */
 export const SAVE_BLOCKING: ReadonlySet<HealthCode> = new Set([
   "first-name-missing",
   "last-name-missing",

@@ -24,7 +24,7 @@ export function paidOn({ payment, paymentDate }: YearPayroll): Day | null {
   return toYmd(payment.paymentDate || paymentDate);
 }
 
-/** An object id begins with the second in which it was made. */
+/** Falls back to the timestamp in the ObjectId, whose first four bytes are its creation time in seconds. */
 function madeAt({ _id, createdAt }: YearPayroll): number {
   if (createdAt) return new Date(createdAt).getTime();
   const seconds = Number.parseInt(idText(_id).slice(0, 8), 16);
@@ -54,7 +54,7 @@ export function selectFinalPayroll<T extends YearPayroll>(
   );
 }
 
-/** A stored figure; none where it is missing or no number. */
+/** Undefined if the stored value is missing or not a number. */
 export function figureOf(stored: unknown): number | undefined {
   const figure = typeof stored === "string" ? Number(stored) : stored;
   return typeof figure === "number" && Number.isFinite(figure) ? figure : undefined;
@@ -67,14 +67,14 @@ export function previousPayOf({ payment }: YearPayroll): PayAndTax | null {
   return pay === 0 && tax === 0 ? null : { pay, tax };
 }
 
-/** The code of the last payment as the forms print it; one that can't be read stands as it is stored. */
+/** The last payment's tax code, normalised for the forms. An invalid code is returned as stored. */
 export function finalTaxCode(employee: Pick<Employee, "taxCode">, payroll: YearPayroll): string {
   const stored = payroll.payment.taxCode || employee.taxCode || "";
   const code = normaliseTaxCode(stored);
   return code.ok ? code.code : stored;
 }
 
-/** The lines of an address that hold something. */
+/** Drops empty address lines. */
 export function filledLines(...lines: (string | null | undefined)[]): string[] {
   return lines.flatMap((line) => line || []);
 }

@@ -1,6 +1,9 @@
 import type { Employee } from "@quorvex/contracts/employee";
 
-/** Taken out of the lists without having left. A leaver's record has the same mark once the final payroll is made. */
+/**
+ * True for an employee who was deleted without being a leaver. Leavers also get `deletedAt`, after their
+ * final payroll.
+ */
 export function isRemoved({
   deletedAt,
   leavingDetails,

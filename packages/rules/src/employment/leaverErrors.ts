@@ -111,7 +111,7 @@ export const LEAVER_ERRORS = {
 
 export type LeaverErrorCode = keyof typeof LEAVER_ERRORS;
 
-/** The refusal to answer; its clients get the two languages apart. */
+/** The refusal for a code. Clients get the Turkish and English messages in separate fields. */
 export function leaverError(code: LeaverErrorCode): StatusRefusal {
   return { code, ...LEAVER_ERRORS[code] };
 }

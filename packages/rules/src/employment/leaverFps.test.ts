@@ -56,7 +56,7 @@ describe("a leaver-only FPS", () => {
     expect(state.code ?? `${state.mode} ${state.last.paymentDate}`).toBe(answer);
   });
 
-  test("nobody who isn't marked as a leaver gets one", () => {
+  test("is refused for an employee who isn't marked as a leaver", () => {
     const facts = {
       employee: { leavingDetails: { status: false } },
       rows: [march],

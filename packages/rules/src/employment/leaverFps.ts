@@ -23,7 +23,7 @@ export interface LeaverRow {
   pmtAfterLeaving: boolean;
   leaverOnly: boolean;
   leavingDateReported: boolean;
-  /** Null in a run that is older than the field. */
+  /** Null for a run created before this field existed. */
   submissionStatus: SubmissionStatus | null;
   oneOff: boolean;
 }

@@ -47,7 +47,7 @@ describe("a leaving date", () => {
     ["2020-04-06", "2020-04-06"],
     ["2020-04-05", "2026-10-28"],
     [null, "2026-10-28"],
-  ])("of %s stands on an FPS of October 2026 as %s", (leavingDay, shown) => {
+  ])("of %s is reported on an FPS of October 2026 as %s", (leavingDay, shown) => {
     expect(palLeavingDateForFps(leavingDay, "2026-10-28")).toBe(shown);
   });
 
@@ -123,7 +123,7 @@ describe("a payment after leaving", () => {
     );
   });
 
-  test("of 1,000.00 bears 200.00 of tax", () => {
+  test("of 1,000.00 is taxed 200.00", () => {
     const { taxBands } = getConfig("26-27", config);
     const { taxCode: code, basisNonCumulative } = palSetup({
       employee: { taxCode: "1257L" },

@@ -1,4 +1,4 @@
-/** The leaving date of an employee: which one can be entered, and where HMRC hears of it. */
+/** An employee's leaving date: validation, and which FPS reports it. */
 import type { LeavingDetails, LeavingReason } from "@quorvex/contracts/employee";
 import type { Day } from "@quorvex/contracts/payPeriod";
 import { toYmd } from "../calendar/days.ts";
@@ -33,7 +33,7 @@ export function validateLeavingDate(entered: EnteredLeaving): LeavingDateCheck {
   if (day === null || day !== text) return { ok: false, code: "LEAVING_DATE_INVALID" };
   const startDay = toYmd(dateStarted);
   if (startDay !== null && day < startDay) return { ok: false, code: "LEAVING_DATE_BEFORE_START" };
-  // Of somebody who died, it is the date of death.
+  // For an employee who died, the leaving date is the date of death.
   if (reason === "DTH" && day > today) return { ok: false, code: "DEATH_DATE_FUTURE" };
   return leavingDateTooFar(day, today)
     ? { ok: false, code: "LEAVING_DATE_TOO_FAR" }
@@ -45,7 +45,7 @@ export function deferLeavingDate(leavingDay: Day, payDay: Day): boolean {
   return taxYearOf(leavingDay).startYear > taxYearOf(payDay).startYear;
 }
 
-/** The leaving date that the FPS of a payment shows: its own payday for one that HMRC no longer takes. */
+/** The leaving date to report on a payment's FPS. Uses the payday if the real date is too old for HMRC. */
 export function palLeavingDateForFps(leavingDay: Day | null, payDay: Day): Day {
   if (leavingDay === null) return payDay;
   const earliest = taxYearOf(payDay).startYear - OLDEST_TAX_YEARS;

@@ -66,7 +66,7 @@ export interface ReportedPayroll extends MadePayroll {
   leavingDateReported?: boolean;
 }
 
-/** The payroll that reported the leaving date: one that didn't is never the final one, whenever it was paid. */
+/** The payroll that reported the leaving date. No other payroll counts as final, whatever its payday. */
 export function finalPayrollOf<T extends ReportedPayroll>(
   payrolls: readonly (T | null)[] | null | undefined,
   leavingDay: unknown,

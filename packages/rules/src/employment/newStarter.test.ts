@@ -144,7 +144,7 @@ describe("the pay on a P45", () => {
   });
 });
 
-test("a statement survives a time of one-off pay", () => {
+test("a starter declaration is kept through a period of one-off pay", () => {
   const employee: Partial<Employee> = {
     ...paid,
     starterType: { source: "checklist", declaration: "A", letter: "" },
@@ -184,7 +184,7 @@ describe("the starter values of the FPS", () => {
     expect(starterFpsValues({ ...paid, ...change })).toEqual(values);
   });
 
-  test("a ticked list is kept as the one stay in it", () => {
+  test("a list with one ticked stay is stored as that stay", () => {
     expect(secondedValue({ stay: ["", "lt183"], eea: "yes" })).toEqual({
       stay: "lt183",
       eea: false,

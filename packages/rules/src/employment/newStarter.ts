@@ -1,4 +1,4 @@
-/** What a new starter's stored answers give to a payment and to the FPS that reports the start. */
+/** Derives a new starter's values for a payment and for the FPS from the stored starter answers. */
 import type { Employee } from "@quorvex/contracts/employee";
 import type { Day } from "@quorvex/contracts/payPeriod";
 import type { PayrollStarter } from "@quorvex/contracts/payroll";
@@ -20,7 +20,7 @@ export type StarterFields = Pick<
   "starterType" | "previousEmployment" | "dateStarted" | "payrollType"
 >;
 
-/** The decision of the employee's first payroll, whose payday is the first to say which tax year counts. */
+/** The starter setup for the employee's first payroll, whose payday determines the tax year that applies. */
 export function derivedAtFirstPayroll(
   employee: StarterFields,
   payDay: unknown,

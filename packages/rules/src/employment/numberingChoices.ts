@@ -1,4 +1,4 @@
-/** What payroll-ID numbering settings may hold. */
+/** The allowed values and the defaults of the payroll ID numbering settings. */
 import type { NumberingFormat, NumberingSettings } from "@quorvex/contracts/payrollIds";
 
 /** In force when neither the company nor its account has settings. */

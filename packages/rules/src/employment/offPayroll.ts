@@ -1,6 +1,6 @@
 /**
- * Off-payroll workers (IR35, RTI data item 208): taxed like employees, but their statutory pay, loans and
- * pension are their intermediary's affair.
+ * Off-payroll workers (IR35, RTI data item 208): taxed like employees, but their intermediary is responsible
+ * for statutory pay, loans and pension.
  */
 import type { Employee } from "@quorvex/contracts/employee";
 import type { StatusRefusal } from "@quorvex/contracts/refusal";

@@ -109,7 +109,7 @@ describe("entered figures", () => {
     expect(stored({ nicEarlier })).not.toHaveProperty("nicEarlier");
   });
 
-  test("entered again are the same, whatever letter the employee has by now", () => {
+  test("compare as equal when entered again, even if the employee's letter has changed", () => {
     const first = stored({ nicEarlier: [row] });
     expect(
       sameOpening(first, stored({ nicEarlier: [row] }, { ...context, nicCategory: "H" })),
@@ -173,7 +173,7 @@ describe("when the figures count", () => {
 });
 
 describe("the figures as a prior payroll", () => {
-  test("carry everything that the first payment goes on from", () => {
+  test("include everything that the first payment continues from", () => {
     const prior = openingAsPrior(employee(), "2026-10-28");
     expect(prior).toMatchObject({
       _id: null,
@@ -200,7 +200,7 @@ describe("the figures as a prior payroll", () => {
     expect(openingAsPrior(employee(), "2026-09-28")).toBeNull();
   });
 
-  test("keep each letter of the year, and say when two would be one", () => {
+  test("keep each letter of the year, and flag two blocks with the same letter", () => {
     const openingYtd = stored({
       nic: { grossEarnings: 5000 },
       nicEarlier: [{ letter: "M", grossEarnings: 10_000 }],
@@ -216,7 +216,7 @@ describe("the figures as a prior payroll", () => {
     expect(openingAsPrior(corrected, "2026-10-28")?.openingLetterConflict).toBe("M");
   });
 
-  test("report Northern Ireland's bereavement pay apart from 2026-27 on", () => {
+  test("report Northern Ireland bereavement pay separately from 2026-27 on", () => {
     const figures = { spbp: 100, spbpNIRE: 250 };
     const before = employee({ openingYtd: stored({ ...figures, lastPayDate: "2026-02-27" }) });
     const after = employee({ openingYtd: stored(figures) });

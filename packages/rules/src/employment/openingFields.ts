@@ -1,4 +1,4 @@
-/** The boxes of year-to-date figures from earlier payroll software, and what makes one of them wrong. */
+/** The input fields of opening year-to-date figures from previous software, and their validation errors. */
 import type { OpeningNicBlock, OpeningYtd } from "@quorvex/contracts/employee";
 import { poundsOf } from "../money/pounds.ts";
 import { penceTyped } from "../money/typedAmounts.ts";
@@ -11,7 +11,7 @@ export type NicField = Exclude<keyof OpeningNicBlock, "letter">;
 interface FieldRule<Key extends string> {
   key: Key;
   label: string;
-  /** Tax can be: refunds. */
+  /** Set for tax, which can be negative after a refund. */
   mayBeNegative?: true;
   /** The FPS carries it in whole pounds. */
   whole?: true;
@@ -69,7 +69,7 @@ export type OpeningReason =
 export interface OpeningProblem {
   ok: false;
   reason: OpeningReason;
-  /** The input at fault, dotted: "nicEarlier.0.letter". */
+  /** The path of the invalid input, such as "nicEarlier.0.letter". */
   field?: string;
 }
 

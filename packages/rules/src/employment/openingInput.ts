@@ -1,4 +1,4 @@
-/** What a form may enter as year-to-date figures from the payroll software before this one. */
+/** Validates opening year-to-date figures from previous payroll software. */
 import type { OpeningNicBlock, OpeningYtd } from "@quorvex/contracts/employee";
 import type { Day } from "@quorvex/contracts/payPeriod";
 import { toYmd } from "../calendar/days.ts";
@@ -74,7 +74,9 @@ export function validateOpeningYtd(input: unknown, context: OpeningContext): Ope
   return { ok: true, value };
 }
 
-/** Everything that tells two records apart; the current letter follows the employee and doesn't. */
+/**
+ * A string for comparing two sets of figures. Omits the current NI letter, which follows the employee record.
+ */
 function comparable(opening: OpeningYtd): string {
   const nicFigures = (block: OpeningNicBlock) =>
     OPENING_NIC_FIELDS.map(({ key }) => penceTyped(block[key]));

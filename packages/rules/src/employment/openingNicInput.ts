@@ -26,7 +26,7 @@ interface NicFacts extends Pence<NicField> {
   isMale: boolean;
 }
 
-/** In the order in which they are told; the limits are those of the FPS for each letter. */
+/** In priority order: the first broken rule is reported. The limits are those of the FPS for each letter. */
 const NIC_RULES: readonly [OpeningReason, keyof OpeningNicBlock, (nic: NicFacts) => boolean][] = [
   ["atLELWhole", "atLEL", ({ atLEL }) => atLEL % 100 !== 0],
   [

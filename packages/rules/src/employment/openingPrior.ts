@@ -1,4 +1,6 @@
-/** The earlier payroll software's year-to-date figures as the payroll that the first payment here continues. */
+/**
+ * Converts opening figures from previous software to a prior payroll for the first payment to continue from.
+ */
 import type { Employee, OpeningNicBlock, OpeningYtd } from "@quorvex/contracts/employee";
 import type { NiLetterBlock, StoredNiLetterBlock } from "@quorvex/contracts/niFigures";
 import type { FiguresToDate, NiLettersAndValues } from "@quorvex/contracts/payroll";
@@ -24,7 +26,9 @@ export interface OpeningPrior extends OpeningPayment {
   NIlettersAndValues: NiLettersAndValues;
   /** Only where the year had more letters than one. */
   niLetterBlocks?: NiLetterBlock[];
-  /** The letter that both the current block and an earlier one would have: nobody knows whose figures are whose. */
+  /**
+   * Set if the current block and an earlier block have the same letter, which makes their figures ambiguous.
+   */
   openingLetterConflict?: string;
 }
 

@@ -1,4 +1,4 @@
-/** Year-to-date figures from the payroll software before this one: when they count, and as which payment. */
+/** Opening year-to-date figures from previous payroll software, and which payments they apply to. */
 import type { Employee, OpeningNicBlock, OpeningYtd } from "@quorvex/contracts/employee";
 import type { Day, PayFrequency } from "@quorvex/contracts/payPeriod";
 import type { Refusal } from "@quorvex/contracts/refusal";
@@ -8,7 +8,7 @@ import { taxYearOf } from "../calendar/taxCalendar.ts";
 import { toPenny } from "../money/pounds.ts";
 import { quotable } from "../rti/fieldText.ts";
 
-/** What says to which payments the figures belong. */
+/** The fields that determine which payments the opening figures apply to. */
 type OpeningDates = Pick<OpeningYtd, "taxYearStart" | "lastPayDate">;
 
 export interface EmployeeWithOpening {
@@ -31,7 +31,7 @@ export interface OpeningPayment {
   period: { taxYearStart: number } & Partial<OpeningPeriod>;
 }
 
-/** The figures of the payday's tax year, on whichever side of the last payday it lies. */
+/** The opening figures for the payday's tax year, whether the payday is before or after `lastPayDate`. */
 export function openingForTaxYear<T extends EmployeeWithOpening>(
   employee: T | null | undefined,
   payDay: unknown,
@@ -39,7 +39,7 @@ export function openingForTaxYear<T extends EmployeeWithOpening>(
   const opening = employee?.openingYtd;
   const day = toYmd(payDay);
   if (!opening || toYmd(opening.lastPayDate) === null || day === null) return null;
-  // A new starter's earlier pay comes from the P45 instead; records without a source predate sources.
+  // A new starter's earlier pay comes from the P45 instead. Older records have no `source`.
   const source = employee.starterType?.source;
   if (source && source !== "existing") return null;
   return opening.taxYearStart === taxYearOf(day).startYear ? opening : null;
@@ -58,7 +58,7 @@ export function openingYtdFor<T extends EmployeeWithOpening>(
   return sameYear && day > lastPaid ? opening : null;
 }
 
-/** The pay period of the last payday before, taken at the employee's frequency of today. */
+/** The pay period of the previous software's last payday, at the employee's current frequency. */
 export function openingPeriod(
   employee: EmployeeWithOpening,
   opening: OpeningDates,

@@ -81,7 +81,7 @@ function yearToDate(payroll: YearPayroll): P45Data["thisEmployment"] {
   return withoutMissing({ totalPay: figureOf(taxablePay), totalTax: figureOf(totalTax) });
 }
 
-/** Box 7 counts the employment before this one in, as the tax of a cumulative code did. */
+/** Box 7 includes the previous employment's pay and tax, as the cumulative tax calculation did. */
 function withPreviousPay(
   { totalPay, totalTax }: P45Data["thisEmployment"],
   payroll: YearPayroll,
@@ -95,7 +95,7 @@ function withPreviousPay(
   });
 }
 
-/** The P45 of a leaver whose case is ready; `builtAt` is the moment that the form is dated. */
+/** Builds the P45 of a leaver who passes `checkP45Readiness`. `builtAt` is the date of the form. */
 export function buildP45Data(
   employee: P45Employee,
   finalPayroll: YearPayroll,
@@ -143,7 +143,7 @@ export function buildP45Data(
   };
 }
 
-/** Everything that a P45 still needs; clients show the reasons as they stand. */
+/** Lists everything that a P45 still needs. Clients show the reasons verbatim. */
 export function checkP45Readiness(
   employee: Pick<P45Employee, "leavingDetails" | "taxCode"> | null,
   finalPayroll: YearPayroll | null,

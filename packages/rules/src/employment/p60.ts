@@ -91,11 +91,11 @@ function niEntries({ niLetterBlocks, NIlettersAndValues }: YearPayroll): P60Figu
 }
 
 type StatutoryYtd = FiguresToDate & {
-  /** So on older payrolls. */
+  /** The field name on older payrolls. */
   shppYTD?: number;
 };
 
-/** The payment's own copies come before the year's figures. */
+/** The totals in `payment` take precedence over those in `figuresToDate`. */
 function statutoryToDate({ payment, figuresToDate }: YearPayroll): P60Figures["statutory"] {
   const copies: StatutoryYtd[] = [payment, figuresToDate ?? {}];
   const toDate = (...keys: (keyof StatutoryYtd)[]) =>
@@ -151,7 +151,7 @@ export function buildP60Data(
   };
 }
 
-/** Whether HMRC has the employer give this one; any other may still be given. */
+/** Whether HMRC requires the employer to issue this P60. If not, it may still be issued. */
 export function p60Required(figures: P60Figures): boolean {
   const { ni, thisEmployment, studentLoan, postgradLoan, statutory } = figures;
   return (

@@ -126,7 +126,7 @@ describe("making the change", () => {
       { code: "ACK_REQUIRED", missing: ["GAP"] },
     ],
     [{ expectedRev: 1, acknowledged: ["GAP"] }, { code: "STALE_PLAN" }],
-  ])("%j meets %j", (request, objection) => {
+  ])("%j gives the objection %j", (request, objection) => {
     expect(frequencyObjection(monthly, request)).toEqual(objection);
     const blocked = frequencyObjection(plan("W1", "W1", week31), request);
     expect(blocked?.code).toBe("PAY_FREQUENCY_BLOCKED");

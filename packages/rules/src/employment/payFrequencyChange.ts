@@ -1,4 +1,6 @@
-/** Making a planned change of pay frequency: whether it may go ahead, what is recorded, and what it binds later. */
+/**
+ * Applies a planned change of pay frequency: its checks, its history entry and its limits on later paydays.
+ */
 import type { Employee, PayFrequencyChange } from "@quorvex/contracts/employee";
 import type { PayFrequencyPlan, PayFrequencyWarning } from "@quorvex/contracts/payFrequencyPlan";
 import type { Day } from "@quorvex/contracts/payPeriod";
@@ -9,7 +11,7 @@ import { quotable } from "../rti/fieldText.ts";
 
 const MAX_REASON = 500;
 
-/** The body of the request, as it came. */
+/** The unvalidated request body. */
 export interface FrequencyRequest {
   expectedRev?: unknown;
   acknowledged?: unknown;
@@ -31,7 +33,7 @@ export type FrequencyObjection =
   | { code: "PAY_FREQUENCY_BLOCKED" | "STALE_PLAN" }
   | { code: "ACK_REQUIRED"; missing: PayFrequencyWarning["code"][] };
 
-/** What speaks against the change after it was planned afresh; null for nothing. */
+/** The reason to refuse the change, given a freshly computed plan. Null if it may go ahead. */
 export function frequencyObjection(
   plan: PayFrequencyPlan,
   request: FrequencyRequest,
@@ -45,7 +47,7 @@ export function frequencyObjection(
   return expectedRevOf(request) === plan.rev ? null : { code: "STALE_PLAN" };
 }
 
-/** The history entry of the change. An employee who was never paid only had the frequency put right. */
+/** The history entry of the change. `effectiveFrom` is null for an employee who was never paid. */
 export function frequencyEntry(
   plan: PayFrequencyPlan,
   request: FrequencyRequest,

@@ -29,7 +29,7 @@ import {
   periodHolding,
 } from "./switchPoints.ts";
 
-/** Only to tell less often from more often; irregular pay has no usual interval. */
+/** Used only to compare frequencies. Irregular pay has no usual interval. */
 const USUAL_INTERVAL_DAYS: Readonly<Partial<Record<PayFrequency, number>>> = {
   W1: 7,
   W2: 14,
@@ -74,7 +74,7 @@ function gapBetween(lastPaid: PaidPeriod, firstPeriod: PlannedPeriod): PeriodGap
   return { start: nextDay(lastPaid.end), end: addDays(firstPeriod.start, -1), days };
 }
 
-/** The usual hours of a pay period, so that those of a year stay the same; to the hundredth of an hour. */
+/** Rescales the usual hours per pay period so that annual hours stay the same. Rounded to two decimals. */
 export function rescaledHours(
   { salaryType, hoursTotal = 0 }: Pick<Employee, "salaryType" | "hoursTotal">,
   from: PayFrequency | null,
@@ -157,7 +157,7 @@ function blockerOf(
   return to === "IO" && isPaidThisYear ? "ONE_OFF_AFTER_PAYMENT" : null;
 }
 
-/** What the change would mean today. Nothing is kept of a plan; the change itself is planned again. */
+/** Previews the change as of today. The plan isn't stored; it is recomputed when the change is made. */
 export function planPayFrequency(facts: FrequencyFacts): PayFrequencyPlan {
   const { employee, to, payments, today } = facts;
   const from = normaliseFreq(employee.payrollType);

@@ -79,7 +79,7 @@ function requestProblem(
   return samePeriodEarlier === true ? "PAL_SAME_PERIOD" : "";
 }
 
-/** Whether a payment is one after leaving, and what speaks against making it as it was asked for. */
+/** Whether a payment is a payment after leaving, and the error code if it can't be made as requested. */
 export function palCheck(request: PalRequest): { pal: boolean; error: PalCode | "" } {
   const { employee, requested, finalPayroll } = request;
   const day = toYmd(request.payDay);

@@ -66,7 +66,7 @@ describe("a company's series", () => {
     expect(dominantPattern([])).toMatchObject({ pattern: null, total: 0, candidates: [] });
   });
 
-  test("is a question when two have as many IDs", () => {
+  test("is ambiguous when two series have the same number of IDs", () => {
     const found = dominantPattern(["A1", "B-7", "x"]);
     expect(found).toMatchObject({ pattern: null, ambiguous: true, max: 0, outliers: ["x"] });
     expect(found.candidates.map(({ prefix, max }) => prefix + max)).toEqual(["B7", "A1"]);
@@ -83,12 +83,12 @@ describe("a company's series", () => {
     [["GEM001", "GEM003"], 0, "GEM004"],
     [["KEF99"], 0, "KEF100"],
     [[], 0, "GUN01"],
-  ])("goes on from %j, %i reserved, with %s", (ids, floor, next) => {
+  ])("continues from %j, %i reserved, with %s", (ids, floor, next) => {
     const { pattern } = seriesFor("Güneş Tekstil", ids);
     expect(nextInPattern(pattern, ids, floor).id).toBe(next);
   });
 
-  test("leaves out numbers that another way of writing has taken", () => {
+  test("skips numbers already used with different formatting", () => {
     const held = Array.from({ length: 60 }, (_, index) => `GEM-${index + 1}`);
     const gem = prefixPattern("GEM");
     expect(maxInPattern(gem, held)).toBe(0);
@@ -107,7 +107,7 @@ test.each([
   expect([derivePrefix(name), derivePrefix(name, 2)]).toEqual([three, two]);
 });
 
-test("only the marks of letters are dropped", () => {
+test("only diacritics are removed", () => {
   expect(toBaseLetters("ğüşıöç ĞÜŞİÖÇ é-№ 5")).toBe("gusioc GUSIOC e-№ 5");
 });
 
@@ -129,7 +129,7 @@ describe("what HMRC holds", () => {
     ["any in another scheme", { payeRef: "999/Z1" }, { taxYearStart: 2020 }, true],
     ["the first", { id: "" }, { taxYearStart: 2020 }, true],
     ["one without an ID", { id: "" }, { id: "" }, false],
-  ])("%s: moves on %j", (_name, before, candidate, isNewer) => {
+  ])("%s: is updated by %j", (_name, before, candidate, isNewer) => {
     const [now, next] = [
       { ...held, ...before },
       { ...held, ...candidate },
@@ -155,7 +155,7 @@ describe("what HMRC holds", () => {
     expect(states).toEqual(["free", "locked", "maybeSent", "inFlight", "leaver"]);
   });
 
-  test("is told by scheme, and matched badly in the first month", () => {
+  test("companyPayeRef normalises the scheme reference, and isFirstMonthDay covers tax month 1", () => {
     const refs = [
       { payeReference1: "123", payeReference2: " a246 " },
       { payeReference1: "123/A246", payeReference2: "" },

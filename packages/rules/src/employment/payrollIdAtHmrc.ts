@@ -20,8 +20,8 @@ function sentAt(submittedAt: StoredDate | undefined): number {
 }
 
 /**
- * Whether an accepted FPS moves what HMRC is known to hold. An older FPS that is accepted late, or a correction of
- * a closed year, doesn't.
+ * Whether an accepted FPS should update our record of the ID that HMRC holds. False for an older FPS that is
+ * accepted late, and for a correction of a closed year.
  */
 export function isNewerHmrcRecord(
   held: HmrcRecord | null | undefined,
@@ -39,7 +39,7 @@ export function isNewerHmrcRecord(
 }
 
 export interface PayrollIdFacts {
-  /** The ID that HMRC holds, and whether it holds one that nobody here knows. */
+  /** The ID that HMRC holds. `unknownOld` is true if HMRC holds an ID that we don't know. */
   hmrcId: string | null;
   unknownOld: boolean;
   /** How many submissions with the ID await an answer, or were given up without one. */

@@ -1,4 +1,4 @@
-/** When two payroll IDs are the same one: an ID is never given to a second employment, in no way of writing it. */
+/** Normalises payroll IDs for comparison: an ID must never be reused, even with different formatting. */
 
 /** Upper case, without separators and without the leading zeros of each number: "d 001" and "D-1" are both D1. */
 export function payrollIdKey(id: string): string {

@@ -2,7 +2,7 @@
 
 const NO_LETTERS = "EMP";
 
-/** Latin letters without their marks: ğ and ı as g and i. Everything else stays. */
+/** Removes diacritics from Latin letters: ğ becomes g and ı becomes i. Other characters are unchanged. */
 export function toBaseLetters(text: string): string {
   return text
     .normalize("NFD")

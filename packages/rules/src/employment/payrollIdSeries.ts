@@ -1,4 +1,4 @@
-/** Number series in a company's payroll IDs: how one is read out of the IDs in use, and how it goes on. */
+/** Detects the number series in a company's payroll IDs and generates the next ID. */
 import type { SeriesText, PayrollIdPattern, PayrollIdSeries } from "@quorvex/contracts/payrollIds";
 import { payrollIdKey } from "./payrollIdKey.ts";
 import { derivePrefix } from "./payrollIdPrefix.ts";
@@ -23,8 +23,8 @@ export function parsePattern(id: string): ParsedPayrollId | null {
 }
 
 /**
- * The name under which a series keeps its counter, so this text must never change. IDs that differ in letter case
- * are the same, and their series too; no ID that HMRC takes holds the delimiter.
+ * The key under which a series' counter is stored, so its format must never change. Case-insensitive, like
+ * the IDs themselves. The "|" delimiter can't occur in an ID that HMRC accepts.
  */
 export function patternKey({ prefix, sep, suffix }: SeriesText): string {
   return [prefix, sep, suffix].join("|").toUpperCase();
@@ -52,16 +52,16 @@ export function prefixPattern(prefix: string): PayrollIdPattern {
 }
 
 export interface DominantPattern {
-  /** The series with the most IDs; null when there is none or two have as many. */
+  /** The series with the most IDs. Null if there is none, or in a tie. */
   pattern: PayrollIdPattern | null;
   count: number;
   max: number;
   /** All IDs looked at. */
   total: number;
   ambiguous: boolean;
-  /** Every series, the one with the most IDs first, and of equal ones that with the highest number. */
+  /** All series, sorted by number of IDs and then by highest number, both descending. */
   candidates: PayrollIdSeries[];
-  /** The IDs outside the series, or, without one, those without a number. */
+  /** The IDs outside the dominant series or, if there is no such series, the IDs without a number. */
   outliers: string[];
 }
 
@@ -118,12 +118,12 @@ export function dominantPattern(ids: readonly string[]): DominantPattern {
 
 export interface CompanySeries {
   pattern: PayrollIdPattern;
-  /** Two series have as many IDs: the user has to choose, and the first is offered. */
+  /** True if two series are tied. The user has to choose, and the first is suggested. */
   ambiguous: boolean;
   candidates: PayrollIdSeries[];
 }
 
-/** The series that a company's next IDs follow: its own, or one of its name while it has none. */
+/** The series for a company's next IDs: detected from its IDs, or else derived from the company name. */
 export function seriesFor(companyName: string, ids: readonly string[]): CompanySeries {
   const { pattern, ambiguous, candidates } = dominantPattern(ids);
   const [first] = candidates;
@@ -137,8 +137,8 @@ export interface NextPayrollId {
 }
 
 /**
- * The next number of a series above `floor`, the highest one ever reserved. A number whose ID is in use in another
- * way of writing it is left out: D6 follows D4 where D-5 is taken.
+ * The next number of a series above `floor`, the highest one ever reserved. Skips a number whose ID is
+ * already used with different formatting: D6 follows D4 if D-5 exists.
  */
 export function nextInPattern(
   pattern: Omit<PayrollIdPattern, "key">,

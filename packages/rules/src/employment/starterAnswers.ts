@@ -36,7 +36,7 @@ export function previousEmploymentOf(p45: Answers): PreviousEmployment {
   };
 }
 
-/** Answers that belong to another source are left behind. */
+/** Drops the answers that don't belong to the selected source. */
 export function starterTypeOf(starter: Answers): AnsweredStarter {
   const source = STARTER_SOURCES.find((known) => known === starter["source"]);
   const declaration = source === "checklist" ? declarationOf(starter["declaration"]) : null;
@@ -50,7 +50,7 @@ export function starterTypeOf(starter: Answers): AnsweredStarter {
   };
 }
 
-/** All that the decision on a starter rests on, in a form that compares. */
+/** Serialises every input of the starter decision, for comparison. */
 function decisive(employee: EmployeeAnswers): string {
   const { source, declaration, pensionBasis, seconded } = starterTypeOf(
     answersIn(employee.starterType),
@@ -63,7 +63,7 @@ function decisive(employee: EmployeeAnswers): string {
   ]);
 }
 
-/** Whether nothing changed that the decision on a starter rests on. */
+/** True if no input of the starter decision has changed. */
 export function sameStarterAnswers(a: EmployeeAnswers, b: EmployeeAnswers): boolean {
   return decisive(a) === decisive(b);
 }

@@ -35,7 +35,7 @@ function save(body: Record<string, unknown>, facts = creating): unknown {
 }
 
 describe("starter answers", () => {
-  test("what follows from them is worked out, and the record's code is left to HMRC's notices", () => {
+  test("derived values are calculated, and the record's tax code is left unchanged", () => {
     const starter = { source: "p45", p45, letter: "C" };
     const body = { ...newcomer, starter, taxCode: "1000L" };
     expect(save(body)).toEqual({
@@ -99,13 +99,13 @@ describe("starter answers", () => {
     expect(save({ starter, dateStarted: "2024-09-01" }, editing(stored))).toEqual({});
     const corrected = { starter: { ...starter, p45: { ...starter.p45, taxToDate: "1100" } } };
     expect(save(corrected, editing(stored))).toMatch(/^STARTER_P45_TOO_OLD/);
-    // The payrolls of that year were made on its decision.
+    // That year's payrolls were calculated with the stored starter decision.
     expect(save(corrected, editing(stored, [2024]))).toMatchObject({
       previousEmployment: { taxToDate: 1100, usePreviousPay: true, taxYearStart: 2024 },
     });
   });
 
-  test("a letter alone, as older clients send it, gives no source and overrules none", () => {
+  test("a letter alone, as older clients send it, neither sets nor overrides a source", () => {
     expect(save({ starterType: "B" })).toEqual({ starterType: { letter: "B" } });
     expect(save({ starterType: "" }, editing({}))).toEqual({ starterType: { letter: "" } });
     const known = editing({ starterType: { source: "none", letter: "C" } });
@@ -168,7 +168,7 @@ describe("the off-payroll flag", () => {
     statutoryMaternityPay: { status: false },
   };
 
-  test("takes loans and pension away", () => {
+  test("turns off loans and pension", () => {
     const body = { offPayrollWorker: "true", studentLoan: "yes", workplacePension: "opt-in" };
     expect(save(body)).toEqual({ offPayrollWorker: true, ...without });
     expect(save({ starterType: "OFFPAYROLL" })).toEqual({ offPayrollWorker: true, ...without });
@@ -179,11 +179,11 @@ describe("the off-payroll flag", () => {
     expect(save({})).toEqual({});
   });
 
-  test.each(["yes", 1, 0, "", null, "TRUE"])("%j is no answer", (offPayrollWorker) => {
+  test.each(["yes", 1, 0, "", null, "TRUE"])("%j is not a valid value", (offPayrollWorker) => {
     expect(save({ offPayrollWorker })).toBe("OFF_PAYROLL_INVALID 400 offPayrollWorker");
   });
 
-  test("waits until statutory pay has ended", () => {
+  test("is refused until statutory pay has ended", () => {
     expect(save({ offPayrollWorker: true }, editing(open))).toBe(
       "OFF_PAYROLL_STATUTORY_OPEN 409 statutorySickPay, statutoryPaternityPay",
     );

@@ -1,4 +1,4 @@
-/** What a save of an employee makes of the starter information: the fields to write, or the refusal. */
+/** Processes the starter information when an employee is saved. Returns the fields to write, or a refusal. */
 import type { Employee, OpeningYtd } from "@quorvex/contracts/employee";
 import type { Day } from "@quorvex/contracts/payPeriod";
 import type { Refusal, StatusRefusal } from "@quorvex/contracts/refusal";
@@ -47,8 +47,8 @@ type ChangedField =
   | "openingYtd";
 
 /**
- * The fields to write. Of `starterType` only the keys given are written, each by its own path, and removed when
- * it has no value: the mark of a reported start stands there too.
+ * The fields to write. In `starterType` only the given keys are written, each by its own path (and unset if
+ * it has no value), so that the `isSended` flag in the same object is preserved.
  */
 export type StarterChanges = Partial<Pick<Employee, ChangedField>> & {
   starterType?: AnsweredStarter;
@@ -72,7 +72,10 @@ function refused(refusal: Refusal & Partial<StatusRefusal>): StarterSave {
   return { ok: false, refusal: { status: 400, ...refusal } };
 }
 
-/** A decision that payrolls were made on stays in its tax year, or their P45 figures would be gone. */
+/**
+ * Today, but no later than the end of the tax year in which payrolls used the starter decision. Otherwise the
+ * P45 figures that those payrolls used would be dropped.
+ */
 function referenceDay({ stored, today, paidTaxYears }: StarterSaveFacts): Day {
   const decidedFor = stored?.previousEmployment?.taxYearStart ?? null;
   if (decidedFor === null || !paidTaxYears.includes(decidedFor)) return today;
@@ -96,7 +99,7 @@ function setupFor(starter: Answers, saved: EmployeeAnswers, facts: StarterSaveFa
   });
 }
 
-/** HMRC needs a full address of everybody whose start it is told of. */
+/** HMRC needs a full address for every new starter that is reported. */
 function starterAddressRefusal(saved: EmployeeAnswers): Refusal | null {
   const problem = addressProblemFor(saved, { starting: true });
   if (problem === null) return null;
@@ -105,7 +108,9 @@ function starterAddressRefusal(saved: EmployeeAnswers): Refusal | null {
   return { code, field, tr, en };
 }
 
-/** Payrolls here went on from the brought-forward figures, which count only while the source stays as it is. */
+/**
+ * True if payrolls have continued from the opening figures, which apply only while the source is unchanged.
+ */
 function goesOnFromOpening({ stored, paidTaxYears }: StarterSaveFacts): boolean {
   const opening = isNewStarterSource(stored?.starterType?.source) ? null : stored?.openingYtd;
   return Boolean(opening && paidTaxYears.includes(opening.taxYearStart));
@@ -148,7 +153,7 @@ function newStarterSave(
   return { ok: true, changes };
 }
 
-/** Somebody brought over from other software: no start to report, but perhaps figures to go on from. */
+/** An employee migrated from other software: no start to report, but there may be opening figures. */
 function existingSave(
   starter: Answers,
   saved: EmployeeAnswers,

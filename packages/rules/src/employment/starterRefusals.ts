@@ -1,4 +1,4 @@
-/** What is said when the starter information of an employee can't be saved. */
+/** Messages for invalid starter information. */
 import type { Refusal } from "@quorvex/contracts/refusal";
 import {
   OPENING_FIELDS,
@@ -193,7 +193,7 @@ const FIELD_LABELS: ReadonlyMap<string, string> = new Map(
   [...OPENING_FIELDS, ...OPENING_NIC_FIELDS].map(({ key, label }) => [key, label]),
 );
 
-/** An amount's text names its box: a form has more than twenty of them. */
+/** A message about an amount names the field, because the form has more than twenty amounts. */
 export function openingRefusal({
   reason,
   field,

@@ -77,7 +77,7 @@ test.each<[string, StarterPayroll, StarterHistoryRow[], string]>([
   expect(outcome([asked], history)).toBe(expected);
 });
 
-test("values that changed since the payroll was made hold it back", () => {
+test("starter values that changed since the payroll was created block the submission", () => {
   const changed = "changed: Ada Low (2026-10-28)";
   expect(outcome([october], [], { dateStarted: "2026-10-02" })).toBe(changed);
   expect(outcome([october], [], { studentLoan: "yes" })).toBe(changed);
@@ -86,7 +86,7 @@ test("values that changed since the payroll was made hold it back", () => {
   expect(outcome([payroll("2026-10-28", { starter: {} })], [])).toBe(changed);
 });
 
-test("who has nothing to report is left alone, and no history is needed", () => {
+test("an employee with no start to report is skipped without reading the history", () => {
   const old = { starterType: { source: "", letter: "B" } } as const;
   const bare = payroll("2026-10-28", { starter: undefined });
   expect(startingPayrolls([bare], [{ ...ada, ...old }])).toEqual([]);

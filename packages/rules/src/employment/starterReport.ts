@@ -55,7 +55,7 @@ export function startingPayrolls<T extends StarterPayroll>(
   );
 }
 
-/** What the FPS would say, in a form that compares. */
+/** Serialises the starter values that the FPS would report, for comparison. */
 function reportedValues(starter: PayrollStarter | null | undefined): string | null {
   if (!starter?.startDate) return null;
   const { startDec, studentLoan, postgradLoan, occPension, seconded } = starter;
@@ -115,12 +115,12 @@ function verdictOn(
   const sent = elsewhere.find(
     ({ batch }) => batch.submissionStatus === "submitting" || batch.submissionStatus === "pending",
   );
-  // It may still be refused, and then it has reported nothing.
+  // HMRC may still reject that submission, in which case the start hasn't been reported.
   if (sent) return { list: "inFlight", day: payDayOf(sent.payroll) };
   const earlier = elsewhere.find((other) => isEarlier(other.payroll, payroll));
   if (earlier) return { list: "earlierUnsent", day: payDayOf(earlier.payroll) };
   if (sameRun.some((other) => isEarlier(other, payroll))) return "silent";
-  // The tax code came from the values of then, so the payroll has to be made again.
+  // The payroll's tax code came from the starter values at the time, so a change means it must be recreated.
   const now = reportedValues(starterFpsValues(employee));
   const isSame = now !== null && now === reportedValues(payroll.starter);
   return isSame ? "emit" : { list: "changed", day: payDayOf(payroll) };

@@ -228,7 +228,7 @@ function refused(reason: StarterProblem): StarterSetup {
   return { ok: false, reason };
 }
 
-/** The whole decision on a new starter, or why there can be none. */
+/** Decides a new starter's tax code, basis and declaration, or returns the reason why it can't. */
 export function starterSetup(answers: StarterAnswers): StarterSetup {
   const { source, personalAllowance = PERSONAL_ALLOWANCE_AMOUNT } = answers;
   if (source === "existing") return refused("existing");
@@ -237,7 +237,7 @@ export function starterSetup(answers: StarterAnswers): StarterSetup {
   if (startDay === null) return refused("noStartDate");
   const refDay = toYmd(answers.refDate);
   if (refDay === null) return refused("noRefDate");
-  // Another allowance has another code, which nobody has checked yet.
+  // A different allowance would need a different standard code, and these rules haven't been checked for one.
   if (Number(personalAllowance) !== PERSONAL_ALLOWANCE_AMOUNT) return refused("paConfig");
   const taxYearStart = taxYearOf(refDay).startYear;
   const decision = decide(source, answers, startDay, taxYearStart);

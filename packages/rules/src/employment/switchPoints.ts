@@ -11,7 +11,7 @@ import {
 
 /** How many more payments at the old frequency are looked at. */
 const MOST_OLD_PAYMENTS = 30;
-/** A suggestion has to save this many days, or leave none out. */
+/** A later switch is suggested only if it shortens the gap by this many days, or leaves no gap. */
 const WORTH_DAYS = 7;
 
 export function periodHolding(day: Day, freq: PayFrequency): PlannedPeriod {
@@ -61,11 +61,12 @@ function canBeBetter(facts: SwitchFacts): facts is SwitchFrom {
   const { from, to, lastPaid, gapDays, yearStart } = facts;
   if (from === null || lastPaid === null || gapDays <= 0) return false;
   if (from === "MA" || IRREGULAR.includes(from) || IRREGULAR.includes(to)) return false;
-  // Paid at another frequency, a change was made already, and further old periods would meet the paid one.
+  // If the last payment had another frequency, a change was already made and more old periods would overlap
+  // it.
   return lastPaid.end >= yearStart && lastPaid.freq === from;
 }
 
-/** Each number of further old payments that ends where one of the two periods can begin. */
+/** One option for each number of further payments at the old frequency, for periods starting by `lastDay`. */
 function optionsUpTo(lastDay: Day, { from, to, lastPaid, yearStart }: SwitchFrom): SwitchPoint[] {
   const options: SwitchPoint[] = [];
   let oldPeriod = wholePeriodFrom(nextDay(lastPaid.end), from);
@@ -80,7 +81,7 @@ function optionsUpTo(lastDay: Day, { from, to, lastPaid, yearStart }: SwitchFrom
   return options;
 }
 
-/** The option with the fewest days left out, and of equal ones that with the fewest payments. */
+/** The option with the smallest gap and, in a tie, the fewest payments. */
 function bestFor(start: Day, options: readonly SwitchPoint[]): SwitchPoint | undefined {
   return options
     .filter(({ firstPeriod }) => firstPeriod.start === start)
@@ -96,8 +97,8 @@ function isWorth(option: SwitchPoint | undefined, gapDays: number): option is Sw
 }
 
 /**
- * Up to two better moments for the change: one that keeps its first new period, and one for the period after it
- * where that is clearly better still.
+ * Up to two better times to switch: one with the same first new period, and one with the period after it if
+ * that is clearly better still.
  */
 export function betterSwitchPoints(facts: SwitchFacts): SwitchPoint[] {
   if (!canBeBetter(facts)) return [];

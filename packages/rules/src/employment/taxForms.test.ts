@@ -56,7 +56,7 @@ describe("the final payroll", () => {
     ]);
   });
 
-  test("of two without a time is the one whose id was made later", () => {
+  test("of two without createdAt is the one with the later id timestamp", () => {
     const idFrom = (date: string) => {
       const seconds = Math.floor(Date.parse(date) / 1000);
       return `${seconds.toString(16)}${"0".repeat(16)}`;
@@ -136,7 +136,7 @@ describe("a P45", () => {
     expect(p45(payroll("2026-10-28", { taxCode: "?1" })).taxCode).toBe("?1");
   });
 
-  test("of somebody who left in the next tax year gives that year nothing from this one", () => {
+  test("of somebody who left in the next tax year shows zero pay and tax", () => {
     const march = payroll("2027-03-26", { previousPayUsed: { pay: 5000, tax: 600 } });
     const left = (dateOfLeaving: string) => ({ leavingDetails: { status: true, dateOfLeaving } });
     const nothing = { totalPay: 0, totalTax: 0 };
@@ -155,7 +155,7 @@ describe("a P45", () => {
     });
   });
 
-  test("waits for everything that it needs", () => {
+  test("isn't ready until all required data is present", () => {
     expect(checkP45Readiness(employee, october, company)).toEqual({ ready: true, reasons: [] });
     expect(checkP45Readiness({ taxCode: "" }, null, company).reasons).toEqual([
       "Çalışan leaver olarak işaretli değil",
@@ -212,7 +212,7 @@ describe("a P60", () => {
       2025,
     );
 
-  test("adds the employment before, and prints whole pounds of loans", () => {
+  test("includes the previous employment, and prints loans in whole pounds", () => {
     const figures = figuresOf(
       { previousPayUsed: { pay: 5000, tax: 600 }, shppYTD: 90 },
       { taxablePay: 20_000.004, totalTax: 2400, studentLoansTD: 123.99, smpYTD: 50 },

@@ -1,8 +1,8 @@
-/** Answers as forms, import files and older records hold them. */
+/** Helpers for unvalidated input from forms, import files and older records. */
 
 export type Answers = Readonly<Record<string, unknown>>;
 
-/** The answers in a block of a request; none when it is no block. */
+/** Returns `block` if it is an object, otherwise an empty object. */
 export function answersIn(block: unknown): Answers {
   return typeof block === "object" && block !== null ? (block as Answers) : {};
 }

@@ -231,7 +231,7 @@ describe("the rate of longer pay periods", () => {
     expect(skippedOf({ periods: [withoutPay, july] })).toMatchObject({ noPay: 5 });
   });
 
-  test("leaves out a week with an absence, and statutory leave decides over sickness", () => {
+  test("leaves out a week with an absence, and statutory leave takes precedence over sickness", () => {
     const excluded = new Map<Day, AbsenceMark>([
       ["2025-07-01", "statutory"],
       ["2025-07-02", "sick"],
@@ -255,7 +255,7 @@ describe("the rate of longer pay periods", () => {
     });
   });
 
-  test("beside a salary every paid week counts, with its days' share of the extras", () => {
+  test("for a salary, every paid week counts, with its days' share of the extras", () => {
     const salary = { ...july, hoursCenti: 0, payPence: 0, segments: [] };
     expect(extrasWeeklyFromPeriods({ ...leave, periods: [salary] })).toEqual({
       weeksUsed: 2,

@@ -10,7 +10,7 @@ const MOST_STATUTORY_DAYS = 28;
 const REG_13_HUNDREDTH_WEEKS = 400;
 /** Leave is built up month by month (regulation 15A) only in employments that began after this day. */
 const BUILT_UP_AFTER: Day = "2001-10-25";
-/** Far less than half a day. */
+/** Tolerance for floating-point error. */
 const BINARY_ERROR = 1e-9;
 
 function daysOfWeeks(hundredthWeeks: number, daysPerWeek: number): number {

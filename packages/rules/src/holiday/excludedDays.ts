@@ -6,7 +6,7 @@ import { addDays, nextDay, toYmd } from "../calendar/days.ts";
 import { LEAVE_TYPES, type LeaveRecords } from "../statutory/leaveTypes.ts";
 import { type HolidayPayroll, paidStatutoryLeave } from "./storedPay.ts";
 
-/** More than an average looks back, and the most that is read of one absence. */
+/** The limit on days read per absence. Longer than any average looks back. */
 const MOST_DAYS = 800;
 
 export type AbsentEmployee = Pick<Employee, "statutorySickPay"> & LeaveRecords;
@@ -31,8 +31,9 @@ function daysOf(from: MaybeDate, to: MaybeDate, upTo: Day): Day[] {
 }
 
 /**
- * From the employee's records and payrolls, up to the last day before a leave. Statutory leave decides over
- * sickness. A payroll may have paid a leave whose record was replaced since: then its whole period was leave.
+ * The absence days in the employee's records and payrolls, up to `upTo` (the day before the holiday).
+ * Statutory leave takes precedence over sickness. If a payroll paid a leave whose record has since been
+ * replaced, its whole period counts as leave.
  */
 export function excludedDaysOf(
   employee: AbsentEmployee,

@@ -1,4 +1,4 @@
-/** Rows of a whole pay run, read once and shared out. */
+/** Groups rows that were loaded once for a whole pay run. */
 import type { RecordId } from "@quorvex/contracts/employee";
 import { idText } from "../rti/fieldText.ts";
 

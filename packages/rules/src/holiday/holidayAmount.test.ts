@@ -49,7 +49,7 @@ describe("the hourly rate of a holiday", () => {
   });
 });
 
-describe("an amount beside a salary", () => {
+describe("an amount paid in addition to a salary", () => {
   const info = { method: "fixedAddOn", extrasWeekly: 150, daysPerWeek: 5 } as const;
   test.each<[string, Partial<HolidayToPrice>, Partial<HolidayPrice>]>([
     ["days of a week's extras", { days: 3 }, { amountPence: 9_000, ratePence: null }],
@@ -141,7 +141,7 @@ test.each<[HolidayPriceFacts, boolean]>([
   });
 });
 
-test("days and hours turn into each other by the length of a day", () => {
+test("days and hours are converted using the hours per day", () => {
   expect([hoursFromDays(3, 7.5), daysFromHours(12, 7.5)]).toEqual([22.5, 1.6]);
   expect([hoursFromDays(null, 7.5), daysFromHours(undefined, 7.5)]).toEqual([0, 0]);
   expect([hoursFromDays(3, 0), daysFromHours(3, null), daysFromHours(-1, 7.5)]).toEqual([
@@ -173,7 +173,7 @@ describe("a salary on holiday", () => {
     });
   });
 
-  test("never takes more than the salary, nor anything of a period without working days", () => {
+  test("is never more than the salary, and is zero in a period without working days", () => {
     const long = { ...salary, holidayDays: 30, periodWorkingDays: null };
     expect(salaryHolidayShare(long)).toMatchObject({
       workedPence: 0,

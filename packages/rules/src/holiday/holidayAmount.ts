@@ -1,4 +1,4 @@
-/** What a holiday is suggested to pay. The user may always pay another amount. */
+/** The suggested holiday pay. The user can always override the amount. */
 import type { HolidayFacts, HolidayFloor, HolidayMethod } from "@quorvex/contracts/holiday";
 import { hundredths, pence, plainHoursPence } from "../hours/hourLinesPence.ts";
 import { roundHolidayPay } from "./roundHolidayPay.ts";
@@ -44,20 +44,20 @@ export interface HolidayPrice {
   method: HolidayMethod | null;
   amountPence: number;
   ratePence: number | null;
-  /** What raised the rate. */
+  /** The minimum that raised the rate, if any. */
   floor: HolidayFloor | null;
-  /** The holiday has to be given in hours, or the length of a day. */
+  /** True if the price needs the holiday's hours, or the hours per day. */
   needHours: boolean;
   split?: HolidaySplit;
 }
 
-/** Two decimals; null where there is no length of a day to work with. */
+/** Rounds to two decimals. Null if the hours per day aren't known. */
 function lengthOf(length: number, dayHours: Length): number | null {
   const whole = hundredths(length);
   return (dayHours ?? 0) > 0 && whole !== null && whole >= 0 ? whole / 100 : null;
 }
 
-/** Neither of the two needs a holiday to be given: without one the other is 0. */
+/** Missing `days` count as 0. Null if the hours per day aren't known. */
 export function hoursFromDays(days: Length, dayHours: Length): number | null {
   return lengthOf((days ?? 0) * (dayHours ?? 0), dayHours);
 }
@@ -66,7 +66,7 @@ export function daysFromHours(hours: Length, dayHours: Length): number | null {
   return lengthOf((hours ?? 0) / (dayHours ?? 0), dayHours);
 }
 
-/** A rate of nothing is none. */
+/** Null for a missing, zero or negative rate. */
 function ratePenceOf(pounds: Length): number | null {
   const rate = pence(pounds);
   return rate !== null && rate > 0 ? rate : null;
@@ -114,13 +114,13 @@ function averageRateOf({ method, holidayHourly }: HolidayPriceFacts): number | n
   return method === "weekly52" || method === "monthly52" ? ratePenceOf(holidayHourly) : null;
 }
 
-/** The average rate without commission and overtime, when it holds some and is lower without them. */
+/** The average rate without commission and overtime. Null unless extras are included and it is lower. */
 function rateWithoutExtras(info: HolidayPriceFacts): number | null {
   const basic = info.includeExtras ? ratePenceOf(info.basicHourly) : null;
   return basic !== null && basic < (averageRateOf(info) ?? 0) ? basic : null;
 }
 
-/** The hours follow the days that carry extras and those that don't. */
+/** Splits the hours in proportion to the days with and without extras, and prices each part. */
 function priceInParts(
   { info, extrasDays }: HolidayToPrice,
   { centi, days, ratePence }: { centi: number; days: number; ratePence: number },

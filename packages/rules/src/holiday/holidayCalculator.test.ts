@@ -27,7 +27,7 @@ test("averages, shares of a year and untaken hours", () => {
   expect(calculatePaymentInLieu(10, 12, 12.21)).toBe(0);
 });
 
-test("the worked examples print what they give", () => {
+test("the worked examples print the result that they return", () => {
   const lines: string[] = [];
   const print = (line: string) => lines.push(line);
   expect([

@@ -1,4 +1,4 @@
-/** What a new holiday of each employee of a pay run is priced from. */
+/** The inputs for pricing a new holiday, for each employee of a pay run. */
 import type { Employee } from "@quorvex/contracts/employee";
 import type { HolidayFacts, HolidayMethod } from "@quorvex/contracts/holiday";
 import type { Day, PayFrequency } from "@quorvex/contracts/payPeriod";
@@ -31,7 +31,7 @@ interface PaidEmployee {
   id: string;
   employee: HolidayEmployee;
   freq: PayFrequency;
-  /** Averages are worked on the pay before it, and it decides the minimum wage. */
+  /** Averages use the pay before this day, and the minimum wage in force on it applies. */
   periodStart: Day;
 }
 
@@ -64,7 +64,7 @@ function isPricedByAverage({ employee }: PaidEmployee): boolean {
   );
 }
 
-/** The 52-week figures by employee id, worked out together for all who are paid equally often. */
+/** The 52-week figures by employee id, calculated in one batch per pay frequency. */
 function averagesFor(
   everybody: readonly PaidEmployee[],
   { payrolls, history }: PayHistory,
@@ -83,7 +83,7 @@ function averagesFor(
   return averages;
 }
 
-/** Until a week counts, the employee's own rate stands for the average. */
+/** Falls back to the employee's own rate if no week counts towards the average yet. */
 function methodOf({ employee, freq }: PaidEmployee, { weeksUsed }: RateFigures): HolidayMethod {
   if (employee.holidayBasis === "rolledUp") return "rolledUp";
   if (employee.salaryType !== "hourly") {

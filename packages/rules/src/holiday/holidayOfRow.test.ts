@@ -3,7 +3,7 @@ import { holidayOfRow } from "./holidayOfRow.ts";
 
 const week = { from: "2026-04-13", to: "2026-04-17", days: 5 };
 
-test("a holiday is kept with what was paid, what was suggested and nothing else", () => {
+test("a holiday stores the paid and suggested amounts, and drops unknown fields", () => {
   const raw = {
     ...week,
     plannedTo: "2026-04-24",
@@ -87,7 +87,7 @@ describe("a holiday is refused", () => {
     expect(holidayOfRow({ raw })).toEqual({ error });
   });
 
-  test("but not for its longest lengths", () => {
+  test("but not at the maximum lengths", () => {
     const longest = { ...week, to: "2027-04-14", plannedTo: "2028-04-14", days: 366, hours: 8_784 };
     expect(holidayOfRow({ raw: longest })).toMatchObject({ value: longest });
   });

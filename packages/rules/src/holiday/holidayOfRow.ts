@@ -1,4 +1,4 @@
-/** The holiday of a pay-run row, checked, as its payroll keeps it. */
+/** Validates the holiday of a pay-run row and converts it to the form stored on the payroll. */
 import type { HolidayFloor, HolidayMethod, PaymentHoliday } from "@quorvex/contracts/holiday";
 import type { Day } from "@quorvex/contracts/payPeriod";
 import { addDays } from "../calendar/days.ts";
@@ -9,7 +9,7 @@ import { isDay } from "./workingDays.ts";
 
 const MOST_DAYS = 366;
 
-/** The numbers of a holiday and the most that each may be. */
+/** The numeric fields of a holiday, each with its maximum. */
 const NUMBERS = {
   days: MOST_DAYS,
   hours: 24 * MOST_DAYS,
@@ -76,7 +76,7 @@ function readNumbers(holiday: SentHoliday): Record<NumberField, number | null> |
   return isSound ? (Object.fromEntries(read) as Record<NumberField, number | null>) : null;
 }
 
-/** The holiday hours that an hours file brought. */
+/** Builds a holiday from the holiday lines imported from an hours file. */
 function holidayOfLines(hourLines: readonly unknown[]): PaymentHoliday | null {
   const lines = hourLines.filter((line) => (line as SentHoliday | null)?.kind === "holiday");
   if (lines.length === 0) return null;

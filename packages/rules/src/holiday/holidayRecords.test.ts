@@ -30,7 +30,7 @@ function record(id: string, fields: Partial<HolidayRecord> & { day: Day }): Holi
   };
 }
 
-/** Two weeks off, of which the payroll of the first paid its own. */
+/** Two weeks of holiday, of which the payroll paid only the first. */
 const fortnight = record("fortnight", {
   day: "2026-04-13",
   from: "2026-04-13",
@@ -276,7 +276,7 @@ describe("the facts of a run's employees", () => {
       ...more,
     }).get("ann");
 
-  test("hold the rate, its floors, the length of a day and the leave year of the payday", () => {
+  test("include the rate, its minimums, the hours per day and the payday's leave year", () => {
     expect(
       factsOf({ includeExtrasInHoliday: true, hourlyPrice: 12.5, dateOfBirth: "2006-01-01" }),
     ).toEqual({

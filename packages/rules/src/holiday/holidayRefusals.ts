@@ -1,4 +1,4 @@
-/** Why a holiday, the hours by week or a holiday setting isn't taken. */
+/** Refusals of a holiday, of hours by week and of holiday settings. */
 import type { Refusal } from "@quorvex/contracts/refusal";
 
 const TEXTS = {

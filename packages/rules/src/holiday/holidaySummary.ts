@@ -12,7 +12,7 @@ import { dayHoursOf, daysOfRecord, isInLeaveYear, sumTwoDecimals } from "./holid
 import { leaveYearOf } from "./leaveYear.ts";
 import { patternOf } from "./workingDays.ts";
 
-/** Where the record holds no number of days. */
+/** The default entitlement in days, if the employee's record has none. */
 const USUAL_ENTITLEMENT = 28;
 
 export function entitlementOf({ holidayDays }: Pick<Employee, "holidayDays">): number {

@@ -10,7 +10,7 @@ import type { LiveHoliday } from "./holidayRecords.ts";
 import { roundHolidayPay } from "./roundHolidayPay.ts";
 import type { WeekAverages } from "./weekAverages.ts";
 
-/** The hours of a longer period say too little of a day. */
+/** For longer pay periods, the hours per period aren't a reliable basis for the hours per day. */
 const FREQS_WITH_DAY_HOURS: readonly PayFrequency[] = ["W1", "W2", "W4", "M1"];
 
 /** The hours of a normal working day: of the average week, or else of the employee's record. */
@@ -58,7 +58,7 @@ export interface TakenHolidays {
   all: Map<string, { day: Day; days: number | null; hours: number }[]>;
 }
 
-/** By employee id, as are the two maps that it is given. */
+/** The result and both input maps are keyed by employee id. */
 export function takenFrom({
   holidays,
   yearOf,

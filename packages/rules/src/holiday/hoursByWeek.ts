@@ -1,4 +1,6 @@
-/** The hours of a longer pay period by its weeks, Sunday to Saturday: a suggestion, and the check of what came back. */
+/**
+ * Splits a longer pay period's hours by week (Sunday to Saturday), and validates a split sent by a client.
+ */
 import type { Day, DayRange } from "@quorvex/contracts/payPeriod";
 import { addDays, nextDay } from "../calendar/days.ts";
 import { weekdayOf } from "../calendar/weeks.ts";
@@ -14,7 +16,7 @@ export interface PeriodWeek extends DayRange {
   workDays: number;
 }
 
-/** The first and the last week end where the period does. */
+/** The Sunday-to-Saturday weeks of a period. The first and last are clipped to the period. */
 function weeksIn({ start, end }: DayRange): DayRange[] {
   const weeks: DayRange[] = [];
   for (let first = start; first <= end;) {
@@ -48,7 +50,7 @@ export interface PeriodHours {
   skipDays?: ReadonlySet<Day>;
 }
 
-/** Hours follow the working days; the latest week with one takes what the rounding leaves. */
+/** Distributes the hours by working days. The last week with a working day gets the rounding remainder. */
 export function weeksOfPeriod({
   start,
   end,
@@ -81,7 +83,7 @@ export type HoursByWeekProblem =
   | "HOURS_BY_WEEK_WEEKS"
   | "HOURS_BY_WEEK_SUM";
 
-/** Whole hundredths up to a week's; a number and not its text, for the row's weeks are stored as they came. */
+/** Whole hundredths of an hour, up to a full week. Numeric strings are refused: weeks are stored as sent. */
 function isWeekOfHours(centi: unknown): centi is number {
   return (
     typeof centi === "number" && Number.isInteger(centi) && centi >= 0 && centi <= WHOLE_WEEK_CENTI

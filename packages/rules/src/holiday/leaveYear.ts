@@ -7,7 +7,7 @@ import { isDay } from "./workingDays.ts";
 
 /** Any leap year: a holiday year may start on 29 February. */
 const LEAP_YEAR = 2024;
-/** Who was employed on this day, when the regulations came in, has leave years from 1 October. */
+/** The day the regulations came into force. Anyone employed by then has leave years from 1 October. */
 const REGULATIONS_BEGAN: Day = "1998-10-01";
 
 function wholeNumber(value: unknown): number | null {
@@ -20,7 +20,7 @@ function inLeapYear(month: number, day: number): Day {
   return `${LEAP_YEAR}-${String(month).padStart(2, "0")}-${String(day).padStart(2, "0")}`;
 }
 
-/** A company's setting as it was sent or stored; null when it is no day of any year. */
+/** Parses a company's holiday year start. Null if it isn't a valid month and day. */
 export function yearStartSetting(setting: unknown): YearStart | null {
   const sent: Readonly<Record<string, unknown>> = { ...(setting as object | null) };
   const month = wholeNumber(sent.month);
@@ -35,7 +35,7 @@ export interface LeaveYearFacts {
   employmentStart?: unknown;
 }
 
-/** What decides the start, and that start in a leap year. */
+/** The basis of the leave year, and its start date placed in `LEAP_YEAR`. */
 function startOf({ setting, employmentStart }: LeaveYearFacts) {
   const agreed = yearStartSetting(setting);
   if (agreed) return { basis: "company", start: inLeapYear(agreed.month, agreed.day) } as const;

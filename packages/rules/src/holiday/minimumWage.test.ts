@@ -17,7 +17,7 @@ test.each([
   ["2026-03-31", "2025-04-01"],
   ["2026-04-01", "2026-04-01"],
   ["2027-03-31", "2026-04-01"],
-  // Nobody borrows the rates of the year before.
+  // No fallback to the previous year's rates.
   ["2027-04-01", undefined],
   [null, undefined],
 ])("%s takes the rates of %s", (day, effectiveFrom) => {
@@ -86,7 +86,7 @@ describe("the check", () => {
     ["hours whose minimum has parts of a penny", [3_733], 1_271, 12.72],
     ["lines that each lose a part of a penny", [3_733, 133, 134], 1_271, 12.72],
     ["pay below the minimum", [4_000], 1_200, 12.71],
-  ])("tells the rate that cures %s", (_name, hours, ratePence, rate) => {
+  ])("gives the rate that fixes %s", (_name, hours, ratePence, rate) => {
     const entriesAt = (pence: number) =>
       hours.map((centi) => ({ kind: "normal", centi, ratePence: pence }));
     const short = check(entriesAt(ratePence));
@@ -137,7 +137,7 @@ describe("the check", () => {
     expect(check([])).toMatchObject({ status: "ok", requiredPence: 0 });
   });
 
-  test("says why it wasn't made", () => {
+  test("gives the reason when it is skipped", () => {
     expect(nmwCheck({ ...worker, entries: [work], excluded: "PENSION_PAYEE" })).toEqual({
       status: "notChecked",
       reason: "PENSION_PAYEE",

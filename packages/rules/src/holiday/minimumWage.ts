@@ -12,12 +12,12 @@ const APPRENTICE_AT_ANY_TIME_BELOW = 19;
 
 type MaybeDate = StoredDate | null | undefined;
 
-/** The same month and day; the 29 February that a common year lacks still sorts between its neighbours. */
+/** The same date a year later. 29 February gives an invalid date, but it still sorts correctly as text. */
 function oneYearOn(day: Day): Day {
   return `${Number(day.slice(0, 4)) + 1}${day.slice(4)}`;
 }
 
-/** The rates in force on a day. A year that isn't published has none; an older year's are never taken. */
+/** The rates in force on a day. Null if that year's aren't published; never falls back to an older year. */
 export function nmwBlockOn(
   blocks: readonly MinimumWageConfig[],
   day: MaybeDate,
@@ -37,7 +37,7 @@ export interface NmwRate {
   rate: number;
   band: NmwBand;
   age: number | null;
-  /** The highest rate was taken, never a lower one by guess. */
+  /** True if the date of birth is missing. The highest rate is then used. */
   dobMissing: boolean;
 }
 
@@ -47,7 +47,7 @@ export interface NoNmwRate {
 
 export interface NmwWorker {
   blocks: readonly MinimumWageConfig[];
-  /** Its rate and the worker's age on it hold for the whole pay reference period. */
+  /** The rate in force and the worker's age on this day apply to the whole pay reference period. */
   periodStart: MaybeDate;
   dateOfBirth?: MaybeDate;
   apprenticeSince?: MaybeDate;
@@ -97,7 +97,7 @@ export function nmwExcludedReason(employee: NmwEmployee): NmwExclusion | null {
   return isDirector && employee.nmwContract !== true ? "DIRECTOR_NO_CONTRACT" : null;
 }
 
-/** What a period paid, by kind; holiday, sickness and any other kind is neither work nor pay for it. */
+/** One item of a period's pay. Holiday, sickness and other non-work kinds count as neither hours nor pay. */
 export interface NmwEntry {
   kind: string;
   /** Hundredths of an hour. */
@@ -137,7 +137,7 @@ function countedPence(entry: NmwEntry): number {
   return entry.kind === "bonus" || entry.kind === "commission" ? (entry.amountPence ?? 0) : 0;
 }
 
-/** The pay must not be less than the minimum, so that a part of a penny is made up to a whole one. */
+/** Rounds up to the penny, because the pay must not be less than the minimum. */
 function requiredFor(hoursCenti: number, ratePence: number): number {
   return Math.ceil((hoursCenti * ratePence) / 100);
 }

@@ -57,7 +57,7 @@ function extrasInWeek({ start, end, extrasPence }: WorkedPeriod, week: DayRange)
   return (extrasPence * (daysBetween(first, last) + 1)) / (daysBetween(start, end) + 1);
 }
 
-/** Every working day of the week lies in a paid period; otherwise it would pass for a short week. */
+/** True if every working day of the week is in a paid period. Otherwise it would look like a short week. */
 function isCovered(
   week: DayRange,
   periods: readonly WorkedPeriod[],
@@ -110,7 +110,7 @@ export function rateOverWeeks(
   };
 }
 
-/** Beside a fixed salary no hours are needed: every week that a period touches counts whole. */
+/** For a fixed salary no hours are needed: every week that overlaps a period counts as a whole week. */
 export function extrasOverWeeks(weeks: readonly DayRange[], paid: PaidBefore): PeriodExtras {
   const chosen = chooseWeeks(weeks, paid, (week, own) => ({
     ...week,

@@ -41,7 +41,7 @@ export interface ReferenceWeek extends AveragedWeek, DayRange {
   source: "payroll" | "history";
 }
 
-/** "none": nothing is known of the week, which doesn't make it an unpaid one. */
+/** "none" means that there is no data for the week, which isn't the same as an unpaid week. */
 export type PeriodWeekLeftOut = AbsenceMark | "noPay" | "missingHours" | "none";
 
 export interface ChosenWeeks {
@@ -49,7 +49,7 @@ export interface ChosenWeeks {
   skipped: Record<PeriodWeekLeftOut, number>;
 }
 
-/** Absences by the Sunday of their week, where one day of statutory leave decides. */
+/** Absences keyed by the Sunday of their week. One day of statutory leave takes precedence over sickness. */
 function absencesByWeek(excluded: ExcludedDays): Map<Day, AbsenceMark> {
   const weeks = new Map<Day, AbsenceMark>();
   for (const [day, mark] of excluded) {

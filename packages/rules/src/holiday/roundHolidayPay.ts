@@ -1,7 +1,10 @@
-/** Far below any difference that a whole unit could make. */
+/** Tolerance for floating-point error. */
 const BINARY_ERROR = 1e-9;
 
-/** Averages of holiday pay are worked unrounded and rounded once, half a penny (or hundredth of an hour) up. */
+/**
+ * Rounds to a whole penny or hundredth of an hour, with halves up. Averages are rounded only once, at the
+ * end.
+ */
 export function roundHolidayPay(value: number): number {
   return Math.floor(value + 0.5 + BINARY_ERROR);
 }

@@ -1,9 +1,9 @@
-/** A fixed salary on holiday carries on: this divides it into the holiday days' share and the worked part. */
+/** Splits a fixed salary, which continues during holiday, into the holiday share and the worked share. */
 import { hundredths, pence } from "../hours/hourLinesPence.ts";
 import { roundHolidayPay } from "./roundHolidayPay.ts";
 
 const WEEKS_A_YEAR = 52;
-/** Far less than any part of a day. */
+/** Tolerance for floating-point error. */
 const BINARY_ERROR = 1e-9;
 
 export interface SalariedHoliday {

@@ -33,7 +33,7 @@ export interface HolidayPayroll extends Pick<
   >;
 }
 
-/** A leaver's report pays nothing, and a closed year's correction repeats what was paid. */
+/** False for a leaver-only report (it pays nothing) and a closed-year correction (it repeats earlier pay). */
 export function isPayment({ payment }: HolidayPayroll): boolean {
   return payment.leaverOnly !== true && !payment.ytdCorrection?.reason;
 }
@@ -109,7 +109,7 @@ function spreadHoliday(
   return days.map((day) => ({ start: day, end: day, centi: holidayCenti / days.length }));
 }
 
-/** A payroll as a pay period of the 52-week rate; null when it names none. */
+/** Converts a payroll to a pay period for the 52-week rate. Null if the payroll has no period. */
 export function periodOf(payroll: HolidayPayroll, pattern: WorkingPattern): WorkedPeriod | null {
   const { hoursPeriod, period, holiday } = payroll.payment;
   const { start, end } = (hoursPeriod?.start ? hoursPeriod : period) ?? {};

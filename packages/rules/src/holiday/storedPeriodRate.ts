@@ -25,7 +25,7 @@ export type StoredPeriodRate =
   | ({ kind: "hourly" } & PeriodHolidayRate)
   | ({ kind: "fixedAddOn" } & PeriodExtras);
 
-/** Payments of the same period are one. Hours known only in total stay so when others are added to them. */
+/** Merges two payments of the same period. `segments` is null if either has only a total of hours. */
 function addPayment(period: WorkedPeriod, payment: WorkedPeriod): WorkedPeriod {
   return {
     start: period.start,

@@ -115,7 +115,7 @@ describe("the rate of weekly pay", () => {
     });
   });
 
-  test("earlier weeks come before the first own one and fill no gap", () => {
+  test("weeks from previous software count only before the first payroll, and fill no gaps", () => {
     const history = ["2026-05-10", "2026-04-26", "2026-04-19", "2024-05-26"].map((week) =>
       earlierWeek(week),
     );
@@ -127,7 +127,7 @@ describe("the rate of weekly pay", () => {
     expect(rateOf([], { history })).toMatchObject({ weeksUsed: 3 });
   });
 
-  test("a holiday that was typed beside imported lines lengthens the week all the same", () => {
+  test("a holiday entered by hand still adds to the week's hours when lines were imported", () => {
     const hourLines = [{ kind: "normal" as const, hours: 32, rate: 12, amount: 384 }];
     const holiday = {
       hours: 8,
@@ -206,7 +206,7 @@ describe("the rate of monthly pay", () => {
     });
   });
 
-  test("payments of one period are one, and hours known only in total stay so", () => {
+  test("payments of one period are merged, and total-only hours stay total-only", () => {
     const bonus = payroll("2026-05-29", "M1", { workingHours: 0, additions: { commission: 31 } });
     expect(rateOf([april, may, bonus])).toMatchObject({ extrasWeeklyPence: 200, weeksUsed: 2 });
     const more = payroll("2026-05-29", "M1", { workingHours: 8 });
@@ -216,7 +216,7 @@ describe("the rate of monthly pay", () => {
     });
   });
 
-  test("of a salary is the average of its extras; nothing is worked out without a day", () => {
+  test("of a salary is the average of its extras; nothing is calculated without a date", () => {
     const salaried = { salaryType: "fixed" } as const;
     const paid = payroll("2026-05-28", "M1", { ...salaried, additions: { overtimePay: 310 } });
     expect(rateOf([paid], salaried)).toEqual({
@@ -265,14 +265,14 @@ describe("the rate of monthly pay", () => {
   });
 });
 
-describe("days that take no part", () => {
+describe("days excluded from averages", () => {
   const upTo = "2026-06-05";
   const daysOf = (
     employee: Parameters<typeof excludedDaysOf>[0],
     payrolls: HolidayPayroll[] = [],
   ) => Object.fromEntries(excludedDaysOf(employee, payrolls, upTo));
 
-  test("are those of the records, where statutory leave decides over sickness", () => {
+  test("come from the records, and statutory leave takes precedence over sickness", () => {
     expect(
       daysOf({
         statutorySickPay: {
@@ -296,7 +296,7 @@ describe("days that take no part", () => {
     });
   });
 
-  test("are a whole period that paid leave whose record is gone", () => {
+  test("cover a whole period if it paid leave whose record no longer exists", () => {
     const paid = payroll("2026-05-27", "W1", { payment: { smpPeriod: 100 } });
     expect(Object.keys(daysOf({}, [paid]))).toHaveLength(7);
     const record = { startDate: "2026-05-31", endDate: "2026-05-31" };
@@ -312,7 +312,7 @@ describe("days that take no part", () => {
   });
 });
 
-test("the pay to read reaches from before the earliest leave to the day before the latest", () => {
+test("the pay history window runs from before the earliest leave to the day before the latest", () => {
   const { start, end } = payHistoryWindow(["2026-06-06", "2026-05-25"]) ?? {};
   expect([start, end]).toEqual([addDays("2026-05-25", -742), "2026-06-05"]);
   expect(payHistoryWindow([])).toBeNull();

@@ -79,7 +79,7 @@ function newestFirst(weeks: readonly PayWeek[]): PayWeek[] {
   return weeks.toSorted((a, b) => daysBetween(a.end, b.end));
 }
 
-/** Earlier weeks come before the first own pay week; they never fill a gap between own ones. */
+/** Weeks from previous software are used only before the first payroll here, never to fill a later gap. */
 function payWeeksBefore(
   day: Day,
   payrolls: readonly HolidayPayroll[],

@@ -18,7 +18,7 @@ export interface WeekAverages {
   /** All 52 weeks were found. */
   complete: boolean;
   basicHourlyPence: number | null;
-  /** Given whether or not the rate holds them. */
+  /** Set whether or not extras are included in the rate. */
   extrasWeeklyPence: number | null;
   /** Holiday hours included. */
   avgWeekNormalCenti: number | null;
@@ -36,7 +36,7 @@ const NO_AVERAGES: WeekAverages = {
   averageWeekPence: null,
 };
 
-/** Of workers whose hours aren't known: what commission and overtime come to in an average week. */
+/** The average weekly commission and overtime, for workers whose hours aren't known. */
 export function averageExtras(weeks: readonly Pick<AveragedWeek, "extrasPence">[]): WeekAverages {
   if (weeks.length === 0) return NO_AVERAGES;
   const extras = weeks.reduce((sum, week) => sum + week.extrasPence, 0);
@@ -49,8 +49,9 @@ export function averageExtras(weeks: readonly Pick<AveragedWeek, "extrasPence">[
 }
 
 /**
- * Holiday hours lengthen the average week, so that days off don't shorten the next holiday's day, but the rate is
- * pay for hours worked. Extras are spread over the whole week: a week of leave then pays exactly an average week.
+ * Holiday hours count towards the average week's hours, so that time off doesn't shorten the next holiday's
+ * day. The hourly rate uses only hours worked. Extras are spread over all the week's hours, so that a week of
+ * leave pays exactly an average week.
  */
 export function averageWeeks(weeks: readonly AveragedWeek[], includeExtras: boolean): WeekAverages {
   if (weeks.length === 0) return NO_AVERAGES;

@@ -32,7 +32,7 @@ export interface WeeklyHolidayRate extends WeekAverages {
   used: Day[];
 }
 
-/** Why a week says nothing of normal pay. */
+/** The reason why a week doesn't represent normal pay, or null. */
 function absenceIn(week: PayWeek): WeekLeftOut | null {
   if (week.statutory) return "statutory";
   if (week.sick) return "sick";
@@ -87,7 +87,10 @@ export function weeklyHolidayRate({
   return { ...averageWeeks(averaged, includeExtras), skipped, used };
 }
 
-/** Beside a fixed salary only the average commission and overtime is added to a holiday; a week without any counts. */
+/**
+ * For a fixed salary, only average commission and overtime are added to a holiday. Weeks without any count
+ * too.
+ */
 export function weeklyExtrasRate(weeks: readonly PayWeek[]): WeeklyHolidayRate {
   const { chosen, skipped, used } = chooseWeeks(weeks, whyNoExtras);
   return { ...averageExtras(chosen), skipped, used };

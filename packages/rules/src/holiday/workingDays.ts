@@ -10,12 +10,12 @@ export type WorkingPattern = readonly number[];
 export const MONDAY_TO_FRIDAY: WorkingPattern = [1, 2, 3, 4, 5];
 const MOST_DAYS = 400;
 
-/** A day of the calendar as this system writes one, and nothing else that could be read as a date. */
+/** True only for a valid `YYYY-MM-DD` string. */
 export function isDay(value: unknown): value is Day {
   return typeof value === "string" && value.length === 10 && toYmd(value) === value;
 }
 
-/** The days on which sick pay is due are the days that the employee works. */
+/** The working pattern is the qualifying days of the sick pay record. Defaults to Monday to Friday. */
 export function patternOf({
   statutorySickPay,
 }: Pick<Employee, "statutorySickPay">): WorkingPattern {

@@ -52,7 +52,7 @@ describe("multipliers", () => {
   });
 });
 
-test("a line that is typed has no amount until it can be priced", () => {
+test("a draft line has no amount until it can be priced", () => {
   const line = { kind: "overtime", code: "OT1", hours: "7.5", multiplier: "4/3" } as const;
   expect(makeHoursLine({ ...line, rate: 12 })).toEqual({
     ...line,
@@ -122,7 +122,7 @@ describe("the breakdown of a row", () => {
     expect(hoursLinePence({ hours: 6.66, rate: 12.71 })).toBe(8_465);
   });
 
-  test("comes out in numbers, whatever it was sent in", () => {
+  test("converts numeric strings to numbers", () => {
     const lines = [
       { ...normal, hours: "3.33", amount: "42.32" },
       { ...bonus, hours: null },
@@ -181,7 +181,7 @@ describe("the breakdown of a row", () => {
     });
   });
 
-  test("names the addition that isn't its lines' total", () => {
+  test("names the addition that differs from the total of its lines", () => {
     const lines = [overtime, holiday, rolledUp];
     const additions = { overtimePay: 36, holidayPay: 93.75 };
     expect(checkBreakdown({ ...row, workingHours: 0, lines, additions })).toEqual({
@@ -192,7 +192,7 @@ describe("the breakdown of a row", () => {
   });
 });
 
-test("totals leave out what can't be read", () => {
+test("totals ignore invalid values", () => {
   expect(
     linesTotals([
       normal,

@@ -54,7 +54,7 @@ export interface HoursLineInput extends PricedHours {
   multiplier?: number | string | null;
 }
 
-/** A line while it is typed: without an amount as long as it can't be priced. */
+/** A line being edited. `amount` is null until the line can be priced. */
 export type HoursLineDraft = Omit<HourLine, "amount"> & { amount: number | null };
 
 function twoDecimals(value: unknown): number | null {
@@ -81,7 +81,7 @@ export interface LinesTotals extends Record<`${"basic" | CarriedAddition}Pence`,
   hours: Record<HoursKind, number>;
 }
 
-/** Takes lines as they come, from a client or a record: what can't be read counts as nothing. */
+/** Accepts unvalidated lines from a client or a record. Invalid values count as zero. */
 export function linesTotals(lines: readonly unknown[] | null | undefined): LinesTotals {
   const totals: LinesTotals = {
     basicPence: 0,

@@ -1,4 +1,4 @@
-/** Whether an hours breakdown is sound, and whether it is that of its payroll row. */
+/** Validates an hours breakdown and checks that it matches its payroll row. */
 import type { HourLine, HourLineKind } from "@quorvex/contracts/hourLine";
 import type { Refusal } from "@quorvex/contracts/refusal";
 import { poundsOf } from "../money/pounds.ts";
@@ -36,7 +36,7 @@ export type BreakdownProblem =
   | "RATE"
   | "TOTALS";
 
-/** A line as a client sent it, and one in which no problem was found. */
+/** `SentLine` is unvalidated client input. `SoundLine` has passed `lineProblems`. */
 type SentLine = Readonly<Record<string, unknown>>;
 type SoundLine = SentLine & Pick<HourLine, "kind" | "multiplier">;
 
@@ -83,12 +83,12 @@ export function lineProblems(line: unknown): LineProblem[] {
     return hasHours ? [...problems, "LINE_HOURS_NOT_ALLOWED"] : problems;
   }
   problems.push(...hoursProblems(line));
-  // Only a line that is right otherwise has an amount to compare with.
+  // The amount can only be checked if the other fields are valid.
   if (problems.length > 0) return problems;
   return hoursLinePence(line) === amountPence ? [] : ["LINE_AMOUNT_MISMATCH"];
 }
 
-/** A sound line, or the first thing that is wrong with it. */
+/** The validated line, or its first problem. */
 function readLine(line: unknown): HourLine | BreakdownProblem {
   const [problem] = lineProblems(line);
   if (problem) return problem;
@@ -138,7 +138,9 @@ function hourlyRowProblem(
   return rate === undefined || rate === pence(row.hourlyPrice) ? null : "RATE";
 }
 
-/** An addition that no line carries is the user's own. */
+/**
+ * The first addition that differs from its lines' total. Additions without lines are manual and not checked.
+ */
 function differingAddition(
   { additions = {} }: BreakdownRow,
   lines: readonly HourLine[],

@@ -1,9 +1,9 @@
 /** Exact hours and money of hours lines: hundredths of an hour, whole pence, and multipliers as fractions. */
 
-/** Takes off the binary error of a product: 1.005 × 100 is 100.49999999999999. */
+/** Corrects floating-point error: 1.005 × 100 is 100.49999999999999. */
 const BINARY_ERROR = 1e-9;
 const FRACTION_TEXT = /^\s*(\d+)\s*\/\s*(\d+)\s*$/u;
-/** Payroll files cut "time and a third" to 1.333 or 1.3333. */
+/** Tolerance for recognising thirds: payroll files truncate "time and a third" to 1.333 or 1.3333. */
 const THIRDS_CUT_OFF = 0.0015;
 const FOUR_DECIMALS = 10_000;
 
@@ -12,7 +12,7 @@ function numberIn(value: unknown): number {
   return typeof value === "number" ? value : Number.NaN;
 }
 
-/** A number or its text in whole hundredths, halves away from zero; null for what is none. */
+/** A number or numeric string in whole hundredths, with halves rounded away from zero. Null if invalid. */
 export function hundredths(value: unknown): number | null {
   const number = numberIn(value);
   const whole = Math.sign(number) * Math.round(Math.abs(number) * 100 + BINARY_ERROR) + 0;
@@ -69,7 +69,7 @@ export function hoursLinePence({ hours, rate, multiplier }: PricedHours): number
   return Number((2n * amount + divisor) / (2n * divisor));
 }
 
-/** The same for hours without a multiplier, from whole hundredths and pence. */
+/** Like `hoursLinePence` without a multiplier, from hundredths of an hour and a rate in pence. */
 export function plainHoursPence(centi: number, ratePence: number): number {
   return Math.floor((centi * ratePence + 50) / 100);
 }

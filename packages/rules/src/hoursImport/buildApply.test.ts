@@ -66,7 +66,7 @@ test("hours of an hourly employee are paid at the record's rate unless the file'
   expect(rowOf([overtime])).toMatchObject({ workingHours: 0, hourlyPrice: 15 });
 });
 
-test("a salaried employee gets only what comes beside the salary", () => {
+test("a salaried employee gets only the items paid in addition to the salary", () => {
   const entries: EmployeeEntry[] = [
     { ...normal(3750), dropped: true },
     { ...overtime, ratePence: 2000 },
@@ -163,7 +163,7 @@ describe("pay below the minimum wage", () => {
     [{ reason: "BECAUSE" }, "NMW_OVERRIDE_REASON"],
     [{ reason: "OTHER", note: "  nine char   " }, "NMW_OVERRIDE_NOTE"],
     [{ reason: "FAMILY_WORKER", note: "x".repeat(501) }, "NMW_OVERRIDE_NOTE"],
-  ])("%j isn't one", (override, problem) => {
+  ])("%j is not a valid reason", (override, problem) => {
     expect(below(override)).toMatchObject({ params: { override: problem } });
   });
 

@@ -85,7 +85,7 @@ function refused(code: ApplyRefusal, params: Record<string, unknown> = {}): Refu
   return { ok: false, code, params };
 }
 
-/** A holiday is never paid below what its hours would be paid at anyway. */
+/** The 52-week rate is used for holiday hours only if it is higher than their normal rate. */
 function payRateOf(entry: EmployeeEntry, query: ApplyQuery): number | null {
   const { agg, emp, useFileRates = false, useHolidayRate } = query;
   const base = rateOf(entry, recordRateOf(emp), useFileRates);
@@ -124,7 +124,7 @@ function rolledUpLine({ salaryType, holidayBasis }: ImportEmployee, lines: reado
   return amount > 0 ? [{ kind: "rolledUpHoliday" as const, amount }] : [];
 }
 
-/** The shortfall at the rates that are to be paid; a salary is judged by the year and never refused here. */
+/** The minimum wage shortfall at the chosen rates. Salaries are assessed per year and never refused here. */
 function shortfall(query: ApplyQuery, entries: readonly EmployeeEntry[]): NmwFigures | null {
   const { emp, period, nmwBlocks = [] } = query;
   const isChecked = emp.salaryType === "hourly" && nmwExcludedReason(emp) === null;

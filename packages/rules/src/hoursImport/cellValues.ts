@@ -1,6 +1,6 @@
 /**
- * Reading one cell of an hours file. Null is a blank cell and `UNREADABLE` one that holds something else than asked
- * for: nothing is ever guessed, because it would be paid.
+ * Parsers for one cell of an hours file. They return null for a blank cell and `UNREADABLE` for an invalid
+ * one. They never guess, because a wrong guess would be paid.
  */
 import type {
   ImportCell,
@@ -15,14 +15,16 @@ import { hundredths } from "../hours/hourLinesPence.ts";
 export const UNREADABLE = Symbol("unreadable");
 export type Unreadable = typeof UNREADABLE;
 
-/** What a cell holds whose formula was never worked out. */
+/** The placeholder for a formula cell that has no calculated value. */
 export const UNSOLVED = "#UNSOLVED";
 
 const PLAIN_NUMBER = /^-?\d+(?:\.\d+)?$/u;
-/** A thousand doesn't begin with 0: "0,500" is half an hour of another notation. */
+/** A number with thousands separators can't start with 0: "0,500" is 0.5 with a decimal comma. */
 const DOTS_IN_THOUSANDS = /^-?[1-9]\d{0,2}(?:\.\d{3})+(?:,\d+)?$/u;
 const COMMAS_IN_THOUSANDS = /^-?[1-9]\d{0,2}(?:,\d{3})+(?:\.\d+)?$/u;
-/** Any other blank parts two figures, such as those of two shifts in one cell. */
+/**
+ * A space used as a thousands separator. Any other space separates two numbers, such as two shifts in a cell.
+ */
 const BLANK_IN_THOUSANDS = /(?<=\d)[^\S\r\n](?=\d{3}(?!\d))/gu;
 
 export function isBlank(cell: ImportCell | undefined): cell is null | undefined {
@@ -78,7 +80,7 @@ export interface CellDate {
 const ISO_DATE = /^(\d{4}-\d{2}-\d{2})(?:[ T](\d{1,2}):(\d{2})(?::\d{2}(?:\.\d+)?)?Z?)?$/u;
 const LOCAL_DATE =
   /^(\d{1,2})[/.-](\d{1,2})[/.-](\d{4}|\d{2})(?:\s+(\d{1,2}):(\d{2})(?::\d{2})?)?$/u;
-/** Spreadsheets count days from here; other numbers are no days of a working life. */
+/** Day 0 of spreadsheet serial dates. Serials outside the range below aren't plausible work dates. */
 const SERIAL_DAY_0: Day = "1899-12-30";
 const FIRST_SERIAL = 20_001;
 const LAST_SERIAL = 79_999;
@@ -132,7 +134,7 @@ export function parseTime(cell: ImportCell | undefined): number | null | Unreada
   return hours < 24 ? hours * 60 + Number(found[2]) : UNREADABLE;
 }
 
-/** What a spreadsheet makes of a long number: its last digits are lost. */
+/** Scientific notation, which spreadsheets use for long numbers. The last digits are lost. */
 const EXPONENT = /^\d+(?:\.\d+)?e[+-]?\d+$/iu;
 const LONGEST_PAYROLL_ID = 35;
 

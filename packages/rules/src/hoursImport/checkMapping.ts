@@ -1,4 +1,6 @@
-/** Whether a mapping can read a file with these headers. It may come from a client or from an older file. */
+/**
+ * Validates a column mapping against a file's headers. It may come from a client or from an earlier import.
+ */
 import type { ImportTarget } from "@quorvex/contracts/hoursImport";
 import { isAllowedMultiplier } from "../hours/hourLinesCheck.ts";
 import {
@@ -81,7 +83,7 @@ function checkColumn(
   }
 }
 
-/** What the columns have to tell together: who it is, when it was, and what is to be paid. */
+/** The mapped columns must identify the employee, the date (for shifts) and the hours or amount to pay. */
 function checkTargets(layout: unknown, targets: readonly unknown[], report: Report): void {
   const has = (...wanted: ImportTarget[]) => wanted.every((target) => targets.includes(target));
   if (!has("payrollId") && !has("nino")) report("MAPPING_NO_KEY");

@@ -1,4 +1,4 @@
-/** A checked mapping as it is stored: its own fields, and nothing else that a client may have sent along. */
+/** Prepares a validated mapping for storage by dropping any unknown fields that a client sent. */
 import type { ColumnMapping, MappedColumn, MappedPayCode } from "@quorvex/contracts/hoursImport";
 import { isSlot } from "./checkMapping.ts";
 import { byKey } from "./templates.ts";

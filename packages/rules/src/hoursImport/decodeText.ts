@@ -21,10 +21,12 @@ function decodeAs(label: string, bytes: Uint8Array): string {
   return new TextDecoder(label, { ignoreBOM: true }).decode(bytes);
 }
 
-/** What Windows has where Latin-1 has control characters: the apostrophe of O’Brien, and the euro. */
+/**
+ * Windows-1252 characters 0x80 to 0x9F (control codes in Latin-1), such as ’ in O’Brien and the euro sign.
+ */
 const WINDOWS_80_TO_9F = "€\x81‚ƒ„…†‡ˆ‰Š‹Œ\x8DŽ\x8F\x90‘’“”•–—˜™š›œ\x9DžŸ";
 
-/** Not every release of the runtime knows these 32 characters. */
+/** Maps these 32 characters explicitly, because some runtime versions decode them as Latin-1. */
 function decodeWindows(bytes: Uint8Array): string {
   return decodeAs("windows-1252", bytes).replace(
     /[\x80-\x9F]/gu,

@@ -33,7 +33,7 @@ export type ImportEmployee = Matchable &
 export interface CheckedHours {
   employee: ImportEmployee;
   sums: EmployeeSums;
-  /** Those of the sums, with what a salary pays marked as dropped. */
+  /** The entries from `sums`. Those already covered by a salary are marked as dropped. */
   entries: readonly EmployeeEntry[];
   /** How many of the employee's rows have an error and are left out. */
   rowsLeftOut: number;
@@ -79,7 +79,10 @@ function rateIssues({ employee, entries }: CheckedHours): ImportIssue[] {
   ];
 }
 
-/** Files have a column for the pay of the hours beside them, which would be paid a second time as a bonus. */
+/**
+ * Detects a bonus that equals the pay for the hours: probably a total column, which would pay the hours
+ * twice.
+ */
 function repeatedPay({ employee, entries, sums }: CheckedHours): number {
   const recordRate = recordRateOf(employee);
   const bonus = entries.reduce(
@@ -88,7 +91,7 @@ function repeatedPay({ employee, entries, sums }: CheckedHours): number {
   );
   const isPayAt = (useFile: boolean): boolean => {
     const pay = entries.reduce((sum, entry) => sum + linePence(entry, recordRate, useFile), 0);
-    // Each row was rounded.
+    // Allow one penny per row, because each row was rounded.
     return Math.abs(pay - bonus) <= sums.rowNos.length;
   };
   return bonus > 0 && (isPayAt(false) || isPayAt(true)) ? bonus : 0;
@@ -118,7 +121,9 @@ function bandIssues({ employee, entries, period: { freq } }: CheckedHours): Impo
   return issueIf(band, "HOURS_BAND_HINT", "info", { band, hours });
 }
 
-/** A date may stand for the hours of a whole week; a period can't hold more hours than it has. */
+/**
+ * Flags days over 24 hours (a date may hold a whole week's total) and totals above the hours in the period.
+ */
 function tooManyHours({ sums, entries, period }: CheckedHours): ImportIssue[] {
   const days = sums.daysOver24Hours();
   const hours =

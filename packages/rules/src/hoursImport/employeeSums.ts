@@ -1,4 +1,4 @@
-/** What the rows of one employee add up to: lines that can be paid together, and the days behind them. */
+/** Sums one employee's rows into payable lines, and keeps the hours per day. */
 import type { EmployeeEntry, ImportedRow, RowEntry } from "@quorvex/contracts/hoursImport";
 import type { Day } from "@quorvex/contracts/payPeriod";
 import { MAX_LINES } from "../hours/hourLines.ts";
@@ -13,7 +13,9 @@ interface Hours {
 
 const NO_HOURS: Hours = { centi: 0, seconds: 0 };
 
-/** Row numbers that are kept for a line. Nobody looks up more, and those of a hostile file would fill the record. */
+/**
+ * The limit on row numbers stored per line. More aren't useful, and a malicious file could bloat the record.
+ */
 const MOST_ROWS_NAMED = 2_000;
 
 function addRow(rows: number[], rowNo: number): void {
@@ -24,12 +26,12 @@ function addHours(sum: Hours, { centi = 0, minutes = 0 }: RowEntry): Hours {
   return { centi: sum.centi + centi, seconds: sum.seconds + Math.round(minutes * 60) };
 }
 
-/** Half a hundredth of an hour, which is 18 seconds, goes up. */
+/** Converts to hundredths of an hour (36 seconds each), with halves rounded up. */
 function centiOf({ centi, seconds }: Hours): number {
   return centi + Math.floor((seconds + 18) / 36);
 }
 
-/** What each day adds to the rounded sum of all days before it. */
+/** Rounds cumulatively, so that the rounded days add up to the rounded total. */
 function roundedDays(byDay: ReadonlyMap<Day, Hours>): { date: Day; centi: number }[] {
   let sum = NO_HOURS;
   return [...byDay]
@@ -116,7 +118,7 @@ export class EmployeeSums {
     return this.#daysWith(({ isHoliday }) => isHoliday);
   }
 
-  /** The days make up what the lines pay, each of which is rounded on its own. */
+  /** Normal hours per day. Rounded line by line, so that the days add up to the hours that the lines pay. */
   normalDays(): { date: Day; centi: number }[] {
     const lines = [...this.#sums.values()].filter(({ entry }) => entry.kind === "normal");
     const centi = new Map<Day, number>();

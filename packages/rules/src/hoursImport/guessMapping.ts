@@ -45,7 +45,7 @@ const TARGET_OF: ReadonlyMap<string, ImportTarget> = new Map(
 export const GUESSED_NAMES: readonly string[] = [...TARGET_OF.keys()];
 
 const MOST_NAME_COLUMNS = 2;
-/** Each of their names means the whole: a second column would pay it again. */
+/** Targets whose header names all mean a total. Mapping a second such column would pay it twice. */
 const WHOLES: readonly ImportTarget[] = ["hours", "amount"];
 
 function mayAdd(columns: readonly MappedColumn[], target: ImportTarget): boolean {

@@ -1,7 +1,9 @@
 /** Comparing the headers of hours files: only letters a to z and digits count, in no matter which case. */
 import { textOf } from "../rti/fieldText.ts";
 
-/** "payrollId", "Payroll ID" and "payroll_id" are all "payroll id". Free of any locale, so that it never changes. */
+/**
+ * "payrollId", "Payroll ID" and "payroll_id" all become "payroll id". Locale-independent, so it is stable.
+ */
 export function normHeader(header: unknown): string {
   return textOf(header)
     .replace(/([a-z])(?=[A-Z])/gu, "$1 ")
@@ -10,7 +12,7 @@ export function normHeader(header: unknown): string {
     .toLowerCase();
 }
 
-/** What files of one layout have in common, whatever the order of their columns. */
+/** Identifies a file layout by its headers, regardless of column order. */
 export function headerFingerprint(headers: readonly string[]): string {
   return headers.map(normHeader).filter(Boolean).toSorted().join("\n");
 }

@@ -1,4 +1,4 @@
-/** What imported hours are paid at, and whether that is the minimum wage. */
+/** The pay rates for imported hours, and their minimum wage check. */
 import type { Employee } from "@quorvex/contracts/employee";
 import type { EmployeeEntry, ImportIssue } from "@quorvex/contracts/hoursImport";
 import type { Day, PayFrequency } from "@quorvex/contracts/payPeriod";
@@ -24,7 +24,7 @@ export function recordRateOf({
   return salaryType === "hourly" ? penceOf(hourlyPrice) || null : null;
 }
 
-/** The rate of a file's hours: the file's own by choice, or where the record has none. */
+/** The file's rate if `useFile` is set or the employee's record has no rate, otherwise the record's rate. */
 export function rateOf(
   { ratePence }: Pick<EmployeeEntry, "ratePence">,
   recordRatePence: number | null,
@@ -94,7 +94,9 @@ function shortfallOf(check: NmwFigures) {
   };
 }
 
-/** The minimum-wage issues of one employee, for both choices of rates. A salary is only warned of. */
+/**
+ * One employee's minimum wage issues, at both the record's and the file's rates. Salaries only get a warning.
+ */
 export function nmwFor(query: NmwQuery): { issues: ImportIssue[] } {
   const { emp, entries, hourly, recordRatePence, period, nmwBlocks } = query;
   const excluded = nmwExcludedReason(emp);

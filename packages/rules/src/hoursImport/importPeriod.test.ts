@@ -9,7 +9,7 @@ describe("the proposed period", () => {
     ["M1", "2026-10-31", 0, [], "2026-10-06", "2026-11-05", "tax"],
     ["M1", "2026-10-31", 0, ["2026-10-01", "2026-10-31"], "2026-10-01", "2026-10-31", "file"],
     ["M1", "2026-10-31", 0, ["2026-10-15", "2026-11-14"], "2026-10-15", "2026-11-14", "file"],
-    // More than one period: which one is meant, only the user knows.
+    // The dates span more than one period, so only the user can say which one is meant.
     ["M1", "2026-10-31", 0, ["2026-10-01", "2026-11-20"], "2026-10-06", "2026-11-05", "tax"],
     // The last week of a tax year may have one day.
     ["W1", "2027-04-05", 0, [], "2027-04-05", "2027-04-05", "tax"],

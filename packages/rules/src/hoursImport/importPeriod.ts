@@ -23,7 +23,9 @@ function isMonthEnd(day: Day): boolean {
   return addDays(day, 1).endsWith("-01");
 }
 
-/** Whole months from a day that the last of them may lack. */
+/**
+ * True for whole months that start after the 28th and end on a month's last day, as the last may be shorter.
+ */
 function endsWithMonth({ start, end }: DayRange, months: number): boolean {
   const length = daysBetween(start, end);
   return start.slice(8) > "28" && isMonthEnd(end) && length >= 27 && length < 31 * months;

@@ -14,7 +14,7 @@ test("files of one layout share a fingerprint, whatever the order, case and punc
   expect(headerFingerprint(["TOTAL HOURS", "payroll_id"])).toBe(fingerprint);
   expect(headerFingerprint(["totalHours", "PayrollId"])).toBe(fingerprint);
   expect(headerFingerprint(["total hours", "payrollid"])).not.toBe(fingerprint);
-  // No locale has a say: "I" is "i" everywhere, and other letters part words.
+  // Locale-independent: "I" always becomes "i", and non-ASCII letters act as word separators.
   expect(headerFingerprint(["ID", "İş günü"])).toBe("g n\nid");
 });
 
@@ -126,7 +126,7 @@ describe("a mapping is checked against the file", () => {
     expect(checkMapping({ ...mapping, ...changes }, headers)).toEqual(problems);
   });
 
-  test("no record at all", () => {
+  test("a mapping that isn't an object is invalid", () => {
     expect(checkMapping([mapping], headers)).toEqual(["MAPPING_INVALID"]);
   });
 });

@@ -1,4 +1,4 @@
-/** Whose hours a row holds: the payroll ID says it, or else the NI number, and never the name. */
+/** Matches rows to employees by payroll ID, or else by NI number. Never by name. */
 import type { Employee, RecordId } from "@quorvex/contracts/employee";
 import type { ImportedRow, ImportIssue, ImportMatch } from "@quorvex/contracts/hoursImport";
 import { isValidNino, normaliseNino } from "../rti/nino.ts";
@@ -61,8 +61,8 @@ function finderAmong<T extends Matchable>(employees: readonly T[]): Find<T> {
 }
 
 /**
- * Finds the employee of each row of a file among a company's. Who has left is looked for last: somebody who came back
- * has two records with one NI number.
+ * Returns a function that finds the employee of a row. Leavers are searched last, because a rehired employee
+ * has two records with the same NI number.
  */
 export function employeeFinder<T extends Matchable>(employees: readonly T[]): Find<T> {
   const findStaff = finderAmong(employees.filter(({ status }) => status !== "inactive"));

@@ -41,7 +41,7 @@ const entriesOf = ({ entries }: ImportedRow) =>
     [kind, centi ?? minutes ?? amountPence, ratePence, multiplier].filter((one) => one !== null),
   );
 
-test("a row keeps who it names, and its number", () => {
+test("a row keeps its employee identifiers and its row number", () => {
   const columns = ["payrollId", "nino", "displayName", "displayName", "hours"] as const;
   const row = read(columns, [1001, "ab 12 34 56", "Joan", "Baker", 7.5]);
   expect(row).toMatchObject({
@@ -63,7 +63,7 @@ describe("a shift", () => {
   const shift = (...cells: ImportCell[]) =>
     read(columns, ["E1", "26/10/2026", ...cells], { layout: "shift" });
 
-  test("has its own hours, or those on the clock", () => {
+  test("uses its hours column, or else its start and end times", () => {
     expect(entriesOf(shift("09:00", "17:30", 30))).toEqual([["normal", 480]]);
     expect(entriesOf(shift("22:00", "06:00", null))).toEqual([["normal", 480]]);
     expect(entriesOf(shift("26/10/2026 09:00", "26/10/2026 17:00"))).toEqual([["normal", 480]]);
@@ -78,7 +78,7 @@ describe("a shift", () => {
     expect(shift(null, null, null, null)).toMatchObject({ entries: [], issues: [] });
   });
 
-  test("isn't paid when it can't be right", () => {
+  test("isn't paid if its hours are impossible", () => {
     expect(issuesOf(shift("09:00", null, null))).toEqual(["TIME_MISSING"]);
     expect(issuesOf(shift(null, null, null, UNSOLVED))).toEqual(["HOURS_INVALID"]);
     expect(issuesOf(shift("09:00", "soon", null))).toEqual(["TIME_INVALID"]);
@@ -159,7 +159,7 @@ describe("a wide file", () => {
     expect(entriesOf(wide("Sunday", 4, 15))[1]).toEqual(["overtime", 400, 1500, 1.5]);
   });
 
-  test("can't pay what isn't taxed, and doesn't mind an empty payment", () => {
+  test("refuses non-taxable payments, and ignores an empty payment", () => {
     expect(issuesOf(wide("Expenses", 4, null, "No"))).toEqual(["PAYMENT_NOT_TAXED"]);
     expect(issuesOf(wide(null, 0, null, "No"))).toEqual([]);
   });

@@ -1,4 +1,4 @@
-/** The rows of an hours file as records, by its mapping. Whose hours they are is found out later. */
+/** Converts the rows of an hours file to records using its mapping. Employees are matched in a later step. */
 import type {
   ColumnMapping,
   ImportCells,
@@ -24,7 +24,7 @@ interface Plan {
   column: (target: ImportTarget) => PlacedColumn | undefined;
   names: PlacedColumn[];
   entries: EntryPlan;
-  /** A comma too many in a text file moves the rest of its row: "7,5" hours would be paid as 7. */
+  /** An extra comma in a text file shifts the rest of the row: "7,5" hours would be paid as 7. */
   mostCells: number;
 }
 
@@ -56,7 +56,7 @@ function readRow(cells: ImportCells, rowNo: number, plan: Plan): ImportedRow {
   const entries = rowEntries(row, plan.entries, { ...clock, columns });
   const payrollId = row.payrollId(column("payrollId"));
   const nino = row.nino(column("nino"));
-  // The totals that exports put at their end are nobody's and have no date.
+  // Total rows at the end of an export have no employee, so they don't need a date.
   const needsDate = plan.entries.layout === "shift" && entries.length > 0 && (payrollId ?? nino);
   if (needsDate && row.cell(column("date")) === null) {
     row.report("DATE_MISSING", { column: column("date")?.source });

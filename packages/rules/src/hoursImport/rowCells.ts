@@ -66,13 +66,16 @@ function clockOf(cell: ImportCell, dateFormat: ColumnMapping["format"]["dateForm
   return { time: alone === UNREADABLE ? parseTime(rest.join(" ")) : alone, day: dated.date };
 }
 
-/** Spreadsheets write midnight as the day alone. Where the other end has no time either, it is a column of days. */
+/**
+ * Spreadsheets write midnight as a date without a time. If the other cell has no time either, it is
+ * unreadable.
+ */
 function timeBeside({ time, day }: ClockCell, other: ClockCell): ClockCell["time"] {
   if (time !== null || day === null) return time;
   return other.day !== null && typeof other.time === "number" ? 0 : UNREADABLE;
 }
 
-/** A multiplier without the "x" that files put behind it. */
+/** Removes a trailing "x", as in "1.5x". */
 function withoutTimes(value: ImportCell): ImportCell {
   return typeof value === "string" ? value.trim().replace(/x$/iu, "").trim() : value;
 }
@@ -105,7 +108,7 @@ export class RowCells {
     return this.#orReport(parseId(this.cell(column)), "ID_INVALID", column);
   }
 
-  /** A number that isn't one doesn't stand in the way of a payroll ID. */
+  /** An invalid NI number is only a warning, so the row can still be matched by payroll ID. */
   nino(column: PlacedColumn | undefined): string | null {
     const nino = normaliseNino(this.cell(column));
     if (nino === "") return null;
@@ -146,7 +149,7 @@ export class RowCells {
     return null;
   }
 
-  /** That of the column's cell, or one that the mapping gives for it. */
+  /** The multiplier in the column's cell, or the `given` one from the mapping. */
   multiplier(
     column: PlacedColumn | undefined,
     given: ImportCell = this.cell(column),

@@ -55,7 +55,7 @@ export function planEntries(mapping: ColumnMapping, columns: readonly PlacedColu
   };
 }
 
-/** The clock times of a shift, as far as they could be read, and where they stand. */
+/** A shift's clock times, as far as they could be parsed, and the columns they came from. */
 export interface ShiftTimes extends ShiftClock {
   columns: Partial<Record<"start" | "end" | "breakMinutes", PlacedColumn>>;
 }
@@ -64,7 +64,10 @@ const MINUTES_IN_DAY = 1_440;
 /** No period is longer than a leap year. */
 const HOURS_IN_YEAR = 366 * 24;
 
-/** A shift that ends before it starts ends on the next day. Half a shift is named: its hours would be lost. */
+/**
+ * A shift that ends before it starts ends on the next day. A missing start or end is reported, because the
+ * shift's hours would otherwise be lost silently.
+ */
 function clockedHours(
   { start, end, nights, columns }: ShiftTimes,
   row: RowCells,
@@ -106,7 +109,7 @@ interface PaymentInRow {
   meaning?: MappedPayCode;
 }
 
-/** Null when the row has a pay code that nobody has given a meaning. */
+/** Null if the row has a pay code that isn't mapped. */
 function payCodeOf(
   { slot, payCode }: PaymentColumns,
   row: RowCells,
@@ -160,7 +163,7 @@ function isMultiplied(multiplier: ImportMultiplier | null): boolean {
 /** What all entries of a payment have in common. */
 type Common = Pick<RowEntry, "nmwExcluded"> & { code: string | null };
 
-/** Normal hours that are paid more than once are overtime, whatever they are called. */
+/** Normal hours with a multiplier above 1 count as overtime, whatever the file calls them. */
 function hoursEntry(
   { kind, hours }: FoundHours,
   ratePence: number | null,
@@ -208,7 +211,7 @@ function entriesOf(payment: PaymentInRow): RowEntry[] {
   const worked = hours.filter(({ kind }) => !isAmountKind(kind));
   const amounts = findAmounts(payment);
   const paid = amounts.filter(({ kind }) => isAmountKind(kind));
-  // Hours are priced here, so that the amount beside them is no more than their total.
+  // Hours are priced here, so an amount next to them is only their total and isn't paid.
   const unpriced = amounts.find(({ kind }) => !isAmountKind(kind));
   if (unpriced && worked.length === 0) {
     row.report("HOURS_MISSING", { column: unpriced.column.source, payCode: code });

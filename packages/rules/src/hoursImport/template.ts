@@ -1,4 +1,4 @@
-/** What is known of a layout that some program writes. */
+/** Describes a known export layout. */
 import type {
   ColumnMapping,
   ImportDateFormat,
@@ -24,6 +24,6 @@ export interface ImportTemplate {
   detect: readonly string[];
   payCodes?: readonly MappedPayCode[];
   slotRateFallback?: ColumnMapping["slotRateFallback"];
-  /** Written without a file of the program at hand. */
+  /** Set if the template was written without a real export file to test against. */
   beta?: true;
 }

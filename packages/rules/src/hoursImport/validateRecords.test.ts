@@ -55,7 +55,7 @@ function validate(records: readonly ImportedRow[], facts: Partial<ValidationFact
   return { rows, employees, summary: importSummary(validation.rowCounts, employees) };
 }
 
-/** What is said of the one employee of these rows. */
+/** The issues of the single employee in these rows. */
 function issuesOf(
   records: readonly ImportedRow[],
   employee: Partial<ImportEmployee> = {},
@@ -83,7 +83,7 @@ describe("a row belongs to", () => {
     expect(matched?.issues.map((issue) => issue.code)).toEqual(code ? [code] : []);
   });
 
-  test("nobody where two share what it names", () => {
+  test("nobody if two employees share its identifier", () => {
     const twins = [joan, { ...joan, _id: "twin" }];
     const codes = validate([row(), row({ payrollId: "E99", nino: "AB123456C" })], {
       employees: twins,
@@ -108,7 +108,7 @@ describe("a row belongs to", () => {
   });
 });
 
-test("minutes are added up before they become hundredths, and the days make up the whole", () => {
+test("minutes are summed before rounding to hundredths, and the days add up to the total", () => {
   const days = ["2026-10-19", "2026-10-20", "2026-10-21"];
   const shifts = days.map((date) =>
     row({ date, entries: [hours("normal", 0, { centi: undefined, minutes: 440 })] }),
@@ -125,7 +125,7 @@ test("minutes are added up before they become hundredths, and the days make up t
   expect(jobs?.normalDays).toEqual([{ date: "2026-10-19", centi: 66 }]);
 });
 
-test("somebody in every row of a long file has whole sums and a list of rows that can be stored", () => {
+test("an employee in every row of a long file has complete sums and a capped list of rows", () => {
   const [total] = validate(
     Array.from({ length: 10_000 }, () => row({ entries: [hours("normal", 1)] })),
   ).employees;
@@ -145,7 +145,7 @@ test("hours go together when their code, rate and multiplier are the same, howev
   ]);
 });
 
-test("rows with an error are left out, and their employee is told of", () => {
+test("rows with an error are left out, and their employee gets an issue", () => {
   const error = { code: "HOURS_INVALID", level: "error" as const, params: {} };
   const { rows, employees, summary } = validate([
     row(),
@@ -166,7 +166,7 @@ test("rows with an error are left out, and their employee is told of", () => {
   expect(summary).toEqual({ ...counts, employees: 1, applicable: 1 });
 });
 
-test("a salary holds normal and holiday hours; overtime is paid beside it", () => {
+test("a salary covers normal and holiday hours; overtime is paid in addition", () => {
   const entries = [
     hours("normal", 3750),
     hours("holiday", 750),
@@ -205,7 +205,7 @@ describe("a clerk is told", () => {
     ]);
   });
 
-  test("of more hours than there are, more lines than a payment holds, and pay that comes twice", () => {
+  test("of impossible hours, too many lines for a payment, and duplicated pay", () => {
     const long = row({ entries: [hours("normal", 1300)] });
     expect(issuesOf([long, long])).toMatchObject([
       { code: "DAY_OVER_24_HOURS", level: "warning", days: ["2026-10-19"] },
@@ -264,7 +264,7 @@ describe("the minimum wage", () => {
     expect(notByFile.at(-1)).toMatchObject({ code: "BELOW_NMW_FILE_RATES", level: "warning" });
   });
 
-  test("only warns of a salary, and leaves out who isn't covered", () => {
+  test("only warns for a salary, and skips employees who aren't covered", () => {
     const salaried = { salaryType: "fixed" as const, fixedSalary: 20_000 };
     expect(issuesOf([week()], salaried)).toMatchObject([
       { code: "BELOW_NMW_SALARIED", level: "warning" },

@@ -38,7 +38,7 @@ function hasLevel(issues: readonly ImportIssue[], level: ImportIssue["level"]): 
   return issues.some((issue) => issue.level === level);
 }
 
-/** Hours of another period are left out; a total that reaches over its edge can't be split. */
+/** Hours outside the period are left out. A total that crosses the period's boundary can't be split. */
 function periodIssue(row: ImportedRow, { start, end }: DayRange): ImportIssue[] {
   const first = row.date ?? row.periodStart;
   const last = row.date ?? row.periodEnd;
@@ -50,7 +50,7 @@ function periodIssue(row: ImportedRow, { start, end }: DayRange): ImportIssue[] 
   return [{ code: "OUTSIDE_PERIOD", level: isOutside ? "error" : "warning", params }];
 }
 
-/** The salary goes on for hours worked and for holiday alike. */
+/** True for the normal and holiday hours of a salaried employee, which the salary already pays. */
 function isInSalary({ kind }: EmployeeEntry, { salaryType }: ImportEmployee): boolean {
   return salaryType !== "hourly" && (kind === "normal" || kind === "holiday");
 }
@@ -68,7 +68,7 @@ function countWith(
   return checked.filter(({ issues }) => hasLevel(issues, level)).length;
 }
 
-/** Rows and employees with a problem count alike. */
+/** Error and warning counts include both rows and employees. */
 export function importSummary(
   rows: RowCounts,
   employees: readonly EmployeeTotals[],
@@ -84,7 +84,7 @@ export function importSummary(
 
 type Match = Pick<MatchedRow, "issues" | "status" | "employeeId" | "matchedBy">;
 
-/** Takes a file part by part, however long it is, and keeps only the sums. */
+/** Processes a file of any length in chunks and keeps only the sums. */
 export class HoursValidation {
   readonly rowCounts: RowCounts = { rows: 0, matched: 0, unmatched: 0, errors: 0, warnings: 0 };
   readonly #facts: ValidationFacts;
@@ -96,7 +96,7 @@ export class HoursValidation {
     this.#find = employeeFinder(facts.employees);
   }
 
-  /** Completes the records: copies of 150,000 would cost more than all the rest. */
+  /** Mutates the records in place: copying 150,000 of them would cost more than the rest of the work. */
   validateRecords(records: readonly ImportedRow[]): MatchedRow[] {
     const rows = records.map((record) => Object.assign(record, this.#match(record)));
     this.rowCounts.rows += rows.length;
@@ -107,7 +107,7 @@ export class HoursValidation {
     return rows;
   }
 
-  /** One by one, so that the caller can pause: a large company takes a while. */
+  /** A generator, so that the caller can yield to the event loop while processing a large company. */
   *employeeTotals(): Generator<EmployeeTotals> {
     for (const found of this.#found.values()) {
       if (found.rowsMatched > 0) yield this.#totalsOf(found);

@@ -55,7 +55,7 @@ export const SINGLE_TARGETS: readonly ImportTarget[] = [
 /** Irregular and one-off payments have no period that a file could cover. */
 export const IMPORT_FREQS: readonly ImportFrequency[] = ["W1", "W2", "W4", "M1", "M3", "M6", "MA"];
 
-/** A pay code is told apart by so much of its text. */
+/** Only this many characters of a pay code are compared. */
 export const MAX_PAY_CODE = 100;
 
 /** Codes that differ in their letter case only are one code. */

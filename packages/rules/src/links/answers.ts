@@ -7,7 +7,7 @@ export const CODE_MAX = 32;
 
 const compact = (text: string): string => text.replaceAll(/\s/gu, "").toUpperCase();
 
-/** Like the next two, empty for a missing value and for the placeholder "unknown". */
+/** Like the next two functions, returns "" for a missing value and for the placeholder "unknown". */
 export function normNi(value: unknown): string {
   return compact(refText(value));
 }

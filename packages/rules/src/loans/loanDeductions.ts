@@ -7,7 +7,7 @@ import { penceOf } from "../money/pounds.ts";
 import { sumOverPeriods } from "../ni/severalPeriods.ts";
 import type { LoanPlanName } from "./loanPlans.ts";
 
-/** Where a plan's yearly threshold stands among the rates. */
+/** The key of each plan's annual threshold in `StudentLoanConfig`. */
 export const PLAN_KEY = {
   "Plan 1": "plan1",
   "Plan 2": "plan2",
@@ -15,7 +15,7 @@ export const PLAN_KEY = {
   "Plan 5": "plan5",
 } as const satisfies Record<LoanPlanName, keyof StudentLoanConfig>;
 
-/** Whole pence of a threshold, which is cut off and never rounded up. */
+/** A threshold in whole pence, rounded down. */
 function thresholdPence(threshold: number): number {
   return Math.floor(Math.round(threshold * 1_000_000) / 10_000);
 }
@@ -61,7 +61,7 @@ export interface PostgraduateLoanDeduction {
   rate: number;
 }
 
-/** Each earnings period is held against its own threshold and rounded down by itself. */
+/** Each earnings period uses its own threshold and is rounded down separately. */
 function deductionOf(payment: LoanPayment, annualThreshold: number, rate: number) {
   const { grossSalary, payFreq = "M1", periodsCovered = 1, earningsPeriod } = payment;
   const threshold = loanPeriodThreshold(annualThreshold, payFreq, earningsPeriod);

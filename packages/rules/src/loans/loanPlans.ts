@@ -28,7 +28,7 @@ export function plansForTaxYear(label: string): StudentLoanPlan[] {
   return start !== undefined && Number(start) < 26 ? ["01", "02", "04"] : ["01", "02", "04", "05"];
 }
 
-/** What HMRC has employers collect until the plan is known (CSLM10016, CSLM10017). */
+/** The plan that HMRC tells employers to use until the real one is known (CSLM10016, CSLM10017). */
 function defaultPlan(taxYear: TaxYearLabel): StudentLoanPlan {
   return plansForTaxYear(taxYear).includes("05") ? "05" : "01";
 }
@@ -45,8 +45,8 @@ export function normalisePlan(
 }
 
 /**
- * The plan to keep on an employee's record, which serves the payments from now on. An invalid one stays, so
- * that the record's own check refuses it and no loan is lost in silence.
+ * The plan to store on an employee's record, for future payments. An invalid plan is returned unchanged, so
+ * that record validation refuses it instead of the loan being dropped silently.
  */
 export function recordPlan(
   studentLoan: string | null | undefined,

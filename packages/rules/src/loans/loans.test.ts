@@ -60,7 +60,7 @@ describe("deductions of 2026-27", () => {
     expect(calculateStudentLoan(payment).studentLoan).toBe(589);
   });
 
-  test("an irregular payment is held against the days that it covers", () => {
+  test("an irregular payment uses the threshold for the days that it covers", () => {
     const earningsPeriod = {
       kind: "days",
       n: 40,

@@ -2,7 +2,7 @@
 
 const PLAIN_DECIMAL = /^\s*(?:\d+\.?\d*|\.\d+)\s*$/;
 
-/** An amount as it was typed or sent: 0 when it is missing, and nothing but a plain number otherwise. */
+/** Accepts only a non-negative number or a plain decimal string. `undefined` gives 0. */
 export function parseMoneyInput(input: unknown): { ok: true; value: number } | { ok: false } {
   if (input === undefined) return { ok: true, value: 0 };
   const isText = typeof input === "string" && PLAIN_DECIMAL.test(input);

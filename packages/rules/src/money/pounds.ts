@@ -1,10 +1,10 @@
-/** Amounts are pounds in records and whole pence in sums, so that no total is a floating-point one. */
+/** Amounts are stored in pounds but summed in whole pence, to avoid floating-point error in totals. */
 
 type Amount = number | null | undefined;
 
 /**
- * An amount in whole pence. Recorded amounts are whole pence already, so this only takes off the binary error;
- * half a penny that a caller brings goes up, and what isn't a number counts as nothing.
+ * Converts pounds to whole pence. Stored amounts are already whole pence, so this only removes floating-point
+ * error. Half a penny rounds up, and a missing or non-finite amount gives 0.
  */
 export function penceOf(pounds: Amount): number {
   const finer = Math.round((pounds ?? 0) * 1_000_000);

@@ -22,7 +22,7 @@ interface PaymentFacts {
   gross: number;
   freq?: PayFrequency;
   letter?: string;
-  /** Employee and employer NICs that it bore; what an ordinary payment bears when left out. */
+  /** Employee and employer NICs charged on the payment. Defaults to those of an ordinary payment. */
   bore?: readonly [number, number];
 }
 
@@ -106,7 +106,7 @@ describe("pay of one earnings period", () => {
     expect(borne([row], changes)).toMatchObject({ employee, employer, slices });
   });
 
-  test("three companies: the last makes up what both others left", () => {
+  test("three companies: the last payment is charged the NICs not yet paid by the other two", () => {
     const first = linked({ on: "2026-10-10", gross: 1000 });
     const { employee, employer } = borne([first], { gross: 1500 });
     expect([employee, employer]).toEqual([116.16, 225]);
@@ -173,7 +173,7 @@ describe("pay of one earnings period", () => {
     ["not practicable here", { employee: { niAggregationOff: {} } }],
     ["not practicable there", { peers: peers([october1000], { notPracticable: true }) }],
     ["a director without a method, refused elsewhere", { employee: { jobTitle: "Director" } }],
-  ])("%s: worked out alone", (_, changes) => {
+  ])("%s: not aggregated", (_, changes) => {
     expect(aggregateNic(input([october1000], changes))).toBeNull();
   });
 });
@@ -181,7 +181,7 @@ describe("pay of one earnings period", () => {
 describe("an extra payment in a paid period", () => {
   const extra = { gross: 500, ownEarlierLetter: "A" };
 
-  test("is worked on the whole period's pay", () => {
+  test("is calculated on the whole period's pay", () => {
     const ownEarlier = { nicEarnings: 1500, eeNIC: 36.16, erNIC: 162.45 };
     const result = borne([october1000], { ...extra, ownEarlier });
     expect(result).toMatchObject({ employee: 120, employer: 137.55 });
@@ -190,7 +190,7 @@ describe("an extra payment in a paid period", () => {
   test.each<[Day, number, number]>([
     ["2026-10-08", 40, 75],
     ["2026-10-28", 13.86, 137.55],
-  ])("beside a weekly job it meets only its week: earlier pay of %s", (on, employee, employer) => {
+  ])("with a weekly job only its week counts: earlier pay of %s", (on, employee, employer) => {
     const own = [paid({ on, gross: 2000 })];
     const ownEarlier = own[0]?.inPeriod;
     expect(borne([weekly300], { ...extra, own, ownEarlier })).toMatchObject({ employee, employer });
@@ -210,7 +210,7 @@ describe("a refund", () => {
   const blocks = (empeeContribnsYTD: number) =>
     blocksOf({ NIlettersAndValues: { niLetter: "A", empeeContribnsYTD } });
 
-  test("is due when the period's total needs less than an earlier payment bore", () => {
+  test("is due when NICs on the period's total are less than those already paid", () => {
     expect(refund).toMatchObject({ freq: "W1", employee: -126.84, employer: 63.15 });
   });
 
@@ -284,7 +284,7 @@ describe("with a director", () => {
   test.each<[string, LinkedEmployment]>([
     ["ceased", { ...director, director: { code: "AL", ceasedOn: "2026-03-31" } }],
     ["left", { ...director, leavingDetails: { status: true, dateOfLeaving: "2026-03-31" } }],
-  ])("who %s in an earlier year it is an ordinary period", (_, record) => {
+  ])("who %s in an earlier year, the ordinary earnings period applies", (_, record) => {
     expect(borne([], { peers: peers([october1000], record) }).mode).toBe("period");
   });
 
@@ -332,7 +332,7 @@ describe("refusals", () => {
     expect(aggregateNic(input([row], changes))).toEqual({ aggregated: true, error });
   });
 
-  test("an own payment without figures isn't taken for nothing", () => {
+  test("a payment of this employment without stored figures isn't treated as zero", () => {
     const own = [{ ...paid({ on: "2026-10-28", gross: 2000 }), inPeriod: null }];
     expect(aggregateNic(input([weekly300], { own }))).toMatchObject({ error: "AGG_NO_BASIS" });
   });

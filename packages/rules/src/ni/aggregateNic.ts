@@ -1,7 +1,7 @@
 /**
- * Class 1 NICs of a person whom several associated companies pay. Their earnings are charged as one payment
- * (SSCBA 1992 sch. 1 para. 1(1)(b), SSCR 2001 reg. 15): each payment bears what the earnings period's total
- * comes to, less what the period's earlier payments have borne.
+ * Class 1 NICs of a person paid by several associated companies. The earnings are charged as one payment
+ * (SSCBA 1992 sch. 1 para. 1(1)(b), SSCR 2001 reg. 15): each payment is charged the NICs on the earnings
+ * period's total, minus the NICs already paid in that period.
  */
 import type { NiBands } from "@quorvex/contracts/niFigures";
 import type { Day, DayRange, PayFrequency } from "@quorvex/contracts/payPeriod";
@@ -31,7 +31,7 @@ export interface AggregationRefused {
   error: AggregationRefusalCode;
 }
 
-/** The linked payments that an aggregation rests on. */
+/** The payments at linked companies that were included in an aggregation. */
 export interface AggregationBasis {
   payrollIds: string[];
   nicEarnings: number;
@@ -39,7 +39,7 @@ export interface AggregationBasis {
   erNIC: number;
 }
 
-/** What this payment bears; negative when an earlier one bore more than the total now needs. */
+/** The NICs of this payment. Negative if earlier payments paid more than is now due on the total. */
 interface BorneNic extends Contributions {
   aggregated: true;
   error?: undefined;

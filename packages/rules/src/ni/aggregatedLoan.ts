@@ -1,4 +1,7 @@
-/** The loan basis of an aggregated payment: loans follow the NICs, on the shorter period (SI 2009/470 reg. 45, 46). */
+/**
+ * The loan basis of an aggregated payment. Loan earnings are aggregated like NI earnings, over the shorter
+ * pay period (SI 2009/470 reg. 45, 46).
+ */
 import type { Day, PayFrequency } from "@quorvex/contracts/payPeriod";
 import { periodRange } from "../calendar/payPeriods.ts";
 import { type DirectorWindow, periodWindow } from "./aggregationWindow.ts";
@@ -10,7 +13,7 @@ import {
   sumOf,
 } from "./linkedPayments.ts";
 
-/** The linked earnings and deductions that a loan is worked on together with this payment. */
+/** Earnings and loan deductions at linked companies that count towards this payment's loan deductions. */
 export interface LoanBasis {
   freq: PayFrequency;
   earnings: number;
@@ -27,7 +30,7 @@ export function loanBasis(freq: PayFrequency, payments: readonly PaidEarnings[])
   };
 }
 
-/** Loans know no director's period, so only the payments of a pay period count. */
+/** The director's earnings period doesn't apply to loans, so only payments in the pay period count. */
 export function loanBasisDirector(
   payments: readonly OwnPayment[],
   payDay: Day,
@@ -37,7 +40,7 @@ export function loanBasisDirector(
   return loanBasis(freq, paidEarnings(payments).filter(isPaidIn(periodRange(payDay, freq))));
 }
 
-/** The basis on the period over which the payments would be added up if nobody were a director. */
+/** The loan basis for a director: uses the aggregation period that would apply to an ordinary employee. */
 export function loanBesideDirector(
   { linked }: DirectorWindow,
   payDay: Day,

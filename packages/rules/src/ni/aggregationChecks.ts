@@ -1,4 +1,4 @@
-/** Which payments can't be aggregated: they are refused with a code, never worked out by guess. */
+/** Finds payments that can't be aggregated. They are refused with a code, never estimated. */
 import { taxYearOf } from "../calendar/taxCalendar.ts";
 import type { AggregationInput } from "./aggregationInput.ts";
 import type { AggregationRefusalCode } from "./aggregationRefusals.ts";
@@ -7,7 +7,7 @@ import { canBeOrdered } from "./letterOrder.ts";
 import { isPaidIn, paidEarnings, type PaidEarnings } from "./linkedPayments.ts";
 import { niLetterOf } from "./niLetters.ts";
 
-/** Pay runs whose figures may still change; one without a status is from before statuses and was accepted. */
+/** Statuses in which a run's figures may still change. Old runs have no status and count as accepted. */
 const OPEN_RUNS: ReadonlySet<string> = new Set(["draft", "ready", "submitting", "pending"]);
 
 function directorRefusal(
@@ -25,7 +25,7 @@ function directorRefusal(
   return letters.size > 1 ? "AGG_DIRECTOR_LETTERS" : null;
 }
 
-/** An extra payment is worked on its period's total, which has to be under one letter. */
+/** An extra payment is calculated on its period's total, so the whole period must use one NI letter. */
 function changesLetterInPeriod({ range }: PeriodWindow, input: AggregationInput): boolean {
   const earlier = paidEarnings(input.own).filter(isPaidIn(range));
   const letters = [niLetterOf(input.ownEarlierLetter), ...earlier.map(({ letter }) => letter)];

@@ -1,4 +1,3 @@
-/** What the aggregation of one payment is worked out from. */
 import type { AggregatedFigures, NiPeers } from "@quorvex/contracts/niAggregation";
 import type { Day, PayFrequency } from "@quorvex/contracts/payPeriod";
 import type { NicConfig } from "@quorvex/contracts/taxYearConfig";
@@ -29,7 +28,7 @@ export interface AggregationInput extends AggregationFacts {
   nic: NicConfig;
   /** This employment's earlier payrolls, drafts included. */
   own: readonly OwnPayment[];
-  /** An extra payment in a paid period: what that period's earlier payments came to, and their letter. */
+  /** For an extra payment: the totals and the NI letter of the earlier payments in the same period. */
   ownEarlier?: AggregatedFigures | null;
   ownEarlierLetter?: string | null;
 }

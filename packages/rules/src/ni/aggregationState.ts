@@ -1,4 +1,4 @@
-/** What is told about a payment's aggregation before it is worked out, and what is reported of it. */
+/** Whether a payment will be aggregated (known before it is calculated), and the FPS indicator for that. */
 import type { LinkedEmployment } from "@quorvex/contracts/niAggregation";
 import type { DayRange } from "@quorvex/contracts/payPeriod";
 import type { NicConfig } from "@quorvex/contracts/taxYearConfig";
@@ -9,7 +9,7 @@ import type { AggregationFacts } from "./aggregationInput.ts";
 import type { AggregationRefusalCode } from "./aggregationRefusals.ts";
 import { isPaidIn, linkedPayments } from "./linkedPayments.ts";
 
-/** Rates for a question that needs no amounts. */
+/** Placeholder rates: `aggregationState` runs the calculation but ignores its amounts. */
 const NO_NIC: NicConfig = {
   employee: { primaryThreshold: 0, upperEarningsLimit: 0 },
   employer: { secondaryThreshold: 0 },
@@ -30,7 +30,7 @@ export interface AggregationState {
   error: AggregationRefusalCode | null;
 }
 
-/** Whether a payment will be aggregated, and why that would be refused; null when it won't, or nobody can tell. */
+/** Whether a payment will be aggregated, with any refusal code. Null if not, or if the check throws. */
 export function aggregationState(facts: AggregationFacts): AggregationState | null {
   try {
     const { nicCategory: category } = facts.employee;
@@ -50,7 +50,7 @@ function isEmployedIn({ start, end }: DayRange): (employment: LinkedEmployment) 
   };
 }
 
-/** Whether the FPS says that the earnings are aggregated (RTI item 49, NIM11550): the first payer says so too. */
+/** The FPS aggregated earnings indicator (RTI item 49, NIM11550). The company that pays first sets it too. */
 export function linkedActive({ employee, payDay, freq, peers }: AggregationFacts): boolean {
   if (employee.niAggregationOff || !peers) return false;
   const period = periodRange(payDay, IRREGULAR.includes(freq) ? "W1" : freq);

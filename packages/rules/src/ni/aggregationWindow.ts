@@ -5,7 +5,7 @@ import { IRREGULAR, periodRange } from "../calendar/payPeriods.ts";
 import { type DirectorPeriod, directorPeriodOf } from "./directorPeriod.ts";
 import { isPaidIn, type LinkedEarnings } from "./linkedPayments.ts";
 
-/** Approximate days of the regular periods, shortest first: they only decide the shorter of two. */
+/** Approximate length in days of each regular period, shortest first. Used only to compare periods. */
 const LENGTH: ReadonlyMap<PayFrequency, number> = new Map([
   ["W1", 7],
   ["W2", 14],
@@ -16,7 +16,7 @@ const LENGTH: ReadonlyMap<PayFrequency, number> = new Map([
   ["MA", 365],
 ]);
 
-/** Null when one of them is irregular or unknown. */
+/** Null if any of the frequencies is irregular or unknown. */
 export function shortestFreq(
   freqs: readonly (PayFrequency | null | undefined)[],
 ): PayFrequency | null {
@@ -34,8 +34,9 @@ export interface PeriodWindow {
 
 /**
  * The shortest earnings period among the jobs paid around a payday (SSCR 2001 reg. 6(3), NIM10011): a monthly
- * payment joins the weekly pay of its week. A period counts when the linked payments in it are none of a shorter
- * one, and only jobs that are paid in this payment's own period can shorten it.
+ * payment is aggregated with the weekly pay of the same week. A period qualifies if none of the linked
+ * payments in it has a shorter frequency. Only jobs paid within this payment's own period can shorten the
+ * period.
  */
 export function periodWindow(
   payDay: Day,
@@ -75,7 +76,7 @@ export interface DirectorWindow {
   directors: DirectorPeriod[];
 }
 
-/** Directorships at linked companies count only when they were paid in their own period. */
+/** A directorship at a linked company counts only if that company made a payment in its director period. */
 function paidLinkedDirectors(
   payDay: Day,
   peers: NiPeers,

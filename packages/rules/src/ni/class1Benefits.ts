@@ -1,4 +1,4 @@
-/** Which payrolled benefit items are Class 1 earnings; the others bear Class 1A, which only the employer pays. */
+/** Which payrolled benefits are Class 1 earnings. The others are liable to Class 1A (employer only). */
 
 export interface BenefitItem {
   category?: string | null;

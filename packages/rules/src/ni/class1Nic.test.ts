@@ -57,7 +57,7 @@ describe("NICs of one period", () => {
   });
 });
 
-test("half a penny is dropped, more than half goes up", () => {
+test("half a penny rounds down, more than half rounds up", () => {
   expect([7.5, 17.612, 1.731, 2.2665, 0.015, 0.0151, 1.005].map(roundNic)).toEqual([
     7.5, 17.61, 1.73, 2.27, 0.01, 0.02, 1,
   ]);
@@ -73,7 +73,7 @@ test("a slice takes only its own part of each band", () => {
   expect(on(0, 2000, "A")).toEqual({ employee: 76.16, employer: 237.45 });
   expect(on(2000, 5000, "J")).toEqual({ employee: 60, employer: 450 });
   expect(on(2000, 1000, "A")).toEqual({ employee: 0, employer: 0 });
-  // 3p on each side of a threshold bear 0.45p each: one sum below the UEL, rounded alone above it.
+  // 3p on each side of a threshold is charged 0.45p each: summed below the UEL, rounded separately above it.
   expect(on(2082.97, 2083.03, "A").employer).toBe(0.01);
   expect(on(4188.97, 4189.03, "A").employer).toBe(0);
 });

@@ -9,7 +9,7 @@ import { addPounds, penceOf, poundsOf } from "../money/pounds.ts";
 import { nearestHalfDown } from "./roundNic.ts";
 import { splitEqually, wholePeriods } from "./severalPeriods.ts";
 
-/** Rates are counted in millionths, so that pence times a rate is a whole number. */
+/** Rates are stored in millionths, so that pence times a rate is an integer. */
 const RATE_UNITS = 1_000_000;
 
 /** No employer NICs up to the upper secondary threshold: under-21s, apprentices, veterans. */
@@ -17,7 +17,7 @@ const ZERO_TO_UST: ReadonlySet<string> = new Set(["H", "M", "V", "Z"]);
 /** The same up to the lower threshold of Freeports (F, I, L, S) and Investment Zones (N, E, D, K). */
 const ZERO_TO_FUST: ReadonlySet<string> = new Set(["F", "I", "L", "S", "N", "E", "D", "K"]);
 
-/** A letter's rates, in rate units, on the bands that they change at. */
+/** An NI letter's rates for each earnings band, in `RATE_UNITS`. */
 interface LetterRates {
   employeePTtoUEL: number;
   employeeAboveUEL: number;
@@ -46,7 +46,7 @@ function ratesOf(letter: string, nic: NicConfig): LetterRates {
   };
 }
 
-/** The pence of a slice of earnings that lie between two thresholds in pounds. */
+/** How many pence of the range `lo` to `hi` (pence) lie between the thresholds `from` and `to` (pounds). */
 function penceWithin(lo: number, hi: number, from: number, to: number): number {
   return Math.max(0, Math.min(hi, penceOf(to)) - Math.max(lo, penceOf(from)));
 }
@@ -79,7 +79,9 @@ export interface NicSlice {
   nic: NicConfig;
 }
 
-/** The contributions on the earnings between two positions: a later letter takes only its part of each band. */
+/**
+ * NICs on the slice of earnings from `lo` to `hi`, so each NI letter is charged only its part of each band.
+ */
 export function nicOnSlice({ lo, hi, thresholds, category, nic }: NicSlice): Contributions {
   const { ST, PT, FUST, UEL } = thresholds;
   const rates = ratesOf(niLetterOf(category), nic);
@@ -97,7 +99,7 @@ export function nicOnSlice({ lo, hi, thresholds, category, nic }: NicSlice): Con
   return { employee: poundsOf(employee), employer: poundsOf(employer) };
 }
 
-/** The bands that the FPS reports; the LEL is reported whole, and only once it is reached. */
+/** The earnings bands for the FPS. `atLEL` is the LEL in whole pounds once earnings reach it, otherwise 0. */
 export function niBandsOf(gross: number, { LEL, PT, UEL }: NiThresholds): NiBands {
   const earned = Math.max(0, penceOf(gross));
   return {
@@ -118,9 +120,9 @@ export interface PeriodEarnings {
   freq: PayFrequency;
   category?: string | null;
   nic: NicConfig;
-  /** Instead of the frequency's: a director's or an aggregated period. */
+  /** Overrides the frequency's thresholds, for a director's or an aggregated earnings period. */
   thresholds?: NiThresholds | null;
-  /** IR and IO; without one the payment is worked on a week. */
+  /** For IR and IO payments. Defaults to one week. */
   earningsPeriod?: EarningsPeriod | null;
 }
 
@@ -132,7 +134,7 @@ function thresholdsOf(earnings: PeriodEarnings): NiThresholds {
     : periodThresholds(nic, freq);
 }
 
-/** NICs on the earnings of one period. The fields are written out: spreads cost more than the arithmetic. */
+/** NICs on the earnings of one period. Avoids object spreads, which are slower than the arithmetic here. */
 export function nicForPeriod(earnings: PeriodEarnings): PeriodNic {
   const { gross, category, nic } = earnings;
   const thresholds = thresholdsOf(earnings);
@@ -146,7 +148,7 @@ export interface PaymentEarnings extends Omit<PeriodEarnings, "thresholds"> {
   periods?: number;
 }
 
-/** NICs on a payment that covers one or more periods: each period's equal part on its own thresholds. */
+/** NICs on a payment for one or more periods: split equally, with one period's thresholds for each part. */
 export function nicForPeriods(payment: PaymentEarnings): PeriodNic {
   const { gross, freq, category, nic, periods = 1, earningsPeriod } = payment;
   const onOnePeriod = (part: number): PeriodNic =>

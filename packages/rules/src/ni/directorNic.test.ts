@@ -33,7 +33,7 @@ interface Paid {
   payroll: NiPriorPayroll & { niLetterBlocks: NiLetterBlock[] };
 }
 
-/** Pays monthly as the payroll does: each payment goes on from the payroll before. */
+/** Calculates a monthly payment, continuing from the `prior` payroll as a pay run does. */
 function pay(employee: DirectorFacts, payment: Payment, prior?: Paid["payroll"] | null): Paid {
   const { payDay, gross, category = "A" } = payment;
   const worked = directorNicForPayroll({ employee, freq: "M1", nic, prior, ...payment });
@@ -115,7 +115,7 @@ describe("the director period", () => {
     });
   });
 
-  test("thresholds of a part of the year go up to the pound, the LEL by whole weeks", () => {
+  test("part-year thresholds round up to the pound, and the LEL is a multiple of the weekly LEL", () => {
     expect(directorThresholds(nic, 52)).toEqual({
       ST: 5000,
       LEL: 6708,
@@ -285,7 +285,7 @@ describe("an appointment during the year", () => {
     });
   });
 
-  test("a payroll made since without director figures refuses the payment", () => {
+  test("a payment is refused if a payroll since the appointment has no director figures", () => {
     const [ordinary] = payAll({ jobTitle: "Clerk" }, monthly(8, 1, 4000));
     const input = { payDay: "2026-09-28", freq: "M1", gross: 4000, nic } as const;
     const prior = ordinary?.payroll;
@@ -294,7 +294,7 @@ describe("an appointment during the year", () => {
     });
   });
 
-  test("a director copy without per-letter figures takes them from the totals", () => {
+  test("a stored directorYtd without per-letter figures derives them from the totals", () => {
     const prior = paid[4]!.payroll;
     const copy = { ...prior.payment?.directorYtd, baselineByLetter: undefined };
     const older = { ...prior, payment: { directorYtd: copy } };
@@ -313,7 +313,7 @@ test("the alternative method charges each month alone and balances the year at t
   expect(paid.at(-1)?.worked).toMatchObject({ employee: 34.4, employer: 850.2, annual: true });
 });
 
-test("segments keep one entry a letter, in the order of first use", () => {
+test("segments have one entry per letter, in order of first use", () => {
   const before = [
     { letter: "m", gross: 10.1 },
     { letter: "A", gross: 5 },

@@ -54,7 +54,7 @@ export function directorNicDue(earnings: DirectorEarningsUnderOneLetter): Direct
   return directorNicDueSegments({ segments, nic, weeks });
 }
 
-/** The segments with a payment added under its letter; a letter keeps the place of its first use. */
+/** Adds a payment to the segment of its NI letter. Segments stay in order of first use. */
 export function addToSegments(
   segments: readonly NiSegment[],
   letter: string | null | undefined,
@@ -88,7 +88,7 @@ export interface DirectorPayment {
   before?: DirectorBefore;
 }
 
-/** What a payment bears; negative amounts are refunds. */
+/** The NICs of one payment. Negative amounts are refunds. */
 export type DirectorPaymentNic = Contributions & { segments: NiSegment[] } & (
     | { annual: false; bandsYTD?: undefined; byLetter?: undefined }
     | { annual: true; bandsYTD: NiBands; byLetter: SegmentNic[] }
@@ -100,8 +100,8 @@ function segmentsBefore(before: DirectorBefore, category: string): readonly NiSe
 }
 
 /**
- * AN works every payment on the year to date. AL works them as an ordinary employee's, until the final one
- * balances the year.
+ * AN (annual method) calculates every payment on the year to date. AL (alternative method) calculates
+ * payments as for an ordinary employee, then recalculates the whole year in the final payment.
  */
 export function directorNicThisPayment(payment: DirectorPayment): DirectorPaymentNic {
   const { method, final = false, gross, freq, periods = 1, nic, weeks, before = {} } = payment;

@@ -1,4 +1,4 @@
-/** A director's payment as a payroll: where the year's history says to begin, and what the next one goes on from. */
+/** A director's NICs for a payroll: reads the year to date from the prior payroll and returns the new one. */
 import type {
   DirectorNicMethod,
   DirectorYtd,
@@ -63,8 +63,8 @@ function letterNicOf(block: NiLetterBlock): LetterNic {
 }
 
 /**
- * The pay before the appointment, by letter, for director copies that were stored without it. Those payrolls
- * kept one block, under the letter of their last payment.
+ * Pay before the appointment, by NI letter, for older `directorYtd` records that were stored without it.
+ * Those payrolls kept a single block, under the letter of their last payment.
  */
 export function legacyBaselineByLetter(
   baseline: NiBands,
@@ -87,7 +87,7 @@ export function legacyBaselineByLetter(
   ];
 }
 
-/** What a payment of the director period builds on. */
+/** The year-to-date figures that a director's payment continues from. */
 interface StartingPoint {
   before: DirectorBefore;
   baseline: NiBands;
@@ -143,7 +143,9 @@ function fromAppointment(prior: NiPriorPayroll | null | undefined): StartingPoin
   };
 }
 
-/** A payroll that wasn't a director's has a copy with an empty method, which is nothing to go on from. */
+/**
+ * The prior payroll's `directorYtd` for this tax year. An empty method means it wasn't a director's payroll.
+ */
 function directorCopyOf(
   prior: NiPriorPayroll | null | undefined,
   taxYearStart: number,
@@ -164,7 +166,7 @@ function startingPoint(
   const isBeforeAppointment = paidOn !== null && appointed !== null && paidOn < appointed;
   if (prior && weeks === 52 && !isBeforeAppointment) return fromWholeYear(prior);
   const isInThisYear = paidOn !== null && taxYearOf(paidOn).startYear === taxYearStart;
-  // Made since the appointment but as an ordinary payment: its pay is refused rather than guessed.
+  // The prior payroll is dated since the appointment but has no director figures: refuse rather than guess.
   if (isInThisYear && !isBeforeAppointment) return { error: "DIRECTOR_YTD_UNKNOWN" };
   return fromAppointment(prior);
 }
@@ -195,14 +197,16 @@ export interface DirectorPayrollInput {
   periods?: number;
   category?: string | null;
   nic: NicConfig;
-  /** The year's payroll before this one, or the opening year to date in its shape. */
+  /** The previous payroll of this tax year, or the opening year-to-date figures in the same shape. */
   prior?: NiPriorPayroll | null;
 }
 
 export interface DirectorPayrollNic extends Contributions {
   error?: undefined;
   method: DirectorNicMethod;
-  /** The payment was worked on the year to date; only then are there figures to date. */
+  /**
+   * True if the payment was calculated on the year to date. Only then are `bandsYTD` and `byLetterYTD` set.
+   */
   annual: boolean;
   bandsYTD?: NiBands;
   byLetterYTD?: LetterNic[];

@@ -1,4 +1,4 @@
-/** Whether a payment is a director's, and the earnings period that its NICs are worked on (CA44). */
+/** Whether a payment is a director's, and the earnings period for its NICs (CA44). */
 import type { DirectorRecord, LeavingDetails } from "@quorvex/contracts/employee";
 import type { DirectorNicMethod } from "@quorvex/contracts/niFigures";
 import type { Day, PayFrequency } from "@quorvex/contracts/payPeriod";
@@ -17,7 +17,7 @@ import {
 
 const WHOLE_YEAR_WEEKS = 52;
 
-/** What the rules read of an employee record, or of a linked one. */
+/** The fields that the director rules read from an employee record or a linked employment. */
 export interface DirectorFacts {
   jobTitle?: string | null;
   director?: (DirectorRecord & { status?: boolean | null }) | null;
@@ -40,7 +40,7 @@ function methodOf(employee: DirectorFacts): DirectorNicMethod | null {
   return employee.director?.code || null;
 }
 
-/** A record whose title has changed keeps its method, which goes on marking the director. */
+/** A stored director NIC method also marks a director, even if the job title has since changed. */
 export function isDirector(employee: DirectorFacts): boolean {
   return (
     employee.jobTitle === "Director" ||
@@ -68,7 +68,7 @@ export function appointmentWeekForFps(appointedOn: unknown, taxYearStart: number
   return taxYearOf(appointed).startYear === taxYearStart ? taxWeek(appointed) : null;
 }
 
-/** Leaving the employment ends the directorship here. */
+/** The earlier of the date the directorship ceased and the employee's leaving date. */
 function endOfDirectorship(employee: DirectorFacts): Day | null {
   const ceased = toYmd(employee.director?.ceasedOn);
   const left = leavingDayOf(employee);
@@ -86,9 +86,10 @@ export type DirectorPeriod = { weeks: number; taxYearStart: number; start: Day }
 );
 
 /**
- * The director period that a payday falls into. Paid before the appointment (CA44 §33), or after a directorship
- * that ended in an earlier tax year (§35), one is an ordinary employee; who ceased earlier in this year keeps
- * the period to its end (§22, §26). The dates come first: an ordinary payment needs no method.
+ * The director period that contains a payday. Null (an ordinary employee) if the payday is before the
+ * appointment (CA44 §33), or if the directorship ended in an earlier tax year (§35). A director who ceased
+ * earlier in this tax year keeps the period until its end (§22, §26). Dates are checked before the method,
+ * because an ordinary payment needs no method.
  */
 export function directorPeriodOf(employee: DirectorFacts, payDay: unknown): DirectorPeriod | null {
   if (!isDirector(employee)) return null;
@@ -121,14 +122,14 @@ export function directorForPayment(
   return { method, weeks, taxYearStart };
 }
 
-/** The thresholds of a director's period; a part of the year rounds up, as several pay periods do. */
+/** The thresholds of a director period. Part-year thresholds round up, like those for several pay periods. */
 export function directorThresholds(nic: NicConfig, weeks: number | null | undefined): NiThresholds {
   const n = Math.min(WHOLE_YEAR_WEEKS, Math.max(1, Math.trunc(weeks || WHOLE_YEAR_WEEKS)));
   const annual = annualThresholds(nic);
   const share = n === WHOLE_YEAR_WEEKS ? { n: 1, d: 1 } : { n, d: WHOLE_YEAR_WEEKS };
   return {
     ST: thresholdFor(annual.ST, share),
-    // Whole weeks of the weekly limit, not a part of the annual one.
+    // The weekly LEL times the number of weeks, not a fraction of the annual LEL.
     LEL: nicPeriodThreshold(annual.LEL, "W1") * n,
     PT: thresholdFor(annual.PT, share),
     FUST: thresholdFor(annual.FUST, share),
@@ -152,12 +153,12 @@ export interface FinalPaymentFacts {
   markedFinal?: boolean;
 }
 
-/** Whether a payment closes the director's year: no regular payday is left in it, or in the directorship. */
+/** True for a director's last payment: no regular payday is left in the tax year or in the directorship. */
 export function isFinalDirectorPayment(facts: FinalPaymentFacts): boolean {
   if (facts.markedFinal === true) return true;
   const day = toYmd(facts.payDay);
   if (day === null) return false;
-  // Annual pay is one payment, and irregular pay has no pattern to go on (CA44 §9).
+  // Annual pay has only one payment, and irregular pay has no predictable next payday (CA44 §9).
   if (facts.freq === "MA" || facts.freq === "IR" || facts.freq === "IO") return true;
   const next = nextRegularPayDay(day, facts.freq);
   if (next > taxYearOf(day).end) return true;

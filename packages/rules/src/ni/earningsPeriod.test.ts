@@ -32,7 +32,7 @@ describe("the earnings period of an irregular payment", () => {
     expect(irregularPeriodProblem(coveredFrom, coveredTo)).toBe(problem);
   });
 
-  test("without an end it ends on the payday; a one-off job has its own dates", () => {
+  test("the end date defaults to the payday; a one-off job uses its employment dates", () => {
     const payDay = "2026-06-28";
     const four = { kind: "weeks", n: 4, days: 28, from: "2026-06-01", to: payDay };
     expect(earningsPeriodFor({ freq: "IR", payDay, coveredFrom: "2026-06-01" })).toMatchObject(
@@ -70,7 +70,7 @@ describe("thresholds of an irregular period", () => {
     expect(thresholdsFrom("2026-06-15", "2026-07-14")).toEqual(periodThresholds(nic, "M1"));
   });
 
-  test("days to the penny, the LEL from its weekly figure", () => {
+  test("a period in days is rounded to the penny, and its LEL is based on the weekly LEL", () => {
     expect(thresholdsFrom("2026-06-01", "2026-07-10")).toEqual({
       ST: 547.95,
       LEL: 737.14,
@@ -105,7 +105,7 @@ test("loans and pensions take the same share of the year as an irregular payment
   expect(pensionPeriodFactor("Q")).toBeNull();
 });
 
-test("equal parts add up to the amount, and each is worked out alone", () => {
+test("equal parts add up to the amount, and each is calculated separately", () => {
   expect(splitEqually(100, 3)).toEqual([33.33, 33.33, 33.34]);
   expect(splitEqually(0.01, 2)).toEqual([0, 0.01]);
   expect(splitEqually(10, Number.NaN)).toEqual([10]);

@@ -1,4 +1,4 @@
-/** The share of a year that one payment is worked on: its pay period, or its own dates for IR and IO. */
+/** The fraction of a year that a payment covers: from its pay frequency, or from its dates for IR and IO. */
 import type { EarningsPeriod } from "@quorvex/contracts/earningsPeriod";
 import type { Day, PayFrequency } from "@quorvex/contracts/payPeriod";
 import { addDays, daysBetween, toYmd } from "../calendar/days.ts";
@@ -27,7 +27,7 @@ const PERIOD: ReadonlyMap<string, YearShare> = new Map([
 /** 365 in a leap year too. */
 const UNITS_PER_YEAR = { weeks: 52, months: 12, days: 365 } as const;
 
-/** A payment outside any schedule that names no period is worked on one week (CWG2 §3.1.3). */
+/** An irregular payment without an earnings period is treated as one week (CWG2 §3.1.3). */
 export function shareOfIrregular(earningsPeriod: EarningsPeriod | null | undefined): YearShare {
   return earningsPeriod
     ? { n: earningsPeriod.n, d: UNITS_PER_YEAR[earningsPeriod.kind] }
@@ -38,7 +38,7 @@ function isIrregular(freq: string): boolean {
   return freq === "IR" || freq === "IO";
 }
 
-/** Null for a frequency that nobody knows. */
+/** Null for an unknown frequency. */
 export function shareOfYear(
   freq: string,
   earningsPeriod?: EarningsPeriod | null,
@@ -57,7 +57,7 @@ export interface PaymentDates {
   employmentEnd?: Day | null;
 }
 
-/** Only a written calendar day counts here, not the other forms of a date that `toYmd` reads. */
+/** Accepts only a valid `YYYY-MM-DD` string, not the other date forms that `toYmd` accepts. */
 function realDay(value: Day | null | undefined): Day | null {
   return value && toYmd(value) === value ? value : null;
 }
@@ -66,7 +66,7 @@ function oneWeek(from: Day | null, to: Day | null, defaulted: boolean): Earnings
   return { kind: "weeks", n: 1, days: 7, from, to, defaulted };
 }
 
-/** How many whole months the days make, or 0: the next month step must begin on the day after the last. */
+/** The number of months from `from` to `to` inclusive, or 0 if that isn't a whole number from 1 to 12. */
 function wholeMonths(from: Day, to: Day): number {
   const after = addDays(to, 1);
   for (let months = 1; months <= 12; months += 1) {
@@ -99,7 +99,7 @@ export function earningsPeriodFor(payment: PaymentDates): EarningsPeriod | null 
 
 export type IrregularPeriodProblem = "" | "BAD_DATE" | "END_BEFORE_START" | "TOO_LONG";
 
-/** What is wrong with the dates entered for an irregular payment; without an end it ends on the payday. */
+/** Validates the dates entered for an irregular payment. `to` is optional and defaults to the payday. */
 export function irregularPeriodProblem(
   from: Day | null | undefined,
   to: Day | null | undefined,
@@ -122,7 +122,7 @@ export function loanPeriodThreshold(
   return share ? poundsOf(Math.floor((penceOf(annual) * share.n) / share.d)) : annual;
 }
 
-/** The part of the annual qualifying-earnings band that a pension contribution is worked on. */
+/** The fraction of the annual qualifying earnings band that applies to one payment. */
 export function pensionPeriodFactor(
   freq: string,
   earningsPeriod?: EarningsPeriod | null,

@@ -32,7 +32,7 @@ function paidOn(...letters: string[]): NiLetterBlock[] {
   );
 }
 
-test("the first payment is both year to date and period", () => {
+test("after the first payment, year-to-date and period figures are equal", () => {
   expect(paidOn("m")).toEqual([
     {
       niLetter: "M",
@@ -49,7 +49,7 @@ test("the first payment is both year to date and period", () => {
   ]);
 });
 
-test("an earlier letter stays with its year to date and nothing in the period", () => {
+test("an earlier letter keeps its year to date and has zero period figures", () => {
   const blocks = paidOn("M", "M", "M", "M", "A", "A");
   expect(blocks).toMatchObject([
     {
@@ -77,7 +77,7 @@ test("an earlier letter stays with its year to date and nothing in the period", 
   });
 });
 
-test("a fifth letter is refused, a used one never is", () => {
+test("a fifth letter is refused, but a letter already used is accepted", () => {
   const prior = paidOn("M", "A", "J", "H");
   expect(nextBlocks({ prior, letter: "C", period: monthOf2500 })).toEqual({
     error: "NI_LETTERS_OVER_MAX",

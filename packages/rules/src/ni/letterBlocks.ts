@@ -1,4 +1,4 @@
-/** The per-letter year-to-date blocks that each payroll carries on and the FPS writes (RTI items 79 to 86Ba). */
+/** Year-to-date NI figures per letter, carried forward by each payroll for the FPS (RTI items 79 to 86Ba). */
 import type {
   LetterNic,
   NiBands,
@@ -53,7 +53,7 @@ const NO_FIGURES: NiTotals = {
   empeeContribnsYTD: 0,
 };
 
-/** A stored block with its year to date in order and nothing yet in the pay period. */
+/** Normalises a stored block: rounds its year-to-date figures and sets its period figures to zero. */
 function cleanBlock(stored: StoredNiLetterBlock): NiLetterBlock {
   const block = { niLetter: stored.niLetter?.trim().toUpperCase() ?? "", ...NO_FIGURES };
   for (const field of BLOCK_YTD_FIELDS) block[field] = toPenny(stored[field]);
@@ -67,7 +67,7 @@ export function blocksOf(prior: NiPriorPayroll | null | undefined): NiLetterBloc
   if (prior.niLetterBlocks?.length) {
     return prior.niLetterBlocks.map(cleanBlock).filter((block) => block.niLetter !== "");
   }
-  // A payment without NICs names a letter that hasn't been used.
+  // A payment not liable to NICs stores a letter too, but that letter doesn't count as used.
   if (prior.payment?.niLiable === false || !prior.NIlettersAndValues) return [];
   const only = cleanBlock(prior.NIlettersAndValues);
   return only.niLetter === "" ? [] : [only];
@@ -77,7 +77,7 @@ export function lettersOf(blocks: readonly StoredNiLetterBlock[]): string[] {
   return blocks.flatMap(({ niLetter }) => niLetter?.trim().toUpperCase() || []);
 }
 
-/** The blocks as a payment without NICs carries them on. */
+/** Carries the blocks forward for a payment without NICs: same year to date, zero period figures. */
 export function zeroPeriod(blocks: readonly StoredNiLetterBlock[]): NiLetterBlock[] {
   return blocks.map(cleanBlock);
 }
@@ -92,7 +92,7 @@ export function sumBlocks(blocks: readonly StoredNiLetterBlock[]): NiTotals {
   return totals;
 }
 
-/** What one payment adds, all of it to its own letter. */
+/** The figures of one payment, all added to the block of that payment's NI letter. */
 export interface PaymentNic extends NiBands {
   gross: number;
   employee: number;
@@ -145,7 +145,7 @@ function yearWithPayment(before: NiLetterBlock, period: PaymentNic): YearToDateN
   };
 }
 
-/** An earlier letter of a director can bear NICs in a period in which nothing was paid under it. */
+/** A director's earlier letter can have NICs in a period even if nothing was paid under that letter. */
 function blockWith(before: NiLetterBlock, year: YearToDateNic, gross: number): NiLetterBlock {
   return {
     ...before,
@@ -157,7 +157,7 @@ function blockWith(before: NiLetterBlock, year: YearToDateNic, gross: number): N
   };
 }
 
-/** The blocks after a payment. A payment without NICs doesn't come here: it carries `zeroPeriod` on. */
+/** The blocks after a payment. For a payment without NICs, use `zeroPeriod` instead. */
 export function nextBlocks(input: NextBlocksInput): NextBlocks {
   const { prior = [], period, directorByLetter } = input;
   const letter = niLetterOf(input.letter);

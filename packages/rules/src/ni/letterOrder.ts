@@ -6,7 +6,7 @@ import { mergeLetters, nicPerSegment } from "./nicSegments.ts";
 import type { NiThresholds } from "./niThresholds.ts";
 import { sumPounds } from "../money/pounds.ts";
 
-/** M and H share a place. */
+/** M and H have the same rank. */
 const RANK: ReadonlyMap<string, number> = new Map([
   ["Z", 0],
   ["M", 1],

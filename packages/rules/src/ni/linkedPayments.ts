@@ -1,4 +1,4 @@
-/** Payments as the rules of aggregation read them: payday, letter and figures. */
+/** Converts stored payments to what aggregation needs: payday, NI letter and figures. */
 import type {
   AggregatedFigures,
   AggregationPayment,
@@ -11,7 +11,9 @@ import { normaliseFreq } from "../calendar/payPeriods.ts";
 import { niLetterOf } from "./niLetters.ts";
 import { sumPounds } from "../money/pounds.ts";
 
-/** Linked companies only tell of payments that bore Class 1 NICs; this employment's history has them all. */
+/**
+ * Linked companies supply only payments liable to Class 1 NICs. This employment's history has all payments.
+ */
 export interface OwnPayment extends AggregationPayment {
   payment?: { niLiable?: boolean | null } | null;
 }
@@ -19,14 +21,14 @@ export interface OwnPayment extends AggregationPayment {
 export interface PaidEarnings {
   paidOn: Day;
   letter: string;
-  /** Null when the payroll kept none. */
+  /** Null if the payroll has no stored figures. */
   figures: AggregatedFigures | null;
 }
 
 export interface LinkedEarnings extends PaidEarnings {
   payment: AggregationPayment;
   employment: LinkedEmployment | null;
-  /** Null when neither the payment nor its employment tells. */
+  /** Null if neither the payment nor its employment has a frequency. */
   freq: PayFrequency | null;
 }
 
@@ -47,12 +49,12 @@ function earningsOf(payment: AggregationPayment): PaidEarnings[] {
   return [{ paidOn, letter, figures: figuresOf(payment) }];
 }
 
-/** Pay without Class 1 NICs, as before the 16th birthday, is never added up. */
+/** Excludes pay that isn't liable to Class 1 NICs, such as pay before the 16th birthday. */
 export function paidEarnings(payments: readonly OwnPayment[]): PaidEarnings[] {
   return payments.filter(({ payment }) => payment?.niLiable !== false).flatMap(earningsOf);
 }
 
-/** Where aggregation was judged not reasonably practicable (NIM10009), the employment and its payments stay out. */
+/** Excludes employments for which aggregation was judged not reasonably practicable (NIM10009). */
 export function linkedPayments(peers: NiPeers | null | undefined): LinkedEarnings[] {
   return (peers?.rows ?? []).flatMap((payment) => {
     const employment = peers?.records[payment.rec] ?? null;

@@ -32,7 +32,7 @@ test.each([
   expect(effectiveLetter({ letter, dateOfBirth: "2005-10-01", payDate })).toBe(effective);
 });
 
-test("without a date of birth a letter stays and the person is liable", () => {
+test("without a date of birth the letter is unchanged and NICs are due", () => {
   expect(effectiveLetter({ letter: "M", payDate: "2026-10-01" })).toBe("M");
   expect(niLiableOn({ payDate: "2026-10-01" })).toBe(true);
 });

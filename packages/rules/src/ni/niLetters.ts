@@ -1,4 +1,4 @@
-/** Which NI category letter a payment bears, who may hold it, and whether NICs are due at all. */
+/** Which NI category letter applies to a payment, who may hold it, and whether NICs are due at all. */
 import type { Day } from "@quorvex/contracts/payPeriod";
 import { nextDay, toYmd } from "../calendar/days.ts";
 import { addYearsMonths } from "../calendar/monthSteps.ts";
@@ -7,7 +7,7 @@ import { addYearsMonths } from "../calendar/monthSteps.ts";
 export const MARRIED_WOMEN_LETTERS: readonly string[] = ["B", "E", "I", "T"];
 export const MARRIED_WOMEN_LAST_DOB: Day = "1961-04-05";
 
-/** The letter that follows on the birthday when its reason ends (CA44 §58). */
+/** Age-limited letters: the age at which each ends and the letter that replaces it (CA44 §58). */
 export const LETTER_FROM_AGE: ReadonlyMap<string, { age: number; next: string }> = new Map([
   ["M", { age: 21, next: "A" }],
   ["Z", { age: 21, next: "J" }],
@@ -16,7 +16,7 @@ export const LETTER_FROM_AGE: ReadonlyMap<string, { age: number; next: string }>
 /** Class 1 NICs begin on the 16th birthday (SSCBA 1992 s. 6(1)(a)). */
 const LIABLE_FROM_AGE = 16;
 
-/** A letter as every rule reads it: upper case, and A when there is none. */
+/** Normalises an NI letter to upper case. Defaults to A. */
 export function niLetterOf(letter: string | null | undefined): string {
   return letter?.trim().toUpperCase() || "A";
 }
@@ -96,7 +96,7 @@ function birthday(born: Day, age: number): Day {
 export function statePensionAge(dateOfBirth: unknown): Day | null {
   const born = birthDayOf(dateOfBirth);
   if (born === null) return null;
-  // Everyone born earlier had reached it before the first tax year that is held here.
+  // Everyone born before this date reached State Pension age before the first supported tax year.
   if (born < "1960-04-06") return birthday(born, 66);
   if (born < "1961-03-06") return addYearsMonths(born, 66, birthBand(born, 1960));
   if (born < "1977-04-06") return birthday(born, 67);

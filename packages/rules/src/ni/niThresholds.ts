@@ -31,14 +31,14 @@ export function annualThresholds(nic: NicConfig): NiThresholds {
   };
 }
 
-/** n/d of an annual threshold in whole pounds: one period to the nearest pound, several up to the next. */
+/** n/d of an annual threshold in whole pounds: rounded to the nearest if n is 1, otherwise rounded up. */
 export function thresholdFor(annual: number, { n, d }: YearShare): number {
   const shareTimesD = penceOf(annual) * n;
   const pound = 100 * d;
   return n === 1 ? Math.floor((shareTimesD + pound / 2) / pound) : Math.ceil(shareTimesD / pound);
 }
 
-/** An IR or IO payment has no period of its own in the table; without one it is a week's. */
+/** IR and IO have no fixed period, so they get the weekly threshold. */
 export function nicPeriodThreshold(annual: number, freq: PayFrequency): number {
   return thresholdFor(annual, shareOfYear(freq) ?? shareOfIrregular(null));
 }

@@ -1,4 +1,6 @@
-/** Earnings under several letters stacked on one set of thresholds: each letter bears its own slice. */
+/**
+ * NICs on earnings under several letters that share one set of thresholds. Each letter is charged its slice.
+ */
 import type { LetterNic, NiBands, NiSegment } from "@quorvex/contracts/niFigures";
 import type { NicConfig } from "@quorvex/contracts/taxYearConfig";
 import { niBandsOf, nicOnSlice } from "./class1Nic.ts";
@@ -10,7 +12,7 @@ export interface SegmentNic extends LetterNic {
   gross: number;
 }
 
-/** One segment a letter, in the order in which the letters were first used. */
+/** Merges segments into one per letter, in order of first use. */
 export function mergeLetters(segments: readonly NiSegment[]): NiSegment[] {
   const totals = new Map<string, number>();
   for (const segment of segments) {
@@ -21,8 +23,8 @@ export function mergeLetters(segments: readonly NiSegment[]): NiSegment[] {
 }
 
 /**
- * The bands that the earnings from `lo` to `hi` add. The LEL goes whole to the slice that reaches it,
- * for it is only reported in whole multiples.
+ * The band amounts added by the earnings from `lo` to `hi`. The whole LEL goes to the slice that reaches it,
+ * because the LEL is only reported in whole multiples.
  */
 export function bandsBetween(lo: number, hi: number, thresholds: NiThresholds): NiBands {
   const upTo = niBandsOf(hi, thresholds);
@@ -34,7 +36,7 @@ export function bandsBetween(lo: number, hi: number, thresholds: NiThresholds): 
   };
 }
 
-/** NICs segment by segment, in the order given; segments without earnings fall out. */
+/** NICs for each segment, in the order given. Segments without earnings are omitted. */
 export function nicPerSegment(
   segments: readonly NiSegment[],
   thresholds: NiThresholds,

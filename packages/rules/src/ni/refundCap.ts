@@ -1,4 +1,4 @@
-/** How much of an aggregation's refund one employment can carry. */
+/** Limits an aggregation refund to the NICs that this employment has paid to date. */
 import type { NiLetterBlock } from "@quorvex/contracts/niFigures";
 import type { Day } from "@quorvex/contracts/payPeriod";
 import type { AggregatedNic } from "./aggregateNic.ts";
@@ -6,7 +6,9 @@ import type { Contributions } from "./class1Nic.ts";
 import { niLetterOf } from "./niLetters.ts";
 import { subtractPounds } from "../money/pounds.ts";
 
-/** A refund that is left to the company that deducted too much, by an extra payment in the same period. */
+/**
+ * The rest of a refund. The company that over-deducted repays it with an extra payment in the same period.
+ */
 export interface RefundRemainder extends Contributions {
   from: Day;
   to: Day;
@@ -33,7 +35,7 @@ export function capToOwnYtd(
     employee: subtractPounds(employee, result.employee),
     employer: subtractPounds(employer, result.employer),
   };
-  // A director's next payment, at either company, is worked on the year to date and puts it right.
+  // Directors have no remainder: the next payment at either company uses the year to date and corrects it.
   const { range } = result;
   const isLeft = range !== undefined && (left.employee > 0 || left.employer > 0);
   const remainder = isLeft ? { ...left, from: range.start, to: range.end } : null;

@@ -1,7 +1,7 @@
 /** A payment that covers several pay periods: equal parts, each worked out on one period (NIM08710). */
 import { penceOf, poundsOf, toPenny } from "../money/pounds.ts";
 
-/** A count that can't be read is one period. */
+/** Truncates to an integer of at least 1. NaN and infinite values give 1. */
 export function wholePeriods(periods: number): number {
   return Number.isFinite(periods) ? Math.max(1, Math.trunc(periods)) : 1;
 }

@@ -56,7 +56,7 @@ export interface CompanyFacts {
 
 export type Finding = Worded<DeadlineCode, "company"> & {
   family: CompanyFamily;
-  /** The key after the family and the company id. */
+  /** The part of the item's key that follows the family and the company id. */
   rest: string | number;
   urgency: Urgency;
   dueDate?: Day;
@@ -90,7 +90,7 @@ export function hasCeasedBefore({ company: { ceasedDate } }: CompanyFacts, day: 
   return Boolean(ceasedDate && ceasedDate < day);
 }
 
-/** Until the end of a tax year's first quarter, last year's EPS months and the new-year tasks are chased. */
+/** Reminders about last year's EPS months and the new-year tasks continue until the first quarter ends. */
 export function isInFirstQuarter(today: Day, startYear: number): boolean {
   return today <= `${startYear}-07-05`;
 }

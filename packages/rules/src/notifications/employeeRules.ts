@@ -57,7 +57,7 @@ export interface EmployeeFacts {
 
 type Finding = Worded<EmployeeCheckCode, "employee" | "company"> & {
   family: EmployeeFamily;
-  /** The key after the employee's id. */
+  /** The part of the item's key that follows the employee's id. */
   part?: string;
   urgency?: Urgency;
 };

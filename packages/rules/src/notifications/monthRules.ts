@@ -36,7 +36,7 @@ function monthParams({ year, month }: TaxMonth) {
   return { taxYear: yearLabel(year), taxMonth: month };
 }
 
-/** A company that came here during a year is not chased for the months before its first run. */
+/** A company that joined during a year gets no reminders for the months before its first run. */
 function endedMonths(facts: CompanyFacts, year: number): TaxMonth[] {
   const wasHereBefore = yearOf(facts, year - 1).acceptedFpsMonths.length > 0;
   const first = wasHereBefore ? 1 : Math.min(...yearOf(facts, year).anyFpsMonths);

@@ -1,4 +1,4 @@
-/** Pay of one period and pay of a year, one from the other. */
+/** Converts between pay per period and annual pay. */
 import type { PayFrequency } from "@quorvex/contracts/payPeriod";
 import { IRREGULAR, PERIODS_PER_YEAR } from "../calendar/payPeriods.ts";
 
@@ -8,7 +8,7 @@ export function unknownFrequency(freq: string): RangeError {
   );
 }
 
-/** A payment outside any schedule stands for itself. */
+/** Irregular and one-off pay count as one period per year. */
 function periodsPerYear(freq: PayFrequency): number {
   const periods = IRREGULAR.includes(freq) ? 1 : PERIODS_PER_YEAR[freq];
   if (periods === undefined) throw unknownFrequency(freq);

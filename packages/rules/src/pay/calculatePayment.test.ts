@@ -5,7 +5,7 @@ import { config } from "../taxYear/taxYearConfig.ts";
 import { calculatePayment } from "./calculatePayment.ts";
 import { paid, paidBefore, payEntry, payFacts } from "../../test/payFacts.ts";
 
-/** What a payment takes off the pay, what the employer pays beside it, and the net pay. */
+/** A payment's deductions, employer contributions and net pay. */
 function summary(facts: PayrollCreateRow, entry: PayRunEntry) {
   const { deductionDetails: off, calculatedValues: values } = paid(facts, entry).figures;
   return {
@@ -49,7 +49,7 @@ describe("3,000 in April", () => {
     // 1.85 %.
     ["B", { dateOfBirth: "1960-06-01" }, 36.11, 387.45],
     ["M", { dateOfBirth: "2006-06-01" }, 156.16, 0],
-    // 21 on 1 April: the letter has ended.
+    // Turned 21 on 1 April, so letter M no longer applies.
     ["M", { dateOfBirth: "2005-04-01" }, 156.16, 387.45],
     // The employer pays from 2,083 on.
     ["F", { workplacePostcode: "dn31 3sw" }, 156.16, 137.55],
@@ -115,7 +115,7 @@ describe("workplace pension", () => {
   });
 });
 
-test("the year goes on from the payroll before, on a cumulative code", () => {
+test("a cumulative code continues the year to date from the previous payroll", () => {
   const facts = payFacts({
     taxCode: "1257L",
     basisNonCumulative: false,
@@ -124,7 +124,7 @@ test("the year goes on from the payroll before, on a cumulative code", () => {
     studentLoanPlan: "02",
   });
   const now = paidBefore(facts, ["2026-04-30", 3_000]);
-  // Month 2: 2 × 1,048.26 free of 4,000, so that 1,903 bear 380.60 and 390.20 were paid.
+  // Month 2: free pay is 2 × 1,048.26 of 4,000, so tax on 1,903 is 380.60; 390.20 was already paid.
   const { figures, payroll } = paid(now, payEntry("2026-05-29", 1_000));
   expect(figures.deductionDetails).toMatchObject({ incomeTax: -9.6, nino: 0, studentLoan: 0 });
   expect(figures.calculatedValues.netSalary).toBe(1_009.6);
@@ -136,7 +136,7 @@ test("the year goes on from the payroll before, on a cumulative code", () => {
   });
 });
 
-test("a Month 1 marking that came with the record ends with its tax year", () => {
+test("a Month 1 flag set when the record was created expires at the end of that tax year", () => {
   const hired = { dateStarted: "2025-12-01", createdAt: "2025-12-01T09:00:00.000Z" };
   const marked = payFacts({ ...hired, taxCode: "1257L", starterType: { source: "checklist" } });
   const now = paidBefore(marked, ["2026-03-27", 3_000], ["2026-04-30", 3_000]);
@@ -145,7 +145,7 @@ test("a Month 1 marking that came with the record ends with its tax year", () =>
   expect(payment).toMatchObject({ basisNonCumulative: false, taxDeducted: -9.6 });
 });
 
-test("figures of earlier software stand in for the payroll before", () => {
+test("opening figures from previous software are used as the previous payroll", () => {
   const nic = {
     letter: "A",
     grossEarnings: 15_000,
@@ -175,7 +175,7 @@ test("figures of earlier software stand in for the payroll before", () => {
     starterType: { source: "existing" },
     openingYtd,
   });
-  // Month 6: 18,000 less 6,289.56 bear 2,342.00, of which 1,951.60 were paid.
+  // Month 6: tax on 18,000 less 6,289.56 is 2,342.00, of which 1,951.60 was already paid.
   const { figures, payroll } = paid(facts, payEntry("2026-09-30", 3_000));
   expect(figures.deductionDetails.incomeTax).toBe(390.4);
   expect(payroll).toMatchObject({
@@ -229,15 +229,15 @@ describe("directors", () => {
     const paydays = [...months.map((day) => `2026-${day}`), "2027-01-29", "2027-02-26"];
     const now = paidBefore(facts, ...paydays.map((day): [string, number] => [day, 5_000]));
     expect(now.recentPayrolls.at(-1)?.inPeriod).toMatchObject({ eeNIC: 267.5, erNIC: 687.45 });
-    // 60,000 bear 3,016 + 194.60 and 8,250; eleven payments bore 2,942.50 and 7,561.95.
+    // NICs on 60,000 are 3,016 + 194.60 and 8,250; the first eleven payments paid 2,942.50 and 7,561.95.
     const last = summary(now, payEntry("2027-03-31", 5_000));
     expect(last).toMatchObject({ ni: 268.1, employerNi: 688.05 });
   });
 
-  test("whose balance is more than the last payment need something else to take it from", () => {
+  test("balancing NICs above the last payment are refused unless an adjustment covers them", () => {
     const facts = payFacts({ jobTitle: "Director", director: { code: "AL" } });
     const now = paidBefore(facts, ["2026-04-30", 30_000]);
-    // 30,500 bear 1,434.40, of which April bore 767.50.
+    // NICs on 30,500 are 1,434.40, of which 767.50 was paid in April.
     const last = payEntry("2027-03-31", 500);
     expect(calculatePayment(now, last, config)).toEqual({
       ok: false,
@@ -273,7 +273,7 @@ test("hours lines are the basic pay of an hourly row, each rounded by itself", (
   expect(payroll).not.toHaveProperty("salary");
 });
 
-test("what doesn't apply has no key, and nothing is stored as undefined", () => {
+test("fields that don't apply are omitted, and nothing is stored as undefined", () => {
   const { payroll } = paid(payFacts(), april);
   expect(JSON.parse(JSON.stringify(payroll))).toStrictEqual(payroll);
   expect(Object.keys(payroll.payment).toSorted()).toEqual(

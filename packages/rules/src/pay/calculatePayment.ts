@@ -126,7 +126,7 @@ export function calculatePayment(
     ...loans.errors,
     ...recordErrors(setup, nic, toDate),
   ];
-  // What adjustments may come to is judged beside figures that hold.
+  // Check the adjustments against the pay only if the figures so far are valid.
   if (errors.length === 0) {
     errors.push(...adjustmentsBesidePay(adjustments, { taxablePay: beforeGiving, netBefore }));
   }

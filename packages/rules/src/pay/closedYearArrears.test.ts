@@ -22,7 +22,7 @@ test.each([
   ["BR", false, 5_000, 1_000, 200],
   ["NT", false, 5_000, 1_000, 0],
   ["K100", false, 5_000, 500, 103.8],
-])("%s (Week1/Month1: %s) after %d: %d bears %d", (code, isWeek1, payToDate, amount, tax) => {
+])("%s (Week1/Month1: %s) after %d: tax on %d is %d", (code, isWeek1, payToDate, amount, tax) => {
   const year = { code, basisNonCumulative: isWeek1, payToDate, taxBands };
   expect(arrearsTax({ ...year, amount })).toBe(tax);
 });
@@ -50,7 +50,7 @@ const september: ArrearsHistoryItem = {
   figuresToDate: { taxablePay: 12_000, totalTax: 2_400 },
 };
 
-describe("what the tax goes on from", () => {
+describe("the basis for the tax on arrears", () => {
   test("is the last payroll of the closed year", () => {
     expect(arrearsBasis([march, february, september], "2026-10-28")).toEqual({
       ok: true,
@@ -106,7 +106,7 @@ describe("the arrears of a payroll row", () => {
     },
   );
 
-  test.each([12.345, -1, 1_000_000.01, "ten", Infinity, [5]])("%j is no amount", (amount) => {
+  test.each([12.345, -1, 1_000_000.01, "ten", Infinity, [5]])("%j is invalid", (amount) => {
     const answer = arrearsForPayroll({ ...row, requested: { amount } });
     expect(answer).toEqual({ error: "ARREARS_BAD_AMOUNT" });
   });

@@ -45,13 +45,13 @@ export type NoArrearsBasis = { ok: false; reason: "NO_YEAR" | "YEAR_OPEN" | "NO_
 
 export interface ArrearsError {
   error: ArrearsErrorCode;
-  /** What the row also pays and can't be paid with arrears. */
+  /** The other item in the row that can't be combined with arrears. */
   with?: string;
   /** The year without rates. */
   taxYear?: TaxYearLabel;
 }
 
-/** An amount as typed or sent; nothing at all is 0. */
+/** Parses an entered amount. Null and undefined give 0. */
 function amountOf(value: unknown): number {
   if (value === undefined || value === null) return 0;
   return typeof value === "number" || typeof value === "string" ? Number(value) : Number.NaN;
@@ -69,7 +69,9 @@ function isPaidIn(item: ArrearsHistoryItem, startYear: number): boolean {
   return (item.period?.taxYearStart ?? taxYearOf(paidOn).startYear) === startYear;
 }
 
-/** What the closed year's tax goes on from; only a year that HMRC has accepted whole gives it. */
+/**
+ * The closed year's figures for taxing arrears. Requires that HMRC has accepted all of that year's payrolls.
+ */
 export function arrearsBasis(
   recent: readonly ArrearsHistoryItem[] | null | undefined,
   payDay: unknown,
@@ -104,13 +106,13 @@ export interface ArrearsTaxInput {
   basisNonCumulative: boolean;
   /** The closed year's taxable pay before the arrears. */
   payToDate: number;
-  /** The closed year's. */
+  /** The closed year's tax bands. */
   taxBands: TaxBands;
 }
 
 /**
- * Week 53 pay bears no tax while the year's free pay covers the year's pay; otherwise it is taxed alone on
- * the week 1 table (CWG2 §1.13.1, PAYE70015).
+ * No tax is due on week 53 pay if the year's free pay covers the year's pay. Otherwise the pay is taxed on
+ * its own, on the week 1 table (CWG2 §1.13.1, PAYE70015).
  */
 export function arrearsTax(input: ArrearsTaxInput): number {
   const amount = toPenny(input.amount);
@@ -133,7 +135,7 @@ export interface ArrearsRequest {
   recent: readonly ArrearsHistoryItem[] | null | undefined;
   payDay: unknown;
   taxBandsOf?: (label: TaxYearLabel) => TaxBands | null | undefined;
-  /** What the row also pays that excludes arrears; empty for nothing. */
+  /** Another item in the row that can't be combined with arrears. Empty if there is none. */
   combination?: string;
 }
 

@@ -1,7 +1,7 @@
 import { expect, test } from "vitest";
 import { batchTotals, employerCost } from "./employerCost.ts";
 
-test("the employer's cost is added in whole pence, texts as their numbers", () => {
+test("the employer's cost is summed in whole pence, and numeric strings are accepted", () => {
   expect(employerCost({ gross: 3_000, employerNIC: 387.45, employerPension: 59.4 })).toBe(3_446.85);
   const parts = { gross: "0.1", prevYearArrears: 0.2, employerNIC: "none", class1A: 1.005 };
   expect(employerCost(parts)).toBe(1.31);

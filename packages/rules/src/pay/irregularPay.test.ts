@@ -161,7 +161,7 @@ describe("stored payments", () => {
     expect(periodOptsOfPayroll({ payFreq: "IR" })).toEqual({});
   });
 
-  test("tell the payment before a payday, from the earlier software too", () => {
+  test("give the previous payment of a payday, including one from previous software", () => {
     const payments = [
       { paymentDate: "2026-06-12", period: { freq: "IR" as const, end: "2026-06-17" } },
       { paymentDate: "2026-06-20", period: { freq: "IR" as const, end: "2026-06-24" } },
@@ -181,7 +181,7 @@ describe("stored payments", () => {
       lastPeriodEnd: null,
     });
     expect(previousPaymentFor([], null, "2026-06-20")).toEqual(none);
-    // A new starter's earlier pay is the P45's business, and a new year starts from nothing.
+    // A new starter's earlier pay comes from the P45 instead, and a new tax year starts from zero.
     const starter = { ...employee, starterType: { source: "p45" } };
     expect(previousPaymentFor([], starter, "2026-06-20")).toEqual(none);
     expect(previousPaymentFor([], employee, "2027-04-20")).toEqual(none);

@@ -1,4 +1,4 @@
-/** The earnings period of an irregular (IR) or one-off (IO) payment, which has no schedule to tell it. */
+/** The earnings period of an irregular (IR) or one-off (IO) payment, derived from its dates. */
 import type { EarningsPeriod } from "@quorvex/contracts/earningsPeriod";
 import type { Day, PayFrequency } from "@quorvex/contracts/payPeriod";
 import { addDays, nextDay, toYmd } from "../calendar/days.ts";
@@ -20,7 +20,7 @@ import {
 
 export interface PreviousPayment {
   lastPayDay: Day | null;
-  /** The last day of its period when that was irregular too: it can lie after its payday. */
+  /** The end of the previous payment's period, if that payment was irregular too. Can be after its payday. */
   lastPeriodEnd: Day | null;
 }
 
@@ -34,7 +34,7 @@ export interface IrregularPayment extends Partial<PreviousPayment> {
 
 export interface IrregularPeriod {
   earningsPeriod: EarningsPeriod;
-  /** What the payment's period identity and number need to know of the dates. */
+  /** The dates needed to derive the payment's period identity and period number. */
   periodOpts: PeriodOptions;
   from: Day | null;
   to: Day | null;
@@ -48,13 +48,16 @@ interface Dates {
 
 const NO_DATES: Dates = { from: null, to: null };
 
-/** A start that nobody typed is moved up, so that the earnings period stays within a year. */
+/** Clamps a default start date so that the earnings period is at most one year. */
 function withinAYear(from: Day, to: Day): Day {
   const earliest = addDays(to, 1 - MAX_IRREGULAR_DAYS);
   return from > earliest ? from : earliest;
 }
 
-/** A period of a few days is stretched to a week and can run past its payday: the next one starts after both. */
+/**
+ * The later of the previous payday and the end of its period. A period of a few days is extended to a week,
+ * so it can end after its payday.
+ */
 function paidUpTo({ payDay, lastPayDay, lastPeriodEnd }: IrregularPayment): Day | null {
   const earlierPayday = lastPayDay && lastPayDay < payDay ? lastPayDay : "";
   const periodEnd = lastPeriodEnd ?? "";
@@ -76,8 +79,8 @@ function irregularDates(payment: IrregularPayment, entered: Dates): Dates {
 }
 
 /**
- * The length of the one-off job (CWG2 §1.7). Its FPS reports no leaving date, so that the job ends on the day
- * typed or on the payday, never on the day of a leaver record.
+ * The dates of a one-off job (CWG2 §1.7). Its FPS reports no leaving date, so the job ends on the entered
+ * date or on the payday, never on the employee's leaving date.
  */
 function oneOffDates(payment: IrregularPayment, entered: Dates): Dates {
   const to = entered.to ?? payment.payDay;
@@ -126,7 +129,7 @@ export function irregularPeriod(payment: IrregularPayment): IrregularPeriod | nu
   };
 }
 
-/** The period options with which a stored payroll got its identity, to build it again. */
+/** The options needed to rebuild a stored payroll's period identity. */
 export function periodOptsOfPayroll(payment: {
   payFreq?: unknown;
   earningsPeriod?: Partial<EarningsPeriod> | null;
@@ -137,7 +140,7 @@ export function periodOptsOfPayroll(payment: {
   return periodOptionsOf(freq, { from, to });
 }
 
-/** The payment before a payday; another one of the same day isn't before it. */
+/** The last payment before a payday. Payments on the same day don't count. */
 export function previousPaymentFor(
   payments: readonly PaidPayment[],
   employee: EmployeeWithOpening | null | undefined,

@@ -37,7 +37,7 @@ describe("salary inputs", () => {
 
   test.each([
     ["", " ", null, true, [], {}, "1e3", "12x", "-5", -5, "0x10", ".", Number.POSITIVE_INFINITY],
-  ])("%j is none", (...inputs) => {
+  ])("%j is not an amount", (...inputs) => {
     expect(inputs.filter((input) => parseMoneyInput(input).ok)).toEqual([]);
   });
 

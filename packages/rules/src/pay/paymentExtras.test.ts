@@ -1,4 +1,4 @@
-/** Payments with something beside the pay: statutory pay, benefits, pension lump sums, adjustments. */
+/** Payments with additional items: statutory pay, benefits, pension lump sums, adjustments. */
 import type { FlexiblePensionPayment, PensionLumpSum } from "@quorvex/contracts/employee";
 import type { EmployeeBenefit } from "@quorvex/contracts/employeeBenefit";
 import type { PayrollCreateRow } from "@quorvex/contracts/payrollCreateRow";
@@ -28,7 +28,7 @@ describe("statutory leave", () => {
 
   test("takes the place of the salary while it lasts", () => {
     const now = paidBefore(onLeave("2026-10-06"), ["2026-10-30", 2_300]);
-    // 90 % of 600 for 4 weeks and 3 days, that part made up to a penny.
+    // 90 % of 600 for 4 weeks and 3 days, with the part week rounded up to a penny.
     const [october] = now.recentPayrolls;
     expect(october).toMatchObject({
       figuresToDate: { taxablePay: 2_391.43, smpYTD: 2_391.43 },
@@ -59,7 +59,7 @@ describe("statutory leave", () => {
     expect(hourly.payroll).toMatchObject({ workingHours: 160, salary: 720, grossSalary: 2_108.58 });
   });
 
-  test("of a bereaved parent in Northern Ireland is told apart for the rest of the year", () => {
+  test("for bereavement in Northern Ireland is reported separately for the rest of the year", () => {
     const record = {
       status: true,
       startDate: "2026-10-12",
@@ -100,7 +100,7 @@ describe("sickness from Monday to Friday", () => {
     });
   });
 
-  test("ends with the employment, closed or not", () => {
+  test("ends with the employment, even if the absence is still open", () => {
     const absences = [{ start: "2026-10-12", end: null, payMode: "company" as const, awe }];
     const leavingDetails = { status: true, dateOfLeaving: "2026-10-16" };
     const facts = payFacts({
@@ -112,7 +112,7 @@ describe("sickness from Monday to Friday", () => {
   });
 });
 
-describe("benefits and adjustments beside 3,000 in April", () => {
+describe("benefits and adjustments with pay of 3,000 in April", () => {
   const benefit = (change: Partial<EmployeeBenefit>): EmployeeBenefit => ({
     _id: "benefit",
     employee: "ada",
@@ -171,7 +171,7 @@ describe("benefits and adjustments beside 3,000 in April", () => {
     ]).toEqual(expected);
   });
 
-  test("a one-off is taken once", () => {
+  test("a one-off benefit is included only once", () => {
     const once = benefit({ paymentFrequency: "one-time", amount: 120, recurrenceType: "one_time" });
     const facts = payFacts({ benefits: [once] });
     const first = paid(facts, payEntry("2026-04-30", 3_000));
@@ -183,7 +183,7 @@ describe("benefits and adjustments beside 3,000 in April", () => {
     expect(next.payroll.figuresToDate?.benefitsTaxedViaPayrollYTD).toBe(120);
   });
 
-  test("the year to date is reported once there was one, even after it has returned to 0", () => {
+  test("the year to date is still reported after it has returned to 0", () => {
     const april = recentPayrollOf(paid(payFacts(), payEntry("2026-04-30", 3_000)));
     const inMay = (figuresToDate: typeof april.figuresToDate) =>
       paid(

@@ -16,7 +16,7 @@ describe("an extra payment in a paid period", () => {
   const extra = (payDay: string, salary: number) =>
     payEntry(payDay, salary, { supplementary: true });
 
-  test("bears what the period's total comes to, less what was taken", () => {
+  test("is charged the deductions on the period's total, minus those already made", () => {
     const now = paidBefore(payFacts(), ["2026-04-24", 3_000]);
     // 4,000 is below the upper earnings limit of 4,189.
     const april = figures(now, extra("2026-04-30", 1_000));
@@ -56,7 +56,7 @@ describe("an extra payment in a paid period", () => {
   });
 });
 
-test("a payment for missed periods is worked on equal parts", () => {
+test("a payment for missed periods is calculated in equal parts", () => {
   const now = paidBefore(payFacts(), ["2026-04-30", 3_000]);
   const june = payEntry("2026-06-30", 6_000, { periodsCovered: 2 });
   expect(figures(now, june)).toEqual({ tax: 1_200, ni: 312.32, employerNi: 774.9, net: 4_487.68 });
@@ -65,13 +65,13 @@ test("a payment for missed periods is worked on equal parts", () => {
     periodsCovered: 2,
     coveredRange: { start: "2026-05-06", end: "2026-07-05" },
   });
-  // Cumulatively the two periods' free pay comes by itself: 9,000 − 3 × 1,048.26, less 390.20.
+  // A cumulative code already includes the two periods' free pay: tax on 9,000 − 3 × 1,048.26, less 390.20.
   const { recentPayrolls } = paidBefore(payFacts({ taxCode: "1257L" }), ["2026-04-30", 3_000]);
   expect(figures(payFacts({ ...cumulative, recentPayrolls }), june).tax).toBe(780.8);
 });
 
-describe("payments outside any schedule", () => {
-  test("two weeks on their own thresholds", () => {
+describe("irregular payments", () => {
+  test("a two-week earnings period uses two-week thresholds", () => {
     const irregularPeriod = { from: "2026-10-12", to: "2026-10-25" };
     const entry = payEntry("2026-10-30", 1_000, { irregularPeriod });
     // (1,000 − 484) × 8 % and (1,000 − 193) × 15 %.
@@ -139,7 +139,7 @@ describe("leavers", () => {
     });
   });
 
-  test("wages after a death bear tax alone, in a later tax year on 0T", () => {
+  test("wages after a death are only taxed, using 0T in a later tax year", () => {
     const died = { ...leaver("2027-03-20", "DTH"), studentLoan: "yes", pgLoan: true };
     const march = paid(died, payEntry("2027-03-31", 3_000));
     expect(march.figures.calculatedValues).toMatchObject({ netSalary: 2_400, employerNIC: 0 });
@@ -149,7 +149,7 @@ describe("leavers", () => {
   });
 });
 
-test("arrears of the closed year bear its tax, and this year's NICs", () => {
+test("arrears are taxed for the closed year but charged this year's NICs", () => {
   const facts = payFacts({ taxCode: "1100L" });
   const now = paidBefore(facts, ["2026-03-31", 3_000]);
   const entry = payEntry("2026-10-30", 3_000, { closedYearArrears: { amount: 2_000 } });
@@ -182,7 +182,7 @@ describe("starters", () => {
   });
 
   test("the first payment decides whether the P45's pay counts", () => {
-    // Month 7: 13,000 − 7 × 1,048.26 bear 1,132.40.
+    // Month 7: tax on 13,000 − 7 × 1,048.26 is 1,132.40.
     const first = paid(starter, payEntry("2026-10-30", 3_000));
     expect(first.figures.deductionDetails.incomeTax).toBe(132.4);
     expect(first.effects.starterDecision).toEqual({
@@ -197,7 +197,7 @@ describe("starters", () => {
     });
   });
 
-  test("a P45 of last tax year declares what a start without it would", () => {
+  test("a P45 from last tax year gives the same declaration as no P45", () => {
     const previousEmployment = { ...starter.previousEmployment, taxCode: "BR" };
     const april = payEntry("2027-04-28", 3_000);
     const first = paid({ ...starter, previousEmployment }, april);
@@ -205,7 +205,7 @@ describe("starters", () => {
     expect(first.payroll.starter).toMatchObject({ startDec: "C" });
   });
 
-  test("later ones keep to it, and report no start that HMRC knows", () => {
+  test("later payments keep that decision and don't report the start to HMRC again", () => {
     const { recentPayrolls } = paidBefore(starter, ["2026-10-30", 3_000]);
     const decided = { ...starter.previousEmployment, usePreviousPay: true, taxYearStart: 2026 };
     const facts = {
@@ -214,7 +214,7 @@ describe("starters", () => {
       previousEmployment: decided,
       starterType: { ...starter.starterType, isSended: true },
     };
-    // Month 8: 16,000 − 8 × 1,048.26 bear 1,522.60, less 1,132.40.
+    // Month 8: tax on 16,000 − 8 × 1,048.26 is 1,522.60, less 1,132.40.
     const second = paid(facts, payEntry("2026-11-30", 3_000));
     expect(second.figures.deductionDetails.incomeTax).toBe(390.2);
     expect(second.effects.starterDecision).toBeNull();
@@ -241,7 +241,7 @@ describe("pay at linked companies", () => {
   const facts = payFacts({ niLinked: { records: [{ payrollType: "M1" }], rows: [linked] } });
 
   test("shares one set of thresholds", () => {
-    // 3,000 bear 156.16 and 387.45.
+    // NICs on 3,000 are 156.16 and 387.45.
     const payment = paid(facts, payEntry("2026-10-30", 2_000));
     expect(payment.payroll).toMatchObject({
       deductions: { nino: 156.16 },
@@ -252,7 +252,7 @@ describe("pay at linked companies", () => {
     expect(payment.effects.linkedPayrollIds).toEqual(["there"]);
   });
 
-  test("never counts earlier pay that bore no NICs", () => {
+  test("never counts earlier pay that wasn't liable to NICs", () => {
     const code = "AN" as const;
     const director = { ...facts, jobTitle: "Director", director: { code }, niLiable: false };
     const now = { ...paidBefore(director, ["2026-09-28", 12_000]), niLiable: true };
@@ -269,7 +269,7 @@ describe("pay at linked companies", () => {
     });
   });
 
-  test("what this employment can't carry of a refund is left to the other", () => {
+  test("a refund above this employment's NICs to date is left for the other company", () => {
     const weekly = {
       ...linked,
       paymentDate: "2026-10-29",

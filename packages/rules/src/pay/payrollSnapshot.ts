@@ -1,6 +1,7 @@
 /**
- * The employee values that a payroll was worked out with. The FPS reports what was operated (RTI data items 55, 56
- * and 84A), so a payroll whose record has changed since in one of them has to be made again before it is sent.
+ * A snapshot of the employee values used to calculate a payroll. The FPS reports the values actually used
+ * (RTI data items 55, 56 and 84A), so if one has since changed on the employee, the payroll must be recreated
+ * before it is sent.
  */
 import type { Employee } from "@quorvex/contracts/employee";
 import type { Day } from "@quorvex/contracts/payPeriod";
@@ -46,7 +47,7 @@ function directorText(employee: SnapshotRecord): string {
   );
 }
 
-/** The copy that is kept on the payroll; letter and liability are those of the payday. */
+/** The snapshot stored on the payroll. The NI letter and liability are those in effect on the payday. */
 export function recordInputs(
   employee: SnapshotRecord | null | undefined,
   payDate: Day,
@@ -62,7 +63,9 @@ export function recordInputs(
   };
 }
 
-/** By the payroll's own value that the FPS reports for it: without that one, the FPS follows the record. */
+/**
+ * Maps each input to the payment field that the FPS reports. If that is absent, the FPS uses the employee's.
+ */
 const REPORTED_BY = {
   taxCode: "taxCode",
   basisNonCumulative: "basisNonCumulative",
@@ -82,7 +85,7 @@ export interface SnapshotPayroll {
   > | null;
 }
 
-/** The values in which the record no longer is what the payroll was worked out with. */
+/** The employee fields that have changed since the payroll was calculated. */
 export function employeeChanges(
   payroll: SnapshotPayroll,
   employee: SnapshotRecord | null | undefined,
@@ -99,7 +102,7 @@ export function employeeChanges(
   });
 }
 
-/** Whether a payday lies in the first pay period of its tax year; outside any schedule that is tax week 1. */
+/** Whether a payday is in the first pay period of its tax year. For irregular pay that is tax week 1. */
 export function firstPeriodOfYear(day: unknown, frequency: unknown): boolean {
   const freq = normaliseFreq(frequency);
   const payday = toYmd(day);

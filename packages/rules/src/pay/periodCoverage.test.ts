@@ -23,13 +23,13 @@ describe("the periods that a payment may cover", () => {
     ["W1", "2027-03-26", "W1", "2027-04-16", "ok", [1], 2, 1],
     ["M1", "2027-03-25", "M1", "2027-05-20", "ok", [1], 2, 0],
     ["M1", "2027-02-25", "M1", "2027-04-20", "priorYearOnly", [], 1, 1],
-    // A frequency changed at the year's start leaves last year's gap behind.
+    // After a change of frequency at the start of the year, last year's gap is ignored.
     ["W1", "2027-02-26", "M1", "2027-05-25", "ok", [1], 2, 0],
     // Changed in the middle of a month: only whole months can be missed.
     ["W1", "2026-06-12", "M1", "2026-08-28", "ok", [4], 2, 0],
     ["W1", "2027-03-12", "W1", "2027-04-05", "extraWeek", [50, 51, 52], 1, 0],
     ["W2", "2027-03-05", "W2", "2027-04-05", "extraWeek", [50, 52], 1, 0],
-    // 120 steps back into earlier years, three of them week 53 stubs, and then no further.
+    // The search stops after 120 periods of earlier years, three of which are a short week 53.
     ["W1", "2024-01-05", "W1", "2027-04-16", "tooMany", [], 1, 117],
     ["MA", "2026-04-30", "MA", "2027-03-30", "annual", [], 1, 0],
     ["IR", "2026-06-30", "IR", "2026-12-30", "irregular", [], 1, 0],
@@ -84,7 +84,7 @@ describe("the periods that a payment may cover", () => {
 });
 
 describe("the last payment", () => {
-  test("is the latest of this tax year or the one before, of one day the one made last", () => {
+  test("is the latest of this or the previous tax year; on the same day, the last one created", () => {
     const payments = [
       { id: "old", paymentDate: "2025-04-05" },
       { id: "last year", payment: { paymentDate: "2026-03-27" } },

@@ -32,7 +32,7 @@ export interface PaidPayment extends PaymentFacts {
   payment?: (PaymentFacts & Partial<Omit<PayrollPayment, keyof PaymentFacts>>) | null;
 }
 
-/** More than two tax years of weekly periods: a gap this long is reported, never cut short in silence. */
+/** Limit on periods searched (over two tax years of weekly pay). A longer gap is reported, not truncated. */
 const MAX_WALK = 120;
 
 export function paymentDayOf(payment: PaidPayment): Day | null {
@@ -57,7 +57,7 @@ export function priorPeriodEnd(prior: PaidPayment | null | undefined): Day | nul
   return paidOn === null || freq === null ? null : periodRange(paidOn, freq).end;
 }
 
-/** The latest payment up to a payday; older than the tax year before, none counts. */
+/** The latest payment up to a payday. Payments before the previous tax year are ignored. */
 export function lastPaymentBefore<T extends PaidPayment>(
   payments: readonly T[],
   payday: unknown,

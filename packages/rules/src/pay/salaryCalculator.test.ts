@@ -11,7 +11,7 @@ import { resolveVeteranCategory } from "./veteranCategory.ts";
 const rates = getConfig("26-27", config);
 
 describe("a payment from gross to net", () => {
-  test("bears tax and NICs and no pension unless asked for", () => {
+  test("deducts tax and NICs, and no pension by default", () => {
     const { taxToGrossRatio, ...salary } = calculateCompleteSalary(
       { grossSalary: 2_500, freq: "M1" },
       rates,
@@ -81,7 +81,7 @@ describe("pension contributions", () => {
   });
 });
 
-test("thresholds by their names", () => {
+test("thresholds are returned under HMRC's names", () => {
   expect(getNicThresholds("M1", rates.nic)).toEqual({
     PT: 1_048,
     UEL: 4_189,
@@ -94,7 +94,7 @@ test("thresholds by their names", () => {
   });
 });
 
-test("pay of a period and of a year", () => {
+test("converts between period pay and annual pay", () => {
   expect(toAnnualSalary(100, "W2")).toBe(2_600);
   expect(fromAnnualSalary(2_600, "W2")).toBe(100);
   expect(fromAnnualSalary(2_600, "IR")).toBe(2_600);
@@ -127,7 +127,7 @@ test.each([
   expect(resolveVeteranCategory(letter, start, asOf)).toBe(result);
 });
 
-test("VAT on a price and in a price", () => {
+test("VAT on VAT-exclusive and VAT-inclusive prices", () => {
   expect(calculateVatFromNet(100, 20)).toEqual({ net: 100, vat: 20, gross: 120 });
   expect(calculateVatFromGross(120, 20)).toEqual({ net: 100, vat: 20, gross: 120 });
   expect(calculateVatFromGross(100, 20)).toEqual({ net: 83.33, vat: 16.67, gross: 100 });

@@ -77,7 +77,7 @@ export interface SalaryInput {
   /** Fractions of qualifying earnings. */
   employeePensionRate?: number;
   employerPensionRate?: number;
-  /** Without a pension unless said otherwise. */
+  /** Defaults to true (no pension). */
   optOut?: boolean;
   taxCode?: string;
   categoryLetter?: string;
@@ -90,7 +90,7 @@ export interface SalaryInput {
 
 export interface CompleteSalary {
   grossSalary: number;
-  /** Not rounded, as is the employer's. */
+  /** Not rounded. Neither is `employerPension`. */
   employeePension: number;
   employerPension: number;
   employeeNIC: number;
@@ -103,7 +103,7 @@ export interface CompleteSalary {
   taxToGrossRatio: number;
 }
 
-/** Tax, NICs and pension are each worked on the full gross. */
+/** Tax, NICs and pension are each calculated on the full gross pay. */
 export function calculateCompleteSalary(input: SalaryInput, config: TaxYearConfig): CompleteSalary {
   const { grossSalary, optOut = true } = input;
   const payment = { ...input, salary: grossSalary };

@@ -1,8 +1,8 @@
-/** What may stand in the salary and extra-pay inputs of a payroll row, and the refusal of what may not. */
+/** Validation of a payroll row's salary and extra pay inputs. */
 import type { Refusal } from "@quorvex/contracts/refusal";
 import { penceOf } from "../money/pounds.ts";
 
-/** The extra pay items that a payroll knows; any other is refused, never added to gross pay unseen. */
+/** The supported extra pay items. Any other key is refused, never silently added to gross pay. */
 export const ADDITIONAL_FIELD_KEYS = [
   "bonus",
   "overtimePay",
@@ -18,7 +18,7 @@ export function isAdditionalFieldKey(key: string): key is AdditionalFieldKey {
   return ADDITIONAL_FIELD_KEYS.some((known) => known === key);
 }
 
-/** The first extra pay item that no payroll knows. */
+/** The first key that isn't in `ADDITIONAL_FIELD_KEYS`, or null. */
 export function unknownAdditionalField(fields: unknown): string | null {
   if (typeof fields !== "object" || fields === null) return null;
   return Object.keys(fields).find((key) => !isAdditionalFieldKey(key)) ?? null;
@@ -38,7 +38,7 @@ function isFiniteNumber(value: unknown): value is number {
   return typeof value === "number" && Number.isFinite(value);
 }
 
-/** The days worked beside statutory pay are not known here, so that the salary part can only be bounded. */
+/** Checks only the range of the salary part, because the days worked during the leave aren't known here. */
 export function checkSalaryPart({
   salaryPart,
   fullSalary,

@@ -46,7 +46,7 @@ test("the earlier payments of a period are those made up to the payday in it", (
   expect(earlierInSamePeriod(null, "2026-12-03", "M1")).toEqual([]);
 });
 
-test("payments are added up only when every one kept its figures", () => {
+test("payments are summed only if all of them have stored figures", () => {
   const { eePensionGross: _whole, ...older } = { ...salary, nicEarnings: 500, eeNIC: 10 };
   expect(sumInPeriod([{ inPeriod: salary }, { inPeriod: older }])).toMatchObject({
     nicEarnings: 3_500,

@@ -30,7 +30,7 @@ export const INPERIOD_FIELDS = [
 type InPeriodField = (typeof INPERIOD_FIELDS)[number];
 export type InPeriodTotals = Record<InPeriodField | "eePensionGross", number>;
 
-/** A stored instant: a date-time in the server, its text over the wire. */
+/** A `Date` on the server, a string in JSON. */
 type Instant = Date | string | null | undefined;
 
 /** An earlier payment as the payroll history lists it. */
@@ -74,13 +74,15 @@ function hasFigures(
   return Boolean(figures) && INPERIOD_FIELDS.every((field) => isNumber(figures?.[field]));
 }
 
-/** The sum of figures that all have to be there. */
+/** Null if any amount is missing. */
 function sumKnown(amounts: readonly unknown[]): number | null {
   const known = amounts.filter(isNumber);
   return known.length === amounts.length ? sumPounds(known) : null;
 }
 
-/** What the period's payments came to; null when one of them kept no figures, for nothing is estimated. */
+/**
+ * The totals of the period's payments. Null if any payment has no stored figures: they are never estimated.
+ */
 export function sumInPeriod(
   payments: readonly Pick<PeriodPayment, "inPeriod">[],
 ): InPeriodTotals | null {
@@ -93,7 +95,9 @@ export function sumInPeriod(
   return { ...totals, eePensionGross: sumPounds(grossPensions) };
 }
 
-/** What an extra payment bears: the due of the period's total less what was taken already. */
+/**
+ * The deduction for an extra payment: the amount due on the period's total minus the amount already deducted.
+ */
 export function dueNow(totalAmount: number, alreadyAmount: number): number {
   return poundsOf(Math.max(0, penceOf(totalAmount) - penceOf(alreadyAmount)));
 }
@@ -102,7 +106,10 @@ export interface ExtraTaxBasis {
   error: null | "basisChanged" | "noBasis";
   /** The period's basis: true for Week1/Month1. */
   basis: boolean;
-  /** The tax is worked on the period's total with one free pay (PAYE Regulations 2003, reg. 29(2)). */
+  /**
+   * True if tax is calculated on the period's total, with free pay given once (PAYE Regulations 2003, reg.
+   * 29(2)).
+   */
   extraNonCum: boolean;
   earlierTax: number;
   earlierPbik: number;
@@ -124,8 +131,8 @@ function timeOf(instant: Instant): number {
 }
 
 /**
- * Whether HMRC's notice of another basis came between the payments. Otherwise a difference comes from the
- * starter rules, which tax a first payment on its own, and the period keeps the basis that it began with.
+ * Whether an HMRC notice changed the tax basis between the payments. Any other difference comes from the
+ * starter rules, which tax a first payment non-cumulatively; then the period keeps its original basis.
  */
 function changedWithinPeriod(
   payments: readonly PeriodPayment[],
@@ -141,7 +148,7 @@ function isMonth1(payment: PeriodPayment): boolean {
   return payment.basisNonCumulative === true;
 }
 
-/** How the tax of an extra payment is worked: cumulatively as ever, or on the period's total. */
+/** Whether an extra payment is taxed cumulatively as usual, or non-cumulatively on the period's total. */
 export function extraTaxBasis(
   payments: readonly PeriodPayment[],
   facts: ExtraPaymentFacts,
@@ -161,7 +168,7 @@ export function extraTaxBasis(
   if (isMixed || (differs && changedWithinPeriod(payments, facts))) {
     return { ...result, error: "basisChanged" };
   }
-  // Week 53, 54 and 56 stand alone whatever the code's basis (CWG2 §1.13).
+  // Weeks 53, 54 and 56 are always non-cumulative, whatever the code's basis (CWG2 §1.13).
   if (!basis && !isExtraPeriod(facts.payDay, facts.freq)) return result;
 
   const earlierTax = sumKnown(payments.map((payment) => payment.taxDeducted));

@@ -1,4 +1,4 @@
-/** What kind of tax a code asks for, in words for a screen. */
+/** Describes a tax code for display. */
 import type { TaxRegion } from "../paye/taxCode.ts";
 
 export interface TaxCodeInfo {

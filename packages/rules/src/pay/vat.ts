@@ -1,4 +1,4 @@
-/** VAT on a price and in a price; rates are whole percent. */
+/** VAT on VAT-exclusive and VAT-inclusive prices. Rates are whole percentages. */
 import { toPenny } from "../money/pounds.ts";
 
 export interface VatPrice {

@@ -2,7 +2,9 @@
 import type { Day } from "@quorvex/contracts/payPeriod";
 import { toYmd } from "../calendar/days.ts";
 
-/** The same date a year later. After 29 February it is no day, but as text it still stands before 1 March. */
+/**
+ * The same date a year later. 29 February gives an invalid date, but it still sorts before 1 March as text.
+ */
 function yearAfter(day: Day): string {
   return `${Number(day.slice(0, 4)) + 1}${day.slice(4)}`;
 }

@@ -20,11 +20,11 @@ function paydaysOf(freq: PayFrequency): string[] {
 
 interface Payday {
   salary: number;
-  /** On the record since the payday before. */
+  /** Changes made to the employee record since the previous payday. */
   change?: Partial<PayrollCreateRow>;
 }
 
-/** All payrolls of the year; each payment's net pay is what its deductions leave. */
+/** Returns all payrolls of the year, and asserts that each net pay equals the pay minus its deductions. */
 function paidAllYear(facts: PayrollCreateRow, paydayOf: (payDay: string) => Payday) {
   let now = facts;
   for (const payDay of paydaysOf(facts.payrollType ?? "M1")) {
@@ -67,7 +67,7 @@ test.each<[freq: PayFrequency, salary: number, tax: number]>([
   ["W1", 1_000, 158.2],
   ["W2", 2_000, 316.4],
   ["W4", 4_000, 632.8],
-])("%s: 5 April bears tax by itself, whatever free pay is left", (payrollType, salary, tax) => {
+])("%s: 5 April is taxed non-cumulatively, despite unused free pay", (payrollType, salary, tax) => {
   const payrolls = paidAllYear(payFacts({ ...cumulative, payrollType }), (payDay) => ({
     salary: payDay === "2027-04-05" ? salary : 0,
   }));

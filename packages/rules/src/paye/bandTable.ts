@@ -1,4 +1,4 @@
-/** A region's tax bands in the order in which the PAYE routines climb them. */
+/** A region's tax bands in ascending order, as the PAYE routines use them. */
 import type { ScottishBands, RestOfUkBands, TaxBands } from "@quorvex/contracts/taxYearConfig";
 import type { TaxRegion } from "./taxCode.ts";
 import { rateBp } from "./units.ts";
@@ -8,7 +8,7 @@ export interface BandTable {
   rates: readonly number[];
   /** The yearly limit of each band in pounds; the top rate has none. */
   cum: readonly number[];
-  /** Where the basic rate stands. */
+  /** The index of the basic rate in `rates`. */
   basicIndex: number;
 }
 

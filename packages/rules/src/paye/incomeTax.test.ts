@@ -8,7 +8,7 @@ import { fromU } from "./units.ts";
 const { taxBands } = getConfig("26-27", config);
 
 const taxOf = (payment: Omit<IncomeTaxInput, "taxBands">) => appIncomeTax({ ...payment, taxBands });
-/** A payment that goes on from a year to date. */
+/** Inputs for a cumulative payment with the given year to date. */
 const cumulative = (grossPayYTD: number, taxPaidYTD: number, periodNumber: number) => ({
   basisNonCumulative: false,
   grossPayYTD,
@@ -22,7 +22,7 @@ test.each([
   [1000, 192.49, 834.09],
   [1100, 211.73, 917.43],
   [1257, 241.92, 1048.26],
-])("code number %i frees %d a week and %d a month", (code, weekly, monthly) => {
+])("code number %i gives free pay of %d a week and %d a month", (code, weekly, monthly) => {
   expect(fromU(period1Allowance(code, 52))).toBe(weekly);
   expect(fromU(period1Allowance(code, 12))).toBe(monthly);
 });
@@ -55,7 +55,7 @@ describe("the tax of one payment", () => {
     expect(taxOf(payment)).toBe(tax);
   });
 
-  test("a cumulative request with part of the year unknown is taxed on its own", () => {
+  test("a cumulative request with incomplete year-to-date figures is taxed non-cumulatively", () => {
     const known = { salary: 2_500, code: "1257L", ...cumulative(10_000, 100, 5) };
     expect(taxOf(known)).not.toBe(290.2);
     for (const unknown of ["grossPayYTD", "taxPaidYTD", "periodNumber"]) {
@@ -125,7 +125,7 @@ test.each<[PayFrequency, number | null, PeriodBasis, number, "cumulative" | "alo
   expect(taxOf(payment)).toBe(payeTax({ ...onTable, taxBands }).tax);
 });
 
-test("week 53 after a year of weekly pay bears tax on the week 1 table", () => {
+test("week 53 after a year of weekly pay is taxed on the week 1 table", () => {
   const payment = { salary: 1_000, code: "1257L", freq: "W1" } as const;
   expect(taxOf({ ...payment, ...cumulative(52_000, 8_000, 53) })).toBe(158.2);
 });

@@ -1,4 +1,4 @@
-/** From a payment as payroll knows it to the PAYE table that taxes it. */
+/** Chooses the PAYE table (week or month number, cumulative or not) for a payment and calculates its tax. */
 import type { PayFrequency, PeriodBasis } from "@quorvex/contracts/payPeriod";
 import type { TaxBands } from "@quorvex/contracts/taxYearConfig";
 import { basisOf, IRREGULAR, MONTHS_IN_PERIOD, WEEKS_IN_PERIOD } from "../calendar/payPeriods.ts";
@@ -11,7 +11,7 @@ export interface IncomeTaxInput {
   /** Monthly when absent. */
   freq?: PayFrequency | null;
   code: string;
-  /** Only an exact false asks for the cumulative basis. */
+  /** Only `false` selects the cumulative basis; null and undefined don't. */
   basisNonCumulative?: boolean | null;
   /** Taxable pay and tax of the year before this payment: 0 when there was none, absent when unknown. */
   grossPayYTD?: number | null;
@@ -32,8 +32,9 @@ interface PayeTable {
 }
 
 /**
- * The table of a scheduled payment: cumulatively that of the last week or month it covers, otherwise that of
- * its length (PAYErout §13.5). A payday after the year's last table is taxed on its own (PAYErout §14).
+ * The table for a regular payment. Cumulative: the table of the last week or month covered. Non-cumulative:
+ * the table for the period's length (PAYErout §13.5). A payday after week 52 or month 12 is always
+ * non-cumulative (PAYErout §14).
  */
 function scheduledTable(freq: PayFrequency, periodNumber: number | null): PayeTable {
   const basis = basisOf(freq);
@@ -51,7 +52,9 @@ function irregularTable(periodNumber: number | null, weeksCovered: number): Paye
     : { basis: "week", n: Math.min(52, periodNumber), nonCumulative: false };
 }
 
-/** The period whose table a cumulative payment takes; null without the figures that it would continue. */
+/**
+ * The period number for the cumulative basis. Null on Week1/Month1, or if year-to-date figures are missing.
+ */
 function cumulativePeriod(input: IncomeTaxInput): number | null {
   const { basisNonCumulative, grossPayYTD, taxPaidYTD, periodNumber } = input;
   const isKnown = (grossPayYTD ?? null) !== null && (taxPaidYTD ?? null) !== null;
@@ -66,7 +69,7 @@ export function appIncomeTax(input: IncomeTaxInput): number {
     ? irregularTable(period, input.weeksSinceLastPayment ?? 1)
     : scheduledTable(freq, period);
   return payeTax({
-    // Written out: a spread would take nine tenths of the calculation's time.
+    // No object spread here: it would take 90% of the calculation's time.
     basis: table.basis,
     n: table.n,
     nonCumulative: table.nonCumulative,

@@ -39,7 +39,7 @@ export interface PayeTaxResult {
 /** No more than this part of a payment may go to tax (PAYE Regulations 2003, reg. 23). */
 export const REGULATORY_LIMIT = 0.5;
 
-/** The share of a yearly amount at table period n, cut off at the unit. */
+/** An annual amount pro rata to period `n` of `N`, rounded down to a whole unit. */
 function toDate(annualU: number, n: number, N: TablePeriods): number {
   return Math.floor((annualU * n) / N);
 }
@@ -65,9 +65,10 @@ function annualTaxBelow(band: number, { rates, cum }: BandTable): number {
 }
 
 /**
- * Tax due to date on free-pay and K codes, in units (PAYErout §4.4). A band is reached by its start rounded
- * up to the pound, but taxed from its start cut off at the unit. The tax stays one whole number, units times
- * basis points, until it is rounded down to the penny; that is exact up to 187 million pounds of pay.
+ * Tax due to date on free-pay and K codes, in units (PAYErout §4.4). To choose the band, its lower limit is
+ * rounded up to the pound; to calculate the tax, the limit is rounded down to the unit. The tax is kept as an
+ * integer (units times basis points) until it is rounded down to the penny, which is exact for pay up to 187
+ * million pounds.
  */
 export function taxDueToDate(
   taxableU: number,
@@ -124,7 +125,7 @@ export function payeTax(input: PayeTaxInput): PayeTaxResult {
   const taxable = code.kind === "NT" ? 0 : priorPay + toU(input.pay) - freePay;
   const difference = taxDue(input, code, taxable, n) - priorTax;
 
-  // On one period's table there is nothing to refund.
+  // The non-cumulative basis never gives a refund.
   const tax = input.nonCumulative ? Math.max(0, difference) : difference;
   const limit = code.kind === "NT" ? tax : regulatoryLimit(input);
   const limited = tax > 0 && tax > limit;

@@ -27,11 +27,11 @@ test.each<[unknown, string]>([
   ...["SNT", "CNT", "01257L", "1257P", "K0", "X", "W1", "2000000L", "D10", "1257LW1W1", "SX"].map(
     (code): [string, string] => [code, "FORMAT"],
   ),
-])("%s is no tax code: %s", (typed, reason) => {
+])("%s is not a valid tax code: %s", (typed, reason) => {
   expect(normaliseTaxCode(typed)).toEqual({ ok: false, reason });
 });
 
-test("what a code says", () => {
+test("parses a code into its parts", () => {
   expect(parseTaxCode("SK100X")).toEqual({ region: "scotland", kind: "K", number: 100 });
   expect(parseTaxCode("CD0")).toEqual({ region: "wales", kind: "D", number: 0, dIndex: 0 });
   expect(parseTaxCode("0T")).toEqual({ region: "england", kind: "suffix", number: 0 });

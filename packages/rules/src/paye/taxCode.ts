@@ -1,4 +1,4 @@
-/** HMRC's tax codes: what a code says, and the one form in which records keep it. */
+/** Parses HMRC tax codes and normalises them for storage. */
 
 export type TaxRegion = "england" | "scotland" | "wales";
 
@@ -33,7 +33,7 @@ export const FPS_TAX_CODE = /^(?:[1-9]\d{0,5}[LMNT]|K[1-9]\d{0,5}|0T|BR|NT|D\d)$
 /** The highest D code of each region. */
 export const MAX_D: Readonly<Record<TaxRegion, number>> = { england: 1, wales: 1, scotland: 3 };
 
-/** Codes that deserve a second look on an employee's record. */
+/** Unusual codes that should be double-checked on an employee's record. */
 export const NON_STANDARD_CODES: ReadonlySet<string> = new Set(
   "BR D0 D1 NT 0T S0T C0T SBR SD0 SD1 SD2 SD3 CBR CD0 CD1".split(" "),
 );
@@ -57,7 +57,7 @@ function regionOf(code: string): TaxRegion {
   return "england";
 }
 
-/** Reads a tax code; null when the text is none. */
+/** Null if the input isn't a valid tax code. */
 export function parseTaxCode(raw: unknown): ParsedTaxCode | null {
   const code = compact(raw).replace(WEEK1_MONTH1_MARKER, "");
   if (code === "NT") return { region: "england", kind: "NT", number: 0 };

@@ -38,7 +38,7 @@ function fromHourLine({ kind, code, hours, rate, multiplier, amount }: HourLine)
   return { label: kind, detail: [code, worked].filter(Boolean).join(" · "), amount };
 }
 
-/** An hourly payroll has a `salary` only if leave took a part of its pay; the hours then no longer give it. */
+/** An hourly payroll has a `salary` only if leave reduced its pay, which then isn't hours times rate. */
 function hourlyBasic({
   salary,
   workingHours = 0,

@@ -1,4 +1,6 @@
-/** How far the contribution of a payroll is paid over to the pension provider. Sums are made in whole pence. */
+/**
+ * Tracks how much of a payroll's contribution has been paid to the pension provider. Sums use whole pence.
+ */
 import type { PensionContribution } from "@quorvex/contracts/pensionContribution";
 import { addPounds, penceOf, poundsOf, subtractPounds } from "../money/pounds.ts";
 
@@ -28,7 +30,9 @@ export interface PaidState {
   paymentStatus: "paid" | "partial";
 }
 
-/** The state once a total is paid; null when the total is no amount. */
+/**
+ * The status after `paidAmount` has been paid in total. Null unless `paidAmount` is a number of at least 0.
+ */
 export function stateWhenPaid(total: number, paidAmount: unknown): PaidState | null {
   const isAmount = typeof paidAmount === "number" && Number.isFinite(paidAmount) && paidAmount >= 0;
   if (!isAmount) return null;
@@ -42,7 +46,7 @@ export type PaymentCheck =
   | { ok: false; reason: "notPositive" }
   | { ok: false; reason: "aboveTotal"; outstanding: number };
 
-/** One more payment. It may reach what is owed but never pass it. */
+/** Adds one payment to the amount paid. Refuses a payment above the outstanding amount. */
 export function afterPayment(
   { totalContribution: total, paidAmount }: PaidSoFar,
   amount: unknown,

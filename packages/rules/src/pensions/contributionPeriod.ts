@@ -23,7 +23,7 @@ export function parseTaxYearStart(value: unknown): number | null {
 
 export type ContributionPeriod =
   | { kind: "all" }
-  /** What can't be read means no record: a batch would otherwise pay every year's. */
+  /** Invalid input matches no records. Otherwise a batch payment would pay the records of every year. */
   | { kind: "none" }
   | { kind: "calendarYear"; year: number }
   /** Records without a tax year count when their payday lies from `start` to `end`. */

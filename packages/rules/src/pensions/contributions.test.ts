@@ -41,7 +41,7 @@ test.each<[object, object]>([
 describe("payments to the provider", () => {
   const owed = { totalContribution: 158.4, paidAmount: 0 };
 
-  test("add up to what is owed and never pass it", () => {
+  test("add up to the amount owed and never exceed it", () => {
     expect(afterPayment(owed, 158.4)).toMatchObject({ ok: true, paymentStatus: "paid" });
     const partial = afterPayment(owed, 100);
     expect(partial).toEqual({ ok: true, paidAmount: 100, paymentStatus: "partial" });
@@ -65,7 +65,7 @@ describe("payments to the provider", () => {
     );
   });
 
-  test.each([0, -5, "10", Number.NaN, 0.001, null])("%j is no payment", (amount) => {
+  test.each([0, -5, "10", Number.NaN, 0.001, null])("%j is not a valid payment", (amount) => {
     expect(afterPayment(owed, amount)).toEqual({ ok: false, reason: "notPositive" });
   });
 

@@ -7,7 +7,7 @@ interface FlexibleType {
   element: string;
   /** As the payslip names it. */
   label: string;
-  /** The start year of the first tax year that has it; without one, every year does. */
+  /** The start year of the first tax year in which the type is valid. If absent, it is valid in all years. */
   from?: number;
 }
 

@@ -11,7 +11,9 @@ export interface ContributingPayment {
   /** Percent of qualifying earnings, as the employee's record has them. */
   employeeRate: number;
   employerRate: number;
-  /** Late wages: each period takes its even share of the pay and bears the contribution of one. */
+  /**
+   * For late wages: the pay is split evenly over this many periods, and each part is calculated separately.
+   */
   periodsCovered?: number;
   /** Of an irregular or one-off payment. */
   earningsPeriod?: PensionInput["earningsPeriod"];

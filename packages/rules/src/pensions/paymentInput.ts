@@ -1,4 +1,4 @@
-/** What may be entered as a lump sum or a flexible payment to a pension payee. */
+/** Validates lump sums and flexible payments to a pension payee. */
 import type { FlexiblePensionPayment, PensionLumpSum } from "@quorvex/contracts/employee";
 import { penceTyped } from "../money/typedAmounts.ts";
 import { isFlexibleType } from "./flexibleTypes.ts";
@@ -12,10 +12,10 @@ export const TCP_FUND_STATUSES = [
 
 const MOST_LUMP_SUM = 99_999;
 
-/** A lump sum or flexible payment as a form or request brings it. */
+/** Unvalidated input from a form or a request. */
 type Typed<T> = { [Field in keyof T]?: unknown };
 
-/** A number or digits; null for anything else, which only looks like a number to a program. */
+/** Accepts an integer or a string of digits. Null for anything else, even if `Number()` could convert it. */
 function wholePounds(value: unknown): number | null {
   const isDigits = typeof value === "string" && /^\d+$/u.test(value.trim());
   const pounds = isDigits ? Number(value) : value;
@@ -24,7 +24,7 @@ function wholePounds(value: unknown): number | null {
 
 type TaxFreeError = "TCP_AMOUNT_INVALID" | "TCP_FUND_INVALID";
 
-/** A quarter of what hasn't been crystallised is free of tax; otherwise the code of what is wrong. */
+/** The tax-free part of a lump sum (25% of the uncrystallised amount), or an error code. */
 export function tcpTaxFree({
   amount,
   pensionStatus,
@@ -73,7 +73,7 @@ function flexibleError({
   return taxable + nontaxable === 0 ? "FLEX_AMOUNT_REQUIRED" : null;
 }
 
-/** Whether the tax year of a payment has the type is for the payroll to say. */
+/** Doesn't check that the type is valid in the payment's tax year: `pendingPaymentError` does that. */
 export function validateFlex(
   record: Typed<FlexiblePensionPayment>,
 ): { ok: true } | { ok: false; code: FlexibleError } {

@@ -37,8 +37,8 @@ export interface PensionContributions {
 }
 
 /**
- * A product of decimal amounts without its binary error (2480 x 0.03 is 74.4), so that a half penny is seen
- * as one by whoever rounds. It takes nothing else off: the contribution stays as exact as the rate.
+ * Multiplies and removes the floating-point error (2480 x 0.03 is 74.4), so that later rounding sees an exact
+ * half penny. Doesn't round to pence: the contribution keeps the precision of the rate.
  */
 function decimalProduct(amount: number, rate: number): number {
   return Math.round(amount * rate * 1e8) / 1e8;

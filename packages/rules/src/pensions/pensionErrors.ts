@@ -1,7 +1,7 @@
 /** The refusals of everything that concerns a pension payee. */
 import type { StatusRefusal } from "@quorvex/contracts/refusal";
 
-/** {field} stands for what the refusal is about. */
+/** `{field}` is replaced with the `detail` argument of `pensionError`. */
 const PENSION_MESSAGES = {
   TCP_TYPE_INVALID: {
     status: 400,
@@ -87,7 +87,7 @@ const PENSION_MESSAGES = {
 
 export type PensionErrorCode = keyof typeof PENSION_MESSAGES;
 
-/** The detail names what the refusal is about. */
+/** `detail` names the field or item that is refused. */
 export function pensionError(code: PensionErrorCode, detail?: string): StatusRefusal {
   const { status, tr, en } = PENSION_MESSAGES[code];
   return {

@@ -1,4 +1,4 @@
-/** Which settings of a record cannot go with a pension that the employer pays to the person. */
+/** Employee settings that are incompatible with being a pension payee. */
 import { penceTyped } from "../money/typedAmounts.ts";
 import { textOf } from "../rti/fieldText.ts";
 import { isPensionPayee } from "./pensionPayments.ts";
@@ -12,7 +12,7 @@ export interface PayeeSettings {
   offPayrollWorker?: unknown;
 }
 
-/** The first setting that stands in the way. Membership of an occupational scheme does not. */
+/** The first conflicting setting. Membership of an occupational scheme is not a conflict. */
 export function pensionPayeeConflict(
   employee: PayeeSettings,
 ): "workplacePension" | "director" | "offPayrollWorker" | null {

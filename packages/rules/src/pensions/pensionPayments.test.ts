@@ -57,7 +57,7 @@ test.each<[string, LumpSum[], object | null, number[]]>([
   expect([taxableAdd, tax, sumPounds([grossAdd, -tax]), nonTaxAdd]).toEqual(figures);
 });
 
-test("a lump sum beside the pension of the month", () => {
+test("a lump sum is paid together with the month's pension", () => {
   const { taxableAdd, grossAdd } = pensionAmounts({ tcp: lumpSum(["A", 1_000, "uncrystallised"]) });
   const tax = appIncomeTax({ salary: 1_000 + taxableAdd, code: "1257L", taxBands });
   expect([tax, sumPounds([1_000, grossAdd, -tax])]).toEqual([140.2, 1_859.8]);
@@ -77,7 +77,7 @@ test("amounts are added in pence", () => {
   expect(pensionAmounts({ tcp: { amount: 3, taxFreeAmount: 0.75 } }).grossAdd).toBe(3);
 });
 
-describe("what may be entered", () => {
+describe("input validation", () => {
   const typed = { type: "A", amount: 2_000, pensionStatus: "mixed", uncrystallisedAmount: 0 };
   test.each<[string | number, object]>([
     [0, {}],
@@ -135,14 +135,14 @@ test("surplus payments exist from 2027-28 on", () => {
   expect(FLEX_XML.definedBenefitSurplus).toBe("DefinedBenefitSurplus");
 });
 
-describe("what a payroll takes", () => {
+describe("records included in a payroll", () => {
   const sum = (state: Partial<PensionLumpSum>): PensionLumpSum => {
     return { type: "A", amount: 1_000, status: true, isSended: false, payrollId: null, ...state };
   };
   const flexible: FlexiblePensionPayment = { type: "definedBenefitSurplus", status: true };
   const payee: Pick<Employee, "pensionPayee"> = { pensionPayee: true };
 
-  test("what is active, in no payroll and not sent", () => {
+  test("are those that are active, not linked to a payroll and not sent", () => {
     const waiting = sum({ type: "B" });
     const records = [
       sum({ status: false }),
@@ -168,7 +168,7 @@ describe("what a payroll takes", () => {
     );
   });
 
-  test("what a rejected run took is free again, what HMRC has is not", () => {
+  test("records of a rejected run become pending again, records sent to HMRC don't", () => {
     const records = [sum({ payrollId: "rejected" }), sum({ type: "B", payrollId: "p2" })];
     const sent = sum({ type: "C", payrollId: "rejected", isSended: true });
     const freed = withoutRejectedLinks([...records, sent], new Set(["rejected"]));
@@ -185,11 +185,11 @@ test.each([
   ["director", { director: { code: "AN" } }],
   ["director", { jobTitle: " DIRECTOR " }],
   ["offPayrollWorker", { offPayrollWorker: true }],
-])("the setting in the way: %s", (setting, employee) => {
+])("the conflicting setting: %s", (setting, employee) => {
   expect(pensionPayeeConflict({ pensionPayee: true, ...employee })).toBe(setting);
 });
 
-test("a refusal names what it is about", () => {
+test("a refusal includes its detail", () => {
   expect(pensionError("PENSION_PAYEE_CONFLICT", "director")).toEqual({
     code: "PENSION_PAYEE_CONFLICT",
     status: 400,

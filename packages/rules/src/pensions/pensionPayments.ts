@@ -1,6 +1,6 @@
 /**
- * Lump sums and flexible payments to a pension payee: somebody to whom the employer pays a pension through the
- * payroll. A payroll takes the records that are waiting; once HMRC has accepted it they are sent.
+ * Lump sums and flexible payments to a pension payee (a person whose pension the employer pays through the
+ * payroll). A payroll includes the pending records; they are marked as sent once HMRC accepts the payroll.
  */
 import type { Employee, FlexiblePensionPayment, PensionLumpSum } from "@quorvex/contracts/employee";
 import type { PaidFlexiblePayment, PaidLumpSum } from "@quorvex/contracts/payroll";
@@ -10,7 +10,7 @@ import { idText } from "../rti/fieldText.ts";
 import { FLEX_TYPES_FOR } from "./flexibleTypes.ts";
 import { pensionError, type PensionErrorCode } from "./pensionErrors.ts";
 
-/** Where an employee's record keeps them. */
+/** The employee fields that hold lump sums and flexible payments. */
 export const PENSION_LISTS = [
   "trivialCommutationPayments",
   "flexiblePensionPayments",
@@ -22,17 +22,19 @@ function isLinked({ payrollId }: PaymentState): boolean {
   return idText(payrollId) !== "";
 }
 
-/** The next payroll takes it. */
+/** True if the next payroll will include the record. */
 export function isPendingRecord(record: PaymentState): boolean {
   return record.status === true && record.isSended !== true && !isLinked(record);
 }
 
-/** It can no longer be deleted. */
+/** True if the record was sent or is in a payroll, so it can no longer be deleted. */
 export function isLockedRecord(record: PaymentState): boolean {
   return record.isSended === true || isLinked(record);
 }
 
-/** A rejected run never reached HMRC, so what it took is waiting again for the run that replaces it. */
+/**
+ * Unlinks records from rejected payrolls. HMRC never recorded those, so the replacement run includes them.
+ */
 export function withoutRejectedLinks<T extends PaymentState>(
   records: readonly T[] | T | null | undefined,
   rejectedPayrollIds: ReadonlySet<string>,
@@ -71,7 +73,7 @@ export function isPensionPayee(employee: { pensionPayee?: unknown } | null | und
   return employee?.pensionPayee === true;
 }
 
-/** Why a payroll can't take the payments that are waiting. */
+/** The refusal if the pending payments can't be included in a payroll, otherwise null. */
 export function pendingPaymentError(
   employee: PaymentRecords & Pick<Employee, "pensionPayee">,
   taxYear: string | number,

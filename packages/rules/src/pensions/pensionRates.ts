@@ -26,7 +26,7 @@ export type RateValue =
   | { given: true; invalid: true }
   | { given: true; invalid?: undefined; value: number };
 
-/** A rate as it was sent or stored. An empty box is no rate, and 0 is one. */
+/** Parses a rate from a request or a record. An empty value means "not given"; 0 is a valid rate. */
 export function rateValue(rate: unknown): RateValue {
   const isEmpty = typeof rate === "string" && rate.trim() === "";
   if (rate === undefined || rate === null || isEmpty) return { given: false };
@@ -61,7 +61,7 @@ function changes({ sent, stored }: Rate): boolean {
   return sent !== null && sent !== stored;
 }
 
-/** A record outside the pension takes only what was sent; a member also takes the default of what it lacks. */
+/** A rate is saved if it was sent. For a scheme member with no stored rate, the default is saved too. */
 function isWritten({ sent, stored }: Rate, isMember: boolean): boolean {
   return sent !== null || (isMember && stored === null);
 }

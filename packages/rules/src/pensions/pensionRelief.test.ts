@@ -76,7 +76,7 @@ test("each method fills its own FPS item", () => {
 });
 
 describe("the year to date", () => {
-  test("keeps an item that was reported once, and never begins one with nothing", () => {
+  test("keeps an item once it was reported, and never starts one at zero", () => {
     expect(pensionYtd({})).toEqual({});
     expect(pensionYtd({ prior: { figuresToDate: {} }, paid: 99 })).toEqual({ paidYTD: 99 });
     const figuresToDate = { empeePenContribnsPaidYTD: 297 };

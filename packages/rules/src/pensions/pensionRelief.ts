@@ -18,7 +18,7 @@ export const reliefMethodInvalidRefusal: Refusal = {
   en: 'Invalid pension tax relief method ("", "net_pay", "relief_at_source")',
 };
 
-/** Raised by a payment of somebody in the pension: HMRC knows no default method. */
+/** Returned for a payment to a scheme member with no relief method: HMRC defines no default. */
 export const reliefMethodRequiredRefusal: Refusal = {
   code: "PENSION_RELIEF_METHOD_REQUIRED",
   tr: "Emeklilik vergi indirimi yöntemi seçilmemiş; çalışan kaydında ya da şirketin emeklilik ayarında seçin.",
@@ -29,7 +29,7 @@ export function isReliefMethod(method: unknown): method is ReliefMethod {
   return RELIEF_METHODS.some((known) => known === method);
 }
 
-/** What may stand on an employee's record: a method, or nothing for the company's. */
+/** Valid values on an employee record: a relief method, or empty to use the company's. */
 export function isValidChoice(method: unknown): boolean {
   return (method ?? "") === "" || isReliefMethod(method);
 }
@@ -44,8 +44,8 @@ export function reliefMethodFor(
 }
 
 /**
- * A contribution in whole pence, half a penny up. A half that floating point stores a hair too low (80.30 x 5 % is
- * 4.015) is a half.
+ * A contribution in whole pence, with half a penny rounded up. The 1e-9 corrects halves that floating point
+ * stores slightly too low (80.30 x 5 % is 4.015).
  */
 export function contributionPence(pounds: number | null | undefined): number {
   const pence = Math.floor((pounds ?? 0) * 100 + 0.5 + 1e-9);

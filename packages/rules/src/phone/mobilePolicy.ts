@@ -1,4 +1,4 @@
-/** The life of a service request, and when a published payslip is visible. */
+/** The life cycle of a service request, and when a published payslip is visible. */
 import type { Day } from "@quorvex/contracts/payPeriod";
 import type { RequestPayload, RequestPayloads } from "@quorvex/contracts/requestPayloads";
 import {

@@ -45,7 +45,7 @@ export interface AddressProblem {
 }
 
 const ABROAD_TEXTS: readonly string[] = ["true", "yes", "y", "evet", "e", "1"];
-/** For a starter these are one problem: the address that HMRC needs isn't there. */
+/** For a starter, these are all reported as one problem: the address that HMRC requires is missing. */
 const LINE_CODES: readonly AddressCode[] = [
   "ADDRESS_LINES_MIN",
   "ADDRESS_LINE_TOO_LONG",
@@ -67,8 +67,8 @@ function linesOfBox(fullAddress: unknown): string[] {
 }
 
 /**
- * The address lines of the FPS: a new line in the box always starts one, commas only where it gets too long,
- * and the town is the last unless a line already names it.
+ * Builds the FPS address lines. A line break in the input always starts a new line; a comma does so only if
+ * the line is too long. The town is added last, unless it is already one of the lines.
  */
 export function employeeAddressLines(
   fullAddress: unknown,
@@ -145,7 +145,10 @@ function twoLineRules(employee: AddressFields, hasNino: boolean, starting: boole
   return rules.flatMap(([rule, applies]) => (applies ? [rule] : []));
 }
 
-/** What stops the FPS of a stored employee; `starting` when that FPS reports the start. */
+/**
+ * The address problem that blocks an employee's FPS, or null. `starting` means that the FPS reports the
+ * start.
+ */
 export function addressProblemFor(
   employee: AddressFields,
   { hasNino = true, starting = false }: { hasNino?: boolean; starting?: boolean } = {},

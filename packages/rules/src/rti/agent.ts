@@ -13,7 +13,7 @@ export function headerString(text: unknown, max: number = MAX_LINE): string {
   return fitTo(HEADER_STRING_SET, toAscii(text)).slice(0, max).trim();
 }
 
-/** An ID is sent as it is or not at all: nothing in it is replaced. */
+/** An ID is sent unchanged or not at all: invalid characters are never replaced. */
 export function agentIdOk(value: unknown): boolean {
   const id = refText(value);
   return id !== "" && id.length <= MAX_LINE && fits(HEADER_STRING_SET, id);
@@ -48,7 +48,7 @@ function wrap(part: string): string[] {
   return [...pieces, piece];
 }
 
-/** At most four lines; what has no room is appended to the fourth and cut. */
+/** At most four lines. Any overflow is appended to the fourth line and truncated. */
 export function agentAddressLines(address: unknown): string[] {
   const text = Array.isArray(address) ? address.map(textOf).join("\n") : refText(address);
   const parts = text
@@ -67,7 +67,7 @@ export interface AgentProfile {
   email?: unknown;
 }
 
-/** What the save of an agent's profile refuses; empty values are fine. */
+/** The validation errors that block saving an agent's profile. Empty values are allowed. */
 export function validateAgentProfile(profile: AgentProfile): DataProblem[] {
   const { payeAgentIdCode, companyPostcode, email } = profile;
   const problems: DataProblem[] = [];

@@ -13,7 +13,7 @@ export function levyDue(input: {
   taxMonth: number;
 }): number {
   const allowancePence = penceOf(Math.min(input.annualAllowance, MAX_LEVY_ALLOWANCE));
-  // In 12,000ths of a penny, where both terms are whole.
+  // In units of 1/12,000 of a penny, so that both terms are integers.
   const levy = penceOf(input.payBillYTD) * LEVY_PER_THOUSAND * 12;
   const allowance = allowancePence * input.taxMonth * 1000;
   return Math.max(0, Math.floor((levy - allowance) / (12_000 * 100)));

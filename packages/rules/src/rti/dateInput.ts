@@ -7,9 +7,9 @@ const ISO_DATE_TIME =
 /** The same separator twice, day first; a month-first date is never read. */
 const DAY_FIRST = /^(\d{1,2})([/.-])(\d{1,2})\2(\d{4})$/u;
 const SERIAL_TEXT = /^\d{5}(?:\.\d+)?$/u;
-/** Spreadsheets count 31 December 9999 as this day. */
+/** The spreadsheet serial number of 31 December 9999. */
 const LAST_SERIAL = 2_958_465;
-/** Spreadsheets count a 29 February 1900, which never was. */
+/** The spreadsheet serial number of 29 February 1900, a date that doesn't exist. */
 const NO_SUCH_SERIAL = 60;
 const SERIAL_OF_1970 = 25_569;
 
@@ -24,7 +24,7 @@ function ymdOfText(text: string): Day | null {
   return ymd(Number(text.slice(0, 4)), Number(text.slice(5, 7)), Number(text.slice(8, 10)));
 }
 
-/** The day as it is written: neither the time nor the offset behind it moves it. */
+/** The date part of an ISO string, ignoring any time and offset. A `Date` gives its UTC date. */
 export function isoDateInput(value: unknown): Day | null {
   if (value instanceof Date) {
     return ymd(value.getUTCFullYear(), value.getUTCMonth() + 1, value.getUTCDate());

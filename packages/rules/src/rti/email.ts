@@ -13,7 +13,7 @@ export function emailProblem(value: unknown): EmailProblem | null {
   const [before, after, ...more] = email.split("@");
   if (after === undefined) return "noAt";
   if (more.length > 0) return "manyAt";
-  // No XML can hold control characters and halves of a surrogate pair.
+  // XML can't contain control characters or lone surrogates.
   if (/['"<>\p{Cc}\p{Cs}]/u.test(email)) return "badChar";
   if (email.length < MIN_LENGTH || email.length > MAX_LENGTH) return "length";
   return before === "" || after === "" ? "noAt" : null;

@@ -25,7 +25,7 @@ describe("employer references", () => {
     expect(normalizeRefs({ payeReference1, payeReference2 })).toMatchObject({ officeNo, payeRef });
   });
 
-  test("spaces and letter case are no fault, and nothing filled in is none", () => {
+  test("spaces, letter case and empty references are accepted", () => {
     const typed = { accountOfficeReference: "123pa 0004567x", utrNumber: "22345 67890" };
     const refs = normalizeRefs(typed);
     expect(refs).toMatchObject({ aoRef: "123PA0004567X", utr: "2234567890" });
@@ -44,11 +44,11 @@ describe("employer references", () => {
     expect(problems).toMatchObject([{ code, field, cat: "data" }]);
   });
 
-  test("the check digit of a UTR may stand for 10 and 11", () => {
+  test("a UTR check value of 10 or 11 maps to a single digit", () => {
     expect(["2234567890", "1000000006", "2234567891"].map(utrValid)).toEqual([true, true, false]);
   });
 
-  test("a submission names each reference that stops it", () => {
+  test("each reference that blocks a submission is reported", () => {
     expect(submissionRefProblems(normalizeRefs(company))).toEqual([]);
     expect(submissionRefProblems(normalizeRefs({ ...company, payeReference2: "A&<6" }))).toEqual(
       [],
@@ -127,7 +127,7 @@ describe("header values", () => {
   const warned = (input: HeaderInput) =>
     headerValues(input).warnings.map(({ code, field }) => `${code} ${field}`);
 
-  test("a good company warns of nothing", () => {
+  test("a valid company gives no warnings", () => {
     const principalEmail = ["o'neil@example.com", " office@example.com "];
     expect(headerValues({ company, agent, principalEmail })).toMatchObject({
       problems: [],
@@ -182,7 +182,7 @@ describe("header values", () => {
     expect(warned(input)).toEqual(warnings);
   });
 
-  test("an EPS has no self-assessment reference, and nothing is said of it", () => {
+  test("an EPS omits the self-assessment reference without a warning", () => {
     const soleTrader = { ...company, companyType: "solo_trader" };
     expect(headerValues({ company: soleTrader }).utr).toBe("2234567890");
     expect(headerValues({ company: soleTrader, kind: "EPS" })).toMatchObject({

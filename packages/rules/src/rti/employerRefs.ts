@@ -83,7 +83,7 @@ export function utrValid(utr: unknown): boolean {
   return checkDigit === (expected > 9 ? expected - 9 : expected);
 }
 
-/** A whole reference pasted into one box is split, unless the other box says something else. */
+/** Splits a full PAYE reference pasted into one field, unless the other field contradicts it. */
 function splitPayeRef(
   officeBox: string,
   refBox: string,
@@ -119,14 +119,16 @@ const SAVE_RULES: readonly [keyof EmployerRefs, RefTextKey, (ref: string) => boo
   ["utr", "COMPANY_UTR_INVALID", utrValid],
 ];
 
-/** What a save refuses of normalised references; an empty one is fine until an FPS or EPS needs it. */
+/** The validation errors that block a save. An empty reference is allowed until an FPS or EPS needs it. */
 export function validateRefs(refs: EmployerRefs): DataProblem[] {
   return SAVE_RULES.flatMap(([ref, code, accepts]) =>
     refs[ref] === "" || accepts(refs[ref]) ? [] : [refError(code, REF_FIELD[ref])],
   );
 }
 
-/** HMRC's schema takes more characters in a PAYE reference than its letters use. */
+/**
+ * Checks against HMRC's schema, which allows more characters than the references that HMRC issues contain.
+ */
 function sendablePayeRef(ref: string): boolean {
   return ref.length <= MAX_SENT_PAYE_REF && fits(CHARSET_G, ref);
 }

@@ -189,7 +189,7 @@ describe("checks of an EPS", () => {
     expect(codesOf(warnings)).toEqual(codes);
   });
 
-  test("findings carry what their texts name, and months become days", () => {
+  test("findings include their message parameters, and months are resolved to dates", () => {
     const noPayment = { fromMonth: 5, toMonth: 6 };
     expect(check({ noPayment, inactivity: { months: 3 } })).toEqual({
       ok: true,

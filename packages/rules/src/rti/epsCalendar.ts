@@ -1,4 +1,4 @@
-/** Tax months as employers report and pay them: their days, and the days by which HMRC expects both. */
+/** The dates of tax months, and HMRC's deadlines for reporting and paying each month. */
 import type { Day, DayRange, TaxYearLabel } from "@quorvex/contracts/payPeriod";
 import { addDays, toYmd } from "../calendar/days.ts";
 import {
@@ -19,7 +19,7 @@ export function taxYearStartOf(day: Day): number {
   return taxYearOf(day).startYear;
 }
 
-/** Null for what is no day, so that callers can skip it. */
+/** Null for an invalid date, so that callers can skip it. */
 export function taxMonthOf(day: unknown): number | null {
   const known = toYmd(day);
   return known === null ? null : taxMonth(known);

@@ -10,7 +10,7 @@ export interface EpsToCheck extends EpsContent {
   y: number;
 }
 
-/** What the payrolls and the year's other EPSs say of months; each list holds tax months. */
+/** Facts from the payrolls and the year's other EPSs. Each list holds tax months. */
 export interface EpsMonthFacts {
   today: Day;
   payrollMonths: readonly number[];
@@ -35,12 +35,14 @@ function opensOn(startYear: number): Day {
   return taxMonthStart(startYear - 1, 12);
 }
 
-/** A recovery is reported when it has types, also at 0. */
+/** True if any statutory pay type is included in the recovery, even with an amount of 0. */
 export function recovers(eps: EpsToCheck): boolean {
   return (eps.recoverable?.included.length ?? 0) > 0;
 }
 
-/** Figures that exist only once the month has begun; an allowance may be claimed ahead of it. */
+/**
+ * True if the EPS has figures that exist only once the month has begun. An allowance may be claimed earlier.
+ */
 function reportsFigures(eps: EpsToCheck): boolean {
   return recovers(eps) || eps.levy !== undefined || cisEntered(eps.cisSuffered);
 }
@@ -64,7 +66,7 @@ function monthsFrom(first: number, last: number): number[] {
   return Array.from({ length: last - first + 1 }, (_, index) => first + index);
 }
 
-/** Whole tax months that have begun and in which nobody was paid. */
+/** A no-payment period must be whole tax months that have begun and in which nobody was paid. */
 export function noPaymentError(eps: EpsToCheck, facts: EpsMonthFacts): EpsFinding | null {
   if (!eps.noPayment) return null;
   const { fromMonth, toMonth } = eps.noPayment;
@@ -104,7 +106,9 @@ export function recentStatutoryPay(eps: EpsToCheck, facts: EpsMonthFacts): boole
   return facts.statutoryMonths.some((month) => now - monthCount(eps.y, month) <= RECENT_MONTHS);
 }
 
-/** The earliest month whose report comes after its due date. An allowance has none. */
+/**
+ * A warning for the earliest month that is reported after its due date. An allowance claim has no due date.
+ */
 export function lateMonth(eps: EpsToCheck, today: Day): EpsFinding | null {
   const figuresFor = reportsFigures(eps) || eps.final?.forYear ? [eps.taxMonth] : [];
   const reported = eps.noPayment ? [eps.noPayment.fromMonth, ...figuresFor] : figuresFor;

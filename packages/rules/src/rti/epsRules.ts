@@ -1,6 +1,6 @@
 /**
- * The checks of an Employer Payment Summary before HMRC's own: they refuse first, with codes that a clerk can
- * act on, and add policies where HMRC is silent. All are collected; none stops the others.
+ * Validates an Employer Payment Summary before it is sent. Catches what HMRC would reject, with codes that a
+ * clerk can act on, and adds our own policies where HMRC has no rule. All findings are collected.
  */
 import type { EpsCheck, EpsFinding } from "@quorvex/contracts/eps";
 import { SUPPORTED_TAX_YEARS, taxMonthStart } from "../calendar/taxCalendar.ts";
@@ -51,7 +51,7 @@ function isEmpty(eps: EpsToCheck): boolean {
   );
 }
 
-/** Of the bank account that HMRC should repay to: every error with whether it applies. */
+/** Checks the bank account for HMRC's repayments. Returns each error code with whether it applies. */
 export function accountErrors(account: EpsToCheck["account"]): [string, boolean][] {
   if (!account) return [];
   const holder = rtiAccountText(account.holder);
@@ -105,7 +105,7 @@ function warningsOf(eps: EpsToCheck, context: EpsContext): EpsFinding[] {
   ];
 }
 
-/** Everything that is wrong or worth a look in one EPS, and the days that its months stand for. */
+/** All errors and warnings of one EPS, and its months resolved to dates. */
 export function checkEps(eps: EpsToCheck, context: EpsContext): EpsCheck {
   if (!SUPPORTED_TAX_YEARS.includes(eps.y)) {
     return { ok: false, errors: [{ code: "EPS_TAXYEAR_UNSUPPORTED" }], warnings: [], resolved: {} };

@@ -1,13 +1,13 @@
 /** Reading a stored or typed value as text, and texts in two languages. */
 import type { RecordId } from "@quorvex/contracts/employee";
 
-/** What is missing, or is no text, number or yes and no, has no text. */
+/** Converts a string, number or boolean to text. Anything else gives "". */
 export function textOf(value: unknown): string {
   if (typeof value === "string") return value;
   return typeof value === "number" || typeof value === "boolean" ? String(value) : "";
 }
 
-/** A reference or number: older registrations wrote "unknown" where there is none. */
+/** Trimmed text of a reference. The placeholder "unknown", stored by older registrations, gives "". */
 export function refText(value: unknown): string {
   const text = textOf(value).trim();
   return text.toLowerCase() === "unknown" ? "" : text;
@@ -21,7 +21,7 @@ export function withoutSpaces(text: string): string {
   return text.replace(/\s+/gu, "");
 }
 
-/** A record's id as text, from the first of its names that is given; empty for none. */
+/** The first id that is set, as a string. Empty if there is none. */
 export function idText(...ids: (RecordId | null | undefined)[]): string {
   const id = ids.find(Boolean);
   return typeof id === "object" && id !== null ? id.toHexString() : (id ?? "");
@@ -32,7 +32,7 @@ export interface Texts {
   en: string;
 }
 
-/** Readers split a message at " / " into its two languages, so nothing that it quotes may hold that. */
+/** Removes the spaces from " / " in quoted text, because clients split messages there into two languages. */
 export function quotable(text: string): string {
   return text.replaceAll(" / ", "/");
 }

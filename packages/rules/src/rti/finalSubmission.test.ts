@@ -56,7 +56,7 @@ describe("the final submission of a run", () => {
     expect(errors).toMatchObject([{ code, field: "FinalSubmission" }]);
   });
 
-  test("a ceased scheme that no submission tells of is a warning, until one does", () => {
+  test("a ceased scheme gives a warning until a submission reports it", () => {
     const codes = (input: FinalInput) => decideFpsFinal(input).warnings.map(({ code }) => code);
     expect(codes(run)).toEqual(["FPS_CEASED_NOT_MARKED"]);
     expect(codes({ ...run, finalAlreadySent: true })).toEqual([]);

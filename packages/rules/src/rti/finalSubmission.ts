@@ -37,7 +37,7 @@ export interface FinalDecision {
   warnings: FinalSubmissionIssue[];
 }
 
-/** The choice of a run, "none" where there is none; null for no valid choice. */
+/** Defaults to "none" if empty. Null for an invalid choice. */
 export function normaliseFinalChoice(choice: unknown): FinalChoice | null {
   if (choice === undefined || choice === null || choice === "") return "none";
   return FINAL_CHOICES.find((known) => known === choice) ?? null;
@@ -53,7 +53,7 @@ function inSameTaxYear(a: Day | null, b: Day | null): boolean {
   return a !== null && b !== null && taxYearOf(a).startYear === taxYearOf(b).startYear;
 }
 
-/** What the desktop selects beforehand. */
+/** The choice that the desktop preselects. */
 export function defaultFinalChoice(run: Pick<FinalInput, "payDate" | "schemeCeased">): FinalChoice {
   return inSameTaxYear(ceasedDayOf(run.schemeCeased), toYmd(run.payDate)) ? "ceased" : "none";
 }
@@ -83,7 +83,7 @@ function answerFor(choice: "year" | "ceased", input: FinalInput): Answer {
   return choice === "ceased" ? ceasedFinal(input) : yearFinal(input);
 }
 
-/** The scheme ceased in the run's tax year, and nothing tells HMRC so yet. */
+/** True if the scheme ceased in the run's tax year and that hasn't been reported to HMRC yet. */
 function misses(input: FinalInput): boolean {
   const settled = input.finalAlreadySent === true || input.closedYearCorrection === true;
   return !settled && inSameTaxYear(ceasedDayOf(input.schemeCeased), toYmd(input.payDate));

@@ -36,7 +36,7 @@ export interface HeaderAgent {
   email?: unknown;
 }
 
-/** Empty text stands for what isn't sent. */
+/** An empty string means that the value isn't sent. */
 export interface AgentBlock {
   id: string;
   company: string;
@@ -55,7 +55,7 @@ export interface HeaderInput {
 
 export interface HeaderValues {
   refs: EmployerRefs;
-  /** They stop the submission. */
+  /** Problems that block the submission. */
   problems: DataProblem[];
   sender: "Agent" | "Employer";
   utrKind: UtrKind | null;

@@ -1,6 +1,6 @@
 /**
- * What an employer pays HMRC each month. It goes by the year to date and not by each month's own figures, so that a
- * later FPS that restates the year spreads itself over the months that follow.
+ * What an employer pays HMRC each month. Calculated from year-to-date figures, not each month's own, so that
+ * a later FPS that restates the year is reflected in the following months' payments.
  */
 import type { HmrcFrequency } from "@quorvex/contracts/company";
 import type {
@@ -95,7 +95,7 @@ function recoveredToDate({ taxYear: y, ser = false }: LiabilityInput, paidYTD = 
   return sumPounds([...Object.values(recovered), ...Object.values(compensation)]);
 }
 
-/** Only the employer's own contributions can be set against it. */
+/** The Employment Allowance can only be set against the employer's own NICs. */
 function allowanceUsed({ employmentAllowance }: LiabilityInput, erNI: number): number {
   if (!employmentAllowance?.claimed) return 0;
   return Math.max(0, Math.min(employmentAllowance.max || EMPLOYMENT_ALLOWANCE_MAX, erNI));
@@ -160,7 +160,7 @@ export function computeLiability(input: LiabilityInput): HmrcLiability {
       month,
       state: final ? "final" : "estimate",
       amount,
-      // It stays with what was paid, and so takes itself off the next month.
+      // A credit stays in the total paid so far, which reduces the next month's amount.
       carried: Math.min(due, 0),
       dueDate: payeDueDate(taxYear, paidWith(month, frequency)),
       reference: paymentReference({ accountsOfficeRef, taxYear, periodIndex: month, frequency }),

@@ -50,7 +50,7 @@ export function weeklyHoursOf(employee: HoursFields): number | null {
   const freq = normaliseFreq(employee.payrollType);
   const periods = freq === null ? undefined : PERIODS_PER_YEAR[freq];
   if (hours === null || hours <= 0 || periods === undefined) return null;
-  // Counted in millionths, so that a half of a hundredth is one and rounds up.
+  // Calculated in millionths, so that an exact half of a hundredth is represented exactly and rounds up.
   return Math.round((Math.round(hours * 1_000_000) * periods) / (52 * 10_000)) / 100;
 }
 
@@ -91,7 +91,7 @@ export function bandFromImport(value: unknown): string | undefined {
   if (typed === "") return undefined;
   const letter = /^([A-E])(?:$|\s*[—–\-.:)])/iu.exec(typed)?.[1];
   if (letter !== undefined) return letter.toUpperCase();
-  // A capital İ leaves a dot of its own behind its i.
+  // Lower-casing "İ" gives "i" plus a combining dot, which is removed here.
   const text = collapseSpaces(typed.toLowerCase().replaceAll("\u0307", ""));
   const named = BAND_TEXTS.find(([pattern]) => pattern.test(text));
   if (named) return named[1];

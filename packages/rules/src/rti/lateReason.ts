@@ -3,7 +3,7 @@ import type { Day } from "@quorvex/contracts/payPeriod";
 import { isoDateInput } from "./dateInput.ts";
 import { textOf } from "./fieldText.ts";
 
-/** The schema also takes E, which HMRC's guide doesn't know. */
+/** The schema also allows E, but HMRC's guide doesn't list it. */
 export const LATE_REASON_CODES = ["A", "B", "C", "D", "F", "G", "H"] as const;
 export type LateReasonCode = (typeof LATE_REASON_CODES)[number];
 

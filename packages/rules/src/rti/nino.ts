@@ -10,7 +10,7 @@ export const NINO_PATTERN =
   /^(?!BG|GB|KN|NK|NT|TN|ZZ)[ABCEGHJ-PRSTW-Z][ABCEGHJ-NPRSTW-Z]\d{6}[A-D ]$/u;
 const WITHOUT_SUFFIX = /^[A-Z]{2}\d{6}$/u;
 
-/** Upper case without spaces, and a ninth character also where the suffix isn't known. */
+/** Upper case without spaces. If the suffix letter is missing, a trailing space takes its place. */
 export function normaliseNino(value: unknown): string {
   const nino = withoutSpaces(refText(value)).toUpperCase();
   return WITHOUT_SUFFIX.test(nino) ? `${nino} ` : nino;
@@ -48,7 +48,7 @@ export interface NinoQuery {
   pensionPayee?: boolean | null;
   others: readonly (NinoRecord | null | undefined)[];
   companyId?: RecordId | null;
-  /** The record that is asked about, under whichever name the caller has it. */
+  /** The id of the record being checked. Callers may use any of these four field names. */
   id?: RecordId | null;
   _id?: RecordId | null;
   selfId?: RecordId | null;
@@ -63,7 +63,7 @@ export interface NinoConflict {
   overlap?: Day;
 }
 
-/** Another live record of the same person; a worker's and a pensioner's record may stand side by side. */
+/** Finds another active record with the same NI number. One worker and one pensioner record may coexist. */
 export function ninoConflict(query: NinoQuery): NinoConflict | null {
   const nino = storedNino(query.nino);
   if (nino === "") return null;
@@ -132,7 +132,7 @@ export function groupEmploymentsByNino<T extends FpsEmployment>(
   const groups = new Map<string, { nino: string; records: [T, ...T[]] }>();
   list.forEach((record, index) => {
     const nino = storedNino(record.nicNumber);
-    // Nobody without a number is taken for somebody else.
+    // Records without an NI number are never grouped together.
     const key = nino || `record ${index}`;
     const group = groups.get(key);
     if (group) group.records.push(record);

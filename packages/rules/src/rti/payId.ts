@@ -7,7 +7,7 @@ import { refText, textOf } from "./fieldText.ts";
 
 export const PAY_ID_MAX = 35;
 
-/** `bad` holds every character at fault once. */
+/** `bad` lists each invalid character once. */
 export type PayIdCheck =
   | { ok: true; id: string }
   | { ok: false; reason: PayIdReason; bad?: string };
@@ -28,7 +28,7 @@ export function hmrcKnownId(employee: PayIdFields, payeRef: string): string | nu
   return held?.id && (!held.payeRef || held.payeRef === payeRef) ? held.id : null;
 }
 
-/** HMRC holds an ID from earlier software that nobody here knows. */
+/** True if HMRC holds a payroll ID from previous software and we don't know its value. */
 export function holdsUnknownId(held: PayrollIdAtHmrc | null | undefined, payeRef: string): boolean {
   return (
     held?.unknownOld === true &&

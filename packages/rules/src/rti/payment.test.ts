@@ -29,7 +29,7 @@ describe("hours band", () => {
     expect(hoursBandFor(employee)).toEqual({ band, source });
   });
 
-  test("none is guessed", () => {
+  test("is never guessed", () => {
     expect(hoursBandFor({ salaryType: "fixed", payrollType: "M1", hoursBand: "" })).toBeNull();
     expect(hoursBandFor(hourly(0))).toBeNull();
     expect(hoursBandFor(null)).toBeNull();
@@ -64,7 +64,7 @@ describe("hours band", () => {
     expect(cells.map(bandFromImport)).toEqual(cells.map(() => band));
   });
 
-  test("what can't be read is left for the server to refuse", () => {
+  test("an invalid cell is passed through for the server to refuse", () => {
     expect([" full time ", "-5", "Otherwise", " ", null].map(bandFromImport)).toEqual([
       "full time",
       "-5",
@@ -186,7 +186,7 @@ describe("what HMRC is told once", () => {
     expect(partnerKeyOf({})).toBe('["","","","",""]');
   });
 
-  test("the passport number goes until HMRC has it", () => {
+  test("the passport number is sent until HMRC has accepted it", () => {
     expect(passportFor({ passportNo: "AB123 " })).toBe("AB123");
     expect(passportFor({ passportNo: "AB123", passportSent: true })).toBeNull();
     expect(passportFor({ passportNo: "Unknown" })).toBeNull();

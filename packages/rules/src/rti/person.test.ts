@@ -114,7 +114,7 @@ describe("NI numbers", () => {
     expect(ninoConflict({ ...query, others: [null, { ...other, ...change }] })).toEqual(conflict);
   });
 
-  test("one person's employments stand together under the one that goes on", () => {
+  test("one person's employments are grouped, with the continuing one as primary", () => {
     const pension = { nicNumber: "ab 12 34 56 c", pensionPayee: true, payrollId: "P" };
     const left2 = {
       nicNumber: "AB123456C",

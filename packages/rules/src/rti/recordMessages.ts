@@ -1,4 +1,4 @@
-/** What is said when an employee record doesn't allow, or no longer fits, what a payroll reports of it. */
+/** Messages for an employee record that is incomplete for a payroll, or no longer matches one. */
 
 interface MessagePair {
   /** Turkish. */

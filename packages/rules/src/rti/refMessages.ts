@@ -2,7 +2,9 @@
 import type { DataProblem } from "@quorvex/contracts/dataProblem";
 import { inBothLanguages, type Texts } from "./fieldText.ts";
 
-/** The texts of the reference codes are also read after a label and the value at fault. */
+/**
+ * The reference messages are also shown after a field label and the invalid value, so must read well there.
+ */
 const TEXTS = {
   COMPANY_NAME_REQUIRED: {
     tr: "Şirket adı zorunlu.",

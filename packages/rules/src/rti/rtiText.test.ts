@@ -66,7 +66,7 @@ describe("text as HMRC's fields take it", () => {
     expect(rtiPhone(`1${" ".repeat(2_000_000)}ext`)).toBe("1");
   });
 
-  test("header lines, contacts, initials and accounts each keep their own set", () => {
+  test("header lines, contacts, initials and accounts each use their own character set", () => {
     expect(rtiLine("£5 ~ [Unit #3] | a@b")).toBe("£5 ~ [Unit #3] a@b");
     expect(rtiContactFore("Mary Ann")).toBe("Mary");
     expect(rtiContactFore("Jean-Luc")).toBe("Jean-Luc");

@@ -1,6 +1,6 @@
 /**
- * Typed text as an RTI message can carry it: Öztürk is reported as Ozturk, and the record keeps its umlaut.
- * Names and lines are never cut; what is too long is for the checks to report.
+ * Converts text to the characters that RTI messages allow: Öztürk is reported as Ozturk, while the record
+ * keeps the original. Names and lines are never truncated; validation reports those that are too long.
  */
 import {
   CHARSET_G,
@@ -12,7 +12,10 @@ import {
 } from "./characterSets.ts";
 import { collapseSpaces, textOf } from "./fieldText.ts";
 
-/** What Unicode doesn't reduce to a base letter. It would make a blank of the acute accent typed as an apostrophe. */
+/**
+ * Characters that Unicode normalisation doesn't reduce to a base letter. Includes the acute accent typed as
+ * an apostrophe, which normalisation would turn into a space.
+ */
 const SPECIAL: Readonly<Record<string, string>> = {
   ß: "ss",
   ẞ: "SS",
@@ -73,8 +76,8 @@ function withoutLast(mark: string, text: string): string {
 }
 
 /**
- * An employee's address line. It has to start with a letter or a digit, so a bracket or quote that opens
- * the line goes together with the one that closes it.
+ * An employee's address line. It must start with a letter or a digit, so a leading bracket or quote is
+ * removed, together with its closing counterpart.
  */
 export function rtiEmpLine(text: unknown): string {
   const line = fitTo(CHARSET_G, toAscii(text).replaceAll("#", "No "));
@@ -89,7 +92,7 @@ export function rtiEmpLine(text: unknown): string {
   return collapseSpaces(rest);
 }
 
-/** The one word that a contact's forename may be. */
+/** A contact's forename must be a single word, so only the first is kept. */
 export function rtiContactFore(text: unknown): string {
   return rtiName(text).split(" ")[0] ?? "";
 }

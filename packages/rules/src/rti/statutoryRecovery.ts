@@ -19,7 +19,7 @@ export interface RecoveryRates {
 const RECOVERY_RATES: Readonly<Record<number, RecoveryRates>> = {
   2025: { standard: 0.92, ser: 1, compensation: 0.085 },
   2026: { standard: 0.92, ser: 1, compensation: 0.09 },
-  // Not published yet: the year before stands in.
+  // Not published yet, so the previous year's rates are used.
   2027: { standard: 0.92, ser: 1, compensation: 0.09 },
 };
 
@@ -32,7 +32,7 @@ export function statutoryTypesOf(startYear: number): readonly StatutoryType[] {
   return TYPES.filter((type) => type !== "spbpNI" || startYear >= SPBP_NI_FROM);
 }
 
-/** A year without rates stops the calculation and never borrows another's. */
+/** Throws for a year without rates; never falls back to another year's. */
 export function recoveryRates(startYear: number): RecoveryRates {
   const rates = RECOVERY_RATES[startYear];
   if (!rates) throw new RangeError(`no statutory pay recovery rates for tax year ${startYear}`);

@@ -1,4 +1,6 @@
-/** The date of each leave that its relevant period ends before: the Sunday after HMRC's qualifying week. */
+/**
+ * A leave's appropriate date: the Sunday after HMRC's qualifying week. The relevant period ends before it.
+ */
 import type { StatutoryLeaveRecord, StatutoryLeaveType } from "@quorvex/contracts/employee";
 import type { Day } from "@quorvex/contracts/payPeriod";
 import { addDays } from "../calendar/days.ts";
@@ -47,7 +49,7 @@ export function appropriateDate(
   }
 }
 
-/** The child or event that a stored leave is for. */
+/** Identifies the child or event that a stored leave is for, by its date. */
 export function childKey(record: StatutoryLeaveRecord | null | undefined): Day | null {
   return record?.awe?.appropriateDate || record?.relevantDate || null;
 }

@@ -160,7 +160,7 @@ test.each<[string, PaymentInHistory[], Day, Day | undefined, string, string | nu
   expect(awe!.num / awe!.den).toBeCloseTo(pence, 8);
 });
 
-test("the division is told as the user reads it", () => {
+test("the divisor is described for display", () => {
   const divisor = (payments: PaymentInHistory[], criticalDate: Day, employmentStart?: Day) =>
     aweFromPayments({ payments, freq: "M1", criticalDate, employmentStart })?.divisor;
   expect(divisor(MONTHLY, "2026-07-13")).toBe("2 months");
@@ -168,7 +168,7 @@ test("the division is told as the user reads it", () => {
   expect(divisor(MONTHLY.slice(0, 1), "2026-04-03", "2026-03-15")).toBe("17 days");
 });
 
-test("without an earlier payment only the contract tells the earnings", () => {
+test("without an earlier payment, only contractual pay can give the earnings", () => {
   const input = { payments: MONTHLY, freq: "M1", criticalDate: "2026-03-31" };
   expect(aweFromPayments({ ...input, contractualWeeklyPence: 45_000 })).toMatchObject({
     num: 45_000,

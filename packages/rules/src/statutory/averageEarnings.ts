@@ -6,16 +6,16 @@ import { type RelevantPeriod, relevantPeriod } from "./relevantPeriod.ts";
 
 export interface EarningsInput {
   payments: readonly PaymentInHistory[];
-  /** Of payments that don't carry their own. */
+  /** The default frequency, for payments that don't have their own. */
   freq: unknown;
   /** Only paydays before this day count. */
   criticalDate: Day;
   employmentStart?: unknown;
-  /** Stands in where nothing was paid yet. */
+  /** The fallback if there are no earlier payments. */
   contractualWeeklyPence?: number | null;
 }
 
-/** As a leave or an absence keeps them, but for what belongs to it alone. */
+/** The stored earnings fields that are common to leaves and sickness absences. */
 export type EarningsFigure = Required<Omit<AverageWeeklyEarnings, "computedAt">> & {
   num: number;
   den: number;
@@ -26,7 +26,7 @@ function greatestDivisor(a: number, b: number): number {
   return b === 0 ? Math.abs(a) : greatestDivisor(b, a % b);
 }
 
-/** The average is never rounded: `pounds` only shows it. */
+/** The average as an exact fraction of pence. `pounds` is rounded and for display only. */
 function averageOf(pence: number, divisor: number) {
   const common = greatestDivisor(pence, divisor);
   return {
@@ -36,7 +36,7 @@ function averageOf(pence: number, divisor: number) {
   };
 }
 
-/** A weekly figure that comes from no payments: the user's own, or the contract's. */
+/** Weekly earnings that aren't calculated from payments: entered by the user, or taken from the contract. */
 export function statedEarnings(weeklyPence: number, method: EarningsMethod): EarningsFigure {
   return {
     ...averageOf(weeklyPence, 1),
@@ -50,7 +50,7 @@ export function statedEarnings(weeklyPence: number, method: EarningsMethod): Ear
   };
 }
 
-/** The division as the user reads it. */
+/** The divisor in a form for display: a number of months, weeks or days. */
 function divisorOf({ time: { months, days }, method }: RelevantPeriod) {
   if (days === 0) return { divisorKind: "months", divisorN: months } as const;
   if (method === "new-starter-days") return { divisorKind: "days", divisorN: days } as const;
@@ -58,12 +58,14 @@ function divisorOf({ time: { months, days }, method }: RelevantPeriod) {
   return { divisorKind: "weeks", divisorN: Math.round(weeks * 100) / 100 } as const;
 }
 
-/** Earnings divided by weeks, of which a month has 52/12 and a day 1/7: in 21sts of a week, 91 and 3. */
+/** Earnings per week. A month is 52/12 weeks and a day is 1/7, which is 91/21 and 3/21: integers in 21sts. */
 function perWeek(earningsPence: number, { months, days }: RelevantPeriod["time"]) {
   return averageOf(earningsPence * 21, months * 91 + days * 3);
 }
 
-/** The average over the relevant period before the critical date; null when nothing tells it. */
+/**
+ * The average over the relevant period before the critical date. Null without payments or contractual pay.
+ */
 export function aweFromPayments(input: EarningsInput): EarningsFigure | null {
   const { criticalDate, contractualWeeklyPence } = input;
   const earlier = input.payments.filter(({ payday }) => payday < criticalDate);

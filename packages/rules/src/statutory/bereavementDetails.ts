@@ -3,7 +3,7 @@ import type { StatutoryLeaveRecord } from "@quorvex/contracts/employee";
 import { isNorthernIrelandPostcode } from "../rti/postcode.ts";
 import { type LeaveRefusal, leaveRefusal } from "./leaveRefusals.ts";
 
-/** What is missing or wrong of the details that every FPS with that pay carries; null for nothing. */
+/** Validates the details that every FPS with this pay must include. Null if they are valid. */
 export function northernIrelandProblem(
   record: StatutoryLeaveRecord | null | undefined,
 ): LeaveRefusal | null {

@@ -1,11 +1,11 @@
-/** Exact fractions of pence: statutory pay is worked on them up to its one rounding. */
+/** Exact fractions of pence, so that statutory pay is rounded only once, at the end. */
 
 export interface Fraction {
   num: bigint;
   den: bigint;
 }
 
-/** A stored fraction; null when it is none. */
+/** Converts a stored fraction. Null if it is missing or invalid. */
 export function fractionOf(
   stored: { num?: number | null; den?: number | null } | null | undefined,
 ): Fraction | null {
@@ -26,14 +26,14 @@ export function isLess(a: Fraction, b: Fraction): boolean {
   return a.num * b.den < b.num * a.den;
 }
 
-/** A fraction to show; no amount is worked on it. */
+/** For display only. Never calculate an amount from the result. */
 export function asNumber({ num, den }: Fraction): number {
   return Number(num) / Number(den);
 }
 
 /**
- * `parts` of the `whole` parts of a weekly rate. A fraction of a penny is always made up to a whole one
- * (SMP Regulations 1986 reg. 28, and the like for every other statutory payment).
+ * `parts`/`whole` of a weekly rate, in pence. A fraction of a penny is always rounded up (SMP Regulations
+ * 1986 reg. 28, and the equivalent rules for the other statutory payments).
  */
 export function shareOfWeek(rate: Fraction, parts: number, whole: number): number {
   const divisor = rate.den * BigInt(whole);

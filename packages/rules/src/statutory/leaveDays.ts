@@ -1,4 +1,4 @@
-/** The days of a leave: from when to when it runs, up to where it is paid, and whether a payment meets it. */
+/** The dates of a leave: its range, the last day paid, and whether it overlaps a payment's period. */
 import type { StatutoryLeaveRecord, StatutoryLeaveType } from "@quorvex/contracts/employee";
 import type { Day, DayRange } from "@quorvex/contracts/payPeriod";
 import type { PayrollPayment } from "@quorvex/contracts/payroll";
@@ -15,13 +15,13 @@ export interface PaidLeave {
   payment?: Partial<PayrollPayment> | null;
 }
 
-/** How long a leave lasts that has no end date. */
+/** The length in weeks of a leave that has no end date. */
 function weeksOf(record: LeaveExtent, maxWeeks: number): number {
   const weeks = record.totalWeeks ?? 0;
   return weeks > 0 ? Math.min(weeks, maxWeeks) : maxWeeks;
 }
 
-/** The first and the last day of a leave, never longer than its type may last; null for none. */
+/** The first and last day of a leave, capped at its type's maximum length. Null if there is no leave. */
 export function leaveRange(
   type: StatutoryLeaveType,
   record: LeaveExtent | null | undefined,
@@ -36,7 +36,7 @@ export function leaveRange(
   return { start, end: end < lastAllowed ? end : lastAllowed };
 }
 
-/** The payment of a type that reaches furthest, whichever payroll made it. */
+/** The paid span of this leave type with the latest end date, across all payrolls in the history. */
 export function lastPaidSpan(
   history: readonly PaidLeave[],
   type: StatutoryLeaveType,
@@ -50,8 +50,8 @@ export function lastPaidSpan(
 }
 
 /**
- * The last day of a leave that was paid here. The payday of that payroll plays no part: a later one may have
- * been made first, and its days are never paid again.
+ * The last day of a leave paid by this system. Ignores the payroll's payday: a payroll with a later payday
+ * may have been created first, and its days must not be paid again.
  */
 export function paidThroughFor(
   history: readonly PaidLeave[],
@@ -75,7 +75,7 @@ export function lastPaidDay(
   return paidHere !== null && paidHere > paidBefore ? paidHere : paidBefore;
 }
 
-/** A payment outside any schedule has no tax period: it stands for its payday. */
+/** An irregular payment has no tax period, so its period is the payday alone. */
 function paymentPeriod(payDay: Day, frequency: unknown): DayRange {
   const freq = normaliseFreq(frequency) ?? "M1";
   return IRREGULAR.includes(freq) ? { start: payDay, end: payDay } : periodRange(payDay, freq);
@@ -86,7 +86,7 @@ export function paidUpTo(payDay: Day, frequency: unknown): Day {
   return paymentPeriod(payDay, frequency).end;
 }
 
-/** Whether a switched-on leave overlaps the period of a payment. */
+/** Whether an active leave overlaps the period of a payment. */
 export function leaveTouchesPeriod(
   employee: (LeaveRecords & { offPayrollWorker?: boolean }) | null | undefined,
   payDay: unknown,

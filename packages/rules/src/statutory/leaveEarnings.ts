@@ -1,4 +1,4 @@
-/** The average weekly earnings of a leave and whether they entitle to it; when they can be worked out at all. */
+/** The average weekly earnings of a leave: when they can be calculated, and whether they qualify for pay. */
 import type {
   Employee,
   LeaveEarnings,
@@ -23,11 +23,11 @@ export interface LeaveEarningsInput {
   payments: readonly PaymentInHistory[];
   rates: StatutoryRates;
   today: Day;
-  /** The instant that the figure is dated with. */
+  /** The timestamp stored as `computedAt`. */
   now: Date;
 }
 
-/** Earnings of null wait for their relevant period to end. Those of a refusal are below the limit. */
+/** `awe` is null until the relevant period has ended. A refusal includes `awe` if it is below the LEL. */
 export type LeaveEarningsResult =
   | { ok: true; awe: LeaveEarnings | null }
   | { ok: false; refusal: LeaveRefusal; awe?: LeaveEarnings };
@@ -62,7 +62,7 @@ export function aweForStatutory(date: Day, input: LeaveEarningsInput): LeaveEarn
   };
 }
 
-/** What a switched-on leave keeps as its earnings, or why it can't be stored. */
+/** The earnings to store with an active leave, or the reason why the leave can't be stored. */
 export function computeAwe(input: LeaveEarningsInput): LeaveEarningsResult {
   const { type, record, employee, today } = input;
   const date = appropriateDate(type, record, employee);

@@ -1,4 +1,4 @@
-/** The HMRC inputs of a leave record: what a client may send for each type, and as what it is stored. */
+/** Parses the HMRC fields of a leave record, as sent by a client, into their stored form. */
 import type { StatutoryLeaveRecord, StatutoryLeaveType } from "@quorvex/contracts/employee";
 import { toYmd } from "../calendar/days.ts";
 import { toPenny } from "../money/pounds.ts";
@@ -16,14 +16,14 @@ export type LeaveInput = Pick<
 /** What clients send; any other key is ignored. */
 export type SentLeaveInput = { readonly [Field in keyof LeaveInput]?: unknown };
 
-/** Gives what to store; undefined for a value that is refused. */
+/** Returns the value to store, or undefined if the input is invalid. */
 type Reader = (value: unknown, type: StatutoryLeaveType) => string | number | null | undefined;
 
 function isEmpty(value: unknown): boolean {
   return value === null || value === "";
 }
 
-/** The user's own average earnings, to the penny: null for none, undefined for what is no such amount. */
+/** Parses manually entered average earnings, to the penny. Null if empty, undefined if invalid. */
 export function readManualEarnings(value: unknown): number | null | undefined {
   if (value === undefined || isEmpty(value)) return null;
   const amount = parseMoneyInput(value);
@@ -54,7 +54,7 @@ const READERS: Readonly<Record<keyof LeaveInput, Reader>> = {
   manualAwe: readManualEarnings,
 };
 
-/** The inputs that were sent, as they are stored; null when one of them is no date, choice or amount. */
+/** The fields that were sent, in their stored form. Null if any of them is invalid. */
 export function readLeaveInput(type: StatutoryLeaveType, sent: SentLeaveInput): LeaveInput | null {
   const stored: [string, unknown][] = [];
   for (const [field, read] of Object.entries(READERS)) {

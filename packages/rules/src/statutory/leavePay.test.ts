@@ -30,7 +30,7 @@ function due(
 }
 
 describe("a leave in one monthly payment", () => {
-  test("pays each whole pay week at its rate and the rest in sevenths, each made up to a penny", () => {
+  test("pays each whole pay week at its rate and the rest in sevenths, each rounded up to a penny", () => {
     expect(due("smp", leave("2026-10-06", null), "2026-10-28")).toMatchObject({
       pence: 4 * 51_924 + 22_253,
       pounds: 2299.49,
@@ -42,7 +42,7 @@ describe("a leave in one monthly payment", () => {
     });
   });
 
-  test("a record of date-times pays the same as one of texts", () => {
+  test("a record with Date values pays the same as one with date strings", () => {
     const stored = {
       startDate: new Date("2026-10-06T00:00:00Z"),
       endDate: new Date("2026-10-19T00:00:00Z"),
@@ -64,7 +64,7 @@ describe("a leave in one monthly payment", () => {
     expect(due("smp", paidBefore, payDay).pence).toBe(pence);
   });
 
-  test("days that a later payday paid are never paid again by an earlier one made afterwards", () => {
+  test("a payroll with an earlier payday never pays days that an existing payroll already paid", () => {
     const recentPayrolls = paidBy("smp", "2026-03-10", "2026-03-10", "2026-05-05");
     const again = due("smp", leave("2026-03-10", null), "2026-03-27", { recentPayrolls });
     expect(again).toMatchObject({ pence: 0, reason: "DONE", leaveStart: "2026-03-10" });
@@ -155,7 +155,7 @@ describe("all leaves of a payroll", () => {
   const fortnight = leave("2026-10-06", "2026-10-19", { relevantDate: "2027-01-10" });
   const payroll = { payDay: "2026-10-28", freq: "M1", rates };
 
-  test("each type has its amount, its days and its say about the salary", () => {
+  test("each type has its amount, its days and whether it replaces the salary", () => {
     const employee = {
       statutoryMaternityPay: fortnight,
       statutoryParentalBereavementPay: fortnight,
@@ -195,7 +195,7 @@ describe("all leaves of a payroll", () => {
     expect(Object.keys(pay.paid)).toEqual([type]);
   });
 
-  test("pending earnings are a problem, earnings below the limit are none", () => {
+  test("pending earnings block the payroll, earnings below the limit don't", () => {
     const employee = {
       statutoryMaternityPay: { ...fortnight, awe: null },
       statutoryPaternityPay: { ...fortnight, awe: { ...awe!, eligible: false } },
@@ -229,7 +229,7 @@ describe("all leaves of a payroll", () => {
   });
 });
 
-test("the rates table and the history that everybody reads", () => {
+test("the rates table and the start date of the payroll history", () => {
   expect(rates["25-26"]).toEqual({ standardWeeklyPence: 18_718, lelWeeklyPence: 12_500 });
   expect(rates["26-27"]).toEqual({ standardWeeklyPence: 19_432, lelWeeklyPence: 12_900 });
   expect(["2026-04-05", "2026-04-06", "2027-04-05"].map(statutoryHistoryFrom)).toEqual([

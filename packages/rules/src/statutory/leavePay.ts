@@ -1,4 +1,4 @@
-/** What one payment pays of one statutory leave, pay week by pay week from the leave's own first day. */
+/** The amount of one statutory leave due in one payment. Pay weeks count from the leave's first day. */
 import type { StatutoryLeaveRecord, StatutoryLeaveType } from "@quorvex/contracts/employee";
 import type { Day } from "@quorvex/contracts/payPeriod";
 import type { StatutoryRates } from "@quorvex/contracts/statutoryPay";
@@ -57,7 +57,7 @@ export interface LeavePaid extends DueFigures {
   reason: null;
 }
 
-/** While the earnings are pending, `from`, `to` and `days` say what waits for them. */
+/** While the earnings are pending, `from`, `to` and `days` describe the days that can't be paid yet. */
 export interface LeaveNotPaid extends DueFigures {
   from: Day | null;
   to: Day | null;
@@ -100,7 +100,7 @@ export function weeklyRate(week: {
 
 type WeekPart = Pick<PaidWeek, "start" | "index" | "days">;
 
-/** The days from one to another, cut where the leave's pay weeks begin. */
+/** Splits the range `from` to `to` at the boundaries of the leave's pay weeks. */
 function weekParts(leaveStart: Day, from: Day, to: Day): WeekPart[] {
   const parts: WeekPart[] = [];
   for (let day = from; day <= to;) {
@@ -114,7 +114,7 @@ function weekParts(leaveStart: Day, from: Day, to: Day): WeekPart[] {
   return parts;
 }
 
-/** Each part is rounded by itself, so that a whole week pays its rate made up to a penny. */
+/** Each part is rounded separately, so a whole week pays its weekly rate rounded up to a penny. */
 function payParts(
   parts: readonly WeekPart[],
   rateOf: (part: WeekPart) => Fraction | null,

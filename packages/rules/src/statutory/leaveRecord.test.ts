@@ -141,7 +141,7 @@ describe("once days of a leave are paid", () => {
     expect(codeOf(write({ ...change, employee: employee as Employee }))).toBe(code);
   });
 
-  test("its earnings stay, unless the user gives a figure", () => {
+  test("the stored earnings don't change, unless the user enters a figure", () => {
     const awe = { num: 40_000, den: 1, method: "monthly", eligible: true } as const;
     const record = { status: true, startDate: "2026-09-14", basis: "adoption", awe } as never;
     const change = { type: "spp", record, recentPayrolls } as const;
@@ -171,7 +171,7 @@ describe("before a pay run", () => {
     expect(leavesToFinalise({}, [], "2026-10-04")).toEqual([]);
   });
 
-  test("an unpaid leave's earnings follow a payday that was entered since", () => {
+  test("an unpaid leave's earnings are recalculated to include a payday entered since", () => {
     const employee = { statutoryMaternityPay: record };
     const { statutoryMaternityPay: awe } = finalisePending(["smp"], { ...input, employee });
     expect(awe).toMatchObject({ pounds: 576.92, eligible: true });

@@ -12,7 +12,7 @@ import { readLeaveInput, type SentLeaveInput } from "./leaveInput.ts";
 import { type LeaveRefusal, leaveRefusal, type LeaveRefusalCode } from "./leaveRefusals.ts";
 import { type LeaveRecords, STAT_TYPES } from "./leaveTypes.ts";
 
-/** A record that was never written: it reads as off. */
+/** The default record, with the leave switched off. */
 export function newLeaveRecord(): StatutoryLeaveRecord {
   return {
     status: false,
@@ -36,8 +36,8 @@ export function newLeaveRecord(): StatutoryLeaveRecord {
 }
 
 /**
- * An ended leave starts afresh. What was reported of Northern Ireland bereavement pay stays: every later FPS of
- * the tax year needs it.
+ * Resets the record of an ended leave. Keeps the Northern Ireland bereavement details, because every later
+ * FPS of the tax year needs them.
  */
 export function closedLeaveRecord(
   type: StatutoryLeaveType,
@@ -57,14 +57,14 @@ interface LeaveChange {
   type: StatutoryLeaveType;
   /** As stored before the change. */
   employee: LeaveRecords;
-  /** As the change leaves it. */
+  /** The record after the change. */
   record: StatutoryLeaveRecord;
   recentPayrolls: readonly PaidLeave[];
 }
 
 /**
- * Pay weeks and the longest leave count from the first day, so once days are paid the start stays. What was
- * paid is read from the payrolls: the record may have been ended or written over since.
+ * The start date can't change once days are paid, because pay weeks and the maximum length count from it.
+ * Paid days are read from the payrolls, because the record may have been ended or overwritten since.
  */
 export function isStartLocked({ type, employee, record, recentPayrolls }: LeaveChange): boolean {
   const start = toYmd(record.startDate);
@@ -89,7 +89,7 @@ export function areEarningsFrozen(
 }
 
 export interface LeaveWrite extends Omit<LeaveEarningsInput, "record"> {
-  /** The stored record with the plain fields of the request; none makes a new one. */
+  /** The stored record merged with the request's plain fields. If absent, a new record is created. */
   record: StatutoryLeaveRecord | null | undefined;
   /** The record as the client sent it. */
   input: SentLeaveInput;
@@ -101,7 +101,7 @@ export type LeaveWriteResult =
   | {
       ok: false;
       refusal: LeaveRefusal;
-      /** Earnings below the limit, and the limit. */
+      /** Set if the earnings are below the lower earnings limit: the earnings and the limit. */
       awe?: Pick<LeaveEarnings, "pounds" | "lelWeeklyPence">;
     };
 
@@ -109,7 +109,7 @@ function refused(code: LeaveRefusalCode): LeaveWriteResult {
   return { ok: false, refusal: leaveRefusal(code) };
 }
 
-/** The record to store after a client's change. `employee` is the one before it. */
+/** The record to store after a client's change. `write.employee` is the employee before the change. */
 export function applyStatutoryInput(write: LeaveWrite): LeaveWriteResult {
   const { type, recentPayrolls } = write;
   const changes = readLeaveInput(type, write.input);

@@ -1,4 +1,4 @@
-/** The six statutory leave payments: where their figures stand, and how long and how highly they are paid. */
+/** The six statutory leave payments: their record and payroll fields, maximum length and rate rules. */
 import type { Employee, StatutoryLeaveType } from "@quorvex/contracts/employee";
 import type { FiguresToDate, PayrollPayment } from "@quorvex/contracts/payroll";
 
@@ -29,7 +29,7 @@ export interface LeaveType {
   maxWeeks: number;
   /** The first pay weeks, which are paid at 90 % of the average earnings even above the standard rate. */
   earningsWeeks: number;
-  /** Paid in place of the salary, not beside it. */
+  /** True if it is paid instead of the salary, not in addition to it. */
   replacesSalary: boolean;
 }
 

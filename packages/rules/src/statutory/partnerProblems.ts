@@ -6,8 +6,8 @@ import { rtiName, toAscii } from "../rti/rtiText.ts";
 export type PartnerProblem = "surname" | "forename" | "nino";
 
 /**
- * The fields at fault. Names count by what is left of them on the FPS, and initials only by their
- * letters. An empty NI number means that it isn't known.
+ * The invalid fields. Names are checked after conversion to the FPS character set, and initials must contain
+ * a letter. An empty NI number means that it isn't known.
  */
 export function partnerProblems(partner: PartnerDetails): PartnerProblem[] {
   const hasInitials = /[A-Za-z]/u.test(toAscii(partner.initials));

@@ -8,7 +8,7 @@ export interface PaymentInHistory {
   payday: Day;
   /** Class 1 NI earnings; taxable pay would be lower by a pension under a net pay arrangement. */
   niablePence: number;
-  /** An extra payment in a period that was paid already: its payday is no normal one. */
+  /** An extra payment in a period that was already paid. Its payday doesn't count as a normal payday. */
   extra: boolean;
   freq: PayFrequency | null;
   /** How many pay periods it paid, when more than one. */
@@ -32,15 +32,18 @@ export interface HistoryPayroll extends Partial<Pick<Payroll, "grossSalary">> {
   >;
 }
 
-/** Older payrolls lack the first of these, the oldest the second too. */
+/**
+ * Older payrolls have no `inPeriod`, and the oldest have no NI earnings either, so fall back to gross pay.
+ */
 function niEarnings({ payment, NIlettersAndValues, grossSalary }: HistoryPayroll): number {
   const ofLetter = NIlettersAndValues?.grossEarningsForNICsInPd ?? 0;
   return payment?.inPeriod?.nicEarnings ?? (ofLetter > 0 ? ofLetter : (grossSalary ?? 0));
 }
 
 /**
- * The payments among an employee's payrolls, which are those of runs that count. A closed year's correction
- * repeats a payday and a leaver's report pays nothing: either would pass for a normal payday.
+ * The real payments among an employee's payrolls; the caller passes only payrolls of runs that count. Skips
+ * closed-year corrections (they repeat a payday) and leaver-only reports (they pay nothing), because both
+ * would be mistaken for a normal payday.
  */
 export function paymentHistory(payrolls: readonly HistoryPayroll[]): PaymentInHistory[] {
   return payrolls.flatMap((payroll) => {

@@ -1,6 +1,6 @@
 /**
- * Leave earnings that are worked out before a pay run is prepared: those that waited for their relevant period,
- * and those that a payday entered since may have changed.
+ * Recalculates leave earnings before a pay run is prepared: earnings that were pending until their relevant
+ * period ended, and earnings that a payday entered since may have changed.
  */
 import type { LeaveEarnings, StatutoryLeaveType } from "@quorvex/contracts/employee";
 import type { Day } from "@quorvex/contracts/payPeriod";
@@ -10,7 +10,7 @@ import { computeAwe, type LeaveEarningsInput } from "./leaveEarnings.ts";
 import { areEarningsFrozen } from "./leaveRecord.ts";
 import { LEAVE_TYPES, type LeaveRecordField, type LeaveRecords, STAT_TYPES } from "./leaveTypes.ts";
 
-/** The leaves that need it. Only for them has the payment history to be read. */
+/** The leaves whose earnings need calculating. The payment history has to be loaded only if there are any. */
 export function leavesToFinalise(
   employee: LeaveRecords,
   recentPayrolls: readonly PaidLeave[],
@@ -31,8 +31,8 @@ function isSameFigure(a: LeaveEarnings, b: LeaveEarnings | null | undefined): bo
 }
 
 /**
- * The earnings to store, by record; `awePending` then ends. Earnings below the limit are stored too, and pay
- * nothing. What can't be worked out stays as it is.
+ * The earnings to store, by record field; storing them clears `awePending`. Earnings below the limit are
+ * stored too, and pay nothing. A record whose earnings can't be calculated is left unchanged.
  */
 export function finalisePending(
   types: readonly StatutoryLeaveType[],

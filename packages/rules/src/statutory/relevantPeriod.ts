@@ -35,8 +35,9 @@ function normalPaydays(payments: readonly PaymentInHistory[], otherwise: PayFreq
 }
 
 /**
- * The time from a payday to the last one. A monthly payday counts for the months that it paid: one that Christmas
- * brings forward pays no less. Where the pay pattern changed, each part counts by its own (SPM170700).
+ * The time from `payday` to the last payday. A monthly payday counts as the whole months it paid for, even if
+ * it was brought forward, as at Christmas. If the pay frequency changed, each part is counted by its own
+ * frequency (SPM170700).
  */
 function timeSince(payday: Day, paydays: readonly Payday[]): PaidTime {
   const time: PaidTime = { months: 0, days: 0 };
@@ -50,7 +51,7 @@ function timeSince(payday: Day, paydays: readonly Payday[]): PaidTime {
   return time;
 }
 
-/** The time that the paydays paid for, whatever days lie between them. */
+/** The total length of the periods that the paydays paid for, regardless of the days between the paydays. */
 function timePaidOn(paydays: readonly Payday[]): PaidTime {
   const time: PaidTime = { months: 0, days: 0 };
   for (const { freq, periods } of paydays) {

@@ -6,7 +6,7 @@ import { normaliseFreq, periodRange } from "../calendar/payPeriods.ts";
 import { penceOf } from "../money/pounds.ts";
 import { type Fraction, fractionOf, wholePence } from "./fraction.ts";
 
-/** Average weekly earnings: a stored fraction of pence, or pounds as typed. */
+/** Average weekly earnings: a stored fraction of pence, or a number of pounds entered by the user. */
 export type StoredOrTyped = { num?: number | null; den?: number | null } | number | null;
 
 export interface SickAbsence {

@@ -1,4 +1,4 @@
-/** A sick record as a client sends it: each absence read and checked, then the list as a whole. */
+/** Parses and validates a sick record sent by a client: each absence first, then the list as a whole. */
 import type { SicknessAbsence } from "@quorvex/contracts/employee";
 import { daysBetween, toYmd } from "../calendar/days.ts";
 import { textOf } from "../rti/fieldText.ts";
@@ -16,7 +16,7 @@ export interface ReadAbsence {
   manualAwe: number | null;
 }
 
-/** Weekdays in order, each once; null for no list, undefined where one entry is no weekday. */
+/** Sorted, unique weekdays. Null if no list was sent, undefined if the list is invalid. */
 export function cleanPattern(value: unknown): number[] | null | undefined {
   if (value === undefined || value === null) return null;
   if (!Array.isArray(value)) return undefined;
@@ -46,7 +46,7 @@ function readAbsence(sent: unknown): ReadAbsence | SickRefusalCode {
   return { absence, manualAwe };
 }
 
-/** The later of the first two absences that share a day; an open one covers every day from its start. */
+/** The index of the first absence that overlaps the previous one, or -1. An open absence has no last day. */
 function firstOverlap(sorted: readonly ReadAbsence[]): number {
   return sorted.findIndex(({ absence }, index) => {
     const before = sorted[index - 1]?.absence;
@@ -54,7 +54,7 @@ function firstOverlap(sorted: readonly ReadAbsence[]): number {
   });
 }
 
-/** The absences in order of their start, or the first fault. */
+/** The absences sorted by start date, or the first validation error. */
 export function readAbsences(
   sent: unknown,
 ): { ok: true; absences: ReadAbsence[] } | { ok: false; refusal: SickRefusal } {

@@ -52,13 +52,13 @@ test.each([
 });
 
 describe("when the law changes on 6 April 2026", () => {
-  test("a waiting day that is left is never served", () => {
+  test("remaining waiting days no longer apply", () => {
     const { paid, reasonOn } = schedule([sick("2026-04-02", "2026-04-10")]);
     expect(["2026-04-02", "2026-04-03"].map(reasonOn)).toEqual(["WAITING_DAY", "WAITING_DAY"]);
     expect(paid[0]).toBe("2026-04-06");
   });
 
-  test("of three days over the change only the new one is a PIW", () => {
+  test("of three sick days across the change, only the day under the new rules is a PIW", () => {
     const { days } = schedule([sick("2026-04-04", "2026-04-06")]);
     expect(days).toMatchObject([{ ymd: "2026-04-06", payable: true, regime: "26-27" }]);
     expect(schedule([sick("2026-03-03", "2026-03-05")]).days).toEqual([]);
@@ -147,7 +147,7 @@ describe("sick pay of a period", () => {
     ]);
   });
 
-  test("an end typed far ahead pays what an open one does", () => {
+  test("an end date far in the future pays the same as an open absence", () => {
     const [far, open] = ["9999-12-31", null].map((end) =>
       pay([sick("2026-06-08", end)], "2026-06-06", "2026-07-05"),
     );
@@ -161,7 +161,7 @@ describe("sick pay of a period", () => {
   });
 });
 
-describe("what sickness makes of the contractual pay", () => {
+describe("the effect of sickness on contractual pay", () => {
   const period = { start: "2026-06-01", end: "2026-06-30" };
   test.each([
     ["deduct", "2026-06-08", "2026-06-10", 220_000, [3, 30_000, 7395, 197_395, 190_000]],
@@ -211,7 +211,7 @@ describe("sick pay of a payroll", () => {
     expect(hourly).toMatchObject({ deductionPence: 0, grossAdjustPence: 7395, sspPence: 7395 });
   });
 
-  test("an extra payment and one for several periods carry none", () => {
+  test("an extra payment and a payment for several periods include no sick pay", () => {
     const skipped = { skipped: true, sspPence: 0, warnings: ["SSP_NOT_IN_THIS_PAYMENT"] };
     expect(payroll({ supplementary: true })).toMatchObject(skipped);
     expect(payroll({ periodsCovered: 2 })).toMatchObject(skipped);
@@ -245,7 +245,7 @@ describe("sick pay of a payroll", () => {
     ["M1", "2026-06-26"],
     ["W1", "2026-06-12"],
     ["W2", "2026-06-12"],
-  ])("date-times and texts give the same, %s", (freq, payDay) => {
+  ])("Date values and date strings give the same result, %s", (freq, payDay) => {
     const instants = {
       start: new Date("2026-06-08T00:00:00Z") as unknown as Day,
       end: new Date("2026-06-10T00:00:00Z") as unknown as Day,

@@ -9,19 +9,22 @@ import { payWithSickness } from "./sickPeriodPay.ts";
 
 export interface SickPayInput {
   sickRecord: SickPayRecord | null | undefined;
-  /** `fixedSalary` is the contractual pay of this period; hourly pay holds no sick days to take off. */
+  /**
+   * `fixedSalary` is this period's contractual pay. Hourly pay doesn't include sick days, so none are
+   * deducted.
+   */
   salaryDetails?: { salaryType?: string; fixedSalary?: number } | null;
   payDay: unknown;
   freq: unknown;
   periodsCovered?: number;
   /** An extra payment in a period that was paid already. */
   supplementary?: boolean;
-  /** Only to warn of sickness that is assumed to go on. */
+  /** Used only for the warning that an open absence is assumed to continue. */
   today?: Day | null;
   offPayrollWorker?: boolean;
 }
 
-/** A payment that isn't the ordinary one of its period carries no sick pay. */
+/** The result for an extra payment or a payment for several periods: no sick pay. */
 function skippedPayment(period: DayRange): SickPayment {
   return {
     period,

@@ -1,4 +1,4 @@
-/** Sick pay of one pay period, and what the sickness makes of the contractual pay. */
+/** Sick pay of one pay period, and the effect of the sickness on contractual pay. */
 import type { DayRange } from "@quorvex/contracts/payPeriod";
 import type { SickPaySegment, SickPayWarning } from "@quorvex/contracts/statutoryPay";
 import { daysBetween } from "../calendar/days.ts";
@@ -8,7 +8,7 @@ import { type SickDay, sspSchedule, WEEK_UNITS } from "./sickSchedule.ts";
 import { sundayOf, weekdayOf } from "../calendar/weeks.ts";
 
 export interface PeriodSickness {
-  /** All of them: earlier ones count for links, waiting days and limits. */
+  /** All absences, not only this period's: earlier ones affect linking, waiting days and limits. */
   absences: readonly SickAbsence[];
   pattern: readonly number[] | null | undefined;
   period: Partial<DayRange> | null | undefined;
@@ -36,7 +36,7 @@ function groupPaidDays(days: readonly SickDay[], absences: readonly SickAbsence[
   return [...groups.values()];
 }
 
-/** Days of one week at one rate are added up before their one rounding. */
+/** Days in the same week at the same rate are summed and then rounded once. */
 function segmentOf(days: readonly SickDay[], absences: readonly SickAbsence[]): SickPaySegment[] {
   const [first] = days;
   if (!first) return [];
@@ -75,7 +75,7 @@ export function sspForPeriod({ absences, pattern, period }: PeriodSickness): Per
 export interface SicknessOnPay extends PeriodSickPay {
   sspPence: number;
   deductionPence: number;
-  /** Sick qualifying days taken off, of the qualifying days in the period. */
+  /** The sick qualifying days deducted, out of `periodQds` qualifying days in the period. */
   sickQdsDeduct: number;
   periodQds: number;
   salaryShownPence: number;
@@ -95,8 +95,8 @@ function salaryOfDays(payPence: number, sickDays: number, allDays: number): numb
 }
 
 /**
- * The employer either takes the sick days off the salary and adds the sick pay, or lets the salary go on: then
- * the sick pay is part of it, and adds only what the salary falls short of it.
+ * The employer either deducts the sick days from the salary and adds sick pay, or keeps paying the salary. In
+ * the second case sick pay counts as part of the salary, and only a shortfall is topped up.
  */
 export function payWithSickness({
   contractualPence,

@@ -23,9 +23,9 @@ export interface SickSeries {
   piws: SickRun[];
 }
 
-/** 20 years: a longer sickness is a slip in a typed year, and its days would fill the memory. */
+/** 20 years. A longer absence must be a mistyped year, and listing its days would use too much memory. */
 const MAX_DAYS = 7305;
-/** All absences of a record together; enough for a real history beside such a slip. */
+/** The limit for all absences of a record together: enough for a real history plus one mistyped year. */
 const MAX_DAYS_IN_ALL = 2 * MAX_DAYS;
 
 /** Every day of sickness, in order; a day that two absences cover belongs to the later in the list. */
@@ -60,7 +60,9 @@ function isLongEnough({ start, dates }: SickRun): boolean {
   return dates.length >= rulesForDay(start).piwMinDays;
 }
 
-/** A run too short for the old rules can still hold a PIW of the days under the new ones. */
+/**
+ * A run of days too short for a PIW under the old rules can still form one from its days under the new rules.
+ */
 export function piwsOf(runs: readonly SickRun[]): SickRun[] {
   return runs.flatMap((run) => {
     if (isLongEnough(run)) return [run];
@@ -88,8 +90,8 @@ function assumedRange({ start, end }: SickAbsence): DayRange {
 }
 
 /**
- * The critical date of each absence: the first day of its linked series, at which the earnings of the whole
- * series are worked out. An absence that is part of no PIW stands for itself.
+ * The critical date of each absence: the first day of its linked series, used to calculate the earnings for
+ * the whole series. An absence that isn't part of a PIW uses its own start date.
  */
 export function criticalDatesFor(absences: readonly SickAbsence[]): Day[] {
   const dates = absences.map(({ start }) => start);

@@ -66,7 +66,7 @@ test("every absence gets the earnings at the start of its linked series", () => 
   });
 });
 
-test("the user's figure stands, and a salary stands in for missing pay", () => {
+test("manually entered earnings are kept, and the salary is used if there are no payments", () => {
   const july = { start: "2026-07-13", end: "" };
   expect(prepare([{ ...july, manualAwe: "312.5" }], { payments: [] })).toMatchObject({
     record: { absences: [{ end: null, awe: { num: 31_250, den: 1, method: "manual" } }] },
@@ -125,7 +125,7 @@ test.each([
   );
 });
 
-test("the marks of the stored record follow from its absences", () => {
+test("the status flags of the stored record are derived from its absences", () => {
   const result = prepare([week]);
   const prepared = result.ok ? result.record : { qualifyingDays: [], absences: [] };
   const marks = { fpsStatus: true, indicator: "yes", startDate: week.start, endDate: week.end };

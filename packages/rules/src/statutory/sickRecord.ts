@@ -21,7 +21,7 @@ export interface SickRecordWrite {
   /** As the client sent it; without qualifying days the stored ones stay. */
   input: { qualifyingDays?: unknown; absences?: unknown };
   payments: readonly PaymentInHistory[];
-  /** The instant that the earnings are dated with. */
+  /** The timestamp stored as `computedAt`. */
   now: Date;
 }
 
@@ -43,7 +43,7 @@ function qualifyingDaysOf({ employee, input }: SickRecordWrite): number[] | null
   return storedQualifyingDays(employee.statutorySickPay);
 }
 
-/** The salary of a year by weeks, for somebody who hasn't been paid yet. */
+/** The annual salary divided by 52, for an employee who hasn't been paid yet. */
 function contractualWeeklyPence(annualPounds: number | undefined): number {
   return Math.round(Math.max(0, penceOf(annualPounds)) / 52);
 }
@@ -84,7 +84,7 @@ export function prepareSickRecord(write: SickRecordWrite): SickRecordResult {
   return { ok: true, record: { qualifyingDays, absences } };
 }
 
-/** The whole record as it is stored: the marks that clients show follow from the absences. */
+/** The complete record to store. The status flags that clients show are derived from the absences. */
 export function completeSickRecord(record: PreparedSickRecord, today: Day): SickPayRecord {
   const { absences } = record;
   const isSickToday = sickActiveOn(record, today);
@@ -100,7 +100,7 @@ export function completeSickRecord(record: PreparedSickRecord, today: Day): Sick
   };
 }
 
-/** An ended record forgets its absences and keeps the qualifying days. */
+/** Ending a record clears its absences and keeps the qualifying days. */
 export function closedSickRecord(
   record: SickPayRecord | null | undefined,
   today: Day,

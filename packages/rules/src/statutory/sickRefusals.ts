@@ -33,7 +33,10 @@ export type SickRefusalCode = keyof typeof TEXTS;
 
 export interface SickRefusal extends Refusal {
   code: SickRefusalCode;
-  /** The absence at fault: its place in the list as sent, and for an overlap or missing earnings by start. */
+  /**
+   * The index of the invalid absence: in the list as sent or, for an overlap or missing earnings, sorted by
+   * start.
+   */
   index?: number;
   /** The first day of the absence whose earnings are missing. */
   start?: Day;

@@ -9,7 +9,7 @@ export interface SickPayRules {
   flatWeeklyPence: number;
   /** The rate in percent of the average earnings, where that is less than the flat one. */
   aweRatePct?: number;
-  /** What the average earnings of a series have to reach. */
+  /** The minimum average weekly earnings for a series to qualify. */
   lelWeeklyPence?: number;
   waitingDays: number;
   /** Days of sickness in a row that make a period of incapacity for work. */
@@ -33,18 +33,21 @@ export const LIMIT_WEEKS = 28;
 export const LINK_GAP_DAYS = 56;
 
 /**
- * Who was on sick pay when the law changed and earns this much keeps the flat rate until that sickness ends,
- * where 80 % of the earnings would be less.
+ * Transitional protection: an employee who was receiving sick pay when the law changed, with earnings in this
+ * band, keeps the flat rate until that sickness ends, although 80 % of the earnings would be less.
  */
 export const REG4_BAND = { minPence: 12_500, maxPence: 15_405 } as const;
 export const REG4_PROTECTED_PENCE = 12_325;
 
-/** Sickness below the earnings limit that began up to this day and goes on gets nothing under the new law either. */
+/**
+ * Continuing sickness with earnings below the limit that began on or before this day gets no pay under the
+ * new law either.
+ */
 export const REG5_EXCLUDE_ON_OR_BEFORE: Day = "2025-09-21";
 
 export interface RulesOfDay extends SickPayRules {
   label: TaxYearLabel;
-  /** The day's own tax year has no rules yet; these are another's. */
+  /** True if the day's tax year has no rules yet and another year's rules are used. */
   estimated: boolean;
 }
 

@@ -1,4 +1,4 @@
-/** Every day of a record's sickness: whether sick pay is due for it, at what weekly rate, and why not. */
+/** For each day of sickness: whether sick pay is due, at what weekly rate, or the reason why it isn't. */
 import type { Day, TaxYearLabel } from "@quorvex/contracts/payPeriod";
 import type { SickPayWarning } from "@quorvex/contracts/statutoryPay";
 import { isLess, wholePence } from "./fraction.ts";
@@ -24,7 +24,7 @@ import {
 import { type SeriesTerms, termsOf, warningOf } from "./sickSeries.ts";
 import { sundayOf, weekdayOf } from "../calendar/weeks.ts";
 
-/** A week in units that any number of qualifying days, 1 to 7, divides without a rest. */
+/** Units per week. 420 is divisible by every possible number of qualifying days (1 to 7). */
 export const WEEK_UNITS = 420;
 const LIMIT_UNITS = LIMIT_WEEKS * WEEK_UNITS;
 
@@ -39,12 +39,12 @@ export type UnpaidDayReason =
   | "LIMIT_REACHED";
 
 export interface SickDay extends SickDate {
-  /** The tax year whose rules the day takes, and whether they are another year's. */
+  /** The tax year whose rules apply to the day. `estimated` is true if that isn't the day's own tax year. */
   regime: TaxYearLabel;
   estimated: boolean;
   qd: boolean;
   qdsInWeek: number;
-  /** Positions of its PIW in the series, and of the series. */
+  /** `piw` is the index of the day's PIW within its series; `series` is the index of the series. */
   piw: number;
   series: number;
   waiting: boolean;
@@ -86,7 +86,10 @@ function unpaidReason(
   return state.unitsUsed >= LIMIT_UNITS ? "LIMIT_REACHED" : null;
 }
 
-/** Who was being paid when the law changed, on earnings that the new rate would lower, keeps the flat rate. */
+/**
+ * True if the flat rate is protected: sick pay was being paid when the law changed, with earnings in
+ * `REG4_BAND`.
+ */
 function isProtected(ymd: Day, piw: SickRun, terms: SeriesTerms, state: SeriesState): boolean {
   if (ymd < NEW_RULES_FROM || piw.start > OLD_LAST_DAY || terms.awe === null) return false;
   const isInBand =
@@ -96,8 +99,8 @@ function isProtected(ymd: Day, piw: SickRun, terms: SeriesTerms, state: SeriesSt
 }
 
 /**
- * The units of a paid day. A change of the rate or of the days in the week begins a new week of the maximum;
- * the week before it counts as whole.
+ * Counts a paid day towards the 28-week limit and returns its units. A change in the rate or in the number of
+ * qualifying days starts a new week, and the week before it counts as a whole week.
  */
 function takeUnits(state: SeriesState, rate: SickRate, qdsInWeek: number): number {
   const rateKey = `${rate.num}/${rate.den}/${qdsInWeek}`;
@@ -189,7 +192,7 @@ export interface SickSchedule {
   warnings: SickPayWarning[];
 }
 
-/** The days of all PIWs, series by series; days outside one take no part. */
+/** The days of all PIWs, series by series. Sick days outside a PIW are omitted. */
 export function sspSchedule(input: SickScheduleInput): SickSchedule {
   const { absences, upTo } = input;
   const dates = expandAbsences(absences.map(({ start, end }) => ({ start, end: end || upTo })));

@@ -1,4 +1,4 @@
-/** What holds for a whole series of linked sickness: its earnings, and what these leave it without. */
+/** The terms that apply to a whole series of linked sickness: earnings, eligibility and last payable day. */
 import type { Day } from "@quorvex/contracts/payPeriod";
 import type { SickPayWarning } from "@quorvex/contracts/statutoryPay";
 import { addDays } from "../calendar/days.ts";
@@ -12,16 +12,15 @@ import {
   rulesForDay,
 } from "./sickRules.ts";
 
-/** What holds for a whole series. */
 export interface SeriesTerms {
   awe: Fraction | null;
   isBelowLimit: boolean;
   isExcluded: boolean;
-  /** Nothing is paid after it. */
+  /** The last day for which sick pay can be paid. */
   lastDay: Day;
 }
 
-/** The day before the same date three years on; 29 February runs over to 1 March first. */
+/** The day before the third anniversary of `start`. The anniversary of 29 February is 1 March. */
 function threeYearLimit(start: Day): Day {
   return addDays(`${Number(start.slice(0, 4)) + 3}${start.slice(4)}`, -1);
 }

@@ -4,7 +4,10 @@ import type { SickPayment, SickPayWarning } from "@quorvex/contracts/statutoryPa
 import { absencesFromRecord } from "./sickAbsences.ts";
 import { assumesSickness } from "./sickPay.ts";
 
-/** The warnings to show with a calculated payment. The calculation doesn't know today, so it can't give this one. */
+/**
+ * The warnings to show with a payment. Adds the one about an open absence, which needs today's date and so
+ * can't come from the calculation.
+ */
 export function sickWarningsOn(
   today: Day,
   sick: SickPayment,

@@ -35,11 +35,11 @@ export interface StatutoryPay {
   totalPence: number;
   replacesSalary: boolean;
   paid: StatutoryPaid;
-  /** What keeps the payroll from being made. */
+  /** Problems that block the payroll. */
   problems: StatutoryProblem[];
 }
 
-/** An off-payroll worker's statutory pay is the intermediary's affair, whatever older records say. */
+/** The intermediary pays an off-payroll worker's statutory pay, so leave on older records is ignored. */
 function exclusionOf({ employee, supplementary }: StatutoryPayInput): NotPaidReason | null {
   if (employee.offPayrollWorker === true) return "OFF_PAYROLL";
   return supplementary === true ? "SUPPLEMENTARY" : null;

@@ -1,4 +1,4 @@
-/** The weekly rates and earnings limits of statutory pay, and which tax year's a week takes. */
+/** The weekly rates and earnings limits of statutory pay, and which tax year's rate applies to a week. */
 import type { Day, TaxYearLabel } from "@quorvex/contracts/payPeriod";
 import type { StatutoryRates } from "@quorvex/contracts/statutoryPay";
 import type { TaxYearConfig } from "@quorvex/contracts/taxYearConfig";
@@ -45,8 +45,8 @@ export function lelWeeklyPenceOn(rates: StatutoryRates, day: Day): number | null
 }
 
 /**
- * The first day of the payroll history that statutory pay is worked on: the start of the tax year before.
- * Leave days before it can't be seen as paid or unpaid, and are never paid again.
+ * The first day of the payroll history used for statutory pay: the start of the previous tax year. It isn't
+ * known whether earlier leave days were paid, so they are never paid.
  */
 export function statutoryHistoryFrom(today: Day): Day {
   return taxYearFromStart(taxYearOf(today).startYear - 1).start;

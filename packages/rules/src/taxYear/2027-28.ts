@@ -1,6 +1,6 @@
 /**
- * Rates of 6 April 2027 to 5 April 2028. What HMRC has not published yet carries the year before and is
- * named in `provisional`. The minimum wage of April 2027 is left out until it is published.
+ * Rates of 6 April 2027 to 5 April 2028. Figures that HMRC hasn't published yet repeat the previous year's
+ * and are listed in `provisional`. The minimum wage of April 2027 is left out until it is published.
  */
 import type { TaxYearConfig } from "@quorvex/contracts/taxYearConfig";
 import { taxYear2026 } from "./2026-27.ts";

@@ -3,7 +3,7 @@ import { SUPPORTED_TAX_YEARS, taxYearFromStart } from "../calendar/taxCalendar.t
 import { annualThresholds } from "../ni/niThresholds.ts";
 import { config, listTaxYears } from "./taxYearConfig.ts";
 
-test("every year with rates is offered as one", () => {
+test("SUPPORTED_TAX_YEARS lists exactly the years that have rates", () => {
   const offered = SUPPORTED_TAX_YEARS.map((startYear) => taxYearFromStart(startYear).label);
   expect(listTaxYears(config)).toEqual(offered);
 });

@@ -16,7 +16,7 @@ export const config: TaxYearRates = Object.freeze({
   "27-28": taxYear2027,
 });
 
-/** The figures of a year; a year without rates stops the calculation and never borrows another's. */
+/** The rates of a tax year. Throws for an unknown year and never falls back to another year's rates. */
 export function getConfig(taxYear: TaxYearLabel, rates: TaxYearRates): TaxYearConfig {
   const found = Object.hasOwn(rates, taxYear) ? rates[taxYear] : undefined;
   if (found) return found;

@@ -24,7 +24,9 @@ export const DAYS = {
   revert: 7,
   /** No extension takes a request past this age. */
   longestLife: 60,
-  /** An Owner whose link is younger can't start a move, and its refusal goes to an admin. */
+  /**
+   * An Owner linked for fewer days than this can't start a move, and that Owner's refusal goes to an admin.
+   */
   youngOwner: 14,
 } as const;
 

@@ -29,7 +29,7 @@ async function nextToken({ email = "" }: UserRecord): Promise<string> {
 
 const INVALID = { status: 400, body: { success: false, code: "EMAIL_VERIFY_TOKEN_INVALID" } };
 
-test("a newer link ends the older one, and an hour has three", async () => {
+test("a new link invalidates the older one, with at most three an hour", async () => {
   const user = await makeUser({ emailVerifiedAt: null });
   const tokens: string[] = [];
   for (let count = 0; count < 3; count += 1) {
@@ -46,7 +46,7 @@ test("a newer link ends the older one, and an hour has three", async () => {
   expect((await post("verify", { token: await nextToken(user) })).body.success).toBe(true);
 });
 
-test("nobody else is sent anything, and the answer is the same", async () => {
+test("other addresses get no mail, and the same response", async () => {
   const confirmed = await makeUser({ emailVerifiedAt: new Date() });
   const neverAsked = await makeUser();
   const disabled = await makeUser({ emailVerifiedAt: null, status: "inactive" });
@@ -58,7 +58,7 @@ test("nobody else is sent anything, and the answer is the same", async () => {
   }
 });
 
-test("two that use a link at once confirm once; an expired link confirms nothing", async () => {
+test("concurrent uses of a link confirm once; an expired link confirms nothing", async () => {
   const user = await makeUser({ emailVerifiedAt: null });
   await resend(user);
   const token = await nextToken(user);

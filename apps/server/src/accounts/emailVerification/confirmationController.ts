@@ -31,7 +31,7 @@ const INVALID: Refusal = {
   en: "This confirmation link is invalid or has expired; ask for a new one on the Quorvex sign-in screen",
 };
 
-/** Uses nothing up: programs that scan mails open links too. */
+/** Doesn't consume the link, because mail scanners open links too. */
 export const check = answering<typeof authApi.checkEmailLink>(log, async (req) => {
   const token = textOf(req.body.token);
   return (await linkWorks(token)) ? { success: true, valid: true } : refused(INVALID);
@@ -56,7 +56,7 @@ export const verify = answering<typeof authApi.verifyEmail>(log, async (req) => 
   };
 });
 
-/** Neither the answer nor its time tells whether the address has an account. */
+/** Neither the response nor its timing reveals whether the address has an account. */
 export const resend = routeHandler<typeof authApi.resendEmailLink>("auth resend", (req, res) => {
   const email = textOf(req.body.email);
   res.json(RESEND_ANSWER);

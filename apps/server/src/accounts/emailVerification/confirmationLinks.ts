@@ -1,6 +1,6 @@
 /**
- * Links that confirm the sign-in address of a new account owner. An account from before there were such
- * links has no `emailVerifiedAt` at all and is never asked; only an explicit null waits.
+ * Links that confirm a new account owner's sign-in address. `emailVerifiedAt: null` means unconfirmed. Legacy
+ * accounts lack the field and are never asked to confirm.
  */
 import type { Request } from "express";
 import type { Types } from "mongoose";
@@ -21,7 +21,7 @@ const HOUR_MS = 60 * 60_000;
 const KEPT_AFTER_EXPIRY_MS = 7 * 24 * HOUR_MS;
 const log = logFor("email-verify");
 
-/** The filter of accounts that wait; plain null would also find those without the field. */
+/** Matches unconfirmed accounts. A plain null would also match those without the field. */
 export const WAITING = { emailVerifiedAt: { $type: "null" } } as const;
 
 export function isPending({ emailVerifiedAt }: Pick<UserRecord, "emailVerifiedAt">): boolean {
@@ -32,7 +32,7 @@ async function endOpenLinks(userId: Types.ObjectId): Promise<void> {
   await EmailVerifyTokens.updateMany({ userId, ...OPEN }, { invalidatedAt: new Date() });
 }
 
-/** A new link and its mail; fails when the mail doesn't leave, and the link works all the same. */
+/** Creates a link and mails it. Throws if the mail isn't sent; the link stays valid. */
 export async function sendLink(account: UserRecord, { req }: { req?: Request }): Promise<void> {
   const now = new Date();
   const token = newToken();
@@ -78,7 +78,7 @@ async function hadEnoughLinks(userId: Types.ObjectId): Promise<boolean> {
   return sent >= PER_ADDRESS_HOUR;
 }
 
-/** The account has no password left, so the next link asks for one; using it confirms the address as well. */
+/** For an account whose password was cleared: sends a reset link, which also confirms the address. */
 async function sendPasswordLink(record: UserRecord, { req }: { req?: Request }): Promise<void> {
   const account = { model: "Users", record } as const;
   await endOpenLinks(record._id);
@@ -86,7 +86,9 @@ async function sendPasswordLink(record: UserRecord, { req }: { req?: Request }):
   await sendResetLink(account, req ? clientIp(req) : "");
 }
 
-/** Another link for an account that still waits; without a word when there is none or it had enough. */
+/**
+ * Sends another link to an unconfirmed account. Does nothing if there is none or its hourly limit is reached.
+ */
 export async function resendLink(email: string, context: { req?: Request }): Promise<void> {
   if (!email) return;
   const cutOff = new Date(Date.now() - KEPT_AFTER_EXPIRY_MS);
@@ -104,7 +106,7 @@ export async function linkWorks(token: string): Promise<boolean> {
   return row !== null && (await Users.exists({ _id: row.userId, ...WAITING })) !== null;
 }
 
-/** Two that confirm at the same moment confirm once: only the first gets the account. */
+/** Compare-and-set: of two concurrent confirmations, only the first gets the account. */
 async function confirmWaiting(_id: Types.ObjectId): Promise<UserRecord | null> {
   const emailVerifiedAt = new Date();
   return Users.findOneAndUpdate({ _id, ...WAITING }, { emailVerifiedAt }).setOptions({
@@ -112,7 +114,7 @@ async function confirmWaiting(_id: Types.ObjectId): Promise<UserRecord | null> {
   });
 }
 
-/** Uses the link up; null when it doesn't work or there is nothing left to confirm. */
+/** Consumes the link. Null if it is invalid or the account is already confirmed. */
 export async function confirmThroughLink(token: string): Promise<UserRecord | null> {
   if (!plausibleToken(token)) return null;
   const usedAt = new Date();
@@ -126,7 +128,7 @@ export async function confirmThroughLink(token: string): Promise<UserRecord | nu
   }
 }
 
-/** What follows a confirmation. It is done, so nothing here may turn it into a failure. */
+/** Follow-up steps. The confirmation is already stored, so errors here must not fail the request. */
 export async function afterConfirmation(account: UserRecord): Promise<void> {
   forgetAccountState(account._id);
   try {
@@ -147,7 +149,7 @@ export async function afterConfirmation(account: UserRecord): Promise<void> {
   });
 }
 
-/** A password reset link has reached the address, which confirms it too. Never fails. */
+/** Using a password reset link also confirms the address. Never throws. */
 export async function confirmedByReset({ _id }: UserRecord): Promise<void> {
   try {
     const confirmed = await confirmWaiting(_id);

@@ -1,4 +1,4 @@
-/** The built-in work areas. Clients have names and texts of their own; these are for those that don't. */
+/** The built-in modules. Their texts are fallbacks for clients that have none of their own. */
 import { Modules, type WorkModule } from "../../records/accounts/modules.ts";
 
 type BuiltIn = Pick<

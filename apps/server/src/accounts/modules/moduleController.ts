@@ -75,7 +75,7 @@ interface Wish {
   isActive?: unknown;
 }
 
-/** The wishes that can be met; the others are passed over. An id that is none fails the request. */
+/** Keeps the valid switches and skips the others. A malformed id fails the request. */
 async function possibleSwitches(wishes: readonly (Wish | null)[]): Promise<ModuleSwitch[]> {
   const ids = wishes.map((wish) => wish?.moduleId as Types.ObjectId);
   const modules = await Modules.find({ _id: { $in: ids }, adminVisible: true }).select("_id");

@@ -12,7 +12,7 @@ export function visibleModules(): Promise<WorkModule[]> {
   return Modules.find({ adminVisible: true }).sort({ sidebarOrder: 1, name: 1 }).lean();
 }
 
-/** The switches of a new account. */
+/** The module preferences of a new account. */
 export async function startingPreferences(): Promise<Preference[]> {
   const modules = await Modules.find({ defaultActiveForNewUsers: true }).select("_id").lean();
   const activatedAt = new Date();
@@ -24,7 +24,7 @@ export interface ModuleSwitch {
   isActive: boolean;
 }
 
-/** What a module's entry gets; of several switches of one module the last one holds. */
+/** The change for each module. Of several switches of one module, the last wins. */
 function changesOf(switches: readonly ModuleSwitch[]): Map<string, Omit<Preference, "moduleId">> {
   const now = new Date();
   const changes = new Map<string, Omit<Preference, "moduleId">>();
@@ -36,7 +36,7 @@ function changesOf(switches: readonly ModuleSwitch[]): Map<string, Omit<Preferen
   return changes;
 }
 
-/** First sees to it that there is one entry, then sets it: two clicks at once never make two. */
+/** Adds the entry if it is missing, then updates it, so that concurrent requests never create two. */
 function writesOf(_id: Types.ObjectId, moduleId: string, change: object) {
   const fields = Object.entries(change).map(([name, value]: [string, unknown]) => [
     `modulePreferences.$[entry].${name}`,
@@ -59,7 +59,7 @@ function writesOf(_id: Types.ObjectId, moduleId: string, change: object) {
   ];
 }
 
-/** Gives all entries of the person afterwards. */
+/** Returns all of the user's preferences after the change. */
 export async function switchModules(
   { model, record }: Account,
   switches: readonly ModuleSwitch[],

@@ -61,7 +61,7 @@ test("every visible module is off until the person switches it on", async () => 
   expect((await toggle(member, "tasks", true)).body.code).toBe("INVALID_ID");
 });
 
-test("clicks at the same moment make one entry each", async () => {
+test("concurrent toggles create one entry per module", async () => {
   const member = await signedIn("team");
   await Promise.all(["note", "task", "note", "files"].map((key) => toggle(member, key, true)));
   const { modulePreferences } = await Teams.findById(member.user._id).orFail();
@@ -69,7 +69,7 @@ test("clicks at the same moment make one entry each", async () => {
   expect(modulePreferences.every(({ isActive }) => isActive)).toBe(true);
 });
 
-test("a list of switches skips what can't be switched, and an id that is none stops it", async () => {
+test("a bulk update skips invalid switches, and fails on a malformed id", async () => {
   const agent = await signedIn("agent");
   await toggle(agent, "calendar", true);
   await Modules.updateOne({ key: "calendar" }, { adminVisible: false });

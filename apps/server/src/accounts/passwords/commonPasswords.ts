@@ -1,4 +1,4 @@
-/** Passwords that every list of guesses begins with, in lower case; only those long enough to be tried. */
+/** Common passwords in lower case. Only those that meet the minimum length are needed. */
 
 const BASE_WORDS = `
 password passw0rd p@ssword p@ssw0rd qwerty qwertyuiop qwertyui asdfgh asdfghjkl zxcvbnm letmein

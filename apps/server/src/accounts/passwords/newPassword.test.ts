@@ -80,7 +80,7 @@ test("the link works again when the password could not be saved", async () => {
   expect((await reset(token)).status).toBe(200);
 });
 
-test("a reset confirms an address that was waiting, and only such a one", async () => {
+test("a reset confirms an unconfirmed address, and no other", async () => {
   const waiting = await makeUser({ emailVerifiedAt: null });
   const neverAsked = await makeUser();
   await api.call("POST", "/auth/email/resend", { body: { email: waiting.email } });
@@ -93,7 +93,7 @@ test("a reset confirms an address that was waiting, and only such a one", async 
   expect((await signIn(waiting.email, NEW_PASSWORD)).status).toBe("success");
 });
 
-test("whoever asks for a link gets the same answer, and three an hour at most", async () => {
+test("every link request gets the same response, with at most three links an hour", async () => {
   const user = await makeUser();
   const disabled = await makeUser({ status: "inactive" });
   const same = (await post("forgot", { email: "nobody@example.com" })).body;
@@ -115,7 +115,7 @@ test("whoever asks for a link gets the same answer, and three an hour at most", 
   expect(sent).not.toContain(disabled.email);
 });
 
-test("an own change keeps this device signed in and ends a temporary password", async () => {
+test("changing one's own password keeps this device signed in and ends a temporary password", async () => {
   const { user, token } = await signedIn("team", {
     mustChangePassword: true,
     tempPasswordExpiresAt: new Date(Date.now() + 60_000),

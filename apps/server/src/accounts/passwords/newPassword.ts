@@ -1,4 +1,7 @@
-/** The one writer of a new password: the person's own change, a reset, and an owner's for a team member. */
+/**
+ * The only code that stores a new password: for a user's own change, a reset, or an owner's change for a
+ * member.
+ */
 import type { Types } from "mongoose";
 import { forgetAccountState } from "../../core/access/accountState.ts";
 import { sendSystem } from "../../core/mail/mailService.ts";
@@ -32,7 +35,7 @@ interface Changed {
   tokenVersion?: number;
 }
 
-/** A single update and no save: older records may lack fields that a save would ask for. */
+/** Uses an update instead of save(): legacy records may lack required fields. */
 async function store(
   model: AccountModel,
   _id: Types.ObjectId,
@@ -71,7 +74,7 @@ export async function applyNewPassword(
   );
 }
 
-/** Tells the person by mail, after the answer; `agentName` when the account's owner did it. */
+/** Mails the user after the response is sent. `agentName` is given if the account owner made the change. */
 export function notifyChanged(
   account: Account,
   by: { byAgent: boolean; agentName?: string } = { byAgent: false },

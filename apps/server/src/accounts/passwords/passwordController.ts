@@ -75,7 +75,7 @@ async function mailResetLink(req: Request, address: string, requestIp: string): 
   await sendResetLink(account, requestIp);
 }
 
-/** Neither the answer nor its time tells whether the address has an account. */
+/** Neither the response nor its timing reveals whether the address has an account. */
 export const forgot = routeHandler<typeof authApi.forgotPassword>("auth forgot", (req, res) => {
   const email = textOf(req.body.email);
   const requestIp = clientIp(req);
@@ -83,7 +83,7 @@ export const forgot = routeHandler<typeof authApi.forgotPassword>("auth forgot",
   afterAnswer(forgotLog, "not completed:", () => mailResetLink(req, email, requestIp));
 });
 
-/** Uses nothing up: programs that scan mails open links too. */
+/** Doesn't consume the link, because mail scanners open links too. */
 export const check = answering<typeof authApi.checkResetLink>(log, async (req) => {
   const token = textOf(req.body.token);
   return (await accountOfLink(token)) ? { success: true, valid: true } : refused(INVALID);
@@ -132,7 +132,7 @@ export const reset = answering<typeof authApi.resetPassword>(log, async (req) =>
   };
 });
 
-/** The device that asks stays signed in with its new token; every other session ends. */
+/** The requesting device stays signed in with a new token; every other session ends. */
 export const changeOwn = answering<typeof authApi.changePassword>(log, async (req) => {
   const currentPassword = textOf(req.body.currentPassword);
   const newPassword = textOf(req.body.newPassword);

@@ -12,7 +12,7 @@ test.each([
   [undefined, "PASSWORD_REQUIRED"],
   ["", "PASSWORD_REQUIRED"],
   ["quorvex1234", "PASSWORD_TOO_SHORT"],
-  // An emoji is one character, though two units of text.
+  // An emoji is one character, but two UTF-16 code units.
   ["eleven chr😀", "PASSWORD_TOO_SHORT"],
   ["eleven chars😀", "ok"],
   ["é".repeat(4) + "x1 ".repeat(41), "ok"],

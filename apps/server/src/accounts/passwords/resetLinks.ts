@@ -26,7 +26,7 @@ export async function hadEnoughResetLinks(account: Account): Promise<boolean> {
   return sent >= PER_ADDRESS_HOUR;
 }
 
-/** A new link ends the older ones. */
+/** A new link invalidates the older ones. */
 export async function sendResetLink(account: Account, requestIp: string): Promise<void> {
   const now = new Date();
   const token = newToken();
@@ -48,7 +48,7 @@ export async function sendResetLink(account: Account, requestIp: string): Promis
   });
 }
 
-/** The account that a link still works for. */
+/** The link's account; null if the link is invalid or the account is disabled. */
 export async function accountOfLink(token: unknown): Promise<Account | null> {
   if (!plausibleToken(token)) return null;
   const row = await PasswordResetTokens.findOne(usableRow(token)).lean();
@@ -58,12 +58,12 @@ export async function accountOfLink(token: unknown): Promise<Account | null> {
 
 type Claim = Pick<PasswordResetToken, "tokenHash">;
 
-/** Of two requests with the same link only one gets it. */
+/** Atomically consumes the link: of two concurrent requests, only one gets it. */
 export async function claimLink(token: string): Promise<Claim | null> {
   return PasswordResetTokens.findOneAndUpdate(usableRow(token), { usedAt: new Date() }).lean();
 }
 
-/** The password could not be saved after all: the link works again. */
+/** Makes the link valid again after the password failed to save. */
 export async function reopenLink({ tokenHash }: Claim): Promise<void> {
   await PasswordResetTokens.updateOne({ tokenHash }, { usedAt: null });
 }

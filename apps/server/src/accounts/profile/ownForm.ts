@@ -1,4 +1,4 @@
-/** What a signed-in person is told about the own account. */
+/** The profile that a signed-in user gets of their own account. */
 import type { OwnProfile } from "@quorvex/contracts/api/auth";
 import type { Json } from "@quorvex/contracts/api/route";
 import { Users, userToClient } from "../../records/accounts/users.ts";
@@ -8,7 +8,7 @@ import type { Serialisable } from "../../platform/routes.ts";
 /** A member sees its own identity, never the owner's agent or gateway details. */
 export async function ownForm({ model, record }: Account): Promise<Serialisable<Json<OwnProfile>>> {
   if (model === "Users") {
-    // Only whether there is a gateway password is told, so it is asked for here alone.
+    // The gateway password is selected only to report whether one is set.
     return userToClient(await Users.findById(record._id).select("+agentGatewayPassword").orFail());
   }
   return {

@@ -1,4 +1,4 @@
-/** The own account: reading it, and changing what its owner may change. */
+/** Reads and updates the signed-in user's own profile. */
 import type { authApi, ProfileInput } from "@quorvex/contracts/api/auth";
 import { agentPostcode, validateAgentProfile } from "@quorvex/rules/rti/agent";
 import type { Response } from "express";

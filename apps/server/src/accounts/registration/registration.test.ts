@@ -68,7 +68,7 @@ test("a bureau registers, confirms its address and signs in", async () => {
     status: 200,
     body: { status: "error", code: "EMAIL_NOT_VERIFIED" },
   });
-  // The page that the link opens asks first, and uses nothing up.
+  // The link's page checks the token first, without consuming it.
   expect((await post("email/verify/check", { token })).body).toEqual({
     success: true,
     valid: true,
@@ -123,14 +123,14 @@ test("a taken address is answered like a new one, and makes no account", async (
     const answer = await register({ email, password: OTHER_PASSWORD });
     expect(answer).toMatchObject({ status: 201, body: { status: "verify_email", email } });
   }
-  // Only the one that waits for its confirmation gets another link.
+  // Only the unconfirmed account gets another link.
   await tokenFrom(waiting.email ?? "");
   expect(await Users.countDocuments()).toBe(before);
   expect(await EmailVerifyTokens.distinct("userId")).toContainEqual(waiting._id);
   expect(mail.messages().filter(({ to }) => to.includes(owner.email ?? ""))).toEqual([]);
 });
 
-test("whoever registered an address first is let in by its owner alone", async () => {
+test("only the mailbox's owner gets into an address that was registered twice", async () => {
   const email = "boss@office.test";
   const signIn = async (password: string) =>
     (await post("login", { email, password })).body as { status: string; code?: string };
@@ -139,7 +139,8 @@ test("whoever registered an address first is let in by its owner alone", async (
   const answer = await register({ email });
   expect(answer).toMatchObject({ status: 201, body: { status: "verify_email", email } });
 
-  // Neither of the two is known to read the mail: both passwords are off, and the link asks for one.
+  // Neither registrant has proven access to the mailbox: both passwords fail, and the link asks for a new
+  // one.
   const [link = ""] = (await mail.next(email)).links;
   expect(link).toContain("/reset-password#t=");
   expect((await post("email/verify", { token: older })).status).toBe(400);
@@ -152,7 +153,7 @@ test("whoever registered an address first is let in by its owner alone", async (
   expect((await signIn("chosen by the owner")).status).toBe("success");
 });
 
-test("a desktop that would take success for a sign-in reads what to do instead", async () => {
+test("an old desktop that would treat success as a sign-in gets instructions instead", async () => {
   for (const [rev, email] of [
     ["52", "older@office.test"],
     ["", "oldest@office.test"],
@@ -183,7 +184,7 @@ describe("a registration is refused", () => {
   });
 });
 
-test("an account without its company is taken back", async () => {
+test("the account is rolled back if its company can't be stored", async () => {
   const log = vi.spyOn(console, "error").mockImplementation(() => {});
   const create = vi.spyOn(Companies, "create").mockRejectedValueOnce(new Error("disk full"));
   const email = "unlucky@office.test";

@@ -1,4 +1,4 @@
-/** Opening an account: the owner's record, and the company that stands for the account itself. */
+/** Creates an account: the owner's record and the account's own company. */
 import type { DataProblem } from "@quorvex/contracts/dataProblem";
 import { agentPostcode, validateAgentProfile } from "@quorvex/rules/rti/agent";
 import { emailProblem } from "@quorvex/rules/rti/email";
@@ -13,7 +13,7 @@ import { isAddressTaken } from "../accountLookup.ts";
 import { startingPreferences } from "../modules/modulePreferences.ts";
 import type { RegistrationForm } from "./registrationForm.ts";
 
-/** The first detail that HMRC would not take: a submission is a bad moment to learn it. */
+/** The first detail that HMRC would reject. Checked now, so that it doesn't fail a submission later. */
 export function hmrcProblem(form: RegistrationForm): DataProblem | undefined {
   if (emailProblem(form.email)) return refError("EMAIL_INVALID", "email");
   const problems =
@@ -21,7 +21,7 @@ export function hmrcProblem(form: RegistrationForm): DataProblem | undefined {
   return problems[0];
 }
 
-/** The four references in their stored form; empty texts where HMRC's letters haven't arrived. */
+/** The four references in stored form; empty text for those that HMRC hasn't issued yet. */
 function referencesOf(form: RegistrationForm) {
   const { officeNo, payeRef, aoRef, utr } = normalizeRefs(form.type === "employer" ? form : null);
   return {
@@ -65,7 +65,7 @@ async function newOwner(form: RegistrationForm, password: string): Promise<UserR
   const account = new Users({
     ...form,
     password,
-    // Explicitly null: the address waits for its confirmation.
+    // An explicit null marks the address as unconfirmed.
     emailVerifiedAt: null,
     modulePreferences: await startingPreferences(),
   });
@@ -78,7 +78,7 @@ async function newOwner(form: RegistrationForm, password: string): Promise<UserR
   return account;
 }
 
-/** Null when somebody has the address already, after the time that a new account would have taken. */
+/** Null if the address is taken. The password is hashed even then, so that timing doesn't reveal it. */
 export async function openAccount(
   form: RegistrationForm,
   password: string,

@@ -14,7 +14,7 @@ import { registerAgain } from "./takenAddress.ts";
 
 const log = logFor("email-verify");
 
-/** The first desktop that knows of accounts which wait for their confirmation. */
+/** The first desktop revision that supports e-mail confirmation. */
 const VERIFY_CLIENT_REV = 53;
 const VERIFY_MESSAGE: Refusal = {
   code: "EMAIL_NOT_VERIFIED",
@@ -22,10 +22,10 @@ const VERIFY_MESSAGE: Refusal = {
   en: "Your account has been created. Confirm your email address with the link we sent you, then sign in",
 };
 
-/** Somebody who tries addresses learns nothing: a taken one is answered like a new account. */
+/** Prevents account enumeration: a taken address gets the same response as a new account. */
 export const register = routeHandler<typeof authApi.register>("auth register", async (req, res) => {
   const password = textOf(req.body.password);
-  // The desktop asks for the sign-in address as the company's.
+  // The desktop sends the sign-in address as `companyEmail`.
   const address = textOf(req.body.email || req.body.companyEmail)
     .trim()
     .toLowerCase();
@@ -45,7 +45,7 @@ export const register = routeHandler<typeof authApi.register>("auth register", a
   afterAnswer(log, "link not sent:", () =>
     account ? sendLink(account, { req }) : registerAgain(address, password, { req }),
   );
-  // An older desktop would take any success for a sign-in.
+  // An older desktop would treat any success as a sign-in.
   if ((req.clientRev ?? 0) < VERIFY_CLIENT_REV) return void refuse(res, 409, VERIFY_MESSAGE);
   res.status(201).json({ status: "verify_email", email: address });
 });

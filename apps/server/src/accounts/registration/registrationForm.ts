@@ -1,4 +1,4 @@
-/** What somebody sends who opens an account, besides the password. */
+/** The registration form, without the password. */
 import { parseDate } from "@quorvex/rules/rti/dateInput";
 import { z } from "zod";
 

@@ -4,8 +4,9 @@ import { Users } from "../../records/accounts/users.ts";
 import { resendLink, WAITING } from "../emailVerification/confirmationLinks.ts";
 
 /**
- * Anybody can register any address, but only its owner reads the mail. So when an account still waits for its
- * confirmation and another password is given this time, neither counts: the owner chooses one through the next link.
+ * Anybody can register any address, but only its owner reads the mail. So if an unconfirmed account is
+ * registered again with a different password, neither password is valid: the owner sets one through the next
+ * link.
  */
 export async function registerAgain(
   email: string,

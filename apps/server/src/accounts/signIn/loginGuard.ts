@@ -1,7 +1,7 @@
 /**
- * The lock of a sign-in address: so many failures within a window close it until the window ends, the right
- * password included. The window is counted from its first failure, so nobody is locked out for good.
- * Desktop and phone sign-ins of one address count together.
+ * Sign-in lockout per e-mail address. Too many failures in a window lock the address until the window ends,
+ * even for the right password. The window starts at its first failure, so a lock is never permanent. Desktop
+ * and phone sign-ins count together.
  */
 import { databaseIsReady, retryDuplicate } from "../../platform/database.ts";
 import { logFor } from "../../platform/log.ts";
@@ -10,7 +10,7 @@ import { LoginAttempts } from "../../records/accounts/loginAttempts.ts";
 
 const log = logFor("loginGuard");
 const MINUTE_MS = 60_000;
-/** The longest address that mail knows; an id must not grow with what somebody types. */
+/** The maximum length of an e-mail address. Limits the size of an id built from user input. */
 const LONGEST_ADDRESS = 254;
 
 export const LOCKED_ANSWER = {
@@ -31,9 +31,9 @@ export function keyOf(address: string): string {
   return address.trim().toLowerCase().slice(0, LONGEST_ADDRESS);
 }
 
-/** A database fault locks nobody out: the limits by client address still hold. */
+/** Fails open on a database error; the rate limits per IP address still apply. */
 export async function isLocked(address: string): Promise<boolean> {
-  // Known to be away: the sign-in fails soon enough without waiting here as well.
+  // The database is known to be down: don't wait here as well, since the sign-in will fail anyway.
   if (!databaseIsReady()) return false;
   try {
     const attempt = await LoginAttempts.findById(keyOf(address)).lean();

@@ -27,7 +27,7 @@ const times = <T>(count: number, work: () => Promise<T>) =>
 const LOCKED = { status: "error", message: "auth.login_locked", code: "LOGIN_LOCKED" };
 
 describe("the lock of an address", () => {
-  test("ten wrong passwords at once are ten, and then the right one is refused too", async () => {
+  test("ten concurrent wrong passwords all count, and then the right one is refused too", async () => {
     const { email = "" } = await makeUser();
     await times(9, () => signIn(email, "wrong"));
     expect(await isLocked(email)).toBe(false);
@@ -37,7 +37,7 @@ describe("the lock of an address", () => {
     await times(10, () => signIn(` ${email.toUpperCase()}`, "wrong"));
     expect(await LoginAttempts.findById(email).lean()).toMatchObject({ fails: 10 });
     expect(await signIn(email)).toEqual(LOCKED);
-    // Tries while it is locked don't make it longer.
+    // Attempts during the lock don't extend it.
     expect((await LoginAttempts.findById(email))?.fails).toBe(10);
   });
 
@@ -80,7 +80,7 @@ describe("the lock of an address", () => {
   });
 });
 
-test("the right password doesn't let everybody in", async () => {
+test("the right password isn't enough for a blocked account", async () => {
   const owner = await makeUser();
   const pending = await makeUser({ status: "pending" });
   const agentId = owner._id;
@@ -101,12 +101,12 @@ test("the right password doesn't let everybody in", async () => {
   }
 });
 
-test("an account without a password has none that fits", async () => {
+test("an account without a password matches no password", async () => {
   const { email } = await Users.create({ type: "agent", email: "no-password@example.com" });
   expect((await signIn(email)).code).toBe("LOGIN_FAILED");
 });
 
-test("a database that takes for ever holds nobody up", async () => {
+test("a hanging database doesn't hang the sign-in", async () => {
   const log = vi.spyOn(console, "error").mockImplementation(() => {});
   const body = { email: (await makeUser()).email, password: PASSWORD };
   const data = {
@@ -131,7 +131,7 @@ test("a database that takes for ever holds nobody up", async () => {
   log.mockRestore();
 });
 
-test("a team member is told who it is, and nothing of its owner", async () => {
+test("a team member gets their own identity, and none of the owner's details", async () => {
   const { user, owner, company } = await signedIn("team", { mustChangePassword: true });
   const employee = await Employees.create({
     companyId: company._id,

@@ -13,12 +13,12 @@ import { isPending } from "../emailVerification/confirmationLinks.ts";
 import { ownForm } from "../profile/ownForm.ts";
 import { clear, isLocked, LOCKED_ANSWER, recordFail } from "./loginGuard.ts";
 
-/** How long the database may take before the password is looked at, and after it. */
+/** The timeout for database work before the password check, and again after it. */
 const LOOKUP_MS = 800;
 
 type SignInAnswer = Serialisable<Json<SignInResult>>;
 
-/** Refusals go out as HTTP 200: the desktop reads a code from no other status. */
+/** Refusals use HTTP 200, because the desktop reads the code only with that status. */
 const refusal = (code: SignInRefusal["code"], message: string): SignInRefusal => ({
   status: "error",
   message,
@@ -33,7 +33,7 @@ const NOT_VERIFIED = refusal("EMAIL_NOT_VERIFIED", "auth.email_not_verified");
 
 let nobodysHash: Promise<string> | undefined;
 
-/** An address without an account takes as long as one that has one. */
+/** Compares against a dummy hash for an unknown address, so that timing doesn't reveal it. */
 async function isRightPassword(account: Account | null, password: string): Promise<boolean> {
   nobodysHash ??= hashPassword(randomBytes(32).toString("base64"));
   const nobodys = await nobodysHash;
@@ -64,7 +64,7 @@ async function turnAway(address: string): Promise<SignInAnswer> {
   return WRONG;
 }
 
-/** Whoever knows the password is told why it isn't enough. */
+/** Runs after the password check, so a specific reason for refusing may be disclosed. */
 async function admit(address: string, account: Account): Promise<SignInAnswer> {
   // Anybody can register an unconfirmed account under another person's address, and must not reset their lock.
   if (account.model === "Teams" || !isPending(account.record)) await clear(address);

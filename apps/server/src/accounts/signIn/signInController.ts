@@ -25,7 +25,7 @@ export const login = routeHandler<typeof authApi.login>(
   answerFailure,
 );
 
-/** The sign-in check in front of it has accepted the token. */
+/** The authentication middleware has already verified the token. */
 export const authControl = routeHandler<typeof authApi.checkToken>(
   "auth authControl",
   (req, res) => {
@@ -33,7 +33,7 @@ export const authControl = routeHandler<typeof authApi.checkToken>(
   },
 );
 
-/** Only the audit log hears of it: the desktop forgets its token, which works until it expires. */
+/** Only writes an audit entry. The desktop discards its token, which stays valid until it expires. */
 export const logout = routeHandler<typeof authApi.logout>(
   "auth logout",
   async (req, res) => {

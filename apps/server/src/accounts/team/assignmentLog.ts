@@ -1,4 +1,4 @@
-/** The audit rows of companies that change hands, one in the timeline of each member concerned. */
+/** Audit entries for reassigned companies, one in the timeline of each member concerned. */
 import type { Request } from "express";
 import type { Types } from "mongoose";
 import { ACTIONS, auditLog } from "../../core/audit/auditLog.ts";
@@ -16,7 +16,7 @@ export interface Assignment {
   source: "team-creation" | "team-move" | "team-removal";
 }
 
-/** In the timeline of whom the companies come to, or of whom they leave. */
+/** "incoming" logs in the receiving member's timeline, "outgoing" in the previous member's. */
 export async function logAssignment(
   req: Request,
   direction: "incoming" | "outgoing",

@@ -12,7 +12,7 @@ import { findMember, NO_MEMBER, NOT_YOURS } from "./teamMembers.ts";
 
 const INVALID_INPUT: Refusal = { code: "INVALID_INPUT", tr: "Geçersiz alan", en: "Invalid field" };
 
-/** The office or business that the member knows, else the person. */
+/** The agent's or company's name, falling back to the owner's personal name. */
 function displayName({ type, agentName, companyName, firstName, lastName }: UserRecord): string {
   const business = type === "agent" ? agentName : companyName;
   return business || `${firstName ?? ""} ${lastName ?? ""}`.trim();

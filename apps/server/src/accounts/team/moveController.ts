@@ -41,7 +41,7 @@ interface Move {
   companies: TeamCompany[];
 }
 
-/** One move as it was sent, checked whole. */
+/** Validates one move of the request. */
 async function readMove(
   owner: UserRecord,
   from: Source,
@@ -72,7 +72,7 @@ function countOf(moves: readonly Move[]): number {
   return moves.reduce((count, { companies }) => count + companies.length, 0);
 }
 
-/** Every company is with the source member now, and goes to one target only. */
+/** True if every company currently belongs to the source and has only one target. */
 function areMovable(moves: readonly Move[], from: Source): boolean {
   const companies = moves.flatMap((move) => move.companies);
   const ids = new Set(companies.map(({ _id }) => _id.toHexString()));
@@ -117,7 +117,7 @@ export const moveCompanies = forOwners<typeof teamApi.moveCompanies>(
     );
     const done = moved.filter(({ companies }) => companies.length > 0);
     await Promise.all(done.map((move) => logMove(req, from, move)));
-    // Somebody else was quicker with a company; what did move stays moved, and is logged.
+    // A company was reassigned concurrently. The completed moves are kept and audited.
     if (countOf(done) < countOf(read.moves)) return refuse(res, 409, REASSIGNED);
     const data = done.map(({ to, companies }) => ({
       toMemberId: to,

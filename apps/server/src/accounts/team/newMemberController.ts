@@ -54,7 +54,7 @@ async function problemOf(member: NewMember, employee: EmployeeRecord): Promise<R
   return (await isAddressTaken(email)) ? ADDRESS_TAKEN : null;
 }
 
-/** Null when somebody else has taken the address in the same moment. */
+/** Null if a concurrent request has taken the address. */
 async function addUnlessTaken(
   member: NewMember,
   companies: TeamCompany[],

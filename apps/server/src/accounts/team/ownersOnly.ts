@@ -1,4 +1,4 @@
-/** The frame of every team handler: only account owners manage a team. */
+/** The wrapper for every team handler: only account owners manage a team. */
 import type { Route } from "@quorvex/contracts/api/route";
 import { getUserType } from "../../core/access/companyAccess.ts";
 import { callerId } from "../../core/access/signedInRequest.ts";

@@ -1,4 +1,4 @@
-/** Letting a member go: its companies go to another member, or wait with the owner. */
+/** Removes a member. Its companies go to another member or become unassigned. */
 import type { teamApi } from "@quorvex/contracts/api/team";
 import type { Request } from "express";
 import { ACTIONS, auditLog } from "../../core/audit/auditLog.ts";
@@ -20,7 +20,7 @@ import {
 } from "./teamMembers.ts";
 
 interface Removal {
-  /** As it was before. */
+  /** The member before removal. */
   member: TeamMemberRecord;
   target: TeamMemberRecord | null;
   companies: TeamCompany[];

@@ -142,7 +142,7 @@ describe("adding a member", () => {
     );
   });
 
-  test("a member without its companies is taken back", async () => {
+  test("the member is rolled back if its companies can't be assigned", async () => {
     const office = await openOffice();
     const log = vi.spyOn(console, "error").mockImplementation(() => {});
     const update = vi.spyOn(Companies, "updateMany").mockImplementationOnce(() => {
@@ -164,7 +164,7 @@ describe("moving companies", () => {
     return { office, from, to, companies: [await company(), await company()] as const };
   }
 
-  test("each company goes to its target, and both members' timelines tell it", async () => {
+  test("each company goes to its target, and appears in both members' timelines", async () => {
     const { office, from, to, companies } = await openTeam();
     const [stays, goes] = companies;
     const body = {
@@ -271,7 +271,7 @@ describe("removing a member", () => {
     expect((await add(office)).status).toBe(201);
   });
 
-  test("without a target the companies wait with the owner", async () => {
+  test("without a target the companies become unassigned", async () => {
     const office = await openOffice();
     const member = (await add(office)).body.data;
     const path = `member/${member._id}`;
@@ -287,7 +287,7 @@ describe("removing a member", () => {
     expect(company).not.toHaveProperty("teamID");
   });
 
-  test("of two requests at once one removes the member", async () => {
+  test("of two concurrent requests, one removes the member", async () => {
     const office = await openOffice();
     const member = (await add(office)).body.data;
     const remove = () => ask(office, "DELETE", `member/${member._id}`);

@@ -1,4 +1,4 @@
-/** What has to hold before an owner gives somebody a place in the team, or companies to look after. */
+/** Checks before an owner adds a team member or assigns companies. */
 import type { OwnerType } from "@quorvex/contracts/account";
 import type { Types } from "mongoose";
 import { checkCompanyAccess } from "../../core/access/companyAccess.ts";
@@ -48,7 +48,7 @@ export type TeamCompany = Pick<Company, "agentId" | "teamID" | "companyName"> & 
   _id: Types.ObjectId;
 };
 
-/** A list, or the values of an object; only texts with something in them count. */
+/** Accepts an array or an object's values, and keeps only non-empty strings. */
 function companyIdsOf(given: unknown): string[] {
   if (typeof given !== "object" || given === null) return [];
   return Object.values(given).filter(
@@ -74,7 +74,7 @@ export async function verifyCompaniesScope(
     : { ok: true, companies };
 }
 
-/** How a member is called in the audit log. */
+/** A member's name and address for the audit log. */
 export async function resolveTeamIdentity(
   memberId: unknown,
 ): Promise<{ name: string; email: string }> {

@@ -7,7 +7,7 @@ import { Logs } from "../../records/core/logs.ts";
 import { Payrolls } from "../../records/payRuns/payrolls.ts";
 import { type TeamMemberRecord, Teams } from "../../records/accounts/teams.ts";
 
-/** Null as well for an employee whose company has moved to another office: the record is none of the owner's now. */
+/** Also null if the employee's company was transferred to another agent: the owner no longer has access. */
 async function colleagueOf({ agentId, employeeId }: TeamMemberRecord) {
   const employee = await Employees.findById(employeeId)
     .select("companyId firstName lastName email phone mobilePhone nicNumber")

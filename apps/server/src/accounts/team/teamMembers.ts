@@ -1,4 +1,4 @@
-/** The changes of a team. A company is assigned to one member at most, by its `teamID`. */
+/** Writes to a team. A company is assigned to at most one member, by its `teamID`. */
 import type { Types } from "mongoose";
 import { forgetAccountState } from "../../core/access/accountState.ts";
 import { Companies } from "../../records/workforce/companies.ts";
@@ -13,7 +13,10 @@ export const NOT_YOURS = "Team üyesi bulunamadı veya size ait değil";
 export const TARGET_NOT_YOURS = "Hedef team üyesi bulunamadı veya size ait değil";
 export const SAME_TARGET = "Hedef team kaynak ile aynı olamaz";
 
-/** A member of this owner who has not been removed. As text, because a list of ids would find any of them. */
+/**
+ * A member of this owner who isn't removed. The id is cast to a string, because an array would match any of
+ * its ids.
+ */
 export async function findMember(agentId: Id, memberId: unknown): Promise<TeamMemberRecord | null> {
   return Teams.findById(String(memberId)).where({ agentId, status: { $ne: "removed" } });
 }
@@ -26,11 +29,11 @@ export interface NewMember {
   agentId: Id;
   employeeId: Id;
   email: string;
-  /** One that the member has to change. */
+  /** A temporary password, which the member must change. */
   password: string;
 }
 
-/** A member without its companies would be half a success, so it is taken back. */
+/** If assigning the companies fails, the member is rolled back. */
 export async function addMember(
   fields: NewMember,
   companies: readonly TeamCompany[],
@@ -48,7 +51,7 @@ export async function addMember(
   return member;
 }
 
-/** Gives the companies that moved: one that somebody else has reassigned meanwhile stays there. */
+/** Returns the companies that moved. One that was reassigned concurrently is left alone. */
 export async function moveBetween(
   agentId: Id,
   from: Id | null,
@@ -65,7 +68,7 @@ export async function moveBetween(
   return moved.flat();
 }
 
-/** Passes the member's companies on, or leaves them with the owner. Gives their number. */
+/** Reassigns the member's companies to `to`, or unassigns them. Returns their number. */
 export async function releaseCompanies(member: Id, to: Id | null): Promise<number> {
   const change = to ? { $set: { teamID: to } } : { $unset: { teamID: 1 as const } };
   return (await Companies.updateMany({ teamID: member }, change)).modifiedCount;

@@ -1,4 +1,4 @@
-/** Why an account that nobody confirmed has to stay: something in the database is its own or points at it. */
+/** Finds why an unconfirmed account must be kept: it owns data, or a record references it. */
 import type { Types } from "mongoose";
 import { Companies } from "../../records/workforce/companies.ts";
 import type { User } from "../../records/accounts/users.ts";
@@ -22,10 +22,7 @@ export interface Scan {
   deadline: number;
 }
 
-/**
- * For each id that something points at, the first reason found. The own rows of what is to be deleted
- * don't count.
- */
+/** For each referenced id, the first reason found. Ignores the candidates' own user and company rows. */
 export async function referencesTo(
   ids: readonly Id[],
   { collections, deadline }: Scan,
@@ -40,7 +37,7 @@ export async function referencesTo(
   await look("users", "referenced_by:users", { _id: { $nin: own.users } });
   await look("companies", "referenced_by:companies", { _id: { $nin: own.companies } });
   for (const collection of collections) {
-    // One after another: the job must not slow the people down who work at night.
+    // Sequential, to keep the database load low for users who work at night.
     // eslint-disable-next-line no-await-in-loop
     await look(collection, `has_data:${collection}`);
   }
@@ -72,7 +69,7 @@ function idsOf(checked: readonly Checked[]): { users: Id[]; companies: Id[] } {
   };
 }
 
-/** Keeps what a reference was found to, by itself or by its own company. True when that changed anything. */
+/** Marks candidates as kept if they or their own company are referenced. Returns true if anything changed. */
 function keep(checked: readonly Checked[], reasons: ReadonlyMap<string, string>): boolean {
   let changed = false;
   for (const one of checked) {
@@ -85,7 +82,7 @@ function keep(checked: readonly Checked[], reasons: ReadonlyMap<string, string>)
   return changed;
 }
 
-/** What the kept accounts of the page and their own companies point at has to stay with them. */
+/** Also keeps the candidates that the page's kept accounts and their own companies reference. */
 async function keepWhatKeptPointAt(
   checked: readonly Checked[],
   deadline: number,
@@ -111,7 +108,7 @@ export async function keepReasons(page: readonly Candidate[], scan: Scan): Promi
   keep(checked, await referencesTo([...own.users, ...own.companies], scan, own));
   let goOn = true;
   while (goOn) {
-    // Each round can keep an account that points at the next one.
+    // Sequential: each round can keep an account that references another.
     // eslint-disable-next-line no-await-in-loop
     goOn = await keepWhatKeptPointAt(checked, scan.deadline);
   }

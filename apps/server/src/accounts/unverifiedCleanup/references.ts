@@ -7,7 +7,9 @@ type Id = Types.ObjectId;
 
 const SCAN_MAX_MS = 120_000;
 
-/** Mail, audit and sign-in rows, never data that an account holds; the first two are scanned by themselves. */
+/**
+ * Mail, audit and sign-in rows, which aren't an account's data. Users and companies are scanned separately.
+ */
 const IGNORED_COLLECTIONS = new Set([
   "users",
   "companies",
@@ -28,7 +30,7 @@ const IGNORED_COLLECTIONS = new Set([
   "emailtemplates",
 ]);
 
-/** Looked at in every collection, also in those that this program has no definition of. */
+/** Checked in every collection, including those without a schema here. */
 const REF_FIELDS = `
 agentId userId company companyId ownerId createdBy updatedBy tenantId sharedById authorId senderId
 recipientId uploadedBy requestedBy toAgentId fromAgentId usedBy teamId accountId actorId by closedBy
@@ -53,7 +55,7 @@ function idPathsOf(schema: Schema, prefix = ""): string[] {
 export interface RefPaths {
   /** By collection: every path that our records declare to hold an id. */
   byCollection: ReadonlyMap<string, ReadonlySet<string>>;
-  /** Definitions that did not load: their paths are missing. */
+  /** Record files that failed to load, whose paths are therefore missing. */
   failed: readonly string[];
 }
 
@@ -70,7 +72,7 @@ async function readRefPaths(): Promise<RefPaths> {
 
 let refPaths: Promise<RefPaths> | undefined;
 
-/** Read once a process. */
+/** Cached per process. */
 export function modelRefPaths(): Promise<RefPaths> {
   refPaths ??= readRefPaths();
   return refPaths;
@@ -81,7 +83,7 @@ export async function fieldsFor(collection: string): Promise<string[]> {
   return [...new Set([...REF_FIELDS, ...(byCollection.get(collection) ?? [])])];
 }
 
-/** Real collections only: a view of companies would show each own company with its owner. */
+/** Excludes views: a view of companies would make each own company look like a reference to its owner. */
 export async function scannedCollections(): Promise<string[]> {
   const all = (await mongoose.connection.listCollections()) as { name: string; type?: string }[];
   return all
@@ -103,7 +105,7 @@ function valuesAt(record: unknown, path: string): unknown[] {
   );
 }
 
-/** Which rows of a collection are looked at. */
+/** A filter for the rows to scan. */
 export type Rows = { _id: { $in: readonly Id[] } } | { _id: { $nin: readonly Id[] } };
 
 /** The database refuses a projection that names a field and another one below it. */

@@ -39,7 +39,7 @@ test("every record's definition loads, and tells where it holds ids", async () =
   expect(await fieldsFor("payrolls")).toEqual(expect.arrayContaining(["employee", "agentId"]));
 });
 
-test("an account that nobody confirmed goes, with its company, links and mails", async () => {
+test("an unconfirmed account is deleted with its company, links and mails", async () => {
   const { user, company, id } = await forgotten();
   const link = { tokenHash: "x", expiresAt: new Date() };
   await EmailVerifyTokens.create({ userId: user._id, ...link });
@@ -78,7 +78,7 @@ test("accounts that are young, confirmed or were never asked are no candidates",
   expect(await Users.countDocuments()).toBe(3);
 });
 
-test("whatever holds something stays, and the run tells why", async () => {
+test("an account with data is kept, with the reason", async () => {
   const disabled = await forgotten({ status: "inactive" });
   const withClient = await forgotten();
   await makeCompany({ agentId: withClient.user._id });
@@ -127,7 +127,7 @@ test("an account that is confirmed while the run works stays, without a mark", a
   expect(await Companies.findById(company._id).lean()).not.toHaveProperty("unverifiedDeleteOf");
 });
 
-test("the next run finishes what one left half done, unless it is needed", async () => {
+test("the next run finishes an interrupted deletion, unless the company is needed", async () => {
   const gone = new Types.ObjectId();
   const marked = (agentId: Types.ObjectId) =>
     makeCompany({ agentId, owner: true, unverifiedDeleteOf: agentId });

@@ -1,6 +1,6 @@
 /**
- * Deletes accounts that nobody confirmed within a week, when they hold nothing but the empty company that
- * registration made. Everything else stays, and the run tells why. One run at a time, in the queue worker.
+ * Deletes accounts that are still unconfirmed after a week and hold nothing but the empty company from
+ * registration. Others are kept, with the reason in the result. One run at a time, in the queue worker.
  */
 import type { Types } from "mongoose";
 import { ACTIONS, auditLog } from "../../core/audit/auditLog.ts";
@@ -47,9 +47,9 @@ export interface SweepResult {
   /** The rest is looked at in the next run. */
   stoppedEarly: boolean;
   error?: string;
-  /** Records whose definition did not load: without it a reference could be missed. */
+  /** Record files that failed to load. Without them a reference could be missed. */
   modelLoadFailed?: readonly string[];
-  /** Accounts that are deleted while their company is not yet. */
+  /** Accounts that were deleted but whose company is still to be deleted. */
   unfinished?: number;
 }
 
@@ -72,13 +72,13 @@ async function removeMark(_id: Id): Promise<void> {
   await Companies.updateOne({ _id }, { $unset: { unverifiedDeleteOf: 1 } });
 }
 
-/** The mark outlives a run that breaks off, and tells the next one what to finish. */
+/** Marks the company, so that the next run can finish the deletion if this one is interrupted. */
 async function mark(_id: Id, account: Id): Promise<boolean> {
   const own = { _id, agentId: account, owner: true };
   return (await Companies.updateOne(own, { unverifiedDeleteOf: account })).matchedCount === 1;
 }
 
-/** False when the account or its company is no longer what was checked. */
+/** False if the account or its company has changed since it was checked. */
 async function deleteAccount({ candidate, ownCompany }: Checked, now: Date): Promise<boolean> {
   const { _id } = candidate;
   if (ownCompany && !(await mark(ownCompany, _id))) return false;
@@ -87,7 +87,7 @@ async function deleteAccount({ candidate, ownCompany }: Checked, now: Date): Pro
   return deletedCount === 1;
 }
 
-/** The row names no address: that was the point. */
+/** The audit entry omits the e-mail address, which the deletion is meant to erase. */
 async function logDeletion({ type, createdAt, _id }: Candidate, company: Id | null): Promise<void> {
   await auditLog({
     action: ACTIONS.AUTH_UNVERIFIED_ACCOUNT_DELETED,
@@ -111,7 +111,7 @@ async function deleteRest({ candidate, ownCompany }: Checked): Promise<void> {
   await logDeletion(candidate, ownCompany);
 }
 
-/** One failure touches one account only. What it leaves half done, its company's mark tells the next run. */
+/** A failure affects only this account. The mark on its company lets the next run finish the deletion. */
 async function settle(checked: Checked, now: Date, result: SweepResult): Promise<void> {
   const id = checked.candidate._id.toHexString();
   const keep = (reason: string) => result.kept.push({ id, reason });
@@ -143,7 +143,7 @@ async function finishOne(company: Id, account: Id, scan: Scan): Promise<void> {
   await deleteMarkedCompany(company, account);
 }
 
-/** Companies whose account an earlier run was deleting when it broke off. */
+/** Finishes the companies whose account an interrupted run was deleting. */
 async function finishInterrupted(scan: Scan): Promise<void> {
   const marked = await Companies.find({ unverifiedDeleteOf: { $type: "objectId" } })
     .select("unverifiedDeleteOf")
@@ -162,7 +162,9 @@ function nextPage(now: Date, after: Id | undefined): Promise<Candidate[]> {
     .lean<Candidate[]>();
 }
 
-/** Gives the page's last id when there may be another page. Nothing of a page is deleted before all of it is checked. */
+/**
+ * Returns the page's last id if there may be another page. Checks the whole page before deleting anything.
+ */
 async function sweepPage(
   page: readonly Candidate[],
   scan: Scan,
@@ -183,7 +185,7 @@ async function sweepPages(scan: Scan, now: Date, result: SweepResult): Promise<v
       result.stoppedEarly = true;
       return;
     }
-    // Page after page, in the order of their ids: an account that stays never hides the others.
+    // Pages by id, so that kept accounts never hide later ones.
     // eslint-disable-next-line no-await-in-loop
     last = await sweepPage(await nextPage(now, last), scan, now, result);
   } while (last);
@@ -226,7 +228,7 @@ export type JobResult =
   | { skipped: "off" }
   | (Pick<SweepResult, "dryRun" | "checked" | "deleted" | "stoppedEarly"> & { kept: number });
 
-/** The nightly job, as `UNVERIFIED_CLEANUP` wants it. */
+/** The nightly job. `UNVERIFIED_CLEANUP` selects on, off or dry-run. */
 export async function runJob(): Promise<JobResult> {
   const mode = settings().UNVERIFIED_CLEANUP.toLowerCase() || "on";
   if (mode === "off") return { skipped: "off" };

@@ -14,7 +14,7 @@ function json(eps: Partial<EpsContent>, sources: Partial<EpsJsonSources> = {}) {
   return createEPSJSON({ company: COMPANY, y: 2026, eps: { taxMonth: 7, ...eps }, ...sources });
 }
 
-test("only an agent's company has an agent, and that one's contact only a name that HMRC takes", () => {
+test("only an agent's company has an agent block, whose contact needs a name that HMRC accepts", () => {
   const agent = {
     title: "Mr" as const,
     firstName: "Şule Ann",
@@ -59,7 +59,7 @@ test("state aid is for those who claim the allowance, up to 2025-26", () => {
   ]).toEqual([undefined, undefined, undefined]);
 });
 
-test("a group of amounts is there for a recovery or a CIS amount, also of 0", () => {
+test("the recoverable group is present for a recovery or a CIS amount, even of 0", () => {
   const nothing = { recovered: {}, compensation: {}, included: [] };
   expect(json({ recoverable: nothing })).not.toHaveProperty("recoverable");
   expect(json({ cisSuffered: 0 }).recoverable).toEqual({

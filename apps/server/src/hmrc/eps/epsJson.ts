@@ -1,4 +1,4 @@
-/** What an EPS reports as the data of its message, in HMRC's character sets. Its content has passed the rules. */
+/** Builds the EPS JSON from validated content, in HMRC's character sets. */
 import type { User } from "@quorvex/contracts/account";
 import type { CompanyType } from "@quorvex/contracts/company";
 import type { EpsAgent, EpsCheck, EpsContent, EpsJson } from "@quorvex/contracts/eps";
@@ -33,7 +33,7 @@ export interface EpsJsonSources {
   /** The start year of the tax year. */
   y: number;
   eps: EpsContent;
-  /** The days that the rules found for the chosen months. */
+  /** The dates that validation resolved for the chosen months. */
   resolved?: EpsCheck["resolved"];
 }
 
@@ -65,7 +65,7 @@ function recoverableOf(eps: EpsContent): EpsJson["recoverable"] {
   };
 }
 
-/** The rules have tested the lengths, so nothing is cut. */
+/** Lengths are already validated, so nothing is truncated. */
 function accountOf(account: NonNullable<EpsContent["account"]>): EpsJson["account"] {
   const { holder, accountNo, sortCode, buildingSocRef } = account;
   const reference = rtiAccountText(buildingSocRef);

@@ -1,4 +1,4 @@
-/** Every refusal of the EPS endpoints, and their frame. Clients translate the codes. */
+/** The refusals and the handler wrapper of the EPS endpoints. Clients translate the codes. */
 import type { Route } from "@quorvex/contracts/api/route";
 import type { Refusal } from "@quorvex/contracts/refusal";
 import { withShortFailure } from "../../workforce/employees/shortFailure.ts";

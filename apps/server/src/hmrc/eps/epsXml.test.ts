@@ -70,14 +70,14 @@ describe("the summary", () => {
     ]);
   });
 
-  test("has four lines at most of an agent, and no agent without one's data", () => {
+  test("has at most four agent address lines, and no agent block without agent data", () => {
     const lines = [...buildEPSXML(EVERYTHING).matchAll(/<Line>(.*?)</gu)].map(([, line]) => line);
     expect(lines).toEqual(["9 New Street", "Floor 3", "Leeds", "Yorks"]);
     const { agent: _agent, ...employer } = EVERYTHING;
     expect(buildEPSXML(employer)).not.toContain("<Agent>");
   });
 
-  test("has no form for a year without a schema", () => {
+  test("can't be built for a year without a schema", () => {
     expect(epsNamespace("27-28")).toMatch(/\/EmployerPaymentSummary\/27-28\/2$/u);
     expect(() => buildEPSXML({ ...EVERYTHING, taxYear: "28-29" })).toThrow(
       "EPS: tax year 28-29 is not supported (25-26, 26-27, 27-28)",

@@ -1,4 +1,4 @@
-/** An Employer Payment Summary as the GovTalk message that HMRC receives, made of the EPS JSON alone. */
+/** Builds the GovTalk message of an Employer Payment Summary from the EPS JSON alone. */
 import type { DeMinimisSector, EpsDates, EpsJson, StatutoryType } from "@quorvex/contracts/eps";
 import type { TaxYearLabel } from "@quorvex/contracts/payPeriod";
 import { govTalkMessage, rtiNamespace } from "../govtalk/envelope.ts";
@@ -6,7 +6,7 @@ import { formatMonetaryValue } from "../govtalk/money.ts";
 import { buildAgentXML } from "../govtalk/parties.ts";
 import { element, isGiven, optionalText, textElement } from "../govtalk/xml.ts";
 
-/** Of HMRC's schema of each year. */
+/** The version of HMRC's schema for each tax year. */
 const NS_VERSION: Readonly<Record<TaxYearLabel, number>> = { "25-26": 1, "26-27": 1, "27-28": 2 };
 export const SUPPORTED_YEARS: readonly TaxYearLabel[] = Object.keys(NS_VERSION);
 
@@ -32,7 +32,7 @@ const RECOVERABLE: readonly RecoverableItem[] = [
   { type: "sncp", recovered: "SNCPRecovered", compensation: "NICCompensationOnSNCP" },
 ];
 
-/** Of de minimis state aid. */
+/** The sectors of de minimis state aid. */
 export const SECTORS = [
   "Agri",
   "FisheriesAqua",
@@ -151,7 +151,7 @@ function agentXml({ sender, agent }: EpsJson): string {
   return buildAgentXML({ ...agent, contact });
 }
 
-/** Throws for a tax year whose schema nobody knows. */
+/** Throws for a tax year with no known schema. */
 export function buildEPSXML(data: EpsJson, { timestamp }: { timestamp?: Date } = {}): string {
   const { taxYear, employerData, sender } = data;
   const message = {

@@ -1,4 +1,4 @@
-/** One Employment element of the FPS, in the order of HMRC's schema. Nothing is worked out here. */
+/** One Employment element of the FPS, in the order of HMRC's schema. Calculates nothing. */
 import type { SecondedStay } from "@quorvex/contracts/employee";
 import type { FpsEntry, FpsFiguresToDate, FpsNiBlock, FpsStarter } from "@quorvex/contracts/fps";
 import { element, optionalText, textElement } from "../govtalk/xml.ts";
@@ -84,7 +84,7 @@ function niBlockXml(block: FpsNiBlock): string {
   return element("NIlettersAndValues", optionalText("NIletter", block.niLetter) + figures.join(""));
 }
 
-/** One element for each NI letter of the tax year; a single block is taken too. */
+/** One element for each NI letter of the tax year. Also accepts a single block. */
 export function buildNiBlocksXML(
   blocks: readonly FpsNiBlock[] | FpsNiBlock | null | undefined,
 ): string {

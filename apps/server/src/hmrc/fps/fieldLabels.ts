@@ -1,6 +1,6 @@
-/** How the elements of an FPS are called where its errors are shown, and where a company's are put right. */
+/** Display labels for FPS elements in errors, and where to correct the company's fields. */
 
-/** They hold fields and are none. */
+/** Container elements, which are not fields themselves. */
 const CONTAINERS: ReadonlySet<string> = new Set([
   "GovTalkMessage",
   "Body",
@@ -58,7 +58,7 @@ const FIELD_LABELS: Readonly<Record<string, string>> = {
   PostCode: "Agent postcode (agent profile)",
 };
 
-/** The element's name when it is one to show; an element without a label is its own. */
+/** The element's name, or null for a container. An element without a label is shown by its name. */
 export function shownField(element: string | undefined): string | null {
   return element === undefined || CONTAINERS.has(element) ? null : element;
 }

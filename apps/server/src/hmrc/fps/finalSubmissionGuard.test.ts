@@ -42,7 +42,7 @@ test("the year's final run comes last: a rejected one still has to be sent", asy
   await addRun("draft", "2026-03-31");
   expect(await codeOf()).toBe("FPS_FINAL_UNSENT");
   expect(await codeOf({ excludeId: run._id })).toBeUndefined();
-  // An older run tells its year only by its payments.
+  // A legacy run's tax year can only be derived from its payments.
   const employeeData = [{ payment: { paymentDate: "2026-10-30" } }];
   await PayrollBatches.updateOne(
     { _id: run._id },

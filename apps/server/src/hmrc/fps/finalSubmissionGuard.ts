@@ -1,6 +1,6 @@
 /**
- * What only the database knows of a final submission: whether another one has gone, which runs of the year are unsent,
- * and who has no leaving date. It is asked at every build of a run's FPS, so that sending sees the facts of then.
+ * Database checks for a final submission: whether one was already sent, which runs of the year are unsent,
+ * and who has no leaving date. Runs on every FPS build, so that sending uses current data.
  */
 import type { Employee } from "@quorvex/contracts/employee";
 import type { OpenEmployee, UnsentBatch } from "@quorvex/contracts/finalSubmission";
@@ -27,7 +27,7 @@ import type { Company } from "../../records/workforce/companies.ts";
 import { Employees } from "../../records/workforce/employees.ts";
 import { EDITABLE, LOCKED, PayrollBatches } from "../../records/payRuns/payrollBatches.ts";
 
-/** The rest of a run's FPS is long, and older runs tell their year only by its paydays. */
+/** A projection: the full FPS is large, and a legacy run's year can only be derived from its paydays. */
 const YEAR_FIELDS = ["taxYearStart", "payDate", "fpsJSON.employeeData.payment.paymentDate"];
 const YES = { $in: ["yes", true] };
 
@@ -39,7 +39,7 @@ function otherRuns(companyId: AnyId, excludeId: unknown) {
 
 type FinalRun = YearBatch & { fpsJSON: Pick<FpsJson, "finalSubmission"> };
 
-/** The year's final FPSs that are with HMRC or accepted, each as the indicators that it carries. */
+/** The final-submission indicators of the year's in-flight or accepted final FPSs. */
 export async function finalFpssSent(
   companyId: AnyId,
   startYear: number,
@@ -60,7 +60,7 @@ export async function finalFpssSent(
     .map(({ fpsJSON }) => fpsJSON.finalSubmission);
 }
 
-/** By an FPS or an EPS that is with HMRC or accepted. */
+/** True if a final FPS or EPS is in flight or accepted. */
 export async function finalAlreadySent(
   companyId: AnyId,
   startYear: number,
@@ -137,7 +137,7 @@ export async function openEmployees(
 export interface RunToDecide {
   companyId: AnyId;
   company: Pick<Company, "schemeCeased">;
-  /** As it is stored or was sent. */
+  /** Unvalidated: from the stored run or the request. */
   choice: unknown;
   payDate: unknown;
   rows: readonly FinalRow[];
@@ -147,7 +147,7 @@ export interface RunToDecide {
   today?: Day;
 }
 
-/** What the run's FPS carries as its final submission, or why it may not, with the texts to show. */
+/** The final-submission indicators for the run's FPS, or the refusal with its messages. */
 export async function decideRunFinal(run: RunToDecide): Promise<FinalDecision> {
   const { companyId, company, excludeId, rows, closedYearCorrection } = run;
   const { status = false, date = null } = company.schemeCeased ?? {};

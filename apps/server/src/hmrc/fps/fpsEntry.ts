@@ -1,6 +1,6 @@
 /**
- * One payroll as an entry of the FPS: the person from the employee's record as it is now, the employment and its
- * figures from the payroll's own copies.
+ * Builds one FPS entry: personal details from the current employee record, employment and figures from the
+ * payroll's snapshots.
  */
 import type { Employee, RecordId } from "@quorvex/contracts/employee";
 import type { FpsAddress, FpsEntry, FpsNiBlock, FpsStarter } from "@quorvex/contracts/fps";
@@ -59,7 +59,7 @@ export type FpsEmployee = Pick<
 
 const GENDERS = { male: "M", female: "F" } as const;
 
-/** An older record can hold an address that is refused today; it is sent as far as it can be. */
+/** A legacy record can hold an address that is invalid today; the usable parts are sent. */
 export function employeeFpsAddress(employee: FpsEmployee): FpsAddress {
   const { fullAddress, city, postcode, addressAbroad, foreignCountry } = employee;
   const { lines: given } = employeeAddressLines(fullAddress, city);
@@ -96,7 +96,9 @@ function personOf(employee: FpsEmployee, { payment }: FpsPayroll) {
   } satisfies Partial<FpsEntry>;
 }
 
-/** The method that the payment was worked by, even if the record says otherwise by now. */
+/**
+ * Uses the NIC method that the payment was calculated with, even if the employee record has changed since.
+ */
 function directorOf(
   employee: FpsEmployee,
   { payment }: FpsPayroll,
@@ -151,7 +153,7 @@ function workplaceOf(
   return workplacePostcode || normaliseUkPostcode(employee.workplacePostcode) || undefined;
 }
 
-/** The flag is the record's as it is now; a one-off payment never carries it. */
+/** Uses the employee's current flag. A one-off payment is never irregular. */
 function isIrregular({ irregularPayment }: FpsEmployee, { payment }: FpsPayroll): boolean {
   return payment.payFreq === "IR" || (irregularPayment === true && payment.payFreq !== "IO");
 }
@@ -159,11 +161,11 @@ function isIrregular({ irregularPayment }: FpsEmployee, { payment }: FpsPayroll)
 export interface EntryFacts {
   /** The company's PAYE scheme, "123/A246". */
   payeRef: string;
-  /** This FPS tells HMRC of the start. */
+  /** True if this FPS reports the starter details. */
   reportsStart: boolean;
 }
 
-/** Keys without a value stay undefined, and are gone in the stored form. */
+/** Keys without a value are undefined, and are dropped when stored. */
 export function fpsEntry(
   payroll: FpsPayroll,
   employee: FpsEmployee,

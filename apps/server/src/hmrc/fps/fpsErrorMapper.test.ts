@@ -13,7 +13,7 @@ beforeAll(() => void loadTestSettings({ QUORVEX_TODAY: "2026-10-30" }));
 const jsonOf = (payments: readonly TestPayment[]) =>
   createFPSJSON(fpsSources("2026-10-30", payments));
 
-/** What the installed tools say of a run, led back to its employees. */
+/** Validates a run with the installed XML tools and maps the errors to its employees. */
 async function errorsOf(payments: readonly TestPayment[]): Promise<ErrorSubject[]> {
   const json = jsonOf(payments);
   const result = summarize(await validateFps(buildFPSXML(json, config)));
@@ -36,7 +36,7 @@ function twice(changes: { job?: TestPayment; pension?: TestPayment }): TestPayme
   ];
 }
 
-describe("an error leads to the employment and the field", () => {
+describe("an error is mapped to its employment and field", () => {
   test.each<[string, TestPayment[], [index: number, field: string][]]>([
     [
       "tax codes missing, which the schema reports by the next element",
@@ -78,7 +78,7 @@ describe("an error leads to the employment and the field", () => {
   });
 });
 
-test("an error is told in one line", async () => {
+test("an error is formatted as one line", async () => {
   const errors = await errorsOf([{}, { payment: { taxCode: "" } }]);
   expect(errors[0]).toMatchObject({
     kind: "missing",
@@ -89,7 +89,7 @@ test("an error is told in one line", async () => {
   });
 });
 
-test("what belongs to no employee keeps its field, or the number that nobody has", () => {
+test("an error without an employee keeps its field, or the unmatched number", () => {
   const location = "/hd:GovTalkMessage[1]/hd:Body[1]/r:IRenvelope[1]/r:FullPaymentSubmission[1]";
   const check = {
     validated: true,
@@ -114,7 +114,7 @@ test("what belongs to no employee keeps its field, or the number that nobody has
   });
 });
 
-test("a check without a verdict stays as it is", () => {
+test("a validation without a verdict is returned unchanged", () => {
   const skipped = { validated: false, reason: "empty FPS" } as const;
   expect(enrichFpsValidation(skipped, [])).toBe(skipped);
 });

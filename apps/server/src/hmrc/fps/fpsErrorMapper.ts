@@ -1,6 +1,6 @@
 /**
- * HMRC's schema and rules name elements and places in the message. This leads each error back to the employee
- * and the field that a clerk knows.
+ * HMRC's schema and rule errors refer to XML elements and positions. This maps each error to the employee and
+ * the field that a clerk knows.
  */
 import type { FpsEntry } from "@quorvex/contracts/fps";
 import type {
@@ -25,12 +25,15 @@ interface Employees {
 const EMPLOYEE_STEP = /(?:^|[/:])Employee\[(\d+)\](?:.*?[/:]Employment\[(\d+)\])?/u;
 const LAST_STEP = /(?:^|[/:])([A-Za-z][\w.-]*)(?:\[\d+\])?$/u;
 
-/** What the schema reports by the element after the gap, and how to tell that an entry lacks it. */
+/**
+ * Required elements whose absence the schema reports on the next element, each with a test for whether an
+ * entry lacks it.
+ */
 const REQUIRED: Readonly<Record<string, (entry: FpsEntry | undefined) => boolean>> = {
   TaxCode: (entry) => !entry?.payment.taxCode,
 };
 
-/** The entry that a place in the message belongs to, counted from 1. */
+/** The 1-based index of the entry that a location in the message belongs to. */
 function employeeIndexFromLocation(
   location: string | undefined,
   { groups }: Employees,
@@ -46,7 +49,7 @@ interface Finding {
   index: number | null;
   field: string | null;
   message: string;
-  /** HMRC's number. */
+  /** HMRC's rule number. */
   rule?: string;
 }
 
@@ -96,7 +99,7 @@ function xsdKind(message: string): XsdErrorKind {
     : "invalid";
 }
 
-/** The names of the elements that the schema would have taken. */
+/** The element names that the schema expected. */
 function expectedFromMessage(message: string): string[] {
   const [, list = ""] = /Expected is (?:one of )?\(([^)]*)\)/u.exec(message) ?? [];
   return list.split(",").flatMap((each) => /(\w+)\s*$/u.exec(each)?.[1] ?? []);
@@ -120,7 +123,7 @@ function enrichXsd(error: XsdError, employees: Employees): PlacedXsdError {
   return { ...error, ...subjectOf({ index, field, message }, employees), kind, value };
 }
 
-/** `employeeData` is the one that the checked message was built from. */
+/** `employeeData` must be the data that the validated message was built from. */
 export function enrichFpsValidation(
   validation: MessageCheck,
   employeeData: readonly FpsEntry[],

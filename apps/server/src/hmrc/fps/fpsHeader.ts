@@ -1,4 +1,4 @@
-/** Who reports and who sends: the employer's references, the director as its contact, and the agent. */
+/** The FPS header: the employer's references, the director as its contact, and the agent. */
 import type { User } from "@quorvex/contracts/account";
 import type { Company } from "@quorvex/contracts/company";
 import type { DataProblem } from "@quorvex/contracts/dataProblem";
@@ -69,7 +69,7 @@ function valuesOf({ agentInfo, company, companyDirector }: HeaderSources): Heade
   return headerValues({ company, agent: agentInfo, principalEmail, kind: "FPS" });
 }
 
-/** What stops the run's FPS, and what it leaves out. */
+/** Header `problems` block the FPS; `warnings` name data that is omitted from it. */
 export function fpsHeaderCheck(
   agentInfo: FpsSender | null | undefined,
   company: FpsCompany,

@@ -92,7 +92,7 @@ describe("the header", () => {
 });
 
 describe("the person", () => {
-  test("names are fitted and what isn't known is left out", () => {
+  test("names are adapted to HMRC's format and unknown values are omitted", () => {
     const employee = {
       title: "MRS.",
       firstName: "Zoë",
@@ -127,7 +127,7 @@ describe("the person", () => {
     expect(entryOf({ employee }).address).toEqual({ ...lines, ...place });
   });
 
-  test("a body that is no person has no birthday", () => {
+  test("a non-individual has no date of birth", () => {
     const entry = entryOf({ payment: { paymentToANonIndividual: true } });
     expect(entry).toMatchObject({
       paymentToANonIndividual: "yes",
@@ -170,7 +170,7 @@ describe("the employment", () => {
     expect(postcodes).toEqual(["TS2 2BB", "TS1 1AA", undefined, undefined, "TS1 1AA"]);
   });
 
-  test("a start is reported by the payrolls that were chosen for it, from their own copy", () => {
+  test("a starter is reported only by the chosen payrolls, from their snapshot", () => {
     const starter = { startDate: "2026-10-01", startDec: "A", occPension: { amount: 0 } } as const;
     const chosen = entryOf({ payroll: { starter } });
     expect(chosen.starter).toEqual({ startDate: "2026-10-01", startDec: "A" });
@@ -226,7 +226,7 @@ describe("the figures", () => {
     for (const block of blocks) expect(Object.keys(block)).toEqual(Object.keys(niBlock("A")));
   });
 
-  test("what was operated counts, and the record only where the payroll has no copy", () => {
+  test("the values used for the payment win; the record is the fallback without a snapshot", () => {
     const employee = { taxCode: "k475", basisNonCumulative: true };
     expect(entryOf({ employee }).payment).toMatchObject({
       taxCode: "1257L",
@@ -239,7 +239,7 @@ describe("the figures", () => {
     });
   });
 
-  test("a kind of pay that there wasn't is left out, and pay after deductions never", () => {
+  test("a pay item of zero is omitted, but pay after deductions never is", () => {
     const payment = { smpYTD: 0, nonTaxOrNICPmt: 0, payAfterStatDedns: 0, hoursWorked: 37.5 };
     const reported = entryOf({ payment }).payment;
     expect(reported).toMatchObject({ payAfterStatDedns: "0.00", hoursWorked: "D", monthNo: 7 });

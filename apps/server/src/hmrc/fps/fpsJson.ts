@@ -1,4 +1,4 @@
-/** The FPS of a pay run from its payrolls and the records of today. It reads nothing and marks nothing. */
+/** Builds a pay run's FPS JSON from its payrolls and the current records. No database access. */
 import type { FinalSubmission } from "@quorvex/contracts/finalSubmission";
 import type { FpsFinalSubmission, FpsJson } from "@quorvex/contracts/fps";
 import { taxYearOf } from "@quorvex/rules/calendar/taxCalendar";
@@ -14,7 +14,7 @@ export interface FpsSources extends HeaderSources {
   /** Their employees' records, of this company only. */
   employees: readonly FpsEmployee[];
   finalSubmission?: FinalSubmission | null;
-  /** The payrolls whose FPS tells HMRC of a start. */
+  /** The payrolls that report starter details. */
   starterPayrollIds: ReadonlySet<string>;
 }
 
@@ -24,7 +24,7 @@ function finalFlags(final: FinalSubmission): FpsFinalSubmission {
     : { forYear: "yes" };
 }
 
-/** In its stored form, with amounts as text. Throws for a record that can't be reported at all. */
+/** Returns the stored form, with amounts as text. Throws for a record that can't be reported. */
 export function createFPSJSON(sources: FpsSources): FpsJson {
   const { payrolls, employees, company, finalSubmission, starterPayrollIds } = sources;
   const payeRef = companyPayeRef(company);
@@ -32,7 +32,7 @@ export function createFPSJSON(sources: FpsSources): FpsJson {
   const employeeData = payrolls.map((payroll) => {
     const employee = employeeOf.get(idText(payroll.employee));
     const id = idText(payroll._id);
-    // Leaving the payroll out would report the run short.
+    // Omitting the payroll would under-report the run.
     if (!employee) throw new RangeError(`payroll ${id}: the company has no such employee`);
     return fpsEntry(payroll, employee, { payeRef, reportsStart: starterPayrollIds.has(id) });
   });

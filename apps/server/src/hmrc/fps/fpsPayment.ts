@@ -1,4 +1,4 @@
-/** What one payroll paid and where it leaves the year, as its FPS reports it: always the payroll's own copies. */
+/** A payroll's payment and year-to-date figures for the FPS, taken from the payroll's own snapshots. */
 import type { Employee } from "@quorvex/contracts/employee";
 import type { FpsFiguresToDate, FpsNiBlock, FpsPayment } from "@quorvex/contracts/fps";
 import type { NiLetterBlock } from "@quorvex/contracts/niFigures";
@@ -53,7 +53,7 @@ const AS_PAID = [
   "flexibleDrawdown",
 ] as const satisfies readonly (keyof PayrollPayment & keyof FpsPayment)[];
 
-/** A kind of payment that there hasn't been is never reported as 0.00. */
+/** These items are omitted when zero, never reported as 0.00. */
 const ABOVE_ZERO = [
   "nonTaxOrNICPmt",
   "dednsFromNetPay",
@@ -67,12 +67,12 @@ const ABOVE_ZERO = [
   "sncpYTD",
 ] as const satisfies readonly (keyof PayrollPayment & keyof FpsPayment)[];
 
-/** A flag as the FPS has it: there is no "no". */
+/** FPS flags are "yes" or absent; there is no "no". */
 export function yes(flag: unknown): "yes" | undefined {
   return isYes(flag) ? "yes" : undefined;
 }
 
-/** The keys that hold a value. */
+/** Picks the keys whose value passes `counts`. */
 function held<T extends object, Key extends keyof T>(
   source: T | null | undefined,
   keys: readonly Key[],
@@ -90,15 +90,15 @@ export function fpsNiBlocks(
   payroll: Pick<FpsFigures, "payment" | "niLetterBlocks" | "NIlettersAndValues">,
 ): FpsNiBlock[] {
   const { payment, niLetterBlocks, NIlettersAndValues: single } = payroll;
-  // Older payrolls kept one block; without NICs the letter that it names has borne nothing.
+  // Legacy payrolls store a single block. It is omitted if the pay isn't liable to NICs.
   const onlyOne = single && payment.niLiable !== false ? [single] : [];
   const blocks = niLetterBlocks?.length ? niLetterBlocks : onlyOne;
   return blocks.map((block) => held(block, NI_BLOCK_KEYS));
 }
 
 /**
- * Payrolled benefits. From 2027-28 they are told one by one, with a total that may be 0.00; before, an amount is
- * reported when there is one and its year to date from then on.
+ * Payrolled benefits. From 2027-28 they are itemised, with a total that may be 0.00. In earlier years the
+ * amount is reported when there is one, and its year to date from then on.
  */
 function benefitsOf({ payment, figuresToDate }: FpsFigures): {
   payment: Pick<FpsPayment, "benefits" | "benefitsTaxedViaPayroll">;
@@ -118,7 +118,9 @@ function benefitsOf({ payment, figuresToDate }: FpsFigures): {
   };
 }
 
-/** What was operated; only an older payroll without its own copy follows the record. */
+/**
+ * The tax code that was operated. Only a legacy payroll without a snapshot falls back to the employee record.
+ */
 function taxCodeOf(
   { taxCode, basisNonCumulative, paymentDate }: PayrollPayment,
   employee: TaxedEmployee,

@@ -19,7 +19,7 @@ function check(...employeeData: object[]) {
   return validateFPSData({ employerData, employeeData, paymentData });
 }
 
-test("a complete FPS has no findings, and an amount of 0 is one", () => {
+test("a complete FPS has no findings, and 0 counts as an amount", () => {
   expect(check(employee)).toEqual({ isValid: true, errors: [], warnings: [] });
 });
 

@@ -1,6 +1,6 @@
 /**
- * Plain checks of an FPS before it becomes XML, for people who put one together by hand. They are advice: whether
- * an FPS may be sent is decided by the checks of the run and by HMRC's schema.
+ * Basic checks of FPS JSON, for people who write one by hand. Advisory only: the run's checks and HMRC's
+ * schema decide whether an FPS may be sent.
  */
 import { type Answers, answersIn } from "@quorvex/rules/employment/typedAnswers";
 import { textOf } from "@quorvex/rules/rti/fieldText";
@@ -105,7 +105,7 @@ export function listIn(value: unknown): readonly Answers[] {
   return Array.isArray(value) ? value.map(answersIn) : [];
 }
 
-/** Of these amounts 0 is a value; of everything else neither 0 nor empty text is one. */
+/** For these amounts 0 counts as present. For other fields 0 and empty text count as missing. */
 const MAY_BE_ZERO: ReadonlySet<string> = new Set([
   "taxablePay",
   "taxDeducted",
@@ -117,7 +117,7 @@ function missing(source: Answers, keys: readonly string[]): string[] {
   return keys.filter((key) => (MAY_BE_ZERO.has(key) ? source[key] === undefined : !source[key]));
 }
 
-/** "NILetter", for NI is short for two words. */
+/** Capitalises a leading "ni" as an abbreviation: "NILetter". */
 function capitalised(key: string): string {
   return key.replace(/^(?:ni(?=[A-Z])|.)/u, (start) => start.toUpperCase());
 }
@@ -161,7 +161,7 @@ function requiredOfEmployee(employee: Answers): string[] {
     ...addressErrors(employee),
     ...missingItems(employee, fields),
     ...sectionErrors(employee["payment"], "Payment", payment),
-    // HMRC's schema asks for the other four.
+    // HMRC's schema checks the other four.
     ...sectionErrors(employee["niDetails"], "NIDetails", niDetails.slice(0, 3)),
   ];
 }
@@ -175,7 +175,7 @@ function loanWarnings(employee: Answers): string[] {
   ]);
 }
 
-/** The places of the cars that lack one of their items. */
+/** The 1-based positions of cars that lack a required item. */
 function incompleteCars(employee: Answers): number[] {
   const benefits = answersIn(answersIn(employee["payment"])["benefits"]);
   const { required } = FPS_VALIDATION_RULES.conditional.carBenefits;
@@ -194,7 +194,7 @@ function codeErrors({ payment, starter }: Answers): string[] {
   const { payFreq, hoursWorked } = answersIn(payment);
   const { startDec } = answersIn(starter);
   const isNone = (value: unknown, known: readonly unknown[]) => !known.includes(value);
-  // Hours as a number become their band in the XML.
+  // Numeric hours are converted to their band in the XML.
   const isBand = typeof hoursWorked === "string";
   return textsOf([
     [payFreq && isNone(payFreq, codes.payFreq), `Geçersiz PayFreq değeri: ${textOf(payFreq)}`],
@@ -224,7 +224,7 @@ function rangeErrors({ payment }: Answers): string[] {
   ]);
 }
 
-/** The checks by kind, each over the employees in their order. */
+/** Findings are ordered by kind, then by employee. */
 export function validateFPSData(data: object): FpsDataCheck {
   const { employerData, employeeData, paymentData } = answersIn(data);
   const { required, patterns } = FPS_VALIDATION_RULES;

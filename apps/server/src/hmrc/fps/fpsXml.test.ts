@@ -49,7 +49,7 @@ describe("the message", () => {
     expect(getFPSNamespace("27-28", config)).toMatch(/\/FullPaymentSubmission\/27-28\/2$/u);
   });
 
-  test("its IRmark is the digest of the Body without it, by another tool's canonical form", () => {
+  test("its IRmark is the digest of the Body without the mark, canonicalised by another tool", () => {
     const employee = { fullAddress: `Flat "B" & <1>, O'Neill's Yard` };
     const xml = buildFPSXML(createFPSJSON(fpsSources(PAYDAY, [{ employee }])), config);
     const mark = /<IRmark Type="generic">(.+?)<.IRmark>/u.exec(xml);
@@ -92,7 +92,7 @@ test.each([
   expect(xml === "").toBe(expected === "");
 });
 
-test("a final submission says only what is so", () => {
+test("a final submission has only the indicators that apply", () => {
   expect(buildFinalSubmissionXML({ forYear: "yes" })).toBe(
     "<FinalSubmission><ForYear>yes</ForYear></FinalSubmission>",
   );
@@ -111,7 +111,7 @@ describe("an employment", () => {
       .join("");
   }
 
-  test("an amount that is none is left out, and a missing tax code too", () => {
+  test("an invalid amount and a missing tax code are omitted", () => {
     const payment = { payAfterStatDedns: Number.NaN, taxCode: "", unpaidAbsence: true };
     const xml = employmentOf(payment);
     for (const name of ["PayAfterStatDedns", "TaxCode", "UnpaidAbsence"]) {
@@ -119,7 +119,7 @@ describe("an employment", () => {
     }
   });
 
-  test("benefits are told one by one in the schema of 2027-28 only", () => {
+  test("benefits are itemised only in the 2027-28 schema", () => {
     const none = { period: 0, ytd: 0, annual: 0, reportedInYear: false };
     const medical = { ...none, period: 100, ytd: 700, costToEmployer: 1200 };
     const bik = {

@@ -1,4 +1,4 @@
-/** The FPS as the GovTalk message that HMRC receives, made of the FPS JSON alone. */
+/** Builds the GovTalk message of an FPS from the FPS JSON alone. */
 import type {
   FpsAddress,
   FpsEmployer,
@@ -30,7 +30,7 @@ export function getFPSNamespace(taxYear: TaxYearLabel, rates: TaxYearRates): str
   return rtiNamespace("FPS", taxYear, getConfig(taxYear, rates).rtiNamespaceVersion);
 }
 
-/** The year of the payments, whenever the run is sent. */
+/** The tax year of the payments, regardless of when the run is sent. */
 function taxYearOfFps({ employeeData, paymentData }: FpsJson): TaxYearLabel {
   const payday = employeeData.map(({ payment }) => toYmd(payment.paymentDate)).find(Boolean);
   return taxYearOf(payday ?? paymentData.periodEnd).label;
@@ -51,9 +51,9 @@ function peopleOn(employeeData: readonly FpsEntry[]) {
   return groupEmploymentsByNino(employments);
 }
 
-/** Places in `employeeData`. */
+/** Indexes into `employeeData`. */
 export interface EmployeeGroup {
-  /** The entry whose name and address stand for the person. */
+  /** The entry that supplies the person's name and address. */
   primary: number;
   employments: number[];
 }
@@ -131,7 +131,7 @@ function empRefsXml(employer: FpsEmployer): string {
   );
 }
 
-/** Throws for a tax year without rates, whose schema nobody knows. */
+/** Throws for a tax year without rates, whose schema is unknown. */
 export function buildFPSXML(fpsJSON: FpsJson, rates: TaxYearRates, builtAt?: Date): string {
   const { employerData, employeeData, principal, agent, sender, finalSubmission } = fpsJSON;
   const taxYear = taxYearOfFps(fpsJSON);

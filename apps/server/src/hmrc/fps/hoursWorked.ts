@@ -1,8 +1,8 @@
 import { bandForWeeklyHours, type HoursBand, normaliseBand } from "@quorvex/rules/rti/hoursBand";
 
 /**
- * The band of the normal weekly hours. Older payrolls hold the hours themselves; where those say nothing the band is
- * E, "other", and never the lowest.
+ * The band of the normal weekly hours. Legacy payrolls store a number of hours; if that is missing or 0, the
+ * band is E ("other"), not the lowest band.
  */
 export function getValidHoursWorked(value: unknown): HoursBand {
   const chosen = normaliseBand(value);

@@ -15,7 +15,7 @@ const WHOLE_NUMBERS: ReadonlySet<string> = new Set([
   "engineSize",
 ]);
 
-/** For JSON.stringify. A tie goes away from zero, and what is not a number at all becomes null. */
+/** A JSON.stringify replacer. Halves round away from zero; NaN becomes null. */
 export function currencyReplacer(key: string, value: unknown): unknown {
   const isAmount = typeof value === "number" && !Number.isNaN(value) && !WHOLE_NUMBERS.has(key);
   return isAmount ? value.toFixed(2) : value;

@@ -13,7 +13,7 @@ import { amount, indicator, requiredAmount } from "./xmlValues.ts";
 /** What differs between the schemas of the tax years. */
 export type YearSchema = Pick<TaxYearConfig, "fpsSchemaVersion">;
 
-/** Older runs hold both numbers: irregular and one-off payments are taxed on the weekly table. */
+/** Legacy runs store both numbers, because irregular and one-off payments are taxed on the weekly table. */
 export function getPeriodElement(
   payFreq: PayFrequency,
   monthNo: number | undefined,

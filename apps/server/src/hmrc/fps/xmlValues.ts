@@ -1,4 +1,4 @@
-/** The values of an FPS as elements; what isn't there writes nothing. */
+/** Writes FPS values as XML elements. A missing value gives empty text. */
 import { isYes } from "@quorvex/rules/rti/finalSubmission";
 import { formatMonetaryValue } from "../govtalk/money.ts";
 import { type Attributes, textElement } from "../govtalk/xml.ts";
@@ -9,7 +9,7 @@ function isAmount(value: unknown): boolean {
   return typeof value === "number" && Number.isFinite(value);
 }
 
-/** For an amount that HMRC asks for in any case: 0.00 when it is missing. */
+/** For a mandatory amount: 0.00 if it is missing. */
 export function requiredAmount(name: string, value: unknown, attributes?: Attributes): string {
   return textElement(name, formatMonetaryValue(value), attributes);
 }

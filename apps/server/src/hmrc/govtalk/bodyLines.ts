@@ -1,9 +1,9 @@
 /**
- * The checked body with each employee and employment on a line of its own: a schema error names a line only,
- * and so the line says whose error it is.
+ * Puts each employee and employment of the body on its own line. Schema errors give only a line number, which
+ * then identifies the employment.
  */
 
-/** The elements that begin a line; what follows the employees belongs to none of them. */
+/** The elements that start a line. FinalSubmission is included so that it isn't attributed to an employee. */
 const UNIT = /<(?:[\w.-]+:)?(Employee|Employment|FinalSubmission)[\s>]/u;
 const EVERY_UNIT = new RegExp(UNIT.source, "gu");
 
@@ -11,7 +11,7 @@ export function withLines(body: string): string {
   return body.replace(EVERY_UNIT, "\n$&");
 }
 
-/** For each line the employment that it belongs to, as an XPath from the employee on. */
+/** For each line, the XPath of its employment, starting at the Employee element. */
 export function placesByLine(body: string): (string | undefined)[] {
   let employee = 0;
   let employment = 0;

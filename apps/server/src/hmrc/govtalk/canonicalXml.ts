@@ -32,13 +32,13 @@ function compare(a: string, b: string): number {
 type Namespaces = Readonly<Record<string, string>>;
 type Attributes = Readonly<Record<string, SaxesAttributeNS>>;
 
-/** As almost every element's declarations and attributes are; it saves half of the time. */
+/** A fast path: almost all elements have no declarations or attributes, and this halves the run time. */
 function isEmpty(record: object): boolean {
   for (const _ in record) return false;
   return true;
 }
 
-/** The declarations that change something for the element, with the default one ("") first; `xml` is never declared. */
+/** The declarations that differ from the outer scope, the default one ("") first. `xml` is never declared. */
 function namespacesXml(declared: Namespaces, outer: Namespaces): string {
   if (isEmpty(declared)) return "";
   return Object.entries(declared)
@@ -58,7 +58,7 @@ function attributesXml(attributes: Attributes): string {
     .join("");
 }
 
-/** Throws for text that is no well-formed XML; a document type is never read. */
+/** Throws for malformed XML. Never reads a DTD. */
 export function canonicalXml(text: string): string {
   let written = "";
   const scopes: Namespaces[] = [{}];

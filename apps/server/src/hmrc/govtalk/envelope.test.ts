@@ -16,7 +16,7 @@ function bySomebodyElse(xml: string): string {
   return execFileSync("xmllint", ["--c14n", "-"], { input: xml, encoding: "utf8" });
 }
 
-describe("canonical XML is the one that xmllint makes", () => {
+describe("canonical XML matches xmllint's", () => {
   test.each([
     [
       "entities and quotes",
@@ -46,7 +46,7 @@ describe("canonical XML is the one that xmllint makes", () => {
     expect(canonicalXml(xml)).toBe(bySomebodyElse(xml));
   });
 
-  test("without comments and what stands around the document element", () => {
+  test("without comments and content outside the document element", () => {
     expect(canonicalXml("<?xml version='1.0'?><!-- 1 --><?p?><a>x<!-- 2 -->y</a>\n")).toBe(
       "<a>xy</a>",
     );
@@ -57,7 +57,7 @@ describe("canonical XML is the one that xmllint makes", () => {
     ["<a><b></a></b>", "unexpected close tag"],
     ["<!DOCTYPE a [<!ENTITY b 'c'>]><a/>", "document type"],
     ["<a>&b;</a>", "undefined entity"],
-  ])("there is none for %s", (xml, reason) => {
+  ])("throws for %s", (xml, reason) => {
     expect(() => canonicalXml(xml)).toThrow(reason);
   });
 });
@@ -73,7 +73,7 @@ describe("the message", () => {
     submission: textElement("EmployerPaymentSummary", 'O\'Neil & "Co"'),
   } as const;
 
-  test("holds its parts in HMRC's order, and well formed whatever the texts", () => {
+  test("has its parts in HMRC's order, and is well formed for any text", () => {
     const xml = govTalkMessage(MESSAGE);
     expect(bySomebodyElse(xml)).toContain("<Value>a&amp;&lt;b</Value>");
     expect([...xml.matchAll(/<(\w+)/gu)].map(([, name]) => name).join(" ")).toBe(
@@ -93,7 +93,7 @@ describe("the message", () => {
     expect(live).not.toContain("GatewayTest");
   });
 
-  test("has the mark of its Body, however the lines end", () => {
+  test("has its Body's IRmark, whatever the line endings", () => {
     const xml = govTalkMessage(MESSAGE);
     const [mark, digest] = /<IRmark Type="generic">(.{28})<\/IRmark>/u.exec(xml) ?? [];
     const [body = ""] = /<Body .*<\/Body>/u.exec(xml) ?? [];

@@ -9,7 +9,7 @@ import { element, textElement } from "./xml.ts";
 export const ENVELOPE_NAMESPACE = "http://www.govtalk.gov.uk/CM/envelope";
 const RTI_NAMESPACES = "http://www.govtalk.gov.uk/taxation/PAYE/RTI";
 
-/** The submission's own element, which also stands in its namespace. */
+/** The submission's element name, which is also part of its namespace. */
 export const SUBMISSION_ELEMENT = {
   FPS: "FullPaymentSubmission",
   EPS: "EmployerPaymentSummary",
@@ -18,7 +18,7 @@ export const SUBMISSION_ELEMENT = {
 export interface RtiMessage {
   kind: MessageKind;
   taxYear: TaxYearLabel;
-  /** Of the year's schema, the last part of its namespace. */
+  /** The version of the year's schema: the last part of its namespace. */
   schemaVersion: number;
   taxOfficeNumber: string;
   /** The employer's PAYE reference. */
@@ -129,7 +129,7 @@ function bodyOf(message: RtiMessage): string {
   );
   const xmlns = rtiNamespace(message.kind, message.taxYear, message.schemaVersion);
   const envelope = element("IRenvelope", header + message.submission, { xmlns });
-  // Declared once more here, so that the Body reads the same alone and inside the message.
+  // The namespace is declared again, so that the Body is the same on its own and inside the message.
   return withIRmark(element("Body", envelope, { xmlns: ENVELOPE_NAMESPACE }));
 }
 

@@ -29,7 +29,7 @@ function reasonOf(result: GateResult): string | undefined {
   return result.skipped ? result.reason : undefined;
 }
 
-describe("without a verdict the gate says why", () => {
+describe("when it can't validate, the gate gives the reason", () => {
   test.each([
     ["<GovTalkMessage/>", undefined, "tax year not detectable from FPS namespace"],
     [null, undefined, "tax year not detectable from FPS namespace"],
@@ -42,7 +42,7 @@ describe("without a verdict the gate says why", () => {
     expect(summarize(result)).toEqual({ validated: false, reason });
   });
 
-  test("in live mode the shipped sets count for nothing", async () => {
+  test("in live mode the bundled sets are not used", async () => {
     loadTestSettings({ QUORVEX_TODAY: "", HMRC_ENV: "live" });
     expect(reasonOf(await validateFps(MESSAGE))).toContain("no schema set for 26-27: live mode");
   });
@@ -53,7 +53,7 @@ describe("without a verdict the gate says why", () => {
 });
 
 describe("a message that can't be read", () => {
-  test("is malformed, with the parser's own words", async () => {
+  test("is malformed, with the parser's message", async () => {
     const result = await validateFps(MESSAGE.replace("</Body>", ""));
     expect(summarize(result)).toMatchObject({
       validated: true,
@@ -77,7 +77,7 @@ describe("a message that can't be read", () => {
   });
 });
 
-test("a bare body is held against the schema, and never passes", async () => {
+test("a bare body is validated against the schema, and never passes", async () => {
   const [body] = /<IRenvelope[^]*<\/IRenvelope>/u.exec(MESSAGE) ?? [];
   expect(await validateFps(body)).toMatchObject({
     valid: false,
@@ -114,7 +114,7 @@ describe("the tools", () => {
     loadTestSettings({ PATH: `${bin}:/usr/bin:/bin`, HMRC_TEST_PASSWORD: "secret" });
   }
 
-  test("that don't run are no fault of the message, and leave nothing behind", async () => {
+  test("that fail to run don't make the message invalid, and leave no files", async () => {
     loadTestSettings({ PATH: "/nowhere" });
     expect(reasonOf(await validateFps(MESSAGE))).toBe(
       "validator error: xmllint did not run: ENOENT",
@@ -124,7 +124,7 @@ describe("the tools", () => {
     expect(await readdir(temporary)).toEqual([basename(bin)]);
   });
 
-  test("see neither the server's secrets nor the Gateway password, and nobody else sees their files", async () => {
+  test("get neither server secrets nor the Gateway password, and their files are private", async () => {
     const seen = join(bin, "seen");
     await useTool(`{ env; ls -ld . input.xml; grep -c -e ISV000 -e secret input.xml; } > ${seen}`);
     await validateFps(MESSAGE);
@@ -172,7 +172,7 @@ describe("a stored release", () => {
       </Error></r></xsl:template>
     </xsl:stylesheet>`;
 
-  test("takes the shipped set's place at once, on the rehearsed day and in live mode", async () => {
+  test("replaces the bundled set at once, with a simulated date and in live mode", async () => {
     expect(await validateFps(MESSAGE)).toMatchObject({ source: "bundled", valid: true });
     const stored = await upsertSchema("FPS", { xsd, xslt, rim: " " });
     expect(stored).toMatchObject({ taxYear: "26-27", rim: "RTI RIM 2027 v1-0", source: "db" });

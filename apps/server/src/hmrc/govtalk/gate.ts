@@ -1,6 +1,6 @@
 /**
- * The offline gate: an FPS or EPS is checked against the schema and the business rules of its tax year before
- * anything is sent. It decides nothing: where it has no verdict it says why, and its callers keep a draft.
+ * The offline gate: validates an FPS or EPS against its tax year's schema and business rules before sending.
+ * If it can't validate, it returns the reason, and callers keep the submission as a draft.
  */
 import type { TaxYearLabel } from "@quorvex/contracts/payPeriod";
 import type { MessageCheck } from "@quorvex/contracts/rtiCheck";
@@ -32,11 +32,11 @@ export type GateResult =
   | { skipped: true; reason: string; taxYear?: TaxYearLabel }
   | ({ skipped: false; taxYear: TaxYearLabel; source: SchemaSet["source"] } & Findings);
 
-/** Shorter text is no message. */
+/** Shorter text can't be a message. */
 export const MIN_LENGTH = 20;
 /** Each check keeps up to two processor cores busy. */
 const checks = new TaskLimit({ atOnce: 3, maxWaiting: 200 });
-/** Of each kind: they are stored on the run, whose record has a size limit. */
+/** The limit per kind of error: they are stored on the run, whose record has a size limit. */
 const MAX_STORED_ERRORS = 500;
 
 export const ENTITIES = /<!(?:DOCTYPE|ENTITY)/iu;
@@ -61,7 +61,7 @@ function rulesNotApplicable(): Promise<RulesResult> {
   return Promise.resolve({ ran: false, applicable: false, valid: false, errors });
 }
 
-/** HMRC's own stylesheet asks the machine for the day; a rehearsal puts its day there. */
+/** HMRC's stylesheet reads the system date. With QUORVEX_TODAY set, substitute that day. */
 function onRehearsedDay(xslt: string): string {
   const day = settings().QUORVEX_TODAY;
   if (day === "") return xslt;
@@ -103,7 +103,7 @@ async function check(folder: string, xml: string, set: SchemaSet): Promise<Findi
   return { wellFormed: true, valid: xsd.valid && schematron.valid, xsd, schematron };
 }
 
-/** Never fails. A year that is given counts, whatever the message says. */
+/** Never throws. `givenYear` overrides the year in the message. */
 export async function validateMessage(
   kind: MessageKind,
   xml: unknown,
@@ -145,7 +145,7 @@ export function validateEps(xml: unknown, taxYear?: TaxYearLabel): Promise<GateR
   return validateMessage("EPS", xml, taxYear);
 }
 
-/** The form in which a run or an EPS keeps the result. */
+/** The form of the result that is stored on a run or an EPS. */
 export function summarize(result: GateResult | null | undefined): MessageCheck {
   if (!result) return { validated: false, reason: "no result" };
   if (result.skipped) return { validated: false, reason: result.reason };

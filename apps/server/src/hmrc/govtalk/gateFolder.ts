@@ -1,4 +1,4 @@
-/** The private folder of one check. It holds people's pay, so nothing of it may stay behind. */
+/** The private temporary folder of one validation. It holds payroll data, so it must always be removed. */
 import { mkdtemp, readdir, rm, stat, writeFile } from "node:fs/promises";
 import { tmpdir } from "node:os";
 import { join } from "node:path";
@@ -6,7 +6,7 @@ import { logFor } from "../../platform/log.ts";
 
 const log = logFor("gate");
 const PREFIX = { FPS: "fpsgate-", EPS: "epsgate-", validator: "rtival-" };
-/** No check takes so long. */
+/** Longer than any validation, so an older folder is abandoned. */
 const LEFT_BEHIND_MS = 10 * 60_000;
 
 async function remove(folder: string): Promise<void> {
@@ -42,7 +42,7 @@ async function isLeftBehind(folder: string): Promise<boolean> {
   }
 }
 
-/** For the start of a process: removes what one that was killed in the middle of a check has left. */
+/** Call at startup: removes folders left by a process that was killed during validation. */
 export async function sweepGateFolders(): Promise<void> {
   const prefixes = Object.values(PREFIX);
   const names = await readdir(tmpdir()).catch(() => []);

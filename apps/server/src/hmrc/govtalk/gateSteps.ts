@@ -8,7 +8,7 @@ import { parseSchematronErrors, parseXmllintErrors } from "./toolReports.ts";
 import { ToolRefusal, xmllint, xsltproc } from "./xmlTools.ts";
 
 export interface XsdResult {
-  /** The schema has seen a body. */
+  /** True if the schema validation ran on a body. */
   ran: boolean;
   valid: boolean;
   errors: XsdError[];
@@ -16,7 +16,7 @@ export interface XsdResult {
 
 export interface RulesResult {
   ran: boolean;
-  /** The rules begin at the envelope: a bare body would break none of them. */
+  /** The rules start at the envelope, so they don't apply to a bare body. */
   applicable?: boolean;
   valid: boolean;
   errors: RuleError[];
@@ -25,7 +25,7 @@ export interface RulesResult {
 /** xmllint's exit code for a document that the schema refuses; others mean that the schema itself is broken. */
 const REFUSED_BY_SCHEMA = 3;
 
-/** What the parser says of a malformed message; null for a well-formed one. */
+/** The parser's errors for a malformed message; null for a well-formed one. */
 export async function parserErrors(folder: string): Promise<XsdError[] | null> {
   try {
     await xmllint(folder, "input.xml");

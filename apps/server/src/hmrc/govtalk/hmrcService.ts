@@ -1,4 +1,4 @@
-/** Which of HMRC's two RTI services this process speaks to, and as whom. */
+/** The HMRC RTI service (live or test) that this process uses, and its credentials. */
 import { settings } from "../../platform/settings.ts";
 
 /** Full Payment Submission, or Employer Payment Summary. */
@@ -12,7 +12,6 @@ export interface HmrcService {
   tokenUrl: string;
   clientId: string;
   clientSecret: string;
-  /** Where submissions go. */
   submitUrl: string;
   /** Where polls and deletions go unless HMRC has named another address. */
   pollUrl: string;

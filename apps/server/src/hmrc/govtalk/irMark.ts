@@ -5,13 +5,13 @@ import { textElement } from "./xml.ts";
 
 const BEFORE_MARK = "</DefaultCurrency>";
 
-/** The mark of a Body that has none yet. */
+/** Computes the IRmark of a Body that doesn't contain one yet. */
 export function generateIRmark(bodyText: string): string {
   const body = bodyText.replace(/\r\n?/gu, "\n");
   return createHash("sha1").update(canonicalXml(body)).digest("base64");
 }
 
-/** The Body with its mark. Nothing else may be touched, before or after. */
+/** Inserts the IRmark into the Body. Any other change to the Body would invalidate it. */
 export function withIRmark(bodyText: string): string {
   const at = bodyText.indexOf(BEFORE_MARK) + BEFORE_MARK.length;
   const mark = textElement("IRmark", generateIRmark(bodyText), { Type: "generic" });

@@ -1,8 +1,8 @@
 /** Money as HMRC's schemas write it. */
 
 /**
- * Pounds with two decimals and their sign; half a penny goes up, towards the larger number. What is no
- * number is written 0.00: whether an optional amount is written at all is decided before.
+ * Signed pounds with two decimals; half a penny rounds towards positive infinity. A non-number gives 0.00, so
+ * callers must first decide whether to write an optional amount.
  */
 export function formatMonetaryValue(value: unknown): string {
   const pounds = typeof value === "number" || typeof value === "string" ? Number(value) : 0;

@@ -4,7 +4,7 @@ import { element, isGiven, optionalText, textElement } from "./xml.ts";
 
 type YesNo = boolean | "yes" | "no";
 
-/** A contact as the message data holds it; what isn't there isn't written. */
+/** A contact in the message data. Missing parts are omitted from the XML. */
 export interface Contact {
   name?: { title?: string; forename?: string; surname?: string } | null;
   email?: { address?: string; type?: string; preferred?: YesNo } | null;

@@ -1,4 +1,4 @@
-/** Storing HMRC's release of a tax year's schema and business rules, which then takes the shipped set's place. */
+/** Stores HMRC's release of a tax year's schema and business rules, which then overrides the bundled set. */
 import type { TaxYearLabel } from "@quorvex/contracts/payPeriod";
 import { deriveSchemaMeta } from "@quorvex/rules/rti/schemaNamespace";
 import type { Types } from "mongoose";
@@ -9,7 +9,7 @@ import type { MessageKind } from "./hmrcService.ts";
 import { SCHEMA_MODEL, SHIPPED_VERSIONS } from "./schemaSets.ts";
 
 export interface SchemaRelease {
-  /** The year that the operator means; the texts themselves say which it is. */
+  /** The year that the operator expects. The actual year is read from the uploaded files. */
   taxYear?: unknown;
   /** HMRC's name of the release; by default made from the schema's namespace. */
   rim?: unknown;
@@ -27,7 +27,7 @@ export interface StoredRelease {
 const MIN_LENGTH = 200;
 const SCHEMA_TAG = /<\w*:?schema[\s>]/iu;
 const STYLESHEET_TAG = /<\w*:?(?:stylesheet|transform)[\s>]/iu;
-/** What writes files; the rules never need it. */
+/** XSLT instructions that write files. The rules never need them. */
 const WRITES_FILES = /exsl:document|<\s*(?:a?xsl:)?document\b/iu;
 /** An entity can copy a local file, such as `.env`, into what the tools print. */
 const DECLARES_ENTITY = /<!ENTITY/iu;
@@ -62,7 +62,7 @@ function yearOf(
   return meta;
 }
 
-/** Fails with a coded refusal. `updatedBy` is the administrator, or none for a script. */
+/** Throws a `CodedError` on refusal. `updatedBy` is the administrator, or null for a script. */
 export async function upsertSchema(
   kind: MessageKind,
   release: SchemaRelease,
@@ -97,7 +97,7 @@ export async function upsertSchema(
   return { taxYear, rim, source: "db", updatedAt: stored.updatedAt };
 }
 
-/** From now on the year has its shipped set, or none. */
+/** The year then falls back to its bundled set, if there is one. */
 export async function deleteSchema(kind: MessageKind, taxYear: TaxYearLabel) {
   const { deletedCount } = await SCHEMA_MODEL[kind].deleteOne({ taxYear });
   const bundledFallback = SHIPPED_VERSIONS.some((shipped) => shipped.taxYear === taxYear);

@@ -15,7 +15,7 @@ const SINCE_26: readonly MessageYear[] = ["26-27", "27-28"];
 
 beforeAll(() => void loadTestSettings({ QUORVEX_TODAY: MESSAGE_DAY }));
 
-/** Changes the first place of "this → that", or takes out the first element of "without Element". */
+/** Applies "this → that" to the first match, or removes the first element named by "without Element". */
 function changed(message: string, change: string): string {
   const [from = "", to = ""] = change.split(" → ");
   const [, element] = /^without (\w+)$/u.exec(change) ?? [];
@@ -26,7 +26,7 @@ function changed(message: string, change: string): string {
   return result;
 }
 
-/** What the years' sets find wrong with their messages, once where they agree. */
+/** The errors that each year's set finds in its message, deduplicated across years. */
 async function found(
   kind: MessageKind,
   years: readonly MessageYear[],

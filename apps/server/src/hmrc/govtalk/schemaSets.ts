@@ -1,6 +1,6 @@
 /**
- * The schema and business rules of a tax year: HMRC's release that an operator has stored, or else the set
- * that ships with the system, which is the project's own reading of HMRC's rules.
+ * The schema and business rules of a tax year: HMRC's release if an operator has stored one, otherwise the
+ * bundled set, which is this project's own reading of HMRC's rules.
  */
 import { fileURLToPath } from "node:url";
 import type { SchemaVersion } from "@quorvex/contracts/api/admin/validator";
@@ -14,7 +14,7 @@ import type { MessageKind } from "./hmrcService.ts";
 
 const log = logFor("schemaSets");
 
-/** A stored set is text; a shipped one stands in files that include others. */
+/** A stored set holds the text; a bundled set is in files that include other files. */
 export type SchemaSet =
   | { source: "db"; rim: string; xsd: string; xslt: string }
   | { source: "bundled"; rim: string; xsdFile: string; xsltFile: string };
@@ -30,7 +30,7 @@ export const SCHEMA_MODEL: Readonly<Record<MessageKind, Model<RtiSchema>>> = {
   EPS: EpsSchema,
 };
 
-/** A file of `schemas/`, which lies as far from the built module as from its source. */
+/** A file in `schemas/`. The relative path is the same from the source and from the built module. */
 export function schemaFile(name: string): string {
   return fileURLToPath(new URL(`../../../schemas/${name}`, import.meta.url));
 }
@@ -47,7 +47,7 @@ async function storedSet(kind: MessageKind, taxYear: TaxYearLabel): Promise<Sche
   }
 }
 
-/** Read afresh for every check, so that a release counts as soon as it is stored. */
+/** Not cached, so that a schema release applies as soon as it is stored. */
 export async function getSchemaSet(
   kind: MessageKind,
   taxYear: TaxYearLabel,

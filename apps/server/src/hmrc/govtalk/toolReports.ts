@@ -1,7 +1,7 @@
-/** What xmllint and the business rules report, line by line, as errors. */
+/** Parses the output of xmllint and of the business rules into errors. */
 import type { RuleError, XsdError } from "@quorvex/contracts/rtiCheck";
 
-/** The tool's closing line says so of the whole file. */
+/** xmllint's summary line for the whole file. */
 const CLOSING_LINE = / (?:validates|fails to validate)$/u;
 
 const MAX_UNPARSED_LENGTH = 500;

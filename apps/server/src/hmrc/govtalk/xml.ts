@@ -1,4 +1,4 @@
-/** Writing XML as text: each function gives a finished piece, and empty text stands for nothing. */
+/** Builds XML as text. Each function returns a complete fragment, or empty text to omit it. */
 
 const ENTITIES: Readonly<Record<string, string>> = {
   "&": "&amp;",
@@ -8,12 +8,14 @@ const ENTITIES: Readonly<Record<string, string>> = {
   "'": "&apos;",
 };
 
-/** Characters that no XML can hold, however they are written: they would make the whole message unreadable. */
+/** Characters that XML forbids even when escaped: they would make the whole message unparsable. */
 const NOT_IN_XML = /[^\t\n\r\u0020-\uD7FF\uE000-\uFFFD\u{10000}-\u{10FFFF}]/gu;
-/** None of HMRC's character sets has it, so the schema check names the field at fault. */
+/**
+ * The replacement character. It is in none of HMRC's character sets, so schema validation names the field.
+ */
 const UNREADABLE = "\uFFFD";
 
-/** A value as the text of an element or attribute; nothing for none. */
+/** Escapes a value for an element or attribute. Anything but a string or number gives empty text. */
 export function xmlEscape(value: unknown): string {
   if (typeof value !== "string" && typeof value !== "number") return "";
   return String(value)
@@ -21,14 +23,14 @@ export function xmlEscape(value: unknown): string {
     .replace(/[&<>"']/gu, (mark) => ENTITIES[mark] ?? mark);
 }
 
-/** A value to write: anything but nothing and empty text, so 0 is one. */
+/** False only for undefined, null and empty text; true for 0. */
 export function isGiven<T>(value: T): value is NonNullable<T> {
   return value !== undefined && value !== null && value !== "";
 }
 
 export type Attributes = Readonly<Record<string, string | undefined>>;
 
-/** An element around finished XML; an attribute without a value is left out. */
+/** Wraps `content`, which must already be XML. Undefined attributes are omitted. */
 export function element(name: string, content: string, attributes: Attributes = {}): string {
   const written = Object.entries(attributes)
     .filter(([, value]) => value !== undefined)

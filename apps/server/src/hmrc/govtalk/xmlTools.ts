@@ -7,7 +7,7 @@ const MAX_OUTPUT_BYTES = 32 * 1024 * 1024;
 /** A stylesheet may neither reach the network nor write. */
 const SAFE_XSLT = ["--nonet", "--nowrite", "--nomkdir"];
 
-/** The tool ran to its end and said no. Everything else that can go wrong is a plain error. */
+/** The tool finished and rejected its input. Any other failure is a plain Error. */
 export class ToolRefusal extends Error {
   readonly exitCode: number;
   readonly stderr: string;
@@ -20,7 +20,7 @@ export class ToolRefusal extends Error {
   }
 }
 
-/** How the tool prints and reads dates: English messages, and HMRC's day. */
+/** Makes the tool print English messages and use the UK date. */
 function environment(): Record<string, string> {
   return { PATH: settings().PATH, LANG: "C.UTF-8", TZ: "Europe/London" };
 }
@@ -43,13 +43,13 @@ function run(tool: string, args: readonly string[], folder: string): Promise<str
   });
 }
 
-/** Files are named within the folder, or by their whole path. */
+/** File paths are absolute or relative to `folder`. */
 export async function xmllint(folder: string, file: string, schema?: string): Promise<void> {
   const withSchema = schema === undefined ? [] : ["--schema", schema];
   await run("xmllint", ["--noout", "--nonet", ...withSchema, file], folder);
 }
 
-/** Gives what the stylesheet makes of the file. */
+/** Returns the stylesheet's output for the file. */
 export function xsltproc(
   folder: string,
   stylesheet: string,

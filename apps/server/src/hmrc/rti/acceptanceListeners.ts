@@ -1,6 +1,6 @@
 /**
- * Those who want to know that HMRC has accepted something, and that this room doesn't know: a process names them when it
- * starts. An acceptance may be told twice, and never waits for them.
+ * Listeners for HMRC acceptances, which a process registers at start for later folders. A listener may be
+ * called twice for one acceptance, and is never awaited.
  */
 import { logFor } from "../../platform/log.ts";
 import type { Submission, SubmissionType } from "./lifecycle/submissionRecords.ts";

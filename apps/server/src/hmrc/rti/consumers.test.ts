@@ -74,7 +74,7 @@ async function readyRun() {
   return { run, submit: () => addSubmitJob(job) };
 }
 
-/** At HMRC, which has never heard of it. */
+/** A pending run that HMRC has no record of. */
 async function pendingRun() {
   const made = { payDate: "2026-10-30", submissionStatus: "pending", payrolls: [] } as const;
   const exchange = { correlationId: "NONE", submittedAt: new Date() };
@@ -102,7 +102,7 @@ const stateOf = (jobId: string) =>
     return state;
   });
 
-test("a run goes from ready to accepted, once, however often it is asked for", async () => {
+test("a run goes from ready to accepted once, however often it is queued", async () => {
   const { run, submit } = await readyRun();
   hmrc.next({ on: "poll", answer: "acknowledgement", times: 2 });
   await Promise.all([submit(), submit()]);
@@ -112,7 +112,7 @@ test("a run goes from ready to accepted, once, however often it is asked for", a
   expect(hmrc.received()).toMatchObject([{ outcome: "accepted", polls: 3 }]);
   expect(await PayrollBatches.findById(run._id).lean()).toMatchObject({ hmrc: { attempts: 2 } });
   expect(await stateOf(`poll-${run.id}`)).toBe("accepted");
-  // Nothing that stays could keep a later job of the run out.
+  // No finished job is left that could block a later job for the run.
   await eventually(async () => {
     expect([await jobsOf(SUBMIT_QUEUE), await jobsOf(POLL_QUEUE)]).toEqual([[], []]);
   });
@@ -138,7 +138,7 @@ test.each([
   },
 );
 
-test("HMRC says when it is asked again, but neither too soon nor too late", () => {
+test("HMRC's poll interval is used, clamped to a minimum and a maximum", () => {
   loadTestSettings();
   const waits = [null, 3, 25, 100_000].map((seconds) => waitMs(seconds) / 1000);
   setUp();
@@ -157,7 +157,7 @@ test("an acknowledgement that only the poll job knows is stored by it", async ()
   const job = { batchId: run.id, companyId: company.id, auditContext: {}, pollCount: 0 };
   const acknowledgement = { correlationId: "LOST", pollUrl: `${hmrc.url}/poll`, submittedAt };
   await addPollJob({ ...job, acknowledgement }, 0);
-  // It waits however long that takes: a job that fails ends after some tries.
+  // The job is delayed instead of failed, because a failed job has limited retries.
   const waiting = new Queue(POLL_QUEUE, { connection: { url: redis.url } });
   const hasWaited = async () => expect(await waiting.getDelayedCount()).toBe(1);
   await eventually(hasWaited);
@@ -171,7 +171,7 @@ test("an acknowledgement that only the poll job knows is stored by it", async ()
   await untilStatus(run._id, "rejected");
 });
 
-test("what has not left when the worker ends is sent by the next one", async () => {
+test("a submission still unsent at shutdown is sent by the next worker", async () => {
   const { run, submit } = await readyRun();
   const held = vi.spyOn(PayrollBatches, "findOneAndUpdate");
   await submit();

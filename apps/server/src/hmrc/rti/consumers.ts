@@ -1,4 +1,4 @@
-/** Takes the jobs of the four submission queues, for as long as the worker process runs. */
+/** Consumes the four submission queues while the worker process runs. */
 import type { Processor, WorkerOptions } from "bullmq";
 import { consume, type RunningConsumers } from "../../platform/consumers.ts";
 import { settings } from "../../platform/settings.ts";
@@ -19,8 +19,8 @@ import { stopSending } from "./stopping.ts";
 const REBUILD_MS = 30_000;
 
 /**
- * One submission of each kind at a time. The lock outlasts a rebuild with the token's and the submission's own limits;
- * a job whose worker died is failed and never run again, because HMRC may have what it sent.
+ * One submission of each kind at a time. The lock covers a rebuild plus the token and submission timeouts. A
+ * stalled job is failed and never retried, because HMRC may have received its message.
  */
 function submitOptions(): Partial<WorkerOptions> {
   const { HMRC_TOKEN_TIMEOUT_MS, HMRC_SUBMIT_TIMEOUT_MS } = settings();
@@ -32,7 +32,7 @@ function submitOptions(): Partial<WorkerOptions> {
   };
 }
 
-/** The lock outlasts a slow poll, which would otherwise be taken for a dead one and run twice. */
+/** The lock outlasts a slow poll, which would otherwise count as stalled and run twice. */
 function pollOptions(): Partial<WorkerOptions> {
   const { HMRC_TOKEN_TIMEOUT_MS, HMRC_POLL_TIMEOUT_MS } = settings();
   const lockDuration = HMRC_TOKEN_TIMEOUT_MS + HMRC_POLL_TIMEOUT_MS;
@@ -44,7 +44,7 @@ function pollOptions(): Partial<WorkerOptions> {
   };
 }
 
-/** Every result says at least how far the submission is. */
+/** The field that every job result has. */
 interface Outcome {
   state: string;
 }

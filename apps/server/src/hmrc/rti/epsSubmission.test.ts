@@ -30,7 +30,7 @@ beforeEach(async () => {
   loadTestSettings(hmrc.settings);
 });
 
-/** An EPS as the employer has seen it. */
+/** A ready EPS, as the employer reviewed it. */
 async function readyEps(input: Partial<EpsInput>): Promise<EpsSubmissionRecord> {
   const choices = { taxYearStart: 2026, taxMonth: 6, ...input };
   const { content, check, status } = await prepareEps({ company, input: choices });
@@ -51,7 +51,7 @@ const notices = async () => {
   return items.map(({ code }) => code);
 };
 
-test("goes to HMRC once, as it was seen, and is accepted", async () => {
+test("is sent to HMRC once, as reviewed, and is accepted", async () => {
   const eps = await readyEps({ noPayment: { fromMonth: 6, toMonth: 6 } });
   const states = await Promise.all([send(eps), send(eps)]);
   expect(states.map(({ state }) => state).toSorted()).toEqual(["noop", "pending"]);

@@ -1,4 +1,4 @@
-/** An Employer Payment Summary on its way to HMRC. */
+/** The EPS-specific steps of the submission lifecycle. */
 import type { AuditContext } from "@quorvex/contracts/queueJobs";
 import { buildEPSXML } from "../eps/epsXml.ts";
 import { contentKey } from "../eps/preparation/epsContent.ts";
@@ -16,7 +16,7 @@ type Eps = Submission & EpsSubmission;
 const MOST_ERRORS = 20;
 const LONGEST_DETAIL = 300;
 
-/** What the employer has not seen is not sent. */
+/** Refuses to send figures that differ from those the employer reviewed. */
 async function prepare(eps: Eps): Promise<Preparation> {
   const company = await Companies.findById(eps.company).lean<Company>().orFail();
   const prepared = await prepareEps({ company, input: eps.input, excludeEpsId: eps._id });

@@ -1,6 +1,6 @@
 /**
- * What HMRC is told only once: a start, a partner, a passport, a pension payment. The payrolls of an FPS note what it
- * carries when it is sent, and the employees' records learn of it when HMRC has accepted it.
+ * Tracks data reported to HMRC only once: starter, partner, passport and pension payment. Payrolls are marked
+ * when their FPS is sent, and employee records are updated when HMRC accepts it.
  */
 import type { Employee, RecordId } from "@quorvex/contracts/employee";
 import type { Payroll, PayrollPayment } from "@quorvex/contracts/payroll";
@@ -28,7 +28,7 @@ function keys(items: readonly SentOnce[]): ReadonlyMap<string, string> {
   return new Map(items.map(({ id, key }) => [idText(id), key]));
 }
 
-/** Notes on each payroll what this FPS carries for it, and forgets what an earlier one did. */
+/** Marks on each payroll what this FPS reports for it, replacing the marks of an earlier attempt. */
 export async function markWhatIsSent(company: RecordId, fps: FpsRebuild): Promise<void> {
   const starters = new Set(fps.starterPayrollIds);
   const partners = keys(fps.partnerPayrolls);
@@ -53,7 +53,7 @@ export async function markWhatIsSent(company: RecordId, fps: FpsRebuild): Promis
 interface Sent {
   _id: Types.ObjectId;
   employee: Types.ObjectId;
-  /** Nothing of it is there when the FPS carried nothing of the kind. */
+  /** Absent if the FPS reported none of these items. */
   payment?: Marks;
 }
 
@@ -61,7 +61,7 @@ interface ToldOnce {
   reported: "partnerReported" | "passportReported";
   reportedKey: "partnerReportedKey" | "passportReportedKey";
   sent: "partnerDetailsSent" | "passportSent";
-  /** What the key is made of. */
+  /** The employee fields that the key is built from. */
   fields: readonly string[];
   keyOf: (employee: Employee) => string;
 }
@@ -93,7 +93,10 @@ function valueAt(record: object, path: string): unknown {
     .reduce<unknown>((value, name) => (value as Record<string, unknown> | null)?.[name], record);
 }
 
-/** Only where the record still says what was sent, also in the moment of writing: a correction goes on the next FPS. */
+/**
+ * Compare-and-set: marks an employee only if the record still has the values sent, so that a correction goes
+ * on the next FPS.
+ */
 async function noteToldOnce(payrolls: readonly Sent[], told: ToldOnce): Promise<void> {
   const sent = new Map(
     payrolls
@@ -136,7 +139,7 @@ async function notePensionPayments(company: RecordId, payrolls: readonly Sent[])
   );
 }
 
-/** HMRC has accepted the run's FPS. It can be told again, and then nothing changes. */
+/** Call when HMRC has accepted the run's FPS. Idempotent. */
 export async function noteWhatHmrcKnows(
   run: Pick<PayrollBatch, "batchId"> & { _id: RecordId },
   company: RecordId,

@@ -77,7 +77,7 @@ async function loseConnection(failCommands: string[], times: number): Promise<vo
 }
 
 describe("accepted by HMRC", () => {
-  test.each(["when it is asked", "at once"])("%s, its records say so", async (when) => {
+  test.each(["when it is asked", "at once"])("%s, the records are updated", async (when) => {
     const [ann, ben, eve] = await Promise.all(
       (
         [
@@ -132,7 +132,7 @@ describe("accepted by HMRC", () => {
     await eventually(() => expect(hmrc.received()).toMatchObject([{ isDeleted: true }]));
   });
 
-  test("what corrects a closed year follows the run that paid the arrears", async () => {
+  test("a closed-year correction is sent after the run that paid the arrears", async () => {
     const source = await payJoan();
     joan = await reportableEmployee(company);
     const correction = await payJoan({
@@ -148,7 +148,7 @@ describe("accepted by HMRC", () => {
     await queue.close();
   });
 
-  test("but settled by nobody, it is settled before the next FPS is built", async () => {
+  test("but not settled, it is settled before the next FPS is built", async () => {
     const starter = {
       starterType: { source: "checklist", declaration: "A", letter: "A" },
       dateStarted: new Date("2026-10-01"),
@@ -171,7 +171,7 @@ describe("accepted by HMRC", () => {
 });
 
 describe("sent once", () => {
-  test("however many want to send it", async () => {
+  test("despite concurrent attempts", async () => {
     const run = await payJoan();
     const results = await Promise.all([send(run), send(run), send(run)]);
     expect(results.map(({ state }) => state).toSorted()).toEqual(["noop", "noop", "pending"]);
@@ -181,7 +181,7 @@ describe("sent once", () => {
     expect(hmrc.received()).toHaveLength(1);
   });
 
-  test("and never again by itself when the answer is lost", async () => {
+  test("and never retried automatically when the response is lost", async () => {
     const run = await payJoan();
     hmrc.next({ drop: "after" });
     expect(await send(run)).toMatchObject({ state: "submit_unknown" });
@@ -209,7 +209,7 @@ describe("sent once", () => {
     audit.mockRestore();
   });
 
-  test("its acknowledgement survives a database that goes away meanwhile", async () => {
+  test("its acknowledgement survives a database outage", async () => {
     const run = await payJoan();
     hmrc.next({ delayMs: 300 });
     const sending = send(run);
@@ -226,7 +226,7 @@ describe("not sent", () => {
   test.each<[string, () => unknown]>([
     ["when HMRC can't be reached", () => setUp({ HMRC_TEST_API_URL: "http://127.0.0.1:1/" })],
     ["when the database fails while it is built", () => loseConnection(["update"], 1)],
-  ])("%s: ready again, with its people told", async (_why, goWrong) => {
+  ])("%s: reset to ready, and the users are notified", async (_why, goWrong) => {
     const run = await payJoan();
     await goWrong();
     expect(await send(run)).toMatchObject({ state: "submit_error" });
@@ -239,7 +239,7 @@ describe("not sent", () => {
     expect(await send(run)).toMatchObject({ state: "pending" });
   });
 
-  test("when the process is about to end: ready again, without a word", async () => {
+  test("during shutdown: reset to ready, without a notification", async () => {
     const run = await payJoan();
     stopSending();
     expect(await send(run)).toEqual({ state: "interrupted" });
@@ -248,7 +248,7 @@ describe("not sent", () => {
     expect([await notices(), hmrc.received()]).toEqual([[], []]);
   });
 
-  test("when it is no longer what was checked: a draft that says why", async () => {
+  test("when it has changed since validation: a draft with the reason", async () => {
     const run = await payJoan({}, { payment: { recordInputs: { taxCode: "1257L" } } });
     await Employees.updateOne({ _id: joan._id }, { taxCode: "BR" });
     expect(await send(run)).toEqual({ state: "changed" });
@@ -272,7 +272,7 @@ describe("not sent", () => {
     expect(fpsValidation?.reasonEn).toContain(joan.lastName);
   });
 
-  test("while its company moves, or until its new agent has looked at it", async () => {
+  test("during a company transfer, or until the new agent has reviewed it", async () => {
     const moving = { transferState: { id: new Types.ObjectId(), status: "completing" } };
     await Companies.updateOne({ _id: company._id }, moving);
     const run = await payJoan({ carriedOver: { at: new Date() } });
@@ -330,7 +330,7 @@ describe("rejected by HMRC", () => {
   });
 });
 
-test("a poll counts while HMRC works on it, and asks nothing where there is nothing to ask", async () => {
+test("a poll is counted while HMRC is processing, and skipped when there is nothing to poll", async () => {
   const run = await payJoan();
   expect(await poll(run)).toEqual({ state: "ready", terminal: true });
   expect(await pollOnce(run.id, String(new Types.ObjectId()))).toEqual({ state: "not_found" });

@@ -1,4 +1,4 @@
-/** A pay run on its way to HMRC: one Full Payment Submission. */
+/** The FPS-specific steps of the submission lifecycle, for one pay run. */
 import type { HmrcError, PayrollBatch } from "@quorvex/contracts/payRun";
 import type { AuditContext } from "@quorvex/contracts/queueJobs";
 import type { TaxYearRates } from "@quorvex/contracts/taxYearConfig";
@@ -62,8 +62,8 @@ async function settleAcceptances(company: PayRun["company"]): Promise<void> {
 }
 
 /**
- * What HMRC has already been told, such as a start, must not be told again: neither when the process that heard its
- * answer has ended since, nor when HMRC answers while this FPS is built.
+ * Avoids reporting one-time data, such as a starter, twice. Handles both an acceptance left unsettled by a
+ * crash and one that arrives while this FPS is being built.
  */
 async function rebuildAfterAcceptances(run: PayRun, rates: TaxYearRates): Promise<FpsRebuild> {
   const { company } = run;
@@ -94,7 +94,7 @@ async function prepare(run: PayRun): Promise<Preparation> {
 export const FPS: SubmissionKind<PayRun> = {
   type: "fps",
   transport: fpsTransport,
-  // One that moved here with its company is looked at by its new agent first.
+  // A run transferred with its company must first be reviewed by the new agent.
   claimable: { $or: [{ carriedOver: null }, { "carriedOver.reviewedAt": { $ne: null } }] },
   mustWait: waitsForSource,
   prepare,

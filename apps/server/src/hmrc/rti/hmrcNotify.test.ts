@@ -32,7 +32,7 @@ async function runOfTeam() {
   return { run: stored, company, rooms };
 }
 
-test("open screens learn what the database says now", async () => {
+test("the live event carries the current database status", async () => {
   const { run, company, rooms } = await runOfTeam();
   const event = { type: "fps", id: String(run._id), companyId: company.id };
   expect(await submissionChanged("fps", run)).toBe(true);
@@ -49,7 +49,7 @@ test("open screens learn what the database says now", async () => {
   log.mockRestore();
 });
 
-test("each attempt has one notice of a problem, which an acceptance ends", async () => {
+test("each attempt has one problem notification, which an acceptance resolves", async () => {
   const { run, company } = await runOfTeam();
   const open = async () => {
     const items = await Notifications.find({ companyId: company._id, resolvedAt: null }).lean();

@@ -1,6 +1,6 @@
 /**
- * Tells the people of a company what became of a submission: in their inbox, and live, so that open screens read the
- * record again. It never fails its callers, who call it only when their write has really changed the record.
+ * Notifies a company's users of a submission's outcome: in the inbox, and by a live event that makes open
+ * screens reload. Never throws. Call it only after a write that really changed the record.
  */
 import type { NotificationSeverity } from "@quorvex/contracts/notification";
 import type { HmrcError } from "@quorvex/contracts/payRun";
@@ -20,14 +20,14 @@ export const KIND = {
   accepted: { severity: "info", stage: 1 },
   rejected: { severity: "critical", stage: 3 },
   uncertain: { severity: "critical", stage: 3 },
-  /** The message that was built for sending isn't the one that was checked. */
+  /** The message rebuilt for sending differs from the one that was validated. */
   changed: { severity: "warning", stage: 2 },
   sendError: { severity: "warning", stage: 2 },
 } as const satisfies Record<string, { severity: NotificationSeverity; stage: number }>;
 
 export type OutcomeKind = keyof typeof KIND;
 
-/** What the two kinds of record are known by. */
+/** The fields that identify a pay run or an EPS in a notification. */
 export type Notified = Submission & {
   payDate?: string | Date;
   taxYear?: string;
@@ -44,7 +44,7 @@ const ACCEPTED_TTL_DAYS = 30;
 const MOST_ERRORS = 5;
 const LONGEST_ERROR = 160;
 
-/** The event after which the desktop reads a submission again. It says what the database says now. */
+/** Emits the event that makes the desktop reload a submission, with the current database status. */
 export async function submissionChanged(
   type: SubmissionType,
   { _id, company }: Pick<Submission, "_id" | "company">,
@@ -86,7 +86,7 @@ async function paramsOf(type: SubmissionType, record: Notified, { errors }: Outc
   };
 }
 
-/** One problem of each kind for each attempt. */
+/** The deduplication key: one notification per kind of problem and attempt. */
 function keyOf(type: SubmissionType, { _id, hmrc }: Notified, kind: OutcomeKind): string {
   if (kind === "accepted") return `${type}.accepted:${idText(_id)}`;
   const attempt = hmrc?.submittedAt ? new Date(hmrc.submittedAt).getTime() : 0;

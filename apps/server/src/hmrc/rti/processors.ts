@@ -1,6 +1,6 @@
 /**
- * What the worker does with a job: one sending, or one poll. A chain of polls is one job that is put off again and again,
- * so that its id keeps a second chain away.
+ * The job processors: one submission or one poll. A poll chain is a single job that is delayed repeatedly, so
+ * its job id prevents a second chain.
  */
 import type {
   AuditContext,
@@ -21,22 +21,22 @@ import type { PollResult, SubmitResult } from "./lifecycle/results.ts";
 import type { SubmissionRef, SubmissionType } from "./lifecycle/submissionRecords.ts";
 import { acknowledge } from "./lifecycle/transitions.ts";
 
-/** Of one chain. The record stays pending, and the next reconciliation begins a new one. */
+/** Polls per chain. After that the record stays pending, and the next reconciliation starts a new chain. */
 export const POLL_MAX = 48;
-/** Of those that HMRC could not be reached by. */
+/** The limit for polls that fail to reach HMRC. */
 export const TRANSIENT_MAX = 60;
-/** Whatever HMRC asks for: while a chain waits, no other can begin. */
+/** Caps HMRC's poll interval, because no other chain can start while one waits. */
 const LONGEST_WAIT_MS = 3_600_000;
 
 export type ChainEnd = { state: "poll_timeout" } & Pick<PollChain, "pollCount" | "transientCount">;
 
-/** HMRC's wish is in seconds. */
+/** `pollInterval` is HMRC's requested interval in seconds. */
 export function waitMs(pollInterval: number | null): number {
   const wantedMs = (pollInterval ?? 0) * 1000;
   return Math.min(Math.max(wantedMs, settings().HMRC_POLL_WAIT_MS), LONGEST_WAIT_MS);
 }
 
-/** Ends this run of the job, which counts as neither done nor failed. */
+/** Delays the job, which counts as neither completed nor failed. */
 async function putOff(job: Job, token: string | undefined, delayMs: number): Promise<never> {
   await job.moveToDelayed(Date.now() + delayMs, token);
   throw new DelayedError();
@@ -52,7 +52,7 @@ async function follow(
     const { pollInterval, acknowledgement } = result;
     await addPoll({ pollCount: 0, acknowledgement }, waitMs(pollInterval));
   }
-  // Nothing was sent, and whoever asked for it still wants it: the next start of this process takes it up.
+  // Interrupted by shutdown before sending: keep the job for the next start.
   return result.state === "interrupted" ? putOff(job, token, 0) : result;
 }
 
@@ -81,7 +81,9 @@ export async function epsSubmitProcessor(
 type PollJob = PollChain & { companyId: string; auditContext: AuditContext };
 type Poll = (id: string, companyId: string, auditContext: AuditContext) => Promise<PollResult>;
 
-/** The database was away when HMRC acknowledged: the job alone knows of it. False when it is away still. */
+/**
+ * Stores an acknowledgement that only the job has, after a database outage. False if the outage continues.
+ */
 async function storeAcknowledgement(
   type: SubmissionType,
   ref: SubmissionRef,
@@ -110,7 +112,7 @@ async function runPoll(
 ): Promise<PollResult | ChainEnd> {
   const { companyId, auditContext } = job.data;
   const ref = { _id: id, company: companyId };
-  // A job that failed would end after some tries, and what it knows with it.
+  // Delay instead of failing: a failed job has limited retries, and the acknowledgement would be lost.
   if (!(await storeAcknowledgement(type, ref, job.data))) {
     return putOff(job, token, settings().HMRC_RETRY_WAIT_MS);
   }

@@ -44,7 +44,7 @@ afterEach(() => database.clear());
 
 const minutesAgo = (minutes: number) => new Date(Date.now() - minutes * 60_000);
 
-/** A run or EPS that was claimed so many minutes ago. */
+/** `claimed` is the number of minutes since the run or EPS was claimed. */
 type Claimed = Omit<HmrcExchange, "submittedAt"> & { claimed?: number };
 
 function exchange({ claimed, ...hmrc }: Claimed): HmrcExchange {
@@ -122,7 +122,7 @@ describe("an FPS", () => {
     });
   });
 
-  test("that never left its process is ready again, once nothing can send it any more", async () => {
+  test("that was never sent is reset to ready once no process can still send it", async () => {
     const employee = await makeEmployee(company, { payrollId: "A1" });
     const young = await run("submitting", { claimed: 2, unsent: true });
     const old = await run("submitting", { claimed: 6, unsent: true });
@@ -141,7 +141,7 @@ describe("an FPS", () => {
     expect(await notices()).toBe(1);
   });
 
-  test("that a killed worker was at is free at once: sent if nothing had begun, else ready again", async () => {
+  test("of a killed worker is recovered at once: sent if unclaimed, otherwise reset to ready", async () => {
     const untouched = await run("ready", {});
     const begun = await run("submitting", { claimed: 60, unsent: true });
     const connection = { url: redis.url };
@@ -167,7 +167,7 @@ describe("an FPS", () => {
     expect(submissionStatus).toBe("ready");
   });
 
-  test("that left in the very moment when it is put back stays", async () => {
+  test("that is sent just as it is being reset is not reset", async () => {
     const { _id } = await run("submitting", { claimed: 6, unsent: true });
     const asRead = await PayrollBatches.findById(_id).lean().orFail();
     await PayrollBatches.updateOne({ _id }, { $unset: { "hmrc.unsent": 1 } });
@@ -190,14 +190,14 @@ describe("an FPS", () => {
     expect(await notices()).toBe(0);
   });
 
-  test("that can't be read doesn't keep the others waiting", async () => {
+  test("that can't be read doesn't block the others", async () => {
     const broken = await run("pending", { claimed: 1 });
     await PayrollBatches.collection.updateOne({ _id: broken._id }, { $set: { hmrc: null } });
     await run("pending", { claimed: 1, correlationId: "A" });
     expect(await runReconciler()).toMatchObject({ polls: 1 });
   });
 
-  test("whose answer nobody has followed up is settled", async () => {
+  test("with an unsettled answer is settled", async () => {
     const fields = { settling: true, respondedAt: minutesAgo(2), correlationId: "A" };
     const { _id } = await run("accepted", fields);
     await run("rejected", fields);
@@ -231,7 +231,7 @@ test("an EPS goes by the same rules, with codes and its creator", async () => {
   ]);
 });
 
-test("without the queue the rest is done, and the queue is tried only once", async () => {
+test("during a queue outage the other steps run, and the queue is tried only once", async () => {
   await run("pending", { claimed: 20, correlationId: "A" });
   await run("pending", { claimed: 20, correlationId: "B" });
   await run("submitting", { claimed: 20 });

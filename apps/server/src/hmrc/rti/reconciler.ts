@@ -1,6 +1,6 @@
 /**
- * Brings the queues back in line with the records, which alone say how far a submission is. It never sends anything: what
- * may or may not be at HMRC is left for a person to find out.
+ * Reconciles the queues with the records, which are the source of truth for a submission's state. Never sends
+ * anything: a submission that HMRC may or may not have is left for a user to resolve.
  */
 import { submitOverdueCorrections } from "../fps/corrections/closedYearCorrection.ts";
 import { type Log, logFor } from "../../platform/log.ts";
@@ -30,16 +30,19 @@ export interface Reconciled {
 }
 
 const POLL_DELAY_MS = 2_000;
-/** At its start a process has nothing under way itself, but what it has begun since. */
+/** At startup, work that began before this time belongs to an earlier process. */
 const PROCESS_START = performance.timeOrigin;
 
 interface Reconciling<R extends Notified> {
   kind: SubmissionKind<R>;
   log: Log;
   addPoll: (record: R) => Promise<void>;
-  /** Clears the queue of what a killed worker was at, and gives the records with a way to ask for each again. */
+  /**
+   * Removes a killed worker's jobs from the queue. Returns their record ids, each with a function to requeue
+   * it.
+   */
   deadJobs: () => Promise<{ id: string; askAgain: () => Promise<void> }[]>;
-  /** What people read of a record whose state is in doubt. */
+  /** The messages shown for a record whose state is uncertain. */
   texts: { unacknowledged: string; uncertain: string };
 }
 
@@ -58,13 +61,15 @@ function stepFor(
   const isOfEarlierProcess = cold && claimedAt < PROCESS_START;
   const { SENDING_MS } = settings();
   if (unsent) {
-    // No preparation takes longer than half of the time.
+    // A sender gives up if preparation takes more than half of SENDING_MS.
     return (isOfEarlierProcess && isQueueFree) || ageMs > SENDING_MS / 2 ? "putBack" : "leave";
   }
   return isOfEarlierProcess || ageMs > SENDING_MS ? "uncertain" : "leave";
 }
 
-/** Once the queue doesn't take a job, the others wait for the next run, or each would wait in vain. */
+/**
+ * After one failure to enqueue, skips the rest until the next reconciliation, so that each doesn't time out.
+ */
 function untilItFails<R>(add: (record: R) => Promise<void>, log: Log) {
   let isAway = false;
   return async (record: R): Promise<boolean> => {
@@ -89,7 +94,7 @@ async function flagUncertain<R extends Notified>(
   if (flagged) await hmrcOutcome(type, flagged, "uncertain");
 }
 
-/** One record's failure must not keep the others waiting. */
+/** A failure on one record is logged and doesn't stop the others. */
 async function forEach<R extends Notified>(
   records: readonly R[],
   log: Log,
@@ -106,8 +111,8 @@ async function forEach<R extends Notified>(
 }
 
 /**
- * A killed worker's job stays in its record's place, where it would swallow the next one. Of a record that is still
- * ready nothing had begun, and whoever asked for it wants it sent. False when the queue is away.
+ * A killed worker's job keeps its job id and would block the record's next job. A record that is still ready
+ * was never claimed, so it is queued again. Returns false if the queue is unavailable.
  */
 async function replaceDeadJobs<R extends Notified>({
   kind,
@@ -163,7 +168,7 @@ async function reconcile<R extends Notified>(
     }
   });
 
-  // What follows from HMRC's answer takes a moment.
+  // Skip recent answers, which may still be being settled.
   const settlingMs = settings().SENDING_MS / 10;
   const before = new Date(Math.max(cold ? PROCESS_START : 0, Date.now() - settlingMs));
   const unsettled = await leftToSettle(kind, { "hmrc.respondedAt": { $lt: before } });

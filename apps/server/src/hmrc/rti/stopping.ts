@@ -1,8 +1,8 @@
-/** Whether this process is about to end: then nothing new may go to HMRC, for its answer might find nobody. */
+/** The shutdown flag. While it is set nothing new is sent to HMRC, because the response could be lost. */
 
 let stopping = false;
 
-/** Nothing more is sent, until it is taken back. */
+/** Pass false to resume sending. */
 export function stopSending(stop = true): void {
   stopping = stop;
 }

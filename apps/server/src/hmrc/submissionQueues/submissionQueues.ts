@@ -1,6 +1,6 @@
 /**
- * The four queues between those who want something sent to HMRC and the worker that sends it. A job is only a trigger:
- * whether a submission is sent, its record decides, so a job can't do it twice.
+ * The four queues for HMRC submissions and polls. A job is only a trigger: the record's state decides whether
+ * to send, so a duplicate job can't send twice.
  */
 import {
   QUEUES,
@@ -17,9 +17,9 @@ export const POLL_QUEUE = QUEUES.fpsPoll;
 export const EPS_SUBMIT_QUEUE = QUEUES.epsSubmit;
 export const EPS_POLL_QUEUE = QUEUES.epsPoll;
 
-/** A finished job that stayed would keep the record's next one out. */
+/** A retained job's id would block the record's next job. */
 const NOTHING_STAYS = { removeOnComplete: true, removeOnFail: true };
-/** HMRC may have got what a failed job sent, so nothing is tried again by itself. */
+/** No automatic retries: HMRC may have received a failed job's message. */
 const SUBMIT: JobsOptions = { ...NOTHING_STAYS, attempts: 1 };
 const POLL: JobsOptions = {
   ...NOTHING_STAYS,
@@ -32,7 +32,7 @@ export const fpsPollQueue = (): Queue<FpsPollJob> => producerQueue(POLL_QUEUE, P
 export const epsSubmitQueue = (): Queue<EpsSubmitJob> => producerQueue(EPS_SUBMIT_QUEUE, SUBMIT);
 export const epsPollQueue = (): Queue<EpsPollJob> => producerQueue(EPS_POLL_QUEUE, POLL);
 
-// Each of these does nothing while the record has such a job already, and fails when the queue is away.
+// These functions do nothing if the record already has such a job, and throw if the queue is unavailable.
 
 export async function addSubmitJob(job: FpsSubmitJob): Promise<void> {
   await addWithTimeout(fpsSubmitQueue(), "submit", job, { jobId: `submit-${job.batchId}` });

@@ -47,7 +47,7 @@ async function pay(payDate: string, fields: RunFields = {}, people = [joan]) {
     call: (method: string, action: string, body?: unknown) =>
       api.call(method, `${path}/${action}`, { token, body }),
     stored: () => PayrollBatches.findById(run._id).orFail().lean(),
-    /** As the worker takes a run that it is about to send. */
+    /** Claims the run as the worker does before sending. */
     claim: async () => {
       const ready = { _id: run._id, submissionStatus: "ready" as const };
       const claimed = await PayrollBatches.updateOne(ready, { submissionStatus: "submitting" });
@@ -58,8 +58,8 @@ async function pay(payDate: string, fields: RunFields = {}, people = [joan]) {
 
 const withHmrc = ["submitting", "pending", "accepted"] as const;
 
-describe("checking a run again", () => {
-  test("makes one that HMRC rejected ready once its data is right, and a draft before", async () => {
+describe("revalidating a run", () => {
+  test("makes a rejected run a draft while its data is wrong, and ready once it is fixed", async () => {
     const { call, stored, run } = await pay(OCTOBER, { submissionStatus: "rejected" });
     await Employees.updateOne({ _id: joan._id }, { $unset: { gender: 1 } });
     expect(await call("POST", "revalidate")).toMatchObject({
@@ -84,13 +84,13 @@ describe("checking a run again", () => {
       { meta: { submissionStatus: "ready", valid: true } },
     ]);
 
-    // What can't be built leaves the message that was built before.
+    // A failed build keeps the previously built FPS.
     await Payrolls.updateMany({ company: company._id }, { "payment.period.number": 1 });
     expect((await call("POST", "revalidate")).body.data.submissionStatus).toBe("draft");
     expect((await stored()).fpsJSON).toEqual(fpsJSON);
   });
 
-  test("stores nothing when a record has changed since the pay was worked out", async () => {
+  test("stores nothing when a record has changed since the pay was calculated", async () => {
     const { call, stored, ids } = await pay(OCTOBER);
     const recordInputs = { taxCode: "BR" };
     await Payrolls.updateOne({ _id: ids[0] }, { "payment.recordInputs": recordInputs });
@@ -102,7 +102,7 @@ describe("checking a run again", () => {
       data: { employees: [{ employeeId: joan.id, fields: ["taxCode"] }] },
     });
     expect(await stored()).toMatchObject({ submissionStatus: "ready", fpsValidation: null });
-    // The choice of a final submission is kept all the same, on a draft.
+    // The final-submission choice is still saved, and the run is a draft.
     const choice = await call("PUT", "final-submission", { finalSubmission: "none" });
     expect(choice.body.data).toMatchObject({
       submissionStatus: "draft",
@@ -110,7 +110,7 @@ describe("checking a run again", () => {
     });
   });
 
-  test("leaves a rejected run in whose place another has paid rejected", async () => {
+  test("keeps a rejected run rejected when another run has replaced it", async () => {
     const { call } = await pay(OCTOBER, { submissionStatus: "rejected" });
     const later = await pay(OCTOBER);
     expect((await call("POST", "revalidate")).body.data).toMatchObject({
@@ -148,7 +148,7 @@ describe("checking a run again", () => {
   test.each([
     ["POST", "revalidate"],
     ["PUT", "final-submission"],
-  ])("never overtakes a run that is being sent (%s %s)", async (method, action) => {
+  ])("never overwrites a run that is being sent (%s %s)", async (method, action) => {
     const { call, claim, stored } = await pay(OCTOBER);
     beforeNext(PayrollBatches, "findOneAndUpdate", async () => expect(await claim()).toBe(true));
     expect((await call(method, action, { finalSubmission: "none" })).status).toBe(409);
@@ -164,7 +164,7 @@ describe("late reasons", () => {
     return payrolls.map(({ payment }) => payment.lateReason);
   };
 
-  test("are written and taken away, and the run is as ready as before", async () => {
+  test("can be set and removed, and the run stays ready", async () => {
     const tom = await reportableEmployee(company);
     const { call, ids, stored } = await pay(SEPTEMBER, {}, [joan, tom]);
     const [first = "", second = ""] = ids;
@@ -180,7 +180,7 @@ describe("late reasons", () => {
     expect((await stored()).submissionStatus).toBe("ready");
   });
 
-  test("are written all or none", async () => {
+  test("are written all or nothing", async () => {
     const { call, ids, stored } = await pay(SEPTEMBER);
     const today = await pay("2026-10-26", {}, [await reportableEmployee(company)]);
     const good = { payrollId: ids[0], lateReason: "G" };
@@ -214,7 +214,7 @@ describe("late reasons", () => {
     });
   });
 
-  test("are written only while the run can't be sent without them", async () => {
+  test("are written only while the run can't be sent", async () => {
     const { call, claim, ids, stored } = await pay(SEPTEMBER);
     const reasons = [{ payrollId: ids[0], lateReason: "G" }];
     beforeNext(Payrolls, "bulkWrite", async () => expect(await claim()).toBe(false));
@@ -226,10 +226,10 @@ describe("late reasons", () => {
     expect(await reasonsOf(ids)).toEqual(["G"]);
   });
 
-  test("leave a run a draft that somebody else has changed meanwhile", async () => {
+  test("leave the run a draft if another user changed it concurrently", async () => {
     const { call, run, ids, stored } = await pay(SEPTEMBER);
     beforeNext(Payrolls, "bulkWrite", async () => {
-      // The change is known by its time.
+      // Changes are detected by timestamp, so the time must differ.
       await delay(2);
       expect(await claimForEdit(run, company._id)).toBe(true);
     });
@@ -240,7 +240,7 @@ describe("late reasons", () => {
 });
 
 describe("the final submission", () => {
-  test("is a free choice as long as the rules allow it", async () => {
+  test("accepts any choice that the rules allow", async () => {
     loadTestSettings({ QUORVEX_TODAY: "2027-03-26" });
     const { call, stored } = await pay("2027-03-26");
     for (const finalSubmission of ["none", "year", "none", "year"]) {
@@ -284,7 +284,7 @@ describe("the final submission", () => {
 });
 
 describe("payslip pages", () => {
-  test("are cleaned and kept, also by payslips that are published already", async () => {
+  test("are sanitised and stored, also on payslips that are already published", async () => {
     const { call, ids, run } = await pay(OCTOBER);
     const [payrollId = ""] = ids;
     const foreign = await reportingCompany();

@@ -6,7 +6,7 @@ import { PayrollBatches } from "../../records/payRuns/payrollBatches.ts";
 import { hideForeignAgentContact } from "../reads/previousAgents.ts";
 import { auditRun, runName, runOfPath } from "../runFrame.ts";
 
-/** Says that the work on a run is done; whether HMRC has it is another matter. */
+/** Marks the run as completed. Independent of its HMRC submission status. */
 export const completePayrollBatch = routeHandler<typeof payrollApi.completeRun>(
   "payrollController completePayrollBatch",
   async (req, res) => {

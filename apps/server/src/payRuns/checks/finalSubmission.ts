@@ -1,4 +1,4 @@
-/** Whether a run's FPS is the last one of its tax year or of the PAYE scheme: only a person says so. */
+/** Sets whether a run's FPS is the final one of its tax year or PAYE scheme. Always the user's choice. */
 import type { payrollApi } from "@quorvex/contracts/api/payroll";
 import type { FinalSubmissionIssue } from "@quorvex/contracts/finalSubmission";
 import type { FpsValidation } from "@quorvex/contracts/fpsValidation";

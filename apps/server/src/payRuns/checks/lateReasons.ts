@@ -50,7 +50,7 @@ interface Entry {
 
 type Dated = Pick<Payroll, "payment"> & { _id: Types.ObjectId };
 
-/** Null when one of them names no payroll. */
+/** Null if any entry has no valid payroll id. */
 function entriesOf(reasons: readonly unknown[]): Entry[] | null {
   const entries = reasons.map((reason) => Object(reason) as Partial<Entry>);
   const named = entries.flatMap(({ payrollId, lateReason }) =>
@@ -59,7 +59,7 @@ function entriesOf(reasons: readonly unknown[]): Entry[] | null {
   return named.length === entries.length ? named : null;
 }
 
-/** An empty reason takes the one away that is there. */
+/** An empty reason removes the existing one. */
 function objectionTo({ lateReason }: Entry, { payment }: Dated, today: Day): Refusal | null {
   const payday = toYmd(payment.paymentDate);
   const isGiven = lateReason !== undefined && lateReason !== null && lateReason !== "";
@@ -79,8 +79,9 @@ function writeOf({ lateReason }: Entry, { _id }: Dated): AnyBulkWriteOperation<P
 const NOT_READY = EDITABLE.filter((status) => status !== "ready");
 
 /**
- * Writes what a run's FPS reports while the run can't be sent: a ready one is a draft meanwhile, and stays one if this
- * process ends or somebody else changes the run. False when the run is being sent: then nothing is written.
+ * Writes data that the FPS reports, while the run can't be sent. A ready run is set to draft during the
+ * write, and stays a draft after a crash or a concurrent change. Returns false, writing nothing, if the run
+ * is being sent.
  */
 async function writeUnsent(
   { _id, company }: StoredRun,

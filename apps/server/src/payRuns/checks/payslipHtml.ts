@@ -1,4 +1,4 @@
-/** The payslips as the desktop draws them: links, PDFs and the phone app show these pages. */
+/** Stores the payslip HTML rendered by the desktop. Links, PDFs and the phone app show this HTML. */
 import type { payrollApi } from "@quorvex/contracts/api/payroll";
 import type { Refusal } from "@quorvex/contracts/refusal";
 import { companyOf } from "../../core/access/signedInRequest.ts";
@@ -25,7 +25,7 @@ interface Page {
   html: string;
 }
 
-/** The pages of the company's payrolls; what names none, or is empty, is left out. */
+/** Skips items that have empty HTML or don't name a payroll of the company. */
 async function pagesOf(company: AnyId, items: readonly unknown[]): Promise<Page[]> {
   const pages = items.flatMap((item) => {
     const { payrollId, html } = Object(item) as Partial<Record<keyof Page, unknown>>;
@@ -38,7 +38,7 @@ async function pagesOf(company: AnyId, items: readonly unknown[]): Promise<Page[
   return pages.filter(({ payrollId }) => known.has(payrollId));
 }
 
-/** A payslip that was published before its page came shows it from now on. False for a page that can't be cleaned. */
+/** Also updates payslips that are already published. Returns false if the HTML can't be sanitised. */
 async function keepPage({ payrollId, html }: Page): Promise<boolean> {
   const payslipHtml = await sanitizeHtml("rich", html);
   if (payslipHtml === null) return false;
@@ -60,7 +60,7 @@ export const setBatchPayslipHtml = routeHandler<typeof payrollApi.setPayslipHtml
     if (!run) return refuseInWords(res, 404, "Run not found");
     let written = 0;
     for (const page of await pagesOf(run.company, items)) {
-      // One after another, so that one run doesn't take every thread that cleans pages.
+      // Sequential, so that one run doesn't occupy every sanitiser thread.
       // eslint-disable-next-line no-await-in-loop
       if (await keepPage(page)) written += 1;
     }

@@ -1,4 +1,4 @@
-/** Building and checking a run's FPS again, from the records as they are now. */
+/** Rebuilds and validates a run's FPS from the current records. */
 import type { payrollApi } from "@quorvex/contracts/api/payroll";
 import type { FpsValidation } from "@quorvex/contracts/fpsValidation";
 import type { Response } from "express";
@@ -11,7 +11,7 @@ import { auditRun, isAtHmrc, refusedAsUnfinished, runOfPath } from "../runFrame.
 
 const EMPLOYEE_CHANGED = "PAYROLL_EMPLOYEE_CHANGED";
 
-/** The payrolls were worked out from records that have changed since: the run has to be made again. */
+/** Responds with 409 and returns true if records changed after the calculation: the run must be recreated. */
 export function refusedAsChanged(res: Response, validation: FpsValidation | null): boolean {
   if (validation?.code !== EMPLOYEE_CHANGED) return false;
   const { reason: tr = "", reasonEn: en = "", detail, employees } = validation;

@@ -1,4 +1,4 @@
-/** Judges the rows of a new pay run and works each out again. The first one that doesn't hold refuses the whole run. */
+/** Validates and recalculates the rows of a new pay run. The first invalid row refuses the whole run. */
 import { setImmediate as nextTurn } from "node:timers/promises";
 import type { CalculatedPayment } from "@quorvex/contracts/paymentResult";
 import type { TaxYearRates } from "@quorvex/contracts/taxYearConfig";
@@ -24,7 +24,7 @@ import {
 } from "./rowFacts.ts";
 
 const log = logFor("pay run");
-/** Rows that are worked out at one go. */
+/** Rows calculated before yielding to the event loop. */
 const ROWS_AT_ONCE = 20;
 
 export interface RowsToCheck extends RowsQuery {
@@ -35,7 +35,7 @@ export interface CheckedRow extends AskedRow {
   payment: CalculatedPayment;
 }
 
-/** One refusal for everybody whose pay period another run has paid. */
+/** One refusal listing all employees whose pay period another run has already paid. */
 async function periodsTaken(
   { company }: RowsToCheck,
   rows: readonly AskedRow[],
@@ -96,7 +96,7 @@ async function checkPart(
     if (refusal) return { refusal };
   }
   const taken = await periodsTaken(run, part);
-  // Whoever is told leaves these people out and sends the run again: once, and not for each part of it.
+  // List the conflicts of all chunks, so that the user can remove these employees and retry just once.
   if (taken) return { refusal: (await periodsTaken(run, all)) ?? taken };
   run.timer.end("database");
   const checked = await workOutAll(read.rows, run.rates);
@@ -104,13 +104,13 @@ async function checkPart(
   return checked;
 }
 
-/** To be called under the run lock of all employees. Nothing is written for the run. */
+/** The caller must hold the run lock of all employees. Writes nothing for the run. */
 export async function checkRows(run: RowsToCheck): Promise<Rows<CheckedRow>> {
   const asked = await askedRows(run);
   if ("refusal" in asked) return asked;
   const rows: CheckedRow[] = [];
   for (const part of historyParts(asked.rows, ({ employee }) => employee)) {
-    // The history of one part makes room for that of the next.
+    // Sequential, so that only one chunk's history is in memory at a time.
     // eslint-disable-next-line no-await-in-loop
     const checked = await checkPart(run, part, asked.rows);
     if ("refusal" in checked) return checked;

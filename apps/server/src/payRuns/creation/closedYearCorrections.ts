@@ -1,4 +1,7 @@
-/** Payrolls that pay arrears of the closed tax year bring a run with them that reports the arrears for that year. */
+/**
+ * Creates a correction run for each payroll that pays arrears of the closed tax year, to report them for that
+ * year.
+ */
 import type { ClosedYearArrears } from "@quorvex/contracts/closedYearArrears";
 import { createClosedYearCorrection } from "../../hmrc/fps/corrections/closedYearCorrection.ts";
 import { buildCorrectionFps } from "../../hmrc/fps/corrections/nilRun.ts";
@@ -32,7 +35,7 @@ async function makeCorrection(
   );
 }
 
-/** They are rare, and each is checked like any FPS, which can take a minute or two. */
+/** Sequential: corrections are rare, and validating each one's FPS can take a minute or two. */
 export async function makeCorrections(
   payrolls: readonly NewPayroll[],
   source: SourceRun,

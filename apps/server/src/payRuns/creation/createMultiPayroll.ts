@@ -1,4 +1,4 @@
-/** `POST …/multi`: makes a pay run of what the desktop has worked out. */
+/** `POST …/multi`: creates a pay run from the rows that the desktop calculated. */
 import type { payrollApi } from "@quorvex/contracts/api/payroll";
 import { sendRefusal } from "../../workforce/employees/refusalAnswer.ts";
 import { routeHandler } from "../../platform/routes.ts";

@@ -1,6 +1,6 @@
 /**
- * Makes a pay run, whole or not at all. The run lock of all its employees is held from the first look at their periods
- * to the last write.
+ * Creates a pay run, all or nothing. The run lock of all its employees is held from the first pay period
+ * check to the last write.
  */
 import type { TaxYearRates } from "@quorvex/contracts/taxYearConfig";
 import { snapshotReportsLeaving } from "@quorvex/rules/employment/leavingReport";
@@ -69,7 +69,7 @@ async function createUnderLock(
   timer: PhaseTimer,
 ): Promise<CreatedRun> {
   const { companyId, userId, request, rates } = order;
-  // Read now: either a move of the company sees the locks, or the run sees the move.
+  // Read after locking: either a company transfer sees the locks, or this run sees the transfer.
   const company = await Companies.findById(companyId).orFail().lean<Company>();
   if (company.transferState?.status === "completing") {
     return { refusal: refusedWith({ status: 423, ...COMPANY_TRANSFERRING }) };

@@ -41,12 +41,12 @@ const person = ({ _id }: EmployeeRecord) => Employees.findById(_id).orFail().lea
 const payrollOf = ({ _id }: EmployeeRecord) =>
   Payrolls.findOne({ employee: _id }).sort({ createdAt: -1 }).select("+undo").orFail().lean();
 
-/** Both, or whom else the test pays. */
+/** Pays both employees unless `people` is given. */
 function pay(payDay: string, entry: WizardEntry = {}, people = [ann, ben]): Promise<Answer> {
   return wizard.pay(payDay, Object.fromEntries(people.map(({ id }) => [id, entry])));
 }
 
-/** Nothing of the run is there, and its people can be paid. */
+/** Asserts that nothing of the run is stored and its employees can still be paid. */
 async function expectNothingStored(): Promise<void> {
   const company = office.company._id;
   expect(await PayrollBatches.countDocuments({ company })).toBe(0);
@@ -55,7 +55,7 @@ async function expectNothingStored(): Promise<void> {
 }
 
 describe("a pay run", () => {
-  test("is stored whole, with the server's figures, and is ready to be sent", async () => {
+  test("is stored completely, with the server's figures, and is ready to be sent", async () => {
     const answer = await wizard.pay(
       OCTOBER,
       { [ann.id]: {}, [ben.id]: { salary: 2_000 } },
@@ -104,7 +104,7 @@ describe("a pay run", () => {
     });
   });
 
-  test("continues the year of the one before", async () => {
+  test("continues the previous run's year to date", async () => {
     await pay("2026-09-30");
     const before = await payrollOf(ann);
     expect((await pay(OCTOBER)).body.data.batch.submissionStatus).toBe("ready");
@@ -114,7 +114,7 @@ describe("a pay run", () => {
     });
   });
 
-  test("that fails HMRC's checks is there all the same, as a draft that says why", async () => {
+  test("that fails HMRC's checks is stored as a draft with the errors", async () => {
     await Employees.updateOne({ _id: ann._id }, { $unset: { dateOfBirth: 1 } });
     const { status, body } = await pay(OCTOBER);
     expect(status).toBe(200);
@@ -143,7 +143,7 @@ describe("a pay run", () => {
   });
 });
 
-describe("is refused whole", () => {
+describe("the whole run is refused", () => {
   const refusedFor = async (change: (rows: SentPayRunEntry[]) => unknown, run: object = {}) => {
     const rows = await wizard.entries(OCTOBER, { [ann.id]: {}, [ben.id]: {} });
     const changed = change(rows) ?? rows;
@@ -152,7 +152,7 @@ describe("is refused whole", () => {
     return answer;
   };
 
-  test("for one penny, or a figure that is none", async () => {
+  test("for a one-penny difference or an invalid figure", async () => {
     const penny = await refusedFor(([first, second]) => {
       const values = second?.calculatedValues;
       const netSalary = Number(values?.netSalary) + 0.01;
@@ -207,7 +207,7 @@ describe("is refused whole", () => {
     expect(await Payrolls.countDocuments({ company: office.company._id })).toBe(2);
   });
 
-  test("for more people than a run may pay, and for somebody whose record has a gap", async () => {
+  test("for too many employees, and for an incomplete employee record", async () => {
     loadTestSettings({ MAX_MULTI_EMPLOYEES: "1" });
     expect((await refusedFor(() => {})).body).toMatchObject({
       code: "TOO_MANY_EMPLOYEES",
@@ -233,7 +233,7 @@ describe("is refused whole", () => {
     await expectNothingStored();
   });
 
-  test("for others' companies, old desktops and companies on the move", async () => {
+  test("for another agent's company, an outdated desktop and a company being transferred", async () => {
     const stranger = payRunWizard(api, {
       ...(await signedIn("employer")),
       company: office.company,
@@ -272,14 +272,14 @@ describe("nobody is paid twice", () => {
     });
     const bonus = { salary: 0, supplementary: true, additionalFields: { bonus: 100 } };
     expect((await pay(OCTOBER, bonus, [ann])).status).toBe(200);
-    // The same once more: its answer got lost.
+    // The client retries because the response was lost.
     const again = await pay(OCTOBER, bonus, [ann]);
     expect(again).toMatchObject({ status: 409, body: { code: "PAYMENT_REPEATED" } });
     const other = { ...bonus, additionalFields: { bonus: 101 } };
     expect((await pay(OCTOBER, other, [ann])).status).toBe(200);
   });
 
-  test("and the refusal names everybody, also those whose history is read apart", async () => {
+  test("and the refusal names all employees, across history chunks", async () => {
     const company = office.company._id;
     const weekly = { ...(await person(ann)), payrollType: "W1" as const };
     const people = Array.from({ length: 240 }, () => ({ ...weekly, _id: new Types.ObjectId() }));
@@ -291,7 +291,7 @@ describe("nobody is paid twice", () => {
     expect(body).toMatchObject({ code: "PAY_PERIOD_TAKEN", data: { employees: [{}, {}] } });
   });
 
-  test("by two equal requests at once", async () => {
+  test("by two identical concurrent requests", async () => {
     const entries = await wizard.entries(OCTOBER, { [ann.id]: {}, [ben.id]: {} });
     const answers = await Promise.all([
       wizard.send(OCTOBER, entries),

@@ -1,4 +1,4 @@
-/** Payrolls made of imported hours also keep the days on which these were worked: later holiday rates go by them. */
+/** Payrolls created from imported hours also store the days worked, which later holiday rates depend on. */
 import type { PayrollPayment } from "@quorvex/contracts/payroll";
 import type { SentPayRunEntry } from "@quorvex/contracts/payRunEntry";
 import { linesTotals } from "@quorvex/rules/hours/hourLines";
@@ -19,7 +19,7 @@ export async function importedDaysOf(
   return ({ employeeId, timesheetImportId }) => byImport.get(timesheetImportId)?.get(employeeId);
 }
 
-/** Days that no longer come to the hours paid were overtaken by somebody's edit. */
+/** Ignores imported days that no longer add up to the hours paid: a user has edited the hours. */
 export function withImportedDays(
   payment: PayrollPayment,
   imported: ImportedDays | undefined,

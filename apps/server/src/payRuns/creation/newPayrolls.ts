@@ -1,4 +1,4 @@
-/** The payrolls of a new run as they are stored, each with what taking it back has to restore. */
+/** Builds the payroll records of a new run, each with the undo data needed to discard it. */
 import type { FlexiblePensionPayment, PensionLumpSum } from "@quorvex/contracts/employee";
 import type { PaymentEffects } from "@quorvex/contracts/paymentResult";
 import type { Payroll, PayrollPayment, PayrollUndo } from "@quorvex/contracts/payroll";
@@ -19,18 +19,18 @@ export interface NewPayroll extends Payroll {
 
 export interface RunOfPayrolls {
   _id: Types.ObjectId;
-  /** Its key. */
+  /** The run's text key. */
   batchId: string;
   company: Types.ObjectId;
   createdBy: Types.ObjectId;
 }
 
-/** Somebody who was made inactive before keeps the date and the person. */
+/** An employee who is already inactive keeps the original deactivation date and user. */
 export function becomesInactive({ employee, payment }: CheckedRow): boolean {
   return payment.effects.isFinal && employee.status === "active";
 }
 
-/** What the payment took over from the payroll of a rejected run. */
+/** The pension payments that this payroll took over from a rejected run's payroll. */
 function pensionLinks({ employee, payment }: CheckedRow): PayrollUndo["pensionLinks"] {
   const taken = new Set(payment.effects.pensionPaymentIds.map((id) => idText(id)));
   const records = PENSION_LISTS.flatMap(
@@ -55,7 +55,7 @@ function undoOf(row: CheckedRow, at: Date): PayrollUndo {
   };
 }
 
-/** Payrolls at other companies are named by one-way keys. */
+/** Payrolls of other companies are referenced by one-way keys, not by their ids. */
 function withLinkedPayrolls(
   payment: PayrollPayment,
   { linkedPayrollIds }: PaymentEffects,

@@ -1,4 +1,4 @@
-/** What a client asks for when it makes a pay run, judged before anything is locked or read for it. */
+/** Validates the request to create a pay run, before anything is locked or read. */
 import type { FinalChoice } from "@quorvex/contracts/finalSubmission";
 import type { Day } from "@quorvex/contracts/payPeriod";
 import type { SentPayRunEntry } from "@quorvex/contracts/payRunEntry";
@@ -21,7 +21,7 @@ import { LONGEST_NOTES } from "../runFrame.ts";
 
 export interface PayRunRequest {
   payDay: Day;
-  /** Each with a payday of its own, all in one tax year. */
+  /** Each entry has its own payday; all are in one tax year. */
   entries: readonly SentPayRunEntry[];
   notes?: string;
   /** Made for several employees at once. */
@@ -32,7 +32,7 @@ export interface PayRunRequest {
 const text = z.string().nullish();
 const group = z.looseObject({}).nullish();
 
-/** What somebody has typed into a row, the calculation reads. */
+/** Values that the user entered in a row are parsed by the calculation. */
 const row = z.looseObject({
   employeeId: z.string().refine(isRecordId).toLowerCase(),
   employeeName: z.unknown().optional(),
@@ -66,7 +66,7 @@ function tooMany(maxEmployees: number): RefusalAnswer {
   return refusedWith(refusal, { maxEmployees });
 }
 
-/** Both payments would go on from the same earlier payroll, and none from the other. */
+/** Refuses duplicate employees: both payments would continue the same year to date and ignore each other. */
 function paidTwice(rows: readonly Row[]): RefusalAnswer | null {
   const seen = new Set<string>();
   const again = rows.find(({ employeeId }) => seen.size === seen.add(employeeId).size);
@@ -89,7 +89,7 @@ const DATE_INVALID: Refusal = {
   en: "The payment date must be a real date written YYYY-MM-DD.",
 };
 
-/** Its employees are reported on one FPS, which has one tax year. */
+/** A run is reported on one FPS, which covers one tax year. */
 const OTHER_TAX_YEAR: Refusal = {
   code: "PAYMENT_DATE_OTHER_YEAR",
   field: "paymentDate",
@@ -97,7 +97,7 @@ const OTHER_TAX_YEAR: Refusal = {
   en: "All payments of a pay run must be in one tax year (6 April to 5 April).",
 };
 
-/** The payrolls before it aren't read any more, so that the year to date would begin anew. */
+/** Payrolls before `historyFrom` aren't loaded, so the year to date would wrongly restart. */
 function tooEarly(historyFrom: Day): Refusal {
   return {
     code: "PAYMENT_DATE_TOO_EARLY",

@@ -1,4 +1,4 @@
-/** What the time of making a run goes to: the log has it for every run. */
+/** Times the phases of creating a run. Logged for every run. */
 const PHASES = ["database", "calculation", "FPS check"] as const;
 type Phase = (typeof PHASES)[number];
 
@@ -6,7 +6,7 @@ export class PhaseTimer {
   readonly #msOf = new Map<Phase, number>();
   #since = performance.now();
 
-  /** All that happened since the last call belongs to this phase. */
+  /** Adds the time since the last call to this phase. */
   end(phase: Phase): void {
     const now = performance.now();
     this.#msOf.set(phase, (this.#msOf.get(phase) ?? 0) + now - this.#since);

@@ -1,6 +1,6 @@
 /**
- * No pay period guards irregular and extra payments, for several of them may be right. But when the answer to a request
- * got lost on its way, the same request comes again, and it would pay the same people twice.
+ * Detects duplicate irregular and extra payments. The pay period check doesn't cover them, because a period
+ * may have several, so a retry after a lost response would pay the same employees twice.
  */
 import type { CalculatedPayroll } from "@quorvex/contracts/paymentResult";
 import type { PayrollCreateRow } from "@quorvex/contracts/payrollCreateRow";
@@ -12,7 +12,7 @@ import { employeeName } from "../../workforce/employees/employeeName.ts";
 
 const UNSENT: readonly RecentPayroll["submissionStatus"][] = ["draft", "ready", null];
 
-/** A run of the same payday that nobody has sent yet pays the employee exactly the same. */
+/** Finds an identical payment to the employee in an unsent run with the same payday. */
 export function repeatedPayment(
   { recentPayrolls }: Pick<PayrollCreateRow, "recentPayrolls">,
   { payment }: Pick<CalculatedPayroll, "payment">,

@@ -1,7 +1,4 @@
-/**
- * Who is to be paid, and the facts that each payment is worked out from. They are read afresh, whatever the client has
- * seen.
- */
+/** Loads the employees to pay and the facts for each calculation from the database, never from the client. */
 import type { PayrollCreateRow } from "@quorvex/contracts/payrollCreateRow";
 import type { SentPayRunEntry } from "@quorvex/contracts/payRunEntry";
 import type { TaxYearRates } from "@quorvex/contracts/taxYearConfig";
@@ -26,7 +23,6 @@ export interface RowsQuery {
 }
 
 export interface AskedRow {
-  /** As it is stored. */
   employee: StoredEmployee;
   entry: SentPayRunEntry;
 }
@@ -35,7 +31,7 @@ export interface RowWithFacts extends AskedRow {
   facts: PayrollCreateRow;
 }
 
-/** All of them, or why there is no run. */
+/** All rows, or the refusal of the run. */
 export type Rows<T> = { rows: T[] } | { refusal: RefusalAnswer };
 
 export function notPayable(employeeId: string): RefusalAnswer {
@@ -83,7 +79,7 @@ async function readFacts(
   }
 }
 
-/** Nothing is decided on half of a history. */
+/** Refuses the run if any employee's history is incomplete. */
 export async function withFacts(
   query: RowsQuery,
   rows: readonly AskedRow[],

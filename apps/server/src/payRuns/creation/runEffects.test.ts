@@ -48,7 +48,7 @@ const runPath = (batchId: unknown) =>
   `/payroll/company/${office.company.id}/batch/${String(batchId)}`;
 const discard = (batchId: unknown) => api.call("DELETE", runPath(batchId), { token: office.token });
 
-/** Somebody for each thing that a run changes beside its payrolls, and how he is paid. */
+/** Creates one employee and wizard entry for each side effect that a run can have. */
 async function everyEffect() {
   const leavingDetails = { status: true, dateOfLeaving: new Date("2026-10-20") };
   const [leaver, saver, pensioner] = await Promise.all([
@@ -81,7 +81,7 @@ async function everyEffect() {
     [saver.id]: { holiday, additionalFields: { holidayPay: 50 } },
     [pensioner.id]: { salary: 0 },
   };
-  /** All that the run changes, in one picture. */
+  /** A snapshot of everything that the run changes. */
   const read = async () => {
     const company = office.company._id;
     const [left, paid] = await Promise.all(
@@ -101,7 +101,7 @@ async function everyEffect() {
   return { entries, pensioner, read };
 }
 
-test("a run changes what its payrolls paid, and discarding it restores all of it", async () => {
+test("a run applies all its side effects, and discarding it reverts them", async () => {
   const { entries, pensioner, read } = await everyEffect();
   const before = await read();
   expect(before).toMatchObject({ leaver: "active", giftWaits: true, contributions: 0 });
@@ -126,7 +126,7 @@ test("a run changes what its payrolls paid, and discarding it restores all of it
 test.each([
   ["the run that replaced it", [1, 0], { lumpSumPaidBy: 0, giftWaits: false, leaver: "inactive" }],
   ["the rejected run itself", [0, 1], { lumpSumPaidBy: 1, giftWaits: false, leaver: "inactive" }],
-])("of a rejected run's things, discarding %s frees none", async (_what, order, between) => {
+])("discarding %s frees no item that both runs share", async (_what, order, between) => {
   const { entries, pensioner, read } = await everyEffect();
   const before = await read();
   const make = async () => String((await wizard.pay(OCTOBER, entries)).body.data.batch._id);
@@ -142,7 +142,7 @@ test.each([
   expect(await read()).toEqual(before);
 });
 
-test("a lump sum that stands alone in an older record is paid once", async () => {
+test("a single lump sum in a legacy record is paid once", async () => {
   const pat = await hire({ pensionPayee: true });
   const trivialCommutationPayments = { status: true, type: "A", amount: 900, taxFreeAmount: 225 };
   await Employees.collection.updateOne({ _id: pat._id }, { $set: { trivialCommutationPayments } });
@@ -189,7 +189,7 @@ test("pay at a linked company counts for the NICs, and its payroll is named by a
   });
 });
 
-test("imported hours are kept by the day, and their import is used up", async () => {
+test("imported hours are stored per day, and the import is marked as used", async () => {
   const joan = await hire({ salaryType: "hourly", hourlyPrice: 15 });
   const companyId = office.company._id;
   const period = { start: "2026-10-01", end: "2026-10-31", payDate: OCTOBER };
@@ -225,7 +225,7 @@ test("imported hours are kept by the day, and their import is used up", async ()
   });
 });
 
-test("arrears of the closed year bring their correction with them", async () => {
+test("closed-year arrears create a correction run", async () => {
   const joan = await hire();
   const march = await wizard.pay("2026-03-27", { [joan.id]: {} });
   const closed = { submissionStatus: "accepted" };
@@ -255,7 +255,7 @@ test("arrears of the closed year bring their correction with them", async () => 
   expect(await Payrolls.countDocuments({ employee: joan._id })).toBe(1);
 });
 
-test("a starter's first payroll decides what a P45 is still good for", async () => {
+test("a starter's first payroll decides how the P45 is used", async () => {
   const previousEmployment = {
     leavingDate: new Date("2026-03-20"),
     taxCode: "BR",
@@ -285,8 +285,8 @@ const WRITE = /^(?:insert|update|bulkWrite|delete|findOneAnd)/u;
 const isOfRun = (collection: string) => collection === "payrollbatches";
 
 /**
- * Lets the writes of a run through up to the one with this number, counted from the first. Either that one alone fails,
- * or nothing reaches the database any more, as if the process had been killed. Tells whether it came so far.
+ * Fails the run's write with this number. With `isKilled`, all later database commands fail too, as if the
+ * process had been killed. The returned function tells whether that write was reached.
  */
 function breakOffAt(number: number, isKilled: boolean): () => boolean {
   let count = 0;
@@ -304,14 +304,14 @@ function breakOffAt(number: number, isKilled: boolean): () => boolean {
   };
 }
 
-/** Whoever held the locks has been gone for more than five minutes. */
+/** Expires the locks, as if their holder had died more than five minutes ago. */
 const letLocksLapse = () =>
   Employees.updateMany(
     { companyId: office.company._id, "runLock.token": { $ne: null } },
     { "runLock.at": new Date(Date.now() - 301_000) },
   );
 
-/** What a run whose write with this number fails comes to; null when it has no such write. */
+/** The outcome of a run whose write with this number fails; null if the run has fewer writes. */
 async function brokenOffAt(number: number, isKilled: boolean) {
   await openOffice();
   const { token } = office;
@@ -340,7 +340,7 @@ async function brokenOffAt(number: number, isKilled: boolean) {
 
 const WHOLE = { status: 200, payrolls: 3, contributions: 1, holidays: 1 };
 const GONE = { status: 500, attempts: [], isAsBefore: true };
-/** Neither checked nor sent, and discarded once the locks of whoever made it have lapsed. */
+/** An unfinished run can't be validated or sent, and can be discarded once its creator's locks expire. */
 const UNFINISHED = {
   status: 500,
   attempts: [409, 400, 409, 200],
@@ -365,7 +365,7 @@ test.each([
   expect([...outcomes].map((outcome) => JSON.parse(outcome) as unknown)).toEqual(expected);
 });
 
-test("a discard that ends after any write has said so, and is begun again", async () => {
+test("a discard interrupted after any write reports the failure and can be retried", async () => {
   vi.spyOn(console, "error").mockImplementation(() => {});
   for (let number = 1; ; number += 1) {
     await openOffice();
@@ -383,8 +383,8 @@ test("a discard that ends after any write has said so, and is begun again", asyn
   }
 });
 
-test("a killed process leaves a run that is discarded and made again", async () => {
-  // Its FPS is still being checked when the end comes.
+test("a killed process leaves a run that can be discarded and recreated", async () => {
+  // A slow xmllint, so that the process is killed during FPS validation.
   const tools = mkdtempSync(join(tmpdir(), "slow-tools-"));
   writeFileSync(join(tools, "xmllint"), "#!/bin/sh\nexec sleep 2\n", { mode: 0o755 });
   const PATH = `${tools}:${process.env["PATH"]}`;

@@ -1,6 +1,5 @@
 /**
- * What a new run changes outside its payrolls, for all of them at once. The payrolls are stored before, with what it
- * takes to undo all this.
+ * Applies a new run's changes to other records, in bulk. The payrolls are stored first, with the undo data.
  */
 import type { Employee } from "@quorvex/contracts/employee";
 import { PENSION_LISTS } from "@quorvex/rules/pensions/pensionPayments";
@@ -21,7 +20,7 @@ export interface PaidRow {
 
 type EmployeeChange = AnyBulkWriteOperation<Employee>;
 
-/** A starter's later payrolls keep to what the first one has decided. */
+/** Stores the first payroll's starter decision, which later payrolls follow. */
 function starterChange({ employee, payment }: CheckedRow): Record<string, unknown> {
   const { starterDecision: decision } = payment.effects;
   if (!decision) return {};
@@ -49,7 +48,7 @@ function recordChange(row: CheckedRow, { createdBy }: RunOfPayrolls, now: Date):
   return [{ updateOne: { filter: { _id: row.employee._id }, update: { $set: change } } }];
 }
 
-/** Only while all of them are there: somebody may have deleted one since it was read. */
+/** Conditional on all the payments still existing: a user may have deleted one since it was read. */
 function pensionChanges({ row, payroll }: PaidRow): EmployeeChange[] {
   const taken = new Set(row.payment.effects.pensionPaymentIds.map((id) => idText(id)));
   return PENSION_LISTS.flatMap((list) => {
@@ -105,7 +104,7 @@ export async function applyEffects(rows: readonly PaidRow[], run: RunOfPayrolls)
     recordHolidays(run.company, idsOf(withHoliday), run.createdBy),
     bumpPayrollRev(payrolls.map(({ employee }) => employee)),
   ];
-  // Whoever undoes a failed one has to find the others done.
+  // Wait for every step before throwing, so that the rollback doesn't race with a running step.
   await Promise.allSettled(steps);
   await Promise.all(steps);
 }

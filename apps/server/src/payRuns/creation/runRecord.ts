@@ -1,4 +1,6 @@
-/** The record of a new run: marked as unfinished, so that nothing can check or send it before its last write. */
+/**
+ * The record of a new run. Marked `unfinished`, so that it can't be validated or sent before its last write.
+ */
 import { randomInt } from "node:crypto";
 import type { Day } from "@quorvex/contracts/payPeriod";
 import type { PayrollBatch, UnfinishedRun } from "@quorvex/contracts/payRun";
@@ -9,7 +11,7 @@ import { Types } from "mongoose";
 import type { CheckedRow } from "./checkRows.ts";
 import type { PayRunRequest } from "./payRunRequest.ts";
 
-/** Without those that are mistaken for others when somebody reads a key out. */
+/** Omits characters that are easily confused (0, O, 1, I). */
 const KEY_LETTERS = "23456789ABCDEFGHJKLMNPQRSTUVWXYZ";
 const KEY_LENGTH = 8;
 
@@ -29,7 +31,7 @@ export type NewRun = Omit<PayrollBatch, "createdAt" | "updatedAt" | "unfinished"
 export interface RunMaker {
   company: Types.ObjectId;
   createdBy: Types.ObjectId;
-  /** Of the run lock. */
+  /** The run lock's token. */
   token: string;
 }
 

@@ -1,6 +1,6 @@
 /**
- * Writes a new run whose rows have all passed. Until its last write it is marked as unfinished: a process that ends
- * half-way leaves a run that nothing can send and that can be taken back whole.
+ * Stores a validated run. It is marked `unfinished` until the last write, so a crash leaves a run that can't
+ * be sent and can be discarded completely.
  */
 import type { FpsValidation } from "@quorvex/contracts/fpsValidation";
 import type { PayrollBatch } from "@quorvex/contracts/payRun";
@@ -44,7 +44,7 @@ export interface StoredRun {
 
 type BuiltFps = Pick<FpsRebuild, "fpsJSON"> & { fpsValidation: FpsValidation };
 
-/** An FPS that can't be built doesn't cost the run: it stays a draft that says why. */
+/** If the FPS can't be built, the run is kept as a draft with the error. */
 async function buildFps({ run, company, rates }: RunToStore): Promise<BuiltFps> {
   try {
     return await rebuildBatchFps(run, company, rates);
@@ -54,7 +54,7 @@ async function buildFps({ run, company, rates }: RunToStore): Promise<BuiltFps> 
   }
 }
 
-/** The last write: from here on the run is one like any other. */
+/** The last write: clears `unfinished`. */
 async function finish(
   { _id, company, unfinished }: NewRun,
   { fpsJSON, fpsValidation }: BuiltFps,
@@ -69,7 +69,7 @@ async function finish(
   return batch;
 }
 
-/** Nothing is removed that has become whole after all, or that somebody else is taking back. */
+/** Rolls the run back, unless it was finished after all or another request is removing it. */
 async function takeBack(run: NewRun): Promise<void> {
   const { token } = run.unfinished;
   const isOurs = await PayrollBatches.exists({ _id: run._id, "unfinished.token": token });
@@ -84,7 +84,7 @@ async function writeRun(toStore: RunToStore): Promise<StoredRun> {
   const now = new Date();
   const paid = rows.map((row) => ({ row, payroll: newPayroll(run, row, daysOf(row.entry), now) }));
   const payrolls = paid.map(({ payroll }) => payroll);
-  // Our own calculation has made them whole, and the record's checks would hold up every other request.
+  // Bypasses Mongoose validation: our calculation built these, and validating would block the event loop.
   await Payrolls.collection.insertMany(payrolls, { ignoreUndefined: true });
   await applyEffects(paid, run);
   await makeCorrections(payrolls, { run, company, renewLock });

@@ -1,4 +1,4 @@
-/** Changing the notes of a stored payroll, the one thing of it that a person writes. */
+/** Edits a stored payroll's notes, its only editable field. */
 import type { payrollApi } from "@quorvex/contracts/api/payroll";
 import type { Refusal } from "@quorvex/contracts/refusal";
 import { toYmd } from "@quorvex/rules/calendar/days";
@@ -52,7 +52,7 @@ function objectionOf(plan: Extract<PayrollEditPlan, { ok: false }>): Objection {
   return { status: 400, refusal, extra: { fields } };
 }
 
-/** `asked` is the body as it came: the cleaned one no longer has everything that somebody wanted to change. */
+/** `asked` is the raw body: sanitising removes some keys that must be refused. */
 function objectionTo(asked: object, lock: LockState, payroll: StoredPayroll): Objection | null {
   if (lock.locked) {
     const isAllowed = blockedKeys(asked).length === 0;
@@ -67,8 +67,8 @@ function objectionTo(asked: object, lock: LockState, payroll: StoredPayroll): Ob
 }
 
 /**
- * A rejected run in whose place others have paid stays as it is: as a draft it would take its pay period back and stop
- * them. It can't be sent without a check, so that it needs no claim.
+ * A rejected run that another run has replaced stays rejected: as a draft it would occupy its pay period
+ * again and block the replacement. It needs no claim, because it can't be sent without revalidation.
  */
 async function claimRun(run: LinkedRun | null, company: CompanyRecord): Promise<boolean> {
   const stays = run?.submissionStatus === "rejected" && (await isOvertaken(run, company));

@@ -41,7 +41,7 @@ async function pay(run: Partial<TestPayRun> = {}) {
   return { ...made, employee, edit, stored };
 }
 
-describe("what an edit may ask for", () => {
+describe("which fields an edit may change", () => {
   test.each([
     [{ notes: "x" }, { ok: true, notes: "x" }],
     [{}, { ok: true }],
@@ -97,7 +97,7 @@ test.each([
   expect(await stored()).toEqual({ notes: "old", grossSalary: 3000, submissionStatus });
 });
 
-test("a rejected run in whose place another has paid stays rejected, and out of its way", async () => {
+test("a replaced rejected run stays rejected and doesn't block its replacement", async () => {
   const { employee, edit, stored } = await pay({ submissionStatus: "rejected" });
   await makePayRun(office.company, {
     payDate: OCTOBER,
@@ -108,7 +108,7 @@ test("a rejected run in whose place another has paid stays rejected, and out of 
   expect(await stored()).toMatchObject({ notes: "new", submissionStatus: "rejected" });
 });
 
-test("nothing is written into a run that is sent in that moment", async () => {
+test("nothing is written to a run that is sent concurrently", async () => {
   const { run, edit, stored } = await pay({ submissionStatus: "ready" });
   beforeNext(PayrollBatches, "updateOne", () =>
     PayrollBatches.findByIdAndUpdate(run._id, { submissionStatus: "submitting" }),
@@ -117,14 +117,14 @@ test("nothing is written into a run that is sent in that moment", async () => {
   expect(await stored()).toMatchObject({ notes: "old", submissionStatus: "submitting" });
 });
 
-test("a run that is being taken back is left alone", async () => {
+test("a run that is being discarded is not changed", async () => {
   const { run, edit, stored } = await pay({ submissionStatus: "draft" });
   await PayrollBatches.updateOne({ _id: run._id }, { unfinished: { token: "t" } });
   expect(await edit({ notes: "new" })).toMatchObject({ status: 409 });
   expect(await stored()).toMatchObject({ notes: "old" });
 });
 
-test("a payroll is locked by its own run or its own mark, never by another company's run", async () => {
+test("a payroll is locked by its own run or its own flag, never by another company's run", async () => {
   const { company } = office;
   const { payrolls, run } = await pay();
   const [payroll] = payrolls;

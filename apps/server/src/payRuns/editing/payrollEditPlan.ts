@@ -1,11 +1,11 @@
 /**
- * What an edit of a stored payroll may change. Its figures were worked out here and reported as they are, so only the
- * notes may; whatever else is asked for is refused by name and never dropped in silence.
+ * Decides what an edit of a stored payroll may change. Its figures are calculated and reported by the server,
+ * so only the notes are editable. Any other field is refused by name, never silently dropped.
  */
 
 export const PAYROLL_EDITABLE_FIELDS: readonly string[] = ["notes"];
 
-/** Clients send them with every edit. They are worked out and never written. */
+/** Derived fields that clients send with every edit. Never written. */
 export const IGNORED_FIELDS: readonly string[] = ["year", "month", "grossPay", "netPay"];
 
 type Fields = Readonly<Record<string, unknown>>;
@@ -31,7 +31,7 @@ function hasOperator(value: Fields): boolean {
   return false;
 }
 
-/** The names by which a key is refused. */
+/** The field paths to name in the refusal for this key. */
 function refusedIn([key, value]: [string, unknown]): string[] {
   if (PAYROLL_EDITABLE_FIELDS.includes(key) || key === "payment.paymentDate") return [];
   const inner = isPlainObject(value) ? Object.keys(value) : [];
@@ -52,7 +52,7 @@ export function withoutIgnored(body: unknown): unknown {
   return Object.fromEntries(Object.entries(body).filter(([key]) => !IGNORED_FIELDS.includes(key)));
 }
 
-/** `body` is the request's as it came: the operators and dotted keys are still in it. */
+/** `body` is the raw request body, still with its operators and dotted keys. */
 export function payrollEditPlan(body: unknown): PayrollEditPlan {
   if (!isPlainObject(body)) return { ok: false, code: "PAYROLL_FIELD_NOT_EDITABLE", fields: [] };
   if (hasOperator(body)) return { ok: false, code: "UPDATE_OPERATORS_NOT_ALLOWED" };

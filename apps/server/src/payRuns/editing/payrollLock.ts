@@ -1,6 +1,6 @@
 /**
- * Whether a stored payroll may still change. What HMRC has been told is corrected by another FPS and never by changing
- * the record of it (RTI data item 154, reason H).
+ * Whether a stored payroll may still change. Data reported to HMRC is corrected by another FPS, never by
+ * editing the record (RTI data item 154, reason H).
  */
 import type { RecordId } from "@quorvex/contracts/employee";
 import type { Payroll } from "@quorvex/contracts/payroll";
@@ -49,7 +49,7 @@ export async function payrollLockState(
     : { locked: false, status, batch };
 }
 
-/** What a locked payroll refuses of an edit, by its top-level keys. */
+/** The top-level keys of an update that a locked payroll refuses. */
 export function blockedKeys(update: object): string[] {
   return Object.keys(update).filter((key) => key !== "notes" && !IGNORED_FIELDS.includes(key));
 }

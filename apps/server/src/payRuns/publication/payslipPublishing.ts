@@ -1,6 +1,6 @@
 /**
- * What this room needs of the publication of payslips to the phone app, which joins after this one: the process that has
- * both hands it over.
+ * The interface for publishing payslips to the phone app. A later folder implements it, so the process passes
+ * it in.
  */
 export interface Published {
   published: number;
@@ -8,5 +8,5 @@ export interface Published {
   results: readonly { corrected?: boolean }[];
 }
 
-/** Publishes every payslip of an accepted run; those that are published as they are stay. */
+/** Publishes every payslip of an accepted run. Skips those already published and unchanged. */
 export type PublishBatch = (batchId: string, by: "user") => Promise<Published>;

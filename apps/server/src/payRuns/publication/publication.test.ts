@@ -32,9 +32,9 @@ async function pay(fields: Partial<TestPayRun> = {}) {
   };
 }
 
-test("payslips can be held back before HMRC has the run, and let go", async () => {
+test("payslips can be held before HMRC has the run, and released", async () => {
   const { run, payrolls, put, state } = await pay({ submissionStatus: "ready" });
-  // One that was published once is beyond holding.
+  // A payslip that has been published can't be held.
   await Payrolls.updateOne({ _id: payrolls[1]?._id }, { publishedAt: new Date() });
   expect(await put(" hold ")).toMatchObject({
     status: 200,
@@ -92,7 +92,7 @@ test("the state of a run follows the latest version that employees can see", asy
   expect(await state()).toMatchObject({ state: "none", counts: { total: 0 }, rows: [] });
 });
 
-test("what can't be published isn't", async () => {
+test("invalid publish requests are refused", async () => {
   const { put, run } = await pay();
   for (const action of ["Publish", "delete", "", { $ne: 1 }, "constructor"]) {
     // eslint-disable-next-line no-await-in-loop

@@ -1,4 +1,4 @@
-/** Whether a run's payslips are in the employees' phone app, and putting them there, holding them back or letting go. */
+/** Reads a run's publication state in the phone app, and publishes, holds or releases its payslips. */
 import type { payrollApi } from "@quorvex/contracts/api/payroll";
 import type { Route } from "@quorvex/contracts/api/route";
 import type {
@@ -47,7 +47,7 @@ function publishHandler<R extends Route>(
   });
 }
 
-/** Null once it is answered that the company has no such run. */
+/** Responds with 404 and returns null if the company has no such run. */
 async function runOf(req: Request, res: Response): Promise<StoredRun | null> {
   const { batchId } = req.params;
   const run = isRecordId(batchId) ? await findRun(companyOf(req), batchId) : null;
@@ -141,7 +141,7 @@ function isPublicationAction(action: string): action is PublicationAction {
   return Object.hasOwn(PUBLICATION_ACTIONS, action);
 }
 
-/** Held payslips come on their payday at the latest. */
+/** Held payslips are still published on their payday at the latest. */
 async function hold(run: StoredRun, userId: string): Promise<number> {
   const publishHold = { by: new Types.ObjectId(userId), at: new Date() };
   const { modifiedCount } = await Payrolls.updateMany(
@@ -164,7 +164,7 @@ async function publish(run: StoredRun, publishBatch: PublishBatch) {
   return { published, skipped, corrected: results.filter(({ corrected }) => corrected).length };
 }
 
-/** Without the publication, payslips can still be held back for it. */
+/** Payslips can be held even when `publishBatch` is undefined. */
 export function putPublish(
   publishBatch: PublishBatch | undefined,
 ): RouteHandler<typeof payrollApi.publish> {

@@ -9,7 +9,7 @@ export const WITH_PAYSLIP = {
   "payment.ytdCorrection.reason": null,
 } as const;
 
-/** An older payroll names its run only by `multiPayrollId`: the run's text key, or its id as text. */
+/** A legacy payroll references its run only by `multiPayrollId`: the run's text key, or its id as text. */
 export function payslipsOf({
   _id,
   company,

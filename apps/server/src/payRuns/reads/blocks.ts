@@ -1,4 +1,4 @@
-/** The parts that several answers about payrolls have in common. */
+/** Blocks shared by several payroll responses. */
 import type { StoredEmployee } from "../../workforce/employees/employeeToClient.ts";
 import type { Company } from "../../records/workforce/companies.ts";
 

@@ -1,4 +1,4 @@
-/** What the lists of payrolls and runs have in common: what a request asks for, and which part of it comes. */
+/** Filters and paging shared by the payroll and run lists. */
 import { textOf } from "@quorvex/rules/rti/fieldText";
 import type { Request } from "express";
 import { type Paging, readPaging } from "../../platform/paging.ts";
@@ -24,12 +24,12 @@ export function paginationOf<Total extends string>(
   };
 }
 
-/** A parameter as text. A list or an object, which would act as a database operator, asks for nothing. */
+/** A query parameter as text. Arrays and objects give empty text, so that they can't inject an operator. */
 export function asked({ query }: Request, name: string): string {
   return textOf(query[name]);
 }
 
-/** The working state and the month. What isn't given isn't asked for. */
+/** A filter on status, year and month, from the parameters that are present. */
 export function askedFields(req: Request): Record<string, unknown> {
   const fields = {
     status: asked(req, "status"),
@@ -39,7 +39,7 @@ export function askedFields(req: Request): Record<string, unknown> {
   return Object.fromEntries(Object.entries(fields).filter(([, value]) => Boolean(value)));
 }
 
-/** "true" or anything else, under the record's own name for it. */
+/** A filter on the boolean field `name`: true for "true", false for any other non-empty value. */
 export function askedFlag(req: Request, name: string): Record<string, boolean> {
   const flag = asked(req, name);
   return flag === "" ? {} : { [name]: flag === "true" };

@@ -1,4 +1,4 @@
-/** The fields that the pay-run wizard gives each of its rows, as they are stored and as they are first written. */
+/** The field definitions of the pay-run wizard's rows: the seed and the route that reads them. */
 import type { payrollApi } from "@quorvex/contracts/api/payroll";
 import type { PayrollReference, RowField } from "@quorvex/contracts/payrollReference";
 import { ADDITIONAL_FIELD_KEYS } from "@quorvex/rules/pay/salaryInputs";
@@ -25,12 +25,12 @@ const BUILT_IN: Pick<PayrollReference, "payrollFields" | "fps"> = {
   fps: {},
 };
 
-/** Writes them where there are none; what operators have put there stays. */
+/** Inserts the defaults if there are none. Never overwrites operators' changes. */
 export async function seedPayrollFields(): Promise<void> {
   await PayrollReferences.updateOne({}, { $setOnInsert: BUILT_IN }, { upsert: true });
 }
 
-/** Older records show another currency before their amounts. */
+/** Legacy records have a different currency prefix. */
 function inPounds(references: readonly PayrollReference[]): PayrollReference[] {
   const json = JSON.stringify(references, (key, value: unknown) =>
     key === "prefix" && value === "₺" ? "£" : value,

@@ -1,4 +1,4 @@
-/** The payrolls of an employee, one of them, and those of a whole company. */
+/** Read routes: an employee's payrolls, a single payroll, and a company's payrolls. */
 import type { payrollApi } from "@quorvex/contracts/api/payroll";
 import { PAYSLIP_EMPLOYEE_FIELDS } from "@quorvex/contracts/payRunViews";
 import type { Payroll } from "@quorvex/contracts/payroll";
@@ -16,12 +16,12 @@ import { companyBlock, employeeBlock } from "./blocks.ts";
 import { asked, askedFields, askedFlag, pagingOf, paginationOf } from "./listQuery.ts";
 import { hideForeignCreators } from "./previousAgents.ts";
 
-/** Clients draw a payslip from the figures; the stored pages and the single days are long. */
+/** Lists omit the large HTML and per-day hours; clients render a payslip from the figures. */
 export const LISTED = ["payslipHtml", "payment.hoursByDate", "payment.hoursByWeek"].map(
   (field) => `-${field}`,
 );
 
-/** Gross or net pay, written as a plain number, has the text in it. */
+/** Matches payrolls whose gross or net pay, as a plain number, contains the text. */
 function withAmount(text: string): QueryFilter<Payroll> {
   if (text === "") return {};
   const has = (field: string) => ({
@@ -50,7 +50,7 @@ const RUN_INFO = [
   "createdAt",
 ] as const;
 
-/** Payrolls that were made together with others say what their run came to. */
+/** Adds the run's totals to payrolls from multi-employee runs. */
 async function withBatchInfo(company: CompanyRecord, payrolls: readonly StoredPayroll[]) {
   const together = payrolls.filter(({ isMultiPayroll }) => isMultiPayroll === true);
   const runOf = await runsOf(together, company._id, RUN_INFO);
@@ -99,7 +99,7 @@ export const getPayrollById = routeHandler<typeof payrollApi.getPayroll>(
   },
 );
 
-/** The newest payrolls of a company, those of each employee together. */
+/** A company's newest payrolls, grouped by employee. */
 export const getCompanyPayrolls = routeHandler<typeof payrollApi.companyPayrolls>(
   "Payroll listesi çekilirken hata",
   async (req, res) => {

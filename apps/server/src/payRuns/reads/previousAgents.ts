@@ -1,6 +1,6 @@
 /**
- * What a company's present agent sees of records that another office made before the company moved: no names of its
- * people, and no contact on the messages that it sent. What is stored stays as it is.
+ * Hides a previous agent's details after a company transfer: its users' names, and the contact on the
+ * messages that it sent. Affects responses only, never stored records.
  */
 import type { RecordId } from "@quorvex/contracts/employee";
 import type { PayrollBatch } from "@quorvex/contracts/payRun";

@@ -95,7 +95,7 @@ describe("the runs of a company", () => {
 });
 
 describe("one run", () => {
-  test("comes with its payrolls in the order in which they were made, however they name it", async () => {
+  test("includes its payrolls in creation order, however they reference it", async () => {
     const tom = await makeEmployee(office.company, { firstName: "Tom" });
     const payslipHtml = "<p>";
     const { run, payrolls } = await pay("2026-10-30", {
@@ -119,7 +119,7 @@ describe("one run", () => {
     expect(data.payrolls[0]).not.toHaveProperty("undo");
   });
 
-  test("of another company is like none at all", async () => {
+  test("of another company is not found", async () => {
     const { run } = await pay("2026-10-30");
     const other = await signedIn("agent");
     const missing = { status: 404, body: { success: false, message: "Batch bulunamadı" } };
@@ -128,7 +128,7 @@ describe("one run", () => {
     expect((await get("/batch/abc")).body.code).toBe("INVALID_ID");
   });
 
-  test("that another office made before the company moved doesn't show its people", async () => {
+  test("created by a previous agent hides that agent's users", async () => {
     const earlier = await makeUser({ payeAgentIdCode: "OLD" });
     const agent = {
       agentId: "OLD",
@@ -154,7 +154,7 @@ describe("payrolls", () => {
     return body.data.payrolls.map(({ _id }: { _id: string }) => _id);
   };
 
-  test("of an employee come newest month first, with what the run of several came to", async () => {
+  test("of an employee come newest month first, with the totals of multi-employee runs", async () => {
     const together = { isMultiPayroll: true, grossSalary: 3000, netSalary: 2450.75 };
     const october = await pay("2026-10-30", { totalNetAmount: 9000 }, together);
     const november = await pay("2026-11-27", {}, { grossSalary: 3100, netSalary: 2500 });
@@ -191,7 +191,7 @@ describe("payrolls", () => {
     });
   });
 
-  test("of a company stand under their employees", async () => {
+  test("of a company are grouped by employee", async () => {
     const tom = await makeEmployee(office.company, { nicNumber: "AB123456C", payrollId: "T1" });
     await pay("2026-09-25");
     await pay("2026-10-30", { payrolls: [{ employee: joan }, { employee: tom }] });
@@ -244,7 +244,7 @@ describe("the runs of a tax year", () => {
     totalEmployerCost: 2070,
   };
 
-  test("come with totals that are stored, also for runs from before that", async () => {
+  test("include stored totals, also for legacy runs without them", async () => {
     await pay("2026-03-31", { taxYearStart: 2025 });
     await pay("2026-09-30", { batchId: "PR-old", taxYearStart: 2026 });
     await pay("2026-10-30", { batchId: "PR-new", taxYearStart: 2026 }, figures);
@@ -261,7 +261,7 @@ describe("the runs of a tax year", () => {
     expect((await get("/runs?taxYear[$gt]=0")).status).toBe(400);
   });
 
-  test("each lead to their own payrolls", async () => {
+  test("each link to their own payrolls", async () => {
     await pay("2026-09-30", { batchId: "PR-first" });
     await pay("2026-10-30");
     const { body } = await get("?run=PR-first");

@@ -20,7 +20,7 @@ import { creatorLookup, hideForeignAgentContact, hideForeignCreators } from "./p
 
 type WholeRun = PayrollBatch & { _id: Types.ObjectId };
 
-/** The messages to and from HMRC fill megabytes, and no list shows them. */
+/** The HMRC messages can be megabytes long, and no list shows them. */
 const WITHOUT_MESSAGES = "-fpsJSON -requestXML -responseXML -unfinished";
 
 export const getPayrollBatches = routeHandler<typeof payrollApi.listRuns>(
@@ -55,7 +55,7 @@ export const getPayrollBatches = routeHandler<typeof payrollApi.listRuns>(
   },
 );
 
-/** As the head of a pay run's summary shows it: "123/AB456". */
+/** The format of the pay run summary's header: "123/AB456". */
 function payeRefOf(company: CompanyRecord): string {
   const { officeNo, payeRef } = normalizeRefs(company);
   return [officeNo, payeRef].filter(Boolean).join("/");

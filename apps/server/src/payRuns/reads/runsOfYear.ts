@@ -44,7 +44,7 @@ async function storeOverview(run: Run): Promise<RunOverview> {
     .sort({ createdAt: 1, _id: 1 })
     .lean();
   const overview = runOverview(payrolls);
-  // A run without a payment is stored just before its payroll.
+  // A nil run is stored just before its payroll: don't cache totals while payrolls are missing.
   if (payrolls.length >= run.totalEmployees) {
     await PayrollBatches.updateOne({ _id: run._id }, { $set: { overview } }, { timestamps: false });
   }

@@ -1,4 +1,7 @@
-/** Lump sums and flexible payments whose payroll is taken back wait for the next one again, unless HMRC knows them. */
+/**
+ * Frees the lump sums and flexible payments of removed payrolls for the next payroll, unless reported to
+ * HMRC.
+ */
 import { PENSION_LISTS } from "@quorvex/rules/pensions/pensionPayments";
 import { idText } from "@quorvex/rules/rti/fieldText";
 import { Employees } from "../../records/workforce/employees.ts";
@@ -18,7 +21,7 @@ async function unlink({ company, ids, employees }: Removal): Promise<void> {
   );
 }
 
-/** A rejected run can be sent again, and then it is its payroll that paid them after all. */
+/** Links the payments back to the rejected run's payroll, because that run can be sent again. */
 async function giveBack({ company, payrolls }: Removal): Promise<void> {
   const links = payrolls.flatMap(({ employee, undo }) =>
     (undo?.pensionLinks ?? []).map((link) => ({ employee, ...link })),

@@ -1,4 +1,4 @@
-/** The payrolls that are taken back, as the steps that undo their effects are given them. */
+/** The payrolls being removed: the input of the undo steps. */
 import type { PayrollUndo } from "@quorvex/contracts/payroll";
 import type { Types } from "mongoose";
 import type { AnyId } from "../../platform/recordId.ts";
@@ -12,7 +12,7 @@ export interface RemovedPayroll {
 
 export interface Removal {
   company: AnyId;
-  /** The newest first, so that of two copies of one employee the older one is restored last. */
+  /** Newest first, so that the oldest snapshot of an employee is restored last. */
   payrolls: readonly RemovedPayroll[];
   ids: readonly Types.ObjectId[];
   employees: readonly Types.ObjectId[];

@@ -1,6 +1,6 @@
 /**
- * Takes an unsent run back with everything that was made with it. The run itself goes last and is marked from the
- * beginning, so that nothing can send it meanwhile, and a removal that breaks off can be begun again.
+ * Removes an unsent run and everything created with it. The run is marked first and deleted last, so that it
+ * can't be sent meanwhile and an interrupted removal can be retried.
  */
 import type { PayrollBatch, UnfinishedRun } from "@quorvex/contracts/payRun";
 import type { Types } from "mongoose";
@@ -20,8 +20,9 @@ export interface RemovedRun extends RevertedRun {
 }
 
 /**
- * To be called with the run lock of all its employees, `unfinished` ones included. False when the run isn't what it was
- * any more: then it stays. A rejected run stays rejected, for as a draft it would take its pay period again.
+ * The caller must hold the run lock of all its employees, including those in `unfinished`. Returns false if
+ * the run has changed since it was read. A rejected run stays rejected: as a draft it would occupy its pay
+ * period again.
  */
 export async function claimForRemoval(
   { _id, company, submissionStatus = "draft" }: RunToRemove,
@@ -38,7 +39,7 @@ export async function claimForRemoval(
   return matchedCount === 1;
 }
 
-/** The runs that correct a closed year for this one; they are never removed apart from it. */
+/** Removes this run's closed-year corrections, which are never removed separately. */
 async function removeCorrections({ company, batchId }: RunToRemove): Promise<void> {
   const ofThisRun = { company, "closedYearCorrection.sourceBatchId": batchId };
   const corrections = await PayrollBatches.find(ofThisRun).select("batchId").lean();
@@ -48,7 +49,7 @@ async function removeCorrections({ company, batchId }: RunToRemove): Promise<voi
   await PayrollBatches.deleteMany({ ...ofThisRun, batchId: { $in: keys } });
 }
 
-/** For whoever has the run marked under this token. */
+/** The caller must have marked the run with this token. */
 export async function removeRun(run: RunToRemove, token: string): Promise<RemovedRun> {
   const { _id, company } = run;
   const payrolls = payrollsOfRun(run, company);

@@ -1,4 +1,4 @@
-/** Gives employees the fields back that a payroll has changed, from the copy that it kept of them. */
+/** Restores the employee fields that a payroll changed, from the payroll's undo snapshot. */
 import type { Employee } from "@quorvex/contracts/employee";
 import { LEAVE_TYPES } from "@quorvex/rules/statutory/leaveTypes";
 import type { UpdateQuery } from "mongoose";
@@ -9,16 +9,16 @@ import type { Removal, RemovedPayroll } from "./removal.ts";
 
 export interface RestoredEmployees {
   employeesRestored: number;
-  /** They have a later payroll, and their records stay as that one left them. */
+  /** Employees with a later payroll, whose records are left unchanged. */
   employeesSkipped: string[];
 }
 
-/** Older payrolls have them in their copy, but no payroll changes them. */
+/** Legacy snapshots contain these fields, but no payroll changes them. */
 const NEVER_RESTORED: ReadonlySet<string> = new Set(LEAVE_TYPES.map(({ record }) => record));
 
 type LaterPayroll = Pick<RemovedPayroll, "_id" | "employee" | "createdAt">;
 
-/** Of each employee, oldest first, apart from those that go. A correction changes no employee. */
+/** Each employee's remaining payrolls, oldest first. Excludes corrections, which change no employee. */
 async function laterPayrolls(
   { company, ids }: Removal,
   copies: readonly RemovedPayroll[],
@@ -52,11 +52,11 @@ function restoring(copy: Copy): UpdateQuery<Employee> {
 
 interface Overtaken {
   payroll: RemovedPayroll;
-  /** The payroll that went on from there. */
+  /** The employee's next payroll. */
   next: LaterPayroll;
 }
 
-/** Once the next payroll is taken back as well, nothing else would know how the employee was before both. */
+/** Passes the snapshot to the next payroll, so that removing that one too restores the state before both. */
 async function handOn(overtaken: readonly Overtaken[]): Promise<void> {
   const updates = overtaken.flatMap(({ payroll, next }) => {
     const copy = copyOf(payroll).map(

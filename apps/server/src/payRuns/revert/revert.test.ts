@@ -13,7 +13,7 @@ beforeAll(async () => {
 });
 afterAll(() => database.stop());
 
-test("employees get back what their payroll changed, unless a later one has gone on from there", async () => {
+test("employees are restored from the snapshot, unless they have a later payroll", async () => {
   const company = await makeCompany({ agentId: (await makeUser())._id });
   const now = { status: "inactive", deletedBy: "somebody", jobTitle: "Baker" } as const;
   const [gone, paidSince] = await Promise.all([
@@ -23,7 +23,7 @@ test("employees get back what their payroll changed, unless a later one has gone
   const before = { status: "active", deletedBy: null, statutoryMaternityPay: { status: true } };
   const payrolls = [gone, paidSince].map((employee) => ({ employee, undo: { employee: before } }));
   const october = await makePayRun(company, { payDate: "2026-10-30", payrolls });
-  // A correction pays nothing, so that it goes on from nothing.
+  // A correction pays nothing, so it doesn't count as a later payroll.
   const ytdCorrection = { reason: "closedYearArrears" };
   const correction = [{ employee: gone, payment: { ytdCorrection } }];
   await makePayRun(company, { payDate: "2026-03-27", payrolls: correction });
@@ -41,6 +41,6 @@ test("employees get back what their payroll changed, unless a later one has gone
     expect(restored).not.toHaveProperty(field);
   }
   expect(await Employees.findById(paidSince._id)).toMatchObject(now);
-  // A removal that broke off is begun again.
+  // Retry, as after an interrupted removal.
   expect(await revert()).toMatchObject(reverted);
 });

@@ -1,6 +1,6 @@
 /**
- * Undoes what making payrolls has changed elsewhere, before they are deleted. Each step can run again without harm, so
- * that a removal that broke off is simply begun anew.
+ * Undoes the payrolls' changes to other records, before the payrolls are deleted. Each step is idempotent, so
+ * an interrupted removal can be retried.
  */
 import type { RecordId } from "@quorvex/contracts/employee";
 import type { Payroll } from "@quorvex/contracts/payroll";
@@ -25,7 +25,9 @@ function benefitsTaken(payrolls: readonly Pick<Payroll, "undo">[]): RecordId[] {
   return payrolls.flatMap(({ undo }) => undo?.oneTimeBenefitIds ?? []);
 }
 
-/** One-offs that another payroll has taken too stay off: a rejected run and the one in its place both have them. */
+/**
+ * Doesn't restore one-off benefits that another payroll also used, as a rejected run and its replacement do.
+ */
 async function restoreBenefits({ company, payrolls, ids, employees }: Removal): Promise<number> {
   const taken = benefitsTaken(payrolls);
   if (taken.length === 0) return 0;
@@ -46,7 +48,7 @@ async function restoreBenefits({ company, payrolls, ids, employees }: Removal): 
   return modifiedCount;
 }
 
-/** `query` selects exactly the payrolls that go; the caller deletes them afterwards. */
+/** `query` selects exactly the payrolls to remove; the caller deletes them afterwards. */
 export async function _revertRunSideEffects(
   company: AnyId,
   query: QueryFilter<Payroll>,
@@ -65,7 +67,7 @@ export async function _revertRunSideEffects(
     removeHolidays(company, ids),
     freePensionPayments(removal),
   ] as const;
-  // Each is done even if another one fails; the failure then goes to the caller.
+  // Let every step finish before throwing a failure to the caller.
   await Promise.allSettled(steps);
   const [pensionCancelled, benefitsRestored, restored] = await Promise.all(steps);
   return {

@@ -1,6 +1,6 @@
 /**
- * A run that was being sent when contact was lost: only HMRC knows whether it has it. A person finds out, and says here
- * whether it is sent again or given up.
+ * Resolves a run whose connection was lost during sending, so that only HMRC knows whether it arrived. A user
+ * checks with HMRC, then chooses to resend or abandon it.
  */
 import type { payrollApi } from "@quorvex/contracts/api/payroll";
 import type { HmrcExchange } from "@quorvex/contracts/payRun";
@@ -17,10 +17,10 @@ const log = logFor("resolveStuck");
 
 interface Way {
   to: "ready" | "draft";
-  /** Said while HMRC's acknowledgement is on the run. */
+  /** The refusal message for a run that has HMRC's acknowledgement. */
   acknowledged: string;
   fields: Partial<Record<`hmrc.${keyof HmrcExchange}`, unknown>>;
-  /** HMRC may have the payroll IDs, which stay as they are then. */
+  /** HMRC may have received the payroll IDs, so they must not change. */
   maybeSent: boolean;
   releaseFailed: string;
   audit: { action: string; meta: Readonly<Record<string, unknown>> };
@@ -68,7 +68,7 @@ const WAYS = new Map<unknown, Way>([
   ["abandon", ABANDON],
 ]);
 
-/** Only this attempt: the run may have been settled and sent again in the meantime. */
+/** Matches this attempt only: the run may have been resolved and sent again meanwhile. */
 async function takeOut({ _id, company, hmrc }: StoredRun, { to, fields }: Way): Promise<boolean> {
   const { matchedCount } = await PayrollBatches.updateOne(
     {

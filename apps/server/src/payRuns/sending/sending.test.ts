@@ -54,7 +54,7 @@ async function pay(fields: Parameters<typeof payReportably>[3] = {}) {
 }
 
 describe("sending a run", () => {
-  test("hands it to the worker once, however often it is asked", async () => {
+  test("queues one job, however often it is requested", async () => {
     const { run, submit, stored } = await pay({ hmrc: { lastError: "an earlier one" } });
     const answers = await Promise.all([submit(), submit(), submit()]);
     for (const { status, body } of answers) {
@@ -98,7 +98,7 @@ describe("sending a run", () => {
     expect(answer.body).not.toHaveProperty("code");
   });
 
-  test("waits until the new agent has looked at a run that came with the company", async () => {
+  test("waits until the new agent has reviewed a run transferred with the company", async () => {
     const carriedOver = { transferId: new Types.ObjectId(), at: new Date() };
     const { run, submit } = await pay({ carriedOver });
     expect(await submit()).toMatchObject({ status: 409, body: { code: "BATCH_CARRIED_REVIEW" } });
@@ -115,7 +115,7 @@ describe("sending a run", () => {
     expect((await submit()).status).toBe(202);
   });
 
-  test("is refused when a record has changed since the pay was worked out", async () => {
+  test("is refused when a record has changed since the pay was calculated", async () => {
     const { payrolls, submit } = await pay();
     const changed = { "payment.recordInputs": { taxCode: "BR" } };
     await Payrolls.updateOne({ _id: payrolls[0]?._id }, changed);
@@ -129,7 +129,7 @@ describe("sending a run", () => {
     });
   });
 
-  test("leaves it ready when the queue is away", async () => {
+  test("leaves it ready when the queue is unavailable", async () => {
     const { submit, stored } = await pay();
     await redis.stop();
     expect(await submit()).toMatchObject({
@@ -142,7 +142,7 @@ describe("sending a run", () => {
   });
 });
 
-test("the state of a run tells what HMRC objected to", async () => {
+test("a run's status includes HMRC's errors", async () => {
   const { run, poll } = await pay({ submissionStatus: "pending", hmrc: { correlationId: "C1" } });
   expect(await poll()).toMatchObject({
     status: 200,
@@ -167,7 +167,7 @@ test("the state of a run tells what HMRC objected to", async () => {
   });
 });
 
-describe("a run whose sending nobody knows the end of", () => {
+describe("a run whose submission outcome is unknown", () => {
   const claimed = (minutesAgo: number, hmrc = {}) => ({
     submissionStatus: "submitting" as const,
     hmrc: { submittedAt: new Date(Date.now() - minutesAgo * MINUTE_MS), attempts: 3, ...hmrc },
@@ -177,7 +177,7 @@ describe("a run whose sending nobody knows the end of", () => {
     await Employees.updateOne({ _id: joan._id }, { payrollIdInFlight });
   };
 
-  test("is sent again once somebody knows that HMRC hasn't got it", async () => {
+  test("can be resent once a user confirms that HMRC didn't receive it", async () => {
     const { run, resolve, stored } = await pay(claimed(11, { lastError: "?" }));
     await onItsWay(run);
     expect(await resolve("resend")).toMatchObject({ status: 400 });
@@ -196,7 +196,7 @@ describe("a run whose sending nobody knows the end of", () => {
     expect(employee).not.toHaveProperty("payrollIdMaybeSent");
   });
 
-  test("is given up, and its payroll IDs stay as HMRC may know them", async () => {
+  test("can be abandoned, and keeps the payroll IDs that HMRC may have", async () => {
     const { run, resolve, stored } = await pay(claimed(11));
     await onItsWay(run);
     expect((await resolve("abandon")).body.data).toEqual({ submissionStatus: "draft" });
@@ -227,7 +227,7 @@ describe("a run whose sending nobody knows the end of", () => {
     expect((await stored()).submissionStatus).toBe(fields.submissionStatus);
   });
 
-  test("is settled by one answer alone: the person's or HMRC's", async () => {
+  test("is resolved only once: by the user or by HMRC's response", async () => {
     const runs = await Promise.all(Array.from({ length: 10 }, () => pay(claimed(11))));
     const outcomes = await Promise.all(
       runs.map(async ({ run, resolve, stored }) => {

@@ -1,4 +1,4 @@
-/** Handing a ready run to the worker that sends it, and following it. */
+/** Queues a ready run for the sending worker, and reports its status. */
 import type { payrollApi } from "@quorvex/contracts/api/payroll";
 import type { PayrollBatch } from "@quorvex/contracts/payRun";
 import type { Refusal } from "@quorvex/contracts/refusal";
@@ -43,7 +43,7 @@ const NOT_READY = {
   en: "This pay run is not ready to be sent; check it again first.",
 };
 
-/** Clients know by the status alone, without a code, that a run has gone already. */
+/** No error code: clients recognise an already sent run by the HTTP status. */
 function refuseState(res: Response, run: Pick<PayrollBatch, "submissionStatus">): Response {
   const [status, texts] = isAtHmrc(run) ? ([409, ALREADY_SENT] as const) : [400, NOT_READY];
   const { submissionStatus = "draft" } = run;
@@ -51,7 +51,7 @@ function refuseState(res: Response, run: Pick<PayrollBatch, "submissionStatus">)
   return res.status(status).json({ success: false, message, data: { submissionStatus } });
 }
 
-/** The worker asks again when it sends; here the user learns it at once. */
+/** The worker checks again before sending; this check gives the user immediate feedback. */
 async function changedSince(run: StoredRun, company: CompanyRecord) {
   const payrolls = await payrollsOfFps(run, company);
   const employees = await employeesOfFps(payrolls, company);
@@ -103,7 +103,7 @@ export const submitBatch = routeHandler<typeof payrollApi.submitRun>(
   },
 );
 
-/** HMRC isn't asked: the worker does that. */
+/** Reads the stored status only. The worker polls HMRC. */
 export const pollBatchStatus = routeHandler<typeof payrollApi.pollStatus>(
   "payrollController pollBatchStatus",
   async (req, res) => {

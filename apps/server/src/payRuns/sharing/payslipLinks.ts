@@ -1,4 +1,4 @@
-/** Protected links to one payslip. They show the page that the desktop drew, for as long as the payroll keeps it. */
+/** Protected links to one payslip. They show the HTML rendered by the desktop while the payroll stores it. */
 import type { payrollApi } from "@quorvex/contracts/api/payroll";
 import type { Route } from "@quorvex/contracts/api/route";
 import { payrollPeriodShort } from "@quorvex/rules/calendar/periodLabels";
@@ -33,7 +33,7 @@ const LABELS: Readonly<Record<Channel, string>> = {
   copyLink: "Link",
 };
 
-/** Clients know a short text for whatever nobody foresaw. */
+/** Unexpected errors get the short message that clients expect. */
 function linkHandler<R extends Route>(
   name: string,
   respond: (req: RouteRequest<R>, res: RouteResponse<R>) => Promise<unknown>,
@@ -50,7 +50,7 @@ function refuseLink(res: Response, { status, code, message }: Omit<ShareRefusal,
   return null;
 }
 
-/** The payslip of the path when the caller may share it; null once the refusal is answered. */
+/** Loads the payslip named in the path if the caller may share it. Returns null after sending a refusal. */
 async function targetOf(
   req: Request,
   res: Response,

@@ -1,4 +1,4 @@
-/** The summary of a pay run, kept as it was last shared: links to it, its e-mails and the phone app show this page. */
+/** Stores a pay run's summary as last shared. Its links, its e-mails and the phone app show this HTML. */
 import type { payrollApi } from "@quorvex/contracts/api/payroll";
 import type { Refusal } from "@quorvex/contracts/refusal";
 import { callerId, companyOf } from "../../core/access/signedInRequest.ts";

@@ -29,11 +29,11 @@ export interface ShareLinks {
     resourceId: string;
     userId: string;
   }): Promise<PayslipTarget | ShareRefusal>;
-  /** Fails with a `CodedError` whose status and message are the answer. */
+  /** Throws a `CodedError` with the status and message for the response. */
   createLinkFor(
     target: PayslipTarget,
     how: { channel: Channel | null; createdBy: string },
   ): Promise<{ url: string; link: { _id: AnyId } }>;
-  /** Gives the number of links that were open. */
+  /** Returns the number of active links revoked. */
   revokeForResource(of: { kind: "payslip"; resourceId: string; agentId: AnyId }): Promise<number>;
 }

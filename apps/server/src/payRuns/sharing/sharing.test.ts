@@ -72,7 +72,7 @@ describe("the summary of a run", () => {
 
 describe("links to a payslip", () => {
   const linkId = new Types.ObjectId();
-  /** As the room that makes links answers. */
+  /** A stub of the module that creates links. */
   const links: ShareLinks = {
     loadShareTarget: async ({ resourceId, userId }) => {
       if (userId !== office.user.id) {

@@ -1,10 +1,10 @@
-/** What the records of everybody who signs in at a desk have in common. */
+/** Fields shared by the records of all desktop users. */
 import { Schema, type Types } from "mongoose";
 import { hashPassword, passwordMatches } from "../../platform/passwordHash.ts";
 
 export type Id = Types.ObjectId;
 
-/** What only the server knows of an account. */
+/** Server-only fields, never sent to a client. */
 export interface Credentials {
   /** A bcrypt hash; plain only between an assignment and the save that follows. */
   password?: string;
@@ -51,7 +51,7 @@ export const ADDRESS_INDEX = {
 
 type Account = { password?: string; isModified(path: string): boolean };
 
-/** Saving a changed password stores its hash. Updates that don't save bring a hash of their own. */
+/** Hashes a changed password on save. Updates bypass this hook and must hash it themselves. */
 export async function hashChangedPassword(this: Account): Promise<void> {
   if (this.isModified("password") && this.password) {
     this.password = await hashPassword(this.password);

@@ -15,7 +15,7 @@ beforeAll(async () => {
 });
 afterAll(() => database.stop());
 
-test("a password is stored as a hash, made once and anew with each new password", async () => {
+test("a password is hashed once, and again only when it changes", async () => {
   const user = await makeUser({ password: "first of many words" });
   const stored = user.password;
   expect(stored).toMatch(/^\$2b\$/u);
@@ -32,7 +32,7 @@ test("a password is stored as a hash, made once and anew with each new password"
   expect(await read.comparePassword("first of many words")).toBe(false);
 });
 
-test("an address belongs to one account, and accounts without an address to nobody", async () => {
+test("an address is unique, and any number of accounts may have none", async () => {
   const { email } = await makeUser({ email: " Ada@Example.COM" });
   expect(email).toBe("ada@example.com");
   await expect(makeUser({ email })).rejects.toSatisfy(isDuplicateKey);

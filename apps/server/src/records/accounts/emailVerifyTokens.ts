@@ -1,10 +1,10 @@
-/** Collection `emailverifytokens`: one row for each link that confirms an address. Written by the accounts room. */
+/** Collection `emailverifytokens`: one row for each link that confirms an address. Written by `accounts`. */
 import mongoose, { Schema, type Types } from "mongoose";
 import { type OneTimeLink, oneTimeLinkFields } from "./oneTimeLink.ts";
 
 export interface EmailVerifyToken extends OneTimeLink {
   userId: Types.ObjectId;
-  /** The link's mail did not leave, so it doesn't count towards the hourly limit. */
+  /** The link's mail was not sent, so it doesn't count towards the hourly limit. */
   mailFailed?: true;
 }
 

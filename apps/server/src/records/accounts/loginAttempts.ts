@@ -1,6 +1,6 @@
 /**
- * Collection `loginattempts`: failed sign-ins by address, whether or not an account has it.
- * Written by the sign-in guard of the accounts room, for the desktop and the phone app alike.
+ * Collection `loginattempts`: failed sign-ins by address, whether or not an account has it. Written by
+ * `accounts/signIn/loginGuard`, for both the desktop and the phone app.
  */
 import mongoose, { Schema } from "mongoose";
 

@@ -1,4 +1,4 @@
-/** What every link has that works once: the record keeps the token's digest, never the token. */
+/** Fields shared by all one-time links. Only the token's digest is stored, never the token. */
 import type { SchemaDefinition } from "mongoose";
 
 export interface OneTimeLink {
@@ -8,7 +8,7 @@ export interface OneTimeLink {
   usedAt: Date | null;
   /** Ended by a newer link, or because its purpose was reached another way. */
   invalidatedAt: Date | null;
-  /** The client's address of the request that asked for the link. */
+  /** The IP address that requested the link. */
   requestIp: string;
   createdAt: Date;
 }

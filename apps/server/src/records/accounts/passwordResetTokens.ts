@@ -1,4 +1,4 @@
-/** Collection `passwordresettokens`: one row for each password reset link. Written by the accounts room. */
+/** Collection `passwordresettokens`: one row for each password reset link. Written by `accounts`. */
 import mongoose, { Schema, type Types } from "mongoose";
 import { type OneTimeLink, oneTimeLinkFields } from "./oneTimeLink.ts";
 

@@ -1,6 +1,6 @@
 /**
- * Collection `teams`: the team members of account owners. Written by the accounts room;
- * presence writes `lastSeenAt`.
+ * Collection `teams`: the team members of account owners. Written by `accounts`; presence writes
+ * `lastSeenAt`.
  */
 import type { TeamMember as TeamMemberFields } from "@quorvex/contracts/account";
 import mongoose, { type HydratedDocument, type Model, Schema } from "mongoose";

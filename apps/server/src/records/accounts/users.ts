@@ -1,7 +1,7 @@
 /**
- * Collection `users`: the account owners, agents and employers. Written by the accounts room;
- * presence writes `lastSeenAt`, payroll numbering `payrollIdDefaults`, company transfers
- * `agentCode` and `transferClaimBanUntil`.
+ * Collection `users`: the account owners, agents and employers. Written by `accounts`; presence writes
+ * `lastSeenAt`, payroll numbering `payrollIdDefaults`, company transfers `agentCode` and
+ * `transferClaimBanUntil`.
  */
 import type { User as UserFields } from "@quorvex/contracts/account";
 import type { OwnerProfile } from "@quorvex/contracts/api/auth";
@@ -20,7 +20,7 @@ import {
 import { guardRawAccess } from "../rawMobileGuard.ts";
 
 export interface User extends UserFields<Id, Date>, Credentials {
-  /** A sealed secret; only there when the query asks for it. */
+  /** A sealed secret. Loaded only if the query selects it. */
   agentGatewayPassword?: string;
 }
 export type UserRecord = HydratedDocument<User, PasswordMethods>;

@@ -11,7 +11,7 @@ import { subRecord } from "../subRecord.ts";
 export interface AdminUser {
   _id: Types.ObjectId;
   email: string;
-  /** Read only by a query that names it. */
+  /** Loaded only if the query selects it. */
   passwordHash: string;
   name: string;
   role: AdminRole;

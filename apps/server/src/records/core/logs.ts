@@ -30,7 +30,7 @@ const schema = new Schema<Log>(
     userAgent: String,
     expiresAt: { type: Date, default: null },
   },
-  // What was an empty object stays one.
+  // `minimize: false` keeps empty objects.
   { timestamps: true, collection: "logs", minimize: false },
 );
 
@@ -41,7 +41,7 @@ schema.index({ agentId: 1, createdAt: -1 });
 schema.index({ "entity.id": 1, createdAt: -1 });
 schema.index({ category: 1, action: 1, createdAt: -1 });
 schema.index({ actorId: 1, createdAt: -1 });
-// The order of the pages that go on from a row: its time, then its id.
+// For keyset pagination by time, then id.
 schema.index({ agentId: 1, createdAt: -1, _id: -1 });
 schema.index({ companyId: 1, createdAt: -1, _id: -1 });
 schema.index({ expiresAt: 1 }, { expireAfterSeconds: 0 });

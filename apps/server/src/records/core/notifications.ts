@@ -1,4 +1,7 @@
-/** Collection `notifications`: the inboxes of accounts. Written by the notifications room; readers' marks by the inbox. */
+/**
+ * Collection `notifications`: the accounts' inboxes. Written by `core/notifications`; read marks by the
+ * inbox.
+ */
 import type { Notification as NotificationFields } from "@quorvex/contracts/notification";
 import mongoose, { Schema, type Types } from "mongoose";
 import { subRecord } from "../subRecord.ts";

@@ -1,11 +1,11 @@
-/** Collection `ratelimithits`: the limiters' counts that all processes share. Written by the access room. */
+/** Collection `ratelimithits`: rate limiter counts shared by all processes. Written by `core/access`. */
 import mongoose, { Schema } from "mongoose";
 
 export interface RateLimitHit {
-  /** The limiter's prefix, ":" and whom it counts. */
+  /** The limiter's prefix and the client's key, joined by ":". */
   _id: string;
   hits: number;
-  /** When the window ends, and with it the row. */
+  /** The end of the window, when the row expires. */
   resetAt: Date;
 }
 

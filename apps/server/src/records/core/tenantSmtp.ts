@@ -11,7 +11,7 @@ export interface TenantSmtpRow extends SmtpFields {
   companyId: Types.ObjectId | null;
   /** The last test passed, and the server, credentials and sender address haven't changed since. */
   verified: boolean;
-  /** Parked after three connection or credential failures in a row. */
+  /** Set after three consecutive connection or credential failures; the server is then not used. */
   needsAttention: boolean;
   /** Sealed, and never sent to a client. */
   passwordEnc: string;

@@ -1,4 +1,4 @@
-/** Collection `p45documents`: the figures of each leaver's P45 as it was last given out. */
+/** Collection `p45documents`: the figures of each leaver's P45 as last issued. */
 import type { P45Data } from "@quorvex/contracts/p45";
 import mongoose, { Schema, type Types } from "mongoose";
 

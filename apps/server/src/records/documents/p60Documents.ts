@@ -1,4 +1,4 @@
-/** Collection `p60documents`: the figures of each P60 as it was last given out. */
+/** Collection `p60documents`: the figures of each P60 as last issued. */
 import type { P60Figures } from "@quorvex/contracts/p60";
 import mongoose, { Schema, type Types } from "mongoose";
 

@@ -1,24 +1,24 @@
 /**
- * Collection `epssubmissions`: the Employer Payment Summaries. Written by the EPS room; their exchange with HMRC by
- * the RTI room.
+ * Collection `epssubmissions`: the Employer Payment Summaries. Written by `hmrc/eps`; `hmrc/rti` writes the
+ * submission state.
  */
 import type { EpsSubmission as EpsFields } from "@quorvex/contracts/eps";
 import type { SubmissionStatus } from "@quorvex/contracts/payRun";
 import mongoose, { type HydratedDocument, Schema, type Types } from "mongoose";
 
 export interface EpsSubmission extends EpsFields<Types.ObjectId, Date> {
-  /** Follows the status, for an index that can't ask for one of several. */
+  /** Derived from the status, because the partial index can't filter on several statuses. */
   isOpen: boolean;
 }
 export type EpsSubmissionRecord = HydratedDocument<EpsSubmission>;
 
 type StatusSet = readonly SubmissionStatus[];
 
-/** A company has one of them at most in a tax year. */
+/** A company has at most one EPS in these statuses per tax year. */
 export const OPEN: StatusSet = ["draft", "ready", "submitting", "pending"];
-/** They may be checked again or deleted. */
+/** An EPS in these statuses may be revalidated or deleted. */
 export const DISCARDABLE: StatusSet = ["draft", "ready", "rejected"];
-/** What HMRC was told, or is being told. */
+/** Accepted by HMRC, or in flight. */
 export const REPORTED: StatusSet = ["submitting", "pending", "accepted"];
 const EVERY_STATUS: StatusSet = [...OPEN, "accepted", "rejected"];
 
@@ -57,7 +57,7 @@ const schema = new Schema<EpsSubmission>(
       settling: Boolean,
     },
   },
-  // The message is built from `epsJSON` again, in which an empty group of amounts has its place.
+  // `minimize: false`: the message is rebuilt from `epsJSON`, where an empty group of amounts is meaningful.
   { timestamps: true, collection: "epssubmissions", minimize: false },
 );
 

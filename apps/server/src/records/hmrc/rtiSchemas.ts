@@ -1,6 +1,6 @@
 /**
  * Collections `admin_fps_schemas` and `admin_eps_schemas`: HMRC's releases of the RTI schemas and business
- * rules, one a tax year. Written by operators through `upsertSchema` of the govtalk room.
+ * rules, one per tax year. Written by operators through `upsertSchema` in `hmrc/govtalk`.
  */
 import type { TaxYearLabel } from "@quorvex/contracts/payPeriod";
 import mongoose, { type Model, Schema, type Types } from "mongoose";

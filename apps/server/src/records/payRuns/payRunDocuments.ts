@@ -1,4 +1,4 @@
-/** Collection `payrundocuments`: the summary of a pay run as it was last shared. Written by the pay-run room. */
+/** Collection `payrundocuments`: the summary of a pay run as it was last shared. Written by `payRuns`. */
 import mongoose, { Schema, type Types } from "mongoose";
 
 export interface PayRunDocument {

@@ -1,6 +1,6 @@
 /**
- * Collection `payrollbatches`: the pay runs. Written by the pay-run room, and by the FPS room where a run pays nothing;
- * its exchange with HMRC by the RTI room.
+ * Collection `payrollbatches`: the pay runs. Written by `payRuns`, and by `hmrc/fps` for nil runs; `hmrc/rti`
+ * writes the submission state.
  */
 import type { PayrollBatch, SubmissionStatus } from "@quorvex/contracts/payRun";
 import mongoose, { Schema } from "mongoose";
@@ -71,15 +71,15 @@ const schema = new Schema<PayrollBatch>(
       settling: Boolean,
     },
   },
-  // An empty record inside the FPS says something of its own, so none is dropped.
+  // `minimize: false`: an empty object inside the FPS is meaningful.
   { timestamps: true, collection: "payrollbatches", minimize: false },
 );
 
 schema.index({ company: 1, submissionStatus: 1, payDate: 1 });
-// A list sorts whole records, and these are long.
+// Avoids an in-memory sort of these large records in lists.
 schema.index({ company: 1, createdAt: -1, _id: -1 });
 schema.index({ "hmrc.settling": 1 }, { sparse: true });
-// The worker looks for them every few minutes, in all companies.
+// The worker looks for overdue corrections every few minutes, across all companies.
 schema.index({ "closedYearCorrection.sourceBatchId": 1 }, { sparse: true });
 
 schema.pre("save", function stampCompletion() {
@@ -96,7 +96,7 @@ type StatusSet = readonly (SubmissionStatus | null)[];
 export const EDITABLE: StatusSet = ["draft", "ready", "rejected", null];
 export const CHECKABLE: StatusSet = ["draft", "ready", "rejected"];
 export const NOT_TERMINAL: StatusSet = ["draft", "ready", "submitting", "pending"];
-/** Runs that hold their pay period. */
+/** Runs in these statuses occupy their pay period: no other run may pay it. */
 export const OCCUPYING: StatusSet = ["draft", "ready", "submitting", "pending", "accepted", null];
 /** A rejected run still matters, because it can be sent again. */
 export const RESURRECTABLE: StatusSet = ["rejected"];

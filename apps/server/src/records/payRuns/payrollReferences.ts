@@ -7,7 +7,7 @@ const now = { type: Date, default: Date.now };
 
 const schema = new Schema<PayrollReference>(
   { payrollFields: free, fps: free, createdAt: now, updatedAt: now },
-  // An empty part is one that is there.
+  // `minimize: false` keeps empty objects.
   { collection: "hmrc", minimize: false, versionKey: false },
 );
 

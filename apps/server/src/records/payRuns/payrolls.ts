@@ -1,14 +1,14 @@
 /**
- * Collection `payrolls`: one employee's pay for one payment. Written by the pay-run room, and by the FPS room where
- * nothing is paid.
+ * Collection `payrolls`: one employee's pay for one payment. Written by `payRuns`, and by `hmrc/fps` for nil
+ * payrolls.
  */
 import type { Payroll } from "@quorvex/contracts/payroll";
 import mongoose, { Schema } from "mongoose";
 
 const { ObjectId, Mixed } = Schema.Types;
 
-// The figures are written whole by our own calculation, whose types say what they hold. As free-form
-// values they also load quickly: a pay run reads thousands of them.
+// The figures are Mixed: our own typed calculation writes them whole, and Mixed loads faster, which matters
+// because a pay run reads thousands of payrolls.
 const schema = new Schema<Payroll>(
   {
     employee: { type: ObjectId, ref: "Employee", required: true },
@@ -64,7 +64,7 @@ schema.index({
   createdAt: -1,
 });
 
-// A list sorts whole records, and these are long.
+// Avoids an in-memory sort of these large records in lists.
 schema.index({ company: 1, createdAt: -1, _id: -1 });
 
 // A run's payrolls are found by its key, or by its id.
@@ -72,7 +72,7 @@ schema.index({ multiPayrollId: 1 }, { sparse: true });
 schema.index({ batchId: 1 }, { sparse: true });
 schema.index({ publishHold: 1 }, { sparse: true });
 
-/** The sum of what is a number, in pounds; halves of a penny go up. */
+/** Sums the numeric values, in pounds. Half a penny rounds up. */
 export function totalOf(items: unknown): number {
   const values: unknown[] = typeof items === "object" && items !== null ? Object.values(items) : [];
   const sum = values.reduce<number>((total, value) => {

@@ -5,7 +5,7 @@ export const DAY_S = 86_400;
 
 export const optionalId = Schema.Types.ObjectId;
 export const requiredId = { type: Schema.Types.ObjectId, required: true } as const;
-/** Read only by a query that names it: `.select("+passwordHash")`. */
+/** Loaded only if the query selects it: `.select("+passwordHash")`. */
 export const hiddenText = { type: String, select: false } as const;
 
 /** The wrong answers given to an invitation or to a discovered job. */

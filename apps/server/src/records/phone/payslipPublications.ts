@@ -1,6 +1,6 @@
 /**
- * Collection `payslip_publications`: the payslips that employees see in the phone app, one record a version. Written by
- * their publication; the pay-run room puts in a payslip's page when that comes later.
+ * Collection `payslip_publications`: the payslips that employees see in the phone app, one record per
+ * version. Written on publication; `payRuns` adds a payslip's HTML if that arrives later.
  */
 import mongoose, { Schema, type Types } from "mongoose";
 import { subRecord } from "../subRecord.ts";
@@ -14,7 +14,7 @@ export interface PayslipPublication {
   batchId: Types.ObjectId;
   version: number;
   publishedAt?: Date;
-  /** When HMRC accepted the run, by a person, or on the payday that held it back. */
+  /** "auto": on HMRC's acceptance. "user": by a user. "payday": a held payslip, released on its payday. */
   publishedBy?: "auto" | "user" | "payday";
   period: { taxYear?: string; label?: string; paymentDate?: Date; payFreq?: string };
   /** Pounds. */
@@ -33,7 +33,7 @@ export interface PayslipPublication {
     ytd?: { gross?: number; tax?: number; eeNI?: number };
   };
   html?: string;
-  /** From then on nobody sees it. */
+  /** A withdrawn version is hidden from everyone. */
   withdrawnAt?: Date;
   /** When the employee first opened it. */
   viewedAt?: Date;

@@ -70,7 +70,7 @@ export interface ServiceRequest {
   clientReadAt?: Date;
   staffReadAt?: Date;
   createdAt: Date;
-  /** Orders the lists, so read marks, reminders and transfers leave it alone. */
+  /** Lists sort by this field, so read marks, reminders and transfers don't update it. */
   updatedAt: Date;
 }
 

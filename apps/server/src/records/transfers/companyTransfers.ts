@@ -143,7 +143,7 @@ schema.index({ open: 1, "deadlines.expiresAt": 1 });
 schema.index({ adminQueue: 1, status: 1 });
 schema.index({ companyId: 1, status: 1 });
 schema.index({ "initiatedBy.id": 1, createdAt: -1 });
-// For the sweep, which must not read the transfers that need nothing any more.
+// For the sweep, so that it doesn't read transfers that need no more work.
 schema.index({ status: 1, completedAt: -1 });
 schema.index({ status: 1, revertApplyingAt: 1 });
 schema.index({ status: 1, "carry.copyFailed": 1 });

@@ -1,7 +1,7 @@
 /**
- * Collection `companies`: the PAYE schemes that accounts run payroll for. Written by the companies room;
- * the other rooms write the settings that are theirs: payroll numbering, holiday year, RTI settings,
- * phone-app settings, the team member's assignment and the transfer to another agent.
+ * Collection `companies`: the PAYE schemes that accounts run payroll for. Written by `workforce/companies`.
+ * Other features write their own fields: payroll numbering, holiday year, RTI settings, phone-app settings,
+ * the team member's assignment and the transfer to another agent.
  */
 import type { Company as CompanyFields } from "@quorvex/contracts/company";
 import { toYmd } from "@quorvex/rules/calendar/days";
@@ -10,7 +10,7 @@ import { subRecord } from "../subRecord.ts";
 import { guardRawAccess } from "../rawMobileGuard.ts";
 
 export interface Company extends CompanyFields<Types.ObjectId, Date> {
-  /** A sealed secret; only there when the query asks for it. */
+  /** A sealed secret. Loaded only if the query selects it. */
   agentGatewayPassword?: string;
   /** The unconfirmed account that is being deleted, this company with it. */
   unverifiedDeleteOf?: Types.ObjectId;
@@ -22,7 +22,7 @@ const noDate = { type: Date, default: null };
 const noId = { type: ObjectId, default: null };
 const frequency = { type: String, enum: ["monthly", "quarterly"] };
 
-// The forms' own fields are checked where the forms arrive: what is stored may be older than a rule.
+// Form fields are validated in the handlers, not here, because stored data may predate a rule.
 const schema = new Schema<Company>(
   {
     agentId: { type: ObjectId, ref: "Users" },
@@ -120,7 +120,7 @@ schema.index({ teamID: 1 });
 schema.index({ agentId: 1 });
 schema.index({ "transferState.status": 1 }, { sparse: true });
 
-/** The phone's processes see the RTI settings only, and name payments to HMRC by this copy. */
+/** The mobile processes can read only `rtiSettings`, and need this copy for HMRC payment references. */
 schema.pre("save", function copyAccountsOfficeReference() {
   if (!this.isModified("accountOfficeReference")) return;
   const { accountOfficeReference: reference = "", rtiSettings } = this;

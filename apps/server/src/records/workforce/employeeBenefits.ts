@@ -1,6 +1,6 @@
 /**
- * Collection `employeebenefits`: benefits and allowances that the payroll carries. Written by the benefits room; a
- * pay run switches off the one-offs that it has taken.
+ * Collection `employeebenefits`: benefits and allowances processed through payroll. Written by
+ * `workforce/benefits`; a pay run deactivates the one-off benefits that it used.
  */
 import type { EmployeeBenefit as BenefitFields } from "@quorvex/contracts/employeeBenefit";
 import { BENEFIT_CATEGORY_DEFAULTS } from "@quorvex/rules/benefits/benefitCategories";
@@ -46,7 +46,7 @@ const schema = new Schema<EmployeeBenefit>(
     createdBy: { ...id, ref: "Users" },
     updatedBy: { type: Schema.Types.ObjectId, ref: "Users", default: null },
   },
-  // Frequency, recurrence and dates are judged together, so a record is saved only as it was read.
+  // Optimistic concurrency, because frequency, recurrence and dates are validated together.
   { timestamps: true, collection: "employeebenefits", optimisticConcurrency: true },
 );
 

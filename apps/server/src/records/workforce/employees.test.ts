@@ -20,7 +20,7 @@ const ADA = {
 };
 const stored = (id: unknown) => Employees.findById(id).select("+ninoHmac").lean().orFail();
 
-test("the student loan plan follows the loan, but never what was not loaded", async () => {
+test("the student loan plan follows the loan, unless the fields weren't loaded", async () => {
   const { _id: id } = await Employees.create({ ...ADA, studentLoan: "yes", studentLoanPlan: "" });
   expect((await stored(id)).studentLoanPlan).toBe("05");
 
@@ -39,7 +39,7 @@ test("the student loan plan follows the loan, but never what was not loaded", as
   expect(await stored(never._id)).not.toHaveProperty("studentLoanPlan");
 });
 
-test("the hash of the NI number follows every way of writing it", async () => {
+test("the NI number's hash is updated by every kind of write", async () => {
   const { _id: id } = await Employees.create({ ...ADA, nicNumber: "AB123456C" });
   expect((await stored(id)).ninoHmac).toBe(ninoHmac("ab 12 34 56 c"));
 
@@ -52,7 +52,7 @@ test("the hash of the NI number follows every way of writing it", async () => {
   await Employees.findOneAndUpdate({ _id: id }, { nicNumber: "" });
   expect(await stored(id)).not.toHaveProperty("ninoHmac");
 
-  // Without a key nothing is known of the hash, so it stays as it is.
+  // Without a key the hash can't be computed, so it is left unchanged.
   await Employees.updateOne({ _id: id }, { nicNumber: "AB123456C" });
   loadTestSettings({ MOBILE_HMAC_KEY: "" });
   const record = await Employees.findById(id).orFail();
@@ -70,7 +70,7 @@ test("an address belongs to one record; any number may have none", async () => {
   });
 });
 
-test("a body without a person needs no date of birth, a person does", async () => {
+test("a non-individual needs no date of birth, a person does", async () => {
   const { dateOfBirth: _none, ...rest } = ADA;
   await expect(Employees.create(rest)).rejects.toThrow("dateOfBirth");
   await Employees.create({ ...rest, paymentToANonIndividual: true });

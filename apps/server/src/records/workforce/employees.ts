@@ -1,6 +1,6 @@
 /**
- * Collection `employees`: one employment of one person at one company. Written by the employees room;
- * pay runs, benefits, pensions and submissions change their own fields with conditional updates.
+ * Collection `employees`: one employment of one person at one company. Written by `workforce/employees`; pay
+ * runs, benefits, pensions and submissions change their own fields with conditional updates.
  */
 import type { Employee } from "@quorvex/contracts/employee";
 import { FREQS } from "@quorvex/rules/calendar/payPeriods";
@@ -128,7 +128,7 @@ const openingYtd = subRecord({
   nicEarlier: { type: [openingNic], default: undefined },
 });
 
-/** What a lump sum and a flexible payment have in common: which payroll took it, and whether HMRC knows. */
+/** Fields shared by lump sums and flexible payments: which payroll paid it, and whether HMRC has it. */
 const pensionPayment = {
   status: { type: Boolean, default: true },
   isSended: no,
@@ -154,7 +154,7 @@ const flexiblePayment = new Schema({
   nontaxablePayment: zero,
 });
 
-// The dates of cars and vans are days as text; older records may hold instants, which pass as they are.
+// Car and van dates are YYYY-MM-DD text. Legacy records may hold Dates, which are kept as they are.
 const companyCar = new Schema({
   status: Boolean,
   carID: String,
@@ -390,7 +390,7 @@ schema.pre("validate", function keepLoanPlan() {
 
 schema.pre("save", hashChangedPassword);
 
-/** The hash only finds people; it never stops a record from being saved. */
+/** The hash is only used for lookups, so a failure to compute it never blocks the save. */
 schema.pre("save", function followNino() {
   if (!this.isModified("nicNumber") || !hasKey()) return;
   try {

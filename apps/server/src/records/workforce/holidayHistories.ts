@@ -1,6 +1,6 @@
 /**
- * Collection `holidayhistories`: the weeks of pay that a company brought from the payroll software before this one.
- * Written by the holiday room's import. A week is replaced by a later file, never removed.
+ * Collection `holidayhistories`: weekly pay imported from a company's previous payroll software. Written by
+ * `workforce/holiday`. A later file can replace a week, but never removes one.
  */
 import type { HolidayHistory as HistoryFields } from "@quorvex/contracts/holiday";
 import mongoose, { Schema, type Types } from "mongoose";

@@ -1,4 +1,7 @@
-/** Collection `holidayrecords`: the holidays that payrolls paid. Written by the holiday room, with its payroll. */
+/**
+ * Collection `holidayrecords`: the holidays that payrolls paid. Written by `workforce/holiday` with each
+ * payroll.
+ */
 import type { HolidayMethod, HolidayRecord as HolidayFields } from "@quorvex/contracts/holiday";
 import mongoose, { Schema, type Types } from "mongoose";
 

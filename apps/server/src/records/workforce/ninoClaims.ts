@@ -1,6 +1,6 @@
 /**
- * Collection `ninoclaims`: NI numbers that are being saved at this moment, so that two saves at once can't both find
- * a number free. Written by the employees room; a row lives for the moment of the save.
+ * Collection `ninoclaims`: short-lived locks on NI numbers, so that two concurrent saves can't both find a
+ * number free. Written by `workforce/employees`; a row exists only during the save.
  */
 import mongoose, { Schema } from "mongoose";
 

@@ -1,23 +1,23 @@
 /**
- * Collection `payrollidledger`: every payroll ID that a company has ever used, and whose it is. HMRC matches
- * employments by it, so an ID is never given to a second one. Written by the employees room.
+ * Collection `payrollidledger`: every payroll ID that a company has ever used, and its holder. HMRC matches
+ * employments by this ID, so it is never reused for another. Written by `workforce/employees`.
  */
 import mongoose, { Schema, type Types } from "mongoose";
 
 export interface PayrollIdRow {
   company: Types.ObjectId;
-  /** The company's PAYE scheme when the row was written; only for people who read the rows. */
+  /** The company's PAYE scheme when the row was written. Informational only. */
   payeRef: string;
-  /** As its owner last wrote it. */
+  /** The ID in its latest spelling. */
   id: string;
-  /** Equal for all ways of writing one ID. */
+  /** The normalised ID, equal for all its spellings. */
   key: string;
   /** The key again, except on rows of an ID that two employees shared before there was a ledger. */
   claim?: string;
   employee?: Types.ObjectId | null;
-  /** Retired: its owner has another ID now, and may take this one up again. */
+  /** "retired": the holder has another ID now, and may go back to this one. */
   state: "active" | "retired" | "conflict";
-  /** Where the row comes from; only for people who read the rows. */
+  /** Where the row comes from. Informational only. */
   source: "" | "manual" | "auto" | "import" | "backfill" | "registration" | "retire";
   retiredAt?: Date | null;
   /** Counts the claims of the row, so that one can be undone only while no later one relies on it. */

@@ -1,6 +1,6 @@
 /**
- * Collection `pensioncontributions`: what the employer owes the pension provider for each payroll, and how far it is
- * paid. Written by the pensions room. A record is cancelled with its payroll, never deleted.
+ * Collection `pensioncontributions`: what the employer owes the pension provider for each payroll, and how
+ * much is paid. Written by `workforce/pensions`. A record is cancelled with its payroll, never deleted.
  */
 import type { PensionContribution as ContributionFields } from "@quorvex/contracts/pensionContribution";
 import { FREQS } from "@quorvex/rules/calendar/payPeriods";

@@ -1,6 +1,6 @@
 /**
- * Collection `timesheetimportemployees`: what an import holds for each employee. Written by the hours-import room; the
- * phone's process writes those of its own imports.
+ * Collection `timesheetimportemployees`: an import's totals per employee. Written by `workforce/hoursImport`,
+ * and by the mobile API for its own imports.
  */
 import type { EmployeeTotals } from "@quorvex/contracts/hoursImport";
 import mongoose, { Schema, type Types } from "mongoose";
@@ -12,7 +12,7 @@ export interface TimesheetImportEmployee extends EmployeeTotals {
   importId: Types.ObjectId;
   companyId: Types.ObjectId;
   employeeId: Types.ObjectId;
-  /** Tells what the employee's record was like as the hours were checked against it; unknown for phone entries. */
+  /** A hash of the employee record that the hours were validated against. Not set for phone entries. */
   recordKey?: string | null;
   /** Phone entries only. */
   enteredAt?: Date;

@@ -1,6 +1,6 @@
 /**
- * Collection `timesheetimportrows`: the rows of uploaded hours files, as they were read and as they were understood.
- * Written by the hours-import room, in bulk and past this definition.
+ * Collection `timesheetimportrows`: the raw cells and mapping results of uploaded hours files. Written in
+ * bulk by `workforce/hoursImport`, bypassing this schema.
  */
 import type {
   ImportCell,

@@ -1,6 +1,6 @@
 /**
- * Collection `timesheetimports`: hours that wait for a pay run, from a file or from an employer's phone. Written by the
- * hours-import room; the phone's process writes its own imports.
+ * Collection `timesheetimports`: hours that wait for a pay run, from a file or from an employer's phone.
+ * Written by `workforce/hoursImport`, and by the mobile API for its own imports.
  */
 import type { TimesheetImport as ImportFields } from "@quorvex/contracts/hoursImport";
 import { IMPORT_FREQS } from "@quorvex/rules/hoursImport/vocabulary";
@@ -11,10 +11,10 @@ export interface TimesheetImport extends ImportFields {
   companyId: Types.ObjectId;
   uploadedBy: Types.ObjectId;
   mappingId?: Types.ObjectId | null;
-  /** While a mapping is being run, and by which run. */
+  /** The lock held by a mapping run. */
   lockUntil?: Date | null;
   lockToken?: string | null;
-  /** Which run of a mapping the totals come from. */
+  /** Identifies the mapping run that produced the totals. */
   previewId?: string | null;
   /** Phone imports: when a pay run last read the entries. */
   entriesReadAt?: Date;
@@ -24,7 +24,7 @@ export type TimesheetImportRecord = HydratedDocument<TimesheetImport>;
 
 const KEPT_MS = 30 * 86_400_000;
 
-/** When the database removes what a pay run hasn't used. */
+/** The TTL expiry for import data that no pay run has used. */
 export function importExpiry(): Date {
   return new Date(Date.now() + KEPT_MS);
 }
@@ -82,7 +82,7 @@ const schema = new Schema<TimesheetImport>(
       ],
       default: "parsed",
     },
-    // No record of its own, in which "errors" would be taken for the errors of its validation.
+    // A nested path, not a subdocument, where `errors` would clash with Mongoose's validation errors.
     summary: {
       rows: Number,
       matched: Number,
@@ -116,7 +116,7 @@ const schema = new Schema<TimesheetImport>(
 );
 
 schema.index({ companyId: 1, createdAt: -1 });
-// Two phones that enter the first hours of a period at once must end in one import.
+// Concurrent first entries for a period from two phones must go into the same import.
 schema.index(
   { companyId: 1, "period.freq": 1, "period.start": 1 },
   { unique: true, partialFilterExpression: { source: "mobile", status: "awaiting_review" } },

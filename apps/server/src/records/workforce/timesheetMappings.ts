@@ -1,4 +1,6 @@
-/** Collection `timesheetmappings`: how a company's hours files are read. Written by the hours-import room. */
+/**
+ * Collection `timesheetmappings`: how a company's hours files are read. Written by `workforce/hoursImport`.
+ */
 import type { TimesheetMapping as MappingFields } from "@quorvex/contracts/hoursImport";
 import { DATE_FORMATS, HOURS_FORMATS, LAYOUTS } from "@quorvex/rules/hoursImport/vocabulary";
 import mongoose, { type HydratedDocument, Schema, type Types } from "mongoose";
@@ -28,7 +30,7 @@ const schema = new Schema<TimesheetMapping>(
       decimal: { type: String, enum: ["dot", "comma"], default: "dot" },
       headerRow: { type: Number, default: 1 },
     }),
-    // Headers are values here and never names, whatever a file calls its columns.
+    // Headers are stored as values, never as field names, so any column name is safe.
     columns: [
       subRecord({
         source: String,

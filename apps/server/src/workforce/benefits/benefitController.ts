@@ -28,7 +28,7 @@ import { create, remove, type SavedBenefit, update } from "./benefitsService.ts"
 import { getCompanySummary, getEmployeeSummary } from "./benefitSummaries.ts";
 
 const log = logFor("benefits");
-/** One employee's records can all be asked for at once: some people have one for every trip. */
+/** Large enough for all records of one employee: some have one for every trip. */
 const LONGEST_PAGE = 10_000;
 
 const NOT_FOUND: Refusal = {
@@ -51,7 +51,7 @@ function refuseBenefit(res: Response, { error }: Extract<SavedBenefit, { ok: fal
   return refuse(res, 400, refusal, { field, reason });
 }
 
-/** Null once the refusal is answered. */
+/** Returns null after sending a refusal. */
 function ensureBenefitAccess(req: Request<{ benefitId: string }>, res: Response) {
   return ensureRecordAccess(req, res, {
     model: EmployeeBenefits,

@@ -1,4 +1,3 @@
-/** Reading benefit records. */
 import type { BenefitAuthors, BenefitDetail } from "@quorvex/contracts/api/benefits";
 import type { Day } from "@quorvex/contracts/payPeriod";
 import { requiredDay } from "@quorvex/rules/calendar/days";
@@ -15,7 +14,7 @@ import {
 } from "../../records/workforce/employeeBenefits.ts";
 import type { EmployeeRecord } from "../../records/workforce/employees.ts";
 
-/** The account's owner is named. Nobody else is: it may be another office, from which the company has moved. */
+/** Populates only the account owner's name. Any other writer may belong to the company's previous agent. */
 async function writersAt(companyId: AnyId): Promise<PopulateOptions[]> {
   const company = await Companies.findById(companyId).select("agentId").lean();
   const named = { select: "firstName lastName email", match: { _id: company?.agentId } };
@@ -41,13 +40,13 @@ export async function getById({
 export interface BenefitListQuery {
   taxYear: number | null;
   category: string;
-  /** Without it, deleted records are listed too. */
+  /** If omitted, deleted records are listed too. */
   isActive?: boolean;
   sort: "asc" | "desc";
   paging: Paging;
 }
 
-/** One page of an employee's records, by the day on which they begin. */
+/** One page of an employee's records, sorted by start date. */
 export async function getByEmployee(
   { _id: employeeId, companyId }: Pick<EmployeeRecord, "_id" | "companyId">,
   query: BenefitListQuery,
@@ -81,7 +80,9 @@ export async function getByEmployee(
   return { benefits, pagination };
 }
 
-/** What is payrolled on a day, the first and last ones included, of the records that began in a tax year. */
+/**
+ * The benefits payrolled on a day (start and end dates inclusive), among those that began in the tax year.
+ */
 export function getActiveBenefits(
   employeeId: AnyId,
   taxYear: number,

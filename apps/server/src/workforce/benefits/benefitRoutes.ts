@@ -1,4 +1,4 @@
-/** `/api/benefits`. The order matters: "employee" and "company" would pass for the id of a record. */
+/** `/api/benefits`. The order matters: "employee" and "company" would otherwise match as a record id. */
 import { benefitsApi } from "@quorvex/contracts/api/benefits";
 import { featureRouter } from "../../platform/routes.ts";
 import {

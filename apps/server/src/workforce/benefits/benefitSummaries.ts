@@ -1,4 +1,4 @@
-/** What an employee or a whole company has in benefits that begin in a tax year. */
+/** Totals of the benefits that begin in a tax year, per employee or per company. */
 import type {
   BenefitsByCategory,
   BenefitTotal,
@@ -29,8 +29,8 @@ function byCategory(benefits: readonly Entry[]): BenefitsByCategory {
 }
 
 /**
- * What the payrolls of the tax year have taxed so far, in pounds: the year to date that the latest of them reports,
- * which has cars, vans, medical cover and the figures of earlier software in it.
+ * The benefits taxed so far in the tax year, in pounds: the latest payroll's year to date. Includes cars,
+ * vans, medical cover and figures from earlier software.
  */
 export async function payrolledYTD(
   { _id, companyId }: Pick<EmployeeRecord, "_id" | "companyId">,

@@ -34,7 +34,7 @@ async function added(changes: object = {}): Promise<string> {
 }
 
 describe("adding a benefit", () => {
-  test("takes from the category what was left out, and the company and tax year from nobody", async () => {
+  test("takes defaults from the category, and ignores a submitted company and tax year", async () => {
     const other = await makeCompany({ agentId: office.user._id });
     const sent = { companyId: other.id, company: other.id, taxYear: 2020, amount: "12.50" };
     const { body } = await add(sent);
@@ -97,7 +97,7 @@ describe("adding a benefit", () => {
     expect(await EmployeeBenefits.countDocuments({ employee: joan._id })).toBe(0);
   });
 
-  test("what the record can't hold is refused by its field", async () => {
+  test("an invalid value is refused with its field", async () => {
     const log = vi.spyOn(console, "error").mockImplementation(() => {});
     for (const [sent, field] of [
       [{ category: undefined, recurrenceType: "ongoing" }, "category"],
@@ -114,7 +114,7 @@ describe("adding a benefit", () => {
 });
 
 describe("changing a benefit", () => {
-  test("judges the record as it will be, and never moves it", async () => {
+  test("validates the resulting record, and never reassigns it", async () => {
     const award = { category: "suggestion_scheme", description: "Idea" };
     const id = await added(award);
     const change = async (sent: object) => (await ask("PUT", `/${id}`, sent)).body;
@@ -144,7 +144,7 @@ describe("changing a benefit", () => {
     });
   });
 
-  test("is judged again on what somebody else has saved since it was read", async () => {
+  test("is validated again after a concurrent change", async () => {
     const id = await added({ recurrenceType: "fixed_term", endDate: "2026-12-31" });
     const findById = EmployeeBenefits.findById.bind(EmployeeBenefits);
     const read = vi.spyOn(EmployeeBenefits, "findById").mockImplementationOnce((async () => {
@@ -161,7 +161,7 @@ describe("changing a benefit", () => {
     });
   });
 
-  test("a deleted record stays, is told to the log as it was, and can come back", async () => {
+  test("a deleted record is kept, audited as it was, and can be restored", async () => {
     const id = await added();
     const remove = () => ask("DELETE", `/${id}`, { reason: "Left the scheme" });
     expect((await remove()).body.data).toMatchObject({ _id: id, isActive: false });
@@ -216,7 +216,7 @@ describe("reading benefits", () => {
     expect(body.data.createdBy).not.toHaveProperty("password");
   });
 
-  test("the people of an office that the company has left are not named", async () => {
+  test("a previous agent's users are not named", async () => {
     const id = await added();
     const next = await signedIn("agent");
     await office.company.set({ agentId: next.user._id }).save();
@@ -226,7 +226,7 @@ describe("reading benefits", () => {
     expect(list.body.data.benefits).toMatchObject([{ _id: id, createdBy: null }]);
   });
 
-  test("the summary of an employee has what payrolls taxed so far, rejected runs apart", async () => {
+  test("an employee's summary has the amount taxed so far, excluding rejected runs", async () => {
     await Promise.all([0.1, 0.2].map((amount) => added({ amount })));
     await added({ category: "vouchers", amount: 50 });
     await added({ effectiveDate: "2026-04-05" });
@@ -253,7 +253,7 @@ describe("reading benefits", () => {
     expect((await summary("?taxYear=2027")).summary).toEqual(none);
   });
 
-  test("the summary of a company goes by employee", async () => {
+  test("a company's summary is grouped by employee", async () => {
     const tom = await makeEmployee(office.company, { firstName: "Tom" });
     await added({ amount: 10.1 });
     await ask("POST", `/${tom.id}`, { ...PHONE, amount: 20.2 });
@@ -300,7 +300,7 @@ test("only who may use the company reaches its benefits", async () => {
   });
 });
 
-test("a name that can't be read costs nothing but the name", async () => {
+test("a failure to read the name doesn't fail the request", async () => {
   const log = vi.spyOn(console, "error").mockImplementation(() => {});
   const id = await added();
   const read = vi.spyOn(Employees, "findById").mockImplementationOnce(() => {
@@ -313,7 +313,7 @@ test("a name that can't be read costs nothing but the name", async () => {
   expect(row?.entity).toMatchObject({ name: "mobile_phone" });
 });
 
-test("nobody is paid as if there were no benefits when they can't be read", async () => {
+test("a failure to read benefits is not treated as having none", async () => {
   const log = vi.spyOn(console, "error").mockImplementation(() => {});
   const read = vi.spyOn(EmployeeBenefits, "find").mockImplementation(() => {
     throw new Error("away");

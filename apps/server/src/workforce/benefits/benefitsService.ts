@@ -1,4 +1,4 @@
-/** Benefit records: added, changed and switched off. What the payroll takes of them it works out by itself. */
+/** Creates, updates and deactivates benefit records. The pay calculation derives the amount per payroll. */
 import type { EmployeeBenefit as BenefitFields } from "@quorvex/contracts/employeeBenefit";
 import {
   getCategoryDefaults,
@@ -41,9 +41,9 @@ function dateOf(value: unknown): Date | null {
   return day === null ? null : new Date(day);
 }
 
-/** The fields that depend on each other, in the form in which they are stored; or the first that is wrong. */
+/** Returns the interdependent fields in stored form, or the first error. */
 function normaliseAndCheck(record: BenefitAnswers): { ok: true; fields: BenefitAnswers } | Refused {
-  // The rules judge whatever was sent.
+  // The cast is safe: the rules validate any input.
   const settled: BenefitAnswers = settledRecurrence(record as BenefitFields);
   const error = benefitRecordErrors(settled);
   if (error) return { ok: false, error };
@@ -59,7 +59,7 @@ function normaliseAndCheck(record: BenefitAnswers): { ok: true; fields: BenefitA
   return { ok: true, fields };
 }
 
-/** What is left out comes from the category. */
+/** Omitted fields default from the category. */
 export async function create(
   employee: Pick<EmployeeRecord, "_id" | "companyId">,
   sent: BenefitAnswers,
@@ -94,7 +94,7 @@ function sentOf(
   return Object.fromEntries(given.map((field) => [field, read(sent[field])]));
 }
 
-/** A one-off that gets another frequency goes on, up to its end if it has one. */
+/** A one-off benefit that gets another frequency becomes ongoing, until its end date if it has one. */
 function recurrenceAfter(sent: BenefitAnswers, edited: BenefitAnswers): unknown {
   if (sent.recurrenceType) return sent.recurrenceType;
   const goesOn = edited.recurrenceType === "one_time" && edited.paymentFrequency !== "one-time";
@@ -129,7 +129,7 @@ export interface RemovedBenefit {
   benefit: EmployeeBenefitRecord;
 }
 
-/** The record stays, and an edit can bring it back. */
+/** A soft delete: an edit can restore the record. */
 export function remove(benefitId: AnyId, userId: string): Promise<RemovedBenefit | null> {
   return retryOvertaken(async () => {
     const benefit = await EmployeeBenefits.findById(benefitId);

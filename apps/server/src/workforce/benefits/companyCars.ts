@@ -32,7 +32,7 @@ const TEXTS = {
   noAccess: "Bu çalışanın araç bilgilerini güncelleme yetkiniz yok / No access to this employee",
 };
 
-/** What a request may change; the marks of the FPS and typed cash equivalents are not among it. */
+/** The fields that a request may change. Excludes the FPS flags and manually entered cash equivalents. */
 const CAR_FIELDS = [
   "status",
   "carID",
@@ -63,7 +63,7 @@ function editedCar(stored: CompanyCar | undefined, sent: Answers): CarAnswers {
   };
 }
 
-/** Of a car whose fields are in order. */
+/** `car` must already be validated. */
 function storedForm(car: CarAnswers): CarFields {
   return {
     status: car.status !== false,
@@ -87,7 +87,7 @@ function storedForm(car: CarAnswers): CarFields {
 
 type CarChange = { ok: true; fields: CarFields } | { ok: false; error: RecordError<CarErrorCode> };
 
-/** The car at the index as it will be, or a new one where there is none. */
+/** Validates the edited car at the index, or a new car if there is none. */
 function judgedCar(cars: readonly CompanyCar[], index: number, sent: Answers): CarChange {
   const car = editedCar(cars[index], sent);
   const otherCars = cars.filter((_car, place) => place !== index);
@@ -95,7 +95,7 @@ function judgedCar(cars: readonly CompanyCar[], index: number, sent: Answers): C
   return error ? { ok: false, error } : { ok: true, fields: storedForm(car) };
 }
 
-/** Only what changes is written, so that the older fields of a car stay. */
+/** Merges the fields into the stored car, so that its legacy fields are kept. */
 function putCar(employee: EmployeeRecord, index: number, fields: CarFields): void {
   const cars = employee.benefits?.cars;
   const stored = cars?.[index];

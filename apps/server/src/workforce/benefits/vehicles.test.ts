@@ -36,7 +36,7 @@ const CAR = {
 const VAN = { vanID: "Transit", availFrom: "2026-04-06" };
 
 describe("a company car", () => {
-  test("is added in its stored form, without what only the FPS may mark", async () => {
+  test("is added in its stored form, ignoring submitted FPS flags", async () => {
     const { status, body } = await putCar({ ...CAR, willSended: true, carCashEquiv: 1 });
     expect([status, body.message]).toEqual([200, "Yeni araç eklendi / Car added"]);
     expect(body.data.cars).toEqual([
@@ -68,7 +68,7 @@ describe("a company car", () => {
     });
   });
 
-  test("keeps what a change leaves out, also what older forms stored", async () => {
+  test("keeps omitted fields, including legacy ones", async () => {
     const { body } = await putCar(CAR);
     const [{ _id: id, ...stored }] = body.data.cars;
     const marks = { "benefits.cars.0.willSended": true, "benefits.cars.0.olderField": "x" };
@@ -109,7 +109,7 @@ describe("a company car", () => {
     expect(body).not.toHaveProperty("field");
   });
 
-  test("is judged again on cars that were stored since the record was read", async () => {
+  test("is validated again against cars stored concurrently", async () => {
     const first = await putCar({ ...CAR, carID: "CAR01" });
     const id = first.body.data.cars[0]._id;
     const findById = Companies.findById.bind(Companies);
@@ -154,7 +154,7 @@ describe("company vans", () => {
     expect((await putVans([])).body.data).toEqual({ companyVans: [] });
   });
 
-  test("are stored all or none", async () => {
+  test("are stored all or nothing", async () => {
     await putVans([VAN]);
     const ended = { ...VAN, status: false };
     const cases: [unknown, string][] = [

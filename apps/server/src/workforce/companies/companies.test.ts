@@ -67,7 +67,7 @@ describe("adding a company", () => {
     expect(JSON.stringify(row)).not.toContain(sealed);
   });
 
-  test("what HMRC's letters would bring may wait", async () => {
+  test("references that HMRC issues later may be empty", async () => {
     const none = { payeReference1: "unknown", payeReference2: "", utrNumber: null };
     const { body } = await ask("POST", "", { ...FORM, ...none, establishmentDate: "" });
     expect(await stored(body.data._id)).toMatchObject({
@@ -113,13 +113,13 @@ describe("adding a company", () => {
 });
 
 describe("editing a company", () => {
-  // Some of these are told in the log as well.
+  // Some of these cases also log an error.
   beforeEach(() => void vi.spyOn(console, "error").mockImplementation(() => {}));
   afterEach(() => void vi.restoreAllMocks());
 
   const edit = (changes: object, id = agent.company.id) => ask("PUT", `/${id}`, changes);
 
-  test("only what was sent changes, and the log tells which fields that were", async () => {
+  test("only submitted fields change, and the audit log lists them", async () => {
     const { id, companyName } = agent.company;
     const { body } = await edit({ payeReference2: "123/a246", companyCity: "Leeds" });
     expect(body.data).toMatchObject({
@@ -148,7 +148,7 @@ describe("editing a company", () => {
     expect(await stored(agent.company.id)).toEqual(before);
   });
 
-  test("an older record without a type can be edited, but not in what goes to HMRC", async () => {
+  test("a legacy record without a type can be edited, except its HMRC references", async () => {
     const old = { companyType: undefined, taxYear: "2024-25" };
     const { id } = await makeCompany({ agentId: agent.user._id, ...old });
     expect((await edit({ companyCity: "Leeds", taxYear: "2024-25" }, id)).status).toBe(200);
@@ -156,7 +156,7 @@ describe("editing a company", () => {
     expect((await edit({ companyEmail: "a@b.test" }, id)).body.code).toBe("COMPANY_TYPE_REQUIRED");
   });
 
-  test("the gateway password is told to nobody, kept by an empty one and removed on request", async () => {
+  test("the gateway password is never returned, kept if empty and removed on request", async () => {
     const { id } = agent.company;
     const isSet = async () => {
       const { data } = (await ask("GET", `/${id}`)).body;
@@ -214,7 +214,7 @@ describe("the list", () => {
     expect((await ask("GET", "?limit=1000")).body.data).toHaveLength(601);
   });
 
-  test("finds text as it was typed, and only what the caller may see", async () => {
+  test("searches for literal text, among companies that the caller may see", async () => {
     const agentId = agent.user._id;
     await makeCompany({ agentId, companyName: "Lee (North) Ltd", companyCity: "Leeds" });
     const namesOf = async (query: string, who: { token: string } = agent) =>

@@ -2,7 +2,7 @@ import type { Request } from "express";
 import { type AuditEntry, auditLog } from "../../core/audit/auditLog.ts";
 import type { CompanyRecord } from "../../records/workforce/companies.ts";
 
-/** What was done to a company, once it is stored. */
+/** Writes an audit entry for a company. Call it after the change is stored. */
 export function auditCompany(
   req: Request,
   action: string,

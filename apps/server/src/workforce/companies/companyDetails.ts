@@ -1,4 +1,4 @@
-/** What the company forms may set, and what they may not put there. */
+/** The fields that the company forms may set, and their validation. */
 import type { CompanyDetails } from "@quorvex/contracts/company";
 import type { Refusal } from "@quorvex/contracts/refusal";
 import { isoDateInput } from "@quorvex/rules/rti/dateInput";
@@ -33,7 +33,7 @@ export const COMPANY_EDITABLE_FIELDS = [
   "companyWebsites",
 ] as const satisfies readonly Detail[];
 
-/** They go to HMRC, and are right or wrong together. */
+/** Sent to HMRC, and validated together. */
 export const REFERENCE_FIELDS = [
   "companyType",
   ...Object.values(REF_FIELD),
@@ -50,7 +50,7 @@ export function normaliseWebsite(value: unknown): string {
   return address === "" || /^https?:\/\//iu.test(address) ? address : `https://${address}`;
 }
 
-/** The details in a form; no other field of a company is ever taken from one. */
+/** Picks the editable fields from a form and ignores all others. */
 export function pickCompanyUpdates(body: unknown): SentDetails {
   const form = (typeof body === "object" ? body : null) ?? {};
   const details: SentDetails = Object.fromEntries(
@@ -73,7 +73,7 @@ function isGiven(value: unknown): boolean {
   return value !== undefined && value !== null && value !== "";
 }
 
-/** A day, or the desktop's time stamp of one. */
+/** Accepts a day, or the timestamp that the desktop sends for one. */
 export function dateProblem(date: unknown): FieldRefusal | null {
   const text = textOf(date).trim();
   const isDay = isoDateInput(text) !== null && !Number.isNaN(Date.parse(text));
@@ -91,7 +91,7 @@ export function storedForm(details: SentDetails): SentDetails {
   };
 }
 
-/** The first reference that HMRC's forms would not take; empty ones wait for HMRC's letter. */
+/** The first reference in a format that HMRC would reject. Empty ones are allowed until HMRC issues them. */
 export function referencesProblem(company: SentDetails): FieldRefusal | null {
   if (!isCompanyType(company.companyType)) return refError("COMPANY_TYPE_REQUIRED", "companyType");
   const [problem] = validateRefs(normalizeRefs(company));
@@ -99,7 +99,7 @@ export function referencesProblem(company: SentDetails): FieldRefusal | null {
   return emailProblem(company.companyEmail) ? refError("EMAIL_INVALID", "companyEmail") : null;
 }
 
-/** The references as they are stored, a whole one from a single box split into its two. */
+/** The references in stored form. A full PAYE reference entered in one field is split into its two parts. */
 export function normalisedReferences(company: SentDetails) {
   const { officeNo, payeRef, aoRef, utr } = normalizeRefs(company);
   const { companyEmail } = company;

@@ -1,4 +1,4 @@
-/** An edit of a company's details, made on the record in memory: one that is refused is never saved. */
+/** Applies an edit to the company record in memory. A refused edit is never saved. */
 import type { Refusal } from "@quorvex/contracts/refusal";
 import { companyTaxYearError } from "@quorvex/rules/calendar/companyTaxYear";
 import type { CompanyRecord } from "../../records/workforce/companies.ts";
@@ -35,7 +35,7 @@ function sentProblem(details: SentDetails, company: CompanyRecord): CompanyEdit[
   );
 }
 
-/** Where nothing was stored, nothing stays: an empty text would only look like a change. */
+/** Leaves unset fields unset: writing empty text would look like a change. */
 function settleReferences(company: CompanyRecord): void {
   for (const [field, value] of Object.entries(normalisedReferences(company))) {
     if (value !== "" || company.get(field)) company.set(field, value);
@@ -43,8 +43,8 @@ function settleReferences(company: CompanyRecord): void {
 }
 
 /**
- * The references are judged together, sent or stored, but only when one of them is sent: an older record without
- * a company type can still get a new telephone number.
+ * Validates submitted and stored references together, but only if one of them is submitted, so that a legacy
+ * record without a company type can still get a new telephone number.
  */
 export function editDetails(company: CompanyRecord, body: unknown): CompanyEdit {
   const details = pickCompanyUpdates(body);

@@ -1,4 +1,4 @@
-/** The frame of handlers about one company: it is there, and the caller may use it. */
+/** The wrapper for handlers of one company: loads the company and checks access. */
 import type { Route } from "@quorvex/contracts/api/route";
 import type { Refusal } from "@quorvex/contracts/refusal";
 import type { Request } from "express";
@@ -20,7 +20,7 @@ import {
 import { Companies, type Company, type CompanyRecord } from "../../records/workforce/companies.ts";
 
 export const ACTIVE: QueryFilter<Company> = { status: "active" };
-/** Active, or deactivated: that can be taken back. A removed company is neither. */
+/** Matches active and deactivated (reversible) companies, but not removed ones. */
 export const PRESENT: QueryFilter<Company> = {
   $or: [ACTIVE, { status: "inactive", disabledAt: { $ne: null } }],
 };
@@ -28,7 +28,7 @@ export const PRESENT: QueryFilter<Company> = {
 export const NO_COMPANY = "Aktif şirket bulunamadı";
 export const NO_ACCOUNT = "Kullanıcı bulunamadı";
 
-/** The same, as the newer handlers say it. */
+/** The not-found refusal with a code, used by the newer handlers. */
 export const COMPANY_NOT_FOUND: Refusal = {
   code: "COMPANY_NOT_FOUND",
   tr: "Şirket bulunamadı",
@@ -42,7 +42,7 @@ export interface CompanyRequest<R extends Route> {
   caller: Caller;
 }
 
-/** For `/:companyId`. What the handler saves is stored only while the company is still as it was found. */
+/** For `/:companyId`. The handler's save succeeds only if the company still matches `state`. */
 export function forCompany<R extends Route>(
   name: string,
   state: QueryFilter<Company>,

@@ -31,7 +31,7 @@ const ask = (method: string, path: string, body?: unknown, who: Caller = agent) 
 const rowsOf = (id: Types.ObjectId) => Logs.find({ companyId: id }).sort({ _id: 1 }).lean();
 
 describe("removing a company", () => {
-  test("its employees go with it; who left before keeps when and by whom", async () => {
+  test("removes its employees; those removed earlier keep their removal date and user", async () => {
     const { company, user } = agent;
     const joan = await makeEmployee(company);
     const earlier = { deletedAt: new Date("2026-01-02"), deletedBy: "somebody" };
@@ -58,7 +58,7 @@ describe("removing a company", () => {
     expect((await ask("PUT", "/status", { status: "active" })).status).toBe(404);
   });
 
-  test("without its employees it is taken back and can be tried again", async () => {
+  test("is rolled back if removing the employees fails, and can be retried", async () => {
     const { company } = agent;
     await makeEmployee(company);
     const log = vi.spyOn(console, "error").mockImplementation(() => {});
@@ -87,7 +87,7 @@ describe("removing a company", () => {
 });
 
 describe("deactivating a company", () => {
-  test("it can only be opened and taken back into use, and the list keeps it apart", async () => {
+  test("it can only be opened and reactivated, and is listed separately", async () => {
     const { company, user, token } = agent;
     const { body } = await ask("PUT", "/status", { status: "inactive" });
     expect(body.data).toMatchObject({ _id: company.id, status: "inactive", disabledBy: user.id });
@@ -103,7 +103,7 @@ describe("deactivating a company", () => {
     expect(back.body.data).toMatchObject({ status: "active", disabledAt: null, disabledBy: null });
   });
 
-  test("asked twice at once, it is done and told once; the owner hears what a member did", async () => {
+  test("concurrent requests apply once; the owner is notified of a member's change", async () => {
     const member = await signedIn("team");
     const { company, owner, user } = member;
     const answers = await Promise.all(
@@ -185,7 +185,7 @@ describe("the day on which the PAYE scheme ceased", () => {
     expect(await cease(body)).toMatchObject({ status: 400, body: { success: false, code, field } });
   });
 
-  test("stays as it is once HMRC is told of it, by an FPS or an EPS", async () => {
+  test("can't change once an FPS or EPS has reported it", async () => {
     const locked = { status: 409, body: { code: "SCHEME_CEASED_ALREADY_SENT" } };
     const fpsJSON = { finalSubmission: { becauseSchemeCeased: "yes" } } as never;
     const run = { payDate: "2026-10-30", payrolls: [], fpsJSON };
@@ -206,7 +206,7 @@ describe("the day on which the PAYE scheme ceased", () => {
   });
 });
 
-test("a company that is removed in the meantime is not changed any more", async () => {
+test("a company that is removed concurrently is not changed", async () => {
   const { company } = agent;
   const read = vi.spyOn(PayrollBatches, "exists").mockImplementationOnce((async () => {
     await Companies.updateOne({ _id: company._id }, { status: "inactive" });

@@ -11,7 +11,7 @@ import { Employees } from "../../records/workforce/employees.ts";
 
 const SHOWN_DIRECTORS = 5;
 
-/** As it was sent: a type or status that no company has finds none. */
+/** Unvalidated: an unknown type or status matches no company. */
 export interface CompanyQuery {
   search: string;
   companyType: string;
@@ -38,7 +38,7 @@ interface Staff {
   directorNames: string[];
 }
 
-/** By company id, of those who work there now. */
+/** A lookup of active staff by company id. */
 async function staffOf(companyIds: Types.ObjectId[]): Promise<(id: string) => Staff> {
   const employed = { companyId: { $in: companyIds }, status: "active" } as const;
   const [sizes, directors] = await Promise.all([

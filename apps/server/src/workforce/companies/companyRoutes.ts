@@ -1,4 +1,4 @@
-/** `/companies`: the PAYE schemes of an account, their life and their settings. */
+/** `/companies`: an account's PAYE schemes, their lifecycle and their settings. */
 import { companiesApi } from "@quorvex/contracts/api/companies";
 import { checkCompanyAccess } from "../../core/access/companyGuards.ts";
 import { validateCompanyId } from "../../core/access/inputGuards.ts";
@@ -13,7 +13,7 @@ import { featureRouter } from "../../platform/routes.ts";
 
 export const companyRoutes = featureRouter("/companies");
 
-// They come first: what follows would take "payroll-id-defaults" for a company's id.
+// Mounted first: the later routes would match "payroll-id-defaults" as a company id.
 companyRoutes.use(payrollIdSettingsRoutes);
 
 const ofCompany = [validateCompanyId, checkCompanyAccess];

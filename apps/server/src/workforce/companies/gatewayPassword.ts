@@ -1,4 +1,4 @@
-/** A company's own password at the Government Gateway: it comes in through the forms and never goes out. */
+/** A company's Government Gateway password. Write-only: forms set it and no response contains it. */
 import { sealField } from "../../platform/secretBox.ts";
 import type { CompanyRecord } from "../../records/workforce/companies.ts";
 
@@ -7,7 +7,7 @@ interface Form {
   agentGatewayPasswordClear?: unknown;
 }
 
-/** Forms show no password, so that an empty one stands for no change. True when it changed. */
+/** Forms never show the password, so an empty one means no change. Returns true if it changed. */
 export function setGatewayPassword(company: CompanyRecord, form: Form): boolean {
   const typed = form.agentGatewayPassword;
   const secret = typeof typed === "string" ? typed.trim() : "";

@@ -49,12 +49,12 @@ test("companies are linked with each other; the owner sees which others there ar
   expect(row).toMatchObject({ before: { linked: [] }, after: { linked: [b._id] } });
 });
 
-test("what leaves a list doesn't break up the rest of its group", async () => {
+test("removing one company keeps the rest of its group linked", async () => {
   await link(a, [b, c, d]);
   await link(a, [b]);
   expect(await linkedWith(a)).toEqual(["B"]);
   expect(await linkedWith(c)).toEqual(["D"]);
-  // C is left alone: a group of one is none.
+  // Only C remains, and a group of one is dissolved.
   await link(d, []);
   expect((await Companies.findById(c._id).lean())?.niAssociation).toBeUndefined();
   await link(a, [b, c]);
@@ -62,7 +62,7 @@ test("what leaves a list doesn't break up the rest of its group", async () => {
   expect((await Companies.findById(c._id).lean())?.niAssociation).toBeUndefined();
 });
 
-test("a company brings its group along, but not who has moved away and back since", async () => {
+test("a company brings its group, except members transferred away and back since", async () => {
   await link(c, [d]);
   const group = [await another("E"), await another("F")] as const;
   await link(group[0], [group[1]]);
@@ -74,7 +74,7 @@ test("a company brings its group along, but not who has moved away and back sinc
   expect(await linkedWith(a)).toEqual(["C", "E", "F"]);
 });
 
-test("a link that another agent made counts for nothing here", async () => {
+test("a link made by another agent is ignored", async () => {
   await link(a, [b]);
   const groupId = (await Companies.findById(a._id).orFail()).niAssociation?.groupId;
   const niAssociation = { groupId, setAt: new Date(), setBy: new Types.ObjectId() };
@@ -82,7 +82,7 @@ test("a link that another agent made counts for nothing here", async () => {
   expect(await linkedWith(a)).toEqual(["B"]);
 });
 
-test("a list that can't be is refused, and nothing changes", async () => {
+test("an invalid list is refused, and nothing changes", async () => {
   await link(a, [b]);
   const foreign = (await signedIn("agent")).company;
   const inactive = await makeCompany({ agentId: agent.user._id, status: "inactive" });
@@ -116,7 +116,7 @@ test("a group has its limit, also when two are joined", async () => {
   expect(await linkedWith(one.first)).toHaveLength(10);
 });
 
-test("a team member is told the number alone, and changes nothing", async () => {
+test("a team member sees only the count, and can't change anything", async () => {
   const member = await signedIn("team", { agentId: agent.user._id });
   await link(member.company, [a]);
   const { body } = await api.call("GET", path(member.company), { token: member.token });

@@ -1,6 +1,7 @@
 /**
- * Which companies of an account carry on business in association, as its owner says. Everything is checked before the
- * first write, and a group is written by one update, so that a failure leaves at most a link that leads to nobody.
+ * The groups of an account's companies that carry on business in association, as set by the owner. All checks
+ * run before the first write and a group is written in one update, so a failure leaves at most a dangling
+ * link.
  */
 import type { LinkedCompany, NiAssociationView } from "@quorvex/contracts/niAggregation";
 import type { Refusal } from "@quorvex/contracts/refusal";
@@ -35,7 +36,7 @@ function shown({ _id, companyName }: LinkedCompany): LinkedCompany {
   return { _id, companyName };
 }
 
-/** A team member may not know the account's other companies: it is told how many there are. */
+/** A team member may not see the account's other companies, and gets only their count. */
 export async function viewOf(
   company: AssociatedCompany,
   forOwner: boolean,
@@ -54,7 +55,7 @@ export async function viewOf(
   return { linked: linked.map(shown), linkedCount, candidates, canEdit: true };
 }
 
-/** The ids in a request, each once and without the company's own; null for no such list. */
+/** The request's ids, deduplicated and without the company's own. Null for an invalid list. */
 function readIds(sent: unknown, own: Types.ObjectId): string[] | null {
   if (!Array.isArray(sent) || sent.length >= MAX_GROUP || !sent.every(isRecordId)) return null;
   const ids = new Set(sent.map((id) => id.toLowerCase()));
@@ -62,7 +63,7 @@ function readIds(sent: unknown, own: Types.ObjectId): string[] | null {
   return [...ids];
 }
 
-/** The members of the groups that the listed companies bring along; who has moved since stays behind. */
+/** The members of the listed companies' groups, except those transferred since they were linked. */
 async function joiningMembers(
   { agentId }: AssociatedCompany,
   listed: readonly AssociatedCompany[],
@@ -119,7 +120,7 @@ async function planChange(
   return members.length > MAX_GROUP ? TOO_MANY : { members, groupId, lone };
 }
 
-/** Makes the listed companies the ones in association with this one; gives the refusal when it can't. */
+/** Sets the companies in association with this one. Returns a refusal, or null on success. */
 export async function changeGroup(
   company: AssociatedCompany,
   companyIds: unknown,

@@ -1,4 +1,4 @@
-/** Taking a client company off the books, its employees with it. */
+/** Removes a client company and its employees. */
 import type { companiesApi } from "@quorvex/contracts/api/companies";
 import type { Types } from "mongoose";
 import { getUserType } from "../../core/access/companyAccess.ts";
@@ -13,8 +13,8 @@ import { auditCompany } from "./companyAudit.ts";
 import { ACTIVE, NO_ACCOUNT, NO_COMPANY } from "./companyHandler.ts";
 
 /**
- * Employees who were removed before keep who did it and when. Without its employees a removal would be half of one
- * that can't be repeated, so that it is taken back. False when the company isn't there any more.
+ * Employees removed earlier keep their removal date and user. If removing the employees fails, the company's
+ * removal is rolled back, because it couldn't be retried. Returns false if the company is already gone.
  */
 async function removeCompany(
   { _id }: CompanyRecord,

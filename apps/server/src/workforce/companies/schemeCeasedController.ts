@@ -20,7 +20,7 @@ function refuseFinal(res: Response, status: number, code: string, field?: string
   return refuse(res, status, { code, ...texts }, { ...(field !== undefined && { field }) });
 }
 
-/** As people read it: the date is a day. */
+/** The response form, with the date as YYYY-MM-DD. */
 function shown({ status, date, reason }: Stored) {
   return { status, date: date && toYmd(date), reason };
 }

@@ -1,4 +1,4 @@
-/** Deactivating a company and taking it back into use; its employees stay as they are. */
+/** Deactivates and reactivates a company. Its employees are not changed. */
 import type { companiesApi } from "@quorvex/contracts/api/companies";
 import type { CompanyStatus } from "@quorvex/contracts/company";
 import type { Refusal } from "@quorvex/contracts/refusal";
@@ -34,7 +34,7 @@ function isStatus(value: unknown): value is CompanyStatus {
   return value === "active" || value === "inactive";
 }
 
-/** Null when somebody else has just changed it. */
+/** Null if the status was changed concurrently. */
 function changeStatus(
   { _id, status: old }: CompanyRecord,
   { user, userType }: Caller,
@@ -51,7 +51,7 @@ function changeStatus(
   );
 }
 
-/** The owner hears of what a team member did; every change is news of its own. */
+/** Notifies the owner of a team member's change, with one notification per change. */
 async function tellOwner(company: CompanyRecord, { user, userType }: Caller): Promise<void> {
   const { _id, agentId, companyName = "", status } = company;
   if (userType !== "team" || !agentId) return;

@@ -20,7 +20,7 @@ export interface EmployeeAudit {
   reason?: string;
 }
 
-/** Writes what was done to an employee's record, once it is saved. It never fails the change. */
+/** Audits a change to an employee after it is saved. Never throws. */
 export async function _empAudit(entry: EmployeeAudit): Promise<void> {
   const { employee, company, ...rest } = entry;
   try {

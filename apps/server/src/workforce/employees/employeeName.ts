@@ -1,6 +1,6 @@
 import type { Employee } from "@quorvex/contracts/employee";
 
-/** "Ada Lee", as lists, messages and the audit log call somebody. */
+/** The display name for lists, messages and the audit log: "Ada Lee". */
 export function employeeName({
   firstName,
   lastName,

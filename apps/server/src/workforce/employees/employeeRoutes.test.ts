@@ -31,7 +31,7 @@ test("a desktop that states no revision can't change a pay frequency", async () 
   expect((await api.call("PUT", `/employees/${id}`, call)).status).toBe(200);
 });
 
-test("nothing about an employee changes while the company moves to another agent", async () => {
+test("an employee can't be changed during a company transfer", async () => {
   const { token, company } = await signedIn("agent");
   const { id } = await makeEmployee(company);
   const transferState = { id: company._id, status: "completing" };
@@ -42,7 +42,7 @@ test("nothing about an employee changes while the company moves to another agent
   expect(await statusOf("PUT", `/employees/${id}`)).toBe(423);
   expect(await statusOf("POST", "/employees")).toBe(423);
   expect(await statusOf("POST", "/employees/bulk-import")).toBe(423);
-  // Ids that only the database would take for the company's.
+  // Non-string values that Mongoose would cast to the company's id.
   for (const companyId of [[company.id], { _id: company.id }]) {
     const answer = await api.call("POST", "/employees", { token, body: { companyId } });
     expect(answer.body.code).toBe("INVALID_ID");

@@ -27,7 +27,7 @@ const lockedOnes = async (): Promise<string[]> => {
   return employees.filter((one) => isLocked(one)).map(({ _id }) => String(_id));
 };
 
-test("of runs for the same people one gets them all, whatever their order", async () => {
+test("of concurrent runs for the same employees, one gets all locks, in any order", async () => {
   const orders = [ids, ids.toReversed(), [...ids, ...ids, null]];
   const locks = await Promise.all([...orders, ...orders].map((order) => acquire(order)));
   const won = locks.filter((lock) => lock.ok);
@@ -39,7 +39,7 @@ test("of runs for the same people one gets them all, whatever their order", asyn
   expect(await lockedOnes()).toEqual([]);
 });
 
-test("who can't be locked is named, and nobody stays locked", async () => {
+test("a failed acquire names the locked employee and leaves no locks", async () => {
   const foreign = await makeEmployee(await makeCompany({ agentId: new Types.ObjectId() }));
   for (const missing of [foreign.id, new Types.ObjectId().toHexString()]) {
     const lock = await acquire([...ids, missing], company._id);
@@ -59,7 +59,7 @@ test("an edit that was begun before a lock still finds the record unchanged", as
   expect(await updatedAt()).toEqual(before);
 });
 
-test("a lock lapses after five minutes, unless it is renewed", async () => {
+test("a lock expires after five minutes, unless it is renewed", async () => {
   const lockedSince = (ms: number) =>
     Employees.updateMany({}, { runLock: { token: "old", at: new Date(Date.now() - ms) } });
   await lockedSince(299_000);

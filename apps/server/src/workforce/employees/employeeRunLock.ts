@@ -1,7 +1,7 @@
 /**
- * The lock that a pay run holds on its employees while it is being made: two runs can't both find a pay period free,
- * and nothing that the run has checked changes before it is written. It lives on the employee's record, so that it
- * holds between all processes.
+ * The lock that a pay run holds on its employees during creation, so that two runs can't both find a pay
+ * period free, and checked data can't change before the write. Stored on the employee record, so it works
+ * across processes.
  */
 import { randomUUID } from "node:crypto";
 import type { Employee } from "@quorvex/contracts/employee";
@@ -20,17 +20,19 @@ export const RUN_IN_PROGRESS: Refusal = {
   en: "Another payroll action is in progress for this employee — try again shortly.",
 };
 
-/** An older lock was left behind by a process that ended. */
+/** A lock older than this has expired: its process is assumed to have died. */
 function lapsedAt(now: Date): Date {
   return new Date(now.getTime() - settings().RUN_LOCK_MS);
 }
 
-/** For a conditional update that must not meet a pay run. */
+/** A filter for conditional updates that must not run while a pay run holds the lock. */
 export function notLockedFilter(now: Date = new Date()): QueryFilter<Employee> {
   return { $or: [{ "runLock.token": null }, { "runLock.at": { $lt: lapsedAt(now) } }] };
 }
 
-/** As `notLockedFilter`, and none may have been made or taken back since the employee was read. */
+/**
+ * Like `notLockedFilter`, and also requires that no run was created or discarded since the employee was read.
+ */
 export function noPayRunSince({ payrollRev }: Pick<Employee, "payrollRev">): QueryFilter<Employee> {
   return { ...notLockedFilter(), payrollRev: payrollRev ? payrollRev : { $in: [0, null] } };
 }
@@ -57,10 +59,10 @@ function eachOnce(employeeIds: readonly (AnyId | null | undefined)[]): string[] 
 
 const heldBy = (token: string): QueryFilter<Employee> => ({ "runLock.token": token });
 
-/** The lock says nothing about the employee: an edit that was begun before it has not been overtaken by it. */
+/** Locking must not change `updatedAt`, or an edit in progress would see a conflict. */
 const QUIETLY = { timestamps: false } as const;
 
-/** Frees what is still held under this token; whoever has taken over a lapsed lock keeps it. */
+/** Releases only the locks still held with this token, not expired ones that another run has taken over. */
 export async function release(
   employeeIds: readonly (AnyId | null | undefined)[],
   token: string | null | undefined,
@@ -72,8 +74,8 @@ export async function release(
 }
 
 /**
- * Does what the lock was taken for, and frees its employees. Nobody may be told of the outcome earlier: they would be
- * refused when they go on with the same people at once.
+ * Runs `work`, then releases the locks. Respond only afterwards, or the client's next request for the same
+ * employees would be refused.
  */
 export async function underLock<T>(
   { ids, token }: HeldRunLock,
@@ -82,7 +84,7 @@ export async function underLock<T>(
   try {
     return await work();
   } finally {
-    // Left behind, it lapses.
+    // A lock that fails to release expires by itself.
     await release(ids, token).catch((error: unknown) =>
       log.error("runLock release failed:", error),
     );
@@ -96,8 +98,8 @@ async function firstNotHeld(ids: readonly string[], token: string): Promise<stri
 }
 
 /**
- * Locks all of the employees or none; it never waits. One employee is locked alone first, the same one in every run
- * of the same people, so that of two such runs one gets them all.
+ * Locks all the employees or none, without waiting. One employee is locked first, always the same one for the
+ * same set, so that one of two competing runs gets all the locks.
  */
 export async function acquire(
   employeeIds: readonly (AnyId | null | undefined)[],
@@ -128,7 +130,7 @@ export async function acquire(
   }
 }
 
-/** Begins the time of the locks anew; false when one of them has been lost. */
+/** Restarts the locks' expiry time. Returns false if any of them has been lost. */
 export async function renew(
   employeeIds: readonly (AnyId | null | undefined)[],
   token: string,

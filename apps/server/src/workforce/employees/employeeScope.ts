@@ -1,4 +1,4 @@
-/** Who may see or change which employee: the steps that every handler takes before anything else, in one order. */
+/** The access checks that every employee handler runs first, in a fixed order. */
 import type { EmployeeStatus } from "@quorvex/contracts/employee";
 import { answersIn } from "@quorvex/rules/employment/typedAnswers";
 import { textOf } from "@quorvex/rules/rti/fieldText";
@@ -20,7 +20,7 @@ export interface EmployeeScope extends CompanyScope {
 
 interface CompanyQuery {
   companyId: unknown;
-  /** Also a company that isn't active any more. */
+  /** Also accept an inactive company. */
   anyCompany?: boolean;
   noCompany?: string;
   noCaller?: string;
@@ -28,15 +28,15 @@ interface CompanyQuery {
 }
 
 interface EmployeeQuery extends Omit<CompanyQuery, "companyId"> {
-  /** By default the id of the path. */
+  /** Defaults to the id in the path. */
   id?: unknown;
   statuses?: readonly EmployeeStatus[];
-  /** What else has to hold of the record. */
+  /** An extra condition on the record. */
   accepts?: (employee: EmployeeRecord) => boolean;
   noEmployee?: string;
 }
 
-/** An active company that the caller may use; null once the refusal is answered. */
+/** Loads an active company and checks access. Returns null after sending a refusal. */
 export async function ensureCompanyScope(
   req: Request,
   res: Response,
@@ -66,8 +66,8 @@ export async function ensureCompanyScope(
 }
 
 /**
- * The company that an employee is added to. Only a text names it: other forms would find it too, but not be seen by
- * the lock on companies that are being moved.
+ * The company that an employee is added to. Only a string id is accepted: other types would find the company
+ * but bypass the transfer lock.
  */
 export function ensureCompanyOfBody(req: Request, res: Response): Promise<CompanyScope | null> {
   const { companyId } = answersIn(req.body);
@@ -77,7 +77,7 @@ export function ensureCompanyOfBody(req: Request, res: Response): Promise<Compan
   });
 }
 
-/** An employee of an active company that the caller may use; null once the refusal is answered. */
+/** Loads an employee of an active company and checks access. Returns null after sending a refusal. */
 export async function ensureEmployeeScope(
   req: Request,
   res: Response,

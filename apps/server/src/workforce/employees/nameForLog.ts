@@ -2,7 +2,7 @@ import type { RecordId } from "@quorvex/contracts/employee";
 import { Employees } from "../../records/workforce/employees.ts";
 import { employeeName } from "./employeeName.ts";
 
-/** The employee's name for a row of the audit log, which is written without it when it can't be read. */
+/** The employee's name for an audit entry. If it can't be read, the entry is written without it. */
 export async function nameForLog(
   employeeId: RecordId,
   onFailure: (error: unknown) => void,

@@ -15,7 +15,7 @@ afterAll(() => api.stop());
 const judge = ({ token }: { token: string }, id: string, notPracticable: unknown, reason = "") =>
   api.call("PUT", `/employees/${id}/ni-aggregation`, { token, body: { notPracticable, reason } });
 
-test("that pay can't be added up is the account owner's judgement, with a reason", async () => {
+test("only the account owner can mark aggregation as not practicable, with a reason", async () => {
   const agent = await signedIn("agent");
   const member = await signedIn("team", { agentId: agent.user._id });
   const joan = await makeEmployee(member.company);

@@ -57,7 +57,7 @@ export const putEmployeeAggregation = settingsHandler<typeof employeesApi.setNiA
     const employee = isRecordId(id) ? await Employees.findById(id) : null;
     const company = employee && (await Companies.findById(employee.companyId));
     const caller = await getUserType(callerId(req));
-    // Who may not use the company isn't told that the employee exists.
+    // 404 instead of 403, so that a caller without access doesn't learn that the employee exists.
     if (!company || !caller || !checkCompanyAccess(company, caller.user._id, caller.userType)) {
       return refuse(res, 404, NOT_FOUND);
     }

@@ -1,4 +1,4 @@
-/** Refusals that are ready to be sent: an import gives the same to the row at fault. */
+/** Refusals as a status and body, so that an import can return the same refusal for a single row. */
 import type { Refusal, StatusRefusal } from "@quorvex/contracts/refusal";
 import type { Response } from "express";
 import { bothLanguages } from "../../platform/answers.ts";
@@ -22,7 +22,7 @@ export function refusedWith(refusal: Refused, extra: object = {}): RefusalAnswer
   return { status: refusal.status ?? 400, body: bodyOf(refusal, bothLanguages(refusal), extra) };
 }
 
-/** For the families that give the languages apart: `message` Turkish, `messageEn` English. */
+/** For APIs that return the languages separately: `message` in Turkish, `messageEn` in English. */
 export function refusedApart(refusal: Refused, extra: object = {}): RefusalAnswer {
   const texts = { messageEn: refusal.en, ...extra };
   return { status: refusal.status ?? 400, body: bodyOf(refusal, refusal.tr, texts) };

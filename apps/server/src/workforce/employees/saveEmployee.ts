@@ -1,6 +1,6 @@
 /**
- * Saving a loaded record. Its changes were judged on the record as it was read, so they are written only while it is
- * still that; otherwise the request is handled again on what is stored now.
+ * Saves a loaded record with optimistic locking: the write succeeds only if the record is unchanged since it
+ * was read. Otherwise the request is retried on the current record.
  */
 import type { Employee } from "@quorvex/contracts/employee";
 import type { Refusal } from "@quorvex/contracts/refusal";
@@ -11,7 +11,7 @@ import type { EmployeeRecord } from "../../records/workforce/employees.ts";
 
 const MOST_ATTEMPTS = 4;
 
-/** What an attempt gives when somebody else has changed the record since it was read. */
+/** Returned by an attempt when the record was changed concurrently. */
 export const CHANGED = Symbol("changed");
 
 const RECORD_CHANGED: Refusal = {
@@ -20,14 +20,17 @@ const RECORD_CHANGED: Refusal = {
   en: "The record changed in the meantime",
 };
 
-/** A value that its field can't hold leaves the field as it was, and unchanged fields aren't checked at the save. */
+/**
+ * Throws cast errors. A value that fails to cast leaves its field unmodified, and the save validates only
+ * modified fields, so it would be silently dropped.
+ */
 async function refuseUnfitValues(record: EmployeeRecord): Promise<void> {
   const { CastError, ValidationError } = mongoose.Error;
   try {
     await record.validate();
   } catch (error) {
     if (!(error instanceof ValidationError)) throw error;
-    // The others are old values, or are refused by the save itself.
+    // Other errors concern existing values, or are raised by the save itself.
     const unfit = Object.entries(error.errors).filter(([, one]) => one instanceof CastError);
     if (unfit.length === 0) return;
     error.errors = Object.fromEntries(unfit);
@@ -36,8 +39,8 @@ async function refuseUnfitValues(record: EmployeeRecord): Promise<void> {
 }
 
 /**
- * False when somebody else has changed the record since it was read. Only changed fields are checked: an old record
- * with a value that today's rules would refuse can still be edited in other fields.
+ * Returns false if the record was changed concurrently. Validates only modified fields, so a legacy record
+ * with a value that is invalid today can still be edited in other fields.
  */
 export async function saveIfUnchanged(
   record: EmployeeRecord,
@@ -49,17 +52,19 @@ export async function saveIfUnchanged(
     await record.save({ validateModifiedOnly: true });
     return true;
   } catch (error) {
-    // The second is what a change inside a list, such as a car's, ends in.
+    // VersionError is thrown for a change inside an array, such as the cars.
     const { DocumentNotFoundError, VersionError } = mongoose.Error;
     if (error instanceof DocumentNotFoundError || error instanceof VersionError) return false;
     throw error;
   }
 }
 
-/** Does a handler's work again, from reading the record on, as long as the record changes under it. */
+/**
+ * Retries `attempt`, which must reload the record, while it returns CHANGED. Responds with 409 at the limit.
+ */
 export async function untilUnchanged(res: Response, attempt: () => unknown): Promise<void> {
   for (let count = 1; count <= MOST_ATTEMPTS; count += 1) {
-    // Each attempt begins where the one before was overtaken.
+    // Retries are sequential.
     // eslint-disable-next-line no-await-in-loop
     if ((await attempt()) !== CHANGED) return;
   }

@@ -8,7 +8,7 @@ import { routeHandler, type RouteRequest } from "../../platform/routes.ts";
 import { HistoryError } from "./history/historyErrors.ts";
 import { importHistory as importFile } from "./history/importHistory.ts";
 
-/** A refusal of the file is a result like any other. */
+/** Returns a `HistoryError` instead of throwing it. */
 async function importSent(
   req: RouteRequest<typeof holidayApi.importHistory>,
 ): Promise<HistoryImport | HistoryError> {

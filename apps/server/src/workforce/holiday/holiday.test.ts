@@ -71,7 +71,7 @@ async function pay(payDate: string, payment: Partial<PayrollPayment> = {}) {
 }
 
 describe("the holidays of a pay run", () => {
-  test("are recorded with its payrolls, and go with them", async () => {
+  test("are recorded with its payrolls, and removed with them", async () => {
     await Companies.updateOne(
       { _id: office.company._id },
       { holidayYearStart: { month: 1, day: 1 } },
@@ -143,7 +143,7 @@ describe("the facts of an employee", () => {
     });
   });
 
-  test("are asked for with a real day, and about one's own company", async () => {
+  test("require a valid day and access to the company", async () => {
     const elsewhere = await makeEmployee(await makeCompany({ agentId: office.user._id }));
     const cases = [
       ["/employees/x", 400, "HOLIDAY_PAYDATE_INVALID"],
@@ -196,7 +196,7 @@ test("what was taken is counted in the leave years that are asked for", async ()
 });
 
 describe("planned days", () => {
-  test("are given for a whole run, whoever else is asked for", async () => {
+  test("are returned for a whole run, ignoring other requested ids", async () => {
     await pay("2026-04-17", { holiday: FORTNIGHT });
     const elsewhere = await makeEmployee(await makeCompany({ agentId: office.user._id }));
     const employeeIds = [joan.id, elsewhere.id, "x", { $ne: null }];
@@ -341,7 +341,7 @@ describe("while the company moves to another agent", () => {
     expect((await ask("GET", "/settings")).status).toBe(200);
   });
 
-  test("a fault of the check is answered, not passed over", async () => {
+  test("a failure of the check returns an error and isn't ignored", async () => {
     const log = vi.spyOn(console, "error").mockImplementation(() => {});
     const exists = vi.spyOn(Companies, "exists").mockImplementation(() => {
       throw new Error("away");

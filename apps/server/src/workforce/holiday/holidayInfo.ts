@@ -1,4 +1,4 @@
-/** What a new holiday of a pay run's employees is priced from, and what they have taken so far. */
+/** The data for pricing a new holiday of a pay run's employees, and the holiday they have taken so far. */
 import type { HolidayFacts } from "@quorvex/contracts/holiday";
 import type { TaxYearRates } from "@quorvex/contracts/taxYearConfig";
 import { toYmd } from "@quorvex/rules/calendar/days";
@@ -12,7 +12,7 @@ import type { Company } from "../../records/workforce/companies.ts";
 import { liveHolidaysOf } from "./liveHolidays.ts";
 import { payHistoryOf } from "./payHistory.ts";
 
-/** As plain values: the rules can't read the parts of a loaded record. */
+/** Must be a plain object: the rules can't read Mongoose subdocuments. */
 export type HolidayCompany = { _id: AnyId } & Pick<Company, "holidayYearStart">;
 
 /** The fields that `infoFor` reads of an employee. */
@@ -60,7 +60,7 @@ export async function infoFor({
   return infoFrom({ company, employees, payDate, holidays, blocks: nmwBlocks(rates), ...pay });
 }
 
-/** By employee id, as are the leave years and the lengths of a day that it is given. */
+/** The result, and the leave years and day lengths passed in, are keyed by employee id. */
 export async function takenFor({
   companyId,
   employeeIds,

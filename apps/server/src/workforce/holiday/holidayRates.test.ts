@@ -54,7 +54,7 @@ test("weekly rates come from the runs that count, and from earlier weeks before 
   await pay(ann, "2026-05-08", W1, "rejected");
   await pay(ann, "2026-05-01", { ...W1, leaverOnly: true });
   await pay(ann, "2026-04-24", { ...W1, ytdCorrection: { reason: "late" } });
-  // Not over before the day.
+  // This week hasn't ended by the calculation date.
   await pay(ann, "2026-05-29", W1);
   await Promise.all(["2026-05-17", "2026-04-19"].map((week) => earlierWeek(ann, week)));
 

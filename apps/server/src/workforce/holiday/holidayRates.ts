@@ -16,8 +16,8 @@ import type { AnyId } from "../../platform/recordId.ts";
 import { payHistoryOf } from "./payHistory.ts";
 
 /**
- * Two years of their weekly pay are ten thousand payrolls. Everybody of a large company at once would fill the memory of
- * the process, and hold up all other requests.
+ * Two years of weekly pay for 100 employees are about 10,000 payrolls. Loading a large company at once would
+ * exhaust memory and block other requests.
  */
 const EMPLOYEES_AT_ONCE = 100;
 
@@ -34,7 +34,10 @@ async function ratesInParts<E, Rate>(
   return rates;
 }
 
-/** For employees paid weekly; the others get the reason why they have none. Pay weeks that end before the day count. */
+/**
+ * For weekly-paid employees; the others get a reason instead of a rate. Counts pay weeks ending before
+ * `calcDate`.
+ */
 export function holidayRatesFor({
   companyId,
   employees,
@@ -54,8 +57,8 @@ export function holidayRatesFor({
 }
 
 /**
- * For pay periods longer than a week, whatever the employees' frequency and holiday basis: the caller chooses whom to
- * rate so. `leaveStart` is the first day of the leave, or of the pay period that it is paid in.
+ * For pay periods longer than a week. Doesn't check frequency or holiday basis: the caller selects the
+ * employees. `leaveStart` is the first day of the leave, or of the pay period that it is paid in.
  */
 export function periodRatesFor({
   companyId,

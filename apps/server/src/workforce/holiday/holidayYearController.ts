@@ -17,7 +17,9 @@ function yearStartOf({ holidayYearStart }: Pick<Company, "holidayYearStart">): Y
   return yearStartSetting(holidayYearStart);
 }
 
-/** Without a setting the stored one is removed, so that the month and day alone must not pass for none. */
+/**
+ * A missing setting removes the stored one, so a body with a bare month and day must not count as missing.
+ */
 function sentYearStart(body: Readonly<Record<string, unknown>>): unknown {
   const isBare = body["month"] !== undefined || body["day"] !== undefined;
   return body["yearStart"] === undefined && isBare ? body : (body["yearStart"] ?? null);

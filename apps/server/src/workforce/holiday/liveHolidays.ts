@@ -1,4 +1,4 @@
-/** Holidays that count: those whose payroll belongs to a run that holds its pay period. */
+/** Holidays whose payroll belongs to a run that occupies its pay period. */
 import { type LiveHoliday, liveHolidays } from "@quorvex/rules/holiday/holidayRecords";
 import type { QueryFilter } from "mongoose";
 import { findPayrollsWithBatch } from "../payrollHistory/payrollOccupancy.ts";

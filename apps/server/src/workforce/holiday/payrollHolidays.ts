@@ -1,4 +1,4 @@
-/** The holiday records that pay runs make and take back. */
+/** Creates and removes the holiday records of pay runs. */
 import { holidayRecordOf } from "@quorvex/rules/holiday/holidayRecords";
 import { idText } from "@quorvex/rules/rti/fieldText";
 import type { AnyId } from "../../platform/recordId.ts";
@@ -47,7 +47,7 @@ export async function recordHolidays(
   );
 }
 
-/** When payrolls are taken back: their holidays were never paid. */
+/** Call when payrolls are discarded: their holidays were never paid. */
 export async function removeHolidays(
   companyId: AnyId,
   payrollIds: readonly AnyId[],

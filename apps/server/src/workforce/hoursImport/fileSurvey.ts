@@ -1,4 +1,4 @@
-/** What a file holds besides its hours: the pay codes to be given a meaning, its days and its people. */
+/** Surveys a file for its pay codes (which the user must map), dates and employees. */
 import type { ColumnMapping, ImportTarget, PayCodeFound } from "@quorvex/contracts/hoursImport";
 import type { Day } from "@quorvex/contracts/payPeriod";
 import { isBlank, parseDate, UNREADABLE } from "@quorvex/rules/hoursImport/cellValues";
@@ -7,7 +7,7 @@ import { placeColumns } from "@quorvex/rules/hoursImport/rowCells";
 import { MAX_PAY_CODE, payCodeKey } from "@quorvex/rules/hoursImport/vocabulary";
 import { type PackedRows, rowsInParts } from "./reading/packedRows.ts";
 
-/** One more than a mapping can have, which tells that there are too many. */
+/** One more than a mapping's limit, to detect too many. */
 const MOST_CODES = 201;
 
 export interface FileSurvey {

@@ -177,7 +177,7 @@ test("a saved mapping reads the next file of its layout at once, with its own ar
     suggestion: { mappingId, mappingName: "Rota", beta: false },
     preview: { matched: 3 },
   });
-  // The same words in other letters: the mapping no longer fits, so a new one is proposed.
+  // The same headers in another case: the mapping no longer fits, so a new one is proposed.
   const shouted = await upload({ file: SHIFTS.replace("Payroll ID", "PAYROLL ID") });
   expect(shouted.body.data).toMatchObject({ suggestion: { mappingId: null }, preview: null });
   // The last week of a tax year has one day, which is no period to map.
@@ -206,7 +206,7 @@ test("a saved mapping reads the next file of its layout at once, with its own ar
   expect((await rename("Gone")).body.code).toBe("TIMESHEET_MAPPING_NOT_FOUND");
 });
 
-test("a newer file for the payday takes the place of the open ones, and of no others", async () => {
+test("a newer file replaces the open imports for its payday, and no others", async () => {
   const first = await preview();
   const mobile = await TimesheetImports.create({
     companyId: owner.company._id,
@@ -238,7 +238,7 @@ test("a newer file for the payday takes the place of the open ones, and of no ot
   }
 });
 
-test("hours that another pay run has paid, or is about to pay, are told of", async () => {
+test("hours that another pay run has paid, or is about to pay, are flagged", async () => {
   const hoursPeriod = { start: WEEK.start, end: WEEK.end };
   const hourLines = [{ kind: "normal" as const, hours: 8, rate: 15, amount: 120 }];
   for (const [payrollId, payDate, submissionStatus, payment] of [
@@ -328,7 +328,7 @@ describe("applying", () => {
     return id;
   }
 
-  test("leaves out who was changed since the preview, every time, but not by its own new rate", async () => {
+  test("always skips employees changed since the preview, except by its own rate update", async () => {
     const joan = await worker({ payrollId: "E1" });
     const id = await previewed();
     const choices = { useFileRates: true, saveRates: true };
@@ -336,7 +336,7 @@ describe("applying", () => {
     const employeeId = String(joan._id);
     expect(first.body.data.rateUpdates).toEqual([{ employeeId, from: 15, to: 16 }]);
     expect(await Employees.findById(joan)).toMatchObject({ hourlyPrice: 16, payrollRev: 1 });
-    // A pay run that is refused has locked the record and let it go again.
+    // A refused pay run locks the record and releases it.
     const lock = await acquire([joan._id]);
     if (lock.ok) await release(lock.ids, lock.token);
     const second = await call("POST", `/${id}/apply`, choices);
@@ -371,7 +371,7 @@ describe("applying", () => {
     expect(log?.meta).toMatchObject({ overrides: [{ note: "lives in our flat" }] });
   });
 
-  test("waits for a mapping run, and so does discarding; a run that died is forgotten", async () => {
+  test("waits for a mapping run, as does discarding; a dead run's lock expires", async () => {
     await worker({ payrollId: "E1" });
     const id = await previewed();
     const lockedFor = (ms: number) =>
@@ -398,7 +398,7 @@ describe("applying", () => {
     expect((await call("POST", `/${id}/apply`, {})).status).toBe(409);
   });
 
-  test("never sees the result of a run that was overtaken", async () => {
+  test("never sees the result of a superseded mapping run", async () => {
     const id = new Types.ObjectId(await previewed());
     const result = { mapping: {}, summary: {} } as MappingResult;
     const [first, old] = [await ImportLock.take(id), new Date(0)];
@@ -443,7 +443,7 @@ test("only who may use the company reaches its imports, and nothing changes whil
   expect((await call("GET", `/${id}`)).status).toBe(200);
 });
 
-test("late hours of a leaver are paid, and those of somebody who came back on the new record", async () => {
+test("a leaver's late hours are paid, and a rehire's go to the new record", async () => {
   const leavingDetails = { status: true, dateOfLeaving: "2026-10-23" };
   const left = { status: "inactive" as const, leavingDetails };
   const [joan, sam] = ["AB123456C", "CE111111A"];
@@ -459,7 +459,7 @@ test("late hours of a leaver are paid, and those of somebody who came back on th
   expect(paid.toSorted()).toEqual([leaver, back].map(({ _id }) => String(_id)).toSorted());
 });
 
-test("somebody on another payroll of the user is named with it, to nobody who has no access there", async () => {
+test("an employee's other company is named only to users with access to it", async () => {
   const bakery = await makeCompany({ agentId: owner.user._id, companyName: "Bakery Ltd" });
   await makeEmployee(bakery, { nicNumber: "AB123456C" });
   const { body } = await upload({ file: "NI number,Hours\nAB123456,8\nCE111111A,8\n" });

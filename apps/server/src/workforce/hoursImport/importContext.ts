@@ -1,4 +1,4 @@
-/** For whom an import is worked on, and how one is found: only ever within the company of the request. */
+/** The user and company of an import request. Imports are only ever looked up within that company. */
 import type { PersonType } from "@quorvex/contracts/account";
 import type { ImportStatus } from "@quorvex/contracts/hoursImport";
 import { isRecordId } from "../../platform/recordId.ts";
@@ -15,7 +15,7 @@ export interface ImportContext {
   userType: PersonType;
 }
 
-/** Imports that can be mapped, and that a newer file for the same payday takes the place of. */
+/** The statuses in which an import can be mapped, or replaced by a newer file for the same payday. */
 export const OPEN: readonly ImportStatus[] = ["parsed", "previewed"];
 /** Imports that a pay run can be given. */
 export const READY: readonly ImportStatus[] = ["previewed", "awaiting_review"];
@@ -31,7 +31,7 @@ export async function findImport(
   return found;
 }
 
-/** A name that somebody typed, or that a file had, without what can't be seen. */
+/** Removes invisible characters from a typed name or file name, and truncates it. */
 export function cleanName(name: string, maxLength: number): string {
   return name
     .replace(/[\p{Cc}\p{Cf}\p{Zl}\p{Zp}]+/gu, "")

@@ -1,6 +1,6 @@
 /**
- * One mapping run an import: it holds the import for a few minutes at a time, under a token of its own. A run that
- * died leaves no lasting lock, and one that has lost its lock writes nothing more.
+ * Allows one mapping run per import. The lock has a token and expires after a few minutes unless renewed, so
+ * a crashed run leaves no lasting lock, and a run that has lost the lock stops writing.
  */
 import { randomUUID } from "node:crypto";
 import type { ColumnMapping, ImportPeriod, ImportSummary } from "@quorvex/contracts/hoursImport";
@@ -16,7 +16,7 @@ const HELD_MS = 5 * 60_000;
 const RENEWED_AFTER_MS = 60_000;
 const FREE = { lockUntil: null, lockToken: null };
 
-/** For whatever must not happen while a run is writing. */
+/** A filter for updates that must not happen while a mapping run is writing. */
 export function notLocked(): QueryFilter<TimesheetImport> {
   return { $or: [{ lockUntil: null }, { lockUntil: { $lte: new Date() } }] };
 }
@@ -30,7 +30,7 @@ export interface MappingResult {
   headerSignature?: string;
 }
 
-/** A change that counts only while the import is open and the condition holds. */
+/** A conditional update: applies only while the import is open and matches `condition`. */
 async function changeOpen(
   importId: Types.ObjectId,
   condition: QueryFilter<TimesheetImport>,
@@ -57,7 +57,7 @@ export class ImportLock {
     return lock;
   }
 
-  /** Call it before each write; it asks the database only now and then. */
+  /** Call before each write. Renews the lock at most once a minute. */
   async hold(): Promise<void> {
     if (Date.now() - this.#heldSince < RENEWED_AFTER_MS) return;
     await changeOpen(this.#importId, { lockToken: this.#token }, this.#held());

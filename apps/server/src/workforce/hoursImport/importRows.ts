@@ -39,12 +39,12 @@ export async function storeRows(
       status,
       expiresAt,
     }));
-    // The database's own call: the rows are ours, and casting each would take ten times as long.
+    // Uses the driver directly: we built these rows, and Mongoose casting would take ten times as long.
     await TimesheetImportRows.collection.insertMany(documents, { ordered: false });
   }
 }
 
-/** Writes each row anew, with what it was found to mean. Rows without a meaning are raw or headers. */
+/** Rewrites each row with its mapping result. Rows without a result are raw or header rows. */
 export async function storeMeanings(
   { importId, companyId }: ImportIds,
   part: RowsPart,
@@ -55,7 +55,7 @@ export async function storeMeanings(
   const writes = rowsOfPart(part, headerRow).map(({ rowNo, cells, status }) => ({
     replaceOne: {
       filter: { importId, rowNo },
-      // Spreading both would take forty times as long, and there are 150,000.
+      // Object spread would take forty times as long, for up to 150,000 rows.
       replacement: Object.assign(
         { importId, companyId, rowNo, cells, status, expiresAt },
         meaningOf.get(rowNo),

@@ -87,7 +87,7 @@ function isBusy(error: unknown): boolean {
   return error instanceof CodedError && error.code === "TOO_MANY_TASKS";
 }
 
-/** Answers an error of the import with its own refusal; false for any other, which the caller answers. */
+/** Sends the refusal for an import error. Returns false for any other error, which the caller must handle. */
 export function answer(res: Response, error: unknown): boolean {
   const refused = isBusy(error) ? new TimesheetError("TIMESHEET_BUSY") : error;
   if (!(refused instanceof TimesheetError)) return false;

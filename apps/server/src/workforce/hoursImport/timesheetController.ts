@@ -1,4 +1,4 @@
-/** The hours import over HTTP: reads what was sent, calls one thing, writes the audit log and answers. */
+/** The HTTP handlers of the hours import. */
 import { pipeline } from "node:stream/promises";
 import { Readable } from "node:stream";
 import type { Route } from "@quorvex/contracts/api/route";
@@ -33,7 +33,7 @@ import { upload } from "./upload/uploadHours.ts";
 
 const PAGE_LENGTH = 100;
 
-/** A handler for a company's imports: it is given for whom, and its refusals are answered by their own table. */
+/** Wraps an import handler: builds the `ImportContext` and turns a `TimesheetError` into its refusal. */
 function importHandler<R extends Route>(
   name: string,
   work: (ctx: ImportContext, req: RouteRequest<R>, res: RouteResponse<R>) => Promise<void>,

@@ -1,4 +1,7 @@
-/** `/timesheet-imports`. The order matters: "mappings" and its like would pass for the id of an import. */
+/**
+ * `/timesheet-imports`. The order matters: fixed paths such as "mappings" would otherwise match as an import
+ * id.
+ */
 import { timesheetImportsApi as api } from "@quorvex/contracts/api/timesheetImports";
 import { checkCompanyAccess } from "../../core/access/companyGuards.ts";
 import { validateCompanyId } from "../../core/access/inputGuards.ts";

@@ -31,7 +31,7 @@ export async function movedAfterLink(companies: readonly LinkableCompany[]): Pro
 export async function associatedCompanies(company: LinkableCompany): Promise<AssociatedCompany[]> {
   const { _id, agentId, niAssociation } = company;
   const groupId = niAssociation?.groupId;
-  // A company that came with a link from another agent joins nobody here by itself.
+  // A link made by a previous agent is ignored.
   if (!groupId || !isSameId(niAssociation.setBy, agentId)) return [];
   const others = await Companies.find({
     _id: { $ne: _id },

@@ -19,7 +19,7 @@ type StoredRecord = LinkedRecord &
 const RECORD_FIELDS =
   "companyId status nicNumber payrollType dateStarted leavingDetails jobTitle director openingYtd.taxYearStart";
 
-/** Stored numbers vary in case and spacing, so those of the companies are read and compared here. */
+/** Stored NI numbers vary in case and spacing, so they are compared here and not in the query. */
 async function recordsByPerson(
   companyIds: readonly Types.ObjectId[],
   keys: ReadonlySet<string>,
@@ -28,7 +28,7 @@ async function recordsByPerson(
     companyId: { $in: companyIds },
     nicNumber: { $gt: "" },
     pensionPayee: { $ne: true },
-    // Where adding up was judged not reasonably practicable (NIM10009), the record and its pay stay out.
+    // Excludes records where aggregation was judged not reasonably practicable (NIM10009).
     niAggregationOff: null,
   })
     .select(RECORD_FIELDS)
@@ -79,8 +79,8 @@ function peersOf(
 }
 
 /**
- * A refund that a linked company left is settled once a payment here has built on that one. The keys are those of
- * the linked payments that were built on, with the employee.
+ * A refund due from a linked company's payment is settled once a payment here is calculated from that
+ * payment. Returns the keys of such linked payments, combined with the employee.
  */
 async function settledRefunds(
   { _id }: LinkableCompany,
@@ -114,8 +114,8 @@ function withoutSettled(id: string, { records, rows }: NiPeers, settled: Readonl
 }
 
 /**
- * The payments and employments that the rules of aggregation take as an employee's peers, by employee id. Who has no
- * record at a linked company is absent.
+ * Each employee's linked payments and employments for NI aggregation, by employee id. Employees without a
+ * record at a linked company have no entry.
  */
 export async function associatedPayrolls(
   company: LinkableCompany,

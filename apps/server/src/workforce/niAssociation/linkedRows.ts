@@ -10,7 +10,9 @@ import type { RecentPayroll } from "@quorvex/contracts/recentPayroll";
 
 const KEY_PREFIX = "quorvex.ni-aggregation:";
 
-/** The one-way form in which a payroll names those at other companies that it rested on. */
+/**
+ * The one-way key by which a payroll references the other companies' payrolls that it was calculated from.
+ */
 export function basisKey(payrollId: unknown): string {
   return createHash("sha256")
     .update(KEY_PREFIX + String(payrollId))

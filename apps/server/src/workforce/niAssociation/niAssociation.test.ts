@@ -47,7 +47,7 @@ const record = (fields: Partial<Employee>) =>
   makeEmployee(there, { nicNumber: "ab 12 34 56 c", ...fields });
 
 describe("the same person's pay at companies in association", () => {
-  test("is found by the NI number, however it was written, and tells only what NI needs", async () => {
+  test("is found by NI number in any spelling, and exposes only the figures NI needs", async () => {
     const dateOfLeaving = new Date("2026-10-10");
     const leavingDetails = { status: true, dateOfLeaving };
     const left = await record({ status: "inactive", leavingDetails, payrollType: "W1" });
@@ -75,7 +75,7 @@ describe("the same person's pay at companies in association", () => {
     expect(JSON.stringify(peers)).not.toMatch(/Baker|companyId|eePension/u);
   });
 
-  test("leaves out pensions, other people, judged records and pay that is never added up", async () => {
+  test("excludes pensions, other people, not-practicable records and exempt pay", async () => {
     await record({ pensionPayee: true });
     await record({ nicNumber: "AB654321C" });
     const judged = await record({ niAggregationOff: { reason: "not practicable" } });
@@ -95,7 +95,7 @@ describe("the same person's pay at companies in association", () => {
     expect(await peersOf()).toBeUndefined();
   });
 
-  test("a refund that is still due is told until a payment here has built on it", async () => {
+  test("a refund that is due is returned until a payment here is calculated from it", async () => {
     const refundDue: NiRefundDue = {
       employee: 20,
       employer: 0,

@@ -6,7 +6,7 @@ import { Employees } from "../../records/workforce/employees.ts";
 import { associatedCompanies, type LinkableCompany } from "./associatedCompanies.ts";
 import { keyedPeople, type Person, personKey } from "./personKey.ts";
 
-/** Records are saved in one form, so that a person is looked up and no pattern has to be searched for. */
+/** The forms in which the NI number can be stored, so that the query needs no regular expression. */
 function storedForms(key: string): string[] {
   return ["", " ", "A", "B", "C", "D"].map((end) => key + end);
 }
@@ -23,7 +23,7 @@ async function unlinkedCompanies(company: LinkableCompany): Promise<Map<string, 
   return new Map(others.map(({ _id, companyName }) => [String(_id), companyName ?? ""]));
 }
 
-/** By employee id; whoever works nowhere else is absent. Only the account owner is to be told the names. */
+/** By employee id; employees with no other record have no entry. Only the account owner may see the names. */
 export async function ninoElsewhere(
   company: LinkableCompany,
   employees: readonly Person[],

@@ -2,8 +2,8 @@ import type { RecordId } from "@quorvex/contracts/employee";
 import { EDITABLE, PayrollBatches } from "../../records/payRuns/payrollBatches.ts";
 
 /**
- * Takes a pay run back to draft before something that it reports is changed, so that it is checked again before it can
- * be sent. False when it is being sent or has been, or is being taken back: then nothing may change.
+ * Resets a run to draft before its reported data is changed, so that it must be revalidated. Returns false,
+ * meaning nothing may change, if the run is in flight, accepted or being discarded.
  */
 export async function claimForEdit(
   run: { _id: RecordId } | null,

@@ -1,10 +1,10 @@
-/** What is read of the payrolls of somebody who leaves, sent and unsent and rejected alike. */
+/** Loads a leaver's payrolls in every status, including unsent and rejected. */
 import { type LeaverRow, leaverRowOf } from "@quorvex/rules/employment/leaverFps";
 import type { AnyId } from "../../platform/recordId.ts";
 import { OCCUPYING, RESURRECTABLE } from "../../records/payRuns/payrollBatches.ts";
 import { byEmployee, findPayrollsWithBatch } from "./payrollOccupancy.ts";
 
-/** By employee id; who has never been paid has no rows. */
+/** By employee id. Employees who were never paid have no rows. */
 export async function leaverRowsFor(
   companyId: AnyId,
   employeeIds: readonly AnyId[],

@@ -119,7 +119,7 @@ describe("the prior payroll", () => {
 });
 
 describe("recent payrolls", () => {
-  test("go back to the start of last tax year, oldest first, whoever has none", async () => {
+  test("go back to the start of last tax year, oldest first, and may be empty", async () => {
     const tom = await makeEmployee(company);
     await pay("2025-04-05");
     const november = await pay("2026-11-27", { submissionStatus: "draft" });
@@ -164,7 +164,7 @@ describe("recent payrolls", () => {
   });
 });
 
-test("a leaver's rows tell of rejected runs too, and which payroll reports the leaving", async () => {
+test("a leaver's rows include rejected runs, and which payroll reports the leaving", async () => {
   const employee = joan;
   const leavingDetails = { dateOfLeaving: "2026-10-30" };
   const payrolls = [{ employee, leavingDetails }];

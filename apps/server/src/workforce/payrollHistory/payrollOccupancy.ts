@@ -1,6 +1,6 @@
 /**
- * The one place that pairs payrolls with their pay runs. Whether a payroll counts depends on its run: one
- * that HMRC rejected holds no pay period and continues no year to date.
+ * The one place that pairs payrolls with their pay runs. Whether a payroll counts depends on its run: a
+ * rejected run occupies no pay period and isn't part of the year to date.
  */
 import type { PayrollBatch, SubmissionStatus } from "@quorvex/contracts/payRun";
 import type { Payroll } from "@quorvex/contracts/payroll";
@@ -35,11 +35,11 @@ export interface PayrollWithBatch {
 
 export interface PayrollsQuery {
   companyId: AnyId;
-  /** Without a list everybody counts who was ever paid there. */
+  /** Defaults to all employees ever paid by the company. */
   employeeIds?: readonly AnyId[];
-  /** Runs in these states count; by default those that hold their pay period. */
+  /** The run statuses to include. Defaults to those that occupy their pay period. */
   statuses?: readonly (SubmissionStatus | null)[];
-  /** Further payroll fields, separated by blanks. */
+  /** Extra payroll fields, separated by spaces. */
   select?: string;
   /** Further conditions on the payrolls. */
   filter?: QueryFilter<Payroll>;
@@ -83,7 +83,9 @@ async function runsByKey(
   return new Map(runs.map((run) => [run.batchId, run]));
 }
 
-/** A batch is decoded at one go, and a whole one of the database's own size would hold up every other request. */
+/**
+ * The cursor batch size. A batch is decoded synchronously, and the default size would block the event loop.
+ */
 const AT_ONCE = 1_000;
 
 function payrollsFor({ companyId, employeeIds, select = "", filter = {} }: PayrollsQuery) {
@@ -110,7 +112,7 @@ export async function findPayrollsWithBatch(query: PayrollsQuery): Promise<Payro
   return query.employeeIds?.length === 0 ? [] : withRuns(query, await payrollsFor(query));
 }
 
-/** The same in parts, for those who keep little of what they read: all of it may not fit into the process. */
+/** Like `findPayrollsWithBatch`, in chunks, for results that may not fit in memory. */
 export async function* payrollsInParts(query: PayrollsQuery): AsyncGenerator<PayrollWithBatch[]> {
   let part: StoredPayroll[] = [];
   for await (const payroll of payrollsFor(query).cursor()) {

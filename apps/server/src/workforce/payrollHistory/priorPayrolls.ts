@@ -13,7 +13,7 @@ export interface PaymentToCome {
   excludePayrollIds?: readonly AnyId[];
 }
 
-/** What the next payment goes on from. */
+/** The fields that the next payment's year to date continues from. */
 export const YTD_SELECT = [
   "figuresToDate",
   "NIlettersAndValues",
@@ -30,7 +30,7 @@ export const YTD_SELECT = [
   "year",
 ].join(" ");
 
-/** Payments of these tax years. A leaver's report pays nothing, so that it is no payment to go on from. */
+/** A filter for payments in these tax years. Excludes leaver-only payrolls, which pay nothing. */
 export function paidInYears(from: number, to?: number): Record<string, unknown> {
   return {
     "payment.paymentDate": {
@@ -41,7 +41,7 @@ export function paidInYears(from: number, to?: number): Record<string, unknown> 
   };
 }
 
-/** The one of these payrolls of an employee that a payment goes on from. */
+/** Picks, from one employee's payrolls, the one that a payment on `payday` continues from. */
 export function priorAmong(
   payrolls: readonly StoredPayroll[],
   payday: unknown,

@@ -81,7 +81,7 @@ function idOf({ payroll }: PayrollWithBatch): Types.ObjectId {
   return payroll._id;
 }
 
-/** An object id begins with the second in which it was made. */
+/** Falls back to the creation second encoded in the ObjectId. */
 function madeAt({ createdAt, _id }: StoredPayroll): number {
   return (createdAt ?? _id.getTimestamp()).getTime();
 }
@@ -96,7 +96,7 @@ export function inOrder(
   return madeAt(a) - madeAt(b);
 }
 
-/** Where the history that the rules are given begins: with last tax year. */
+/** The start of the history given to the rules: the first day of last tax year. */
 export function historyStart(today: Day): Day {
   return taxYearFromStart(taxYearOf(today).startYear - 1).start;
 }
@@ -125,7 +125,7 @@ export async function getRecentPayrolls(
   return new Map(employeeIds.map((id) => [String(id), (pairs.get(String(id)) ?? []).map(rowOf)]));
 }
 
-/** Who still works there has hardly ever been paid longer ago. */
+/** Almost every current employee was paid within this many days. */
 const USUAL_GAP_DAYS = 62;
 
 /** The last of each employee's recent payrolls. */
@@ -134,7 +134,8 @@ export async function getLatestPayrolls(
   employeeIds: readonly AnyId[],
   today: Day = clock.today(),
 ): Promise<Map<string, RecentPayroll | null>> {
-  // A weekly payroll has a hundred rows an employee: only the dates of the newest are read, and the last one whole.
+  // A weekly-paid employee has about 100 payrolls, so read only the newest dates, then the last payroll in
+  // full.
   const newest = await paidSince(addDays(today, -USUAL_GAP_DAYS), companyId, employeeIds);
   const others = employeeIds.filter((id) => !newest.has(String(id)));
   const older = await paidSince(historyStart(today), companyId, others);

@@ -7,8 +7,8 @@ import { Payrolls } from "../../records/payRuns/payrolls.ts";
 export type RejectedPayroll = Pick<Payroll, "undo"> & { _id: Types.ObjectId };
 
 /**
- * A company's payrolls that HMRC rejected with their run, and what they took of the employees' records. Another run
- * pays the same people in their place.
+ * A company's payrolls in rejected runs, with the items they used from employee records. Another run replaces
+ * them.
  */
 export async function rejectedPayrolls(companyId: AnyId): Promise<RejectedPayroll[]> {
   const runs = await PayrollBatches.find({

@@ -1,6 +1,6 @@
 /**
- * Which pay run a payroll belongs to: the one of its company that it names by key or by record id. Older payrolls
- * have the key alone. A link that a payroll doesn't have is never asked for, or it would find every run.
+ * Links payrolls to their run within the company, by text key or record id. Legacy payrolls have only the
+ * key. A missing link is never put in the query, where it would match every run.
  */
 import type { RecordId } from "@quorvex/contracts/employee";
 import type { Payroll } from "@quorvex/contracts/payroll";
@@ -16,7 +16,7 @@ export type LinkedRun<More extends keyof PayrollBatch = Basics> = Pick<
   Basics | More
 > & { _id: Types.ObjectId };
 
-/** Reads the runs of payrolls in one go; the answer gives the run of each, if there is one. */
+/** Loads the payrolls' runs in one query. Returns a function that looks up a payroll's run. */
 export async function runsOf<More extends keyof PayrollBatch = Basics>(
   payrolls: readonly Links[],
   company: RecordId,

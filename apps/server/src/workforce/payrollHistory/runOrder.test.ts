@@ -67,7 +67,7 @@ describe("a pay period that is taken", () => {
     expect(await isTaken()).toBe(taken);
   });
 
-  test("by a rejected run that has to be sent again, since HMRC has an extra payment that goes on from it", async () => {
+  test("by a rejected run that must be resent, because HMRC has an extra payment that continues it", async () => {
     const rejected = await pay(
       "2026-10-28",
       { priorPayrollId: null },
@@ -104,12 +104,12 @@ test("a payroll whose year to date holds a discarded one can't be sent, however 
   expect(await moved()).toBe(0);
   await PayrollBatches.deleteOne({ _id: october.run._id });
   expect(await moved()).toBe(1);
-  // What HMRC has of November can't be taken back, and the year goes on from it.
+  // HMRC has accepted November, so it can't be discarded and the year to date continues from it.
   await PayrollBatches.updateOne({ _id: november.run._id }, { submissionStatus: "accepted" });
   expect(await moved()).toBe(0);
 });
 
-test("nor can one that holds a payroll of a run which somebody else keeps from being sent", async () => {
+test("nor can one that includes a payroll of a run blocked by another employee", async () => {
   const tom = await makeEmployee(company);
   const september = await pay("2026-09-30", { priorPayrollId: null }, draft);
   const october = await makePayRun(company, {
@@ -132,7 +132,7 @@ test("nor can one that holds a payroll of a run which somebody else keeps from b
   expect(await moved()).toBe(1);
 });
 
-test("after a rejected run that HMRC has in somebody's later year to date, nobody's year goes on without it", async () => {
+test("a rejected run included in a later year to date at HMRC can't be skipped for anyone", async () => {
   const tom = await makeEmployee(company);
   const payBoth = { payDate: "2026-10-30", submissionStatus: "rejected" } as const;
   const payment = { priorPayrollId: null };
@@ -152,7 +152,7 @@ test("after a rejected run that HMRC has in somebody's later year to date, nobod
   expect(await moved()).toBe(1);
 });
 
-test("HMRC has to get what one of its payrolls has in its year to date, also through one that isn't sent", async () => {
+test("a run included in a sent year to date is owed to HMRC, also through an unsent run", async () => {
   const october = await pay("2026-10-30", { priorPayrollId: null }, draft);
   const november = await pay("2026-11-27", { priorPayrollId: idOf(october) }, draft);
   expect(await isOwed(october)).toBe(false);
@@ -186,7 +186,7 @@ test.each(["draft", "rejected"] as const)(
   },
 );
 
-test("a large run that isn't sent is judged once for all who are paid again", async () => {
+test("a large unsent run is checked once, not once per employee", async () => {
   const people = Array.from({ length: 1_000 }, () => ({ _id: new Types.ObjectId() }));
   const october = await makePayRun(company, {
     payDate: "2026-10-30",
@@ -201,7 +201,7 @@ test("a large run that isn't sent is judged once for all who are paid again", as
       payment: { priorPayrollId: october.payrolls[place]?.id },
     })),
   });
-  // Every step through a chain reads an id. Judging October once for each person would take millions.
+  // Every step through a chain reads an id. Checking October once per employee would take millions.
   const idReads = vi.spyOn(Types.ObjectId.prototype, "toHexString");
   expect(await movedIn(november)).toBe(0);
   expect(idReads.mock.calls.length).toBeGreaterThan(people.length);

@@ -1,6 +1,6 @@
 /**
- * Which employees of a new payment have been paid for its pay period already. Whole ranges are compared, so that a
- * weekly payroll stands in the way of a monthly one.
+ * Finds the employees who were already paid for a new payment's period. Compares date ranges, so a weekly
+ * payroll blocks an overlapping monthly one.
  */
 import type { Day, DayRange } from "@quorvex/contracts/payPeriod";
 import type { PayrollPayment } from "@quorvex/contracts/payroll";
@@ -25,9 +25,9 @@ import { isRejected, owedToHmrc } from "./yearToDateChain.ts";
 export interface NewPayment {
   employeeId: AnyId;
   paymentDate: unknown;
-  /** By default the employee's own. */
+  /** Defaults to the employee's own frequency. */
   freq?: unknown;
-  /** An extra payment in a paid period, which nothing stands in the way of. */
+  /** An extra payment in a paid period, which is never blocked. */
   supplementary?: boolean;
 }
 
@@ -38,7 +38,7 @@ export interface OverlappingRun {
   submissionStatus?: SubmissionStatus;
   totalEmployees: number;
   createdAt: unknown;
-  /** The days that its payroll takes, "2026-10-06..2026-11-05". */
+  /** The days that its payroll covers: "2026-10-06..2026-11-05". */
   period: string;
 }
 
@@ -53,7 +53,7 @@ function ownRange({ period, paymentDate, payFreq }: PeriodFields): DayRange | nu
   return day === null || freq === null ? null : periodRange(day, freq);
 }
 
-/** The days that a stored payroll takes; null where nobody can tell. */
+/** The days that a stored payroll covers; null if unknown. */
 export function rangeOfPayroll({ payment }: { payment: PeriodFields }): DayRange | null {
   const range = ownRange(payment);
   const coveredFrom = payment.coveredRange?.start;
@@ -79,7 +79,7 @@ async function ownFrequencies(
   return new Map(employees.map(({ _id, payrollType }) => [String(_id), payrollType]));
 }
 
-/** Irregular payments have none: several may be made in one period. */
+/** Empty for irregular payments: several may be made in one period. */
 function targetOf({ employeeId, paymentDate }: NewPayment, frequency: unknown): Target[] {
   const payday = toYmd(paymentDate);
   const freq = normaliseFreq(frequency);
@@ -87,7 +87,7 @@ function targetOf({ employeeId, paymentDate }: NewPayment, frequency: unknown): 
   return [{ employee: String(employeeId), payday, range: periodRange(payday, freq) }];
 }
 
-/** An extra payment doesn't take its period, and a correction only repeats one. */
+/** Extra payments and corrections don't occupy a period. */
 function overlapOf(
   { payroll, batch }: PayrollWithBatch,
   targets: readonly Target[],
@@ -100,7 +100,7 @@ function overlapOf(
   return { batchObjectId, batchId, submissionStatus, totalEmployees, createdAt, period };
 }
 
-/** Payrolls that can stand in the way of these: those whose period ends before the first of them can't. */
+/** The payrolls that could overlap the targets. Skips periods that end before the earliest target. */
 function payrollsNear(companyId: AnyId, targets: readonly Target[]): Promise<PayrollWithBatch[]> {
   const years = targets.map(({ payday }) => taxYearOf(payday).startYear);
   const [firstDay] = targets.map(({ range }) => range.start).toSorted();
@@ -116,7 +116,9 @@ function payrollsNear(companyId: AnyId, targets: readonly Target[]): Promise<Pay
   });
 }
 
-/** By employee id. Runs that are named by their keys don't count: a run that is checked again isn't in its own way. */
+/**
+ * By employee id. `excludeBatchIds` are run keys to ignore, so that a revalidated run doesn't block itself.
+ */
 export async function findOverlappingRuns(
   companyId: AnyId,
   runEmployees: readonly NewPayment[],
@@ -136,10 +138,11 @@ export async function findOverlappingRuns(
     const run = overlapOf(pair, ofEmployee.get(employee) ?? []);
     return run ? [{ pair, employee, run }] : [];
   });
-  // A rejected run leaves its periods free, unless it has to be sent again because HMRC has a later one with its pay.
+  // A rejected run frees its periods, unless it must be resent because HMRC has a later run that includes its
+  // pay.
   const rejected = overlapping.flatMap(({ pair }) => (isRejected(pair) ? pair.batch.batchId : []));
   const owed = await owedToHmrc(companyId, [...new Set(rejected)]);
   const holding = overlapping.filter(({ pair, run }) => !isRejected(pair) || owed.has(run.batchId));
-  // The first of an employee's is told.
+  // Reversed, so that each employee's first overlap wins.
   return new Map(holding.toReversed().map(({ employee, run }) => [employee, run]));
 }

@@ -1,4 +1,7 @@
-/** What corrects a closed year goes to HMRC after the run that paid the arrears, and then by itself. */
+/**
+ * True if the run is a closed-year correction whose source run isn't accepted yet. It is sent automatically
+ * afterwards.
+ */
 import type { PayrollBatch } from "@quorvex/contracts/payRun";
 import { PayrollBatches } from "../../records/payRuns/payrollBatches.ts";
 

@@ -1,6 +1,7 @@
 /**
- * Each payroll names the one that its year to date goes on from. A rejected or discarded run breaks such a chain, and
- * a run that is sent again can be missing from the figures of those made meanwhile: HMRC would be told a wrong year.
+ * Each payroll references the one its year to date continues from. A rejected or discarded run breaks this
+ * chain, and a resent run can be missing from payrolls created meanwhile. Either would report a wrong year to
+ * date to HMRC.
  */
 import { setImmediate as nextTurn } from "node:timers/promises";
 import { groupBy } from "../../platform/groupBy.ts";
@@ -14,14 +15,14 @@ import {
 import { findPayrollsWithBatch, type PayrollWithBatch } from "./payrollOccupancy.ts";
 import { paidInYears, priorAmong, taxYearStartOf } from "./priorPayrolls.ts";
 
-/** By the ids of payrolls. */
+/** Sets of payroll ids. */
 export interface BrokenChains {
   /**
-   * Their year to date goes on from another payroll than the one that comes before them now; or it is without one that
-   * has to be sent again first, or holds one whose run can't be sent.
+   * Payrolls whose year to date continues from a payroll that no longer precedes them, omits one that must be
+   * resent first, or includes one whose run can't be sent.
    */
   moved: ReadonlySet<string>;
-  /** They are missing from the year to date of a later payroll. */
+  /** Payrolls that are missing from a later payroll's year to date. */
   skipped: ReadonlySet<string>;
 }
 
@@ -33,7 +34,7 @@ function priorIdOf({ payroll }: PayrollWithBatch): string | null | undefined {
   return payroll.payment.priorPayrollId;
 }
 
-/** Records that were made in the same moment go by their ids, which count up. */
+/** Equal timestamps are ordered by id, because ids increase. */
 function isMadeAfter(a: PayrollWithBatch, b: PayrollWithBatch): boolean {
   const [madeA, madeB] = [a.payroll.createdAt.getTime(), b.payroll.createdAt.getTime()];
   return madeA === madeB ? idOf(a) > idOf(b) : madeA > madeB;
@@ -55,7 +56,7 @@ function isReceived({ batch }: PayrollWithBatch): boolean {
   return RECEIVED.some((status) => status === batch.submissionStatus);
 }
 
-/** Thousands of payrolls ask the same about a few runs. */
+/** Memoises `answer`: thousands of payrolls ask about the same few runs. */
 function askedOnce(answer: (key: string) => boolean): (key: string) => boolean {
   const known = new Map<string, boolean>();
   return (key) => {
@@ -69,10 +70,10 @@ class YearToDateChains {
   readonly #byId: ReadonlyMap<string, PayrollWithBatch>;
   readonly #ofRun: ReadonlyMap<string, PayrollWithBatch[]>;
   readonly #ofEmployee: ReadonlyMap<string, PayrollWithBatch[]>;
-  /** By the payroll that they go on from. */
+  /** Keyed by the id of the payroll that they continue from. */
   readonly #continuations: ReadonlyMap<string, PayrollWithBatch[]>;
 
-  /** A run that is just being made or taken back counts only where it is asked about. */
+  /** An unfinished run counts only if it is in `asked`. */
   constructor(payrolls: readonly PayrollWithBatch[], asked: readonly string[]) {
     const there = payrolls.filter(
       ({ batch }) => !batch.unfinished || asked.includes(batch.batchId),
@@ -83,7 +84,9 @@ class YearToDateChains {
     this.#continuations = groupBy(there, (one) => priorIdOf(one) ?? "");
   }
 
-  /** HMRC has to get a run if it has one that goes on from it, or has to get one that does for somebody else's sake. */
+  /**
+   * A run is owed to HMRC if a sent run continues from it, directly or through other runs, for any employee.
+   */
   readonly isOwed = askedOnce((key) => {
     const runs = new Set([key]);
     for (const run of runs) {
@@ -104,12 +107,15 @@ class YearToDateChains {
     return { moved: new Set(moved.map(idOf)), skipped: new Set(skipped.map(idOf)) };
   }
 
-  /** Payrolls from before the prior one was kept have no place in a chain. */
+  /** Skips legacy payrolls that don't record their prior payroll. */
   #chained(key: string): PayrollWithBatch[] {
     return (this.#ofRun.get(key) ?? []).filter((one) => priorIdOf(one) !== undefined);
   }
 
-  /** Whether it can't be sent. Had HMRC a payroll that rests on such a run, nobody could discard that one either. */
+  /**
+   * True if the run can't be sent. Payrolls that depend on such a run are held back too: once HMRC had one,
+   * the run couldn't be discarded either.
+   */
   readonly #isStuck = askedOnce((key) => {
     const runs = new Set([key]);
     for (const run of runs) {
@@ -120,7 +126,7 @@ class YearToDateChains {
     return false;
   });
 
-  /** The run that it goes on from, unless HMRC has that for certain. */
+  /** The run of the prior payroll, unless HMRC has definitely received it. */
   #unsentBefore(one: PayrollWithBatch): string[] {
     const prior = this.#byId.get(priorIdOf(one) ?? "");
     return prior && !isReceived(prior) ? [prior.batch.batchId] : [];
@@ -153,8 +159,9 @@ class YearToDateChains {
   }
 
   /**
-   * Where the chain of a later payroll passes the moment at which this one was made: at this one itself, if it goes on
-   * from it. Null when the chain begins after it; undefined when an older or a deleted payroll leaves that open.
+   * Follows the chain of `later` back to the time when `one` was created, and returns the payroll id there:
+   * that of `one` if the chain includes it. Null if the chain starts later; undefined if a legacy or deleted
+   * payroll makes it unknown.
    */
   #passedAt(later: PayrollWithBatch, one: PayrollWithBatch): string | null | undefined {
     let link = later;
@@ -180,7 +187,10 @@ function payrollsOfRuns(companyId: AnyId, keys: readonly string[]): Promise<Payr
   return findPayrollsWithBatch({ companyId, statuses: ANY_STATUS, filter });
 }
 
-/** The tax years of these runs, with everybody whom they pay, or another run that HMRC hasn't got for certain. */
+/**
+ * Loads the chains in these runs' tax years, for all employees paid by them or by a run that HMRC hasn't
+ * definitely received.
+ */
 async function readChains(
   companyId: AnyId,
   asked: readonly string[],
@@ -208,13 +218,13 @@ async function readChains(
   return new YearToDateChains(pairs, asked);
 }
 
-/** Those of these runs that HMRC has to get, and that can't be discarded therefore. */
+/** The given runs that must be sent to HMRC, and so can't be discarded. */
 export async function owedToHmrc(
   companyId: AnyId,
   keys: readonly string[],
 ): Promise<ReadonlySet<string>> {
   if (keys.length === 0) return new Set();
-  // Nothing that is older goes on from them.
+  // Older payrolls can't continue from these runs.
   const chains = await readChains(companyId, keys, "later");
   return new Set(keys.filter((key) => chains.isOwed(key)));
 }

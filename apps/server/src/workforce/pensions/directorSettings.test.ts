@@ -45,7 +45,7 @@ test("a company's directors, and anybody who was one", async () => {
   });
 });
 
-test("a query that isn't one never reaches the database", async () => {
+test("an invalid query never reaches the database", async () => {
   const { id } = office.company;
   for (const [query, code] of [
     ["type=company&id[$gte]=0", "INVALID_QUERY"],
@@ -96,7 +96,7 @@ test("changes what was sent; the tax week follows the date", async () => {
   });
 });
 
-test("is closed to pension payees, to strangers and while the company moves", async () => {
+test("is refused for pension payees, without access, and during a company transfer", async () => {
   const ann = await hire({
     jobTitle: "Adviser",
     director: { appointedOn: new Date("2020-01-01") },

@@ -29,7 +29,7 @@ const INVALID_QUERY = {
   en: "Invalid query parameter: id",
 };
 
-/** Older records have more, which stays. */
+/** Legacy records have more fields, which are kept. */
 const FIELDS = ["code", "appointedOn", "ceasedOn", "taxWkOfApptOfDirector"] as const;
 
 type Director = Pick<Employee, "firstName" | "lastName" | "email" | "jobTitle" | "director"> & {
@@ -132,7 +132,7 @@ async function answerChange(
   const scope = await ensureEmployeeScope(req, res, { ...TEXTS, id, noAccess });
   if (!scope) return null;
   const { employee, company } = scope;
-  // The path names no company, so the lock in front of the API has let this request pass.
+  // The path has no company id, so the transfer lock middleware didn't check this request.
   if (await isCompanyLocked(company.id)) return refuse(res, 423, COMPANY_TRANSFERRING);
   if (!hasDirectorData(employee)) return refuseInWords(res, 400, NOT_A_DIRECTOR);
 

@@ -110,7 +110,7 @@ describe.each(["trivialCommutationPayments", "flexiblePensionPayments"] as const
         },
       );
 
-    test("works while it waits, also when the person is no pension payee any more", async () => {
+    test("works while it is unpaid, even if the person is no longer a pension payee", async () => {
       await Employees.updateOne({ _id: pia._id }, { pensionPayee: false });
       const { body } = await put(list, { record: { ...VALID[list], id } });
       expect(body).toMatchObject({ success: true, [list]: [] });
@@ -183,7 +183,7 @@ test("payments that are added at the same time are all there", async () => {
   expect((await stored()).trivialCommutationPayments).toHaveLength(5);
 });
 
-test("belongs to who may use the company", async () => {
+test("requires access to the company", async () => {
   const stranger = await signedIn("agent");
   const answer = await put("flexiblePensionPayments", { record: FLEXIBLE }, stranger);
   expect(answer.status).toBe(403);

@@ -1,6 +1,7 @@
 /**
- * Lump sums and flexible payments that the next payroll pays to a pension payee. They are added and deleted, never
- * edited. Pay runs and HMRC's answers mark them meanwhile, so each change touches one of them and no other.
+ * Lump sums and flexible payments that the next payroll pays to a pension payee. They are added and deleted,
+ * never edited. Pay runs and HMRC's responses update them concurrently, so each write touches only one array
+ * element.
  */
 import type { employeePensionsApi } from "@quorvex/contracts/api/employeePensions";
 import type { Employee, FlexiblePensionPayment, PensionLumpSum } from "@quorvex/contracts/employee";
@@ -31,7 +32,7 @@ interface PaymentKind {
   lockedCode: PensionErrorCode;
   added: Texts;
   deleted: Texts;
-  /** What is stored of a payment that was sent; the rest follows from the record's defaults. */
+  /** Parses a submitted payment into the fields to store. Other fields get the schema's defaults. */
   read: (sent: Answers) => NewRecord;
 }
 
@@ -143,8 +144,8 @@ async function answerAddition(request: PaymentRequest, sent: Answers): Promise<u
 }
 
 /**
- * An older record holds a single payment, which is read as a list and has to be stored as one before the database can
- * add to it. False when somebody else has changed the record since it was read.
+ * A legacy record holds a single payment, which must be stored as an array before the database can add to it.
+ * Returns false if the record was changed concurrently.
  */
 async function storeAsList(employee: EmployeeRecord, { list }: PaymentKind): Promise<boolean> {
   return !employee.isModified(list) || saveIfUnchanged(employee);

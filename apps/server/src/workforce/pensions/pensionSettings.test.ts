@@ -23,7 +23,7 @@ const put = (id: string, path: string, body: object, as: { token: string } = off
 const settings = (id: string, workplacePension?: object, occupationalPension?: object) =>
   put(id, "pension-settings", { workplacePension, occupationalPension });
 
-test("whoever joins without rates gets the usual ones, and keeps them on leaving", async () => {
+test("joining without rates gives the defaults, which are kept on leaving", async () => {
   const id = await hire({ workplacePension: "opt-out" });
   const joined = await settings(id, { status: "opt-in" }, { status: "active", employerRate: 4 });
   expect(joined.body).toEqual({
@@ -86,9 +86,9 @@ test("a refusal saves nothing, not even what was valid beside it", async () => {
   log.mockRestore();
 });
 
-test("a value that its field can't hold is refused, not left out", async () => {
+test("a value that fails to cast is refused, not dropped", async () => {
   const id = await hire({ autoPensionPaid: true });
-  // An old value that today's rules would refuse is none of this request's.
+  // A stored value that is invalid today doesn't affect this request.
   await Employees.collection.updateMany({}, { $set: { nicCategory: "Q" } });
   const log = vi.spyOn(console, "error").mockImplementation(() => {});
   const answers = [

@@ -36,7 +36,7 @@ function settingsOf(employee: Employee): PensionSettings {
   };
 }
 
-/** Puts what was sent on the employee, who is not saved yet; or tells why it can't be. */
+/** Applies the input to the employee in memory, without saving. Returns a refusal or null. */
 function changeWorkplacePension(employee: EmployeeRecord, sent: unknown): RefusalAnswer | null {
   const { status, employeeRate, employerRate, reliefMethod } = answersIn(sent);
   const after = isBlank(status) ? employee.workplacePension : status;

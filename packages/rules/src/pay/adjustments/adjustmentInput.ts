@@ -1,4 +1,4 @@
-/** What may be entered as payments and deductions outside tax, and as payroll giving. */
+/** Validates a payment's adjustments: non-taxable payments, deductions from net pay and payroll giving. */
 import type { AdjustmentLine, PaymentAdjustments } from "@quorvex/contracts/payroll";
 import type { Refusal } from "@quorvex/contracts/refusal";
 import { type Answers, answersIn } from "../../employment/typedAnswers.ts";
@@ -65,7 +65,9 @@ function isRecord(value: unknown): value is Answers {
   return typeof value === "object" && value !== null && !Array.isArray(value);
 }
 
-/** Whole pence of a number; null for a text, parts of a penny and what the FPS can't take. */
+/**
+ * Converts pounds to pence. Null for a non-number, a fraction of a penny or an amount outside the FPS range.
+ */
 function penceSent(amount: unknown): number | null {
   const pence = typeof amount === "number" ? penceTyped(amount) : null;
   return pence !== null && pence >= 0 && pence <= penceOf(ADJ_AMOUNT_MAX) ? pence : null;
@@ -117,7 +119,10 @@ export interface PayBefore {
   netBefore?: number;
 }
 
-/** The adjustments as a payroll keeps them. Without the pay only their form is checked. */
+/**
+ * Validates and normalises adjustments for storage. Limits that depend on pay are checked only if it is
+ * given.
+ */
 export function validateAdjustments(
   sent: unknown,
   { taxablePay, netBefore }: PayBefore = {},

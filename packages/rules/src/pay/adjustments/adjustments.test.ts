@@ -95,18 +95,18 @@ test.each<[string, object, BenefitRecord[], number[]]>([
   expect(payWith(sent, records)).toEqual(figures);
 });
 
-describe("vouchers that are earnings for Class 1 alone", () => {
+describe("vouchers that count only as Class 1 earnings", () => {
   test.each<[string, Partial<BenefitRecord>]>([
     ["payrolled", { includeInPayroll: true }],
     ["deleted", { isActive: false }],
     ["paid to the employee", { paidToEmployee: true }],
     ["no voucher", { category: "gym_membership" }],
-  ])("not when they are %s", (_name, change) => {
+  ])("are excluded when they are %s", (_name, change) => {
     const items = class1OnlyItems({ ...april, records: [{ ...voucher, ...change }] });
     expect(items).toEqual({ total: 0, lines: [] });
   });
 
-  test("not a second time after a payroll took them", () => {
+  test("aren't counted again after an earlier payroll included them", () => {
     const taken = { id: "voucher", period: 100 };
     const payrolls = [{ payment: { paymentDate: "2026-04-30", benefitLines: [taken] } }];
     const payrolledById = class1DoneByRecord(payrolls, 2026, "2026-05-28");
@@ -114,7 +114,7 @@ describe("vouchers that are earnings for Class 1 alone", () => {
     expect(class1OnlyItems({ ...may, records: [voucher] })).toEqual({ total: 0, lines: [] });
   });
 
-  test("a record that isn't valid refuses the payment, earlier software's total doesn't", () => {
+  test("an invalid record refuses the payment, but a total from previous software doesn't", () => {
     const broken = { ...voucher, effectiveDate: "" };
     expect(class1OnlyItems({ ...april, records: [broken] })).toMatchObject({
       error: "BENEFIT_RECORD_INVALID",
@@ -146,7 +146,7 @@ test.each<[code: string, field: string, sent: unknown]>([
   expect(validateAdjustments(sent, pay)).toEqual({ ok: false, code, field });
 });
 
-test("what is accepted is kept with trimmed labels", () => {
+test("valid adjustments are returned with trimmed labels", () => {
   const sent = { nonTaxOrNIC: [{ label: " Loan ", amount: 999_999_999.99, note: "x" }], other: 1 };
   expect(validateAdjustments(sent)).toEqual({
     ok: true,
@@ -159,7 +159,7 @@ test("what is accepted is kept with trimmed labels", () => {
   expect(validateAdjustments({ payrollGiving: 3_000 }, { taxablePay: 3_000 }).ok).toBe(true);
 });
 
-test("totals are exact and never a negative nothing", () => {
+test("totals are exact and never negative zero", () => {
   const lines = [{ amount: 100.1 }, { amount: 0.2 }];
   expect(nonTaxOrNICTotal({ pensionTaxFree: 500, lines })).toBe(600.3);
   expect(payAfterStatDedns({ taxablePay: 100, taxDeducted: 100 })).toBe(0);

@@ -44,7 +44,7 @@ export function class1OnlyItems(payment: BenefitPayment): Class1Items | BenefitP
   return { total: spread.period.all, lines };
 }
 
-/** What earlier payrolls of the tax year took of each record, payrolled or not. */
+/** The amount of each benefit record already included in this tax year's payrolls, payrolled or not. */
 export function class1DoneByRecord(
   payrolls: readonly PayrollWithLines[],
   startYear: number,

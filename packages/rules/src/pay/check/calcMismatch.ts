@@ -1,8 +1,8 @@
-/** The answer to a row whose figures differ from the server's, naming each with both amounts. */
+/** The response for a row whose figures differ from the server's. Lists each figure with both amounts. */
 import type { CalculationError } from "@quorvex/contracts/paymentResult";
 import { inBothLanguages, quotable, type Texts } from "../../rti/fieldText.ts";
 
-/** None may hold " / ": clients split the message there into its languages. */
+/** No label may contain " / ": clients split the message there into its two languages. */
 const LABELS: Readonly<Partial<Record<string, Texts>>> = {
   incomeTax: { tr: "Gelir vergisi", en: "Income tax" },
   nino: { tr: "NI", en: "NI" },
@@ -50,7 +50,7 @@ function mismatchTexts(employeeName: string, errors: readonly CalculationError[]
   };
 }
 
-/** The body without its details. */
+/** The response body, without `details`. */
 export function calcMismatch(employeeName: string, errors: readonly CalculationError[]) {
   const benefit = errors.find(({ field }) => field.startsWith("benefitsTotalFor"));
   const told = benefit ?? errors[0];

@@ -1,4 +1,4 @@
-/** The rules that refuse a payment, with the status and the texts that its pay run answers. */
+/** Maps each refusal of a payment to the HTTP status and the messages of the pay run's response. */
 import type { CalculationError } from "@quorvex/contracts/paymentResult";
 import type { Refusal } from "@quorvex/contracts/refusal";
 import type { BenefitProblem } from "../../benefits/benefitsForPayroll.ts";
@@ -34,11 +34,11 @@ export interface CalcRefusalFamily {
   /** Each code with its HTTP status. */
   codes: Readonly<Record<string, number>>;
   refusalOf: RefusalOf;
-  /** What the answer tells beside the texts and the reason. */
+  /** Extra response fields, in addition to the messages and the reason. */
   extrasOf?: (error: CalculationError) => object;
-  /** Whether the reason is told with the answer, and not in its details alone. */
+  /** If true, `reason` is also a top-level field of the response, not only part of its details. */
   tellsReason?: boolean;
-  /** The two languages are told in two fields. */
+  /** If true, the Turkish and English messages are sent in separate fields. */
   isApart?: boolean;
 }
 
@@ -85,7 +85,7 @@ function salaryRefusal({ field, code, reason }: CalculationError): Refusal {
     : salaryValueRefusal(field);
 }
 
-/** The most important first: when several rules refuse a payment, the first family here is the one that is told. */
+/** In priority order: if several rules refuse a payment, the first matching family is reported. */
 export const CALC_REFUSALS: readonly CalcRefusalFamily[] = [
   {
     codes: { PENSION_PAYEE_ITEM_NOT_ALLOWED: 409 },
@@ -215,7 +215,7 @@ export const CALC_REFUSALS: readonly CalcRefusalFamily[] = [
   },
 ];
 
-/** Every code that a pay run answers in place of a mismatch of figures, with its status. */
+/** Every refusal code that takes priority over `CALC_MISMATCH`, with its HTTP status. */
 export const CALC_REFUSAL_CODES: Readonly<Record<string, number>> = Object.freeze(
   Object.assign({}, ...CALC_REFUSALS.map(({ codes }) => codes)) as Record<string, number>,
 );

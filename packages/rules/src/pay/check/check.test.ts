@@ -47,7 +47,7 @@ describe("figures that differ", () => {
     ]);
   });
 
-  test("the answer names each with both amounts", () => {
+  test("the response names each figure with both amounts", () => {
     const calculatedValues = { ...sent.calculatedValues, netSalary: 2_443.84 };
     const deductionDetails = { ...sent.deductionDetails, studentLoan: "abc" };
     expect(answerTo(payFacts(), { ...sent, calculatedValues, deductionDetails })).toEqual({
@@ -80,7 +80,7 @@ describe("figures that differ", () => {
     expect(body).not.toHaveProperty("reason");
   });
 
-  test("statutory amounts may be left out where there are none, others may not", () => {
+  test("statutory amounts of zero may be omitted, other figures may not", () => {
     const { smpPeriod: _smp, sapPeriod: _sap, ...values } = { ...sent.calculatedValues };
     const row = { ...sent, calculatedValues: values };
     expect(validatePayrollCalculations(payFacts(), row, config).isValid).toBe(true);
@@ -180,7 +180,7 @@ describe("rules that refuse a payment", () => {
     }
   });
 
-  test("a car that can't be payrolled is named with what it lacks", () => {
+  test("a car that can't be payrolled is reported with its missing details", () => {
     const companyCars = [{ status: true, carID: "CAR01", carAvailFrom: "2027-04-06" }];
     const row = { ...sent, paymentDate: "2027-04-30" };
     expect(answerTo(payFacts({ companyCars }), row)).toMatchObject({
@@ -189,7 +189,7 @@ describe("rules that refuse a payment", () => {
     });
   });
 
-  test("the extra payment of a director, and one on an unpaid period, say why", () => {
+  test("an extra payment is refused with a reason for a director and for an unpaid period", () => {
     const director = { jobTitle: "Director", director: { code: "AN" as const } };
     const now = { ...paidBefore(payFacts(), ["2026-04-24", 3_000]), ...director };
     const { code } = answerTo(now, { ...sent, supplementary: true }).body;
@@ -197,7 +197,7 @@ describe("rules that refuse a payment", () => {
   });
 });
 
-describe("which rule is told", () => {
+describe("which refusal is reported", () => {
   const failing = (...errors: CalculationError[]) =>
     validationFailure({ isValid: false, errors }, ada).body;
   const mismatch = { field: "netSalary", frontend: 1, backend: 2, difference: 1 };
@@ -205,7 +205,7 @@ describe("which rule is told", () => {
   const band = { field: "hoursBand", code: "HOURS_BAND_REQUIRED" };
   const car = { field: "bik", code: "BIK_CAR_INCOMPLETE", reason: "make", car: "CAR01" };
 
-  test("a rule before figures, and its reason before any other's", () => {
+  test("a refusal takes priority over a mismatch, and carries its own reason", () => {
     expect(failing(mismatch, band)).toMatchObject({ code: "HOURS_BAND_REQUIRED" });
     const part = { field: "salaryPart", code: "SALARY_PART_INVALID", reason: "NEGATIVE" };
     const told = failing(car, part);
@@ -213,7 +213,7 @@ describe("which rule is told", () => {
     expect(told).not.toHaveProperty("car");
   });
 
-  test("aggregation before a record's gap, but not before a history that can't be read", () => {
+  test("an aggregation error outranks missing employee data, but not an unreadable history", () => {
     expect(failing(band, aggregation).code).toBe("AGG_NO_BASIS");
     const unread = { isValid: false, errors: [...HISTORY_UNAVAILABLE.errors, aggregation] };
     const answer = validationFailure(unread, ada);
@@ -221,7 +221,7 @@ describe("which rule is told", () => {
   });
 });
 
-test("a loan with pence is refused, and a calculation that breaks off fails its row", () => {
+test("a loan with pence is refused, and a calculation that throws fails its row", () => {
   const deductionDetails = { ...sent.deductionDetails, pgLoan: 94.5 };
   expect(answerTo(payFacts(), { ...sent, deductionDetails })).toMatchObject({
     status: 422,

@@ -1,4 +1,6 @@
-/** The check of a pay-run row: the payment is worked out again, and each figure of the desktop held against it. */
+/**
+ * Checks a pay-run row: recalculates the payment and compares each of the desktop's figures with the result.
+ */
 import type { PeriodCoverage } from "@quorvex/contracts/payment";
 import type {
   CalculatedPayment,
@@ -18,15 +20,15 @@ import { isWholePounds } from "../salaryInputs.ts";
 export interface PayrollCheck {
   isValid: boolean;
   errors: readonly CalculationError[];
-  /** The periods that could have been paid, where others were asked for. */
+  /** The periods that the payment may cover. Set if the requested coverage isn't allowed. */
   coverage?: PeriodCoverage;
-  /** What was worked out, and is stored. */
+  /** The server's result, which is the one that gets stored. */
   payment?: CalculatedPayment;
-  /** What broke the calculation off: for the log, and for no client. */
+  /** The exception, if the calculation threw. For the log only; never sent to a client. */
   thrown?: unknown;
 }
 
-/** The check of a row whose payroll history can't be read: nothing is worked out on half of it. */
+/** The result for a row whose payroll history can't be read. Nothing is calculated from a partial history. */
 export const HISTORY_UNAVAILABLE: PayrollCheck = {
   isValid: false,
   errors: refused("recentPayrolls", "PAYROLL_HISTORY_UNAVAILABLE"),
@@ -55,7 +57,7 @@ const BENEFIT_TOTALS = [
 
 type Comparison = [field: string, frontend: unknown, backend: number];
 
-/** In the order in which differences are told. */
+/** In the order in which mismatches are reported. */
 function comparisons(sent: SentPayRunEntry, { figures, payroll }: CalculatedPayment): Comparison[] {
   const { deductionDetails, calculatedValues: values } = figures;
   const deductions = sent.deductionDetails ?? {};
@@ -76,7 +78,7 @@ function comparisons(sent: SentPayRunEntry, { figures, payroll }: CalculatedPaym
     valueOf("netSalary"),
     ["ssp", sentValues.sspPeriod, values.sspPeriod],
     valueOf("grossSalary"),
-    // Older desktops leave out the statutory payments that there are none of.
+    // Older desktops omit statutory payments that are zero.
     ...PERIOD_FIELDS.map((field): Comparison => {
       const frontend = sentValues[field];
       return [field, frontend === undefined ? 0 : frontend, values[field]];
@@ -114,7 +116,7 @@ function check(facts: PayrollCreateRow, sent: SentPayRunEntry, rates: TaxYearRat
   return { isValid: errors.length === 0, errors, payment: result };
 }
 
-/** Never throws: a calculation that breaks off fails its row like any other. */
+/** Never throws: an exception in the calculation is returned as a failed check. */
 export function validatePayrollCalculations(
   facts: PayrollCreateRow,
   sent: SentPayRunEntry,

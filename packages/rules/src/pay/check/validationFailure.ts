@@ -1,4 +1,4 @@
-/** The one refusal that a pay run answers for a row that failed its check. */
+/** Chooses the single refusal that a pay run returns for a row that failed its check. */
 import type { RecordId } from "@quorvex/contracts/employee";
 import type { PeriodCoverage } from "@quorvex/contracts/payment";
 import type { CalculationError } from "@quorvex/contracts/paymentResult";
@@ -56,13 +56,13 @@ interface Winner {
   code: string;
 }
 
-/** A refused aggregation says nothing as long as the history that it rests on can't be read. */
+/** Drops aggregation errors if the payroll history is unavailable, because aggregation depends on it. */
 function countsBeside(errors: readonly CalculationError[]): readonly CalculationError[] {
   const isHistoryMissing = errors.some(({ code }) => code === "PAYROLL_HISTORY_UNAVAILABLE");
   return isHistoryMissing ? errors.filter(({ field }) => field !== "niAggregation") : errors;
 }
 
-/** The rule that is told; a rule always comes before figures that differ. */
+/** The highest-priority refusal. Any refusal takes priority over a mismatch of figures. */
 function winnerOf(errors: readonly CalculationError[]): Winner | null {
   const counted = countsBeside(errors);
   for (const family of CALC_REFUSALS) {
@@ -74,7 +74,7 @@ function winnerOf(errors: readonly CalculationError[]): Winner | null {
   return null;
 }
 
-/** The reason and the further details are those of the rule that is told, never of another one. */
+/** The reason and the extra fields come only from the reported refusal, never from another error. */
 function refusalBody({ family, error, code }: Winner, employeeName: string) {
   const { tr, en } = family.refusalOf(error, employeeName);
   const { reason } = error;

@@ -7,7 +7,7 @@ import { takenBy, takenPeriodRefusal } from "./takenPeriod.ts";
 
 const today = "2026-10-20";
 
-describe("a row that can't be worked out", () => {
+describe("rows refused before calculation", () => {
   const refusalOf = (change: Partial<PayrollCreateRow>, entry: Partial<PayRunEntry> = {}) =>
     rowRefusal(payFacts(change), { ...payEntry("2026-10-28", 3_000), ...entry }, today);
   const frequency = { to: "M1", effectiveFrom: "2026-11-06" } as const;
@@ -40,7 +40,7 @@ describe("a row that can't be worked out", () => {
     });
   });
 
-  test("an ordinary one may be, and so may one dated on the last payday of the year", () => {
+  test("an ordinary row is accepted; a payday before a later payroll of its tax year is refused", () => {
     expect(refusalOf({})).toBeNull();
     const now = paidBefore(payFacts(), ["2026-10-28", 3_000]);
     const before = rowRefusal(now, payEntry("2026-09-30", 3_000), today);
@@ -99,7 +99,7 @@ describe("a pay period that was paid already", () => {
     expect(takenBy({ ...weekly, payrollType: "IR" }, "2026-10-23")).toBeNull();
   });
 
-  test("by a payment for missed periods too, and never by an extra one", () => {
+  test("is also taken by a payment for missed periods, but never by an extra payment", () => {
     const [payroll] = weekly.recentPayrolls;
     if (!payroll) throw new Error("nothing was paid");
     const coveredRange = { start: "2026-10-05", end: "2026-10-25" };
@@ -109,7 +109,7 @@ describe("a pay period that was paid already", () => {
     expect(takenBy({ ...weekly, recentPayrolls: [extra] }, "2026-10-23")).toBeNull();
   });
 
-  test("the refusal names everybody with the days taken", () => {
+  test("the refusal lists each employee with the dates already paid", () => {
     const run = { batchObjectId: "1", batchId: "PR-1", period: "2026-10-06..2026-11-05" };
     const { en } = takenPeriodRefusal([
       { ...run, employeeId: "ada", employeeName: "Ada Low" },

@@ -1,4 +1,4 @@
-/** What refuses a pay-run row before anything is worked out: the record's gaps, and paydays that can't be. */
+/** Checks that refuse a pay-run row before calculation: missing employee data and invalid paydays. */
 import type { Day } from "@quorvex/contracts/payPeriod";
 import type { PayrollCreateRow } from "@quorvex/contracts/payrollCreateRow";
 import type { PayRunEntry } from "@quorvex/contracts/payRunEntry";
@@ -41,7 +41,7 @@ function answered(
   return { status, body: { success: false, code, ...(field && { field }), message, ...extra } };
 }
 
-/** Some families tell the two languages in two fields. */
+/** For the refusals whose Turkish and English messages are sent in separate fields. */
 function answeredApart(status: number, { code, tr, en }: Refusal): RowRefusal {
   return { status, body: { success: false, code, message: tr, messageEn: en } };
 }
@@ -94,7 +94,7 @@ function paidByEarlierSoftware({ facts, payDay, name }: GuardedRow): RowRefusal 
   return lastPaid === null ? null : answered(409, openingPaydayRefusal(name, lastPaid));
 }
 
-/** The last payday of the tax year that lies after another one: the year to date runs in date order. */
+/** The latest payday after `payDay` in the same tax year, if any. Year-to-date figures need date order. */
 export function laterPaymentDate(
   { recentPayrolls }: Pick<PayrollCreateRow, "recentPayrolls">,
   payDay: Day,
@@ -161,8 +161,8 @@ function firstRefusal(row: GuardedRow): RowRefusal | null {
 }
 
 /**
- * The first of them, ready to be answered; null when the row can be worked out. The details say whose row of a thousand
- * it is, for not every text does.
+ * The row's first refusal, as a response; null if the row can be calculated. The details identify the
+ * employee, because not every message does and a run can have a thousand rows.
  */
 export function rowRefusal(
   facts: PayrollCreateRow,

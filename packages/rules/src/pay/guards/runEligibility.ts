@@ -110,7 +110,7 @@ function flagsOf(facts: PayrollCreateRow, payDay: Day): RunFlags {
   };
 }
 
-/** Never throws: a record that can't be judged here is refused later, by its calculation. */
+/** Never throws: if the checks fail with an exception, the calculation refuses the record later. */
 export function openRunFlags(facts: PayrollCreateRow, payDay: Day): RunFlags {
   try {
     return flagsOf(facts, payDay);

@@ -8,14 +8,16 @@ import type { Refusal } from "@quorvex/contracts/refusal";
 import { IRREGULAR, normaliseFreq, overlaps, periodRange } from "../../calendar/payPeriods.ts";
 import { quotable } from "../../rti/fieldText.ts";
 
-/** The days that a payroll takes; one that paid missed periods takes those too. */
+/** The date range that a payroll paid for, including any missed periods that it covered. */
 export function daysTaken({ period, payment }: RecentPayroll): DayRange | null {
   if (!period) return null;
   const coveredFrom = payment.coveredRange?.start ?? period.start;
   return { start: coveredFrom < period.start ? coveredFrom : period.start, end: period.end };
 }
 
-/** Whole ranges are compared, so that a weekly payroll stands in the way of a monthly one. */
+/**
+ * The payroll that already paid this period. Compares date ranges, so a weekly payroll blocks a monthly one.
+ */
 export function takenBy(
   facts: Pick<PayrollCreateRow, "recentPayrolls" | "payrollType">,
   payDay: Day,
@@ -31,11 +33,11 @@ export function takenBy(
 export interface TakenPeriod {
   employeeId: RecordId;
   employeeName: string;
-  /** The run that took it. */
+  /** The pay run that already paid the period. */
   batchObjectId: RecordId;
   batchId: string;
   submissionStatus?: SubmissionStatus | null;
-  /** Its days, "2026-10-06..2026-11-05". */
+  /** The dates already paid, such as "2026-10-06..2026-11-05". */
   period: string;
 }
 

@@ -1,4 +1,4 @@
-/** What leave and sickness do to the pay: statutory pay, and how much of the basic pay is still paid beside it. */
+/** The effect of leave and sickness on a payment: statutory pay, and how much basic pay is still paid. */
 import type { Day, DayRange } from "@quorvex/contracts/payPeriod";
 import type { CalculationError } from "@quorvex/contracts/paymentResult";
 import type { SickPayRecord } from "@quorvex/contracts/employee";
@@ -22,7 +22,7 @@ import { NO_ERRORS, refused } from "./refused.ts";
 export interface AbsencePay {
   leave: StatutoryPay | null;
   sick: SickPayment | null;
-  /** What is paid of the basic pay beside statutory leave pay. */
+  /** The basic pay that is still paid in addition to statutory leave pay. */
   basicPence: number;
   /** Statutory pay, and what sickness adds to the pay or takes off it. */
   addedPence: number;
@@ -75,7 +75,7 @@ function workedDays({ facts, period }: PaymentSetup, leave: StatutoryPay) {
   return { worked: worked.length, all: days.length };
 }
 
-/** Hours lines are hours worked, and pay outside any schedule is typed for the work done: a leave takes none of it. */
+/** True for hours lines and irregular pay. Both are for work actually done, so leave doesn't reduce them. */
 function isForWorkDone({ freq }: PaymentSetup, { isHourly, hourLines }: PayInputs): boolean {
   return IRREGULAR.includes(freq) || (isHourly && hourLines.length > 0);
 }
@@ -85,7 +85,9 @@ interface BasicPay {
   errors: readonly CalculationError[];
 }
 
-/** Beside a leave, the part of the salary that was typed is paid, or else that of the days outside the leave. */
+/**
+ * Basic pay during leave: the entered `salaryPart`, or else pro rata for the working days outside the leave.
+ */
 function besideLeave(
   setup: PaymentSetup,
   inputs: PayInputs,
@@ -94,7 +96,7 @@ function besideLeave(
 ): BasicPay {
   const { basicPence, isHourly } = inputs;
   const { salaryPart } = setup.entry.salaryDetails ?? {};
-  // What sick days take off is still to come off it.
+  // Pay at least the sick deduction, which is subtracted from this amount later.
   const paying = (pence: number): BasicPay => ({
     basicPence: Math.max(pence, sickDeduction),
     errors: NO_ERRORS,

@@ -15,7 +15,7 @@ import type { PaymentSetup } from "./paymentSetup.ts";
 export interface AggregatedPayment extends Contributions, NiBands {
   error?: undefined;
   linkedPayrollIds: string[];
-  /** What this employment couldn't carry of a refund. */
+  /** The part of a refund that exceeds this employment's NICs to date. */
   refundDue: NiRefundDue | null;
   loan: LoanBasis | null;
 }
@@ -56,7 +56,7 @@ export function aggregatedPayment(
   };
 }
 
-/** What the FPS says of aggregated earnings: the record's own flag is for several jobs at this employer. */
+/** The FPS aggregated earnings indicator. The employee's own flag is for several jobs at this employer. */
 export function hasAggregatedEarnings(
   { facts, payDay, freq, pal, isNiLiable }: PaymentSetup,
   aggregated: AggregatedPayment | null,

@@ -20,7 +20,7 @@ export interface CarCopy {
   amendment?: true;
 }
 
-/** A car that HMRC has been told of is copied whole again only when a detail was changed. */
+/** A car already reported to HMRC is copied with all its details only if it has been amended. */
 function carCopy(car: CompanyCar): CarCopy {
   const { carID: id, carCashEquiv: cashEquiv, freeFuelCashEquiv, amendmentStatus } = car;
   if (car.willSended === true && amendmentStatus !== true) {

@@ -30,14 +30,14 @@ export interface CoveredPeriods {
   count: number;
   /** From the first missed period to the payment's own, where it covers several. */
   range?: DayRange;
-  /** What could have been covered, where something else was asked for. */
+  /** The periods that the payment may cover. Set if the requested coverage isn't allowed. */
   coverage?: PeriodCoverage;
   errors: readonly CalculationError[];
 }
 
 const OWN_PERIOD: CoveredPeriods = { count: 1, errors: NO_ERRORS };
 
-/** Statutory pay that is due in a payment, or an absence in its period. */
+/** True if statutory leave pay is due in the payment, or an absence overlaps its period. */
 export function hasStatutoryPay(
   facts: PayrollCreateRow,
   payDay: Day,

@@ -1,4 +1,6 @@
-/** An extra payment in a pay period that was paid already: what it adds to, and why there can be none. */
+/**
+ * An extra payment in a pay period that was already paid: the period's earlier payments, and the refusals.
+ */
 import type { Day, PayFrequency } from "@quorvex/contracts/payPeriod";
 import type { CalculationError } from "@quorvex/contracts/paymentResult";
 import type { PayrollCreateRow } from "@quorvex/contracts/payrollCreateRow";
@@ -21,7 +23,7 @@ import { taxBasisOf } from "./taxBasisOf.ts";
 
 export interface ExtraPayment {
   earlier: readonly RecentPayroll[];
-  /** What the period's earlier payments came to. */
+  /** The totals of the period's earlier payments. */
   totals: InPeriodTotals;
   tax: ExtraTaxBasis;
 }
@@ -63,7 +65,7 @@ export const EXTRA_PAYMENT_TEXTS = {
 
 export type ExtraPaymentProblem = keyof typeof EXTRA_PAYMENT_TEXTS;
 
-/** The earlier payments that bore Class 1 NICs: the others don't count towards the period's thresholds. */
+/** The earlier payments liable to Class 1 NICs. The others don't count towards the period's thresholds. */
 export function earlierWithNic({ earlier }: ExtraPayment): RecentPayroll[] {
   return earlier.filter(({ payment }) => payment.niLiable !== false);
 }
@@ -87,7 +89,7 @@ function taxBasis(
   });
 }
 
-/** The period's earlier payments as an extra payment adds to them, or why it can't be made. */
+/** The period's earlier payments and their totals, or the reason why an extra payment isn't allowed. */
 export function extraPaymentFor(
   facts: PayrollCreateRow,
   payDay: Day,

@@ -27,7 +27,7 @@ export interface TaxOnPayment {
 
 type CodeAndBasis = Pick<TaxOnPayment, "code" | "basisNonCumulative">;
 
-/** After a death in an earlier tax year, as after any leaving, the code is 0T on its own. */
+/** After a death in an earlier tax year the code is 0T, non-cumulative, as for any payment after leaving. */
 function diedBeforeThisYear({ isAfterDeath, leavingDay, period }: PaymentSetup): boolean {
   return isAfterDeath && leavingDay !== null && leavingDay < `${period.taxYearStart}-04-06`;
 }
@@ -57,7 +57,7 @@ function weeksCovered({ facts, payDay, freq, irregular, prior, period }: Payment
   );
 }
 
-/** `pbik` are the payrolled benefits in kind within the taxable pay: no more than half of the rest goes to tax. */
+/** `pbik` is the part of `taxable` that is payrolled benefits in kind. Tax is capped at 50% of the rest. */
 export function incomeTax(
   setup: PaymentSetup,
   periods: CoveredPeriods,

@@ -1,4 +1,6 @@
-/** The statutory leave pay that a payment owes; most employees have no leave, and nothing is worked out for them. */
+/**
+ * The statutory leave pay due in a payment. Skips the calculation for employees without leave (most of them).
+ */
 import type { Day, PayFrequency } from "@quorvex/contracts/payPeriod";
 import type { PayrollCreateRow } from "@quorvex/contracts/payrollCreateRow";
 import { LEAVE_TYPES } from "../../statutory/leaveTypes.ts";

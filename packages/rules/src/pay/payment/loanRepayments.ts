@@ -28,7 +28,7 @@ export const loanPlanRefusals = {
 } as const satisfies Record<string, Refusal>;
 
 export interface LoanRepayments {
-  /** Empty where none is operated. */
+  /** Empty if no student loan is deducted. */
   plan: StudentLoanPlan | "";
   hasPostgraduateLoan: boolean;
   /** Whole pounds. */
@@ -45,7 +45,7 @@ const NO_LOANS: LoanRepayments = {
   errors: NO_ERRORS,
 };
 
-/** Earnings that a loan is worked on together with this payment, and what they have repaid. */
+/** Earlier earnings that count towards this payment's loan deductions, and the amounts already deducted. */
 interface Earlier {
   freq: PayFrequency;
   earnings: number;

@@ -24,7 +24,7 @@ export function missingForPayRefusal(code: MissingForPay, employeeName: string):
   };
 }
 
-/** A payment after leaving has a code of its own. */
+/** A payment after leaving doesn't need the employee's tax code, because it uses its own. */
 export function missingForPay(
   { payrollType, taxCode }: Pick<PayrollCreateRow, "payrollType" | "taxCode">,
   { paymentAfterLeaving }: Pick<PayRunEntry, "paymentAfterLeaving">,

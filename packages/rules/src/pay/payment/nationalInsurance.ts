@@ -46,7 +46,9 @@ function ordinaryNic(setup: PaymentSetup, { count }: CoveredPeriods, gross: numb
   });
 }
 
-/** Thresholds count once a period: an extra payment bears the total's NICs less those that were taken before. */
+/**
+ * Thresholds apply once per period: an extra payment is charged NICs on the total, minus those already paid.
+ */
 function nicOnPeriodTotal(setup: PaymentSetup, extra: ExtraPayment, gross: number): WorkedNic {
   const { config, freq, letter } = setup;
   const thresholds = periodThresholds(config.nic, freq);
@@ -66,7 +68,7 @@ function nicOnPeriodTotal(setup: PaymentSetup, extra: ExtraPayment, gross: numbe
   };
 }
 
-/** A director's year goes on from the last payment that bore NICs; the year's totals haven't changed since. */
+/** A director's year to date continues from the last payment liable to NICs. Later ones don't change it. */
 function priorWithNic({ facts, payDay, prior }: PaymentSetup): NiPriorPayroll | null {
   if (!prior || "opening" in prior || prior.payment.niLiable !== false) return prior;
   const withNic = facts.recentPayrolls.filter(({ payment }) => payment.niLiable !== false);
@@ -88,7 +90,7 @@ function directorNic(setup: PaymentSetup, { count }: CoveredPeriods, gross: numb
   });
 }
 
-/** The FPS goes on reporting a director in a payment without NICs. */
+/** Carries `directorYtd` forward, because the FPS still reports a director in a payment without NICs. */
 function directorYtdBefore({ prior, period }: PaymentSetup): StoredDirectorYtd {
   const copy = prior && "directorYtd" in prior.payment ? prior.payment.directorYtd : null;
   return copy?.method && copy.taxYearStart === period.taxYearStart ? copy : NO_DIRECTOR;
@@ -105,7 +107,9 @@ function notLiable(setup: PaymentSetup): PaymentNic {
   };
 }
 
-/** The director's year with what the payment really carried, where that wasn't the director's own share. */
+/**
+ * Adjusts the director's year to date to the NICs actually charged (`carried`) instead of those calculated.
+ */
 function directorYtdWith(
   { employee, employer, directorYtd }: DirectorPayrollNic,
   carried: Contributions,

@@ -1,4 +1,4 @@
-/** What was typed for a payment, read and checked: basic pay, extra pay items, hours lines and holiday. */
+/** Parses and validates a payment's inputs: basic pay, extra pay items, hours lines and holiday. */
 import type { PaymentHoliday } from "@quorvex/contracts/holiday";
 import type { HourLine } from "@quorvex/contracts/hourLine";
 import type { CalculationError } from "@quorvex/contracts/paymentResult";
@@ -17,10 +17,10 @@ import { refused } from "./refused.ts";
 
 export interface PayInputs {
   isHourly: boolean;
-  /** Of an hourly row. */
+  /** Set for an hourly row. */
   hours: number;
   hourlyPrice: number;
-  /** The contractual pay of the payment, before anything that an absence takes of it. */
+  /** The contractual pay of the payment, before any reduction for absence. */
   basicPence: number;
   /** Only those that are paid. */
   additions: PayrollAdditions;
@@ -33,7 +33,7 @@ export interface PayInputs {
 
 type Typed = Pick<PayInputs, "isHourly" | "hours" | "hourlyPrice" | "basicPence" | "additions">;
 
-/** An input that is no amount is refused by its name and counts as nothing. */
+/** An invalid amount adds an error for its field and is treated as 0. */
 function readTyped(entry: PayRunEntry, errors: CalculationError[]): Typed {
   const amount = (field: string, typed: unknown): number => {
     const read = parseMoneyInput(typed);
@@ -100,7 +100,7 @@ function readHoliday(
   return null;
 }
 
-/** Only hours of one pay period can be told by week. */
+/** Hours by week are kept only for an hourly payment that covers a single pay period. */
 function readHoursByWeek(
   { entry, period: { start, end } }: PaymentSetup,
   { isHourly, hours }: Typed,

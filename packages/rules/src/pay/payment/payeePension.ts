@@ -1,4 +1,4 @@
-/** What a payroll pays of pension lump sums and flexible payments, and what a pension payee's payroll can't pay. */
+/** Pension lump sums and flexible payments in a payroll, and the items not allowed for a pension payee. */
 import type { StatutoryLeaveType } from "@quorvex/contracts/employee";
 import type { CalculationError } from "@quorvex/contracts/paymentResult";
 import {

@@ -28,7 +28,7 @@ const NO_ADJUSTMENTS: PaymentAdjustments = {
   errors: NO_ERRORS,
 };
 
-/** As typed; what they may come to is only known beside the pay. */
+/** Validates the format only. `adjustmentsBesidePay` checks the amounts against the pay. */
 export function paymentAdjustments({
   adjustments: sent,
   onStrike,
@@ -50,8 +50,8 @@ export function paymentAdjustments({
 }
 
 /**
- * Giving can't be more than the taxable pay, and nobody can be paid less than nothing: the NICs that balance a
- * director's year can be more than the last payment, also where nothing was entered.
+ * Checks that payroll giving doesn't exceed taxable pay and that net pay isn't negative. Runs even without
+ * adjustments, because a director's year-end balancing NICs can exceed the last payment.
  */
 export function adjustmentsBesidePay(
   { adjustments }: PaymentAdjustments,

@@ -1,4 +1,7 @@
-/** The payrolled benefits of a payment: benefit records, vouchers, and cars, vans and medical cover where they must be. */
+/**
+ * A payment's payrolled benefits: benefit records, vouchers and, where mandatory, cars, vans and medical
+ * cover.
+ */
 import type { BikSummary } from "@quorvex/contracts/benefitInKind";
 import type { CalculationError } from "@quorvex/contracts/paymentResult";
 import type { BenefitLine, Class1Line } from "@quorvex/contracts/payroll";
@@ -21,7 +24,7 @@ import type { PaymentSetup } from "./paymentSetup.ts";
 import { NO_ERRORS, refused } from "./refused.ts";
 
 export interface PaymentBenefits {
-  /** Of the benefit records. */
+  /** The totals of the benefit records. */
   totals: BenefitTotals;
   lines: BenefitLine[];
   /** Vouchers that are taxed through the P11D: earnings for Class 1 NICs alone. */
@@ -29,7 +32,7 @@ export interface PaymentBenefits {
   class1Lines: Class1Line[];
   /** Only in the years in which cars, vans and medical cover must go through the payroll. */
   bik: BikSummary | null;
-  /** All that the payment taxes, cash included. */
+  /** All benefits taxed in this payment, including cash benefits. */
   taxable: number;
   /** Benefits in kind, which are taxed but never paid out. */
   inKind: number;

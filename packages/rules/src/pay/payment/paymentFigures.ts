@@ -19,7 +19,7 @@ export function deductionsOf(
   };
 }
 
-/** Everything that the payment is worth, payrolled benefits included; arrears of the closed year stand apart. */
+/** Gross pay including payrolled benefits. Excludes arrears of the closed tax year. */
 function grossSalary({ pay, benefits, payee }: WorkedPayment): number {
   return sumPounds([pay, benefits.taxable, payee.grossAdd]);
 }

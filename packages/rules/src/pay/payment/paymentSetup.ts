@@ -1,4 +1,4 @@
-/** What is settled of a payment before its first amount: day and period, what it continues from, and its kind. */
+/** The facts needed before calculating any amount: payday, period, prior payroll and kind of payment. */
 import type { EarningsPeriod } from "@quorvex/contracts/earningsPeriod";
 import type { Day, PayFrequency, PeriodIdentity } from "@quorvex/contracts/payPeriod";
 import type { CalculationError } from "@quorvex/contracts/paymentResult";
@@ -33,12 +33,12 @@ export interface PaymentSetup {
   payDay: Day;
   freq: PayFrequency;
   period: PeriodIdentity;
-  /** Only of a payment outside any schedule. */
+  /** Set only for an irregular or one-off payment. */
   irregular: IrregularPeriod | null;
   earningsPeriod: EarningsPeriod | null;
   prior: PriorPayroll | null;
 
-  /** What the first payroll of a new starter decides; null for every other one. */
+  /** Starter values derived at a new starter's first payroll. Null for every other payroll. */
   starterDecision: ReturnType<typeof derivedAtFirstPayroll>;
 
   /** An extra payment in a period that was paid already. */
@@ -46,9 +46,9 @@ export interface PaymentSetup {
   /** A payment after leaving. */
   pal: PalSetup | null;
   leavingDay: Day | null;
-  /** The payment reports the leaving. */
+  /** True if this payment reports the leaving date. */
   isFinal: boolean;
-  /** Wages after a death bear neither NICs nor loans nor a pension contribution. */
+  /** Wages paid after a death have no NICs, loan deductions or pension contributions. */
   isAfterDeath: boolean;
   isPensionPayee: boolean;
   isOffPayroll: boolean;
@@ -71,7 +71,7 @@ function irregularPeriodOf(
   return irregularPeriod({ freq, payDay, employee: facts, entered, ...previous });
 }
 
-/** One-off jobs report no leaving date, and after the one payment that did, no other does. */
+/** True for a leaver's final payment. Never true for a one-off job or a payment after leaving. */
 function reportsLeaving(
   { entry, pal, freq }: Pick<PaymentSetup, "entry" | "pal" | "freq">,
   payDay: Day,

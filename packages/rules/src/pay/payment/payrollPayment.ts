@@ -1,7 +1,7 @@
 /**
- * The `payment` block of a payroll: the payment itself, and the employee's values that it was worked out with. What
- * doesn't apply gets no key, for a stored 0 would be reported to HMRC as 0.00. Keys are set one by one, since most
- * payments have few of them and spreads would take most of the calculation's time.
+ * The `payment` block of a payroll: the payment, and the employee values used to calculate it. Fields that
+ * don't apply are omitted, because a stored 0 would be reported to HMRC as 0.00. Fields are assigned one by
+ * one: most payments have few of them, and object spreads would take most of the calculation's time.
  */
 import type { PaymentValues } from "@quorvex/contracts/paymentResult";
 import type { InPeriodFigures } from "@quorvex/contracts/payment";
@@ -16,7 +16,7 @@ import { hoursBandOf } from "./recordRules.ts";
 import type { WorkedPayment } from "./workedPayment.ts";
 import { benefitsTaxed, bereavementDetails } from "./yearToDate.ts";
 
-/** What an extra payment later in the same period adds to. */
+/** The figures that a later extra payment in the same period needs. */
 function inPeriod(worked: WorkedPayment): InPeriodFigures {
   const { setup, pay, earnings, nic, loans, pension, benefits, taxable } = worked;
   const bearsLoans = setup.isNiLiable && !setup.isOffPayroll;
@@ -67,7 +67,7 @@ function setRecordCopies(payment: PayrollPayment, { setup, nic, tax }: WorkedPay
   if (pay > 0 || taxPaid > 0) payment.previousPayUsed = { pay, tax: taxPaid };
   const refundDue = nic.aggregated?.refundDue;
   if (nic.aggregated) payment.niAggregation = refundDue ? { refundDue } : {};
-  // The check before sending must not ask for an aggregation that there never was.
+  // Tells the check before submission not to expect an aggregation for this payment.
   if (setup.pal || !setup.isNiLiable) payment.niAggregation = { skipped: true };
 }
 
@@ -82,7 +82,9 @@ function setDeductions(payment: PayrollPayment, { loans, pension, arrears }: Wor
   if (arrears) payment.closedYearArrears = { ...arrears };
 }
 
-/** The year's totals go on over payments without leave: the FPS takes them from the payment. */
+/**
+ * Year-to-date totals are also set on payments without leave, because the FPS reads them from the payment.
+ */
 function setStatutoryPay(
   payment: PayrollPayment,
   worked: WorkedPayment,

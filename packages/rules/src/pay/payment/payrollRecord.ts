@@ -1,4 +1,4 @@
-/** The payroll that keeps a payment, but for what its pay run adds when it is stored. */
+/** Builds the payroll record of a payment, except for the fields that the pay run adds when storing it. */
 import type { CalculatedPayroll, PaymentFigures } from "@quorvex/contracts/paymentResult";
 import type { FiguresToDate, NiLettersAndValues, PayrollStarter } from "@quorvex/contracts/payroll";
 import { taxWeek } from "../../calendar/taxCalendar.ts";
@@ -12,7 +12,7 @@ import { payrollPayment } from "./payrollPayment.ts";
 import { workplacePostcodeOf } from "./recordRules.ts";
 import type { WorkedPayment } from "./workedPayment.ts";
 
-/** All letters together, under the payment's own. */
+/** The totals over all NI letters, labelled with this payment's letter. */
 function niTotals({ setup, nic }: WorkedPayment): NiLettersAndValues {
   const totals: NiLettersAndValues = { niLetter: setup.letter, ...sumBlocks(nic.blocks) };
   totals.grossNicsInPd = addPounds(totals.empeeContribnsInPd, totals.totalEmpNICInPd);
@@ -20,7 +20,7 @@ function niTotals({ setup, nic }: WorkedPayment): NiLettersAndValues {
   return totals;
 }
 
-/** An hourly row keeps a salary only where leave took a part of its pay. */
+/** An hourly row stores `salary` only if leave changed its basic pay. */
 function setSalary(payroll: CalculatedPayroll, { inputs, absence }: WorkedPayment): void {
   if (inputs.isHourly) {
     payroll.workingHours = inputs.hours;
@@ -30,7 +30,7 @@ function setSalary(payroll: CalculatedPayroll, { inputs, absence }: WorkedPaymen
   payroll.salary = poundsOf(absence.basicPence);
 }
 
-/** The first payday decides on the declaration, for a P45 loses its force with its tax year. */
+/** The starter declaration depends on the first payday, because a P45 is only valid in its own tax year. */
 function starterCopy({ facts, starterDecision }: PaymentSetup): PayrollStarter | null {
   const { starterType } = facts;
   if (starterType?.isSended === true) return null;
@@ -39,7 +39,9 @@ function starterCopy({ facts, starterDecision }: PaymentSetup): PayrollStarter |
   return starterFpsValues({ ...facts, starterType: { ...starterType, letter } });
 }
 
-/** What the FPS takes from the payroll rather than from the record, which may change before it is sent. */
+/**
+ * Copies the employee values that the FPS needs, because the employee record may change before it is sent.
+ */
 function setEmployeeCopies(payroll: CalculatedPayroll, { setup, nic }: WorkedPayment): void {
   const { isOffPayroll } = setup;
   if (isOffPayroll) payroll.offPayrollWorker = true;

@@ -1,4 +1,4 @@
-/** What the FPS of a payment needs of the employee's record, and nobody may guess. */
+/** Employee data that the FPS requires. Missing values are refused, never guessed. */
 import type { CalculationError } from "@quorvex/contracts/paymentResult";
 import type { FiguresToDate } from "@quorvex/contracts/payroll";
 import type { Refusal } from "@quorvex/contracts/refusal";
@@ -22,14 +22,18 @@ export const recordRefusals = {
   },
 } as const satisfies Record<string, Refusal>;
 
-/** A payment after leaving takes the band of the last payroll where the record has none. */
+/**
+ * For a payment after leaving, falls back to the last payroll's hours band if the employee record has none.
+ */
 export function hoursBandOf({ facts, pal, prior }: PaymentSetup): string | number | null {
   if (facts.hoursBandEffective !== null) return facts.hoursBandEffective;
   const last = prior && "hoursWorked" in prior.payment ? prior.payment.hoursWorked : null;
   return pal === null ? null : (last ?? null);
 }
 
-/** Only for a year with a Freeport or Investment Zone letter; the last payroll's where the record has none now. */
+/**
+ * Needed only in a year with a Freeport or Investment Zone letter. Falls back to the last payroll's postcode.
+ */
 export function workplacePostcodeOf(
   { facts, prior }: PaymentSetup,
   { blocks }: PaymentNic,

@@ -1,9 +1,11 @@
-/** How the steps of a payment say that a rule refuses it. */
 import type { CalculationError } from "@quorvex/contracts/paymentResult";
 
 export const NO_ERRORS: readonly CalculationError[] = [];
 
-/** `field` is the input or the area of the rule, by which clients and the pay run's answer tell refusals apart. */
+/**
+ * Builds a step's refusal. `field` names the input or rule area; clients and the pay run's response use it to
+ * distinguish refusals.
+ */
 export function refused(
   field: string,
   code: string,

@@ -34,7 +34,7 @@ export function taxBasisOf(
   const startedThisTaxYear = startedOn !== null && startedOn >= year.start && startedOn <= year.end;
   const leftBefore = leftOn !== null && leftOn < year.start;
   const setOn = dayOfInstant(facts.basisNonCumulativeSetAt);
-  // Only changes are dated: a flag that nobody has changed is as old as the record.
+  // Only changes to the flag are dated. If it was never changed, use the record's creation date.
   const flaggedOn = setOn ?? dayOfInstant(facts.createdAt);
   return resolveTaxBasis({
     basisNonCumulative: facts.basisNonCumulative,

@@ -1,4 +1,6 @@
-/** One payment with everything that its steps have worked out, from which its figures and its payroll are written. */
+/**
+ * The results of all calculation steps of one payment. Its figures and payroll record are built from them.
+ */
 import type { AbsencePay } from "./absencePay.ts";
 import type { CoveredPeriods } from "./coveredPeriods.ts";
 import type { ExtraPayment } from "./extraPayment.ts";

@@ -23,7 +23,7 @@ function isMember({ facts, isOffPayroll, isPensionPayee, isAfterDeath }: Payment
   return facts.workplacePension === "opt-in" && !isOutside;
 }
 
-/** On the cash pay; an extra payment bears what its period's total comes to, less what was contributed before. */
+/** Calculated on cash pay. For an extra payment: due on the period's total, minus earlier contributions. */
 export function workplacePension(
   setup: PaymentSetup,
   periods: CoveredPeriods,

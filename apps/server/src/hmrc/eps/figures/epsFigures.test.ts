@@ -117,7 +117,7 @@ describe("statutory pay and pay bill", () => {
   });
 });
 
-test("of several paydays in a month the last one has the year to date, and each tells of its leave", async () => {
+test("with several paydays in a month, the last gives the year to date and each gives its leave", async () => {
   await declare({ serByYear: { 2026: { eligible: true } } });
   const smp = { from: AUGUST, to: AUGUST, pence: 500, childKey: null, leaveStart: "2026-03-30" };
   await pay("2026-08-14", [{ employee: joan, figuresToDate: { smpYTD: 300 } }]);
@@ -131,7 +131,7 @@ test("of several paydays in a month the last one has the year to date, and each 
   expect(await figures(6)).toMatchObject({ paidYTD: { smp: 400 } });
 });
 
-test("months tell who was paid, and what HMRC has not accepted", async () => {
+test("list the months with payments and the months with unaccepted runs", async () => {
   await pay(AUGUST, [{ employee: joan }], "rejected");
   await pay(SEPTEMBER, [{ employee: joan }]);
   await pay(OCTOBER, [{ employee: joan, payment: { leaverOnly: true } }], "ready");
@@ -145,7 +145,7 @@ test("months tell who was paid, and what HMRC has not accepted", async () => {
   });
 });
 
-test("a director who alone earns enough has no right to the allowance", async () => {
+test("there is no allowance when a director is the only one above the threshold", async () => {
   const director = { payment: { directorYtd: { method: "AN" } } } as const;
   await pay(SEPTEMBER, [
     { employee: joan, ...director, NIlettersAndValues: ni({ totalEmpNICYTD: 150 }) },
@@ -159,7 +159,7 @@ test("a director who alone earns enough has no right to the allowance", async ()
   expect((await figures()).eaSingleDirector).toBe(false);
 });
 
-test("the year before shows whether an employer is a small one, once all of it is there", async () => {
+test("the previous year, once complete, shows whether the employer is small", async () => {
   const lastYear = (day: string, totalEmpNICYTD: number) =>
     pay(day, [
       { employee: joan, NIlettersAndValues: ni({ totalEmpNICYTD, empeeContribnsYTD: 0.1 }) },
@@ -173,7 +173,7 @@ test("the year before shows whether an employer is a small one, once all of it i
 describe("the year's EPSs", () => {
   const at = (day: string) => ({ submittedAt: new Date(day) });
 
-  test("count once HMRC has them, or is about to; the latest claim decides on the allowance", async () => {
+  test("count once accepted or being sent; the latest claim decides the allowance", async () => {
     const recoverable = { recovered: { spp: 1 }, compensation: {}, included: ["spp" as const] };
     await makeEps(company, { content: { empAllce: "yes" }, submissionStatus: "rejected" });
     expect((await figures()).history.eaClaimed).toBe(false);
@@ -198,7 +198,7 @@ describe("the year's EPSs", () => {
     expect((await figures()).history.eaClaimed).toBe(false);
   });
 
-  test("hand on the last CIS amount, and final submissions", async () => {
+  test("carry forward the last CIS amount and final submissions", async () => {
     await makeEps(company, { taxMonth: 6, content: { cisSuffered: 500 }, hmrc: at("2026-10-02") });
     await makeEps(company, { taxMonth: 6, content: { cisSuffered: 450 }, hmrc: at("2026-10-01") });
     await makeEps(company, { taxMonth: 5, content: { cisSuffered: 400 }, hmrc: at("2026-10-03") });

@@ -1,4 +1,4 @@
-/** The figures of a whole PAYE scheme that an EPS reports, worked out from what HMRC has accepted. */
+/** Calculates the PAYE scheme figures that an EPS reports, from the submissions HMRC has accepted. */
 import type { EpsBroughtForward } from "@quorvex/contracts/company";
 import type {
   EpsContent,
@@ -35,7 +35,7 @@ import {
 
 export type EpsCompany = Pick<Company, "_id" | "rtiSettings">;
 
-/** What the figures of every month of a tax year are made of. */
+/** The source data for every month's figures in a tax year. */
 export interface EpsSources {
   company: EpsCompany;
   payrolls: PayrollYear;
@@ -86,7 +86,7 @@ function totalsBefore(startYear: number, before: EpsBroughtForward = {}): Statut
   };
 }
 
-/** The primary threshold lies above the secondary one, and some letters bear no employer's contributions. */
+/** Also tests pay above the (higher) primary threshold, because some NI letters have no employer's NICs. */
 function isAboveSecondaryThreshold({ NIlettersAndValues: ni }: StoredPayroll): boolean {
   return penceOf(ni?.totalEmpNICYTD) > 0 || penceOf(ni?.PTtoUELYTD) > 0;
 }
@@ -160,7 +160,7 @@ export function figuresOf(sources: EpsSources, taxMonth: number): YearFigures {
   };
 }
 
-/** The Class 1 contributions of a whole tax year, and whether they are all there. */
+/** The Class 1 contributions of a whole tax year, and whether our data for that year is complete. */
 async function previousYear(companyId: AnyId, startYear: number, today: Day) {
   const year = await readPayrollYear(companyId, startYear);
   const contributions = lastOfEach(acceptedUpTo(year, 12)).flatMap(({ NIlettersAndValues: ni }) => [
@@ -168,7 +168,7 @@ async function previousYear(companyId: AnyId, startYear: number, today: Day) {
     ni?.empeeContribnsYTD,
   ]);
   const isOver = taxYearFromStart(startYear).end < today;
-  // A company that came here during the year has no payrolls of its first month.
+  // A company that joined mid-year has no payrolls for month 1.
   const isWhole = year.paidMonths.includes(1) && year.unsentMonths.length === 0;
   return { prevYearNics: sumPounds(contributions), prevYearComplete: isOver && isWhole };
 }
@@ -178,7 +178,7 @@ export interface FiguresQuery {
   /** The start year of the tax year. */
   y: number;
   taxMonth: number;
-  /** It is no part of its own history. */
+  /** The EPS being built, which is excluded from its own history. */
   excludeEpsId?: AnyId | null;
   today?: Day;
 }

@@ -1,4 +1,4 @@
-/** What the year's EPSs have told HMRC, or are just telling it. Later ones build on that. */
+/** What the year's accepted or in-flight EPSs report. Later EPSs build on these values. */
 import type { EpsBroughtForward } from "@quorvex/contracts/company";
 import type { EpsHistory } from "@quorvex/contracts/eps";
 import { cisEntered } from "@quorvex/rules/rti/cisSuffered";
@@ -32,7 +32,7 @@ export async function readReportedEpss(
   return found.toSorted((a, b) => sentAt(a) - sentAt(b));
 }
 
-/** Of the highest tax month up to the one given; of several for that month the last one counts. */
+/** The CIS amount of the latest tax month up to `month`. Within a month, the last EPS wins. */
 function lastCis(reported: readonly ReportedEps[], month: number): number | null {
   const amounts = reported
     .filter(({ taxMonth, content }) => taxMonth <= month && cisEntered(content.cisSuffered))
@@ -47,7 +47,7 @@ export function historyOf(
   broughtForward: EpsBroughtForward = {},
 ): EpsHistory {
   const contents = reported.map(({ content }) => content);
-  // A later "no" takes the whole year's allowance back.
+  // A later "no" withdraws the allowance for the whole year.
   const indicator = contents.findLast(({ empAllce }) => empAllce !== undefined)?.empAllce;
   const types = contents.flatMap(({ recoverable }) => recoverable?.included ?? []);
   return {

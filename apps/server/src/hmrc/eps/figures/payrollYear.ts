@@ -1,4 +1,4 @@
-/** One tax year of a company's payrolls, read once for every month that figures are wanted of. */
+/** Loads one tax year of a company's payrolls once, for the figures of all months. */
 import type { StatutoryType } from "@quorvex/contracts/eps";
 import type { Day } from "@quorvex/contracts/payPeriod";
 import type { FiguresToDate, PayrollPayment } from "@quorvex/contracts/payroll";
@@ -48,13 +48,13 @@ const FIELDS = [
 export interface PayrollYear {
   startYear: number;
   /**
-   * Of the payrolls that HMRC has accepted, each employee's last one of a month and those that paid for leave. By
-   * payday, and then in the order in which they were made.
+   * Accepted payrolls: each employee's last one of each month, and those that paid for leave. Sorted by
+   * payday, then by creation.
    */
   accepted: StoredPayroll[];
-  /** In which somebody was paid, whatever became of the run. */
+  /** Months with a payment, whatever the run's status. */
   paidMonths: number[];
-  /** With a run that HMRC has not accepted. */
+  /** Months with a run that HMRC has not accepted. */
   unsentMonths: number[];
   statutoryMonths: number[];
 }
@@ -73,7 +73,7 @@ function isAccepted({ batch }: PayrollWithBatch): boolean {
   return batch.submissionStatus === "accepted";
 }
 
-/** A report of a leaving alone pays nothing. */
+/** A leaver-only payroll pays nothing. */
 function pays({ payroll }: PayrollWithBatch): boolean {
   return payroll.payment.leaverOnly !== true;
 }
@@ -86,7 +86,7 @@ function paysForLeave({ payroll: { payment } }: PayrollWithBatch): boolean {
   return Boolean(payment.statutoryPaid ?? payment.spbpNIRE);
 }
 
-/** Of everything that a weekly payroll pays in a year, only this much is kept. */
+/** Limits memory use: keeps only each employee's last payroll of a month and those that paid for leave. */
 class AcceptedPayrolls {
   readonly #last = new Map<string, PayrollWithBatch>();
   readonly #forLeave: PayrollWithBatch[] = [];
@@ -133,7 +133,7 @@ export async function readPayrollYear(companyId: AnyId, startYear: number): Prom
   };
 }
 
-/** For a year of which nothing else is wanted. */
+/** Cheaper than `readPayrollYear` when only the paid months are needed. */
 export async function readPaidMonths(company: AnyId, startYear: number): Promise<number[]> {
   const paid = { company, ...paidIn(startYear), "payment.leaverOnly": { $ne: true } };
   const days: unknown[] = await Payrolls.distinct("payment.paymentDate", paid);

@@ -22,12 +22,12 @@ export interface LiabilityQuery {
   company: EpsCompany & Partial<Pick<Company, "accountOfficeReference">>;
   /** The start year of the tax year. */
   taxYearStart: number;
-  /** In place of the company's own setting. */
+  /** Overrides the company's setting. */
   frequency?: HmrcFrequency;
   rates?: TaxYearRates;
 }
 
-/** Of the year to date over all of an employee's National Insurance letters. */
+/** Year-to-date totals across all of each employee's National Insurance letters. */
 function payrollSums(last: readonly StoredPayroll[]) {
   const sumOf = (amountOf: (payroll: StoredPayroll) => number | undefined) =>
     sumPounds(last.map(amountOf));
@@ -46,7 +46,7 @@ function frequencyOf({ company, frequency }: LiabilityQuery): HmrcFrequency {
   return company.rtiSettings?.hmrcPaymentFrequency === "quarterly" ? "quarterly" : "monthly";
 }
 
-/** The phone's processes see the copy in the settings only. */
+/** The mobile processes can only read the copy in `rtiSettings`. */
 function accountsOfficeReferenceOf({ company }: LiabilityQuery): string {
   return company.rtiSettings?.accountsOfficeReference || normalizeRefs(company).aoRef;
 }
@@ -57,7 +57,7 @@ interface MonthFigures {
   figures: ReturnType<typeof figuresOf>;
 }
 
-/** Every month up to the last one with an accepted payroll, as far as somebody had been paid by then. */
+/** The months from the first to the last one with an accepted payroll. */
 async function monthsWithFigures(sources: EpsSources): Promise<MonthFigures[]> {
   const { payrolls } = sources;
   const lastPayday = payrolls.accepted.at(-1)?.payment.paymentDate;

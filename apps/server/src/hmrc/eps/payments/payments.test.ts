@@ -78,7 +78,7 @@ test("the tax year is today's unless one is named; the frequency is the company'
   });
 });
 
-test("a year whose rates nobody knows is an error, never somebody else's amounts", async () => {
+test("a year without rates is an error, never calculated with another year's rates", async () => {
   vi.spyOn(console, "error").mockImplementation(() => {});
   const joan = await makeEmployee(company);
   await makePayRun(company, { payDate: "2024-10-31", payrolls: [{ employee: joan }] });

@@ -7,10 +7,13 @@ import { LAST_STATE_AID_YEAR } from "../epsJson.ts";
 import { SECTORS } from "../epsXml.ts";
 
 const PLAIN_NUMBER = /^\d+(?:\.\d+)?$/u;
-/** Of a penny: what is left of an amount in binary. */
+/** Floating-point tolerance, in pence. */
 const BINARY_ERROR = 0.000_001;
 
-/** An entry that isn't an amount to the penny stays as it is, so that the rules refuse it: it is never rounded. */
+/**
+ * An entry that isn't an exact amount in pence is returned unchanged, never rounded, so validation refuses
+ * it.
+ */
 function amountTyped(typed: number | string): number | string {
   const isNumber = typeof typed === "number" || PLAIN_NUMBER.test(typed.trim());
   const pence = isNumber ? Number(typed) * 100 : Number.NaN;
@@ -71,7 +74,7 @@ export function contentFrom(
   };
 }
 
-/** One form for what is the same: keys in order, amounts to the penny, and no difference between empty and absent. */
+/** Canonical form: sorted keys, amounts rounded to the penny, and empty treated as absent. */
 function normalised(value: unknown): unknown {
   if (typeof value === "number") return toPenny(value);
   if (typeof value !== "object" || value === null) return value ?? null;
@@ -84,8 +87,8 @@ function normalised(value: unknown): unknown {
 }
 
 /**
- * The fingerprint of what an EPS reports: an employer's figures never go to HMRC in another form than they were seen.
- * The days are part of it, because inactivity counts from the day on which it is worked out.
+ * A fingerprint of what an EPS reports, so that HMRC only gets the figures the employer reviewed. It includes
+ * the dates, because the period of inactivity depends on the day of calculation.
  */
 export function contentKey(content: EpsContent, resolved: EpsCheck["resolved"] = {}): string {
   const { recoverable, cisSuffered } = content;

@@ -1,4 +1,4 @@
-/** From an employer's choices to an EPS that has passed the rules and HMRC's schema, or to why it has not. */
+/** Builds an EPS from the employer's choices and validates it against our rules and HMRC's schema. */
 import type { User } from "@quorvex/contracts/account";
 import type {
   EpsCheck,
@@ -27,12 +27,12 @@ import { contentFrom } from "./epsContent.ts";
 export interface EpsRequest {
   company: Company;
   input: EpsInput;
-  /** The EPS that is checked again or sent. */
+  /** The EPS being revalidated or sent. */
   excludeEpsId?: AnyId | null;
   today?: Day;
 }
 
-/** Without content and figures only where year or month name no tax month that an EPS can report. */
+/** `content` and `figures` are absent only if the tax year or month is invalid. */
 export interface RefusedEps {
   ok: false;
   check: EpsCheck;
@@ -43,13 +43,13 @@ export interface RefusedEps {
   status: "draft";
 }
 
-/** The rules let it pass. It is ready when HMRC's schema and business rules do too. */
+/** An EPS that passed our rules. It is ready if it also passes HMRC's schema and business rules. */
 export interface BuiltEps {
   ok: boolean;
   check: EpsCheck;
   content: EpsContent;
   figures: EpsFigures;
-  /** Null when the building failed. */
+  /** Null if the build failed. */
   epsJSON: EpsJson | null;
   epsValidation: EpsValidation;
   status: "ready" | "draft";
@@ -59,7 +59,7 @@ export type PreparedEps = RefusedEps | BuiltEps;
 
 const MAX_DETAIL = 300;
 
-/** Without such a month there is nothing to work out. */
+/** The error code for an unsupported tax year or invalid tax month, or null. */
 function periodError({ taxYearStart, taxMonth }: EpsInput): string | null {
   if (!SUPPORTED_TAX_YEARS.includes(taxYearStart)) return "EPS_TAXYEAR_UNSUPPORTED";
   const isMonth = Number.isInteger(taxMonth) && taxMonth >= 1 && taxMonth <= 12;
@@ -127,8 +127,8 @@ async function build(
 }
 
 /**
- * Runs for a preview, when an EPS is made or checked again, and when it is sent: HMRC gets what the data says then.
- * Bad input is answered with codes; only a failure of the database is an error.
+ * Runs on preview, creation, revalidation and sending, so HMRC gets the data as of sending. Invalid input
+ * returns error codes; only a database failure throws.
  */
 export async function prepareEps(request: EpsRequest): Promise<PreparedEps> {
   const { company, input, excludeEpsId = null, today = clock.today() } = request;

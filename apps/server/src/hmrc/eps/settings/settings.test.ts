@@ -23,7 +23,7 @@ const call = (method: string, body?: object) =>
 
 const BANK = { holder: "Owner & Co", accountNo: "01234567", sortCode: "010203" };
 
-test("the settings that are sent take the place of the stored ones, and the others stay", async () => {
+test("submitted settings replace the stored ones, and the others are kept", async () => {
   const first = await call("PUT", {
     levy: { liable: true, annualAllowance: 0 },
     bankAccount: BANK,

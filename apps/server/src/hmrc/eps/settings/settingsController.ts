@@ -28,12 +28,12 @@ function settingsOf(company: CompanyRecord): RtiSettings {
   return company.toObject().rtiSettings ?? {};
 }
 
-/** The audit log names a change of the bank account, and keeps its numbers to itself. */
+/** The audit log records that the bank account changed, but never its numbers. */
 function told({ bankAccount: _secret, ...settings }: RtiSettings): RtiSettings {
   return settings;
 }
 
-/** What is wrong with a bank account has the codes with which the rules refuse an EPS that reports it. */
+/** Bank account errors use the same codes as EPS validation. */
 function refuseSetting(res: Response, { issues }: ZodError): Response {
   const [issue] = issues;
   const field = issue?.path.join(".") ?? "";

@@ -8,7 +8,7 @@ import { YTD_FIELD } from "../figures/payrollYear.ts";
 
 const AMOUNT = /^(?:\d+(?:\.\d{1,2})?)?$/u;
 
-/** Pounds, as a number or as typed; an empty field stands for none. */
+/** Pounds, as a number or text. An empty field becomes null. */
 const amount = z
   .union([z.string(), z.number(), z.null()])
   .transform((value) => String(value ?? "").trim())
@@ -19,7 +19,7 @@ const levyAllowance = amount.refine(
   (pounds) => pounds === null || (Number.isInteger(pounds) && pounds <= MAX_LEVY_ALLOWANCE),
 );
 
-/** The keys are the client's: nothing but a year may become part of the record. */
+/** The keys come from the client, so only years are accepted. */
 function byStartYear<Year extends z.ZodType>(year: Year) {
   return z.record(z.string().regex(/^20\d\d$/u), year);
 }

@@ -133,7 +133,7 @@ describe("an EPS", () => {
     });
   });
 
-  test("is one at a time in a tax year, also when two are made at once", async () => {
+  test("is the only open one of its tax year, even when two are created concurrently", async () => {
     const answers = await Promise.all([call("POST", "", CLAIM), call("POST", "", CLAIM)]);
     const [made, other] = answers.toSorted((a, b) => a.status - b.status);
     const data = { _id: made?.body.data._id, submissionStatus: "ready", taxMonth: 7 };
@@ -144,7 +144,7 @@ describe("an EPS", () => {
     await created({ ...MONTH, noPayment: { fromMonth: 7, toMonth: 7 } });
   });
 
-  test("of another company, or under a broken id, isn't found", async () => {
+  test("of another company, or with a malformed id, isn't found", async () => {
     const { company: other } = await reportingCompany();
     const foreign = await makeEps(other);
     for (const path of [`/${String(foreign._id)}`, "/0123456789abcdef0123456"]) {
@@ -168,7 +168,7 @@ describe("an EPS", () => {
   });
 });
 
-describe("checking again", () => {
+describe("revalidation", () => {
   test("takes today's figures, and keeps the old content where the rules refuse them", async () => {
     const path = await created({ ...CLAIM, cisSuffered: 5 });
     const joan = await makeEmployee(company);
@@ -219,7 +219,7 @@ describe("checking again", () => {
     );
   });
 
-  test("changes nothing once the worker has taken the EPS", async () => {
+  test("changes nothing once the worker has claimed the EPS", async () => {
     const path = await created();
     vi.spyOn(Payrolls, "distinct").mockImplementationOnce((async () => {
       await set(path, { submissionStatus: "submitting" });
@@ -232,7 +232,7 @@ describe("checking again", () => {
   });
 });
 
-test("what the database gives back has the fingerprint of a fresh build; a penny or a day changes it", async () => {
+test("a stored EPS has the fingerprint of a fresh build; a penny or a day changes it", async () => {
   const { _id } = company;
   const account = { holder: "Şükrü Öztürk & Co.", accountNo: "01234567", sortCode: "010203" };
   await Companies.updateOne({ _id }, { "rtiSettings.bankAccount": account });
@@ -260,7 +260,7 @@ test("what the database gives back has the fingerprint of a fresh build; a penny
 describe("sending", () => {
   const queue = () => new Queue(EPS_SUBMIT_QUEUE, { connection: { port: redis.port } });
 
-  test("only leaves the worker one job, however often it is asked", async () => {
+  test("queues one job, however often it is requested", async () => {
     const path = await created();
     await set(path, { "hmrc.lastError": "EPS_SEND_FAILED" });
     const [answer] = await Promise.all([1, 2].map(() => call("POST", `${path}/submit`)));
@@ -295,7 +295,7 @@ describe("sending", () => {
     expect(await call("POST", `/${String(eps._id)}/submit`)).toMatchObject(refused(status, code));
   });
 
-  test("leaves it ready while the queue is away", async () => {
+  test("leaves it ready while the queue is unavailable", async () => {
     vi.spyOn(console, "error").mockImplementation(() => {});
     const path = await created();
     const { port } = redis;
@@ -306,7 +306,7 @@ describe("sending", () => {
   });
 });
 
-describe("a sending whose outcome nobody knows", () => {
+describe("a submission with an unknown outcome", () => {
   const minutesAgo = (minutes: number) => new Date(Date.now() - minutes * 60_000);
   const settle = (path: string, action: string, confirmNotReceived?: boolean) =>
     call("POST", `${path}/resolve-stuck`, { action, confirmNotReceived });
@@ -340,7 +340,7 @@ describe("a sending whose outcome nobody knows", () => {
   });
 });
 
-test("only what HMRC was never told can be deleted", async () => {
+test("only an EPS that HMRC doesn't hold can be deleted", async () => {
   const remove = async (submissionStatus: "accepted" | "pending" | "rejected") => {
     const eps = await makeEps(company, { submissionStatus });
     return call("DELETE", `/${String(eps._id)}`);

@@ -1,4 +1,4 @@
-/** A company's EPSs: previewing, making, reading, checking again and deleting them. */
+/** Previews, creates, reads, revalidates and deletes a company's EPSs. */
 import type { epsApi } from "@quorvex/contracts/api/eps";
 import { SUPPORTED_TAX_YEARS } from "@quorvex/rules/calendar/taxCalendar";
 import { yearLabel } from "@quorvex/rules/rti/epsCalendar";
@@ -47,7 +47,7 @@ export const list = epsHandler<typeof epsApi.list>(async (req, res) => {
   return res.json({ success: true, data });
 });
 
-/** The company's agent may be another one than sent the EPS. */
+/** Hides the contact if a previous agent sent the EPS. */
 async function shownTo(company: CompanyRecord, eps: StoredEps): Promise<StoredEps> {
   if (!eps.epsJSON?.agent) return eps;
   const agent = await currentAgentOf(company);
@@ -58,7 +58,7 @@ export const getOne = forEps<typeof epsApi.get>(async ({ res, company, eps }) =>
   return res.json({ success: true, data: await shownTo(company, eps) });
 });
 
-/** What is stored of an EPS that the rules let pass. */
+/** The fields stored for an EPS that passed our rules. */
 function builtFields({ check, content, figures, epsJSON, epsValidation, status }: BuiltEps) {
   const { resolved, warnings } = check;
   return { content, figures, resolved, warnings, epsJSON, epsValidation, submissionStatus: status };
@@ -93,7 +93,7 @@ export const create = epsHandler<typeof epsApi.create>(async (req, res) => {
     const data = await EpsSubmissions.findById(eps._id).select(SHOWN).orFail().lean();
     return res.status(201).json({ success: true, data });
   };
-  // Of a year that no EPS can have there is no open one, and the preparation refuses it.
+  // An unsupported year can't have an open EPS, and `prepareEps` refuses it.
   if (!SUPPORTED_TAX_YEARS.includes(taxYearStart)) return make();
   return asOnlyOpenEps(res, { company: company._id, taxYearStart }, OPEN_EXISTS, make);
 });
@@ -130,7 +130,7 @@ export const revalidate = forEps<typeof epsApi.revalidate>(async ({ res, company
   });
 });
 
-/** What HMRC was told stays on record. */
+/** An EPS that is in flight or accepted can't be deleted: it stays on record. */
 export const remove = epsHandler<typeof epsApi.remove>(async (req, res) => {
   const eps = { _id: req.params.epsId, company: companyOf(req)._id };
   const discardable = { ...eps, submissionStatus: { $in: DISCARDABLE } };

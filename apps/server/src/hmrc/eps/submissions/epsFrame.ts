@@ -1,4 +1,4 @@
-/** What the handlers of a company's EPSs share: finding one of them, and the rule of one open EPS a tax year. */
+/** Helpers shared by the EPS handlers: loading an EPS, and allowing one open EPS per tax year. */
 import type { Route } from "@quorvex/contracts/api/route";
 import type { Refusal } from "@quorvex/contracts/refusal";
 import type { Request, Response } from "express";
@@ -20,7 +20,7 @@ export interface EpsRequest<R extends Route> {
   eps: StoredEps;
 }
 
-/** HMRC's answer is for support. */
+/** HMRC's raw response is kept for support only. */
 export const SHOWN = "-responseXML";
 
 /** For `/:epsId`: an EPS of another company isn't found. */
@@ -37,7 +37,7 @@ export function forEps<R extends Route>(
   });
 }
 
-/** How people call an EPS: "26-27 M7". */
+/** The display name of an EPS: "26-27 M7". */
 export function epsName({ taxYear, taxMonth }: Pick<EpsSubmission, "taxYear" | "taxMonth">) {
   return `${taxYear} M${taxMonth}`;
 }
@@ -45,7 +45,7 @@ export function epsName({ taxYear, taxMonth }: Pick<EpsSubmission, "taxYear" | "
 export interface EpsOfYear {
   company: Types.ObjectId;
   taxYearStart: number;
-  /** An EPS that is stored already. */
+  /** Set if the EPS is already stored. */
   _id?: Types.ObjectId;
 }
 
@@ -56,7 +56,7 @@ function otherOpenEps({ company, taxYearStart, _id }: EpsOfYear) {
     .lean();
 }
 
-/** Refuses beside another open EPS. The collection's index decides between two that open at the same moment. */
+/** Refuses if another EPS is open. The collection's unique index decides between concurrent requests. */
 export async function asOnlyOpenEps(
   res: Response,
   eps: EpsOfYear,

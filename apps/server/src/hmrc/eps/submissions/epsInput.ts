@@ -1,4 +1,4 @@
-/** The employer's choices as a client sends them. What has an odd value goes on to the rules, which refuse it. */
+/** Parses the employer's choices from a request. Invalid values are passed on for validation to refuse. */
 import type { EpsInput } from "@quorvex/contracts/eps";
 import { SECTORS } from "../epsXml.ts";
 

@@ -1,4 +1,7 @@
-/** Handing an EPS to the worker that sends it, following it, and settling a sending whose outcome nobody knows. */
+/**
+ * Queues an EPS for the sending worker, reports its status, and resolves a submission with an unknown
+ * outcome.
+ */
 import type { epsApi } from "@quorvex/contracts/api/eps";
 import { callerId } from "../../../core/access/signedInRequest.ts";
 import { refuse } from "../../../platform/answers.ts";
@@ -57,14 +60,14 @@ export const submit = forEps<typeof epsApi.submit>(async ({ req, res, eps }) => 
   return res.status(202).json({ success: true, data: { queued: true, submissionStatus } });
 });
 
-/** HMRC isn't asked: the worker does that. */
+/** Reads the stored status only. The worker polls HMRC. */
 export const pollStatus = forEps<typeof epsApi.pollStatus>(async ({ res, eps }) => {
   const { _id, submissionStatus, hmrc, taxYear, taxMonth, updatedAt } = eps;
   const data = { _id, submissionStatus, hmrc, taxYear, taxMonth, updatedAt };
   return res.json({ success: true, data });
 });
 
-/** What a person can decide, and what the EPS becomes. Both drop it from what HMRC is taken to know. */
+/** The status after each user action. After either one, the EPS no longer counts as reported to HMRC. */
 const STATUS_AFTER = new Map<unknown, "ready" | "draft">([
   ["resend", "ready"],
   ["abandon", "draft"],
@@ -85,7 +88,7 @@ export const resolveStuck = forEps<typeof epsApi.resolveStuck>(async ({ req, res
   if (!status) return refuse(res, 400, BAD_ACTION);
   if (confirmNotReceived !== true) return refuse(res, 400, CONFIRM_REQUIRED);
 
-  // Only this attempt: the EPS may have been settled and sent again in the meantime.
+  // Matches this attempt only: the EPS may have been resolved and sent again meanwhile.
   const stuck = {
     _id,
     company,

@@ -75,7 +75,7 @@ async function payArrears() {
 }
 
 describe("the correction of a closed year", () => {
-  test("is a run of that year, valid against its schema, with the payroll ID of then", async () => {
+  test("is a run of that year, valid against its schema, with that year's payroll ID", async () => {
     const { source, make } = await payArrears();
     const { batch, payroll } = await make();
     const run = await buildCorrectionFps(batch);
@@ -98,7 +98,7 @@ describe("the correction of a closed year", () => {
     });
     expect(entry).not.toHaveProperty("payIdChgd");
     expect(await Payrolls.findById(payroll._id)).toMatchObject({ batchId: run._id, netSalary: 0 });
-    // What has changed on the record since is nothing to a year that is over.
+    // Later changes to the employee record don't affect a closed year.
     await Employees.updateOne({ _id: joan._id }, { taxCode: "K475", studentLoan: "yes" });
     expect((await rebuildBatchFps(run)).fpsValidation.valid).toBe(true);
   });
@@ -134,7 +134,7 @@ describe("sending a correction", () => {
     ]);
   });
 
-  test("is made up for when the queue was away", async () => {
+  test("is retried after a queue outage", async () => {
     const { source, make } = await payArrears();
     const { batch } = await make();
     await buildCorrectionFps(batch);

@@ -71,7 +71,7 @@ async function queue(
   }
 }
 
-/** Sends what corrects a closed year for a run that HMRC has just accepted; gives how many there are. */
+/** Queues the closed-year corrections of a run that HMRC has just accepted. Returns their number. */
 export async function submitLinkedCorrections(
   { batchId }: Pick<PayrollBatch, "batchId">,
   companyId: RecordId,
@@ -88,12 +88,12 @@ export async function submitLinkedCorrections(
   return runs.length;
 }
 
-/** While HMRC can't be reached, each attempt ends with a notice in somebody's inbox. */
+/** Limits retries: while HMRC is unreachable, every attempt creates an inbox notification. */
 const TRY_AGAIN_AFTER_MS = 60 * 60_000;
 
 /**
- * Sends the corrections that should have gone: the queue was away when their run was accepted, or they became ready
- * only afterwards. To be called from time to time.
+ * Queues overdue corrections: the queue was down when their run was accepted, or they became ready later.
+ * Call periodically.
  */
 export async function submitOverdueCorrections(): Promise<number> {
   const lastTry = new Date(Date.now() - TRY_AGAIN_AFTER_MS);

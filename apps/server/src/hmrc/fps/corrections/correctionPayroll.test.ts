@@ -81,7 +81,7 @@ test("a correction pays nothing and carries the corrected year to date", () => {
   expect(base).toEqual(before);
 });
 
-test("it takes over nothing that belongs to the payment or to its own sending", () => {
+test("it copies no fields specific to the original payment or its submission", () => {
   const correction = buildCorrectionDoc(marchPayroll(), LINKS);
   expect(Object.keys(correction)).not.toEqual(
     expect.arrayContaining([

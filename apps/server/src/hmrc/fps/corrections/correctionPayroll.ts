@@ -1,6 +1,6 @@
 /**
- * A payroll that pays nothing and reports the year again: a copy of the last one that HMRC accepted, with every figure
- * of the pay period at nil. It corrects a closed tax year's pay and tax to date, or tells of a leaving.
+ * A nil payroll that reports the year to date again: a copy of the last accepted payroll with every period
+ * figure set to 0. It corrects a closed tax year's pay and tax to date, or reports a leaver.
  */
 import type { BikSummary, PeriodAndYear } from "@quorvex/contracts/benefitInKind";
 import type { ClosedYearArrears } from "@quorvex/contracts/closedYearArrears";
@@ -10,12 +10,12 @@ import { toPenny } from "@quorvex/rules/money/pounds";
 import { zeroPeriod } from "@quorvex/rules/ni/letterBlocks";
 import { idText } from "@quorvex/rules/rti/fieldText";
 
-/** As it is stored, read as a plain record. Older payrolls also have fields that nothing writes any more. */
+/** A stored payroll as a plain object. Legacy payrolls also have fields that are no longer written. */
 export type StoredPayroll = Payroll & { _id: RecordId };
-/** Of a payroll that isn't stored yet: the database gives it its id and its times. */
+/** A payroll before it is stored, without id and timestamps. */
 export type NewPayroll = Omit<Payroll, "createdAt" | "updatedAt">;
 
-/** What the FPS reports of the pay period alone. Older payrolls wrote some names with a capital. */
+/** The FPS figures for the pay period only. Legacy payrolls capitalise some of the names. */
 export const PAYMENT_PERIOD_FIELDS = [
   "taxablePay",
   "taxDeducted",
@@ -46,7 +46,7 @@ const NI_PERIOD_FIELDS = [
   "grossEarningsForNICsInPd",
 ] as const;
 
-/** The record's own identity, and what has become of the payroll that is copied. */
+/** Not copied: the original payroll's identity and state. */
 const NOT_OF_THE_COPY = [
   "_id",
   "id",
@@ -87,7 +87,7 @@ const DEDUCTED_NOW = [
   "dednsFromNetPay",
 ] as const;
 
-/** What the copied payment was made of, and what was done with it since. */
+/** Not copied: the original payment's components and its later state. */
 const OF_THE_PAYMENT = [
   "adjustments",
   "onStrike",
@@ -118,7 +118,7 @@ const OF_THE_PAYMENT = [
   "payIdSent",
   "payIdOldSent",
   "recordInputs",
-  // Hours and holiday count for averages and for the minimum wage, once.
+  // Hours and holiday must count only once for averages and the minimum wage.
   "hourLines",
   "hoursByDate",
   "hoursByWeek",
@@ -134,7 +134,7 @@ export function without<T extends object, Field extends string>(
   return Object.fromEntries(left) as Omit<T, Field>;
 }
 
-/** Fields that aren't there stay away. */
+/** Sets the given fields to 0. Doesn't add missing fields. */
 export function atNil<T extends object>(record: T, fields: readonly string[]): T {
   return Object.fromEntries(
     Object.entries(record).map(([field, value]) => [field, fields.includes(field) ? 0 : value]),
@@ -145,7 +145,9 @@ function unpaid<Group extends PeriodAndYear>(group: Group): Group {
   return { ...group, period: 0 };
 }
 
-/** The year to date stays: it stands on every later FPS of the year (RTI data items 274, 278, 292 and 351). */
+/**
+ * Keeps the year to date, which every later FPS of the year reports (RTI data items 274, 278, 292 and 351).
+ */
 function bikAtNil(bik: BikSummary): BikSummary {
   return {
     ...bik,
@@ -196,7 +198,7 @@ function correctedPayment(base: StoredPayroll, links: CorrectionLinks): PayrollP
   };
 }
 
-/** The payroll that is copied stays as it is. */
+/** Doesn't modify `base`. */
 export function buildCorrectionDoc(base: StoredPayroll, links: CorrectionLinks): NewPayroll {
   const { arrears, batchKey, batchObjectId } = links;
   const { figuresToDate, NIlettersAndValues, niLetterBlocks, additions } = base;

@@ -1,4 +1,4 @@
-/** A pay run of one payroll that pays nothing. It exists for what its FPS tells HMRC. */
+/** A pay run with one payroll that pays nothing. It exists only to send an FPS. */
 import { randomInt } from "node:crypto";
 import type { RecordId } from "@quorvex/contracts/employee";
 import type { Day } from "@quorvex/contracts/payPeriod";
@@ -23,7 +23,6 @@ function newKey(prefix: string): string {
 
 export interface NilRun extends Pick<PayrollBatch, "createdBy" | "notes" | "closedYearCorrection"> {
   companyId: RecordId;
-  /** What the run's key begins with. */
   keyPrefix: string;
   payDate: Day;
 }
@@ -63,7 +62,7 @@ export async function createNilRun(run: NilRun, payrollOf: (links: RunLinks) => 
 
 type UncheckedRun = FpsRun & Pick<PayrollBatch, "submissionStatus">;
 
-/** Builds the FPS of a new run and keeps it; gives the run as it is then. */
+/** Builds and stores a new run's FPS. Returns the updated run. */
 export async function buildCorrectionFps<Run extends UncheckedRun>(run: Run, company?: Company) {
   const built = await rebuildBatchFps(run, company);
   return (await storeRebuild(run, built)) ?? run;

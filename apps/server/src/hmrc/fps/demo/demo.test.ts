@@ -18,7 +18,7 @@ beforeEach(() => void loadTestSettings());
 const show = (path: string) => api.call("GET", `/demo/${path}`);
 const post = (fpsData: unknown) => api.call("POST", "/demo/fps-xml-custom", { body: { fpsData } });
 
-/** The sample with other payment items, or with another document around it. */
+/** The sample document, with overrides for the payment or the document. */
 function sample(payment: object = {}, document: object = {}): DemoDocument {
   const { employees, ...submission } = structuredClone(GOVTALK_SAMPLE.fullPaymentSubmission);
   const [employee] = employees;
@@ -26,7 +26,7 @@ function sample(payment: object = {}, document: object = {}): DemoDocument {
   return { ...GOVTALK_SAMPLE, fullPaymentSubmission: { ...submission, employees, ...document } };
 }
 
-describe("the shown messages", () => {
+describe("the sample messages", () => {
   test("an FPS by itself, in the namespace of today's tax year", async () => {
     const { headers, body } = await show("fps-xml");
     expect(headers.get("content-type")).toMatch(/^application\/xml/u);
@@ -78,7 +78,7 @@ describe("the shown messages", () => {
     expect(guide?.body.content).toContain("niLettersAndValues");
   });
 
-  test("the tax years of the days on which they turn, once all of them have rates", async () => {
+  test("the tax years of the boundary dates, once all of them have rates", async () => {
     expect((await show("tax-year-calculator")).body.code).toBe("SERVER_ERROR");
     const published = mongoose.connection.collection("admin_tax_year_configs");
     await published.insertOne({ ...config["25-26"], taxYear: "24-25", status: "active" });
@@ -142,7 +142,7 @@ describe("a posted document", () => {
 });
 
 describe("the rules", () => {
-  test("have nothing against the samples", () => {
+  test("accept the samples", () => {
     const nothing = { isValid: true, errors: [], warnings: [] };
     expect([XML_SAMPLE, GOVTALK_SAMPLE].map(validateFPSData)).toEqual([nothing, nothing]);
   });
@@ -168,7 +168,7 @@ describe("the rules", () => {
     expect(validateFPSData(sample({}, submission)).errors).toEqual(errors);
   });
 
-  test("a loan that isn't recovered is only pointed out", () => {
+  test("a loan that isn't recovered is only a warning", () => {
     const { employees } = sample().fullPaymentSubmission;
     Object.assign(employees[0]?.employment ?? {}, { starter: { studentLoan: true } });
     expect(validateFPSData(sample({}, { employees }))).toEqual({

@@ -1,6 +1,6 @@
 /**
- * A demonstration FPS: one JSON document whose blocks mirror HMRC's message. Anything may be missing but what the
- * message can't be written without; the rules tell its author what else belongs there.
+ * A demo FPS: one JSON document whose blocks mirror HMRC's message. Only the fields needed to write the XML
+ * are required here; the demo rules report other missing fields.
  */
 import { z } from "zod";
 

@@ -1,4 +1,4 @@
-/** `/demo`: shows what an FPS looks like, to anybody. Nothing here reads or stores data, or reaches HMRC. */
+/** `/demo`: public examples of an FPS. Nothing here reads or stores data, or contacts HMRC. */
 import { readFile } from "node:fs/promises";
 import { type Response, Router } from "express";
 import { handler, refuseInWords } from "../../../platform/answers.ts";
@@ -14,7 +14,7 @@ import { generateFPSXML, generateGovTalkEnvelope } from "./demoXml.ts";
 const log = logFor("demo");
 const CORRELATION_ID = "DEMO_CORRELATION_ID";
 
-/** The days on which tax years turn. */
+/** Dates on and between tax year boundaries. */
 const TEST_DAYS = [
   ["2025-04-05", "5 Nisan 2025 (Eski tax year son gün)"],
   ["2025-04-06", "6 Nisan 2025 (Yeni tax year ilk gün)"],
@@ -23,7 +23,7 @@ const TEST_DAYS = [
   ["2026-04-06", "6 Nisan 2026 (Yeni tax year ilk gün)"],
 ] as const;
 
-/** Lies as far from the built module as from its source. */
+/** The relative path is the same from the source and from the built module. */
 function documentFile(name: string): URL {
   return new URL(`../../../../demo/${name}`, import.meta.url);
 }
@@ -36,7 +36,7 @@ function sendXml(res: Response, xml: string): void {
   res.type("application/xml").send(xml);
 }
 
-/** True once the refusal is answered. */
+/** Responds with 400 and returns true if the document is invalid. */
 function isRefused(res: Response, fps: unknown, withWarnings = false): boolean {
   const { isValid, errors, warnings } = validateFPSData(fps);
   if (isValid) return false;
@@ -80,7 +80,7 @@ show("/fps-json", async (res) => {
 
 show("/fps-validation", (res) => {
   const { patterns, ...rules } = FPS_VALIDATION_RULES;
-  // JSON has no patterns.
+  // JSON can't hold a RegExp, so send its source.
   const sources = Object.entries(patterns).map(([name, { source }]) => [name, source]);
   res.json({
     success: true,

@@ -1,4 +1,4 @@
-/** The rules that a demonstration FPS is checked by. They are wider than the checks: the rest is there to be read. */
+/** Validation rules for a demo FPS. Only some are enforced; the others are served as documentation. */
 import { type Answers, answersIn } from "@quorvex/rules/employment/typedAnswers";
 import { textOf } from "@quorvex/rules/rti/fieldText";
 import {
@@ -18,7 +18,7 @@ const AGENT = [
   "contact.name.surname",
 ] as const;
 
-/** Where an entry lists paths, they begin at the block that it names. */
+/** Paths are relative to the block that the entry names. */
 export const FPS_VALIDATION_RULES = {
   required: {
     header: {
@@ -82,12 +82,12 @@ export const FPS_VALIDATION_RULES = {
   constraints: RULES.constraints,
 } as const;
 
-/** The value at the end of a path; a step that isn't there ends it. */
+/** Undefined if any segment of the path is missing. */
 function getNestedValue(source: unknown, path: string): unknown {
   return path.split(".").reduce((value, key) => answersIn(value)[key], source);
 }
 
-/** An empty list is there, an amount of 0 isn't. */
+/** An empty list counts as present; an amount of 0 counts as missing. */
 function missing(source: unknown, paths: readonly string[]): string[] {
   return paths.filter((path) => !getNestedValue(source, path)).map((path) => `${path} eksik`);
 }
@@ -182,7 +182,7 @@ const rangeErrors: EmployeeCheck = ({ employment }) => {
   ]);
 };
 
-/** Errors by kind, each over the employees in their order. Warnings never make a document invalid. */
+/** Errors are ordered by kind, then by employee. Warnings never make a document invalid. */
 export function validateFPSData(fpsData: unknown): FpsDataCheck {
   const data = answersIn(fpsData);
   const employees = listIn(answersIn(data["fullPaymentSubmission"])["employees"]);

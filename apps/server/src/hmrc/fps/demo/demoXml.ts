@@ -1,6 +1,6 @@
 /**
- * Demonstration FPS messages: a reduced form of the real ones, with a mark and credentials that mean nothing. None of
- * them is stored or sent.
+ * Demo FPS messages: simplified versions of the real ones, with a dummy IRmark and credentials. They are
+ * never stored or sent.
  */
 import { createHash } from "node:crypto";
 import type { TaxYearLabel } from "@quorvex/contracts/payPeriod";
@@ -39,7 +39,7 @@ export function getFPSNamespace(taxYear: TaxYearLabel): string {
   return namespace;
 }
 
-/** SHA-1 of the text as it is laid out: nothing that HMRC would accept. */
+/** A shortened SHA-1 of the formatted text. Not a valid IRmark. */
 export function generateDemoIRmark(text: string): string {
   return createHash("sha1").update(text).digest("base64").slice(0, 20).toUpperCase();
 }
@@ -47,7 +47,7 @@ export function generateDemoIRmark(text: string): string {
 /** An element with its text, an opening tag or a closing one. */
 const PIECES = /<([\w-]+)[^>]*>[^<]*<\/\1>|<\/[^>]+>|<[^>]+>/gu;
 
-/** Each element on a line of its own, two spaces further in than the one around it. */
+/** Pretty-prints: one element per line, indented by two spaces per level. */
 function laidOut(xml: string): string {
   let depth = 0;
   const lines = (xml.match(PIECES) ?? []).map((piece) => {
@@ -378,7 +378,7 @@ export function generateGovTalkEnvelope(fps: DemoDocument, correlationId = ""): 
   return `${DECLARATION}\n${laidOut(message)}`;
 }
 
-/** In spite of its name there is no GovTalk message around what it gives: those are made for real submissions. */
+/** Despite its name, adds no GovTalk envelope: only real submissions get one. */
 export function generateFullGovTalkXML(fps: DemoDocument): string {
   log.warn("demonstration mode: this is not a message for HMRC");
   log.warn("real submissions are written by the FPS XML builder");

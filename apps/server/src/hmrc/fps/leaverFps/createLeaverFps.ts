@@ -1,4 +1,6 @@
-/** Makes the run that reports a leaving on its own. Only a user asks for one, and the user sends it like any other. */
+/**
+ * Creates a run that reports only a leaver. It is created on a user's request and sent like any other run.
+ */
 import { type LeaverFpsCode, leaverFpsState } from "@quorvex/rules/employment/leaverFps";
 import { leavingDayOf } from "@quorvex/rules/calendar/leavingDay";
 import type { LeaverFpsMode } from "@quorvex/rules/employment/leavingReport";
@@ -23,7 +25,7 @@ const YEAR_NAMES: Readonly<Record<LeaverFpsMode, string>> = {
   nextYear: "next tax year",
 };
 
-/** The leaving is on its way to HMRC now, so the employee leaves the active list as after a final payroll. */
+/** Makes the employee inactive, as a final payroll does. */
 async function retire(
   { _id }: EmployeeRecord,
   { companyId, userId }: LeaverRequest,
@@ -34,7 +36,7 @@ async function retire(
   );
 }
 
-/** The caller holds the employee's run lock. A code tells why there is nothing to report, or not yet. */
+/** The caller must hold the employee's run lock. Returns a code if there is nothing to report, or not yet. */
 export async function createLeaverFps(request: LeaverRequest) {
   const { companyId, employeeId, userId } = request;
   const employee = await Employees.findOne({ _id: employeeId, companyId });

@@ -86,11 +86,11 @@ describe("a leaving that no payment has reported", () => {
     expect(await Logs.findOne({ action: "payroll.created" })).toMatchObject({
       entity: { name: "Leaver-only FPS 2026-10-10" },
     });
-    // The report itself tells of the leaving now.
+    // The new run now reports the leaving date.
     expect((await report()).body.code).toBe("LEAVER_FPS_NOT_NEEDED");
   });
 
-  test("in the next tax year starts that year from nothing", async () => {
+  test("in the next tax year starts that year from zero", async () => {
     loadTestSettings({ QUORVEX_TODAY: "2027-04-12" });
     const previousPayment = {
       smpYTD: 841.41,
@@ -124,7 +124,7 @@ describe("a leaving that no payment has reported", () => {
     expect(Object.keys(entry?.payment ?? {}).join()).not.toMatch(/lateReason|YTD|NIRE/u);
   });
 
-  test("of somebody with a one-off payment goes on the usual frequency", async () => {
+  test("of an employee with a one-off payment uses the usual frequency", async () => {
     await pay("2026-09-30", { payment: { payFreq: "IO" } });
     await leaveOn("2026-10-10");
     const { entry } = await madeBy(await report());
@@ -154,7 +154,7 @@ describe("is refused", () => {
     expect(await PayrollBatches.countDocuments({ company: owner.company._id })).toBe(1);
   });
 
-  test("while a pay run has the employee, and for people and companies of others", async () => {
+  test("while a pay run locks the employee, and for other accounts' employees and companies", async () => {
     await pay("2026-09-30");
     await leaveOn("2026-10-10");
     const stranger = await signedIn("employer");

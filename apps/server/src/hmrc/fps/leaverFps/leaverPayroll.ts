@@ -1,6 +1,6 @@
 /**
- * The payroll that tells HMRC of a leaving after the last payment was reported (RTI Data Items Guide, appendix 2.1). It
- * pays nothing. In the tax year of the last payment it repeats the year to date, in the next one there is none yet.
+ * A nil payroll that reports a leaver after the last payment was reported (RTI Data Items Guide, appendix
+ * 2.1). In the tax year of the last payment it repeats the year to date; in the next year that is zero.
  */
 import type { Employee, RecordId } from "@quorvex/contracts/employee";
 import type { Day, PayFrequency } from "@quorvex/contracts/payPeriod";
@@ -30,10 +30,10 @@ export interface LeaverReport extends RunLinks {
   userId?: RecordId;
 }
 
-/** What an earlier payday or frequency says of its period. */
+/** Period fields that depend on the original payday and frequency. */
 const OF_THE_PERIOD = ["earningsPeriod", "irrEmp", "weekNo", "monthNo"] as const;
 
-/** The year to date of a payroll's payment, which ends with the tax year. */
+/** Payment fields that don't carry over into the next tax year. */
 const OF_THE_YEAR = [
   "contractualPayDate",
   "lateReason",
@@ -94,7 +94,7 @@ function inNextYear(payroll: NewPayroll, leavingDay: Day): NewPayroll {
   };
 }
 
-/** `base` is the last payroll that HMRC accepted; it stays as it is. */
+/** `base` is the last payroll that HMRC accepted. It isn't modified. */
 export function buildLeaverDoc(base: StoredPayroll, report: LeaverReport): NewPayroll {
   const { mode, employee, leavingDay, userId, batchKey, batchObjectId } = report;
   const { taxablePay: newPayToDate = 0, totalTax: newTaxToDate = 0 } = base.figuresToDate ?? {};
@@ -104,7 +104,7 @@ export function buildLeaverDoc(base: StoredPayroll, report: LeaverReport): NewPa
     batchKey,
     batchObjectId,
   });
-  // The employee's ID of today is reported, not that of the year (RTI data item 38).
+  // Report the employee's current payroll ID, not the one used in that year (RTI data item 38).
   const payment = without(copy.payment, ["ytdCorrection", "payIdForYear"]);
   const { status, deletedAt = null, deletedBy = null, leavingDetails } = employee;
   const payroll: NewPayroll = {

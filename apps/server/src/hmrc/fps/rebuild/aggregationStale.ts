@@ -1,6 +1,6 @@
 /**
- * Whether the NICs of a run still rest on what linked companies have paid the same people. They don't after two runs
- * that were made at the same time, or once companies are linked or unlinked, or move to another agent.
+ * Detects runs whose aggregated NICs no longer match what linked companies paid the same people. That happens
+ * after concurrent runs, or when companies are linked, unlinked or transferred to another agent.
  */
 import type { LinkedPayment, NiPeers } from "@quorvex/contracts/niAggregation";
 import type { Day } from "@quorvex/contracts/payPeriod";
@@ -23,11 +23,11 @@ import { isPayment, type PaidEmployee, paidEmployees, type RunFacts } from "./ru
 
 interface Tested extends PaidEmployee {
   payDay: Day;
-  /** The keys of the linked payrolls that its NICs rest on. */
+  /** The keys of the linked payrolls that its NICs were calculated from. */
   restsOn: readonly string[];
 }
 
-/** Payments that are never aggregated by rule stay as they are. */
+/** Skips payments that are exempt from aggregation. */
 function testedOf(facts: RunFacts): Tested[] {
   const isLinked = Boolean(facts.company.niAssociation?.groupId);
   return paidEmployees(facts).flatMap(({ payroll, employee }) => {
@@ -46,7 +46,7 @@ function isMadeBefore(
   return new Date(createdAt ?? 0) < new Date(payroll.createdAt);
 }
 
-/** Linked payrolls that rest on payrolls of this run themselves, as "id key". */
+/** Linked payrolls that were themselves calculated from this run's payrolls, as "id key". */
 async function restingOnRun(
   tested: readonly Tested[],
   peers: ReadonlyMap<string, NiPeers>,
@@ -128,7 +128,7 @@ function isStale(tested: Tested, linked: LinkedFacts, facts: RunFacts): boolean 
     : isYes(aggregatedEarnings) && employee.aggregatedEarnings !== true;
 }
 
-/** The ids of the employees whose payroll has to be made again. */
+/** The ids of the employees whose payroll must be recreated. */
 export async function aggregationStale(facts: RunFacts): Promise<string[]> {
   const { company } = facts;
   const tested = testedOf(facts);

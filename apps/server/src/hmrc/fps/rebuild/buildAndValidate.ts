@@ -1,4 +1,6 @@
-/** Builds an FPS and has it judged: by the checks of our own, the employer's references, and HMRC's schema and rules. */
+/**
+ * Builds an FPS and validates it: our own checks, the employer's references, then HMRC's schema and rules.
+ */
 import { setImmediate as nextTurn } from "node:timers/promises";
 import type { FpsJson } from "@quorvex/contracts/fps";
 import type { FpsValidation } from "@quorvex/contracts/fpsValidation";
@@ -29,7 +31,7 @@ export interface FpsToValidate extends Reporting {
   fpsJSON: FpsJson;
 }
 
-/** Throws only when the message can't be written or the database is away. */
+/** Throws only if the XML can't be built or the database is unavailable. */
 export async function validateFpsJson(fps: FpsToValidate): Promise<FpsValidation> {
   const { fpsJSON, agentInfo, company, companyDirector, employees, rates } = fps;
   const { employeeData } = fpsJSON;
@@ -48,12 +50,12 @@ export async function validateFpsJson(fps: FpsToValidate): Promise<FpsValidation
 export type FpsToBuild = FpsSources & Reporting;
 
 export interface BuiltFps {
-  /** Null when it could not even be built. */
+  /** Null if the build failed. */
   fpsJSON: FpsJson | null;
   fpsValidation: FpsValidation;
 }
 
-/** Never throws: a check that could not run must not pass for one that succeeded. */
+/** Never throws: a check that could not run is returned as a failed validation. */
 export async function buildAndValidateFps(sources: FpsToBuild): Promise<BuiltFps> {
   let fpsJSON: FpsJson | null = null;
   try {

@@ -1,4 +1,4 @@
-/** Payrolls whose employee's record has changed since in a value that their calculation took. */
+/** Employees whose record has changed in a value that their unsent payroll was calculated from. */
 import type { ChangedEmployee, FpsValidation } from "@quorvex/contracts/fpsValidation";
 import { employeeChanges } from "@quorvex/rules/pay/payrollSnapshot";
 import { idText } from "@quorvex/rules/rti/fieldText";
@@ -18,7 +18,7 @@ export function changedEmployees(
   });
 }
 
-/** The run has to be made again for them, and clients know this stop by its code. */
+/** The run must be recreated for these employees. Clients recognise this failure by its code. */
 export function changedValidation(employees: ChangedEmployee[]): FpsValidation {
   const code = "PAYROLL_EMPLOYEE_CHANGED";
   const texts = employees.map(({ name, fields }) => P11_MSG[code](name, fields));

@@ -1,4 +1,7 @@
-/** Why a pay run is stopped before its FPS is judged, as the run keeps it. The texts name who or what it is about. */
+/**
+ * The reasons for blocking a pay run before its FPS is validated, as stored on the run. The messages name the
+ * affected employees or records.
+ */
 import type { FpsValidation } from "@quorvex/contracts/fpsValidation";
 import type { Texts } from "@quorvex/rules/rti/fieldText";
 
@@ -97,7 +100,7 @@ export function stop(code: FpsGateCode, who: readonly string[] = []): FpsValidat
   return stoppedWith(FPS_GATE_CODES[code](who.join("; ")), code);
 }
 
-/** Null when there is nobody to name. */
+/** Null if `who` is empty. */
 export function stopNaming(code: FpsGateCode, who: readonly string[]): FpsValidation | null {
   return who.length > 0 ? stop(code, who) : null;
 }

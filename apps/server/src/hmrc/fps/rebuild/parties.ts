@@ -30,7 +30,7 @@ function agentWith(id: AnyId): Promise<Agent | null> {
     .lean<Agent>();
 }
 
-/** A member's runs name the member, or the member's own employee record. */
+/** A run created by a team member has the id of the member, or of the member's employee record. */
 async function agentOfMember(createdBy: AnyId): Promise<Agent | null> {
   const member = await Teams.findOne({ $or: [{ _id: createdBy }, { employeeId: createdBy }] })
     .select("agentId")
@@ -38,7 +38,7 @@ async function agentOfMember(createdBy: AnyId): Promise<Agent | null> {
   return member?.agentId ? agentWith(member.agentId) : null;
 }
 
-/** The agent who made the run; once the company has moved to another agent, that one. */
+/** The agent who created the run, or the company's current agent after a transfer. */
 export async function agentOfRun(
   run: Pick<FpsRun, "createdBy">,
   { agentId }: Pick<Company, "agentId">,

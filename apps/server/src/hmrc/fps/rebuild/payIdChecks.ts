@@ -27,7 +27,7 @@ export function payIdPlan(facts: RunFacts): PayIdToSend[] {
   }));
 }
 
-/** HMRC can't match a changed ID without the old one in month 1, and opens a second record. */
+/** Without the old ID, HMRC can't match a changed ID in month 1 and creates a duplicate record. */
 function unknownInFirstMonth(facts: RunFacts): FpsValidation | null {
   const payeRef = companyPayeRef(facts.company);
   const unknown = paidEmployees(facts).filter(({ payroll, employee }) => {
@@ -55,13 +55,13 @@ type Holder = Pick<Employee, (typeof HOLDER_FIELDS)[number]> & { _id: Types.Obje
 interface SharedId {
   holder: Holder;
   payrollId: string;
-  /** Their names. */
+  /** The names of the other employees with this ID. */
   others: string;
-  /** HMRC knows all of them, so that it can't take two for one. */
+  /** HMRC already knows all these employees, so it won't confuse them. */
   isSettled: boolean;
 }
 
-/** Somebody who was removed before HMRC heard of them is in nobody's way. */
+/** Ignores employees who were removed before they were reported to HMRC. */
 async function sharedIds({ company, employees }: RunFacts): Promise<SharedId[]> {
   const payeRef = companyPayeRef(company);
   const isKnown = (holder: Holder) => hmrcKnownId(holder, payeRef) !== null;
@@ -82,7 +82,9 @@ async function sharedIds({ company, employees }: RunFacts): Promise<SharedId[]> 
   });
 }
 
-/** The IDs that nothing speaks against, with a warning for each that two employees have at HMRC. */
+/**
+ * Blocks the run on a payroll ID problem. An ID that two employees already share at HMRC is only a warning.
+ */
 export async function checkPayIds(
   facts: RunFacts,
 ): Promise<{ stopped: FpsValidation } | { stopped: null; warnings: SharedPayId[] }> {

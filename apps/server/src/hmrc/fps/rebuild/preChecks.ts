@@ -1,4 +1,4 @@
-/** What HMRC's schema lets through and HMRC would still get wrong: checked on the built FPS. */
+/** Checks the built FPS for errors that HMRC's schema allows but that would make HMRC's records wrong. */
 import type { FpsEntry } from "@quorvex/contracts/fps";
 import type { FpsValidation } from "@quorvex/contracts/fpsValidation";
 import { isYes } from "@quorvex/rules/rti/finalSubmission";
@@ -6,14 +6,17 @@ import { fpsPayIdProblem } from "@quorvex/rules/rti/payId";
 import { fpsEmployeeGroups } from "../fpsXml.ts";
 import { stopNaming } from "./gateCodes.ts";
 
-/** The schema takes no more under one employee. */
+/** The schema's limit per employee. */
 const MOST_EMPLOYMENTS = 15;
 
 function nameOf(entry: FpsEntry): string {
   return [entry.forename, entry.surname].filter(Boolean).join(" ");
 }
 
-/** Nobody has two jobs at once in one PAYE scheme; a pension beside the job, or the job before, is one of its own. */
+/**
+ * A person can't have two current jobs in one PAYE scheme. A pension or an ended job is a separate
+ * employment.
+ */
 function isDoubled(employments: readonly FpsEntry[]): boolean {
   const jobs = employments.filter((entry) => !isYes(entry.occPenInd) && !entry.leavingDate);
   const payIds = employments.flatMap(({ payId }) => payId || []);

@@ -43,7 +43,7 @@ async function payJoan(payDate: string, run: Run = {}, paid: Omit<PaidPerson, "e
   return { ...made, payrollId: String(made.payrolls[0]?._id) };
 }
 
-/** What a run comes to: its status with the code that speaks against it. */
+/** The run's resulting status and blocking code. */
 async function outcome(run: Parameters<typeof rebuildBatchFps>[0]) {
   const { fpsValidation } = await rebuildBatchFps(run);
   const { detail = "", reasonEn } = fpsValidation;
@@ -79,7 +79,7 @@ describe("a run without faults", () => {
     });
   });
 
-  test("is sent by the agent of whoever made it, and by the company's agent after a move", async () => {
+  test("is sent by its creator's agent, and by the company's new agent after a transfer", async () => {
     const director = { jobTitle: "Director", director: { code: "AN" as const }, lastName: "First" };
     await reportableEmployee(company, { ...director, lastName: "Lower", jobTitle: "director" });
     await reportableEmployee(company, director);
@@ -123,7 +123,7 @@ describe("a run without faults", () => {
 });
 
 describe("what stops a run", () => {
-  test("a company or payrolls that are gone", async () => {
+  test("a missing company or missing payrolls", async () => {
     const { run } = await payJoan(OCTOBER);
     await Payrolls.deleteMany({ company: company._id });
     const { payrolls, fpsValidation } = await rebuildBatchFps(run);
@@ -138,17 +138,17 @@ describe("what stops a run", () => {
     expect(await outcome(run)).toMatchObject({ detail: "", reasonEn: "Company not found." });
   });
 
-  test("a period that no longer is that of the payday", async () => {
+  test("a period that no longer matches the payday", async () => {
     const { run, payrollId } = await payJoan(OCTOBER);
     const number = "payment.period.number";
     await Payrolls.updateOne({ _id: payrollId }, { [number]: 8 });
     expect(await outcome(run)).toMatchObject({ detail: `payrolls: ${payrollId}` });
-    // An older payroll has its number elsewhere, and isn't compared.
+    // A legacy payroll stores its period number elsewhere, and isn't compared.
     await Payrolls.updateOne({ _id: payrollId }, { $unset: { [number]: 1 }, "payment.monthNo": 8 });
     expect(await outcome(run)).toMatchObject({ status: "ready" });
   });
 
-  test("a record that has changed in what the pay was worked out with, until HMRC has it", async () => {
+  test("a change to a value used in the calculation, until HMRC has the payroll", async () => {
     const recordInputs = { taxCode: "K475" };
     const { run, payrollId } = await payJoan(OCTOBER, {}, { payment: { recordInputs } });
     expect((await rebuildBatchFps(run)).fpsValidation).toMatchObject({
@@ -184,7 +184,7 @@ describe("what stops a run", () => {
     expect(await outcome(run)).toMatchObject({ detail: "" });
   });
 
-  test("a date of birth that is none: the FPS can't be built, and that is no server error", async () => {
+  test("an invalid date of birth: the FPS can't be built, without a server error", async () => {
     const { run } = await payJoan(OCTOBER);
     await mongoose.connection
       .collection("employees")
@@ -220,7 +220,7 @@ describe("the other runs of the year", () => {
     });
   });
 
-  test("the year to date has to go on from the payroll before", async () => {
+  test("the year to date must continue from the previous payroll", async () => {
     const september = await payJoan("2026-09-30", { submissionStatus: "accepted" });
     const payOn = (payDate: string, priorPayrollId: string | null, run: Run = {}) =>
       payJoan(payDate, run, { payment: { priorPayrollId } });
@@ -233,7 +233,7 @@ describe("the other runs of the year", () => {
     await setOctober("rejected");
     expect(await outcome(november.run)).toEqual(stopped("YEAR_TO_DATE_MOVED"));
     expect(await outcome(october.run)).toMatchObject({ status: "ready" });
-    // A December that was made meanwhile goes on from September, so October can't come in between any more.
+    // December was created meanwhile and continues from September, so October can no longer be sent.
     await PayrollBatches.deleteOne({ _id: november.run._id });
     const december = await payOn("2026-12-31", september.payrollId);
     expect(await outcome(december.run)).toMatchObject({ status: "ready" });
@@ -242,7 +242,7 @@ describe("the other runs of the year", () => {
     expect(await outcome(december.run)).toEqual(stopped("YEAR_TO_DATE_MOVED"));
   });
 
-  test("a run that is being sent keeps what it has", async () => {
+  test("a run that is being sent is not changed", async () => {
     const { run } = await payJoan(OCTOBER);
     const built = await rebuildBatchFps(run);
     await PayrollBatches.updateOne({ _id: run._id }, { submissionStatus: "submitting" });
@@ -270,7 +270,7 @@ describe("companies in association", () => {
     return basisKey(linked.payrolls[0]?._id);
   }
 
-  test("a payment rests on what the linked ones have paid, as long as they are linked", async () => {
+  test("a payment depends on what linked companies paid, while they are linked", async () => {
     const key = await payAtBoth();
     const aggregated = { niAggregation: { payrollIds: [key] }, aggregatedEarnings: "yes" as const };
     const { run, payrollId } = await payJoan(
@@ -293,7 +293,7 @@ describe("companies in association", () => {
     expect(await outcome(run)).toEqual(stopped("NI_AGGREGATION_CHANGED"));
   });
 
-  test("a linked payment that was made later and rests on this one doesn't count against it", async () => {
+  test("a later linked payment that depends on this one doesn't block it", async () => {
     await payAtBoth();
     const made = new Date("2020-01-01");
     const payment = { inPeriod, aggregatedEarnings: "yes" } as never;
@@ -301,7 +301,7 @@ describe("companies in association", () => {
     await mongoose.connection
       .collection("payrolls")
       .updateOne({ _id: new Types.ObjectId(payrollId) }, { $set: { createdAt: made } });
-    // Neither knew of the other: one of them has to be made again.
+    // Each was calculated without the other, so one must be recreated.
     expect(await outcome(run)).toEqual(stopped("NI_AGGREGATION_CHANGED"));
     await Payrolls.updateMany(
       { company: { $ne: company._id } },
@@ -341,7 +341,7 @@ describe("a new starter", () => {
     expect((await rebuildBatchFps(november.run)).starterPayrollIds).toEqual([]);
   });
 
-  test("whose answers have changed is paid anew", async () => {
+  test("whose answers have changed needs a new payroll", async () => {
     const october = await payJoan(OCTOBER, {}, { payroll });
     await joan.set({ "starterType.letter": "B" }).save();
     expect(await outcome(october.run)).toEqual(stopped("STARTER_CHANGED"));
@@ -361,7 +361,7 @@ describe("a new starter", () => {
     expect(await outcome(october.run)).toMatchObject({ status: "ready" });
   });
 
-  test("who worked here before is pointed out while HMRC doesn't know of the end", async () => {
+  test("who worked here before gives a warning until HMRC has the leaving date", async () => {
     const { nicNumber } = joan;
     const leavingDetails = { status: true, dateOfLeaving: new Date("2026-09-30") };
     const before = await reportableEmployee(company, {
@@ -410,7 +410,7 @@ describe("payroll IDs", () => {
     const other = await reportableEmployee(company, { lastName: "Other", payrollId: "hd01" });
     const { run } = await payJoan(OCTOBER);
     expect(await outcome(run)).toEqual(stopped("PAY_ID_SHARED", "Joan Low (HD-1 = Joan Other)"));
-    // Whoever was removed before HMRC heard of them has no ID there.
+    // An employee removed before being reported has no ID at HMRC.
     await other.set({ deletedAt: new Date() }).save();
     expect(await outcome(run)).toMatchObject({ status: "ready" });
     await other.set({ payrollIdHmrc: atHmrc("hd01") }).save();
@@ -437,7 +437,7 @@ describe("the final submission", () => {
     });
   });
 
-  test("a ceased scheme needs everybody's leaving date, and is missed only with a warning", async () => {
+  test("a ceased scheme needs all leaving dates, and not reporting it is only a warning", async () => {
     const schemeCeased = { status: true, date: new Date("2026-10-15"), reason: null };
     await company.set({ schemeCeased }).save();
     const stays = await reportableEmployee(company, { firstName: "Bob", lastName: "Stay" });

@@ -1,6 +1,6 @@
 /**
- * The one way to a pay run's FPS: at its creation, at every check and once more when it is sent, it is built again from
- * the run's payrolls and the records of that moment. Nothing is written here, and a refusal is a result.
+ * The single entry point for building a pay run's FPS. On creation, revalidation and sending, it is rebuilt
+ * from the run's payrolls and the current records. Writes nothing; refusals are returned, not thrown.
  */
 import type { FpsJson } from "@quorvex/contracts/fps";
 import type { FpsValidation } from "@quorvex/contracts/fpsValidation";
@@ -37,14 +37,14 @@ import { applyFinalDecision } from "./validation.ts";
 
 const log = logFor("fps");
 
-/** A payroll whose FPS carries something that HMRC is told once, and the value's key at that moment. */
+/** A payroll that reports one-time data, with the key of the value that it reports. */
 export interface SentOnce {
   id: string;
   key: string;
 }
 
 export interface FpsRebuild {
-  /** Null when the run was stopped or the FPS could not be built: the one that is stored stays. */
+  /** Null if the run was blocked or the build failed. The stored FPS is then kept. */
   fpsJSON: FpsJson | null;
   fpsValidation: FpsValidation;
   /** Without payslips, hours and holiday. */
@@ -73,7 +73,9 @@ function stopped(
   };
 }
 
-/** A check that can't be made stops the run too: nothing is reported twice, or not at all, by accident. */
+/**
+ * Fails closed: a check that throws blocks the run, so that nothing is reported twice or omitted by accident.
+ */
 async function orStop<T>(
   code: FpsGateCode,
   check: () => Promise<T>,
@@ -167,7 +169,7 @@ async function rebuild(facts: RunFacts): Promise<FpsRebuild> {
   };
 }
 
-/** Callers that have the company at hand pass it in, and those that took the rates before pass them too. */
+/** Callers that have already loaded the company or the rates pass them in. */
 export async function rebuildBatchFps(
   run: FpsRun,
   knownCompany?: Company | null,

@@ -1,6 +1,6 @@
 /**
- * Somebody who comes back while HMRC doesn't know yet that the job before has ended. HMRC accepts the new employment
- * and shows two for a while, so this is only pointed out.
+ * Warns of a rehired employee whose previous leaving isn't reported yet. Only a warning: HMRC accepts the new
+ * employment and shows both for a while.
  */
 import type { Employee } from "@quorvex/contracts/employee";
 import type { FpsEntry } from "@quorvex/contracts/fps";
@@ -86,7 +86,7 @@ async function recordsBefore(
   });
 }
 
-/** `employees` are the records of the FPS's payrolls. */
+/** `employees` are the employee records of the FPS's payrolls. */
 export async function rehirePendingWarnings(
   employeeData: readonly FpsEntry[],
   employees: readonly OwnRecord[],

@@ -1,6 +1,6 @@
 /**
- * What has to hold of a run before its FPS is built, beside everything that HMRC's schema asks for. The order is part
- * of what callers rely on: the first check that fails is the one that a clerk is told of.
+ * Checks that a run must pass before its FPS is built, in addition to HMRC's schema. Callers rely on the
+ * order: the user is shown the first failure.
  */
 import type { FpsValidation } from "@quorvex/contracts/fpsValidation";
 import type { PeriodIdentity } from "@quorvex/contracts/payPeriod";
@@ -43,7 +43,7 @@ function hasMoved(payroll: RunPayroll): boolean {
   return number !== stored.number || taxYear !== stored.taxYear || basis !== stored.basis;
 }
 
-/** Nothing is put right in silence: the pay was worked out for the period that is stored. */
+/** Never corrected silently, because the pay was calculated for the stored period. */
 const periodsMatch: RunCheck = ({ payrolls }) => {
   const moved = payrolls.filter(hasMoved).map(({ _id }) => idText(_id));
   if (moved.length === 0) return null;
@@ -55,8 +55,8 @@ const periodsMatch: RunCheck = ({ payrolls }) => {
 };
 
 /**
- * A payroll is made again from the changed record, unless HMRC has a later one with it in its year to date. What was
- * paid can't change any more then, and is reported as it was worked out.
+ * A payroll must be recreated after its employee record changes, unless HMRC has a later payroll that
+ * includes it in the year to date. Then it can't change any more, and is reported as calculated.
  */
 export async function recordsChanged({
   run: { batchId },
@@ -130,7 +130,7 @@ const yearsGoOn: RunCheck = async (facts) => {
   );
 };
 
-/** Whether other payrolls have taken the run's place since HMRC rejected it. */
+/** True if other payrolls have replaced the run since HMRC rejected it. */
 export async function isOvertaken(run: RunLinks, company: Company): Promise<boolean> {
   const payments = (await payrollsOfFps(run, company)).filter(isPayment);
   const { moved, skipped } = await brokenPayments(run, company, payments);
@@ -153,10 +153,10 @@ const CHECKS: readonly RunCheck[] = [
   aggregationHolds,
 ];
 
-/** The first reason against building the FPS. */
+/** The first check that fails, or null. */
 export async function firstStop(facts: RunFacts): Promise<FpsValidation | null> {
   for (const check of CHECKS) {
-    // One after another: most runs that stop do so at a check that reads nothing.
+    // Sequential: most blocked runs fail an early check that needs no query.
     // eslint-disable-next-line no-await-in-loop
     const stopped = await check(facts);
     if (stopped) return stopped;

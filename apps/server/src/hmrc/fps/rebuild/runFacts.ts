@@ -1,4 +1,4 @@
-/** What the FPS of a pay run is built and judged from: the run's own payrolls and today's records. */
+/** The data for building and validating a run's FPS: its payrolls and the current records. */
 import type { Employee, RecordId } from "@quorvex/contracts/employee";
 import type { Payroll } from "@quorvex/contracts/payroll";
 import type { PayrollBatch } from "@quorvex/contracts/payRun";
@@ -16,7 +16,7 @@ export type FpsRun = Pick<
   "company" | "batchId" | "createdBy" | "payDate" | "finalSubmissionChoice" | "closedYearCorrection"
 > & { _id: RecordId };
 
-/** What its payrolls name it by. */
+/** The ids by which payrolls reference the run. */
 export type RunLinks = Pick<FpsRun, "_id" | "batchId">;
 
 export type RunPayroll = Omit<Payroll, "payslipHtml" | "undo"> & { _id: Types.ObjectId };
@@ -69,7 +69,7 @@ export type RunEmployee = Pick<Employee, (typeof EMPLOYEE_FIELDS)[number]> & {
   _id: Types.ObjectId;
 };
 
-/** Long, and nothing that HMRC is told. */
+/** Large fields that the FPS doesn't need. */
 const NOT_REPORTED = [
   "payslipHtml",
   "payment.hourLines",
@@ -95,7 +95,7 @@ export function payrollsOfFps(run: RunLinks, company: Company): Promise<RunPayro
     .lean<RunPayroll[]>();
 }
 
-/** Never a record of another company. */
+/** Returns only employees of this company. */
 export function employeesOfFps(
   payrolls: readonly RunPayroll[],
   company: Company,
@@ -126,7 +126,7 @@ export function paidEmployees(facts: People & Pick<RunFacts, "payrolls">): PaidE
   });
 }
 
-/** Whom payrolls are for, as a clerk is told; an id where the record is gone. */
+/** The display names of the payrolls' employees, or the id if the record is missing. */
 export function namesOn(payrolls: readonly Pick<Payroll, "employee">[], people: People): string[] {
   const records = byId(people);
   return payrolls.map((payroll) => {
@@ -135,7 +135,7 @@ export function namesOn(payrolls: readonly Pick<Payroll, "employee">[], people: 
   });
 }
 
-/** Other payrolls repeat what HMRC has accepted: a closed year's correction, and a leaver's report. */
+/** False for closed-year corrections and leaver-only payrolls, which only repeat accepted figures. */
 export function isPayment({ payment }: Pick<Payroll, "payment">): boolean {
   return payment.leaverOnly !== true && !payment.ytdCorrection?.reason;
 }

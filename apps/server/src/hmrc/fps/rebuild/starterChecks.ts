@@ -1,4 +1,7 @@
-/** Which payrolls of a run tell HMRC of a start, as things stand now: it must hear of it once and no more. */
+/**
+ * Decides, from current data, which payrolls of a run report starter details. HMRC must get them exactly
+ * once.
+ */
 import type { FpsValidation } from "@quorvex/contracts/fpsValidation";
 import { previousPayFor } from "@quorvex/rules/employment/newStarter";
 import {
@@ -31,7 +34,7 @@ export async function starterDecisions(
   return decideStarters(payrolls, employees, history);
 }
 
-/** The tax was worked out with the pay and tax of a P45 that has been corrected since. */
+/** Employees whose tax was calculated with P45 figures that have since been corrected. */
 function withOldP45(facts: RunFacts): string[] {
   const old = paidEmployees(facts).filter(({ payroll, employee }) => {
     if (employee.starterType?.source !== "p45" || !isPayment(payroll)) return false;

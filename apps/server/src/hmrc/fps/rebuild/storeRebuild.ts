@@ -5,8 +5,8 @@ import type { FpsRun } from "./runFacts.ts";
 import { statusAfterCheck } from "./validation.ts";
 
 /**
- * Keeps what a rebuild came to, with what else changes at the same time, and gives the run as it is then. Null when the
- * run has been taken for sending in between, or is being made or taken back: then nothing changes.
+ * Stores a rebuild's result together with `changes`, and returns the updated run. Returns null and changes
+ * nothing if the run was claimed for sending meanwhile, or is being created or discarded.
  */
 export function storeRebuild(
   run: FpsRun & Pick<PayrollBatch, "submissionStatus">,
@@ -20,7 +20,7 @@ export function storeRebuild(
       _id: run._id,
       company: run.company,
       submissionStatus: { $in: expected },
-      // Some of its payrolls may be missing.
+      // An unfinished run may lack some payrolls.
       unfinished: null,
     },
     { $set: { ...changes, fpsValidation, submissionStatus, ...(fpsJSON && { fpsJSON }) } },

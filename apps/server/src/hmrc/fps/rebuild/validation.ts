@@ -11,7 +11,7 @@ export function deriveSubmissionStatus(
   return isReady ? "ready" : "draft";
 }
 
-/** Other payrolls have taken the run's place since HMRC rejected it. */
+/** The codes which mean that other payrolls have replaced a rejected run. */
 const OVERTAKEN: readonly (string | undefined)[] = [
   "PERIOD_ALREADY_PAID",
   "YEAR_TO_DATE_MOVED",
@@ -19,8 +19,8 @@ const OVERTAKEN: readonly (string | undefined)[] = [
 ];
 
 /**
- * The status to keep after a check. A rejected run that has been overtaken stays rejected: as a draft it would hold its
- * pay period again, and stop the run that took it.
+ * The status to store after validation. A replaced rejected run stays rejected: as a draft it would occupy
+ * its pay period again and block its replacement.
  */
 export function statusAfterCheck(
   current: SubmissionStatus | null | undefined,
@@ -30,7 +30,7 @@ export function statusAfterCheck(
   return isOvertaken ? "rejected" : deriveSubmissionStatus(validation);
 }
 
-/** The employer's references make an FPS impossible: each is named with the field where it is entered. */
+/** A failed validation for invalid employer references, each with the field where it is entered. */
 export function refProblemsValidation(
   problems: readonly DataProblem[],
   warnings: readonly DataProblem[] = [],
@@ -50,13 +50,13 @@ export function refProblemsValidation(
   };
 }
 
-/** A message in both languages as its two halves. */
+/** Splits a bilingual message into Turkish and English. */
 function apart(message = ""): { tr: string; en: string } {
   const [tr, en] = message.split(" / ");
   return { tr: tr || message, en: en || message };
 }
 
-/** A refused final submission holds the run back; its FPS was built without one. */
+/** A refused final submission blocks the run. Its FPS was built without the final-submission indicators. */
 export function applyFinalDecision(
   validation: FpsValidation,
   decision: Pick<FinalDecision, "errors" | "warnings">,

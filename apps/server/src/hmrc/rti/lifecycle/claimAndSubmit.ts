@@ -1,6 +1,6 @@
 /**
- * Sends a ready record to HMRC, exactly once. Whatever goes wrong before the message leaves puts the record back; after
- * that it stays `submitting` until HMRC's answer is known, or a person has found out.
+ * Sends a ready record to HMRC, exactly once. A failure before sending resets the record. After sending, it
+ * stays `submitting` until HMRC responds or a user resolves it.
  */
 import type { AuditContext } from "@quorvex/contracts/queueJobs";
 import { logFor, messageOf } from "../../../platform/log.ts";
@@ -25,12 +25,12 @@ import {
 
 async function release<R extends Submission>(kind: SubmissionKind<R>, record: R): Promise<void> {
   await kind.release(record).catch((error: unknown) => {
-    // Who needs the payroll IDs free finds out for himself that this run isn't on its way.
+    // Only logged: code that needs the payroll IDs checks for itself whether this run is in flight.
     logFor(kind.type).error("payroll ID release failed:", error);
   });
 }
 
-/** HMRC hasn't got it: it is ready again, and its people are told. */
+/** The message never reached HMRC: reset the submission to `ready` and notify the company's users. */
 export async function putBack<R extends Submission>(
   kind: SubmissionKind<R>,
   record: R,
@@ -53,7 +53,7 @@ async function notSent<R extends Submission>(
     await putBack(kind, record, { reason, actorId });
     return { state: "submit_error", message: reason };
   }
-  // It only has to wait for this process to start again, so nobody need know.
+  // No notification: the submission is sent when this process restarts.
   const ready = await takeBack(kind.type, record, "ready", {});
   if (ready) await release(kind, ready);
   return { state: "interrupted" };
@@ -63,12 +63,12 @@ async function prepare<R extends Submission>(
   kind: SubmissionKind<R>,
   record: R,
 ): Promise<Preparation> {
-  // Asked after the claim: either the company's move sees the claim, or the claim sees the move.
+  // Checked after the claim: either the company transfer sees the claim, or the claim sees the transfer.
   if (await isCompanyLocked(String(record.company))) throw new Error(COMPANY_TRANSFERRING.en);
   return kind.prepare(record);
 }
 
-/** Once this has passed, HMRC may have the message, whatever happens to this process. */
+/** The last check before sending. Once it passes, HMRC may have the message even if this process crashes. */
 async function lastLook<R extends Submission>(
   { type }: SubmissionKind<R>,
   record: R,
@@ -76,14 +76,14 @@ async function lastLook<R extends Submission>(
 ): Promise<void> {
   if (!(await openForSending(type, record, fields))) throw new Error("it was taken back meanwhile");
   const preparedForMs = Date.now() - new Date(record.hmrc?.submittedAt ?? 0).getTime();
-  // The rest of the time is for the message itself: afterwards a person may decide that it wasn't sent.
+  // Leave half of SENDING_MS for the request: after SENDING_MS a user may declare the message not sent.
   if (preparedForMs > settings().SENDING_MS / 2) throw new Error("the preparation took too long");
   if (isStopping()) throw new Error("the process is about to end");
 }
 
 type Acknowledged = Extract<SubmitAnswer, { state: "pending" }>;
 
-/** The poll that follows carries the acknowledgement along, for a record that doesn't have it yet. */
+/** The poll job carries the acknowledgement, in case it could not be stored on the record. */
 function acknowledged(
   { hmrc }: Submission,
   { correlationId, pollUrl, pollInterval }: Omit<Acknowledged, "state" | "raw">,
@@ -121,7 +121,7 @@ async function takeOutcome<R extends Submission>(
     await takeFinalAnswer(kind, record, answer, how);
   } catch (error) {
     if (!correlationId) throw error;
-    // What HMRC has said at once, it says again when it is asked.
+    // HMRC repeats an immediate answer when polled.
     return acknowledged(record, { correlationId, pollUrl: "", pollInterval: null });
   }
   if (correlationId) void kind.transport.delete(correlationId);
@@ -183,7 +183,7 @@ export async function claimAndSubmit<R extends Submission>(
     build,
     lastLook: () => lastLook(kind, record, fields),
   });
-  // The record doesn't wait for the audit log: nobody else can find out what HMRC has said here.
+  // In parallel, so that the audit log doesn't delay storing an answer that only this process has.
   const [result] = await Promise.all([
     takeAnswer(kind, record, answer, auditContext),
     kind.transport.auditSubmission(answer, auditContext),

@@ -1,4 +1,4 @@
-/** Asks HMRC once what has become of a submission, and stores what it says. */
+/** Polls HMRC once for a submission and stores the answer. */
 import type { AuditContext } from "@quorvex/contracts/queueJobs";
 import type { PollResult } from "./results.ts";
 import { takeFinalAnswer } from "./settleAnswer.ts";
@@ -21,7 +21,7 @@ export async function pollOnce<R extends Submission>(
 
   const { correlationId, pollUrl, attempts = 0 } = hmrc;
   const answer = await kind.transport.poll(correlationId, { pollUrl, auditContext });
-  // The record may have been sent again meanwhile: this answer is to the submission that was asked after.
+  // Match the polled correlation ID: the record may have been sent again meanwhile.
   const from = {
     submissionStatus: { $in: ["pending", "submitting"] as const },
     "hmrc.correlationId": correlationId,

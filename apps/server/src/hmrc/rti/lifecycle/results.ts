@@ -1,11 +1,11 @@
-/** What the exchange with HMRC came to, for the queues and the log. */
+/** The results of submitting and polling, for the queues and the log. */
 import type { HmrcError, SubmissionStatus } from "@quorvex/contracts/payRun";
 import type { Acknowledgement } from "@quorvex/contracts/queueJobs";
 
 export type SubmitResult =
   /**
-   * Nothing was sent: there is no such record, it wasn't ready, it waits for another one, it became a draft, or this
-   * process ends.
+   * Nothing was sent: the record is missing, wasn't ready, waits for another, or became a draft, or the
+   * process is shutting down.
    */
   | { state: "not_found" | "noop" | "waiting" | "changed" | "interrupted" }
   | {
@@ -17,7 +17,7 @@ export type SubmitResult =
     }
   | { state: "accepted" }
   | { state: "rejected"; hmrcErrors: HmrcError[] }
-  /** HMRC hasn't got it, or nobody knows. */
+  /** `submit_error`: HMRC did not receive the message. `submit_unknown`: it may have. */
   | { state: "submit_error" | "submit_unknown"; message: string };
 
 export type PollResult =

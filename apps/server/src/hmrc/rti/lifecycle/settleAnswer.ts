@@ -1,4 +1,4 @@
-/** HMRC has answered for good: the record says so first, and then what follows from it is done. */
+/** Handles HMRC's final answer: stores it on the record first, then settles it (applies its side effects). */
 import type { AuditContext } from "@quorvex/contracts/queueJobs";
 import type { QueryFilter } from "mongoose";
 import { logFor } from "../../../platform/log.ts";
@@ -11,12 +11,12 @@ import { finish, settled } from "./transitions.ts";
 
 export type FinalAnswer = Extract<SubmitAnswer, { state: "accepted" | "rejected" }>;
 
-/** The beginning of an answer shows what HMRC said. */
+/** Stored responses are truncated; the beginning holds the outcome. */
 const LONGEST_KEPT = 20_000;
 
 /**
- * May be done again, and then changes nothing. What fails here is done later: the record goes on saying that it is to be
- * settled.
+ * Applies the side effects of HMRC's answer. Idempotent. After a failure the record keeps `hmrc.settling`, so
+ * this is retried later.
  */
 export async function settle<R extends Submission>(
   kind: SubmissionKind<R>,
@@ -35,7 +35,7 @@ export async function settle<R extends Submission>(
   await settled(kind.type, record);
 }
 
-/** What a process that ended, or a database that was away, has left to be settled. */
+/** Finds records whose settling was interrupted by a crash or a database outage. */
 export function leftToSettle<R extends Submission>(
   kind: SubmissionKind<R>,
   where: QueryFilter<Submission>,

@@ -1,4 +1,4 @@
-/** What differs between a pay run's FPS and an EPS on their way to HMRC. All else is the same for both. */
+/** The steps that differ between submitting an FPS and an EPS. The rest of the lifecycle is shared. */
 import type { HmrcError } from "@quorvex/contracts/payRun";
 import type { AuditContext } from "@quorvex/contracts/queueJobs";
 import type { HmrcTransport } from "../transport/hmrcTransport.ts";
@@ -6,25 +6,27 @@ import type { Submission, SubmissionType } from "./submissionRecords.ts";
 import type { Fields } from "./transitions.ts";
 
 export type Preparation =
-  /** `fields` are kept with the record: the message is stored as it is sent. */
+  /** `fields` are written to the record, so that the stored message is the one sent. */
   | { build: () => string; fields: Fields }
-  /** It is no longer valid, or not what its people saw, and becomes a draft with these fields. */
+  /**
+   * The record is no longer valid, or differs from what users reviewed. It becomes a draft with these fields.
+   */
   | { refused: Fields };
 
 export interface SubmissionKind<R extends Submission> {
   type: SubmissionType;
   transport: HmrcTransport;
-  /** What a ready record needs besides to be claimed, as a filter. */
+  /** An extra filter that a ready record must match to be claimed. */
   claimable: Fields;
-  /** Something else has to go before it. */
+  /** True if another submission must be sent first. */
   mustWait(record: R): Promise<boolean>;
-  /** Builds the message again from the data of this moment, and sends nothing. */
+  /** Rebuilds the message from current data. Sends nothing. */
   prepare(record: R): Promise<Preparation>;
-  /** HMRC hasn't got it, or refused it. */
+  /** Called when HMRC did not receive the message, or rejected it. */
   release(record: R): Promise<void>;
-  /** What the record says of HMRC's errors, and of a message that did not leave. */
+  /** The fields to store for a rejection, and for a message that was not sent. */
   rejected(errors: readonly HmrcError[]): Fields;
   notSent(reason: string): Fields;
-  /** What an acceptance changes elsewhere. It may run again, and then changes nothing. */
+  /** Applies an acceptance to other records. Must be idempotent. */
   onAccepted(record: R, auditContext: AuditContext): Promise<void>;
 }

@@ -1,4 +1,4 @@
-/** Pay runs and EPSs as one kind of record, as far as their exchange with HMRC goes. */
+/** A common view of pay runs and EPSs for the submission lifecycle. */
 import type { EpsExchange } from "@quorvex/contracts/eps";
 import type { HmrcExchange, SubmissionStatus } from "@quorvex/contracts/payRun";
 import type { Model, Types } from "mongoose";
@@ -16,7 +16,7 @@ export interface Submission {
   responseXML?: string | null;
 }
 
-/** A record's id counts only together with its company's. */
+/** Lookups always match the company as well as the id. */
 export interface SubmissionRef {
   _id: AnyId;
   company: AnyId;
@@ -31,7 +31,7 @@ export function recordsOf(type: SubmissionType): Model<Submission> {
   return RECORDS[type] as Model<Submission>;
 }
 
-/** Of a run of 1,000 people it is more than a megabyte, and nobody here reads it: each message is built afresh. */
+/** Omits the stored message: over 1 MB for 1,000 employees, and unused here because it is always rebuilt. */
 export const WITHOUT_MESSAGE = { fpsJSON: 0, epsJSON: 0 } as const;
 
 export function find<R extends Submission>(

@@ -1,6 +1,6 @@
 /**
- * Every change that the exchange with HMRC makes to a submission. Each is one conditional write: it finds the record as
- * it is expected, or does nothing. The time of a claim tells one attempt from every other.
+ * All state transitions of a submission. Each is one compare-and-set write. The claim's timestamp identifies
+ * the attempt.
  */
 import { setTimeout as delay } from "node:timers/promises";
 import type { SubmissionStatus } from "@quorvex/contracts/payRun";
@@ -17,19 +17,22 @@ import {
 
 export type Fields = Readonly<Record<string, unknown>>;
 
-/** While the database is away. Before a message has left, and where HMRC can be asked again, little is lost. */
+/**
+ * How long to retry in a database outage when little is at risk: before sending, or if HMRC can be polled
+ * again.
+ */
 export const SHORT_PATIENCE_MS = 5_000;
-/** What HMRC said to the one POST nobody else can find out. */
+/** How long to retry storing HMRC's response to the POST, which can't be fetched again. */
 export const LONG_PATIENCE_MS = 5 * 60_000;
-/** A process that ends has no more time. */
+/** The retry limit during shutdown. */
 const LAST_PATIENCE_MS = 15_000;
 const RETRY_MS = 250;
 
 interface Change {
   from: QueryFilter<Submission>;
   /**
-   * What only this very change makes of the record. One whose confirmation got lost is known by it when it is tried
-   * again, so that what has to follow does follow.
+   * Matches only the result of this change. A retry uses it to recognise a write whose confirmation was lost,
+   * so that the follow-up steps still run.
    */
   to: QueryFilter<Submission>;
   set?: Fields;
@@ -37,7 +40,7 @@ interface Change {
   patienceMs?: number;
 }
 
-/** Gives the record as it is afterwards, or null when it wasn't as expected. */
+/** Returns the updated record, or null if it didn't match `from`. */
 async function change<R extends Submission>(
   type: SubmissionType,
   { _id, company }: SubmissionRef,
@@ -48,7 +51,7 @@ async function change<R extends Submission>(
   const limitMs = () => (isStopping() ? Math.min(patienceMs, LAST_PATIENCE_MS) : patienceMs);
   for (let expected = from; ; expected = { $or: [from, to] }) {
     try {
-      // Each try needs to know how the one before it ended.
+      // Retries are sequential.
       // eslint-disable-next-line no-await-in-loop
       return await recordsOf(type)
         .findOneAndUpdate({ $and: [{ _id, company }, expected] }, update, {
@@ -65,7 +68,7 @@ async function change<R extends Submission>(
   }
 }
 
-/** The attempt that began with the record's claim, as long as HMRC has not answered. */
+/** A filter for the record's current attempt, until HMRC answers. */
 export function attemptOf({ hmrc }: Submission): QueryFilter<Submission> {
   return {
     submissionStatus: "submitting",
@@ -89,7 +92,7 @@ const ONLY_OF_EARLIER_ATTEMPTS = [
   "hmrc.settling",
 ];
 
-/** The only way to `submitting`: who gets the record back may send it, once. */
+/** The only transition to `submitting`. The caller that gets the record may send it, once. */
 export function claim<R extends Submission>(
   type: SubmissionType,
   ref: SubmissionRef,
@@ -104,7 +107,7 @@ export function claim<R extends Submission>(
   });
 }
 
-/** Stores the message as it goes out. From here on HMRC may have it, whatever happens to this process. */
+/** Stores the message being sent. From here on HMRC may have it, even if this process crashes. */
 export function openForSending(
   type: SubmissionType,
   record: Submission,
@@ -118,7 +121,10 @@ export function openForSending(
   });
 }
 
-/** HMRC hasn't got it. Who doesn't send it himself has to name what proves that, in `proof`. */
+/**
+ * Resets a submission that HMRC did not receive. Callers other than the sender must pass a filter that proves
+ * this in `proof`.
+ */
 export function takeBack<R extends Submission>(
   type: SubmissionType,
   record: R,
@@ -134,7 +140,7 @@ export function takeBack<R extends Submission>(
   });
 }
 
-/** HMRC has it. */
+/** Stores HMRC's acknowledgement and sets the status to `pending`. */
 export function acknowledge(
   type: SubmissionType,
   ref: SubmissionRef,
@@ -154,7 +160,7 @@ export function acknowledge(
   });
 }
 
-/** Its acknowledgement is stored, only its status isn't. */
+/** Sets `pending` on a record that has an acknowledgement but is still `submitting`. */
 export function promote(type: SubmissionType, record: Submission): Promise<Submission | null> {
   const pending = { submissionStatus: "pending" } as const;
   return change(type, record, {
@@ -164,7 +170,7 @@ export function promote(type: SubmissionType, record: Submission): Promise<Submi
   });
 }
 
-/** HMRC's final answer, to the attempt that `from` describes. What follows from it is still to be done. */
+/** Stores HMRC's final answer to the attempt that `from` matches. The record must still be settled. */
 export function finish<R extends Submission>(
   type: SubmissionType,
   ref: SubmissionRef,
@@ -179,14 +185,14 @@ export function finish<R extends Submission>(
   });
 }
 
-/** All that followed from HMRC's answer is done. */
+/** Records that all side effects of HMRC's answer are applied. */
 export function settled(type: SubmissionType, record: Submission): Promise<Submission | null> {
   const { submissionStatus, hmrc } = record;
   const same = { submissionStatus, "hmrc.respondedAt": hmrc?.respondedAt };
   return change(type, record, { from: same, to: same, unset: ["hmrc.settling"] });
 }
 
-/** What a person has to know of a record that nobody can help by itself. Null when it says so already. */
+/** Sets `lastError` on a record that needs a user's attention. Null if it is already set. */
 export function flag<R extends Submission>(
   type: SubmissionType,
   record: R,
@@ -200,7 +206,7 @@ export function flag<R extends Submission>(
   });
 }
 
-/** HMRC is still working on it, or could not be asked. */
+/** Counts a poll without a final answer: HMRC is still processing, or was unreachable. */
 export async function countPoll(
   type: SubmissionType,
   { _id, company }: SubmissionRef,

@@ -1,4 +1,4 @@
-/** The token that HMRC's API platform wants with every call. */
+/** The access token that HMRC's API platform requires on every call. */
 import { z } from "zod";
 import { hmrcService, type MessageKind } from "../../govtalk/hmrcService.ts";
 import { logFor, messageOf } from "../../../platform/log.ts";
@@ -9,7 +9,7 @@ const MOST_LOGGED = 500;
 
 const tokenAnswer = z.object({
   access_token: z.string().min(1),
-  // Without one the token serves for the call that asked for it.
+  // If missing, the token is used for one call only.
   expires_in: z.coerce.number().catch(0),
 });
 
@@ -23,7 +23,7 @@ class Refused extends Error {
   }
 }
 
-/** Its own errors would quote the answer, token and all. */
+/** Replaces the parser's errors, which would quote the response, including the token. */
 function readToken({ text }: Reply): z.infer<typeof tokenAnswer> {
   try {
     return tokenAnswer.parse(JSON.parse(text));
@@ -54,7 +54,7 @@ async function requestToken(kind: MessageKind): Promise<z.infer<typeof tokenAnsw
   return readToken(reply);
 }
 
-/** Each kind of message has a token of its own, which is kept for as long as HMRC says. */
+/** One token per kind of message, cached until it expires. */
 export function tokenSource(kind: MessageKind): () => Promise<string> {
   let kept = { token: "", expiresAt: 0 };
   return async function getAccessToken(): Promise<string> {

@@ -1,4 +1,4 @@
-/** What an answer of HMRC means for a submission. Nothing but HMRC's own "error" rejects one. */
+/** Classifies HMRC's responses. Only HMRC's own "error" qualifier counts as a rejection. */
 import type { HmrcError } from "@quorvex/contracts/payRun";
 import { pollAddress } from "./pollAddress.ts";
 import type { Reply } from "./postOnce.ts";
@@ -6,13 +6,13 @@ import { type GovTalkAnswer, readAnswer } from "./readAnswer.ts";
 
 interface Rejection {
   hmrcErrors: HmrcError[];
-  /** The first of them in words. */
+  /** The first error as text. */
   errorText: string | null;
 }
 
-/** The answer to the one POST. */
+/** The result of the submission POST. */
 export type SubmitAnswer =
-  /** HMRC has the message and will say more when asked; the interval is in seconds. */
+  /** HMRC has the message; poll for the outcome. The interval is in seconds. */
   | {
       state: "pending";
       correlationId: string;
@@ -22,9 +22,9 @@ export type SubmitAnswer =
     }
   | { state: "accepted"; correlationId: string | null; raw: string }
   | ({ state: "rejected"; correlationId: string | null; raw: string } & Rejection)
-  /** HMRC certainly hasn't got it. */
+  /** HMRC definitely did not receive the message. */
   | { state: "submit_error"; message: string }
-  /** It left, and nobody knows whether it arrived. */
+  /** The message was sent, but may not have arrived. */
   | { state: "submit_unknown"; message: string };
 
 export interface PollAnswer extends Rejection {
@@ -32,7 +32,7 @@ export interface PollAnswer extends Rejection {
   correlationId: string | null;
   pollUrl: string | null;
   pollInterval: number | null;
-  /** HMRC could not be asked, or could not answer. */
+  /** HMRC was unreachable or temporarily unable to answer. */
   transient: boolean;
   raw: string | null;
 }
@@ -41,7 +41,7 @@ export function isSuccess({ status }: Reply): boolean {
   return status >= 200 && status <= 299;
 }
 
-/** An acknowledgement names the submission, so it counts in whatever reply it comes. */
+/** An acknowledgement with a correlation ID counts whatever the HTTP status. */
 function submitState(reply: Reply, answer: GovTalkAnswer): SubmitAnswer["state"] {
   const { qualifier, correlationId } = answer;
   if (qualifier === "acknowledgement" && correlationId) return "pending";
@@ -70,7 +70,7 @@ export function classifySubmission(reply: Reply): SubmitAnswer {
   }
 }
 
-/** Only HMRC's engine failed, and asks to come back later: that says nothing of the message. */
+/** A recoverable failure of HMRC's transaction engine: retry later. It says nothing about the submission. */
 function isEngineFailure({ qualifier, errors }: GovTalkAnswer): boolean {
   const isRecoverable = ({ type }: HmrcError): boolean => type?.toLowerCase() === "recoverable";
   return qualifier === "error" && errors.length > 0 && errors.every(isRecoverable);

@@ -1,4 +1,4 @@
-/** The short messages that ask after a submission, or delete HMRC's answer to it once that is stored here. */
+/** The GovTalk messages that poll a submission, or delete HMRC's response once we have stored it. */
 import { ENVELOPE_NAMESPACE, senderDetails } from "../../govtalk/envelope.ts";
 import { hmrcService, type MessageKind } from "../../govtalk/hmrcService.ts";
 import { element, textElement } from "../../govtalk/xml.ts";

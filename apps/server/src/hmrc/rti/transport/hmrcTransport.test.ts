@@ -55,7 +55,7 @@ async function acknowledged(): Promise<string> {
   return answer.correlationId;
 }
 
-/** Reads a request and answers with these bytes, wherever they end. */
+/** A server that answers a request with exactly these bytes, even if they are incomplete. */
 async function serverThatSays(answer: string) {
   const server = createServer((socket) => {
     socket.once("data", () => socket.end(answer));
@@ -67,7 +67,7 @@ async function serverThatSays(answer: string) {
   return { url: `http://127.0.0.1:${port}`, stop: () => server.close() };
 }
 
-test("a submission is acknowledged, followed to its end and deleted", async () => {
+test("a submission is acknowledged, polled to completion and deleted", async () => {
   const sent = await submit();
   const { correlationId } = hmrc.received()[0] ?? {};
   const pollUrl = `${hmrc.url}/poll`;
@@ -112,7 +112,7 @@ describe("after the one POST", () => {
   });
 });
 
-describe("nothing has left", () => {
+describe("nothing is sent", () => {
   test.each([
     ["without a password", { HMRC_TEST_PASSWORD: "" }],
     ["without an address", { HMRC_TEST_API_URL: "" }],
@@ -125,12 +125,12 @@ describe("nothing has left", () => {
     expect(hmrc.received()).toEqual([]);
   });
 
-  test("when the other side can't prove who it is", async () => {
+  test("when the server's identity can't be verified", async () => {
     withSettings({ HMRC_TEST_API_URL: hmrc.url.replace("http:", "https:") });
     expect(await submit()).toMatchObject({ state: "submit_error" });
   });
 
-  test("when the message can't be built, or the last look forbids it", async () => {
+  test("when the message can't be built, or lastLook throws", async () => {
     const build = () => buildEPSXML({ ...EPS, taxYear: "40-41" });
     expect(await transport.submit({ build })).toMatchObject({ state: "submit_error" });
     const forbidden = () => Promise.reject(new Error("too late"));
@@ -157,7 +157,7 @@ describe("a poll", () => {
     expect(await transport.poll(correlationId)).toMatchObject({ state, transient });
   });
 
-  test("asks under the address that HMRC named, if that is one of HMRC's", async () => {
+  test("uses the URL that HMRC returned, if it is trusted", async () => {
     const correlationId = await acknowledged();
     for (const pollUrl of ["http://127.0.0.1:1/", "http://x.tax.service.gov.uk/", "nonsense"]) {
       const answer = await transport.poll(correlationId, { pollUrl });
@@ -168,7 +168,7 @@ describe("a poll", () => {
   });
 });
 
-test("a token serves until it ends, and no secret reaches the log", async () => {
+test("a token is reused until it expires, and no secret is logged", async () => {
   const logged = vi.spyOn(console, "log");
   const tokens = () => logged.mock.calls.filter(([line]) => /token/u.test(line));
   await submit();

@@ -1,6 +1,6 @@
 /**
- * The only way to HMRC: one POST of a submission, one poll, one deletion. Nothing here is repeated, and nothing throws.
- * Each answer says what is certain; where HMRC may or may not hold a message, it says just that.
+ * All calls to HMRC: submit, poll and delete. Never retries and never throws. If it is unknown whether HMRC
+ * received a message, the result says so.
  */
 import type { AuditContext } from "@quorvex/contracts/queueJobs";
 import { hmrcService, type MessageKind } from "../../govtalk/hmrcService.ts";
@@ -23,12 +23,12 @@ import { auditExchange } from "./transportAudit.ts";
 export interface Sending {
   /** Writes the whole message; it may throw. */
   build: () => string;
-  /** Called when only the message itself is still to leave; an error that it throws keeps it here. */
+  /** Called just before the message is written. Throwing prevents the send. */
   lastLook?: () => Promise<void>;
 }
 
 export interface Follow {
-  /** As HMRC named it. */
+  /** The poll URL that HMRC returned. */
   pollUrl?: string | null;
   auditContext?: AuditContext;
 }
@@ -41,13 +41,13 @@ export interface Deletion {
 
 export interface HmrcTransport {
   submit(sending: Sending): Promise<SubmitAnswer>;
-  /** Notes what became of the one POST. Apart from it, so that the record has HMRC's answer first. */
+  /** Audits the POST's outcome. A separate call, so that the record can store HMRC's answer first. */
   auditSubmission(answer: SubmitAnswer, context: AuditContext): Promise<void>;
   poll(correlationId: string, follow?: Follow): Promise<PollAnswer>;
   delete(correlationId: string, follow?: Follow): Promise<Deletion>;
 }
 
-/** HMRC replied, but not with an answer. */
+/** HMRC's reply was an HTTP error or was cut off. */
 class NoAnswer extends Error {
   readonly raw: string;
 

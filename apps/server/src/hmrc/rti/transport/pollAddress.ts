@@ -1,9 +1,9 @@
-/** Where a submission is asked after. */
+/** Chooses the URL for polling a submission. */
 import { hmrcService } from "../../govtalk/hmrcService.ts";
 
 const HMRC_DOMAIN = "tax.service.gov.uk";
 
-/** Only the addresses that this process was given, and HMRC's own, are told the password and the token. */
+/** Polls carry the password and token, so only configured origins and HMRC's own hosts are trusted. */
 function isTrusted(url: URL): boolean {
   const { submitUrl, pollUrl } = hmrcService();
   const given = [submitUrl, pollUrl].filter(Boolean).map((address) => new URL(address).origin);
@@ -11,7 +11,7 @@ function isTrusted(url: URL): boolean {
   return given.includes(url.origin) || (url.protocol === "https:" && isHmrc);
 }
 
-/** The address that HMRC named, if it can be trusted, and the usual one otherwise. */
+/** The URL that HMRC returned if it is trusted, otherwise the configured one. */
 export function pollAddress(named: string | null | undefined): string {
   return named && URL.canParse(named) && isTrusted(new URL(named)) ? named : hmrcService().pollUrl;
 }

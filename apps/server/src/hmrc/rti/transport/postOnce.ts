@@ -1,6 +1,6 @@
 /**
- * One HTTP POST that is never repeated: no retries, no redirects, no connection that was used before. The connection is
- * made first and the request written to it afterwards, so that there is no doubt on which side of that a failure lies.
+ * A single HTTP POST: no retries, redirects or connection reuse. Connecting and writing are separate steps,
+ * so it is always known whether a failure happened before anything was sent.
  */
 import { once } from "node:events";
 import { type ClientRequest, type IncomingMessage, request } from "node:http";
@@ -8,18 +8,18 @@ import { connect, isIP, type Socket } from "node:net";
 import { connect as connectSecurely } from "node:tls";
 import { messageOf } from "../../../platform/log.ts";
 
-/** HMRC's answers begin with what matters; of a longer one the rest is left. */
+/** Longer responses are truncated; the important fields come first. */
 const MOST_BYTES = 1024 * 1024;
 
 export interface Post {
   url: string;
   headers: Readonly<Record<string, string>>;
   body: string;
-  /** For everything together, from looking up the address to the end of the answer. */
+  /** Covers the whole request, from DNS lookup to the end of the response. */
   timeoutMs: number;
   /**
-   * Called with the connection open and nothing written to it. After a failure without this call, or in it, nothing has
-   * left this machine; after any later one the other side may have the message.
+   * Called after connecting, before writing. If a failure happens before or in this call, nothing was sent;
+   * after it, the server may have the message.
    */
   lastLook?: () => Promise<void>;
 }
@@ -27,7 +27,7 @@ export interface Post {
 export interface Reply {
   status: number;
   text: string;
-  /** Otherwise the connection broke in the middle of it. */
+  /** False if the connection broke during the response. */
   isComplete: boolean;
 }
 
@@ -49,7 +49,7 @@ async function connectTo(url: URL, deadline: AbortSignal): Promise<Socket> {
     return socket;
   } catch (error) {
     socket.destroy();
-    // A host with several addresses fails without a message of its own.
+    // For a host with several addresses, the error has a code but no message.
     const { code = "" } = error as { code?: string };
     const reason = deadline.aborted ? "no connection in time" : messageOf(error) || code;
     throw new Error(`${url.host}: ${reason}`, { cause: error });
@@ -81,7 +81,7 @@ function replyTo(sending: ClientRequest, deadline: AbortSignal): Promise<Reply> 
   });
 }
 
-/** The messages of its errors hold no secret. */
+/** Error messages contain no secrets. */
 export async function postOnce(post: Post): Promise<Reply> {
   const { headers, body, timeoutMs, lastLook } = post;
   const url = new URL(post.url);
@@ -100,7 +100,7 @@ export async function postOnce(post: Post): Promise<Reply> {
       signal: deadline,
     });
     const reply = replyTo(sending, deadline);
-    // It fails too when the last look does, and then nobody waits for it.
+    // Avoids an unhandled rejection: if `lastLook` throws, `reply` rejects and is never awaited.
     reply.catch(() => {});
     await lastLook?.();
     sending.end(body);

@@ -1,7 +1,7 @@
 import { expect, test } from "vitest";
 import { _maskXml, readAnswer } from "./readAnswer.ts";
 
-test("any prefix, case and quote reads alike", () => {
+test("parsing ignores prefix, case and quote style", () => {
   const answer = readAnswer(`<?xml version="1.0"?><g:GovTalkMessage>
     <g:Qualifier> Response </g:Qualifier><g:CorrelationID></g:CorrelationID>
     <g:ResponseEndPoint pollinterval='25'>https://a.example/poll?a=1&amp;b=2</g:ResponseEndPoint>
@@ -35,7 +35,7 @@ test("errors come in their order, each with its own first values", () => {
   });
 });
 
-test("what isn't XML says nothing, however long it is", () => {
+test("input that isn't XML gives an empty result, however long it is", () => {
   const empty = { qualifier: null, correlationId: null, pollUrl: null, errors: [] };
   for (const text of ["", "Bad gateway", '{"code":"A"}', "<html><p>x<br></p>", "<", "<a &&& b"]) {
     expect(readAnswer(text)).toMatchObject(empty);

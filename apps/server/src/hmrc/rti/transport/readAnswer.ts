@@ -1,6 +1,6 @@
 /**
- * What an answer of HMRC's transaction engine says. It is read tolerantly, as far as it goes: an answer that is cut off
- * or not quite XML may still hold the one thing that tells whether HMRC has a submission.
+ * Parses responses of HMRC's transaction engine. Lenient: a truncated or malformed response may still show
+ * whether HMRC has the submission.
  */
 import type { HmrcError } from "@quorvex/contracts/payRun";
 import { SaxesParser, type SaxesTagPlain } from "saxes";
@@ -9,7 +9,7 @@ export interface GovTalkAnswer {
   /** In lower case: "acknowledgement", "response", "error" and so on. */
   qualifier: string | null;
   correlationId: string | null;
-  /** The address at which HMRC wants to be asked, and after how many seconds. */
+  /** The poll URL, and the poll interval in seconds. */
   pollUrl: string | null;
   pollInterval: number | null;
   errors: HmrcError[];
@@ -32,7 +32,7 @@ const NO_ERROR: HmrcError = {
   location: null,
 };
 
-/** Whatever prefix HMRC gives it. */
+/** Strips the namespace prefix. */
 function localName(name: string): string {
   return name.slice(name.lastIndexOf(":") + 1);
 }
@@ -44,7 +44,7 @@ function intervalOf({ attributes }: SaxesTagPlain): number | null {
 }
 
 export function readAnswer(xml: string): GovTalkAnswer {
-  /** The first text of each element that stands outside of errors; what is open has its text still to come. */
+  /** The first text of each element outside the errors. An element that is still open has no text yet. */
   const texts = new Map<string, string | null>();
   const errors: HmrcError[] = [];
   const open: { name: string; text: string }[] = [];
@@ -93,7 +93,7 @@ export function readAnswer(xml: string): GovTalkAnswer {
 
 const LONGEST_LOGGED = 500;
 
-/** An answer for the log, without any password that it may repeat. */
+/** Prepares a response for the log, masking any password that it echoes. */
 export function _maskXml(xml: unknown): string {
   if (typeof xml !== "string") return "";
   return xml

@@ -1,4 +1,4 @@
-/** What the exchange with HMRC leaves in the audit log. */
+/** Audit log entries for the exchange with HMRC. */
 import type { AuditContext } from "@quorvex/contracts/queueJobs";
 import { ACTIONS, auditLog } from "../../../core/audit/auditLog.ts";
 import type { MessageKind } from "../../govtalk/hmrcService.ts";
@@ -24,7 +24,7 @@ function nameOf(kind: MessageKind, { batchName, batchId }: AuditContext): string
   return batchName || (batchId ? `${UNNAMED[kind]} ${batchId}` : kind);
 }
 
-/** Only where somebody is known to have caused it. */
+/** Writes an entry only if the acting user or the agent is known. */
 export async function auditExchange(
   kind: MessageKind,
   event: keyof (typeof EVENTS)["FPS"],

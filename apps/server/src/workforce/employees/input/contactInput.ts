@@ -1,4 +1,4 @@
-/** Where somebody lives, works and gets e-mail, by the rules that the FPS is checked with. */
+/** Validates an employee's address, workplace postcode and e-mail with the same rules as the FPS. */
 import type { Employee } from "@quorvex/contracts/employee";
 import type { Refusal } from "@quorvex/contracts/refusal";
 import { addressMessage, validateEmployeeAddress } from "@quorvex/rules/rti/address";
@@ -21,13 +21,13 @@ const ADDRESS_FIELDS = [
   "foreignCountry",
 ] as const satisfies readonly (keyof Employee)[];
 
-/** An edit that leaves the address alone also leaves one alone that today's rules would refuse. */
+/** An edit without address fields skips validation, even if the stored address is invalid today. */
 export function addressInput(input: EmployeeInput, before: RecordBefore): RefusalAnswer | null {
   if (before && !ADDRESS_FIELDS.some((field) => has(input, field))) return null;
   const address = Object.fromEntries(
     ADDRESS_FIELDS.map((field) => [field, saved(input, before, field)]),
   );
-  // Import files have a country, but no box to tick.
+  // Import files have a country but no `addressAbroad` flag.
   const isOnlyNamed = !before && isBlank(input.addressAbroad) && !isBlank(input.foreignCountry);
   const checked = validateEmployeeAddress({
     ...address,
@@ -62,7 +62,10 @@ function workplacePostcodeRequired(letter: string): Refusal {
   };
 }
 
-/** The letters of special tax sites need it (DIG 218, FPS rule 7954); asked for only where the request is about it. */
+/**
+ * Required for the NI letters of special tax sites (DIG 218, FPS rule 7954), but only in requests that touch
+ * it.
+ */
 export function workplacePostcodeInput(
   input: EmployeeInput,
   before: RecordBefore,

@@ -22,7 +22,7 @@ function isDirectorTitle(jobTitle: unknown): boolean {
   return textOf(jobTitle).trim().toLowerCase() === "director";
 }
 
-/** Somebody who was a director still counts: payments later in that tax year are a director's. */
+/** Includes former directors: later payments in that tax year still count as a director's. */
 export function hasDirectorData({
   jobTitle,
   director,
@@ -31,14 +31,16 @@ export function hasDirectorData({
   return isDirectorTitle(jobTitle) || Boolean(code || appointedOn || ceasedOn);
 }
 
-/** Null clears a date, and false refuses it. */
+/** Returns null to clear the date, or false if it is invalid. */
 function readDate(sent: unknown): Date | null | false {
   if (sent === null || sent === "") return null;
   const day = isoDateInput(typeof sent === "string" ? sent.slice(0, 10) : sent);
   return day === null ? false : new Date(day);
 }
 
-/** Merges what was sent into the director's record; what was left out stays, and the tax week follows the date. */
+/**
+ * Merges the input into the director record. Omitted fields are kept; the tax week is derived from the date.
+ */
 export function directorInput(sent: unknown, target: DirectorRecord): RefusalAnswer | null {
   const { code, ...dates } = answersIn(sent);
   if (code !== undefined) {

@@ -1,12 +1,12 @@
 /**
- * What a request may write of an employee. The rules of this room bring it into the form that the record keeps: each
- * changes the input in place, and gives the refusal when it can't.
+ * The employee fields that a request may write. Each rule in this folder normalises the input in place, or
+ * returns a refusal.
  */
 import type { Employee } from "@quorvex/contracts/employee";
 import { isoDateInput } from "@quorvex/rules/rti/dateInput";
 import type { StoredEmployee } from "../employeeToClient.ts";
 
-/** A field that is there without a value is removed from the record. */
+/** A key that is present without a value removes the field from the record. */
 export type EmployeeInput = Partial<Record<keyof Employee, unknown>> & {
   /** The starter answers of the form, which become `starterType`, `previousEmployment` and `openingYtd`. */
   starter?: unknown;
@@ -19,7 +19,7 @@ export function has(input: EmployeeInput, field: keyof EmployeeInput): boolean {
   return input[field] !== undefined;
 }
 
-/** A field as it will be saved. */
+/** The field's value after the save: the input if given, otherwise the stored value. */
 export function saved(input: EmployeeInput, before: RecordBefore, field: keyof Employee): unknown {
   return input[field] === undefined ? before?.[field] : input[field];
 }
@@ -30,14 +30,14 @@ export function isBlank(value: unknown): boolean {
 }
 
 /**
- * A day as records keep it: midnight UTC, which every reader takes for the same day. What was sent and is no real day
- * becomes an invalid date, which no record takes.
+ * A day in stored form: midnight UTC. Input that isn't a real day becomes an invalid Date, which fails on
+ * save.
  */
 export function storedDay(sent: unknown): Date | null {
   return isBlank(sent) ? null : new Date(isoDateInput(sent) ?? Number.NaN);
 }
 
-/** Yes, no, or undefined for what is neither. */
+/** Undefined for anything but true or false, as a boolean or as text. */
 export function readYesNo(value: unknown): boolean | undefined {
   if (value === true || value === "true") return true;
   return value === false || value === "false" ? false : undefined;

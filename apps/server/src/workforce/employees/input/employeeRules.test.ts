@@ -164,14 +164,14 @@ describe("a new employee", () => {
     expect(answer).toMatchObject({ occPension: { amount: 0.01, bereaved: false }, taxCode: "0T" });
   });
 
-  test("an older client's word for it makes an off-payroll worker, without a starter letter", () => {
+  test("an older client's value marks an off-payroll worker, without a starter letter", () => {
     const input: EmployeeInput = { ...NEW, starterType: "OFFPAYROLL" };
     expect(employeeRules(input, null, FACTS)).toBeNull();
     expect(input).toMatchObject({ offPayrollWorker: true, pgLoan: false });
     expect(input).not.toHaveProperty("starterType");
   });
 
-  test("of several refusals the first is told, in the order of the form", () => {
+  test("of several refusals the first is returned, in the order of the form", () => {
     const wrong = { gender: "x", email: "x", taxCode: "x", hoursBand: "x", employeeRate: "x" };
     const fields = Object.entries(wrong);
     const told = fields.map((_, from) => judge(Object.fromEntries(fields.slice(from))));
@@ -185,7 +185,7 @@ describe("a new employee", () => {
   });
 });
 
-describe("an edit is judged on the record as it will be saved", () => {
+describe("an edit is validated on the record as it will be saved", () => {
   test.each<[EmployeeInput, NonNullable<RecordBefore>, unknown]>([
     [{ phone: "1" }, { gender: undefined, fullAddress: "x", nicCategory: "F" }, { phone: "1" }],
     [{ city: "" }, {}, ["ADDRESS_LINES_MIN", "fullAddress"]],
@@ -238,7 +238,7 @@ describe("an edit is judged on the record as it will be saved", () => {
     expect(judge(changes, { ...STORED, ...before })).toEqual(expected);
   });
 
-  test("the mark of a reported start stays when the answers change", () => {
+  test("the starter-reported flag is kept when the answers change", () => {
     const before = {
       ...STORED,
       starterType: { source: "checklist", letter: "A", isSended: true },

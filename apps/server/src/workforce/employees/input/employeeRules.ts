@@ -1,4 +1,4 @@
-/** Every rule on an employee's record, in the order in which their refusals are told. */
+/** All validation rules for an employee record, in the order in which their refusals are returned. */
 import type { StarterSaveFacts } from "@quorvex/rules/employment/starterInput";
 import { applyStarterInput } from "@quorvex/rules/employment/starterInput";
 import { type RefusalAnswer, refusedWith } from "../refusalAnswer.ts";
@@ -18,7 +18,7 @@ import { pensionPayeeInput, pensionRatesInput, pensionReliefInput } from "./pens
 
 export type RuleFacts = Omit<StarterSaveFacts, "stored">;
 
-/** Takes what follows from the starter and off-payroll answers into the input, in place of the answers. */
+/** Replaces the starter and off-payroll answers in the input with the fields derived from them. */
 function starterInput(
   input: EmployeeInput,
   before: RecordBefore,
@@ -30,12 +30,12 @@ function starterInput(
   delete input.starter;
   delete input.starterType;
   Object.assign(input, changes);
-  // The mark of a reported start stands there too, and stays.
+  // Merge, to keep the starter-reported flag that is also stored in `starterType`.
   if (starterType) input.starterType = { ...before?.starterType, ...starterType };
   return null;
 }
 
-/** The first refusal, or null with the input in the form in which it is stored. */
+/** Returns the first refusal, or null after normalising `input` to its stored form. */
 export function employeeRules(
   input: EmployeeInput,
   before: RecordBefore,

@@ -1,4 +1,4 @@
-/** Who somebody is, by the rules of HMRC's RTI Data Items Guide (DIG). */
+/** Validates an employee's identity fields by HMRC's RTI Data Items Guide (DIG). */
 import type { Day } from "@quorvex/contracts/payPeriod";
 import type { Refusal } from "@quorvex/contracts/refusal";
 import { dobProblem, isoDateInput } from "@quorvex/rules/rti/dateInput";
@@ -75,7 +75,7 @@ const nonIndividual: Rule = (input) => {
   return null;
 };
 
-/** A body without a person has none (DIG 147); once it is a person again, the date is asked for. */
+/** A non-individual has no date of birth (DIG 147). It is required again when that flag is cleared. */
 function isDateOfBirthMissing(input: EmployeeInput, before: RecordBefore): boolean {
   if (saved(input, before, "paymentToANonIndividual") === true) return false;
   const isPersonAgain = before?.paymentToANonIndividual === true && !before.dateOfBirth;
@@ -109,7 +109,7 @@ const middleName: Rule = (input) => {
   return null;
 };
 
-/** An edit can't remove it: an empty box is refused as well. */
+/** An edit can't remove the gender: an empty value is refused too. */
 const gender: Rule = (input, before) => {
   if (before && !("gender" in input)) return null;
   const known = normaliseGender(input.gender);
@@ -120,12 +120,12 @@ const gender: Rule = (input, before) => {
 const nicNumber: Rule = (input) => {
   if (!has(input, "nicNumber")) return null;
   const nino = normaliseNino(input.nicNumber);
-  // Without its suffix a number is stored without the space that stands for it on the FPS.
+  // A number without a suffix is stored without the trailing space that the FPS uses.
   input.nicNumber = nino.trim();
   return nino === "" || isValidNino(nino) ? null : NINO_INVALID;
 };
 
-/** What is no title is not stored, and not refused either. */
+/** An invalid title is ignored, not refused. */
 const title: Rule = (input) => {
   if (!has(input, "title")) return null;
   const known = normaliseTitle(input.title);

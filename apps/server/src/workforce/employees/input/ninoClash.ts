@@ -1,6 +1,6 @@
 /**
- * One person has one live record of a kind in a PAYE scheme: one as a worker, and one as somebody who is paid a
- * pension. The scheme may have companies of other accounts; nothing of their records is told.
+ * A person may have at most two live records in a PAYE scheme: one as a worker and one as a pensioner. The
+ * scheme may include other accounts' companies, whose records are never disclosed.
  */
 import { randomUUID } from "node:crypto";
 import { setTimeout as delay } from "node:timers/promises";
@@ -27,7 +27,7 @@ export interface NinoQuery {
   company: SchemeCompany;
   nino: unknown;
   pensionPayee: unknown;
-  /** The record itself, once it is stored. */
+  /** The id of the record being saved, if it is already stored. */
   id?: AnyId;
   startDate: unknown;
 }
@@ -46,15 +46,15 @@ type Candidate = Pick<
 
 const CANDIDATE_FIELDS =
   "companyId nicNumber pensionPayee status leavingDetails firstName lastName payrollId dateStarted";
-/** A claim this old was left behind by a process that ended. */
+/** A claim this old is abandoned: its process is assumed to have died. */
 const ABANDONED_MS = 30_000;
 const LOOK_AGAIN_MS = 25;
 const LONGEST_WAIT_MS = 2_000;
 
-/** The database takes only the blanks of ASCII for \s, and a pasted text has others. */
+/** In the database \s matches only ASCII whitespace, but pasted text can contain Unicode spaces. */
 const BLANKS = String.raw`[\s\p{Z}]*`;
 
-/** Finds a number as it may have been stored once, with blanks between its characters. */
+/** A pattern that allows whitespace between the characters, as legacy records may have. */
 function anyWayOfWriting(text: string): string {
   return Array.from(text, escapePattern).join(BLANKS);
 }
@@ -74,7 +74,9 @@ async function schemeCompanyIds(company: SchemeCompany): Promise<Types.ObjectId[
   return [company._id, ...others.map(({ _id }) => _id)];
 }
 
-/** The live records with the number, the company's own first: only of those anything is told. */
+/**
+ * The live records with this NI number. The company's own come first, because only those may be disclosed.
+ */
 async function candidatesFor({ company, nino }: NinoQuery): Promise<Candidate[]> {
   const found = await Employees.find({
     companyId: { $in: await schemeCompanyIds(company) },
@@ -159,7 +161,7 @@ export async function ninoClashResponse(query: NinoQuery): Promise<RefusalAnswer
   return clash && clashRefusal(clash, candidates);
 }
 
-/** False while somebody else is saving a record with the number. */
+/** False while another request is saving a record with this NI number. */
 async function claim(_id: string, token: string): Promise<boolean> {
   const now = Date.now();
   try {
@@ -175,7 +177,7 @@ async function claim(_id: string, token: string): Promise<boolean> {
   }
 }
 
-/** Waits until whoever is saving a record with the number is done: what is stored then tells whether it is free. */
+/** Waits for a concurrent save with the same NI number, whose result decides whether the number is free. */
 async function claimInTurn(
   _id: string,
   token: string,
@@ -187,7 +189,7 @@ async function claimInTurn(
   return claimInTurn(_id, token, giveUpAt);
 }
 
-/** Saves a record whose NI number is free in the scheme, and keeps the number for it until it is saved. */
+/** Saves the record if its NI number is free in the scheme, holding a claim on the number during the save. */
 export async function saveWithNino<T>(
   query: NinoQuery,
   save: () => Promise<T>,

@@ -7,8 +7,8 @@ import {
 import { type RefusalAnswer, refusedWith } from "../refusalAnswer.ts";
 
 /**
- * An off-payroll worker's statutory pay is the intermediary's affair (DIG 208). Ending a record, or clearing the
- * absences, stays possible: that is the way out of an older one.
+ * An off-payroll worker's statutory pay is the intermediary's responsibility (DIG 208). Ending a record or
+ * clearing the absences is still allowed, so that existing records can be closed.
  */
 export function offPayrollStatutoryBar(
   employee: Pick<Employee, "offPayrollWorker">,

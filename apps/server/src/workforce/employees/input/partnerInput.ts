@@ -30,7 +30,7 @@ function readTitle(partner: PartnerInput): void {
   else delete partner.title;
 }
 
-/** Brings the sent details into their stored form, and judges them with the stored ones. */
+/** Normalises the submitted details and validates them together with the stored ones. */
 export function partnerInput(
   partner: PartnerInput,
   stored: PartnerDetails | null | undefined,

@@ -41,7 +41,7 @@ export function applyTaxCodeInput(input: EmployeeInput): RefusalAnswer | null {
   return refusedWith(refusal, { reason: code.reason });
 }
 
-/** The letters that a request is about: the record's own, and those of earlier payroll software this year. */
+/** The NI letters to validate: the record's own, and those from earlier payroll software this year. */
 function lettersAskedFor(input: EmployeeInput, before: RecordBefore): string[] {
   const isAbout =
     !before || (["nicCategory", "gender", "dateOfBirth"] as const).some((key) => has(input, key));

@@ -17,7 +17,7 @@ export function pensionReliefInput(input: EmployeeInput): RefusalAnswer | null {
   return null;
 }
 
-/** Puts the rates to be written in the place of those that were sent. */
+/** Replaces the submitted rates in `input` with the rates to store. */
 export function pensionRatesInput(
   input: EmployeeInput,
   before: RecordBefore,
@@ -32,14 +32,14 @@ export function pensionRatesInput(
   return null;
 }
 
-/** The annual pension of a new pensioner; an amount that can't be read is none. */
+/** The annual pension of a new pensioner. An invalid amount is omitted. */
 function readOccPension(sent: unknown): Employee["occPension"] {
   const { amount, bereaved } = answersIn(sent);
   const pounds = isBlank(amount) ? Number.NaN : poundsTyped(amount);
   return { ...(Number.isFinite(pounds) && { amount: pounds }), bereaved: isYes(bereaved) };
 }
 
-/** The setting that stands in the way is named; of an off-payroll worker who becomes a payee, the new one. */
+/** Names the conflicting setting. For an off-payroll worker who becomes a payee, names `pensionPayee`. */
 function conflictRefusal(input: EmployeeInput, before: RecordBefore): RefusalAnswer | null {
   const conflict = pensionPayeeConflict({ ...before, ...input } as Employee);
   if (!conflict) return null;
@@ -48,7 +48,10 @@ function conflictRefusal(input: EmployeeInput, before: RecordBefore): RefusalAns
   return refusedApart(pensionError("PENSION_PAYEE_CONFLICT", detail));
 }
 
-/** Pension payees (DIG 145) and what HMRC is told of a new one (DIG 33 and 34). Stands behind the starter rules. */
+/**
+ * Pension payees (DIG 145) and the starter details of a new one (DIG 33 and 34). Runs after the starter
+ * rules.
+ */
 export function pensionPayeeInput(
   input: EmployeeInput,
   before: RecordBefore,

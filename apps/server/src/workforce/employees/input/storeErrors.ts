@@ -1,4 +1,4 @@
-/** What the record itself refused, after every rule had let it pass. */
+/** Turns database errors into refusals, for input that passed all the rules. */
 import { isCastError, isValidationError } from "../../../platform/answers.ts";
 import { isDuplicateKey } from "../../../platform/database.ts";
 import { type RefusalAnswer, refusedWith } from "../refusalAnswer.ts";
@@ -18,12 +18,12 @@ function failingField(error: unknown): string {
   return path ?? Object.keys(errors)[0] ?? "";
 }
 
-/** What a save refused of the values themselves. */
+/** The refusal for a cast or validation error; null for other errors. */
 export function fieldInvalid(error: unknown): RefusalAnswer | null {
   return isCastError(error) || isValidationError(error) ? invalidField(failingField(error)) : null;
 }
 
-/** The answer doesn't say whose address it is. */
+/** The refusal doesn't disclose who has the address. */
 export function emailTaken(error: unknown): RefusalAnswer | null {
   const { keyPattern } = error as { keyPattern?: object };
   if (!isDuplicateKey(error) || !Object.hasOwn(keyPattern ?? {}, "email")) return null;

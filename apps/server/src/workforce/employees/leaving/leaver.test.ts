@@ -80,7 +80,7 @@ describe("marking a leaver", () => {
     expect((await refusal("accepted")).success).toBe(true);
   });
 
-  test("never leaves a mark beside a pay run that was made meanwhile", async () => {
+  test("never succeeds alongside a concurrently created pay run", async () => {
     const ada = await employ();
     const runLock = { token: "run", at: new Date() };
     await Employees.updateOne({ _id: ada._id }, { runLock });
@@ -89,7 +89,7 @@ describe("marking a leaver", () => {
   });
 });
 
-describe("taking the mark back", () => {
+describe("removing the leaver mark", () => {
   const leavingDetails = { dateOfLeaving: "2026-10-20" };
 
   test("works while no submission has the date", async () => {

@@ -26,7 +26,7 @@ import { withShortFailure } from "../shortFailure.ts";
 
 const NO_ACCESS = "Bu işlem için yetkiniz yok";
 
-/** The checks hold for the record as it was read, so they are made again when somebody changes it meanwhile. */
+/** Retries on a concurrent change, because the checks apply only to the record as it was read. */
 function leaverHandler<R extends Route>(name: string, attempt: Responder<R>): RouteHandler<R> {
   return withShortFailure<R>(name, (req, res) => untilUnchanged(res, () => attempt(req, res)), {
     message: "Sunucu hatası",
@@ -42,7 +42,7 @@ async function rowsOf({ employee, company }: EmployeeScope): Promise<readonly Le
   return rows.get(String(employee._id)) ?? [];
 }
 
-/** Ordinary payrolls of the last day or later that were made as if the employee stayed, and aren't with HMRC yet. */
+/** Unsent ordinary payrolls, on or after the leaving day, that were created without the leaving date. */
 function contradicting(rows: readonly LeaverRow[], leavingDay: Day): LeaverRow[] {
   return rows.filter(
     (row) =>
@@ -126,7 +126,7 @@ export const markAsLeaver = leaverHandler<typeof employeesApi.markLeaver>(
   },
 );
 
-/** Why the mark has to stay: a submission has the leaving date, or a run that isn't sent yet. */
+/** Why the leaver mark can't be removed: a sent or unsent run already has the leaving date. */
 function reportedIn(
   rows: readonly LeaverRow[],
   leavingDay: Day | null,
@@ -164,7 +164,7 @@ export const cancelLeaver = leaverHandler<typeof employeesApi.cancelLeaver>(
       dateOfLeaving: null,
       reasonForLeaving: "",
     };
-    // Without the mark the employment goes on, and the same person may have started another one since.
+    // Removing the mark resumes the employment, and the same person may have started another one since.
     const saved = await saveWithNino({ company, nino, pensionPayee, id, startDate }, () =>
       saveIfUnchanged(employee, noPayRunSince(employee)),
     );

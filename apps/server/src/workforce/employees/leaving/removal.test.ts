@@ -51,7 +51,7 @@ const inboxOf = async ({ user }: SignedInOwner | SignedInMember) => {
 };
 
 describe("the owner", () => {
-  test("removes somebody, and brings them back with the same payroll ID", async () => {
+  test("removes an employee, and restores them with the same payroll ID", async () => {
     const ada = await employ({ payrollId: "A1" });
     expect((await remove(ada, { reason: "twice" })).status).toBe(200);
     expect(await read(ada)).toMatchObject({ status: "inactive", deletedBy: office.user.id });
@@ -93,7 +93,7 @@ describe("the owner", () => {
     expect((await post("/employees", person)).body.code).toBe("NINO_IN_USE");
   });
 
-  test("can't bring somebody back whose NI number is in use again", async () => {
+  test("can't restore an employee whose NI number is in use again", async () => {
     const ada = await employ({ nicNumber: "AB123456C" });
     await remove(ada);
     await employ({ nicNumber: "AB123456C" });
@@ -112,7 +112,7 @@ describe("the owner", () => {
     expect((await remove(ada, { confirmHmrcKnown: true })).status).toBe(200);
   });
 
-  test("keeps somebody who has payrolls, or manages companies", async () => {
+  test("can't remove an employee who has payrolls or manages companies", async () => {
     const paid = await employ();
     const draft = { payDate: "2026-10-30", submissionStatus: "draft" } as const;
     await makePayRun(office.company, { ...draft, payrolls: [{ employee: paid }] });
@@ -170,7 +170,7 @@ describe("a team member", () => {
     expect(await inboxOf(member)).toEqual([told]);
   });
 
-  test("may ask again after a refusal; an owner who just removes has decided too", async () => {
+  test("may ask again after a refusal; a direct removal by the owner closes the request", async () => {
     const ada = await employ();
     expect((await decide(ada, "reject")).body.code).toBe("NO_DELETE_REQUEST");
     await remove(ada, {}, member);
@@ -184,7 +184,7 @@ describe("a team member", () => {
     ]);
   });
 
-  test("hears nothing of what another office decides once the company is its client", async () => {
+  test("is not notified of a new agent's decision after a transfer", async () => {
     const ada = await employ({ role: "accountingManager" });
     await remove(ada, {}, member);
     await makeTeamMember({ agentId: office.user._id, employeeId: ada._id });
@@ -194,7 +194,7 @@ describe("a team member", () => {
     expect(await inboxOf(member)).toEqual([]);
   });
 
-  test("gets one answer from two decisions at once", async () => {
+  test("gets one result from two concurrent decisions", async () => {
     const ada = await employ();
     await remove(ada, {}, member);
     const answers = await Promise.all([decide(ada, "approve"), decide(ada, "reject")]);

@@ -1,6 +1,6 @@
 /**
- * Removing an employee, which only takes the record out of the lists. The account's owner does it; a team member asks
- * for it, and hears through the inbox what the owner decided.
+ * Removes an employee (a soft delete). The account owner removes directly; a team member requests it and gets
+ * the owner's decision in the inbox.
  */
 import type { employeesApi } from "@quorvex/contracts/api/employees";
 import type { Route } from "@quorvex/contracts/api/route";
@@ -72,12 +72,12 @@ function _loadEmployeeForDelete(req: Request, res: Response): Promise<EmployeeSc
   });
 }
 
-/** The guards look at payrolls, so they are asked again when a pay run is made meanwhile. */
+/** The guards depend on payrolls, so they run again if a pay run is created concurrently. */
 function removalHandler<R extends Route>(name: string, attempt: Responder<R>): RouteHandler<R> {
   return routeHandler<R>(name, (req, res) => untilUnchanged(res, () => attempt(req, res)));
 }
 
-/** False when the record has changed since the guards were asked. */
+/** False if the record has changed since the guards ran. */
 async function _performEmployeeDelete(
   req: Request,
   { employee, company, caller }: EmployeeScope,
@@ -168,7 +168,9 @@ export const deleteEmployee = removalHandler<typeof employeesApi.remove>(
   },
 );
 
-/** An employee whose removal waits for the caller's decision; null once the refusal is answered. */
+/**
+ * Loads an employee with a removal request for the caller to decide. Returns null after sending a refusal.
+ */
 async function _loadDeleteRequest(req: Request, res: Response): Promise<EmployeeScope | null> {
   const scope = await _loadEmployeeForDelete(req, res);
   if (!scope) return null;

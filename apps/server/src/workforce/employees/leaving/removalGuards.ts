@@ -1,4 +1,4 @@
-/** What stands in the way of removing an employee, whoever asks for it. */
+/** The checks that can block an employee's removal, for any caller. */
 import type { Refusal } from "@quorvex/contracts/refusal";
 import { Companies, type CompanyRecord } from "../../../records/workforce/companies.ts";
 import type { EmployeeRecord } from "../../../records/workforce/employees.ts";
@@ -18,7 +18,7 @@ const HAS_PAYROLLS: Refusal = {
   en: 'An employee with payrolls cannot be removed; if they left, use "Mark as Leaver".',
 };
 
-/** The companies of a team member would be left without anybody. */
+/** Refuses to remove a team member's employee record: the member's companies would have no manager. */
 async function teamMemberRefusal(
   { _id, role }: EmployeeRecord,
   { agentId }: CompanyRecord,

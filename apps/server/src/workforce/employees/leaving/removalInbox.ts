@@ -1,4 +1,4 @@
-/** What the inboxes say of a removal that a team member has asked for. */
+/** Inbox notifications for a team member's request to remove an employee. */
 import type { CompanyRecord } from "../../../records/workforce/companies.ts";
 import type { EmployeeRecord } from "../../../records/workforce/employees.ts";
 import { Teams } from "../../../records/accounts/teams.ts";
@@ -49,7 +49,9 @@ export async function _tellOwner(asked: AskedRemoval): Promise<void> {
   });
 }
 
-/** Ends the owner's item and tells the member who asked, unless the company has moved to another office since. */
+/**
+ * Resolves the owner's inbox item and notifies the requester, unless the company has been transferred since.
+ */
 export async function _tellMember(
   employee: EmployeeRecord,
   { _id: companyId, agentId, companyName = "" }: CompanyRecord,

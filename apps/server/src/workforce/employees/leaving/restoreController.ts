@@ -16,7 +16,7 @@ const NI_IN_USE: Refusal = {
   en: "An active record has this NI number; cannot restore.",
 };
 
-/** Brings back somebody who was removed in error, with the same payroll ID: nobody else can have got it. */
+/** Restores an employee who was removed in error, with the same payroll ID, which is never reassigned. */
 export const restoreEmployee = withShortFailure<typeof employeesApi.restore>(
   "restoreEmployee",
   async (req, res) => {

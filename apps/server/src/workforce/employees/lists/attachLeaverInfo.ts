@@ -9,7 +9,7 @@ import type { ClientEmployee } from "../employeeToClient.ts";
 
 const log = logFor("leaver info");
 
-/** Tells of each leaver of a company whether HMRC knows of it. It never fails a list. */
+/** Adds to each leaver whether the leaving was reported to HMRC. An error here never fails the list. */
 export async function attachLeaverInfo<T extends Pick<ClientEmployee, "_id" | "leavingDetails">>(
   companyId: AnyId,
   records: readonly T[],

@@ -23,7 +23,7 @@ import { lastPeriodOf } from "./lastPeriod.ts";
 import { matching, pageOf } from "./listQuery.ts";
 import { removeBlocks } from "./removeBlocks.ts";
 
-/** A whole company comes in one answer, and the client pages it. */
+/** A whole company is returned in one response, and the client pages it. */
 const WHOLE_COMPANY = 1_000;
 const MOST_OF_COMPANY = 5_000;
 

@@ -20,7 +20,7 @@ import { removeBlocks } from "./removeBlocks.ts";
 const log = logFor("employee profile");
 const MOST_LOGS = 50;
 
-/** A part of the profile that can be missing. */
+/** For optional parts of the profile: logs a failure and returns the fallback. */
 async function orElse<T>(read: Promise<T>, otherwise: T): Promise<T> {
   try {
     return await read;
@@ -58,7 +58,7 @@ async function niNotes({ employee, company, caller }: EmployeeScope) {
 async function payrollsOf({ employee, company }: EmployeeScope) {
   const { _id, companyName, companyNo } = company;
   const payrolls = await Payrolls.find({ employee: employee._id, company: _id })
-    // The stored payslips are long, and clients draw them from the figures.
+    // The payslip HTML is large, and clients render payslips from the figures.
     .select("-payslipHtml")
     .sort({ createdAt: -1, _id: -1 })
     .lean();

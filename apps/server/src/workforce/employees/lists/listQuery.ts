@@ -1,4 +1,4 @@
-/** What the employee lists have in common: a part of the records, newest first, that fits what was searched for. */
+/** Search and paging shared by the employee lists, newest first. */
 import type { EmployeePagination } from "@quorvex/contracts/api/employees";
 import type { Employee } from "@quorvex/contracts/employee";
 import type { QueryFilter } from "mongoose";
@@ -9,7 +9,7 @@ import { type ClientEmployee, employeeToClient, type StoredEmployee } from "../e
 
 const SEARCHED = ["firstName", "lastName", "email", "nicNumber"] as const;
 
-/** The text stands for itself, in any letter case. */
+/** A literal, case-insensitive search. */
 export function matching(search: string): QueryFilter<Employee> {
   if (search === "") return {};
   const pattern = new RegExp(escapePattern(search), "iu");
@@ -28,7 +28,7 @@ export async function pageOf(
   const [total, records] = await Promise.all([
     Employees.countDocuments(filter),
     Employees.find(filter)
-      // Records that were imported together are as new as each other.
+      // Records imported together have the same `createdAt`, so `_id` breaks the tie.
       .sort({ createdAt: -1, _id: -1 })
       .skip(skip)
       .limit(limit)

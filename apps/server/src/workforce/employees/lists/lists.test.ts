@@ -23,7 +23,7 @@ const hire = (firstName: string, fields: Partial<Employee> = {}, company = offic
   makeEmployee(company, { firstName, ...fields });
 
 describe("the account's employees", () => {
-  test("are those of its active companies, as far as they fit what was asked", async () => {
+  test("are those of its active companies that match the filters", async () => {
     const own = await makeCompany({ agentId: office.user._id, owner: true });
     const { id } = office.company;
     await hire("Ann", { email: "a.b@example.org", role: "accountingManager" });
@@ -63,7 +63,7 @@ describe("the account's employees", () => {
     expect(body.data[0].companyId).toEqual({ _id: own.id, companyName: own.companyName });
   });
 
-  test("a search that is no text is refused, before it can act as an operator", async () => {
+  test("a search that isn't a string is refused, so it can't act as an operator", async () => {
     const answer = await ask("/?search=a&search=b");
     expect(answer).toMatchObject({ status: 400, body: { code: "INVALID_QUERY", field: "search" } });
   });
@@ -164,7 +164,7 @@ describe("an employee's profile", () => {
     expect(seen).toMatchObject({ niAggregationCanEdit: false, niElsewhere: { companies: null } });
   });
 
-  test("has the history as far as it is the present agent's", async () => {
+  test("has only the current agent's history", async () => {
     const ada = await hire("Ada");
     const successor = await signedIn("agent");
     const rename = (as: { token: string }, lastName: string) =>
@@ -176,7 +176,7 @@ describe("an employee's profile", () => {
     expect(data.logs).toMatchObject([{ after: { lastName: "King" } }]);
   });
 
-  test("of somebody unknown, removed from sight or of another account isn't shown", async () => {
+  test("of an unknown, removed or other account's employee isn't shown", async () => {
     const ada = await hire("Ada");
     expect((await ask(`/${ada.id}`, await signedIn("agent"))).status).toBe(403);
     expect((await ask(`/${office.company.id}`)).status).toBe(404);

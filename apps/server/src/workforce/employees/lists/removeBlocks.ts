@@ -15,7 +15,7 @@ function isKnownToHmrc(employee: Removable): boolean {
   return isHeld || Boolean(payrollIdInFlight?.length) || Boolean(payrollIdMaybeSent?.length);
 }
 
-/** Why "Remove employee" isn't offered, by employee id; who can be removed is absent. */
+/** Why "Remove employee" isn't offered, by employee id. Removable employees have no entry. */
 export async function removeBlocks(
   employees: readonly (Removable | null | undefined)[],
 ): Promise<Map<string, RemoveBlock>> {

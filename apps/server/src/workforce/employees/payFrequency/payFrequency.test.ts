@@ -87,7 +87,7 @@ test("a change is made as it was planned", async () => {
   expect(log).toMatchObject({ before: { payrollType: "W1" }, after: { payrollType: "M1" } });
 });
 
-test("what doesn't fit is refused, with the plan as it is now", async () => {
+test("an invalid change is refused, with the current plan", async () => {
   const ada = await weekly();
   expect((await plan(ada, "often")).code).toBe("INVALID_FREQUENCY");
   const cases = [
@@ -111,7 +111,7 @@ test("what doesn't fit is refused, with the plan as it is now", async () => {
   expect((await change(ada, { expectedRev: 1 })).body.code).toBe("RUN_IN_PROGRESS");
 });
 
-test("usual hours that were edited after the plan are not written over", async () => {
+test("usual hours edited after the plan are not overwritten", async () => {
   const ada = await weekly({ salaryType: "hourly", hoursTotal: 40 });
   await Employees.updateOne({ _id: ada._id }, { hoursTotal: 20 });
   const request = { to: "M1", expectedRev: 0, acknowledged: ["GAP"] };
@@ -121,7 +121,7 @@ test("usual hours that were edited after the plan are not written over", async (
   expect(await Employees.findById(ada._id)).toMatchObject({ payrollType: "W1", hoursTotal: 20 });
 });
 
-test("of changes at the same moment one is made", async () => {
+test("of concurrent changes only one is applied", async () => {
   const ada = await weekly();
   const answers = await Promise.all(["M1", "W4", "M1"].map((to) => change(ada, { to })));
   const codes = answers.map(({ body }) => String(body.code ?? "made"));

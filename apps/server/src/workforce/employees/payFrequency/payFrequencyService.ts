@@ -1,4 +1,4 @@
-/** A change of an employee's pay frequency: its plan, and making it while nothing has changed since the plan. */
+/** Plans a change of an employee's pay frequency, and applies it if nothing has changed since the plan. */
 import type { Employee, PayFrequencyChange } from "@quorvex/contracts/employee";
 import type { PayFrequencyPlan, PayFrequencyWarning } from "@quorvex/contracts/payFrequencyPlan";
 import type { Day, PayFrequency } from "@quorvex/contracts/payPeriod";
@@ -25,7 +25,7 @@ import { OCCUPYING, RESURRECTABLE } from "../../../records/payRuns/payrollBatche
 import { isLocked, noPayRunSince } from "../employeeRunLock.ts";
 import type { StoredEmployee } from "../employeeToClient.ts";
 
-/** A refusal that clients put into words themselves. */
+/** A refusal with only a code; clients supply the message. */
 export interface PayFrequencyError {
   ok: false;
   status: 400 | 409;
@@ -35,7 +35,7 @@ export interface PayFrequencyError {
   plan?: PayFrequencyPlan;
 }
 
-/** A leave or an illness goes on today. */
+/** True if the employee is on statutory leave or sick today. */
 function hasStatutoryPay(employee: Employee, today: Day): boolean {
   const isOnLeave = LEAVE_TYPES.some((type) => {
     const record = employee[type.record];
@@ -105,7 +105,7 @@ function refused(
   return { ok: false, status, code, ...rest };
 }
 
-/** All that the plan was made from is in the condition, the lock of pay runs included. */
+/** Compare-and-set on every input of the plan, including the run lock. */
 async function write(
   { _id, payrollType, hoursTotal, salaryType }: StoredEmployee,
   { from, to, rev }: PayFrequencyPlan,
@@ -127,7 +127,7 @@ async function write(
   ).lean<StoredEmployee>();
 }
 
-/** Somebody was quicker: a pay run that is being made, or a change that the user has to see first. */
+/** Lost a race: a pay run is being created, or there is a change that the user must review first. */
 async function overtaken(
   { employee, today }: ChangeOfFrequency,
   to: PayFrequency,
@@ -138,7 +138,7 @@ async function overtaken(
     : refused(409, "STALE_PLAN", { plan: await planChange(now, to, today) });
 }
 
-/** Makes the change on a plan of its own: the client only says which revision its user has seen. */
+/** Recomputes the plan and applies it. The client sends only the revision that its user reviewed. */
 export async function applyChange(
   change: ChangeOfFrequency,
 ): Promise<FrequencyChanged | PayFrequencyError> {
@@ -159,7 +159,7 @@ export async function applyChange(
   return { ok: true, employee: changed, plan, entry, benefits: [], benefitsError: null };
 }
 
-/** What the employees are to be paid has changed: plans that somebody looks at are out of date. */
+/** Call when the employees' payrolls change: invalidates pay frequency plans that users have open. */
 export async function bumpPayrollRev(employeeIds: readonly (AnyId | null)[]): Promise<void> {
   const ids = [...new Set(employeeIds.filter(Boolean).map(String))];
   if (ids.length > 0)

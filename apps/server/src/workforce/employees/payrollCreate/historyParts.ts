@@ -1,14 +1,14 @@
 import type { Employee } from "@quorvex/contracts/employee";
 
-/** Earlier payrolls that are held at one time: those of 1,000 people paid monthly. */
+/** The most earlier payrolls to hold in memory at once: those of 1,000 monthly-paid employees. */
 const HISTORY_AT_ONCE = 25_000;
-/** In the two tax years that are read; the other frequencies have fewer. */
+/** Payrolls per employee in the two tax years that are loaded. The other frequencies have fewer. */
 const EARLIER_PAYROLLS: Readonly<Partial<Record<string, number>>> = { W1: 106, W2: 54, W4: 28 };
 const MONTHLY_PAYROLLS = 24;
 
 /**
- * People in parts whose payroll history can be held at one time. As many people paid weekly have four times as many
- * payrolls, which would fill the process.
+ * Splits employees into chunks whose payroll history fits in memory. Weekly-paid employees have four times as
+ * many payrolls as monthly-paid ones.
  */
 export function historyParts<T>(
   people: readonly T[],

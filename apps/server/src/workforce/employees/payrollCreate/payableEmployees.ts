@@ -5,8 +5,8 @@ import { Employees } from "../../../records/workforce/employees.ts";
 import type { StoredEmployee } from "../employeeToClient.ts";
 
 /**
- * Everybody whom a company can pay, or those of them who are asked for: who works there, and who has left, for a
- * payment after leaving.
+ * Matches the employees that a company can pay, optionally limited to `employeeIds`: current employees, and
+ * leavers for a payment after leaving.
  */
 export function payableFilter(
   companyId: AnyId,

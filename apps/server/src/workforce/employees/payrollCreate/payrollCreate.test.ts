@@ -33,7 +33,7 @@ async function rowOf(fields: Partial<Employee> = {}): Promise<PayrollCreateRow |
   return (await rows()).find((row) => row._id === id);
 }
 
-test("a row has the record and what the server would decide of it", async () => {
+test("a row has the record and the server's derived values", async () => {
   const row = await rowOf({
     password: "secret",
     salaryType: "hourly",
@@ -87,7 +87,7 @@ test("the letters of the whole tax year decide on the workplace postcode", async
   expect((await rows())[0]).toMatchObject({ _id: paid.id, workplacePostcodeNeeded: true });
 });
 
-test("what a run took that HMRC rejected waits for the run in its place", async () => {
+test("items used by a rejected run are available to its replacement", async () => {
   const lumpSum = { _id: new Types.ObjectId(), type: "A", amount: 900 } as const;
   const employee = await makeEmployee(company, { trivialCommutationPayments: [lumpSum] });
   const gift = await EmployeeBenefits.create({
@@ -166,7 +166,7 @@ test("the payrolls, and what they have taken of each benefit", async () => {
   });
 });
 
-test("whoever has left is there for a payment after leaving, whoever was removed is not", async () => {
+test("leavers are included for a payment after leaving, removed employees are not", async () => {
   const leavingDetails = { status: true, dateOfLeaving: new Date("2026-09-30") };
   const left = await makeEmployee(company, { status: "inactive", leavingDetails });
   await makeEmployee(company, { status: "inactive", deletedAt: new Date() });
@@ -226,7 +226,7 @@ test("leave earnings whose relevant period is over are stored before the row is 
   expect(await leaveOf(own)).toMatchObject({ awe: { num: 1000 } });
 });
 
-test("an edit that comes in between keeps its own child's figure", async () => {
+test("a concurrent edit keeps the figure for its own child", async () => {
   const employee = await expecting();
   const update = Employees.updateOne.bind(Employees);
   const spy = vi
@@ -240,7 +240,7 @@ test("an edit that comes in between keeps its own child's figure", async () => {
   expect(await leaveOf(employee)).toMatchObject({ relevantDate: "2027-03-01", awe: null });
 });
 
-/** What the database was asked while `work` ran. */
+/** The number of database queries that `work` makes. */
 async function queriesOf(work: () => Promise<unknown>): Promise<number> {
   let count = 0;
   mongoose.set("debug", () => {
@@ -251,7 +251,7 @@ async function queriesOf(work: () => Promise<unknown>): Promise<number> {
   return count;
 }
 
-test("a history that would fill the process is read and answered in parts", async () => {
+test("a history too large for memory is read and returned in chunks", async () => {
   expect(await rows()).toEqual([]);
   const first = await makeEmployee(company, { payrollType: "W1" });
   await rows();
@@ -271,7 +271,7 @@ test("a thousand employees take as many queries as one", async () => {
     // oxlint-disable-next-line no-await-in-loop
     await makePayRun(company, { payDate, payrolls: [{ employee: first }] });
   }
-  // The sign-in check remembers an account after its first request.
+  // Warm-up: authentication caches the account after its first request.
   await rows();
   const queriesForOne = await queriesOf(rows);
 

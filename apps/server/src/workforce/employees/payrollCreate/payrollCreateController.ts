@@ -1,4 +1,4 @@
-/** What the pay-run wizard works out a company's pay run from. */
+/** Serves the data from which the pay-run wizard calculates a company's run. */
 import type { employeesApi } from "@quorvex/contracts/api/employees";
 import type { PayrollCreateRow } from "@quorvex/contracts/payrollCreateRow";
 import { isSameId } from "../../../platform/recordId.ts";
@@ -18,7 +18,7 @@ function forClient({ niLinked, ...row }: PayrollCreateRow): PayrollCreateRow {
   return { ...row, niLinked: { ...niLinked, rows } };
 }
 
-/** The rows of the whole company. The history of one part of it makes room for that of the next. */
+/** Yields the company's rows chunk by chunk, so that only one chunk's history is in memory. */
 async function* rowsOf({ company, caller }: CompanyScope): AsyncGenerator<PayrollCreateRow> {
   const query = {
     company,

@@ -1,6 +1,6 @@
 /**
- * The facts that payments are worked out from, for any number of employees in a fixed number of queries. The wizard
- * is given these rows, and a pay run is checked against rows that are built afresh in the same way.
+ * Loads the facts for calculating payments, for any number of employees in a fixed number of queries. The
+ * wizard gets these rows, and the server builds them again to verify a pay run.
  */
 import type { EmployeeBenefit } from "@quorvex/contracts/employeeBenefit";
 import type { LeaverInfo } from "@quorvex/contracts/leaverInfo";
@@ -39,7 +39,7 @@ const log = logFor("payroll-create");
 export interface RowsQuery {
   company: Company;
   employees: readonly StoredEmployee[];
-  /** The rates of the run: taken once, and handed to everything that it does. */
+  /** Read once for the run and passed to all its steps. */
   rates: TaxYearRates;
   today: Day;
   /** Only the account owner is told at which other companies a person works. */
@@ -58,7 +58,7 @@ interface RowFacts {
   elsewhere: NinoElsewhere | undefined;
 }
 
-/** Those that are payrolled, and vouchers that aren't: they bear Class 1 NICs all the same. */
+/** Payrolled benefits, and vouchers that aren't payrolled but still bear Class 1 NICs. */
 async function benefitsOf(
   employeeIds: readonly Types.ObjectId[],
   rejected: readonly RejectedPayroll[],
@@ -87,7 +87,7 @@ async function benefitsOf(
   return groupBy<EmployeeBenefit>(free, ({ employee }) => idText(employee));
 }
 
-/** A part without which the other rows and parts are still good. */
+/** For optional data: logs a failure and returns an empty map. */
 async function orNone<T>(read: Promise<Map<string, T>>): Promise<Map<string, T>> {
   try {
     return await read;
@@ -154,7 +154,7 @@ function rowOf(
   };
 }
 
-/** What a rejected run has paid out of a pension waits again for the run that replaces it. */
+/** Frees the pension payments of a rejected run for the run that replaces it. */
 function withFreePensionPayments(
   employee: ClientEmployee,
   rejectedIds: ReadonlySet<string>,
@@ -169,7 +169,7 @@ function withFreePensionPayments(
   };
 }
 
-/** A row for each employee, in their order. Stores the leave earnings that have become due on the way. */
+/** One row per employee, in order. Side effect: stores leave earnings whose relevant period has ended. */
 export async function payrollCreateRows(query: RowsQuery): Promise<PayrollCreateRow[]> {
   const { company, rates, today, withCompanyNames } = query;
   const rejected = await rejectedPayrolls(company._id);
@@ -181,7 +181,7 @@ export async function payrollCreateRows(query: RowsQuery): Promise<PayrollCreate
   const shared = sharedFacts(rates);
   const [recent, benefits, peers, elsewhere] = await Promise.all([
     getRecentPayrolls(company._id, ids, today),
-    // Without them the pay would be taxed too little.
+    // Not optional: without the benefits, the pay would be under-taxed.
     benefitsOf(ids, rejected),
     associatedPayrolls(company, employees, today),
     orNone(ninoElsewhere(company, employees, withCompanyNames)),

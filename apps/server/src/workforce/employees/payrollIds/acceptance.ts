@@ -17,7 +17,7 @@ const MOST_ATTEMPTS = 3;
 
 export interface Run {
   _id: RecordId;
-  /** Its key. */
+  /** The run's text key. */
   batchId: string;
 }
 
@@ -28,7 +28,7 @@ interface SentId {
   oldPayId: string | null;
 }
 
-/** What each NI number's entry carried; one that stands there twice tells nobody's ID. */
+/** The IDs sent for each NI number. Null for a number that appears twice, which is ambiguous. */
 function sentIdsByNino(entries: readonly FpsEntry[]): Map<string, SentId | null> {
   const byNino = new Map<string, SentId | null>();
   for (const { nino, payId, payIdChgd } of entries) {
@@ -40,7 +40,7 @@ function sentIdsByNino(entries: readonly FpsEntry[]): Map<string, SentId | null>
   return byNino;
 }
 
-/** Runs that were sent before payrolls kept the ID they carried: it is in the FPS that is stored with the run. */
+/** Legacy payrolls don't store the ID that was sent, so it is read from the run's stored FPS. */
 async function fillSentIds(batch: Types.ObjectId, payrolls: readonly SentPayroll[]): Promise<void> {
   const unknown = payrolls.filter(({ payment }) => !payment.payIdSent);
   if (unknown.length === 0) return;
@@ -68,7 +68,7 @@ interface Reported {
   taxYearStart: number | null;
 }
 
-/** For each employee the ID of the latest tax year in the run. The correction of a closed year tells nothing new. */
+/** Each employee's ID for the latest tax year in the run. Closed-year corrections are ignored. */
 function reportedIds(payrolls: readonly SentPayroll[]): Map<string, Reported> {
   const reported = new Map<string, Reported>();
   for (const payroll of payrolls) {
@@ -84,7 +84,7 @@ function reportedIds(payrolls: readonly SentPayroll[]): Map<string, Reported> {
 
 type HeldRecords = ReadonlyMap<string, PayrollIdAtHmrc>;
 
-/** One attempt; true when nobody else changed a record in between. */
+/** One compare-and-set attempt. Returns true if no record was changed concurrently. */
 async function moveRecords(next: HeldRecords, payeRef: string): Promise<boolean> {
   const employees = await Employees.find({ _id: { $in: [...next.keys()] } })
     .select("payrollIdHmrc")
@@ -107,7 +107,7 @@ async function moveRecords(next: HeldRecords, payeRef: string): Promise<boolean>
   return matchedCount === writes.length;
 }
 
-/** It can be called again for the same run: an older submission never replaces what a newer one has told. */
+/** Idempotent. An older submission never overwrites what a newer one recorded. */
 export async function onAccepted(run: Run, companyId: RecordId): Promise<void> {
   const batch = new Types.ObjectId(idText(run._id));
   const [stored, company, payrolls] = await Promise.all([

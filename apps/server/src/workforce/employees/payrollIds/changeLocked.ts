@@ -1,4 +1,4 @@
-/** The change of a payroll ID that HMRC may know, so that the next FPS reports it the way HMRC can follow. */
+/** Changes a payroll ID that HMRC may already have, so that the next FPS reports the change correctly. */
 import type { Employee } from "@quorvex/contracts/employee";
 import type { FpsPayId, PayrollIdState } from "@quorvex/contracts/payrollIds";
 import { companyPayeRef } from "@quorvex/rules/employment/payrollIdAtHmrc";
@@ -49,7 +49,7 @@ type Code = PayrollIdRefusal["code"];
 const refused = (code: Exclude<Code, "PAYROLL_ID_TAKEN" | "PAYROLL_ID_INVALID">) =>
   ({ ok: false, code }) as const;
 
-/** What HMRC's knowledge of the ID, or the request itself, says against the change. */
+/** Why the change is refused, given the request and the ID that HMRC holds; null if it is allowed. */
 function objection(
   state: PayrollIdState,
   { mode, reason, confirmFirstMonth, expectedId }: ChangeRequest,
@@ -74,7 +74,7 @@ function objection(
     : null;
 }
 
-/** Pay runs that were checked with the old ID. None of them can be sent while it changes. */
+/** Resets ready runs that were validated with the old ID to draft, so that none is sent during the change. */
 async function takeBackReadyRuns(employee: AnyId, company: AnyId): Promise<number> {
   const payrolls = await Payrolls.find({ employee, company, "hmrc.submitted": { $ne: true } })
     .select("multiPayrollId batchId")
@@ -87,7 +87,7 @@ async function takeBackReadyRuns(employee: AnyId, company: AnyId): Promise<numbe
 
 type Write = Pick<SetPayrollId, "extraFilter" | "extraSet" | "extraUnset">;
 
-/** What a mode corrects in the record of what HMRC holds. A real change leaves it until HMRC has accepted it. */
+/** Each mode's update to `payrollIdHmrc`. A real change leaves it as it is until HMRC accepts the FPS. */
 function writeFor(id: string, { mode, confirmFirstMonth }: ChangeRequest): Write {
   if (mode === "change") return { extraFilter: NOTHING_SENT };
   const extraFilter: QueryFilter<Employee> = {

@@ -45,7 +45,7 @@ test.each([
   ["EMP001", ["emp-001", "EMP01", "emp 1"]],
   ["D-1", ["D01"]],
   ["A01-002", ["A1-2"]],
-])("%s is nobody else's in any way of writing it", async (held, others) => {
+])("%s can't be given to another employee in any spelling", async (held, others) => {
   const company = await newCompany();
   const holder = await employ(company, held);
   await Employees.updateOne({ _id: holder._id }, { status: "inactive", deletedAt: new Date() });
@@ -81,7 +81,7 @@ test("an employee goes back to an ID of their own, and nobody else can have it m
   expect(await setId(ada, " 1 ", "1")).toEqual({ ok: true, id: "1", unchanged: true });
 });
 
-test("a change that was overtaken leaves no trace", async () => {
+test("a change that loses a race leaves no trace", async () => {
   const company = await newCompany();
   const ada = await employ(company, "A1");
   expect(await setId(ada, "A2", "A0")).toMatchObject({ code: "PAYROLL_ID_CHANGED_MEANWHILE" });
@@ -93,7 +93,7 @@ test("a change that was overtaken leaves no trace", async () => {
   expect(await ledgerOf(company)).toEqual(["A1 active"]);
 });
 
-test("of two saves of one employee the one that fails doesn't take the ID from the other", async () => {
+test("of two saves of one employee, the failed one doesn't release the other's ID", async () => {
   const company = await newCompany();
   const ada = await makeEmployee(company);
   const change = { companyId: company._id, employeeId: ada._id, newId: "A1", expectedOld: "" };
@@ -105,7 +105,7 @@ test("of two saves of one employee the one that fails doesn't take the ID from t
   expect(await ledgerOf(company)).toEqual(["A1 active"]);
 });
 
-test("a save whose answer got lost keeps its ID", async () => {
+test("a save whose confirmation was lost keeps its ID", async () => {
   const company = await newCompany();
   const ada = await makeEmployee(company);
   const change = { companyId: company._id, employeeId: ada._id, newId: "A1", expectedOld: "" };
@@ -140,7 +140,7 @@ test("an ID that two employees shared before is refused to everybody", async () 
   }
 });
 
-test("of 20 who claim one ID at once one gets it", async () => {
+test("of 20 concurrent claims on one ID, one succeeds", async () => {
   const company = await newCompany();
   const ids = ["X-9", "x09"];
   const claims = await Promise.all(

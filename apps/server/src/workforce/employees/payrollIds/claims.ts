@@ -17,7 +17,7 @@ import {
 import type { PayrollIdRefusal } from "./payrollIdError.ts";
 import { idOwner, type HeldId, legacyIds, type UsedIds } from "./usedIds.ts";
 
-/** A claim this old whose employee doesn't exist was left behind by a process that ended half-way. */
+/** A claim this old whose employee doesn't exist was left by a crashed process. */
 const ABANDONED_MS = 5 * 60_000;
 
 interface Holder {
@@ -40,7 +40,7 @@ export interface Claim {
   key: string;
   /** The claim made the row, and undoing it deletes the row. */
   created: boolean;
-  /** The new row, or the one that was taken up again as it was before. */
+  /** The new row, or the reused row as it was before the claim. */
   row: StoredPayrollIdRow;
   prevState?: PayrollIdRow["state"];
 }
@@ -62,7 +62,7 @@ function claimedBy({ payeRef = "", employeeId, id, source = "manual" }: ClaimReq
   return { payeRef, id, employee: employeeId, state: "active", source, retiredAt: null } as const;
 }
 
-/** Gives a row that nobody carries to this employee, unless somebody else was quicker. */
+/** Reassigns an unused row to this employee. Returns null if another request changed it first. */
 async function takeOver(row: StoredPayrollIdRow, request: ClaimRequest): Promise<Claim | null> {
   const { _id, key, employee, claims } = row;
   const now = await PayrollIdLedger.findOneAndUpdate(
@@ -110,7 +110,7 @@ export async function claimId(request: ClaimRequest): Promise<Claim | Taken> {
   return retryDuplicate(() => claimOnce(request, legacy));
 }
 
-/** A save that failed may have been stored after all, when only its answer got lost. */
+/** A save that reported failure may still have been stored, if only its confirmation was lost. */
 async function hasId(employeeId: AnyId, key: string): Promise<boolean> {
   const employee = await Employees.findById(employeeId).select("payrollId").lean();
   return payrollIdKey(employee?.payrollId ?? "") === key;
@@ -129,7 +129,7 @@ export async function undoClaim(claim: Claim | PayrollIdRefusal, employeeId: Any
   }
 }
 
-/** The employee has another ID now. The old one stays theirs, so that nobody else can get it. */
+/** Retires an employee's old ID. It stays reserved for them, so that nobody else can get it. */
 export async function retire({
   companyId: company,
   payeRef = "",
@@ -154,11 +154,11 @@ export async function retire({
 export interface GivenId {
   ok: true;
   id: string;
-  /** For the caller whose employee could not be stored. */
+  /** Call if the employee could not be stored. */
   release: () => Promise<void>;
 }
 
-/** The ID of an employee who isn't stored yet. None is fine too. */
+/** Claims the ID for an employee who isn't stored yet. An empty ID is allowed. */
 export async function claimForNew(
   request: Omit<ClaimRequest, "id"> & { id: unknown },
 ): Promise<GivenId | PayrollIdRefusal> {
@@ -183,8 +183,8 @@ export interface IdChange extends Holder {
 export type IdChanged = { ok: true; id: string; unchanged?: true };
 
 /**
- * Gives an employee another ID, or a first one. `write` stores it, with whatever else changes at the same time, in one
- * write on the record as it was read, and tells whether the record still was.
+ * Sets or changes an employee's ID. `write` must store it, with any other changes, in one compare-and-set
+ * update, and return whether the record matched.
  */
 export async function changeClaimedId(
   change: IdChange,
@@ -209,19 +209,19 @@ export async function changeClaimedId(
   return { ok: true, id };
 }
 
-/** Matches the record while it has the ID that was read; none may be missing, null or empty. */
+/** Matches while the record has the ID that was read. "No ID" may be stored as missing, null or empty. */
 export function stillHasId(readId: string | null | undefined): QueryFilter<Employee> {
   return { payrollId: readId?.trim() ? readId : { $in: [null, ""] } };
 }
 
 export interface SetPayrollId extends IdChange {
-  /** What else has to hold of the record, and what else changes with the ID. */
+  /** Extra conditions and changes for the same update. */
   extraFilter?: QueryFilter<Employee>;
   extraSet?: Readonly<Record<string, unknown>>;
   extraUnset?: Readonly<Record<string, 1>>;
 }
 
-/** The one write on the employee, as it was read; false when it has changed since. */
+/** A compare-and-set write on the employee. Returns false if the record has changed since it was read. */
 export async function writeWithId(
   id: string,
   change: Omit<SetPayrollId, "newId">,

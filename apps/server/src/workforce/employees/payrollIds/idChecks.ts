@@ -23,7 +23,7 @@ function shown(employee: Shown): ShownOwner {
   return { name: employeeName(employee), status, left: leavingDetails?.status === true, payrollId };
 }
 
-/** `true` stands for an ID of which nobody knows who had it. */
+/** `true` means that the ID's holder is unknown. */
 export async function ownerToShow(holder: AnyId | true): Promise<ShownOwner | null> {
   const employee = holder === true ? null : await Employees.findById(holder).select(SHOWN).lean();
   return employee && shown(employee);

@@ -1,6 +1,6 @@
 /**
- * Payroll IDs on their way to HMRC. An employee keeps an entry for each submission that carries the ID until its
- * outcome is known; meanwhile the ID can't change, or HMRC would see a second employment.
+ * Payroll IDs in flight to HMRC. An employee has an entry for each submission that carries the ID, until its
+ * outcome is known. Meanwhile the ID can't change, or HMRC would see a second employment.
  */
 import type { Employee, PayrollIdSending, RecordId, StoredDate } from "@quorvex/contracts/employee";
 import type { SubmissionStatus } from "@quorvex/contracts/payRun";
@@ -16,8 +16,8 @@ export interface CompanyRun extends Pick<Run, "_id"> {
 }
 
 /**
- * HMRC has not got the IDs of a pay run. With `maybeSent` it may have: the submission was given up before its outcome
- * was known.
+ * Releases a run's in-flight IDs when HMRC doesn't hold them. With `maybeSent` HMRC may have them: the
+ * submission was abandoned before its outcome was known.
  */
 export async function releaseInFlight(
   run: CompanyRun,
@@ -53,7 +53,7 @@ function isOnItsWay({ submissionStatus: status = null }: SenderRun): boolean {
   return status !== null && IN_FLIGHT.includes(status);
 }
 
-/** Does what was missed when a submission ended, because its process did too. */
+/** Finishes the cleanup that a crash interrupted when a submission ended. */
 async function settle(
   { batch, at }: { batch: RecordId; at: StoredDate[] },
   run: SenderRun | undefined,
@@ -64,7 +64,7 @@ async function settle(
   } else if (run?.submissionStatus === "draft" && run.hmrc?.abandonedUncertain === true) {
     await releaseInFlight(run, { maybeSent: true });
   } else {
-    // Only the entries that were read: the run may be on its way again by now.
+    // Removes only the entries that were read: the run may be in flight again by now.
     await Employees.updateMany(
       { _id: { $in: senders.map(({ _id }) => _id) } },
       { $pull: { payrollIdInFlight: { batch, at: { $in: at } } } },
@@ -72,7 +72,7 @@ async function settle(
   }
 }
 
-/** The runs that the employees' entries still wait for; those of all others are settled. */
+/** Returns the runs that the employees' entries still wait for, and settles the entries of all other runs. */
 export async function openRuns(
   senders: readonly Sender[],
   company: RecordId,
@@ -102,7 +102,7 @@ export interface OpenSending extends PayrollIdSending {
   batchId: string;
 }
 
-/** The submissions with an employee's ID whose outcome is still to come. */
+/** The in-flight submissions that carry an employee's ID. */
 export async function liveInFlight(employee: Sender, companyId: RecordId): Promise<OpenSending[]> {
   const runs = await openRuns([employee], companyId);
   return (employee.payrollIdInFlight ?? []).flatMap((entry) => {
@@ -112,13 +112,13 @@ export async function liveInFlight(employee: Sender, companyId: RecordId): Promi
   });
 }
 
-/** For a conditional update of an ID that no open submission may carry. */
+/** A filter for conditional updates: no in-flight or possibly sent submission carries the ID. */
 export const NOTHING_SENT: QueryFilter<Employee> = {
   "payrollIdInFlight.0": { $exists: false },
   "payrollIdMaybeSent.0": { $exists: false },
 };
 
-/** The user knows that HMRC didn't get these. What was given up in the meantime stays. */
+/** Clears entries that the user confirmed HMRC didn't receive. Entries added meanwhile are kept. */
 export async function clearMaybeSent(
   companyId: RecordId,
   employeeId: RecordId,

@@ -8,7 +8,7 @@ import { Payrolls } from "../../../records/payRuns/payrolls.ts";
 
 export interface LeaverStatus {
   reported: boolean;
-  /** It is on its way to HMRC. */
+  /** A submission with the leaving date is in flight. */
   open: boolean;
 }
 
@@ -19,7 +19,7 @@ function tellsOfLeaving(payroll: Pick<Payroll, "payment" | "leavingDetails">): b
   return payroll.payment.pmtAfterLeaving === true || snapshotReportsLeaving(payroll);
 }
 
-/** By employee id; who has no payroll with a leaving date is absent. */
+/** By employee id. Employees without a payroll that has a leaving date have no entry. */
 export async function leaverStatuses(
   employeeIds: readonly AnyId[],
   companyId: AnyId,

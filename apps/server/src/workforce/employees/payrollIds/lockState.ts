@@ -52,7 +52,9 @@ function readEmployee(_id: AnyId, companyId: AnyId) {
     .lean();
 }
 
-/** Null for nobody of this company. Submissions that have ended are settled on the way. */
+/**
+ * Null if the employee isn't in this company. Side effect: settles entries of submissions that have ended.
+ */
 export async function lockState(
   employeeId: AnyId,
   company: SchemeCompany,

@@ -38,7 +38,7 @@ const reserve = async (company: CompanyRecord, pattern = prefixPattern("GEM")) =
   reserveNext({ companyId: company._id, employeeId: new Types.ObjectId(), pattern });
 const stored = (company: CompanyRecord) => Companies.findById(company._id).orFail();
 
-test("20 new employees at once get 20 numbers in a row", async () => {
+test("20 concurrent new employees get 20 consecutive numbers", async () => {
   const company = await companyWith([]);
   const given = await Promise.all(Array.from({ length: 20 }, () => reserve(company)));
   const ids = given.map((one) => (one.ok ? one.id : one.code));
@@ -46,7 +46,7 @@ test("20 new employees at once get 20 numbers in a row", async () => {
   expect(ids.toSorted().at(-1)).toBe("GEM20");
 });
 
-test("numbers that are used in another way of writing are left out, however many", async () => {
+test("numbers used in another spelling are skipped, however many", async () => {
   const company = await companyWith(Array.from({ length: 60 }, (_, index) => `GEM-${index + 1}`));
   const custom = { ...BUILTIN, format: "custom", prefix: "GEM" } as const;
   expect((await previewSettings(company, custom)).next[0]).toBe("GEM61");
@@ -55,7 +55,7 @@ test("numbers that are used in another way of writing are left out, however many
   expect(await reserve(company, pattern)).toMatchObject({ ok: true, id: "GEM61" });
 });
 
-test("a suggestion that somebody has taken gives way to the next number", async () => {
+test("a suggestion that was taken meanwhile is replaced by the next number", async () => {
   const company = await companyWith(["GEM001", "GEM002", "GEM003"]);
   const { payrollId, pattern } = await suggestNext(company);
   expect(payrollId).toBe("GEM004");
@@ -90,7 +90,7 @@ test("plain numbers have a counter too, and a series ends at 35 characters", asy
   expect((await previewSettings(company, BUILTIN)).tooLong).toBe(true);
 });
 
-test("an account's defaults are for a company's first employee, who makes them its own", async () => {
+test("an account's defaults become the company's settings with its first employee", async () => {
   const payrollIdDefaults = { ...BUILTIN, format: "initials", letters: 2 } as const;
   const { _id: agentId } = await makeUser({ payrollIdDefaults });
   const established = await companyWith(["A1"], { agentId });

@@ -26,7 +26,7 @@ export type NumberedCompany = Pick<
 
 const MOST_ATTEMPTS = 50;
 
-/** Field names can't hold every character of a series, its hexadecimal form can. */
+/** Hex-encoded, because a field name can't contain every character of a series. */
 function counterName(pattern: SeriesText): string {
   return Buffer.from(patternKey(pattern), "utf8").toString("hex");
 }
@@ -36,7 +36,7 @@ export function counterPath(pattern: SeriesText): string {
   return `payrollIdCounters.${counterName(pattern)}`;
 }
 
-/** The highest number ever reserved in a series. The series of the company's name had a counter of its own once. */
+/** The highest number ever reserved in a series. The company-name series also has the legacy `payrollSeq`. */
 export function counterFloor(
   company: Pick<Company, "companyName" | "payrollIdCounters" | "payrollSeq">,
   pattern: SeriesText,
@@ -55,7 +55,7 @@ export interface Suggestion extends CompanySeries {
   nextNumber: number;
 }
 
-/** The next free ID, which stays free until somebody takes it. */
+/** The next free ID. Doesn't reserve it. */
 export async function suggestNext(
   company: NumberedCompany,
   { pattern }: { pattern?: PayrollIdPattern } = {},
@@ -103,7 +103,7 @@ export interface ReserveRequest extends Omit<ClaimRequest, "id"> {
   pattern: Omit<PayrollIdPattern, "key">;
 }
 
-/** One attempt; refused as taken when somebody else got that ID in another way. */
+/** One attempt. Refused with PAYROLL_ID_TAKEN if another request got the ID first. */
 async function reserve(
   request: ReserveRequest,
   ids: readonly string[],
@@ -131,7 +131,7 @@ async function reserve(
 export async function reserveNext(request: ReserveRequest): Promise<GivenId | PayrollIdRefusal> {
   let ids = request.used?.ids;
   for (let attempt = 1; attempt <= MOST_ATTEMPTS; attempt += 1) {
-    // Each attempt looks at what the one before has met.
+    // Sequential: each retry reloads the used IDs.
     // eslint-disable-next-line no-await-in-loop
     const given = await reserve(request, ids ?? (await allCompanyIds(request.companyId)));
     if (given.ok || given.code !== "PAYROLL_ID_TAKEN") return given;

@@ -4,14 +4,14 @@ import { ACTIONS, auditLog } from "../../../core/audit/auditLog.ts";
 import type { Company, CompanyRecord } from "../../../records/workforce/companies.ts";
 
 export interface NumberingChange {
-  /** As it was before; null when it is gone. */
+  /** The company before the change; null if it no longer exists. */
   before: Company | null;
   settings: StoredNumbering | null;
   nextNumber?: number | null;
   meta?: object;
 }
 
-/** Tells the audit log how a company numbers its employees from now on. */
+/** Audits a change of a company's payroll ID numbering. */
 export function auditNumbering(
   req: Request,
   { _id, companyName }: CompanyRecord,

@@ -1,6 +1,6 @@
 /**
- * How a company numbers its new employees: by its own settings, by its account's defaults while it has no ID yet,
- * otherwise by going on with the IDs that it has. No setting ever changes an ID that somebody has.
+ * How a company numbers new employees: by its own settings, by its account's defaults while it has no IDs, or
+ * else by continuing its existing IDs. Settings never change an existing ID.
  */
 import type {
   NumberingPreview,
@@ -60,7 +60,7 @@ function prefixProblem(
     : null;
 }
 
-/** The settings as they are stored, or the first thing that is wrong with them. */
+/** Returns the settings in stored form, or the first error. */
 export function normaliseSettings(sent: unknown, companyName: string): NormalisedSettings {
   const raw: Raw = typeof sent === "object" && sent !== null ? sent : {};
   const format = FORMATS.find((one) => one === raw.format) ?? "detected";
@@ -87,7 +87,7 @@ export interface EffectiveSettings {
   from: "company" | "agent" | "builtin";
 }
 
-/** An account's defaults are for companies without any ID: one that has some goes on with its own. */
+/** An account's defaults apply only to companies without IDs; the others continue their own series. */
 export async function effectiveSettings(company: NumberedCompany): Promise<EffectiveSettings> {
   const own = company.payrollIdSettings;
   if (own) return { settings: { ...BUILTIN, ...own }, from: "company" };
@@ -127,7 +127,7 @@ export async function patternFor(
   return seriesOf(company.companyName ?? "", settings, used);
 }
 
-/** Replaces a company's settings, or removes them. Gives the company as it was before; null when it is gone. */
+/** Replaces or removes a company's settings. Returns the company before the change, or null if it is gone. */
 export async function storeSettings(
   companyId: AnyId,
   settings: StoredNumbering | null,
@@ -139,8 +139,8 @@ export async function storeSettings(
 }
 
 /**
- * Before a company's first employee: makes the account's defaults the company's own settings, so that it keeps to
- * them. False when it has settings, or the account no defaults.
+ * Copies the account's defaults into the company's settings before its first employee, so that they keep
+ * applying. Returns false if the company has settings or the account has no defaults.
  */
 export async function adoptAgentDefaults(company: NumberedCompany): Promise<boolean> {
   const { settings, from } = await effectiveSettings(company);
@@ -187,7 +187,9 @@ function previewedCount(count: unknown): number {
   return Number.isNaN(number) ? 3 : Math.min(Math.max(number, 1), MOST_PREVIEWED);
 }
 
-/** What settings would give. `extraIds` count as used: the IDs of a file that is about to be imported. */
+/**
+ * Previews the IDs that the settings would give. `extraIds`, from a file about to be imported, count as used.
+ */
 export async function previewSettings(
   company: NumberedCompany,
   settings: NumberingSettings,

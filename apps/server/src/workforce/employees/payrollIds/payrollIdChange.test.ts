@@ -79,7 +79,7 @@ describe("the next FPS after a change", () => {
   });
 });
 
-test("what stands against a change is told, and nothing is changed", async () => {
+test("a blocked change is refused with the reason, and nothing changes", async () => {
   const other = await employ({ payrollId: "B1" });
   const inFlight = await employ({ payrollIdInFlight: [sending()] });
   const { run: pending } = await run(inFlight, "2026-10-30", { submissionStatus: "pending" });

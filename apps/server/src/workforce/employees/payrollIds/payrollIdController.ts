@@ -47,7 +47,7 @@ export const getNextPayrollId = withShortFailure<typeof payrollIdsApi.next>(
   },
 );
 
-/** Also of somebody who has left, but not of somebody who was removed. */
+/** Includes leavers, but not removed employees. */
 function employeeOfPath(req: Request, res: Response): Promise<EmployeeScope | null> {
   return ensureEmployeeScope(req, res, {
     statuses: ["active", "inactive"],
@@ -110,7 +110,7 @@ const CONFIRM_REQUIRED = {
   en: "Confirm HMRC did not receive it (checked in HMRC Online or with the Employer Helpline) and give the reason.",
 };
 
-/** The user has made sure that a submission which was given up never reached HMRC. */
+/** The user confirms that an abandoned submission never reached HMRC. */
 export const confirmPayrollIdNotReceived = withShortFailure<
   typeof payrollIdsApi.confirmNotReceived
 >("confirmPayrollIdNotReceived", async (req, res) => {

@@ -12,7 +12,7 @@ import { normaliseSettings } from "./numberingSettings.ts";
 import { refuseSettings, settingsHandler } from "./settingsFrame.ts";
 import { ACCOUNT_ONLY, CUSTOM_DEFAULT } from "./settingsRefusals.ts";
 
-/** The account that is signed in; null for a team member, once that is refused. */
+/** The signed-in account. For a team member, responds with 403 and returns null. */
 async function accountOf(req: Request, res: Response): Promise<UserRecord | null> {
   const caller = await getUserType(callerId(req));
   if (caller && caller.userType !== "team") return caller.user;

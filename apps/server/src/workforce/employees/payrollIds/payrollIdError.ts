@@ -1,4 +1,4 @@
-/** Every refusal about a payroll ID: its code, and the status and text that it is answered with. */
+/** The payroll ID refusals: code, HTTP status and messages. */
 import type { PayrollIdSending } from "@quorvex/contracts/employee";
 import type { PayIdReason } from "@quorvex/contracts/payrollIds";
 import type { Refusal } from "@quorvex/contracts/refusal";
@@ -73,7 +73,7 @@ export type PayrollIdRefusal =
   | {
       ok: false;
       code: keyof typeof ERRORS;
-      /** The submissions that stand in the way. */
+      /** The submissions that block the change. */
       inFlight?: readonly object[];
       maybeSent?: readonly PayrollIdSending[];
     };
@@ -104,7 +104,7 @@ function invalidText(reason: PayIdReason, bad = ""): Texts {
   }
 }
 
-/** What the routes send for a refusal, as it stands. */
+/** The status and body that the routes send for a refusal. */
 export function payrollIdError(refusal: PayrollIdRefusal): RefusalAnswer {
   const { code } = refusal;
   if (code === "PAYROLL_ID_TAKEN") {

@@ -80,7 +80,7 @@ describe("with IDs in use", () => {
     expect((await next("20")).body.data.preview.next[0]).toBe("GEM020");
   });
 
-  test("two equal series are a question, and one that is too long is refused", async () => {
+  test("two equally common series are ambiguous, and one that is too long is refused", async () => {
     await employ("D1", "E1");
     const ambiguous = await put(BUILTIN);
     expect(ambiguous).toMatchObject({ status: 409, body: { code: "SETTINGS_SERIES_AMBIGUOUS" } });

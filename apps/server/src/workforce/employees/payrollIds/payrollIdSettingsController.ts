@@ -40,7 +40,7 @@ async function viewOf(company: NumberedCompany, canEdit: boolean): Promise<Numbe
   return { own: company.payrollIdSettings ?? null, effective, from, preview, canEdit };
 }
 
-/** What the company's owner sees after a change. */
+/** Responds with the owner's view of the settings after a change. */
 async function answerChanged(
   res: RouteResponse<typeof payrollIdsApi.settings>,
   companyId: CompanyRecord["_id"],
@@ -76,7 +76,7 @@ function listOf(sent: unknown): unknown[] {
   return Array.isArray(sent) ? sent.slice(0, MOST_IDS) : [];
 }
 
-/** The number that the user wants next; null for none, NaN for what is no number. */
+/** The requested next number: null if absent, NaN if invalid. */
 function nextNumberOf(sent: unknown): number | null {
   if (sent === undefined || sent === null || sent === "") return null;
   return typeof sent === "number" || typeof sent === "string" ? Number(sent) : Number.NaN;
@@ -118,7 +118,7 @@ export const putSettings = settingsHandler<typeof payrollIdsApi.setSettings>(
   },
 );
 
-/** The company goes back to its account's defaults, or to what its own IDs show. */
+/** The company falls back to its account's defaults, or to the series detected from its IDs. */
 export const deleteSettings = settingsHandler<typeof payrollIdsApi.resetSettings>(
   "payrollIdSettings.delete",
   async (req, res) => {
@@ -131,7 +131,7 @@ export const deleteSettings = settingsHandler<typeof payrollIdsApi.resetSettings
   },
 );
 
-/** While an ID is being typed. The employee's own IDs don't count against it. */
+/** Checks an ID while it is being typed. The employee's own IDs don't count as taken. */
 export const checkId = settingsHandler<typeof payrollIdsApi.check>(
   "payrollIdSettings.check",
   async (req, res) => {
@@ -147,7 +147,7 @@ export const checkId = settingsHandler<typeof payrollIdsApi.check>(
   },
 );
 
-/** The IDs and NI numbers of a file that is to be imported. */
+/** Checks the IDs and NI numbers of a file before it is imported. */
 export const checkBulk = settingsHandler<typeof payrollIdsApi.checkBulk>(
   "payrollIdSettings.checkBulk",
   async (req, res) => {

@@ -74,7 +74,7 @@ const known = (id: string, more: Partial<Employee["payrollIdHmrc"]> = {}) =>
   ({ id, source: "fps", payeRef: "123/A246", at: new Date(0), ...more }) as const;
 
 describe("sending", () => {
-  test("is noted once for an employee, and on each payroll", async () => {
+  test("is recorded once per employee, and on each payroll", async () => {
     const ada = await makeEmployee(company, { payrollId: "A1" });
     const none = await makeEmployee(company, { payrollId: "unknown" });
     const correction = { ytdCorrection: { reason: "arrears" }, payIdForYear: "A0" };
@@ -99,7 +99,7 @@ describe("sending", () => {
     expect((await read(ada)).payrollIdInFlight).toEqual([]);
   });
 
-  test("goes on beside another run with the same ID, but a change waits", async () => {
+  test("proceeds alongside another run with the same ID, but an ID change waits", async () => {
     const ada = await makeEmployee(company, { payrollId: "A1", lastName: "Byron" });
     expect(await (await runFor([ada])).send()).toMatchObject({ ok: true });
     expect(await (await runFor([ada])).send()).toMatchObject({ ok: true });
@@ -114,7 +114,7 @@ describe("sending", () => {
   });
 });
 
-test("of a sending and a change of the ID at the same moment one is made", async () => {
+test("of a concurrent send and ID change, only one succeeds", async () => {
   const people = await Promise.all(
     [1, 2, 3, 4, 5, 6].map((n) => makeEmployee(company, { payrollId: `A${n}` })),
   );
@@ -134,7 +134,7 @@ test("of a sending and a change of the ID at the same moment one is made", async
 });
 
 describe("the end of a submission", () => {
-  test("accepted, tells what HMRC holds; again, it tells the same", async () => {
+  test("accepted, records the ID that HMRC holds, idempotently", async () => {
     const ada = await makeEmployee(company, {
       payrollId: "A1",
       payrollIdHmrc: known("", { source: "previous-software", unknownOld: true }),
@@ -173,7 +173,7 @@ describe("the end of a submission", () => {
     expect((await read(ada)).payrollIdHmrc).toMatchObject({ id: "A1", taxYearStart: 2026 });
   });
 
-  test("of a run from before payrolls kept their ID, reads it from the stored FPS", async () => {
+  test("of a legacy run, reads the ID from the stored FPS", async () => {
     const ada = await makeEmployee(company, { payrollId: "A2", nicNumber: "AB 12 34 56 C" });
     const entry = { nino: "ab123456c", payId: "A1", payIdChgd: { oldPayrollId: "A0" } };
     const fpsJSON = { employeeData: [entry, { nino: "CE123456A", payId: "X" }] } as FpsJson;
@@ -184,7 +184,7 @@ describe("the end of a submission", () => {
     expect(payroll?.payment).toMatchObject({ payIdSent: "A1", payIdOldSent: "A0" });
   });
 
-  test("given up while HMRC may have it, blocks a change until a later FPS is accepted", async () => {
+  test("abandoned while HMRC may have it, blocks a change until a later FPS is accepted", async () => {
     const ada = await makeEmployee(company, { payrollId: "A1" });
     const lost = await runFor([ada]);
     await lost.send();
@@ -195,7 +195,7 @@ describe("the end of a submission", () => {
 
     await Employees.updateOne({ _id: ada._id }, { payrollIdHmrc: known("A0") });
     expect(await (await runFor([ada])).send()).toMatchObject({ waiting: [{ maybeSent: ["A1"] }] });
-    // Its own entry never stands in the way of the run itself.
+    // A run is never blocked by its own entry.
     expect(await lost.send()).toMatchObject({ ok: false });
     await Employees.updateOne({ _id: ada._id }, { payrollIdHmrc: null });
     expect(await lost.send()).toMatchObject({ ok: true });
@@ -203,7 +203,7 @@ describe("the end of a submission", () => {
     expect(await read(ada)).toMatchObject({ payrollIdInFlight: [], payrollIdMaybeSent: [] });
   });
 
-  test("is caught up with when nobody noted it", async () => {
+  test("is settled later if it was never recorded", async () => {
     const ada = await makeEmployee(company, { payrollId: "A1" });
     const runs = await Promise.all([1, 2, 3, 4, 5].map(() => runFor([ada])));
     for (const run of runs) await run.send();

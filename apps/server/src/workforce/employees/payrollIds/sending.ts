@@ -1,4 +1,4 @@
-/** The last look at the payroll IDs of an FPS, and the note of what it carries, just before it goes to HMRC. */
+/** Verifies and records the payroll IDs of an FPS just before it is sent. */
 import type { Employee, PayrollIdSending, RecordId } from "@quorvex/contracts/employee";
 import type { Payroll } from "@quorvex/contracts/payroll";
 import type { FpsPayId } from "@quorvex/contracts/payrollIds";
@@ -26,11 +26,11 @@ export interface Waiting {
 }
 
 export interface SendingRecorded {
-  /** Otherwise the FPS must not be sent. */
+  /** If false, the FPS must not be sent. */
   ok: boolean;
   /** The ID of these employees, or what HMRC holds, has changed since the FPS was built. */
   mismatched: string[];
-  /** These have another submission open that has to end first. */
+  /** Employees with another in-flight submission that must finish first. */
   waiting: Waiting[];
 }
 
@@ -58,8 +58,8 @@ function firstOfEach(items: readonly PayIdToSend[]): Map<string, PayIdToSend> {
 }
 
 /**
- * The employee is as the FPS was built from. Another open submission may carry the same ID; but a change is reported
- * by one alone, since HMRC may take them in either order.
+ * Matches an employee whose IDs are unchanged since the FPS was built. Another in-flight submission may carry
+ * the same ID, but an ID change must be sent alone, because HMRC may process them in either order.
  */
 function canBeSent(
   { payId, oldPayId, indicator, hmrcSeen }: PayIdToSend,
@@ -75,7 +75,7 @@ function canBeSent(
   };
 }
 
-/** Who of them has no entry of this run, and whether waiting can help. */
+/** The employees who didn't get this run's entry, split into mismatched and waiting. */
 async function refusedOf(
   items: ReadonlyMap<string, PayIdToSend>,
   batch: Types.ObjectId,
@@ -102,8 +102,8 @@ async function refusedOf(
 }
 
 /**
- * Notes the IDs of a pay run's FPS, just before it is sent. It must not be sent when that is refused for a single
- * employee; then no entry of the run is left.
+ * Records the IDs of a run's FPS just before sending. If that fails for any employee, the FPS must not be
+ * sent, and all the run's entries are removed.
  */
 export async function recordSending(
   run: CompanyRun,
@@ -112,7 +112,7 @@ export async function recordSending(
   const { company: companyId } = run;
   const batch = new Types.ObjectId(idText(run._id));
   const items = firstOfEach(payIds);
-  // A run that is sent again starts clean.
+  // Clear the entries of an earlier attempt.
   await releaseInFlight(run);
   await noteOnPayrolls(companyId, payIds);
   if (items.size === 0) return { ok: true, mismatched: [], waiting: [] };

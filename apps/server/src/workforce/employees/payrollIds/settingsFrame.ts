@@ -1,4 +1,4 @@
-/** How every handler of payroll numbering answers a failure and settings that are wrong. */
+/** Error responses shared by the payroll ID settings handlers. */
 import type { Route } from "@quorvex/contracts/api/route";
 import type { Response } from "express";
 import { refuse } from "../../../platform/answers.ts";

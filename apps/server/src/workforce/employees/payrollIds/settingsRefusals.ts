@@ -1,4 +1,4 @@
-/** What the settings of payroll numbering refuse. */
+/** The refusals of the payroll ID settings. */
 import type { Refusal } from "@quorvex/contracts/refusal";
 import type { SettingsCode } from "./numberingSettings.ts";
 

@@ -10,13 +10,13 @@ import { employeeName } from "../employeeName.ts";
 export interface HeldId {
   id: string;
   key: string;
-  /** Nobody knows who has some of the older ones. */
+  /** The holder of some legacy IDs is unknown. */
   employee?: AnyId | null;
 }
 
 /**
- * The current and the earlier ID of every employee, removed and left ones included. They count as used even where
- * the ledger has no row, because records are older than it.
+ * The current and previous ID of every employee, including leavers and removed employees. They count as used
+ * even without a ledger row, because some records predate the ledger.
  */
 export async function legacyIds(companyId: AnyId): Promise<HeldId[]> {
   const employees = await Employees.find({ companyId })
@@ -31,13 +31,15 @@ export async function legacyIds(companyId: AnyId): Promise<HeldId[]> {
 }
 
 export interface UsedIds {
-  /** For each ID that was ever used, one way of writing it and whose it is. */
+  /** For each ID ever used, one spelling and its holder. */
   byKey: ReadonlyMap<string, HeldId>;
   ids: readonly string[];
   legacy: readonly HeldId[];
 }
 
-/** For a request that gives out several IDs: read once, it may grow old, since the ledger decides anyway. */
+/**
+ * A snapshot for a request that assigns several IDs. It may go stale, because the ledger has the final say.
+ */
 export async function readUsedIds(companyId: AnyId): Promise<UsedIds> {
   const [rows, legacy] = await Promise.all([
     PayrollIdLedger.find({ company: companyId }).select("id key employee").lean(),
@@ -54,7 +56,7 @@ export async function allCompanyIds(companyId: AnyId): Promise<readonly string[]
   return (await readUsedIds(companyId)).ids;
 }
 
-/** Whose an ID is, as refusals name them. */
+/** An ID's holder, as shown in refusals. */
 export interface IdOwner {
   _id: AnyId;
   name: string;
@@ -67,8 +69,8 @@ export async function idOwner(employeeId: AnyId | null | undefined): Promise<IdO
 }
 
 /**
- * The other employee who holds an ID, true when nobody knows who does, null when it is free for this employee or,
- * without one, for a new one.
+ * Returns the other employee who holds the ID, true if the holder is unknown, or null if it is free for this
+ * employee (or for a new one, without `employeeId`).
  */
 export async function takenBy(
   companyId: AnyId,

@@ -33,7 +33,7 @@ export function factsFor(paidTaxYears: readonly number[]): RuleFacts {
   return { today, paidTaxYears, personalAllowance: rates?.taxBands.england.personalAllowance };
 }
 
-/** What a record refuses after the rules; any other error is nobody's input. */
+/** The refusal for a database error caused by the input. Rethrows any other error. */
 export function storeRefusal(error: unknown): RefusalAnswer {
   const refusal = fieldInvalid(error) ?? emailTaken(error);
   if (refusal) return refusal;
@@ -69,7 +69,7 @@ async function store(
   }
 }
 
-/** A new employee of a company, with its payroll ID; or why nothing was stored. */
+/** Creates an employee with a payroll ID, or returns a refusal and stores nothing. */
 export async function createEmployee(
   request: CreateRequest,
   { suggestRestore = false } = {},

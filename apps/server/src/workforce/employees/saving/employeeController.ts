@@ -51,7 +51,7 @@ async function editOnce(
   if (!scope) return null;
   const { employee, company } = scope;
   const body = answersIn(req.body);
-  // The user changes the ID that the form showed, never one that somebody else has just given.
+  // On a retry, don't overwrite an ID that another user has just set.
   const readId = employee.payrollId ?? "";
   seen.payrollId ??= readId;
   if (body["payrollId"] !== undefined && seen.payrollId !== readId) {

@@ -18,7 +18,7 @@ beforeEach(async () => {
   office = await signedIn("agent");
 });
 
-/** The form of somebody new, who has filled in HMRC's starter checklist. */
+/** The form of a new employee who has filled in HMRC's starter checklist. */
 const ADA = {
   firstName: "Ada",
   lastName: "Low",
@@ -49,7 +49,7 @@ const edit = (id: unknown, body: object) => ask("PUT", `/${String(id)}`, body);
 const stored = (id: unknown) => Employees.findById(id).lean<Employee>().orFail();
 
 describe("creating an employee", () => {
-  test("stores what the rules make of the form, and tells the audit log", async () => {
+  test("stores the normalised form, and writes an audit entry", async () => {
     const { status, body } = await create({ nicNumber: "ab 12 34 56 c", title: "mrs" });
     expect(status).toBe(201);
     expect(body.data).toMatchObject({
@@ -129,7 +129,7 @@ describe("creating an employee", () => {
     expect(first.body.data.email).toBe("ada@example.org");
   });
 
-  test("addresses of e-mail stay as they were typed", async () => {
+  test("e-mail addresses are stored as typed", async () => {
     const { body } = await create({ email: "Ada.Low@Example.org" });
     expect(body.data.email).toBe("Ada.Low@Example.org");
   });
@@ -183,7 +183,7 @@ describe("the payroll ID of a new employee", () => {
     expect((await create(auto)).body.code).toBe("PAYROLL_ID_AUTO_OFF");
   });
 
-  test("twenty at once get twenty different ones", async () => {
+  test("twenty concurrent creates get twenty different IDs", async () => {
     const all = await Promise.all(
       Array.from({ length: 20 }, () => create({ payrollIdMode: "auto", nicNumber: newNino() })),
     );
@@ -194,7 +194,7 @@ describe("the payroll ID of a new employee", () => {
 });
 
 describe("one person in a PAYE scheme", () => {
-  // Pasted, with a blank that doesn't break.
+  // Pasted, with a non-breaking space.
   const SCHEME = { payeReference1: "123", payeReference2: "A\u00A0246" };
   const open = (fields: object) => makeCompany({ agentId: office.user._id, ...fields });
 
@@ -225,7 +225,7 @@ describe("one person in a PAYE scheme", () => {
     expect((await create({ nicNumber }, apart)).status).toBe(201);
   });
 
-  test("of two saves at once the later one is judged on what the other has stored", async () => {
+  test("of two concurrent saves, the later is validated against the earlier", async () => {
     const nicNumber = newNino();
     const answers = await Promise.all([create({ nicNumber }), create({ nicNumber })]);
     const [made, refused] = answers.toSorted((a, b) => a.status - b.status);
@@ -271,7 +271,7 @@ describe("editing an employee", () => {
     expect(await stored(old._id)).toMatchObject({ gender: "other", employeeRate: 0 });
   });
 
-  test("a value that its field can't hold is refused, and not left out in silence", async () => {
+  test("a value that fails to cast is refused, not silently dropped", async () => {
     const { _id } = (await create({ dateStarted: "2026-06-15T00:00:00+01:00" })).body.data;
     const before = await stored(_id);
     expect(before.dateStarted).toEqual(new Date("2026-06-15"));
@@ -291,7 +291,7 @@ describe("editing an employee", () => {
     expect(await stored(_id)).toEqual(before);
   });
 
-  test("the payroll ID that older records have in the place of none is none", async () => {
+  test("a legacy placeholder payroll ID counts as no ID", async () => {
     const old = await makeEmployee(office.company, { payrollId: "unknown" });
     await edit(old.id, { payrollId: "unknown", phone: "1" });
     expect(await stored(old._id)).toMatchObject({ phone: "1" });
@@ -305,7 +305,7 @@ describe("editing an employee", () => {
     expect(await Logs.countDocuments({ "entity.id": data._id })).toBe(1);
   });
 
-  test("a change has its consequences, and the log has both sides of it", async () => {
+  test("a change updates dependent fields, and is audited with before and after", async () => {
     const { body } = await create({ passportNo: "P12" });
     const { _id } = body.data;
     await Employees.updateOne({ _id }, { passportSent: true });
@@ -321,7 +321,7 @@ describe("editing an employee", () => {
     expect(JSON.stringify([row, answer.body])).not.toContain("ninoHmac");
   });
 
-  test("an empty box doesn't take away the gender that every FPS needs", async () => {
+  test("an empty value doesn't remove the gender that every FPS needs", async () => {
     const { _id } = (await create()).body.data;
     expect((await edit(_id, { gender: "" })).body.code).toBe("GENDER_INVALID");
     expect(await stored(_id)).toMatchObject({ gender: "female" });
@@ -372,7 +372,7 @@ describe("editing an employee", () => {
     });
   });
 
-  test("edits at the same time are each judged on the other's result", async () => {
+  test("concurrent edits are each validated against the other's result", async () => {
     const { _id } = (await create()).body.data;
     const answers = await Promise.all([
       edit(_id, { pensionPayee: true }),

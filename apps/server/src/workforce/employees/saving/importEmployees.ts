@@ -1,4 +1,6 @@
-/** Employees from a file: each row is a create of its own, so that a refused one leaves the others alone. */
+/**
+ * Imports employees from a file. Each row is created separately, so a refused row doesn't affect the others.
+ */
 import type { employeesApi, ImportRowResult } from "@quorvex/contracts/api/employees";
 import type { NumberingSettings } from "@quorvex/contracts/payrollIds";
 import { type Answers, answersIn } from "@quorvex/rules/employment/typedAnswers";
@@ -24,7 +26,7 @@ const MOST_ROWS = 500;
 
 type RowKey = ImportRowResult["key"];
 
-/** The numbering that the user chose for this file stays the company's, if its owner says so. */
+/** Saves the numbering chosen for this file as the company's setting, if the caller is the owner. */
 async function keepNumbering(
   req: Request,
   company: CompanyRecord,
@@ -95,7 +97,7 @@ async function answerImport(
   for (const { key: sentKey, payload } of rows) {
     const key = typeof sentKey === "string" || typeof sentKey === "number" ? sentKey : undefined;
     const request = { company, body: answersIn(payload), numbering, used };
-    // In the order of the file: a row is judged with all that came before it.
+    // Sequential, in file order: each row is validated against the rows before it.
     // eslint-disable-next-line no-await-in-loop
     results.push(await importRow(req, key, request).catch((error) => failedRow(key, error)));
   }

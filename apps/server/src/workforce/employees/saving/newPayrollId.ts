@@ -55,7 +55,7 @@ export interface NewIdRequest {
   body: Answers;
   /** The employee comes from other payroll software. */
   isExisting: boolean;
-  /** In place of the company's settings. */
+  /** Overrides the company's settings. */
   numbering?: NumberingSettings;
   /** For requests that create several employees. */
   used?: UsedIds;
@@ -77,14 +77,14 @@ async function nextId(request: NewIdRequest): Promise<GivenId | RefusalAnswer> {
   return given.ok ? given : payrollIdError(given);
 }
 
-/** At a company's first employee its account's defaults become its own settings. */
+/** With a company's first employee, the account's defaults become the company's settings. */
 async function settleNumbering({ company, used }: NewIdRequest): Promise<void> {
   if (used?.ids.length || !(await adoptAgentDefaults(company))) return;
   const stored = await Companies.findById(company._id).select("payrollIdSettings").lean();
   company.payrollIdSettings = stored?.payrollIdSettings;
 }
 
-/** The ID, which is released again when the employee can't be stored; a new starter may have none. */
+/** Claims the ID; the caller releases it if the employee can't be stored. A new starter may have no ID. */
 export async function payrollIdForNew(request: NewIdRequest): Promise<GivenId | RefusalAnswer> {
   const { company, employeeId, body, isExisting, used } = request;
   await settleNumbering(request);

@@ -1,4 +1,4 @@
-/** Editing an employee: every change of a request is judged together and written in one go, or none is. */
+/** Edits an employee. All changes in a request are validated together and written atomically. */
 import { isDeepStrictEqual } from "node:util";
 import type { PayrollIdLock, PayrollIdState } from "@quorvex/contracts/payrollIds";
 import type { Refusal } from "@quorvex/contracts/refusal";
@@ -67,7 +67,7 @@ async function paidTaxYears({ _id, companyId }: StoredEmployee): Promise<number[
   return [...new Set(payrolls.flatMap((payroll) => taxYearStartOf(payroll) ?? []))];
 }
 
-/** What follows from other changes: a new passport number is reported once, a new tax code is dated. */
+/** Derived changes: a new passport number is reported once more, and a new tax code gets a date. */
 function addConsequences(employee: EmployeeRecord): void {
   if (employee.isModified("passportNo")) employee.passportSent = undefined;
   if (employee.isModified(["taxCode", "basisNonCumulative"])) {
@@ -80,8 +80,8 @@ function isEmpty(value: unknown): boolean {
 }
 
 /**
- * Forms send every box; an empty one changes nothing that isn't there. A value that its field can't hold is refused
- * here: the save would leave the field as it was and say nothing.
+ * Forms send every field, so an empty value for an unset field is skipped. A value that fails to cast is
+ * refused here, because the save would silently ignore it.
  */
 function applyInput(employee: EmployeeRecord, input: EmployeeInput): RefusalAnswer | null {
   for (const [field, value] of Object.entries(input)) {
@@ -93,7 +93,7 @@ function applyInput(employee: EmployeeRecord, input: EmployeeInput): RefusalAnsw
   return null;
 }
 
-/** What the log and the client may be told of: never the hash that follows an NI number. */
+/** The changed fields for the audit log and the client. Never includes the NI number's hash. */
 function changedFieldsOf(before: StoredEmployee, after: StoredEmployee): string[] {
   const { updatedAt: _at, ...fields } = employeeToClient({ ...before, ...after });
   const names = Object.keys(fields) as (keyof typeof fields)[];
@@ -167,7 +167,7 @@ function isAboutNino({ input, before }: Edit): boolean {
   );
 }
 
-/** An old pair of records with one number can still be edited in other fields. */
+/** Checks NI number uniqueness only if the edit touches it, so that legacy duplicates can still be edited. */
 async function saveInScheme(edit: Edit): Promise<Saved> {
   const { employee, company, input, before } = edit;
   if (!isAboutNino(edit)) return saveAll(edit);

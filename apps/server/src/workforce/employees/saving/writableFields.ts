@@ -1,6 +1,6 @@
 /**
- * What creating, editing and importing may write: the fields of the forms. Everything else of a record has routes of
- * its own, or is only ever written here.
+ * The fields that create, edit and import may write: those of the forms. Other fields have their own routes,
+ * or are written only by the server.
  */
 import { WRITABLE_EMPLOYEE_FIELDS } from "@quorvex/contracts/employeeInput";
 import type { Answers } from "@quorvex/rules/employment/typedAnswers";
@@ -20,7 +20,7 @@ const BLOCKS: ReadonlySet<string> = new Set([
   "starter",
 ]);
 
-/** What a request says beside the record's fields. */
+/** Request keys that aren't record fields to copy. */
 const REQUEST_KEYS: ReadonlySet<string> = new Set([
   "companyId",
   "payrollId",
@@ -28,14 +28,16 @@ const REQUEST_KEYS: ReadonlySet<string> = new Set([
   "payrollIdPreview",
 ]);
 
-/** The declaration of older clients and import files is a text; the stored record is never taken from a request. */
+/**
+ * Older clients and import files send `starterType` as a string. The stored object form is never accepted.
+ */
 function isWritable(key: string, value: unknown): boolean {
   return (
     WRITABLE.has(key) || key === "starter" || (key === "starterType" && typeof value === "string")
   );
 }
 
-/** Empty text in a field with a fixed list of values is no value, unless it is on the list. */
+/** Empty text in an enum field becomes undefined, unless the enum allows it. */
 function withoutEmptyChoice(key: string, value: unknown): unknown {
   if (value !== "") return value;
   const { enumValues = [] } = (Employees.schema.path(key) ?? {}) as { enumValues?: string[] };
@@ -44,7 +46,7 @@ function withoutEmptyChoice(key: string, value: unknown): unknown {
 
 export interface ReadInput {
   input: EmployeeInput;
-  /** What the request had no business to write. */
+  /** The request's keys that aren't writable. */
   ignoredKeys: string[];
 }
 
@@ -60,7 +62,7 @@ export function readInput(body: Answers): ReadInput {
   };
 }
 
-/** A list or an object where one value belongs would pass for an empty one. */
+/** Refuses an array or object in a scalar field, where it would be treated as empty. */
 export function misplacedBlock(input: EmployeeInput): RefusalAnswer | null {
   const [field] =
     Object.entries(input).find(

@@ -1,4 +1,4 @@
-/** What average weekly earnings are worked out from, as it is stored now. */
+/** Loads the current data from which average weekly earnings are calculated. */
 import type { Day } from "@quorvex/contracts/payPeriod";
 import type { RecentPayroll } from "@quorvex/contracts/recentPayroll";
 import type { StatutoryRates } from "@quorvex/contracts/statutoryPay";

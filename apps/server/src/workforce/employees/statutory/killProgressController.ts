@@ -1,4 +1,4 @@
-/** Ends a statutory payment for good: its record starts afresh, and what was paid stays on the payrolls. */
+/** Ends a statutory payment permanently: resets its record. What was paid stays on the payrolls. */
 import type { statutoryPayApi, StatutoryPayName } from "@quorvex/contracts/api/statutoryPay";
 import type { StatutoryLeaveType } from "@quorvex/contracts/employee";
 import { closedLeaveRecord } from "@quorvex/rules/statutory/leaveRecord";

@@ -26,7 +26,7 @@ import type { Response } from "express";
 
 interface LeaveRoute {
   type: StatutoryLeaveType;
-  /** As the older texts call it. */
+  /** The name used in the older messages. */
   name: string;
   action: string;
 }
@@ -89,7 +89,7 @@ export const updateStatutoryParentalBereavementPay = leaveHandler<
   action: "employee.statutory-parental-bereavement-pay.updated",
 });
 
-/** The partner's details go to HMRC once, and again when the partner or the leave is another one. */
+/** The partner's details are reported once, and again if the partner or the leave changes. */
 async function changePartner(
   employee: EmployeeRecord,
   body: unknown,
@@ -126,7 +126,7 @@ async function answerPartnerChange(
   if (!(await saveIfUnchanged(employee))) return CHANGED;
   const { partnerDetails, sharedParentalPay } = employee.toObject();
   const action = "employee.partner-details.updated";
-  // The log keeps nobody's NI number.
+  // NI numbers are never written to the audit log.
   const { nino: _nino, ...partner } = partnerDetails ?? {};
   await _empAudit({ req, action, employee, company, meta: { partnerDetails: partner } });
   const message = "Partner details and Shared Parental Pay başarıyla güncellendi";

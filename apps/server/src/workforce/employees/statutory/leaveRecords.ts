@@ -1,4 +1,7 @@
-/** Changing one of the six leave records: a request's fields go onto the record, and HMRC's rules judge the result. */
+/**
+ * Changes one of the six leave records: applies the request's fields and validates the result by HMRC's
+ * rules.
+ */
 import type { StatutoryLeaveRecord, StatutoryLeaveType } from "@quorvex/contracts/employee";
 import type { Refusal } from "@quorvex/contracts/refusal";
 import { answersIn } from "@quorvex/rules/employment/typedAnswers";
@@ -13,7 +16,7 @@ import { earningsFactsOf } from "./earningsFacts.ts";
 
 type LeaveField = keyof StatutoryLeaveRecord;
 
-/** What clients change as it stands; the rest of a record is worked out here. */
+/** The fields copied from the request as they are. The rest of a record is calculated here. */
 const PLAIN_FIELDS = [
   "startDate",
   "endDate",
@@ -23,7 +26,7 @@ const PLAIN_FIELDS = [
   "remainingWeeks",
   "indicator",
 ] as const satisfies readonly LeaveField[];
-/** The dialog of shared parental pay has no others. */
+/** The only fields of the shared parental pay dialog. */
 const SHARED_PARENTAL_FIELDS: readonly LeaveField[] = [
   "startDate",
   "endDate",
@@ -78,7 +81,7 @@ function northernIrelandProblem(record: StatutoryLeaveRecord): LeaveRefusalCode 
   return isPaid && !isWhole ? "SPBP_NI_DETAILS_REQUIRED" : null;
 }
 
-/** Puts the changed leave record on the employee, who is not saved yet; or tells why it can't be changed so. */
+/** Applies the change to the employee in memory, without saving. Returns a refusal or null. */
 export async function changeLeave(
   employee: EmployeeRecord,
   type: StatutoryLeaveType,

@@ -1,6 +1,6 @@
 /**
- * Leave earnings that waited for their relevant period are worked out before a pay run is prepared, so that the run
- * pays from the figure that is stored.
+ * Calculates leave earnings whose relevant period has now ended, before a pay run is prepared, so that the
+ * run pays from the stored figure.
  */
 import type { LeaveEarnings, StatutoryLeaveType } from "@quorvex/contracts/employee";
 import type { Day } from "@quorvex/contracts/payPeriod";
@@ -17,7 +17,7 @@ import { paymentHistories } from "./earningsFacts.ts";
 
 const log = logFor("pending earnings");
 
-/** The record's inputs that the earnings rest on. */
+/** The leave fields that the earnings depend on. */
 const JUDGED = ["status", "relevantDate", "birthDate", "basis", "sameAs", "manualAwe"] as const;
 
 interface Facts {
@@ -26,7 +26,7 @@ interface Facts {
   today: Day;
 }
 
-/** False when somebody has changed the leave since it was read: then the figure may be that of another child. */
+/** False if the leave was changed since it was read, because the figure may then be for another child. */
 async function store(
   employee: ClientEmployee,
   field: LeaveRecordField,
@@ -58,7 +58,7 @@ async function finalise(
   return { ...employee, ...Object.fromEntries(stored.flat()) };
 }
 
-/** The employees with the earnings that could be worked out; the others as they are. */
+/** Returns the employees, updated where the earnings could be calculated. */
 export async function withFinalEarnings(
   companyId: AnyId,
   employees: readonly ClientEmployee[],

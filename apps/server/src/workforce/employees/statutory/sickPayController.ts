@@ -1,4 +1,4 @@
-/** The sick record: every write brings the whole list of absences, with their average weekly earnings. */
+/** The sick pay record. Each write replaces the whole list of absences and their average weekly earnings. */
 import type { statutoryPayApi } from "@quorvex/contracts/api/statutoryPay";
 import type { SickPayRecord } from "@quorvex/contracts/employee";
 import { type Answers, answersIn } from "@quorvex/rules/employment/typedAnswers";
@@ -14,7 +14,7 @@ import { refusedWith, sendRefusal } from "../refusalAnswer.ts";
 import { CHANGED, saveIfUnchanged, untilUnchanged } from "../saveEmployee.ts";
 import { earningsFactsOf } from "./earningsFacts.ts";
 
-/** Only an empty list clears the history, which linked absences and the 28-week limit count on. */
+/** Only an explicit empty list clears the history, which linked absences and the 28-week limit depend on. */
 function withStoredAbsences(sent: Answers, stored: SickPayRecord | undefined): Answers {
   if (sent["absences"] !== undefined) return sent;
   const absences = (stored?.absences ?? []).map(({ awe, ...absence }) => ({

@@ -57,7 +57,7 @@ const ROUTES = [
 const BABY = { status: true, startDate: "2027-01-04", totalWeeks: 39, relevantDate: "2027-01-25" };
 
 describe("a leave record", () => {
-  test("takes its earnings from the payrolls, and is told to the audit log", async () => {
+  test("takes its earnings from the payrolls, and is audited", async () => {
     const employee = await paidMonthly(2_600);
     const path = "statutory-maternity-pay";
     const ignored = { awe: { num: 1 }, awePending: true, fpsStatus: false };
@@ -183,7 +183,7 @@ describe("a leave record", () => {
     },
   );
 
-  test("is changed by nobody else, and by no malformed id", async () => {
+  test("can't be changed without access or with a malformed id", async () => {
     const employee = await makeEmployee(company);
     const stranger = await signedIn("agent");
     expect(await put(employee, "statutory-maternity-pay", {}, stranger)).toMatchObject({
@@ -203,7 +203,7 @@ describe("the partner in shared parental leave", () => {
   const PARTNER = { surname: " Low ", initials: "J", nino: "ab 12 34 56 c", title: "mr" };
   const SHPP = { ...BABY, manualAwe: 500 };
 
-  test("is told to HMRC again when the partner or the leave is another one", async () => {
+  test("is reported to HMRC again when the partner or the leave changes", async () => {
     const employee = await makeEmployee(company);
     const save = (partnerDetails: object, sharedParentalPay: object = SHPP) =>
       put(employee, "partner-details", { partnerDetails, sharedParentalPay });
@@ -325,7 +325,7 @@ describe("the sick record", () => {
   });
 });
 
-test("two writes at once are judged one after the other", async () => {
+test("two concurrent writes are validated one after the other", async () => {
   const employee = await makeEmployee(company);
   const leave: Partial<StatutoryLeaveRecord> = {
     status: true,

@@ -1,4 +1,4 @@
-/** Judges every row of a file of earlier pay: either it is a week of one employee, or it has one problem. */
+/** Validates each row of a pay history file. A row gives either one employee's week or one error. */
 import type { HistoryCheck, HistoryRowCode, HolidayHistory } from "@quorvex/contracts/holiday";
 import type { Day } from "@quorvex/contracts/payPeriod";
 import { addDays } from "@quorvex/rules/calendar/days";
@@ -54,12 +54,12 @@ function readAmounts({ hours, pay, extras }: HistoryRow): Amounts | HistoryRowCo
   }
   const isTooMuch = Math.max(payPence, extrasPence) > MOST_PENCE || hoursCenti > MOST_HOURS_CENTI;
   if (isTooMuch) return "HOLIDAY_HISTORY_NUMBER";
-  // Without hours there is no rate an hour.
+  // An hourly rate can't be calculated without hours.
   if (hoursCenti === 0 && payPence > 0) return "HOLIDAY_HISTORY_NO_HOURS";
   return { hoursCenti, payPence, extrasPence };
 }
 
-/** The first thing that is wrong with a row decides. */
+/** Returns the row's week, or the code of its first error. */
 function readWeek(row: HistoryRow, find: EmployeeFinder, today: Day): HistoryWeek | HistoryRowCode {
   const employee = findEmployee(row, find);
   if (typeof employee === "string") return employee;

@@ -6,14 +6,14 @@ import { isDay } from "@quorvex/rules/holiday/workingDays";
 const UK_DATE = /^(\d{1,2})\/(\d{1,2})\/(\d{4})$/u;
 const TWO_DECIMALS = /^\d+(?:\.\d{1,2})?$/u;
 
-/** Written "YYYY-MM-DD" or as day/month/year; null when it is no day of the calendar. */
+/** Accepts "YYYY-MM-DD" or day/month/year. Null for an invalid date. */
 export function parseDate(cell: string): Day | null {
   const [, day = "", month = "", year] = UK_DATE.exec(cell) ?? [];
   const text = year ? `${year}-${month.padStart(2, "0")}-${day.padStart(2, "0")}` : cell;
   return isDay(text) ? text : null;
 }
 
-/** Hours or pounds in whole hundredths; null when the cell holds neither. An empty one is 0 where that is allowed. */
+/** Parses hours or pounds into hundredths; null if invalid. An empty cell is 0 if `optional`. */
 export function hundredths(cell: string, optional = false): number | null {
   const text = cell.replace(/[£,\s]+/gu, "");
   if (text === "" && optional) return 0;
@@ -26,7 +26,7 @@ const ABSENCES: ReadonlyMap<string, AbsenceMark | null> = new Map([
   ["statutory", "statutory"],
 ]);
 
-/** Undefined when it is something else than an absence or none. */
+/** Null for no absence; undefined for an unrecognised value. */
 export function parseExcluded(cell: string): AbsenceMark | null | undefined {
   return ABSENCES.get(cell.toLowerCase());
 }

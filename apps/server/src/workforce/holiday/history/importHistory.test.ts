@@ -92,7 +92,7 @@ describe("rows", () => {
     },
   );
 
-  test("each have one problem, named by its line, and one of them saves nothing", async () => {
+  test("each get one error with its line, and any error saves nothing", async () => {
     await makeEmployee(office.company, { payrollId: "Twin", nicNumber: "CE123456A" });
     await makeEmployee(office.company, { payrollId: "twin", nicNumber: "CE123456A" });
     // A second employment of the same person.
@@ -144,7 +144,7 @@ describe("rows", () => {
     expect(await storedWeeks()).toEqual([]);
   });
 
-  test("of which a hundred are wrong are counted, and the first fifty are named", async () => {
+  test("with a hundred errors are all counted, and the first fifty are listed", async () => {
     const { data } = await send(file(...Array.from({ length: 120 }, () => "1001,,x,1,1,,")));
     expect([data.errorCount, data.errors.length, data.errors.at(-1).line]).toEqual([120, 50, 51]);
   });
@@ -181,7 +181,7 @@ describe("a file", () => {
     expect(await storedWeeks()).toMatchObject([{ payPence: 1_200, hoursCenti: 100 }]);
   });
 
-  test("of headers alone is nothing to save", async () => {
+  test("with only headers saves nothing", async () => {
     expect((await send(file())).data).toMatchObject({ rows: 0, weeks: 0, errorCount: 0 });
     expect(await send(file(",,"), true)).toMatchObject({ code: "HOLIDAY_HISTORY_EMPTY" });
   });

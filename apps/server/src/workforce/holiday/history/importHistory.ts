@@ -1,6 +1,6 @@
 /**
- * Brings the weeks that earlier payroll software paid, so that holiday has a 52-week rate from the first run on. One
- * wrong row, and nothing of the file is saved.
+ * Imports the weeks paid by earlier payroll software, so that the first run has a 52-week holiday rate. If
+ * any row is invalid, nothing is saved.
  */
 import { createHash } from "node:crypto";
 import type { HistoryImport } from "@quorvex/contracts/holiday";
@@ -16,7 +16,7 @@ import { checkHistory, type HistoryWeek } from "./checkHistory.ts";
 import { HistoryError } from "./historyErrors.ts";
 import { readHistory } from "./readHistory.ts";
 
-/** So that neither the database nor this process is busy with them alone. */
+/** Written in batches, so that an import doesn't monopolise the database or the event loop. */
 const WEEKS_AT_ONCE = 500;
 
 async function saveWeeks(
@@ -39,7 +39,7 @@ async function saveWeeks(
   }
 }
 
-/** Fails with a `HistoryError`. Without `apply` the file is only checked. */
+/** Throws a `HistoryError`. Without `apply` the file is only validated. */
 export async function importHistory({
   company: { _id: companyId },
   csv,

@@ -7,7 +7,7 @@ import { HistoryError } from "./historyErrors.ts";
 const MAX_CHARS = 2 * 1024 * 1024;
 const MAX_ROWS = 60_000;
 const MAX_RECORD_CHARS = 10_000;
-/** What is gone through at one go: a whole file would hold up every other request. */
+/** Chunk sizes: processing a whole file at once would block the event loop. */
 const BYTES_AT_ONCE = 50_000;
 const ROWS_AT_ONCE = 1_000;
 
@@ -46,7 +46,7 @@ async function parseCsv(text: string): Promise<string[][]> {
     skip_empty_lines: false,
     trim: true,
     max_record_size: MAX_RECORD_CHARS,
-    // The header, and one row too many.
+    // The header, plus one extra row to detect a file over the limit.
     to: MAX_ROWS + 2,
   });
   try {
@@ -60,7 +60,7 @@ async function parseCsv(text: string): Promise<string[][]> {
   }
 }
 
-/** Where each column stands; -1 for one that the file doesn't have. */
+/** The index of each column; -1 if the file doesn't have it. */
 function findColumns(headerRow: readonly string[]): Record<Column, number> {
   const headers = headerRow.map((header) => header.trim().toLowerCase());
   const at = Object.fromEntries(
@@ -85,7 +85,9 @@ function rowOf(cells: readonly string[], at: Record<Column, number>, line: numbe
   return { line, ...(Object.fromEntries(read) as Record<Column, string>) };
 }
 
-/** In parts, between which others have their turn. Blank rows are left out, and still count as lines. */
+/**
+ * Yields rows in chunks, letting the event loop run in between. Blank rows are skipped but count as lines.
+ */
 export async function* readHistory(csv: string): AsyncGenerator<HistoryRow[]> {
   if (csv.trim() === "") throw new HistoryError("HOLIDAY_HISTORY_EMPTY");
   if (csv.length > MAX_CHARS) {

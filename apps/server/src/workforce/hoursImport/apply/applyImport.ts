@@ -34,7 +34,7 @@ import { TimesheetError } from "../refusals.ts";
 import { keepRate } from "./keepRate.ts";
 
 const MOST_OVERRIDES = 2_000;
-/** One that is longer than allowed stays so, and is refused. */
+/** Above the note's limit, so that an overlong note is refused instead of silently truncated. */
 const NOTE_READ = 600;
 /** The employees that are priced in one turn of the event loop. */
 const PRICED_AT_ONCE = 200;
@@ -61,7 +61,7 @@ export function readOverrides(sent: unknown): Map<string, NmwOverride> {
   );
 }
 
-/** Also those who only lack the minimum wage: the file's rates or an override may settle that. */
+/** Includes employees whose only error is the minimum wage: the file's rates or an override may fix it. */
 function isCandidate({ applicable, issues }: EmployeeTotals): boolean {
   const errors = issues.filter(({ level }) => level === "error");
   return applicable || (errors.length > 0 && errors.every(({ code }) => code === "BELOW_NMW"));
@@ -94,8 +94,8 @@ function judge(
 }
 
 /**
- * Notes the choices on the very preview that was read. A mapping run in between has replaced it, and rows from both
- * must never go together.
+ * Stores the choices only if the preview is still the one that was read. A concurrent mapping run replaces
+ * it, and rows from two previews must never be mixed.
  */
 async function keepChoices(
   { _id, previewId }: TimesheetImportRecord,
@@ -149,7 +149,7 @@ export async function apply(
   const judged: Judged[] = [];
   for (const totals of candidates) {
     judged.push(judge(totals, byId.get(String(totals.employeeId)), choices, facts));
-    // One part after the other is the very point.
+    // Sequential on purpose, to yield to the event loop.
     // eslint-disable-next-line no-await-in-loop
     if (judged.length % PRICED_AT_ONCE === 0) await nextTurn();
   }
@@ -157,7 +157,7 @@ export async function apply(
   const applied = answerOf(String(imp._id), judged, choices);
   for (const { totals, employee, built } of judged) {
     const rateUpdate = built.ok ? built.rateUpdate : null;
-    // Each is a write of its own, and few have a new rate.
+    // Sequential: few employees have a new rate.
     // eslint-disable-next-line no-await-in-loop
     if (employee && rateUpdate && (await keepRate(totals, employee, rateUpdate.to))) {
       applied.rateUpdates.push({ employeeId: String(employee._id), ...rateUpdate });

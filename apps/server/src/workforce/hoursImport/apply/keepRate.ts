@@ -1,4 +1,4 @@
-/** A rate of the file that the employee's record takes over. */
+/** Saves a rate from the file to the employee's record. */
 import { Employees } from "../../../records/workforce/employees.ts";
 import {
   type TimesheetImportEmployee,
@@ -7,7 +7,7 @@ import {
 import { recordKey, type StoredImportEmployee } from "../mapping/companyFacts.ts";
 
 /**
- * False when somebody has changed the record since it was read. The import's own change doesn't count as one: the same
+ * False if the record has changed since it was read. The import's own change doesn't count, so the same
  * preview can be applied again.
  */
 export async function keepRate(

@@ -1,4 +1,4 @@
-/** For the pay run that is made of imported hours: the days behind them, and the note that they were used. */
+/** For pay runs created from imported hours: reads the days worked, and marks the imports as used. */
 import type { EmployeeTotals } from "@quorvex/contracts/hoursImport";
 import type { DayRange } from "@quorvex/contracts/payPeriod";
 import { isRecordId } from "../../../platform/recordId.ts";

@@ -48,7 +48,7 @@ const EMPLOYEE_FIELDS = [
   "updatedAt",
 ].join(" ");
 
-/** Of the company, and of these ids where some are given: whoever can be paid. */
+/** The company's payable employees, optionally limited to `ids`. */
 export function importEmployees(
   companyId: Types.ObjectId,
   ids?: readonly Types.ObjectId[],
@@ -60,13 +60,16 @@ export function importEmployees(
     .lean<StoredImportEmployee[]>();
 }
 
-/** Another one when something has changed that the import goes by. Each pay run also raises a count in the record. */
+/**
+ * A hash of the fields that the import depends on. `updatedAt` is excluded, because every pay run also
+ * increments a counter in the record.
+ */
 export function recordKey({ updatedAt: _time, ...read }: StoredImportEmployee): string {
   const fields = Object.entries(read).toSorted(([a], [b]) => (a < b ? -1 : 1));
   return createHash("sha256").update(JSON.stringify(fields)).digest("base64");
 }
 
-/** The names of the user's other companies by the people who work there, of those that are asked for. */
+/** Maps each given NI number to the name of another company of the user that employs the person. */
 export async function otherCompanyNinos(
   { company, userId, userType }: ImportContext,
   ninos: ReadonlySet<string>,
@@ -96,8 +99,8 @@ export async function otherCompanyNinos(
 }
 
 /**
- * Who is already in a pay run for hours of these days. Of those that HMRC has accepted, only one that paid hours line by
- * line tells for sure which days it paid: a file that is taken twice would pay them again on the next payday.
+ * The employees already in a pay run for these days. Among accepted runs, only one with hour lines shows for
+ * certain which days it paid; importing a file twice would pay them again on the next payday.
  */
 async function openPayrollIds(
   companyId: Types.ObjectId,

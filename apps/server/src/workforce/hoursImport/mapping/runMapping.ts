@@ -1,6 +1,6 @@
 /**
- * Reads an import's rows through a mapping and adds them up for each employee. A file of 150,000 rows is gone through
- * part by part, so that other requests are answered in between.
+ * Applies a mapping to an import's rows and totals them per employee. Works in chunks, so that a file of
+ * 150,000 rows doesn't block other requests.
  */
 import { setImmediate as nextTurn } from "node:timers/promises";
 import type {
@@ -40,7 +40,7 @@ import { TimesheetError } from "../refusals.ts";
 import { factsFor, importEmployees, recordKey, type StoredImportEmployee } from "./companyFacts.ts";
 import { holidayRateDay, withHolidayRate } from "./holidayRates.ts";
 
-/** As a client or a saved mapping gives it: nothing of it is checked yet. */
+/** Unvalidated input from a client or a saved mapping. */
 export interface MappingRequest {
   mapping: unknown;
   start: unknown;
@@ -98,7 +98,7 @@ async function addUp(
   const totals: EmployeeTotals[] = [];
   for (const one of validation.employeeTotals()) {
     totals.push(one);
-    // One part after the other is the very point.
+    // Sequential on purpose, to yield to the event loop.
     // eslint-disable-next-line no-await-in-loop
     if (totals.length % EMPLOYEES_AT_ONCE === 0) await nextTurn();
   }
@@ -194,10 +194,10 @@ async function run(
   return { summary, survey };
 }
 
-/** Each holds the rows of its file in memory, and so does each that waits after an upload. */
+/** Limits memory: each running task holds its file's rows, as does each one waiting after an upload. */
 const runs = new TaskLimit({ atOnce: 4, maxWaiting: 20 });
 
-/** Refuses a mapping or a period that can't be, before anything of the import changes. */
+/** Refuses an invalid mapping or period before changing the import. */
 export async function runMapping(
   ctx: ImportContext,
   imp: TimesheetImportRecord,

@@ -1,4 +1,4 @@
-/** A company's mappings under names: found by the headers of the next file, and kept until the user deletes them. */
+/** A company's named mappings, looked up by a file's headers and kept until the user deletes them. */
 import type { ColumnMapping } from "@quorvex/contracts/hoursImport";
 import { textOf } from "@quorvex/rules/rti/fieldText";
 import { checkMapping } from "@quorvex/rules/hoursImport/checkMapping";
@@ -17,7 +17,7 @@ import { TimesheetError } from "../refusals.ts";
 
 type StoredMapping = TimesheetMapping & { _id: Types.ObjectId };
 
-/** Files whose headers differ in their case only have one signature, and not each mapping fits. */
+/** Headers that differ only in case share a signature, so several mappings may have to be tried. */
 const MOST_TRIED = 20;
 
 function mappingOf(stored: StoredMapping, headerRow: number): ColumnMapping {
@@ -61,7 +61,7 @@ export function mappingName(sent: unknown): string {
   return name;
 }
 
-/** Takes the place of the company's mapping of that name. */
+/** Replaces the company's mapping of the same name. */
 export async function saveMapping(
   { company, userId }: ImportContext,
   name: string,

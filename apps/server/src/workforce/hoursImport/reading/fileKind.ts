@@ -1,4 +1,4 @@
-/** What kind of file it is: the name has to say it, and the first bytes have to agree. */
+/** Detects the file type. The extension and the magic bytes must agree. */
 import { beginsWith, UTF_16_BE, UTF_16_LE } from "@quorvex/rules/hoursImport/decodeText";
 import { TimesheetError } from "../refusals.ts";
 

@@ -1,4 +1,4 @@
-/** How much of an hours file is read. A full file of 150,000 rows passes; a bomb doesn't. */
+/** Size limits for hours files. A full file of 150,000 rows passes; a zip bomb doesn't. */
 import { settings } from "../../../platform/settings.ts";
 
 export const MAX_ROWS = 150_000;
@@ -10,7 +10,7 @@ export const JSON_MAX_DEPTH = 5;
 /** Files that are read at once; each may take its whole heap. */
 export const WORKERS = 2;
 
-/** Those that an operator may change. The reading threads are handed them: they have no settings. */
+/** The configurable limits. They are passed to the worker threads, which can't read the settings. */
 export interface ReadingLimits {
   maxBytes: number;
   /** Unpacked bytes of one part of a workbook, and of all together. */

@@ -1,12 +1,12 @@
 /**
- * The rows of a file as bytes, in parts. A whole table can neither be handed from a thread nor be gone through at once
- * without holding up every other request; a part takes a moment.
+ * A file's rows, serialised in chunks. Transferring a whole table from a thread, or iterating over it at
+ * once, would block the event loop.
  */
 import { setImmediate as nextTurn } from "node:timers/promises";
 import type { ImportCells } from "@quorvex/contracts/hoursImport";
 import { TimesheetError } from "../refusals.ts";
 
-/** Rows of a part, unless they are wide or long. */
+/** The rows per chunk; fewer if they have many cells or characters. */
 const MOST_ROWS = 500;
 const FULL_AT_CELLS = 5_000;
 const FULL_AT_CHARS = 500_000;
@@ -19,7 +19,7 @@ export interface PackedRows {
 
 export interface RowsPart {
   rows: ImportCells[];
-  /** The number of the first of them; the first row of the file is 1. */
+  /** The number of the chunk's first row; the file's first row is 1. */
   firstRowNo: number;
 }
 
@@ -51,7 +51,7 @@ export class RowPacker {
     return { length: this.#length, parts: this.#parts };
   }
 
-  /** A text that a workbook holds once can stand in millions of cells. */
+  /** Enforces the size limit: one shared string in a workbook can be repeated in millions of cells. */
   #endPart(): void {
     const part = new TextEncoder().encode(`[${this.#rows.join(",")}]`);
     this.#bytes += part.length;
@@ -69,7 +69,6 @@ function unpackPart(part: Uint8Array): ImportCells[] {
   return JSON.parse(new TextDecoder().decode(part)) as ImportCells[];
 }
 
-/** So many rows from the first one on. */
 export function firstRows({ parts }: PackedRows, count: number): ImportCells[] {
   const rows: ImportCells[] = [];
   for (const part of parts) {
@@ -79,11 +78,11 @@ export function firstRows({ parts }: PackedRows, count: number): ImportCells[] {
   return rows.slice(0, count);
 }
 
-/** Lets other requests have their turn between two parts. */
+/** Yields to the event loop between chunks. */
 export async function* rowsInParts({ parts }: PackedRows): AsyncGenerator<RowsPart> {
   let firstRowNo = 1;
   for (const part of parts) {
-    // One part after the other is the very point.
+    // Sequential on purpose, to yield to the event loop.
     // eslint-disable-next-line no-await-in-loop
     await nextTurn();
     const rows = unpackPart(part);

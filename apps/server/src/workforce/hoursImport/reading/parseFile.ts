@@ -1,6 +1,6 @@
 /**
- * Reads hours files in threads of their own, two at a time. One that hangs or takes all memory ends its thread and
- * nothing else.
+ * Parses hours files in worker threads, two at a time. A file that hangs or runs out of memory kills only its
+ * own thread.
  */
 import type { CodedError } from "../../../platform/codedError.ts";
 import { settings } from "../../../platform/settings.ts";
@@ -11,15 +11,15 @@ import { readingLimits, WORKERS } from "./limits.ts";
 import type { ParseAnswer, ParsedTable, ParseQuestion } from "./parseWorker.ts";
 import { checkSize, type FileToRead } from "./readTable.ts";
 
-/** For the thread to load its modules, before the time of the file begins. */
+/** Time for the thread to load its modules, before the parse timeout starts. */
 const START_MS = 15_000;
 const YOUNG_HEAP_MB = 32;
-/** Each holds its file in memory while it waits. */
+/** Each waiting task holds its file in memory. */
 const MAX_WAITING = 20;
 
 const slots = new TaskLimit({ atOnce: WORKERS, maxWaiting: MAX_WAITING });
 
-/** What ended the thread: an error of the engine, or "exit code 1". */
+/** `cause` is an engine error, or text such as "exit code 1". */
 function endedBy({ cause }: Error): TimesheetError {
   if (!(cause instanceof Error)) {
     const exit = Number(String(cause).replace(/\D+/gu, ""));
@@ -43,12 +43,12 @@ async function ask(question: ParseQuestion, timeoutMs: number): Promise<ParseAns
     const seconds = Math.round(timeoutMs / 1_000);
     throw new TimesheetError("TIMESHEET_PARSE_TIMEOUT", { seconds });
   } finally {
-    // The next file gets its memory only when this one's is free.
+    // Wait for the thread to exit, so that its memory is free before the next file starts.
     await thread.end().catch(() => {});
   }
 }
 
-/** Leaves the caller's bytes as they are. Fails with a `TimesheetError`. */
+/** Doesn't modify or detach `bytes`. Throws a `TimesheetError`. */
 export async function parseFile(
   bytes: Uint8Array,
   { name, sheet = null }: Pick<FileToRead, "name"> & Partial<FileToRead>,

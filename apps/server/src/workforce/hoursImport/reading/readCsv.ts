@@ -8,7 +8,7 @@ const DELIMITERS: readonly string[] = [",", ";", "\t"];
 const LINES_LOOKED_AT = 6;
 const MAX_RECORD_CHARS = 100_000;
 
-/** How often each delimiter stands in the first lines that hold something, outside their quotes. */
+/** Counts each delimiter, outside quotes, in the first non-empty lines. */
 function countDelimiters(text: string): number[][] {
   const lines: number[][] = [];
   let counts = DELIMITERS.map(() => 0);
@@ -32,7 +32,7 @@ function countDelimiters(text: string): number[][] {
   return lines;
 }
 
-/** The one that stands equally often in most lines. */
+/** Picks the delimiter whose count is the same in the most lines. */
 export function detectDelimiter(text: string): string {
   const lines = countDelimiters(text);
   const scores = DELIMITERS.map((_, candidate) => {
@@ -54,7 +54,7 @@ function readRows(text: string, delimiter: string): string[][] {
       skip_empty_lines: false,
       trim: true,
       max_record_size: MAX_RECORD_CHARS,
-      // Rows and not lines: a cell may hold several. One too many is enough to refuse the file.
+      // Counts rows, not lines: a cell may span several. One row over the limit is enough to refuse the file.
       to: MAX_ROWS + 2,
     });
   } catch (error) {

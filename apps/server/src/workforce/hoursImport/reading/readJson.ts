@@ -7,14 +7,14 @@ import { type Cells, checkTable, type Table } from "./table.ts";
 type Refused = { row?: number };
 type Row = Readonly<Record<string, unknown>>;
 
-/** Names that reach into an object's prototype. */
+/** Keys that allow prototype pollution. */
 const UNSAFE_KEYS = new Set(["__proto__", "constructor", "prototype"]);
 
 function refused(reason: string, more: Refused = {}): TimesheetError {
   return new TimesheetError("TIMESHEET_PARSE", { reason, ...more });
 }
 
-/** Counted on the text and before it is parsed: a file of brackets alone would take all memory. */
+/** Checked on the text before parsing: a file of only brackets would exhaust memory. */
 function isTooDeep(text: string): boolean {
   let depth = 0;
   let isText = false;
@@ -28,7 +28,7 @@ function isTooDeep(text: string): boolean {
     if (char === "}" || char === "]") depth -= 1;
     else if (char === "{" || char === "[") depth += 1;
     else if (char === '"') isText = true;
-    // Whatever stands inside the last container that is allowed lies one deeper than it.
+    // A value inside the deepest allowed container is one level too deep.
     const isValue = char === '"' || (char !== undefined && /[\w-]/u.test(char));
     if (depth > JSON_MAX_DEPTH || (depth === JSON_MAX_DEPTH && isValue)) return true;
   }

@@ -158,7 +158,7 @@ describe("a workbook", () => {
     expect(read(sheet, "a.xlsx").rows[1]).toEqual([8]);
   });
 
-  test("names a formula that was never worked out, and no other empty cell", () => {
+  test("flags a formula without a result, but no other empty cell", () => {
     const cells = [
       "<c><f>4+4</f></c>",
       '<c s="0"><f>4+4</f><v></v></c>',
@@ -185,7 +185,7 @@ describe("a workbook", () => {
     expect(excelCell({ t: "n", v, z })).toBe(cell);
   });
 
-  test("takes no error for a number, and knows the calendar of old Macs", () => {
+  test("doesn't read an error cell as a number, and supports the 1904 date system", () => {
     expect(excelCell({ t: "e", v: 42 })).toBe("#ERROR");
     expect(excelCell({ t: "n", v: 44_656, z: "yyyy-mm-dd" }, true)).toBe("2026-04-06");
   });
@@ -194,7 +194,7 @@ describe("a workbook", () => {
 describe("a hostile workbook is refused:", () => {
   const SHEET = "xl/worksheets/sheet1.xml";
   const bomb = withParts(book, { [SHEET]: Buffer.alloc(129 * MB, " ") });
-  /** The unpacked size that the last directory entry of a part claims stands 22 bytes before its name. */
+  /** Overwrites the part's uncompressed size, 22 bytes before its name in the last directory entry. */
   function claiming(size: number): Buffer {
     const changed = Buffer.from(bomb);
     changed.writeUInt32LE(size, changed.lastIndexOf(SHEET) - 22);

@@ -9,7 +9,7 @@ import type { Table } from "./table.ts";
 
 export interface FileToRead {
   name: string;
-  /** Of a workbook: the first one when null. */
+  /** The workbook sheet to read; null for the first. */
   sheet: string | null;
 }
 

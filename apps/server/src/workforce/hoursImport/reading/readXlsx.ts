@@ -8,14 +8,17 @@ import { type Cells, checkTable, type Table } from "./table.ts";
 import { nameUnsolved } from "./unsolvedFormulas.ts";
 import { workbookParts } from "./workbookParts.ts";
 
-/** The saved number of a cell and how it is shown. */
+/** A cell's type, stored value and number format. */
 export type SheetCell = Pick<XLSX.CellObject, "t" | "v" | "z">;
 
 const SECONDS_IN_DAY = 86_400;
-/** Days are counted from here, and in workbooks from old Macs from four years and a day later. */
+/**
+ * The epoch of date serials. Workbooks in the 1904 date system (old Macs) count from four years and a day
+ * later.
+ */
 const DAY_0 = "1899-12-30";
 const DAYS_TO_1904 = 1_462;
-/** 1 January 1901. What lies before is no date but a length of time, which may be more than a day. */
+/** 1 January 1901. A smaller serial is a duration, which may exceed a day. */
 const FIRST_DATE = 367;
 const LAST_DATE = 2_958_465;
 
@@ -34,12 +37,12 @@ function twoDigits(value: number): string {
   return String(value).padStart(2, "0");
 }
 
-/** What a cell holds that has no value: as text it is named when it should have been hours or a day. */
+/** The text for a cell without a valid value, so that it is reported where hours or a date are expected. */
 const NO_VALUE = "#ERROR";
 
 /** "HH:mm" for a time or a length of time, else the day, with its time unless it is midnight. */
 function dateText(serial: number, is1904: boolean): string {
-  // To the second first: 09:30 is stored as a hair less.
+  // Round to the second first: 09:30 is stored as slightly less.
   const seconds = Math.round(serial * SECONDS_IN_DAY);
   const days = Math.floor(seconds / SECONDS_IN_DAY);
   if (seconds < 0 || days > LAST_DATE) return NO_VALUE;
@@ -54,14 +57,14 @@ function dateText(serial: number, is1904: boolean): string {
 export function excelCell(cell: SheetCell | undefined, is1904 = false): ImportCell {
   const { t: type, v: value, z: format = "General" } = cell ?? {};
   if (value === undefined || value === null) return null;
-  // Its number is that of the error.
+  // An error cell's numeric value is its error code.
   if (type === "e") return NO_VALUE;
   if (typeof value === "number" && showsDate(String(format))) return dateText(value, is1904);
   if (typeof value === "number" || typeof value === "boolean") return value;
   return String(value).trim() || null;
 }
 
-/** One row more than is allowed is enough to refuse the sheet, and so is one cell. */
+/** Reads at most one row and one column over the limits, which is enough to refuse the sheet. */
 function rowsOf(sheet: XLSX.WorkSheet, is1904: boolean): Cells[] {
   const data: (SheetCell | undefined)[][] = sheet["!data"] ?? [];
   const length = Math.min(data.length, MAX_ROWS + 2);
@@ -106,7 +109,7 @@ export function readXlsx(bytes: Uint8Array, sheet: string | null, limits: Readin
   }
   const name = sheet ?? sheets[0] ?? "";
   const content = workbook.Sheets[name];
-  // The reader says nothing of a sheet that it gave up.
+  // The parser silently omits a sheet that it fails to read.
   if (!content) throw unreadable();
   const rows = rowsOf(content, workbook.Workbook?.WBProps?.date1904 === true);
   return { format: "xlsx", sheet: name, sheets, rows: checkTable(rows) };

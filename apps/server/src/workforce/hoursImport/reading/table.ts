@@ -5,7 +5,7 @@ import { MAX_CELL_CHARS, MAX_COLS, MAX_ROWS } from "./limits.ts";
 
 export type Cells = ImportCell[];
 
-/** `rows` are those of the file, empty ones among them, so that a row's number is its place. */
+/** `rows` includes empty rows, so that a row's position matches its number in the file. */
 export interface Table extends Pick<ImportFile, "encoding" | "delimiter" | "sheet" | "sheets"> {
   format: NonNullable<ImportFile["format"]>;
   rows: Cells[];
@@ -22,7 +22,7 @@ function checkRow(cells: Cells, row: number): void {
   }
 }
 
-/** Takes the empty rows off the end. */
+/** Enforces the limits and removes trailing empty rows. */
 export function checkTable(rows: Cells[]): Cells[] {
   if (rows.length - 1 > MAX_ROWS) {
     throw new TimesheetError("TIMESHEET_LIMIT", { what: "rows", max: MAX_ROWS });

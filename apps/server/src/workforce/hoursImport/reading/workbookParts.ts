@@ -5,7 +5,7 @@ import { listZip, unpack, type ZipEntry } from "./zipFile.ts";
 
 const CONTENT_TYPES = "[Content_Types].xml";
 const MACROS = /vbaproject\.bin$|\/activex\//iu;
-/** Pictures and printer settings hold no hours, and these two would make a document of another kind of it. */
+/** Only XML parts are read. The two excluded paths would make the parser treat the file as another format. */
 const READ = /^(?!META-INF\/|objectdata\.xml$).*\.(?:xml|rels)$/iu;
 /** Where the main part of an ordinary workbook is declared, and of one with macros or in binary form. */
 const WORKBOOK = "spreadsheetml.sheet.main+xml";
@@ -19,7 +19,7 @@ function notRead(ext: string): TimesheetError {
   return new TimesheetError("TIMESHEET_TYPE", { ext });
 }
 
-/** What the directory says is already enough to refuse most bombs. */
+/** The sizes declared in the directory are enough to refuse most zip bombs. */
 function checkDirectory(entries: readonly ZipEntry[], limits: ReadingLimits): void {
   if (entries.length > XLSX_MAX_ENTRIES) {
     throw new TimesheetError("TIMESHEET_LIMIT", { what: "zipEntries", max: XLSX_MAX_ENTRIES });

@@ -1,6 +1,6 @@
 /**
- * A ZIP file from a stranger. Whatever its directory claims, a part is unpacked from where the directory points, and
- * only as far as there is room: what comes out is exactly what is counted.
+ * Reads an untrusted ZIP file. Declared sizes aren't trusted: each entry is inflated from its directory
+ * offset up to a byte limit, and the actual output is what gets counted.
  */
 import { inflateRawSync } from "node:zlib";
 import { TimesheetError } from "../refusals.ts";
@@ -13,13 +13,13 @@ const LONGEST_COMMENT = 65_535;
 const STORED = 0;
 const DEFLATED = 8;
 const IS_ENCRYPTED = 0x1;
-/** In place of a figure that stands in the entry's ZIP64 field. */
+/** A placeholder: the real value is in the entry's ZIP64 field. */
 const SEE_ZIP64 = 0xffffffff;
 const ZIP64_FIELD = 0x0001;
 
 export interface ZipEntry {
   name: string;
-  /** Unpacked, as the directory claims. */
+  /** The uncompressed size that the directory declares. */
   size: number;
   packedSize: number;
   method: number;
@@ -40,7 +40,7 @@ function findEnd(file: Buffer): number {
   throw brokenZip();
 }
 
-/** The figures that were too long for their place, or that the writer put here to be safe. */
+/** The 64-bit values in the ZIP64 extra field. Some writers use it even for small values. */
 function zip64Figures(extra: Buffer): number[] {
   for (let at = 0; at + 4 <= extra.length;) {
     const length = extra.readUInt16LE(at + 2);
@@ -80,7 +80,7 @@ function readEntry(file: Buffer, at: number): { entry: ZipEntry; next: number } 
   };
 }
 
-/** The directory, without unpacking anything; of a longer one, the first `most` and one more. */
+/** Lists the directory without unpacking. Returns at most `most` + 1 entries. */
 export function listZip(file: Buffer, most: number): ZipEntry[] {
   try {
     const end = findEnd(file);
@@ -98,7 +98,7 @@ export function listZip(file: Buffer, most: number): ZipEntry[] {
   }
 }
 
-/** Null when there is more than `room` bytes of it. */
+/** Null if the unpacked entry exceeds `room` bytes. */
 export function unpack(file: Buffer, entry: ZipEntry, room: number): Buffer | null {
   const { name, offset, packedSize, method, isEncrypted } = entry;
   const nameEnd = offset + 30 + Buffer.byteLength(name);

@@ -9,7 +9,7 @@ function csvCell(value: CsvValue): string {
   return `"${harmless.replaceAll('"', '""')}"`;
 }
 
-/** Every cell is quoted, because the texts come from files of strangers. */
+/** Every cell is quoted, because the texts come from untrusted files. */
 export function csvLine(cells: readonly CsvValue[]): string {
   return `${cells.map(csvCell).join(",")}\r\n`;
 }

@@ -75,7 +75,7 @@ export async function listRows(
   return { total, page, limit, items: rows.map(forReader) };
 }
 
-/** "true" and "false" narrow the list, and nothing else does. */
+/** Only "true" and "false" filter the list; other values are ignored. */
 function applicableFilter(applicable: unknown): QueryFilter<TimesheetImportEmployee> {
   const asked = String(applicable);
   return asked === "true" || asked === "false" ? { applicable: asked === "true" } : {};

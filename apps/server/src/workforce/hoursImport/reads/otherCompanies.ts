@@ -1,6 +1,6 @@
 /**
- * A row can name another company at which its worker is employed. Its name was looked up for whoever mapped the file, so
- * that others are told it only when that company is theirs too.
+ * A row can name another company that employs its worker. That name was looked up for the user who mapped the
+ * file, so other users see it only if they have access to that company too.
  */
 import type { ImportIssue } from "@quorvex/contracts/hoursImport";
 import { buildCompanyScopeFilter } from "../../../core/access/companyAccess.ts";

@@ -23,7 +23,7 @@ const COLUMNS = [
   "Level",
   "Details",
 ];
-/** Without it a spreadsheet garbles every name that isn't English. */
+/** The byte order mark. Without it a spreadsheet garbles non-ASCII names. */
 const UTF_8_MARK = "\uFEFF";
 const NO_ISSUE = [undefined];
 

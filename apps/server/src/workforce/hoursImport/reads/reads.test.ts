@@ -19,7 +19,7 @@ afterAll(() => api.stop());
 const get = (rest: string) => api.call("GET", `/timesheet-imports${rest}`, { token: owner.token });
 const ofCompany = (rest: string) => get(`/company/${String(owner.company._id)}${rest}`);
 
-test("the problems of a file come as a table that runs nothing", async () => {
+test("a file's problems download as CSV with formulas escaped", async () => {
   await makeEmployee(owner.company, { payrollId: "E1", salaryType: "hourly", hourlyPrice: 12 });
   const file = `Payroll ID,Name,Hours
 E1,Joan,20
@@ -109,7 +109,7 @@ test("hours from the phone are offered to the payday of their period, and can be
     "TIMESHEET_PAYDATE_INVALID",
   );
 
-  // The employee's record has changed since, which no preview of it has to show.
+  // A later change to the employee record doesn't matter: phone entries have no preview to go stale.
   await employee.set({ hourlyPrice: 16 }).save();
   const applied = await api.call(
     "POST",
@@ -180,7 +180,7 @@ test("the 52-week rates are worked on the pay weeks before the payday's own", as
   expect(atRate.body.data.rows[0].additions.holidayPay).toBe(160);
 });
 
-test("our own layouts come with files to fill in, which are then known", async () => {
+test("our own layouts have sample files, which are recognised on upload", async () => {
   const list = await get("/templates");
   const withSample = list.body.data.filter(({ hasSample }: { hasSample: boolean }) => hasSample);
   expect(withSample.map(({ key }: { key: string }) => key)).toEqual([

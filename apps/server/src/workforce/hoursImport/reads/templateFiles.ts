@@ -1,4 +1,4 @@
-/** The layouts that are known, and files to fill in for our own two. */
+/** The known layouts, and sample files for our own two. */
 import { TEMPLATES } from "@quorvex/rules/hoursImport/templates";
 import { csvLine } from "./csvLine.ts";
 

@@ -1,6 +1,6 @@
 /**
- * Takes an hours file from a form. It always comes to an end, with the file or with a refusal, also when the client
- * goes away or sends what it shouldn't.
+ * Receives an hours file from a multipart form. Always settles, with the file or a refusal, even if the
+ * client disconnects or sends malformed data.
  */
 import { createHash } from "node:crypto";
 import { finished, type Readable } from "node:stream";
@@ -18,7 +18,7 @@ type Field = (typeof FIELDS)[number];
 export interface ReceivedFile {
   name: string;
   bytes: Buffer;
-  /** Taken while the bytes came in: at the end it would hold up everybody. */
+  /** Hashed while streaming: hashing the whole file at the end would block the event loop. */
   sha256: string;
 }
 
@@ -39,7 +39,7 @@ function openForm(req: Request, maxBytes: number): Busboy {
       defParamCharset: "utf8",
       limits: {
         fields: MAX_FIELDS,
-        // The reader calls a part cut that just reaches its limit.
+        // The parser reports truncation when a part exactly reaches its limit, hence + 1.
         fieldSize: MAX_FIELD_BYTES + 1,
         fileSize: Math.floor(maxBytes) + 1,
         parts: MAX_PARTS,
@@ -75,7 +75,7 @@ export async function receiveUpload(req: Request): Promise<ReceivedUpload> {
         if (known && !valueTruncated) fields[known] = value;
       });
       form.on("file", (part, content, { filename }) => {
-        // Its own error comes with the form's.
+        // The form emits the same error.
         content.on("error", () => {});
         if (isTaken || part !== "file") {
           content.resume();
@@ -97,7 +97,7 @@ export async function receiveUpload(req: Request): Promise<ReceivedUpload> {
       req.pipe(form);
     });
   } finally {
-    // What is still to come is thrown away, so that the client can read the answer.
+    // Drain the rest of the request, so that the client can read the response.
     req.unpipe(form);
     req.resume();
   }

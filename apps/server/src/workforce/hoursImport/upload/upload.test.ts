@@ -18,7 +18,7 @@ beforeAll(async () => {
 });
 afterAll(() => api.stop());
 
-/** Each uploader has a limit of its own. */
+/** A new user each time, because uploads are rate-limited per user. */
 async function upload(sent: TestUpload) {
   owner = await signedIn("agent");
   return uploadHours(api, owner, sent);
@@ -28,7 +28,7 @@ const address = () => `/timesheet-imports/company/${String(owner.company._id)}`;
 
 type Refused = { code?: string };
 
-/** A request as a client of no good will sends it. */
+/** Sends a raw request, as a malicious client would. */
 async function post(
   body: FormData | string,
   headers: Record<string, string> = {},
@@ -41,7 +41,7 @@ async function post(
   return (await response.json()) as Refused;
 }
 
-test("a form without a file, and what is no form, are refused", async () => {
+test("a form without a file, and a body that isn't a form, are refused", async () => {
   const form = new FormData();
   form.set("payDate", "2026-10-26");
   form.set("other", new Blob(["x"]), "file.csv");
@@ -70,7 +70,7 @@ test("only the first file is read, whatever comes before and after it", async ()
   });
 });
 
-test("a client that goes away leaves nothing waiting", async () => {
+test("a client that disconnects leaves nothing waiting", async () => {
   const { hostname, port } = new URL(api.url);
   const before = process.getActiveResourcesInfo().length;
   const socket = connect(Number(port), hostname);
@@ -115,7 +115,7 @@ describe("a file that is too much for the reader ends in a refusal:", () => {
   });
 
   // Each file starts a thread, which takes seconds on a busy machine.
-  test("no memory, no time, and then all is well again", async () => {
+  test("out of memory, then a timeout, and later files are read normally", async () => {
     const book = workbook({
       S: Array.from({ length: 40_000 }, (_, row) =>
         Array.from({ length: 12 }, (__, at) => row * at),
@@ -146,7 +146,7 @@ describe("a file that is too much for the reader ends in a refusal:", () => {
   });
 });
 
-test("an import whose rows can't be stored fails, and takes nobody's place", async () => {
+test("an import whose rows can't be stored fails, and replaces no other import", async () => {
   const first = await upload({ file: FILE });
   const insertion = vi.spyOn(TimesheetImportRows.collection, "insertMany");
   insertion.mockRejectedValueOnce(new Error("the disk is full"));

@@ -1,4 +1,4 @@
-/** An uploaded hours file becomes an import, read as the company's last file of the same layout was. */
+/** Creates an import from an uploaded hours file, using the company's last mapping for the same layout. */
 import type { UploadResult } from "@quorvex/contracts/api/timesheetImports";
 import type { ImportCells, ImportFrequency, ImportPeriod } from "@quorvex/contracts/hoursImport";
 import type { Day } from "@quorvex/contracts/payPeriod";
@@ -120,7 +120,7 @@ async function storeOrFail(
   try {
     await storeRows({ importId, companyId }, table.rows, headerRow);
   } catch (error) {
-    // The cause is what has to be told, whatever becomes of tidying up.
+    // Rethrow the original error even if the cleanup fails.
     await Promise.all([
       TimesheetImports.updateOne({ _id: importId }, { status: "failed" }),
       removeRows(importId),

@@ -55,7 +55,7 @@ async function unclaimedPayments(company: AnyId): Promise<PensionContribution[]>
   return paid.filter((record) => !claimedIds.has(idText(originOf(record))));
 }
 
-/** For a new record and its total: the fields that say what is paid already, or null. */
+/** Returns the payment fields that a new record with this total inherits, or null. */
 export type PaymentToCarry = (record: OfPeriod, total: number) => CarriedPayment | null;
 
 export async function paymentsToCarry(company: AnyId): Promise<PaymentToCarry> {

@@ -105,7 +105,7 @@ export const batchPayment = routeHandler<typeof pensionContributionsApi.batchPay
     if (Array.isArray(contributionIds) && contributionIds.some(isMalformedId)) {
       return refuse(res, 400, INVALID_ID);
     }
-    // What is no year must not become this one: it would pay all of it.
+    // An invalid year must not default to the current one: that would pay the whole year.
     const sentYear = isBlank(batch["year"]) ? currentYear() : textOf(batch["year"]);
     const year = Number.parseInt(sentYear, 10);
     const data = await payments.batchPayment(company._id, { ...batch, year }, callerId(req));
@@ -126,7 +126,7 @@ const summaryQuery = z.object({
   sort: z.enum(["asc", "desc"]).catch("desc"),
 });
 
-/** A range of dates alone may lie across two calendar years. */
+/** No default year with a date range, which may span two calendar years. */
 function summaryYear({ year, taxYear, startDate, endDate }: Request["query"]): unknown {
   return year || (taxYear || startDate || endDate ? undefined : currentYear());
 }
@@ -149,7 +149,7 @@ export const getEmployeeSummary = routeHandler<typeof pensionContributionsApi.em
   },
 );
 
-/** The company of the path with the period that is asked for; null once the refusal is answered. */
+/** The company named in the path and the requested period. Returns null after sending a refusal. */
 async function companyPeriod(req: Request<{ companyId: string }>, res: Response) {
   const company = await ensureCompanyAccess(req, res, req.params.companyId);
   const { year, taxYear, asOfDate, startDate } = req.query;

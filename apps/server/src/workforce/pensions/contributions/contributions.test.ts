@@ -69,7 +69,7 @@ const stored = (id: string) => PensionContributions.findById(id).lean().orFail()
 const payOver = (id: string, body: object, as?: { token: string }) =>
   ask("POST", `/${id}/mark-paid`, body, as);
 
-/** Refused payments are errors, whose texts go to the log alone. */
+/** Silences the error log that refused payments write to. */
 async function quietly<T>(work: () => Promise<T>): Promise<T> {
   const log = vi.spyOn(console, "error").mockImplementation(() => {});
   try {
@@ -108,7 +108,7 @@ describe("the record of a payroll", () => {
     });
   });
 
-  test("is paid at once for whom that is set, and there is none without a contribution", async () => {
+  test("is marked paid at once with autoPensionPaid, and isn't created without a contribution", async () => {
     const tom = await makeEmployee(office.company, { autoPensionPaid: true });
     const pays = [{}, { employee: tom }, { deducted: 0, employer: 0 }];
     const run = { payDate: "2026-10-28", payrolls: pays.map(payrollOf) };
@@ -174,7 +174,7 @@ describe("paying the provider", () => {
     expect((await payOver(other, { paidAmount: 128.3 })).body.data.paymentStatus).toBe("paid");
   });
 
-  test("a payment that can't be changes nothing", async () => {
+  test("an invalid payment changes nothing", async () => {
     const id = await contributed("2026-10-28");
     const before = await stored(id);
     const refused = [
@@ -203,7 +203,7 @@ describe("paying the provider", () => {
     });
   });
 
-  test("two people who pay the same contribution at once pay it once", async () => {
+  test("concurrent payments of one contribution pay it once", async () => {
     const id = await contributed("2026-10-28");
     const answers = await quietly(() =>
       Promise.all(Array.from({ length: 4 }, () => payOver(id, { paidAmount: 158.4 }))),
@@ -222,7 +222,7 @@ describe("paying the provider", () => {
     });
   });
 
-  test("is for who may use the company", async () => {
+  test("requires access to the company", async () => {
     const stranger = await signedIn("agent");
     const id = await contributed("2026-10-28");
     const answers = await Promise.all([
@@ -375,7 +375,7 @@ describe("sums", () => {
     expect((await ytd("")).empeePenContribnsPaidYTD).toBe(297);
   });
 
-  test("the year to date goes on from the software before", async () => {
+  test("the year to date includes the earlier software's figures", async () => {
     const opening = { taxYearStart: 2026, lastPayDate: "2026-08-28", pensionPaid: 120.1 };
     await Employees.updateOne({ _id: joan._id }, { openingYtd: opening });
     const payroll = await pay("2026-09-28");

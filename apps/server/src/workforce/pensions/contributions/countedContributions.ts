@@ -1,4 +1,4 @@
-/** Which contribution records a request is about. */
+/** Filters for selecting contribution records. */
 import { nextDay, toYmd } from "@quorvex/rules/calendar/days";
 import { isBlank } from "@quorvex/rules/employment/starterAnswers";
 import { contributionPeriod } from "@quorvex/rules/pensions/contributionPeriod";
@@ -9,7 +9,7 @@ import type { PensionContribution } from "../../../records/workforce/pensionCont
 
 export type ContributionFilter = QueryFilter<PensionContribution>;
 
-/** A tax year and a calendar year as they were sent; the first wins. */
+/** Unvalidated request values. `taxYear` takes precedence over the calendar `year`. */
 export interface AskedPeriod {
   year?: unknown;
   taxYear?: unknown;
@@ -34,8 +34,8 @@ export function periodMatch(asked: AskedPeriod = {}): ContributionFilter {
 }
 
 /**
- * What counts of a company's records: not those of discarded payrolls, and not those of a run that HMRC rejected,
- * because the run that replaces it has its own.
+ * A filter that excludes the records of discarded payrolls and of rejected runs, whose replacements have
+ * their own.
  */
 export async function countedIn(companyId: AnyId): Promise<ContributionFilter> {
   return { status: "active", payroll: { $nin: await rejectedPayrollIds(companyId) } };
@@ -48,8 +48,8 @@ export interface PaydayBounds {
 }
 
 /**
- * Bounds of the payday that are given. What can't be read as a date is left for the database to refuse: without its
- * bound, a batch would pay more than was asked.
+ * A filter on the payday. An invalid date is passed on for the database to refuse: dropping the bound would
+ * make a batch pay more than was requested.
  */
 export function paidWithin(bounds: {
   $gte?: unknown;
@@ -65,7 +65,7 @@ function startOf(date: unknown): unknown {
   return day === null ? date : new Date(day);
 }
 
-/** When the day of a date is over. */
+/** The start of the next day. An invalid date is returned unchanged. */
 export function endOf(date: unknown): unknown {
   const day = toYmd(date);
   return day === null ? date : new Date(nextDay(day));

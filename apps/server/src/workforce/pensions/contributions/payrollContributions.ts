@@ -1,4 +1,4 @@
-/** The contribution records that pay runs make and take back. */
+/** Creates and cancels the contribution records of pay runs. */
 import type { Employee } from "@quorvex/contracts/employee";
 import type { Payroll } from "@quorvex/contracts/payroll";
 import type { PensionContribution as ContributionFields } from "@quorvex/contracts/pensionContribution";
@@ -89,7 +89,7 @@ function recordOf(
   return paid ? record.set(paid, undefined, { merge: true }) : record;
 }
 
-/** Their checks take long enough to hold up other requests. */
+/** Inserted in batches, because validating them all at once would block the event loop. */
 const RECORDS_AT_ONCE = 200;
 
 /** For a whole pay run at once: a record for each of its payrolls that has a contribution. */
@@ -133,7 +133,10 @@ export async function createFromPayroll(
   return contribution;
 }
 
-/** When payrolls are taken back. The records stay, out of every sum; the answer is how many were cancelled. */
+/**
+ * Call when payrolls are discarded. The records are kept but excluded from sums. Returns the number
+ * cancelled.
+ */
 export async function cancelContributions(payrollIds: readonly AnyId[]): Promise<number> {
   await keepRejectedPayments(payrollIds);
   const { modifiedCount } = await PensionContributions.updateMany(

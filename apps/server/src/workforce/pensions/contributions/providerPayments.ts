@@ -21,7 +21,7 @@ import {
 } from "./countedContributions.ts";
 
 const log = logFor("pension payments");
-/** Each attempt that fails means that somebody else has paid something. */
+/** An attempt fails only when a concurrent payment succeeds. */
 const MOST_ATTEMPTS = 10;
 const AT_ONCE = 10;
 const NOT_FOUND = "Pension contribution bulunamadı";
@@ -29,7 +29,7 @@ const NOT_FOUND = "Pension contribution bulunamadı";
 /** The amount is not a positive number, or is more than is outstanding. */
 export class AmountRefused extends Error {}
 
-/** As it was sent: the record refuses what it can't hold. */
+/** Unvalidated request values; the schema validates them on write. */
 export interface PaymentDetails {
   /** By default a bank transfer. */
   paymentMethod?: unknown;
@@ -40,7 +40,7 @@ export interface PaymentDetails {
 }
 
 interface Payment {
-  /** Told what is owed and paid when the payment is made. */
+  /** Computes the amount from what is owed and paid at the time of the attempt. */
   amountOf: (soFar: PaidSoFar) => unknown;
   details: PaymentDetails;
   userId: string;
@@ -71,7 +71,7 @@ function changesOf(soFar: PaidSoFar, { amountOf, details, userId }: Payment) {
   };
 }
 
-/** Null when somebody else's payment came between. */
+/** One compare-and-set attempt. Null if a concurrent payment changed the record. */
 async function payOnce(id: AnyId, payment: Payment): Promise<PensionContributionRecord | null> {
   const stored = await PensionContributions.findOne({ _id: id, status: "active" }).lean();
   if (!stored) throw new Error(NOT_FOUND);
@@ -88,7 +88,7 @@ async function payOnce(id: AnyId, payment: Payment): Promise<PensionContribution
 /** Payments of one contribution never add up to more than is owed, however many are made at once. */
 async function pay(id: AnyId, payment: Payment): Promise<PensionContributionRecord> {
   for (let count = 1; count <= MOST_ATTEMPTS; count += 1) {
-    // Each attempt begins where the one before was overtaken.
+    // Retries are sequential.
     // eslint-disable-next-line no-await-in-loop
     const paid = await payOnce(id, payment);
     if (paid) return paid;
@@ -96,7 +96,7 @@ async function pay(id: AnyId, payment: Payment): Promise<PensionContributionReco
   throw new Error("overtaken by other payments too often");
 }
 
-/** A run that HMRC rejected is replaced by one with contributions of its own: both would be paid. */
+/** Throws for a rejected run's contribution: its replacement has its own, and both would be paid. */
 async function ensureCounted(_id: AnyId): Promise<void> {
   const stored = await PensionContributions.findById(_id).select("company").lean();
   const counted = stored && { _id, ...(await countedIn(stored.company)) };
@@ -144,7 +144,7 @@ export async function batchPayment(
       await pay(id, { amountOf: unpaidAmount, details, userId });
       return true;
     } catch (error) {
-      // The details are the same for all: none of them can be paid so.
+      // The details are shared by the whole batch, so invalid ones fail it entirely.
       if (isCastError(error) || isValidationError(error)) throw error;
       log.error(`${id} not paid:`, error);
       return false;

@@ -61,8 +61,8 @@ export async function getYTDValues(
 }
 
 /**
- * Marks a payroll's contribution as reported and gives the year to date; null when the payroll has none. The amounts
- * stay those of the one payment: a year's total in their place would be added up again.
+ * Marks a payroll's contribution as reported and returns the year to date; null if the payroll has none. The
+ * record keeps its per-payment amounts: storing year totals there would count them twice.
  */
 export async function updateFPSDataForPayroll(payrollId: AnyId): Promise<PensionYtdValues | null> {
   const payroll = await Payrolls.findById(payrollId).select("employee payment").lean();
