@@ -111,7 +111,5 @@ test("no build holds a test, the test kit or the development bridge", () => {
 
   const firstPage = readFileSync(join(ROOT, "apps/desktop/out/renderer/index.html"), "utf8");
   const guideScripts = scriptsWith("wage slip").map((file) => file.split("/").at(-1) ?? "");
-  expect(
-    guideScripts.map((name) => firstPage.includes(name)),
-  ).toEqual([false]);
+  expect(guideScripts.map((name) => firstPage.includes(name))).toEqual([false]);
 });

@@ -95,7 +95,13 @@ export async function runTour(app = "", pattern?: string): Promise<number> {
 /** Returns the exit code. */
 export async function takeGuideShots(file?: string, name?: string): Promise<number> {
   const filters = [...(file ? [file] : []), ...(name ? ["-t", name] : [])];
-  const command = ["vitest", "run", "--config", "apps/desktop/guideShots/vitest.config.ts", ...filters];
+  const command = [
+    "vitest",
+    "run",
+    "--config",
+    "apps/desktop/guideShots/vitest.config.ts",
+    ...filters,
+  ];
   const { passed } = await run({ name: "guide", command }, true);
   return passed ? 0 : 1;
 }

@@ -6,7 +6,9 @@ export interface TestHmrc extends HmrcStandIn {
   settings: Record<string, string>;
 }
 
-export async function startTestHmrc(today: string | (() => string) = "2026-10-26"): Promise<TestHmrc> {
+export async function startTestHmrc(
+  today: string | (() => string) = "2026-10-26",
+): Promise<TestHmrc> {
   const hmrc = await startHmrcStandIn({ today, pollInterval: 0 });
   return {
     ...hmrc,

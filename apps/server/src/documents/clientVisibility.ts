@@ -4,7 +4,7 @@ import type { Types } from "mongoose";
 import type { Actor } from "../core/audit/actor.ts";
 import type { Untrusted } from "../platform/routes.ts";
 import { oneOf } from "./input.ts";
-import { type Refused, withCode } from "./refused.ts";
+import { type Refused, withCode } from "../platform/refused.ts";
 
 interface Markable extends MarkedForClients<Types.ObjectId, Date> {
   company?: Types.ObjectId | null;

@@ -11,7 +11,8 @@ export function StorageQuotaBar({ stats }: { stats: StorageReport | null }) {
   if (!stats) return null;
   const { used, bytes, tier } = stats.quota;
   const { percent, tone } = quotaUse(stats.quota);
-  const sizeOf = (pool: FolderPool) => formatFileSize(stats.agent.byPool[pool]?.bytes ?? 0).replace(" ", "\u00A0");
+  const sizeOf = (pool: FolderPool) =>
+    formatFileSize(stats.agent.byPool[pool]?.bytes ?? 0).replace(" ", "\u00A0");
   return (
     <div className="px-1">
       <Progress

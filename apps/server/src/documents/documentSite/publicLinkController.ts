@@ -13,7 +13,7 @@ import { P45Documents } from "../../records/documents/p45Documents.ts";
 import { P60Documents } from "../../records/documents/p60Documents.ts";
 import { type PublicLink, PublicLinks } from "../../records/documents/publicLinks.ts";
 import { issueDownload } from "../files/fileDownload.ts";
-import { refusingHandler } from "../handlers.ts";
+import { refusingHandler } from "../../core/access/refusingHandlers.ts";
 import { oneOf } from "../input.ts";
 import { docName } from "../pdf/documentPdf.ts";
 import {
@@ -27,7 +27,7 @@ import { GRANT_TTL_SEC, grantValid, issueGrant, readRenderGrant } from "../publi
 import { answerLinkFailure } from "../publicLinks/linkFailure.ts";
 import { ENTITY_TYPES, loadResource } from "../publicLinks/linkResources.ts";
 import { resolveLink } from "../publicLinks/publicLinkService.ts";
-import { Refused, withCode } from "../refused.ts";
+import { Refused, withCode } from "../../platform/refused.ts";
 import { sendDownload } from "../sendDownload.ts";
 import { htmlDownload, pdfDownload } from "./downloads.ts";
 import { buildPublicDocument, p45Form, p60Form } from "./publicDocument.ts";

@@ -12,7 +12,7 @@ import { HTML_TOO_COMPLEX } from "../../platform/htmlSanitiser/htmlSanitize.ts";
 import { codeOf, logFor, messageOf } from "../../platform/log.ts";
 import type { Responder, RouteHandler } from "../../platform/routes.ts";
 import { settings } from "../../platform/settings.ts";
-import { refusingHandler } from "../handlers.ts";
+import { refusingHandler } from "../../core/access/refusingHandlers.ts";
 
 /** Runs before the handler, so a refused request creates no link and no PDF. */
 export const sendLimiter = createAdvancedRateLimit({

@@ -8,10 +8,10 @@ import { type Actor, ownerFieldsOf } from "../../core/audit/actor.ts";
 import { ACTIONS, type AuditEntry, auditLog } from "../../core/audit/auditLog.ts";
 import { FileFolders, type FileFolderRow } from "../../records/documents/fileFolders.ts";
 import { Companies } from "../../records/workforce/companies.ts";
-import { actorHandlers } from "../handlers.ts";
+import { actorHandlers } from "../../core/access/refusingHandlers.ts";
 import { oneOf, optionalIdOf, trimmed } from "../input.ts";
 import { buildMutationFilter, isTeamMember } from "../ownership.ts";
-import { withMessage } from "../refused.ts";
+import { withMessage } from "../../platform/refused.ts";
 import { buildBreadcrumb, countSubfolders, deleteFolderTree } from "./folderTree.ts";
 
 const FOLDER_NOT_FOUND = withMessage(404, "Folder not found");

@@ -10,7 +10,7 @@ import { deleteObject, headObject } from "../../platform/objectStore/r2Service.t
 import { isRecordId, isSameId } from "../../platform/recordId.ts";
 import { type FileRow, Files } from "../../records/documents/files.ts";
 import { trimmed } from "../input.ts";
-import { Refused, withCode } from "../refused.ts";
+import { Refused, withCode } from "../../platform/refused.ts";
 import { auditFile, describeFile, FILE_NOT_FOUND, fileHandler } from "./fileAccess.ts";
 import { countInFolder, uncountInFolder } from "./filing.ts";
 import { applyChange, changesFor, getAgentUsage, prepareRow } from "./storage.ts";

@@ -4,10 +4,10 @@ import type { Actor } from "../../core/audit/actor.ts";
 import { type AuditEntry, auditLog } from "../../core/audit/auditLog.ts";
 import { AVAILABLE, type FileRow, Files } from "../../records/documents/files.ts";
 import { ServiceRequests } from "../../records/phone/serviceRequests.ts";
-import { actorHandlers } from "../handlers.ts";
+import { actorHandlers } from "../../core/access/refusingHandlers.ts";
 import { idOf } from "../input.ts";
 import { isTeamMember } from "../ownership.ts";
-import { withCode } from "../refused.ts";
+import { withCode } from "../../platform/refused.ts";
 
 export const FILE_NOT_FOUND = withCode(404, "FILE_NOT_FOUND");
 export const ALREADY_DELETED = withCode(409, "ALREADY_DELETED");

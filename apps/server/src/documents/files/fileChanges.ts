@@ -5,10 +5,10 @@ import { logFor } from "../../platform/log.ts";
 import { moveToTrash } from "../../platform/objectStore/r2Service.ts";
 import { AVAILABLE, type FileRow, Files } from "../../records/documents/files.ts";
 import { readMarks, saveMarks } from "../clientVisibility.ts";
-import { actorHandlers } from "../handlers.ts";
+import { actorHandlers } from "../../core/access/refusingHandlers.ts";
 import { trimmed } from "../input.ts";
 import { buildMutationFilter } from "../ownership.ts";
-import { Refused, withMessage } from "../refused.ts";
+import { Refused, withMessage } from "../../platform/refused.ts";
 import {
   ALREADY_DELETED,
   auditFile,

@@ -1,6 +1,6 @@
 import { MAX_FILE_NAME_LENGTH } from "@quorvex/contracts/file";
 import { trimmed } from "../input.ts";
-import { type Refused, withCode } from "../refused.ts";
+import { type Refused, withCode } from "../../platform/refused.ts";
 
 const INVALID_NAME = withCode(
   400,

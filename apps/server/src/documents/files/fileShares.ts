@@ -12,7 +12,7 @@ import { Companies } from "../../records/workforce/companies.ts";
 import { Employees } from "../../records/workforce/employees.ts";
 import { objectsIn, oneOf } from "../input.ts";
 import { buildMutationFilter } from "../ownership.ts";
-import { Refused, withCode } from "../refused.ts";
+import { Refused, withCode } from "../../platform/refused.ts";
 import { auditFile, FILE_NOT_FOUND, fileHandler } from "./fileAccess.ts";
 
 type Id = Types.ObjectId;

@@ -10,7 +10,7 @@ import type { Untrusted } from "../../platform/routes.ts";
 import { Files } from "../../records/documents/files.ts";
 import { Employees } from "../../records/workforce/employees.ts";
 import { oneOf, optionalIdOf, trimmed } from "../input.ts";
-import { Refused, withCode, withMessage } from "../refused.ts";
+import { Refused, withCode, withMessage } from "../../platform/refused.ts";
 import { fileHandler } from "./fileAccess.ts";
 import { readFileName } from "./fileNames.ts";
 import { findTargetFolder } from "./filing.ts";

@@ -6,10 +6,10 @@ import type { Actor } from "../../core/audit/actor.ts";
 import { type AuditEntry, auditLog } from "../../core/audit/auditLog.ts";
 import { DocumentFolders } from "../../records/documents/documentFolders.ts";
 import { type DocumentRow, Documents } from "../../records/documents/documents.ts";
-import { actorHandlers } from "../handlers.ts";
+import { actorHandlers } from "../../core/access/refusingHandlers.ts";
 import { idOf } from "../input.ts";
 import { isTeamMember } from "../ownership.ts";
-import { withMessage } from "../refused.ts";
+import { withMessage } from "../../platform/refused.ts";
 
 export const DOCUMENT_NOT_FOUND = withMessage(404, "Doküman bulunamadı / Document not found");
 export const NO_ACCESS = withMessage(

@@ -12,7 +12,7 @@ import type { Untrusted } from "../../platform/routes.ts";
 import { type DocumentRow, Documents } from "../../records/documents/documents.ts";
 import { idOf, oneOf, trimmed } from "../input.ts";
 import { buildMutationFilter, isTeamMember } from "../ownership.ts";
-import { Refused, withMessage } from "../refused.ts";
+import { Refused, withMessage } from "../../platform/refused.ts";
 import {
   auditDocument,
   auditSnapshot,

@@ -9,7 +9,7 @@ import { isSameId } from "../../platform/recordId.ts";
 import type { Untrusted } from "../../platform/routes.ts";
 import type { DocumentRow } from "../../records/documents/documents.ts";
 import { optionalIdOf } from "../input.ts";
-import { withCode, withMessage } from "../refused.ts";
+import { withCode, withMessage } from "../../platform/refused.ts";
 import { buildPreview } from "./preview.ts";
 
 type Subject = Pick<DocumentRow, "company" | "employee">;

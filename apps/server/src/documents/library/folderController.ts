@@ -8,10 +8,10 @@ import {
   DocumentFolders,
 } from "../../records/documents/documentFolders.ts";
 import { Documents } from "../../records/documents/documents.ts";
-import { actorHandlers } from "../handlers.ts";
+import { actorHandlers } from "../../core/access/refusingHandlers.ts";
 import { idOf, trimmed } from "../input.ts";
 import { buildMutationFilter } from "../ownership.ts";
-import { withMessage } from "../refused.ts";
+import { withMessage } from "../../platform/refused.ts";
 import { visibleFolders } from "./documentAccess.ts";
 import { addRecipients, describeRemoval, shareOf, sharerFor, unshareFilter } from "./userShares.ts";
 

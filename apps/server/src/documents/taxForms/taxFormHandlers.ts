@@ -13,7 +13,7 @@ import { oneOf, trimmed } from "../input.ts";
 import { renderP45Pdf, renderP60Pdf } from "../pdf/documentPdf.ts";
 import { answeredLinkError } from "../publicLinks/linkFailure.ts";
 import { createLinkFor } from "../publicLinks/shareTargets.ts";
-import { type Refused, withCode, withMessage } from "../refused.ts";
+import { type Refused, withCode, withMessage } from "../../platform/refused.ts";
 import { sendPdf } from "../sendDownload.ts";
 import type { FormRefused, FormSubject } from "./formSubject.ts";
 import { ensureP45 } from "./p45Snapshots.ts";

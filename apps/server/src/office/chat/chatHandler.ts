@@ -2,7 +2,7 @@
 import type { ResponseOf, Route } from "@quorvex/contracts/api/route";
 import type { Response } from "express";
 import { callerId } from "../../core/access/signedInRequest.ts";
-import { Refused } from "../../documents/refused.ts";
+import { Refused } from "../../platform/refused.ts";
 import { isCastError, sendServerError } from "../../platform/answers.ts";
 import {
   type RouteHandler,

@@ -1,7 +1,7 @@
 /** Sending, reading, editing and deleting one message. No handler logs a message's text. */
 import type { chatApi } from "@quorvex/contracts/api/chat";
 import { toRooms } from "../../core/realtime/toRooms.ts";
-import { Refused } from "../../documents/refused.ts";
+import { Refused } from "../../platform/refused.ts";
 import { isRecordId } from "../../platform/recordId.ts";
 import type { ChatConversation } from "../../records/office/chatConversations.ts";
 import { type ChatMessage, ChatMessages } from "../../records/office/chatMessages.ts";

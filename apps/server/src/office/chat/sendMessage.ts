@@ -3,7 +3,7 @@ import type { chatApi } from "@quorvex/contracts/api/chat";
 import type { BodyOf } from "@quorvex/contracts/api/route";
 import { type ChatRef, MAX_TEXT } from "@quorvex/contracts/chat";
 import { toRooms } from "../../core/realtime/toRooms.ts";
-import { Refused } from "../../documents/refused.ts";
+import { Refused } from "../../platform/refused.ts";
 import type { Untrusted } from "../../platform/routes.ts";
 import type { ChatConversation } from "../../records/office/chatConversations.ts";
 import { type ChatMessage, ChatMessages } from "../../records/office/chatMessages.ts";

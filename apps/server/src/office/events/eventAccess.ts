@@ -1,6 +1,6 @@
 /** Who reaches an event, and what they get to see of it. */
 import type { Actor } from "../../core/audit/actor.ts";
-import { withMessage } from "../../documents/refused.ts";
+import { withMessage } from "../../platform/refused.ts";
 import type { CalendarEvent } from "../../records/office/events.ts";
 import { scopeOf } from "../shared/ownScope.ts";
 

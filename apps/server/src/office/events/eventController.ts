@@ -3,7 +3,7 @@ import type { EventQuery, eventsApi } from "@quorvex/contracts/api/events";
 import { EVENT_TYPES } from "@quorvex/contracts/calendarEvent";
 import { PRIORITIES, TEMPLATES } from "@quorvex/contracts/workspace";
 import { type Actor, ownerFieldsOf } from "../../core/audit/actor.ts";
-import { Refused, withMessage } from "../../documents/refused.ts";
+import { Refused, withMessage } from "../../platform/refused.ts";
 import type { Untrusted } from "../../platform/routes.ts";
 import { type CalendarEvent, Events } from "../../records/office/events.ts";
 import { syncSoon } from "../inbox/reminders/planReminder.ts";

@@ -1,7 +1,7 @@
 /** The notes on an event. Each is added or removed with one atomic update, so simultaneous ones all count. */
 import type { eventsApi } from "@quorvex/contracts/api/events";
 import { Types } from "mongoose";
-import { withMessage } from "../../documents/refused.ts";
+import { withMessage } from "../../platform/refused.ts";
 import { Events } from "../../records/office/events.ts";
 import { actorHandler, success } from "../shared/actorHandler.ts";
 import { authorFieldsOf, mayDelete } from "../shared/author.ts";

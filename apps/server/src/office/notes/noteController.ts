@@ -3,7 +3,7 @@ import type { NoteQuery, notesApi } from "@quorvex/contracts/api/notes";
 import { NOTE_STATUSES } from "@quorvex/contracts/note";
 import { TEMPLATES } from "@quorvex/contracts/workspace";
 import type { Actor } from "../../core/audit/actor.ts";
-import { Refused, withMessage } from "../../documents/refused.ts";
+import { Refused, withMessage } from "../../platform/refused.ts";
 import { readPaging } from "../../platform/paging.ts";
 import type { Untrusted } from "../../platform/routes.ts";
 import { type Note, Notes } from "../../records/office/notes.ts";

@@ -1,8 +1,8 @@
 import type { ResponseOf, Route } from "@quorvex/contracts/api/route";
 import type { Response } from "express";
 import type { Actor } from "../../core/audit/actor.ts";
-import { actorHandlers } from "../../documents/handlers.ts";
-import { Refused } from "../../documents/refused.ts";
+import { actorHandlers } from "../../core/access/refusingHandlers.ts";
+import { Refused } from "../../platform/refused.ts";
 import type { RouteHandler, RouteRequest, Serialisable } from "../../platform/routes.ts";
 import { USER_NOT_FOUND } from "./refusals.ts";
 

@@ -1,6 +1,6 @@
 import { MAX_ATTACHMENTS } from "@quorvex/contracts/supportTicket";
 import type { Actor } from "../../core/audit/actor.ts";
-import type { Refused } from "../../documents/refused.ts";
+import type { Refused } from "../../platform/refused.ts";
 import { isRecordId } from "../../platform/recordId.ts";
 import { AVAILABLE, Files } from "../../records/documents/files.ts";
 import type { SupportTicket } from "../../records/office/supportTickets.ts";

@@ -11,7 +11,7 @@ import {
 import { PRIORITIES } from "@quorvex/contracts/workspace";
 import type { Request } from "express";
 import { ACTIONS, type AuditEntry, auditLog } from "../../core/audit/auditLog.ts";
-import { Refused } from "../../documents/refused.ts";
+import { Refused } from "../../platform/refused.ts";
 import { type SupportTicket, SupportTickets } from "../../records/office/supportTickets.ts";
 import { actorHandler, success } from "../shared/actorHandler.ts";
 import { containing, definedFields, oneOf, trimmed } from "../shared/input.ts";

@@ -1,6 +1,6 @@
 /** The messages are in English only: the desktop shows its own text for each code. */
 import { CUSTOMER_STATUSES, MAX_DESCRIPTION, MAX_MESSAGE } from "@quorvex/contracts/supportTicket";
-import { withCode, withMessage } from "../../documents/refused.ts";
+import { withCode, withMessage } from "../../platform/refused.ts";
 
 export const REFUSALS = {
   unauthorized: withMessage(401, "Unauthorized"),

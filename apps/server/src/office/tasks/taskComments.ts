@@ -1,7 +1,7 @@
 /** The comments on a task. Each is added or removed with one atomic update, so simultaneous ones all count. */
 import type { tasksApi } from "@quorvex/contracts/api/tasks";
 import { Types } from "mongoose";
-import { Refused, withMessage } from "../../documents/refused.ts";
+import { Refused, withMessage } from "../../platform/refused.ts";
 import { Tasks } from "../../records/office/tasks.ts";
 import { actorHandler, success } from "../shared/actorHandler.ts";
 import { authorFieldsOf, mayDelete } from "../shared/author.ts";

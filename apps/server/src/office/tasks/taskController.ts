@@ -3,7 +3,7 @@ import type { TaskQuery, tasksApi } from "@quorvex/contracts/api/tasks";
 import { TASK_STATUSES } from "@quorvex/contracts/task";
 import { PRIORITIES, TEMPLATES } from "@quorvex/contracts/workspace";
 import { type Actor, ownerFieldsOf } from "../../core/audit/actor.ts";
-import { Refused, withCode } from "../../documents/refused.ts";
+import { Refused, withCode } from "../../platform/refused.ts";
 import { readPaging } from "../../platform/paging.ts";
 import { isSameId } from "../../platform/recordId.ts";
 import type { Untrusted } from "../../platform/routes.ts";

@@ -2,7 +2,7 @@
 import type { tasksApi } from "@quorvex/contracts/api/tasks";
 import { TASK_STATUSES, type TaskStatus } from "@quorvex/contracts/task";
 import type { Actor } from "../../core/audit/actor.ts";
-import { Refused, withMessage } from "../../documents/refused.ts";
+import { Refused, withMessage } from "../../platform/refused.ts";
 import { type Task, Tasks } from "../../records/office/tasks.ts";
 import { syncSoon } from "../inbox/reminders/planReminder.ts";
 import { actorHandler, success } from "../shared/actorHandler.ts";

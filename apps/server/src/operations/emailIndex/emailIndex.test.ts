@@ -32,16 +32,14 @@ test("both migrations in turn; neither a restart nor the first one undoes the se
 });
 
 test("the index of an earlier release counts as migrated", async ({ scripts }) => {
-  await scripts.db
-    .collection("employees")
-    .createIndexes([
-      {
-        key: { email: 1 },
-        name: "email_unique_nonempty",
-        unique: true,
-        partialFilterExpression: { email: { $gt: "" } },
-      },
-    ]);
+  await scripts.db.collection("employees").createIndexes([
+    {
+      key: { email: 1 },
+      name: "email_unique_nonempty",
+      unique: true,
+      partialFilterExpression: { email: { $gt: "" } },
+    },
+  ]);
   expect((await scripts.run(`${FIRST} --apply`)).stdout).toContain("Already done");
 });
 

@@ -10,9 +10,9 @@ import {
   EmailTemplates,
   type EmailTemplateRow,
 } from "../../../records/documents/emailTemplates.ts";
-import { actorHandlers } from "../../handlers.ts";
+import { actorHandlers } from "../../../core/access/refusingHandlers.ts";
 import { trimmed } from "../../input.ts";
-import { withMessage } from "../../refused.ts";
+import { withMessage } from "../../../platform/refused.ts";
 import { textField } from "../requestFields.ts";
 
 type Api = typeof emailTemplatesApi;

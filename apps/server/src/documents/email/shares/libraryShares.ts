@@ -8,7 +8,7 @@ import { countDownload } from "../../files/fileDownload.ts";
 import { safe } from "../../pdf/documentPdf.ts";
 import { resolveDocumentHighlights } from "../../pdf/highlights.ts";
 import { generatePdfFromHtml } from "../../pdf/printPdf.ts";
-import { withCode } from "../../refused.ts";
+import { withCode } from "../../../platform/refused.ts";
 import { mailHandler } from "../mailHandler.ts";
 import { textField } from "../requestFields.ts";
 import { assertAttachmentSize } from "./encryptAttachment.ts";

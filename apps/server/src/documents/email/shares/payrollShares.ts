@@ -7,7 +7,7 @@ import { auditPayslip, payslipPeriod } from "../../../payRuns/sharing/payslipLin
 import { Payrolls } from "../../../records/payRuns/payrolls.ts";
 import { pdfFor, safe } from "../../pdf/documentPdf.ts";
 import { resolveDocumentHighlights } from "../../pdf/highlights.ts";
-import { withMessage } from "../../refused.ts";
+import { withMessage } from "../../../platform/refused.ts";
 import { mailHandler } from "../mailHandler.ts";
 import { textField } from "../requestFields.ts";
 import { sendShare } from "./sendShare.ts";

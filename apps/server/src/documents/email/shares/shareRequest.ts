@@ -8,7 +8,7 @@ import { CodedError } from "../../../platform/codedError.ts";
 import { isRecordId } from "../../../platform/recordId.ts";
 import type { Untrusted } from "../../../platform/routes.ts";
 import { loadShareTarget, type ShareTarget } from "../../publicLinks/shareTargets.ts";
-import { type Refused, withMessage } from "../../refused.ts";
+import { type Refused, withMessage } from "../../../platform/refused.ts";
 import { textField, transportOverrideOf } from "../requestFields.ts";
 
 export interface ShareRequest {

@@ -11,7 +11,7 @@ import { type AnyId, isRecordId, isSameId } from "../../../platform/recordId.ts"
 import { featureRouter } from "../../../platform/routes.ts";
 import { ChatConversations } from "../../../records/office/chatConversations.ts";
 import { Companies } from "../../../records/workforce/companies.ts";
-import { withCode } from "../../../documents/refused.ts";
+import { withCode } from "../../../platform/refused.ts";
 import { agentPost } from "../../services/chat/agentPost.ts";
 import { convView, markRead } from "../../services/chat/conversations.ts";
 import { readPage } from "../../services/chat/messages.ts";

@@ -8,7 +8,12 @@ import type {
   PayrollIdPattern,
   StoredNumbering,
 } from "@quorvex/contracts/payrollIds";
-import { BUILTIN, DIGIT_COUNTS, FORMATS, SEPARATORS } from "@quorvex/rules/employment/numberingChoices";
+import {
+  BUILTIN,
+  DIGIT_COUNTS,
+  FORMATS,
+  SEPARATORS,
+} from "@quorvex/rules/employment/numberingChoices";
 import { payrollIdKey } from "@quorvex/rules/employment/payrollIdKey";
 import { derivePrefix, toBaseLetters } from "@quorvex/rules/employment/payrollIdPrefix";
 import {

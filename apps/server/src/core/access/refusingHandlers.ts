@@ -1,16 +1,16 @@
-/** The frames of this folder's handlers. A handler either responds or returns a `Refused`. */
+/** Wraps handlers that either respond or return a `Refused`. */
 import type { Route } from "@quorvex/contracts/api/route";
 import type { Response } from "express";
-import { callerId } from "../core/access/signedInRequest.ts";
-import { type Actor, resolveActor } from "../core/audit/actor.ts";
+import { callerId } from "./signedInRequest.ts";
+import { type Actor, resolveActor } from "../audit/actor.ts";
 import {
   type Responder,
   type RouteHandler,
   routeHandler,
   type RouteRequest,
   type RouteResponse,
-} from "../platform/routes.ts";
-import { Refused } from "./refused.ts";
+} from "../../platform/routes.ts";
+import { Refused } from "../../platform/refused.ts";
 
 type OnError = (res: Response, error: unknown, name: string) => unknown;
 
