@@ -91,7 +91,7 @@ test.for(apps)("$name starts from the built files, and stops when it is told to"
   child.kill("SIGTERM");
   await exited;
   // The site's framework exits with 128 plus the signal's number.
-  expect([0, 143], printed).toContain(child.exitCode);
+  expect(child.exitCode === 0 || child.exitCode === 143 || printed).toBe(true);
 });
 
 test("no build holds a test, the test kit or the development bridge", () => {

@@ -15,6 +15,7 @@ export const TEST_VALUES = {
   ADMIN_INTERNAL_SECRET: "test-admin-secret",
   MOBILE_INTERNAL_SECRET: "test-mobile-secret",
   SHUTDOWN_TIMEOUT_MS: "1000",
+  HTML_SANITIZE_TIMEOUT_MS: "60000",
   REALTIME_DEV_ORIGINS: "1",
 };
 

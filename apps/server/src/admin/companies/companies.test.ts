@@ -98,8 +98,8 @@ test("a longer page takes no more queries", async () => {
 });
 
 test("a company without an account shares nothing with others that have none", async () => {
-  const orphan = await makeCompany({ agentId: undefined, owner: true });
-  await makeCompany({ agentId: undefined });
+  const orphan = await makeCompany({ agentId: undefined as never, owner: true });
+  await makeCompany({ agentId: undefined as never });
   await makeTeamMember({ agentId: undefined as never });
   const { user } = await makeAccount({ owner: false });
 

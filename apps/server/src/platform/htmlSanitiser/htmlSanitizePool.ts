@@ -9,7 +9,8 @@ import type { SanitizeKind, SanitizeOptions } from "./htmlSanitize.ts";
 import { recall, rememberRefusal, rememberResult } from "./resultMemory.ts";
 import type { SanitizeQuestion } from "./sanitizeWorker.ts";
 
-const START_MS = 10_000;
+/** Long, because a thread that starts too late makes sound HTML count as too complex. */
+const START_MS = 60_000;
 const IDLE_MS = 60_000;
 const HEAP_MB = 256;
 const REMEMBERED_FROM = 2_048;
