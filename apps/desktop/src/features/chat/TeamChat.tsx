@@ -1,10 +1,11 @@
 import { Card } from "@quorvex/ui/Card";
-import { EmptyState } from "@quorvex/ui/EmptyState";
+import { EmptyState, FailedState } from "@quorvex/ui/EmptyState";
 import { Page, PageHeader } from "@quorvex/ui/Page";
 import { SkeletonRows } from "@quorvex/ui/Skeleton";
 import { MessagesSquare } from "lucide-react";
 import { useLocation, useSearchParams } from "react-router";
 import { useT } from "../../shared/i18n/language.tsx";
+import { refresh } from "./chatData.ts";
 import { ChatPanel } from "./ChatPanel.tsx";
 import { useChat } from "./chatStore.ts";
 import { texts } from "./texts.ts";
@@ -12,12 +13,17 @@ import { texts } from "./texts.ts";
 /** The chat at full size, on the conversation of the query parameter `c`. */
 export function FullChat() {
   const t = useT(texts);
-  const { canChat, loaded } = useChat();
+  const { canChat, loaded, listFailed } = useChat();
   const [query] = useSearchParams();
   const { key } = useLocation();
   return (
     <Card flush className="min-h-0 flex-1">
-      {!loaded && <SkeletonRows />}
+      {!loaded &&
+        (listFailed ? (
+          <FailedState message={t("common.failed")} onRetry={refresh} />
+        ) : (
+          <SkeletonRows />
+        ))}
       {loaded && !canChat && <EmptyState icon={MessagesSquare} title={t("chat.unavailable")} />}
       {canChat && <ChatPanel conversationId={query.get("c")} nonce={key} />}
     </Card>

@@ -70,13 +70,18 @@ async function readList(): Promise<void> {
   const answer = await chatAPI.conversations().catch(() => null);
   if (gen !== run.gen) return;
   run.refreshing = null;
-  if (!answer || !run.started) return;
+  if (!run.started) return;
+  if (!answer) {
+    publish({ listFailed: true });
+    return;
+  }
   const { canChat, me, contacts, conversations } = answer.data;
   publish({
     canChat,
     me,
     conversations,
     loaded: true,
+    listFailed: false,
     contacts: Object.fromEntries(contacts.map((person) => [person.id, person])),
   });
   for (const id of run.visible) void loadNewer(id);

@@ -36,6 +36,8 @@ export interface ChatSnapshot {
   me: string;
   contacts: Partial<Record<string, ChatPerson>>;
   loaded: boolean;
+  /** The last read of the conversation list failed. */
+  listFailed: boolean;
   conversations: ChatConversationRow[];
   threads: Partial<Record<string, Thread>>;
   /** Conversation id to person id to the time (ms) until which the person is shown as typing. */
@@ -49,6 +51,7 @@ export const EMPTY_SNAPSHOT: ChatSnapshot = {
   me: "",
   contacts: {},
   loaded: false,
+  listFailed: false,
   conversations: [],
   threads: {},
   typing: {},

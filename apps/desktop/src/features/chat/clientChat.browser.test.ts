@@ -35,3 +35,19 @@ test("a client's message is signalled on any page, and answered", async () => {
   const { items } = await phone.data<PhoneMessagePage>(`GET ${path}`);
   expect(items.at(-1)).toMatchObject({ senderKind: "agent", text: "Yes, all six hours." });
 });
+
+test("a conversation list that fails to load says so, and can be read again", async () => {
+  const app = await desktop.open("/team-chat", { as: "member", allow: [/ERR_FAILED GET .*chat/u] });
+  const list = /\/chat\/conversations$/u;
+  await app.page.route(list, (route) => route.abort());
+  await app.page.reload();
+  await app.button("Try again").waitFor();
+  await app.settle();
+  await app.page.unroute(list);
+  // A reconnection reads the list too, and may take the button away first.
+  await app.page.evaluate(() =>
+    document.querySelector<HTMLElement>("main [role=alert] button")?.click(),
+  );
+  await app.page.locator("main").getByText("Grace Hill").first().waitFor();
+  expect(await app.button("Try again").count()).toBe(0);
+});
