@@ -18,7 +18,7 @@ const GARAGE = {
   companyName: "Otley Road Garage (2019)",
   payeReference1: "123",
   payeReference2: "MC302",
-  accountOfficeReference: "123PA00012345",
+  accountOfficeReference: "123PD00045678",
 };
 
 const TICKET: NewTicket = {
