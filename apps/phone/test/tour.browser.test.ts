@@ -1,5 +1,6 @@
 import { readdirSync } from "node:fs";
 import { join } from "node:path";
+import { startSystem } from "@quorvex/e2e/system";
 import { inspectStop, LOOKS } from "@quorvex/e2e/tour";
 import { afterAll, afterEach, beforeAll, describe, expect, test } from "vitest";
 import { resources, TRANSLATORS } from "../src/i18n/translate.ts";
@@ -37,7 +38,8 @@ test("every route has a stop", () => {
 describe("the tour", () => {
   let app: PhoneApp;
   beforeAll(async () => {
-    app = await startPhoneApp();
+    const settings = { TRANSFER_DIRECTOR_APPROVAL: "on" };
+    app = await startPhoneApp({ start: () => startSystem({ settings }) });
     await addDemoConversations(app);
   });
   afterEach(() => app.closePages());
