@@ -59,14 +59,18 @@ async function runChecks(
 
   const files = await putInPlace(set, folder);
   const noBodyNote = `No <IRenvelope> body found to validate against the ${kind} schema.`;
-  const xsd = await checkBody(folder, files.xsd, noBodyNote);
+  const body = checkBody(folder, files.xsd, noBodyNote);
   if (!xml.includes("GovTalkMessage")) {
     const schematron = notApplicable([{ message: NO_ENVELOPE_NOTE }]);
-    return { wellFormed: true, envelope: notApplicable(), xsd, schematron };
+    return { wellFormed: true, envelope: notApplicable(), xsd: await body, schematron };
   }
-  const envelope = { ...(await checkEnvelope(folder)), applicable: true };
-  const schematron = await checkRules(folder, files.xslt, files.parameters);
-  return { wellFormed: true, envelope, xsd, schematron };
+  // The steps write different files and never throw, so they can run side by side.
+  const [xsd, envelope, schematron] = await Promise.all([
+    body,
+    checkEnvelope(folder),
+    checkRules(folder, files.xslt, files.parameters),
+  ]);
+  return { wellFormed: true, envelope: { ...envelope, applicable: true }, xsd, schematron };
 }
 
 async function check(kind: MessageKind, xml: string, set: SchemaSet): Promise<Checks> {

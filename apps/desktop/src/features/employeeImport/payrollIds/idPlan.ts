@@ -81,8 +81,24 @@ export function planIds(
     const id = idOf(row);
     const existing = choices.isExisting(row.index);
     const ownId = known.existingNi.get(row.nicNumber);
-    const base = { ...row, existing, id, finalId: ownId ?? id, skipped: ownId !== undefined };
-    if (base.skipped) return { ...base, auto: false, issues: [], warnings: [] };
+    const { index, payload, fileId, numericCell, name, nicNumber } = row;
+    // Not `...row`: spreading makes larger and slower objects, and this runs at every keystroke.
+    const planned: PlannedRow = {
+      index,
+      payload,
+      fileId,
+      numericCell,
+      name,
+      nicNumber,
+      existing,
+      id,
+      finalId: ownId ?? id,
+      skipped: ownId !== undefined,
+      auto: false,
+      issues: [],
+      warnings: [],
+    };
+    if (planned.skipped) return planned;
 
     const isNewWithoutId = id === "" && !existing;
     const issue = id
@@ -93,12 +109,10 @@ export function planIds(
       id && row.numericCell && !choices.edits.has(row.index) && t("idStep.warnings.numeric"),
       repeatedNinos.has(normaliseNino(row.nicNumber)) && t("idStep.warnings.ninoTwice"),
     ];
-    return {
-      ...base,
-      auto: isNewWithoutId && choices.numbersMissing,
-      issues: issue ? [issue] : [],
-      warnings: warnings.flatMap((warning) => warning || []),
-    };
+    planned.auto = isNewWithoutId && choices.numbersMissing;
+    planned.issues = issue ? [issue] : [];
+    planned.warnings = warnings.flatMap((warning) => warning || []);
+    return planned;
   });
 }
 
