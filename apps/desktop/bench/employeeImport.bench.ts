@@ -10,7 +10,7 @@ const RUNS = 15;
 const NO_TEXTS = (() => "") as unknown as T;
 const CHOICES = { isExisting: () => true, edits: new Map<number, string>(), numbersMissing: true };
 
-function timesMs(count: number): { fastest: number; mean: number } {
+function fastestMs(count: number): number {
   const lines = Array.from(
     { length: count },
     (_, n) => `E${n},Ann,Price,AB${100_000 + n}A,12/04/1990,"£32,000",5%`,
@@ -30,19 +30,15 @@ function timesMs(count: number): { fastest: number; mean: number } {
     );
     return performance.now() - start;
   });
-  return { fastest: Math.min(...times), mean: times.reduce((sum, ms) => sum + ms) / RUNS };
+  return Math.min(...times);
 }
 
 export default function bench(report: (what: string, figure: string) => void): Promise<void> {
-  timesMs(5000); // Warms the code up.
-  const [large, small] = [timesMs(5000), timesMs(500)];
-  // The fastest small run has no garbage collection in it, and every large run has. The mean counts it in both.
-  for (const kind of ["fastest", "mean"] as const) {
-    const ratio = (large[kind] / small[kind]).toFixed(1);
-    report(
-      `read and plan 500 rows, and 5,000 (${kind})`,
-      `${small[kind].toFixed(1)} ms, ${large[kind].toFixed(1)} ms: ${ratio} times (at most 12)`,
-    );
-  }
+  const [large, small] = [fastestMs(5000), fastestMs(500)];
+  report("read and plan 500 rows", `${small.toFixed(1)} ms`);
+  report(
+    "read and plan 5,000 rows",
+    `${large.toFixed(1)} ms, ${(large / small).toFixed(1)} times as long`,
+  );
   return Promise.resolve();
 }
