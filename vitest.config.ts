@@ -1,6 +1,7 @@
 import { availableParallelism } from "node:os";
 import { defaultServerConditions } from "vite";
 import { defineConfig } from "vitest/config";
+import { BaseSequencer, type TestSpecification } from "vitest/node";
 
 /** Shared packages are read from their sources, so nothing has to be built before a test. */
 const conditions = ["quorvex", ...defaultServerConditions];
@@ -8,6 +9,17 @@ const conditions = ["quorvex", ...defaultServerConditions];
 const FOLDERS = "{packages,apps,local,scripts,e2e}";
 const BROWSER_TESTS = `${FOLDERS}/**/*.browser.test.ts`;
 const MINUTE_MS = 60_000;
+
+const isTour = ({ moduleId }: TestSpecification) => /\/tour\d*\.browser\.test\.ts$/u.test(moduleId);
+
+/** Vitest starts large files first. The tours are small files that run longest, and would finish alone. */
+class ToursFirst extends BaseSequencer {
+  override async sort(files: TestSpecification[]): Promise<TestSpecification[]> {
+    // oxlint-disable-next-line unicorn/no-array-sort -- not an array's sort
+    const sorted = await super.sort(files);
+    return [...sorted.filter(isTour), ...sorted.filter((file) => !isTour(file))];
+  }
+}
 
 // Timeouts only end a test that hangs. They are long so that a busy machine doesn't fail a sound test.
 export default defineConfig({
@@ -18,6 +30,7 @@ export default defineConfig({
     env: { TZ: "Europe/London" },
     silent: "passed-only",
     restoreMocks: true,
+    sequence: { sequencer: ToursFirst },
     projects: [
       {
         extends: true,

@@ -79,6 +79,25 @@ function shiftClock(offsetMs: number): void {
   });
 }
 
+/**
+ * Runs in the page. A toast stays open while the pointer is over it, and a test's pointer rests where it
+ * last clicked. A toast that appeared there would cover the controls behind it until the test timed out.
+ */
+function ignorePointerOverToasts(): void {
+  for (const type of ["mouseover", "mouseout"] as const) {
+    window.addEventListener(
+      type,
+      (event) => {
+        const touchesToast = [event.target, event.relatedTarget].some(
+          (target) => target instanceof Element && target.closest(".Toastify__toast"),
+        );
+        if (touchesToast) event.stopPropagation();
+      },
+      { capture: true },
+    );
+  }
+}
+
 function offsetTo(today: string): number {
   const realToday = new Intl.DateTimeFormat("en-CA", { timeZone: "Europe/London" }).format();
   const days = Math.round((Date.parse(today) - Date.parse(realToday)) / DAY_MS);
@@ -145,6 +164,7 @@ export async function openPage(browser: Browser, options: PageOptions = {}): Pro
   context.setDefaultTimeout(ACTION_TIMEOUT_MS);
   // tsx wraps named functions in `__name(...)`, also those that are sent to the page.
   await context.addInitScript("globalThis.__name = (value) => value;");
+  await context.addInitScript(ignorePointerOverToasts);
   if (today) await context.addInitScript(shiftClock, offsetTo(today));
   return { ...watch(await context.newPage()), close: () => context.close() };
 }

@@ -1,6 +1,7 @@
 /** `./dev test`: every check of the project, ending in one line that says what passed and what failed. */
 import { spawn } from "node:child_process";
 import { existsSync, readdirSync, rmSync } from "node:fs";
+import { takeFailures } from "./failures.ts";
 import { DATA } from "./services.ts";
 
 interface Check {
@@ -21,6 +22,8 @@ const QUICK_CHECKS: readonly Check[] = [
   { name: "types", command: ["tsc", "-b"] },
   { name: "server build", command: ["tsc", "-b", "apps/server/tsconfig.build.json"] },
 ];
+
+const REPORTERS = ["--reporter=default", "--reporter=./scripts/dev/failures.ts"];
 
 /** With `live`, the output is shown as it comes; otherwise only if the check fails. */
 async function run({ name, command, env }: Check, live: boolean): Promise<Result> {
@@ -62,7 +65,7 @@ export async function runTests(args: readonly string[]): Promise<number> {
   const patterns = args.filter((arg) => arg !== "--long");
   const tests: Check = {
     name: "tests",
-    command: ["vitest", "run", ...patterns],
+    command: ["vitest", "run", ...REPORTERS, ...patterns],
     ...(args.includes("--long") && { env: { QUORVEX_LONG_TESTS: "1" } }),
   };
   // A full run doesn't trust demonstration data that an earlier version of the server wrote.
@@ -70,6 +73,8 @@ export async function runTests(args: readonly string[]): Promise<number> {
   const quick =
     patterns.length > 0 ? [] : await Promise.all(QUICK_CHECKS.map((check) => run(check, false)));
   const results = [...quick, await run(tests, true)];
+  // CI shows only the end of the output, so the failures are repeated there.
+  for (const { file = "", summary } of takeFailures()) console.log(`FAILED  ${file} > ${summary}`);
   console.log(closingLine(results));
   return results.every((result) => result.passed) ? 0 : 1;
 }
