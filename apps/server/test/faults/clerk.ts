@@ -2,14 +2,13 @@
  * A payroll clerk on a bad line who can't wait: one who hangs up, asks again, asks twice, discards what is just being
  * sent, and changes the staff in between.
  */
-import { setTimeout as delay } from "node:timers/promises";
 import type { Day } from "@quorvex/contracts/payPeriod";
 import type { PayrollCreateRow } from "@quorvex/contracts/payrollCreateRow";
 import { addDays } from "@quorvex/rules/calendar/days";
 import { idText } from "@quorvex/rules/rti/fieldText";
-import { type Caller, callerAt } from "../httpCaller.ts";
 import { payRunWizard } from "../payRunWizard.ts";
 import type { Run } from "./audit.ts";
+import { impatientCaller } from "./callers.ts";
 import type { Dice } from "./dice.ts";
 import { canBeLookedUp, lookUp, NOT_RECEIVED } from "./lookUp.ts";
 import { runCaller } from "./runCalls.ts";
@@ -18,26 +17,8 @@ import type { TroubledSystem } from "./troubledSystem.ts";
 
 /** A Friday. */
 const FIRST_PAYDAY: Day = "2026-04-10";
-const LONG_ENOUGH_MS = 15_000;
 /** With more of them open, a clerk hardly ever makes another run. */
 const MANY_RUNS = 3;
-
-/** Answers get lost, and whoever misses one asks again. */
-function impatientCaller(urls: TroubledSystem["urls"], dice: Dice): Caller {
-  return async (method, path, call) => {
-    const ask = () => {
-      const timeoutMs = dice.chance(0.15) ? dice.between(20, 1_500) : LONG_ENOUGH_MS;
-      return callerAt(dice.oneOf(urls))(method, path, { ...call, timeoutMs });
-    };
-    if (method === "GET") return ask();
-    const isDoubled = dice.chance(0.1);
-    const [first, second] = await Promise.allSettled(isDoubled ? [ask(), ask()] : [ask()]);
-    if (first?.status === "fulfilled") return first.value;
-    if (second?.status === "fulfilled") return second.value;
-    await delay(dice.between(0, 1_000));
-    return ask();
-  };
-}
 
 function lastPayDayOf(runs: readonly Run[]): Day | undefined {
   const payDays = runs.map(({ payDate = "" }) => payDate);
@@ -46,16 +27,16 @@ function lastPayDayOf(runs: readonly Run[]): Day | undefined {
 
 export interface Clerk {
   /** Does one thing of those that seem sensible just now. It fails whenever the answer gets lost. */
-  act(): Promise<unknown>;
+  act: () => Promise<unknown>;
 }
 
 export function clerkOf(
   office: Office,
-  { urls, hmrc }: Pick<TroubledSystem, "urls" | "hmrc">,
+  { apis, hmrc }: Pick<TroubledSystem, "apis" | "hmrc">,
   dice: Dice,
 ): Clerk {
   const { token, company } = office;
-  const call = impatientCaller(urls, dice);
+  const call = impatientCaller(apis, dice);
   const ask = runCaller(office, call);
   const wizard = payRunWizard({ call }, office);
   const personnel = personnelOf(office, call, dice);

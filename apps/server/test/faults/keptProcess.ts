@@ -8,8 +8,12 @@ const DATABASE_AWAY = "başlatma hatası";
 
 export interface KeptProcess {
   end(signal: "SIGKILL" | "SIGTERM"): void;
-  /** Of the process that runs now. */
+  /** Kills the process, and resolves once it has ended. */
+  kill(): Promise<void>;
+  /** Of the process that runs now; empty while one is ending. */
   printed(): string;
+  /** Everything that it has printed, across restarts. */
+  log(): string;
   /** The last words of those that ended by themselves. */
   crashes: readonly string[];
   stop(): Promise<void>;
@@ -17,11 +21,13 @@ export interface KeptProcess {
 
 export function keepRunning(start: () => ServerProcess): KeptProcess {
   const crashes: string[] = [];
+  const launched: ServerProcess[] = [];
   let isAskedToEnd = false;
   let restart: NodeJS.Timeout | undefined;
 
   function launch(): ServerProcess {
     const server = start();
+    launched.push(server);
     server.child.once("exit", () => {
       const printed = server.printed();
       if (!isAskedToEnd && !printed.includes(DATABASE_AWAY)) crashes.push(printed.slice(-2_000));
@@ -34,18 +40,22 @@ export function keepRunning(start: () => ServerProcess): KeptProcess {
   }
 
   let current = launch();
+  const isRunning = () => current.child.exitCode === null && current.child.signalCode === null;
   const end = (signal: "SIGKILL" | "SIGTERM"): boolean => {
-    const isRunning = current.child.exitCode === null && current.child.signalCode === null;
-    isAskedToEnd ||= isRunning;
-    return isRunning && current.child.kill(signal);
+    isAskedToEnd ||= isRunning();
+    return isRunning() && current.child.kill(signal);
+  };
+  const kill = async (): Promise<void> => {
+    if (end("SIGKILL")) await once(current.child, "exit");
   };
   return {
     end: (signal) => void end(signal),
-    printed: () => current.printed(),
+    kill,
+    printed: () => (isRunning() && !isAskedToEnd ? current.printed() : ""),
+    log: () => launched.map(({ printed }) => printed()).join("\n"),
     crashes,
     async stop() {
-      const ended = once(current.child, "exit");
-      if (end("SIGKILL")) await ended;
+      await kill();
       clearTimeout(restart);
     },
   };

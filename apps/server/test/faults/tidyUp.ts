@@ -1,29 +1,18 @@
 /** A patient clerk, once everything works again: brings every run to an end, and pays everybody once more. */
-import { setTimeout as delay } from "node:timers/promises";
 import { addDays } from "@quorvex/rules/calendar/days";
 import { expect, vi } from "vitest";
 import { PayrollBatches } from "../../src/records/payRuns/payrollBatches.ts";
-import { type Answer, type Caller, callerAt } from "../httpCaller.ts";
+import type { Answer, Caller } from "../httpCaller.ts";
 import { payRunWizard } from "../payRunWizard.ts";
 import type { SignedInOwner } from "../people.ts";
 import { isUncertain, type Run } from "./audit.ts";
+import { patientCaller } from "./callers.ts";
 import { canBeLookedUp, lookUp, NOT_RECEIVED } from "./lookUp.ts";
 import { type RunCaller, runCaller } from "./runCalls.ts";
 import type { TroubledSystem } from "./troubledSystem.ts";
 
 const MOST_STEPS = 200;
 const WAIT = { timeout: 60_000, interval: 100 };
-
-/** An API that has too much to do is asked once more. */
-function patientCaller(url: string): Caller {
-  const call = callerAt(url);
-  return async (...request) => {
-    const answer = await call(...request);
-    if (answer.status !== 503) return answer;
-    await delay(2_000);
-    return call(...request);
-  };
-}
 
 function isOnItsWay(run: Run): boolean {
   const { submissionStatus: status, hmrc } = run;
@@ -107,10 +96,9 @@ async function payEverybody(office: SignedInOwner, call: Caller): Promise<Answer
 /** Gives the runs that could not be brought to an end, each with the API's last answer about it. */
 export async function tidyUp(
   office: SignedInOwner,
-  system: Pick<TroubledSystem, "urls" | "hmrc">,
+  system: Pick<TroubledSystem, "apis" | "hmrc">,
 ): Promise<string[]> {
-  const [url] = system.urls;
-  const call = patientCaller(url);
+  const call = patientCaller(system.apis[0].call);
   const goOnWith = steps(runCaller(office, call), system);
   const stuck = new Map<string, string>();
 

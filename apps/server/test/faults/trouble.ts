@@ -1,6 +1,7 @@
-/** What goes wrong with lines, processes and HMRC, one thing after another and often several at a time. */
+/** What goes wrong with lines, processes, the mail server and HMRC, one thing after another and often several at a time. */
 import { setTimeout as delay } from "node:timers/promises";
 import type { Instruction } from "@quorvex/hmrc-stand-in";
+import { LISTENING } from "../apiProcess.ts";
 import type { Dice } from "./dice.ts";
 import type { TroubledSystem } from "./troubledSystem.ts";
 
@@ -35,12 +36,37 @@ async function onLine({ lines }: TroubledSystem, dice: Dice): Promise<void> {
   line?.mend();
 }
 
-const killed: Trouble = ({ processes }, dice) => {
+/** Spares the last running API: a restart is slow on a busy machine, and without an API nobody works. */
+const killed: Trouble = ({ processes, apis }, dice) => {
   const victim = processes[dice.between(0, processes.length - 1)];
+  const running = apis.filter((api) => LISTENING.test(api.printed()));
+  if (running.length === 1 && running[0] === victim) return;
   victim?.end(dice.chance(0.8) ? "SIGKILL" : "SIGTERM");
 };
 
+const atMailServer: Trouble = async ({ mail }, dice) => {
+  mail.refuse("Not this time.");
+  await delay(dice.between(50, 2_500));
+  mail.refuse();
+};
+
 const atHmrc: Trouble = ({ hmrc }, dice) => hmrc.next(dice.oneOf(BAD_DAYS));
+
+/** The more often one is listed, the more often it happens. */
+const TROUBLES: readonly [Trouble, ...Trouble[]] = [
+  onLine,
+  onLine,
+  onLine,
+  onLine,
+  onLine,
+  onLine,
+  atHmrc,
+  atHmrc,
+  atHmrc,
+  killed,
+  killed,
+  atMailServer,
+];
 
 /** Until the time is over; afterwards all lines are good, every process runs or starts, and HMRC is well. */
 export async function makeTrouble(
@@ -51,10 +77,9 @@ export async function makeTrouble(
   const endsAt = Date.now() + forMs;
   const running: unknown[] = [];
   while (Date.now() < endsAt) {
-    const trouble = dice.oneOf<Trouble>([onLine, onLine, onLine, atHmrc, atHmrc, atHmrc, killed]);
-    running.push(trouble(system, dice.another()));
+    running.push(dice.oneOf(TROUBLES)(system, dice.another()));
     // eslint-disable-next-line no-await-in-loop
-    await delay(dice.between(200, 1_800));
+    await delay(dice.between(100, 1_100));
   }
   await Promise.all(running);
   for (const line of system.lines) line.mend();

@@ -9,7 +9,7 @@ import { signedIn } from "../../../../test/people.ts";
 import {
   makeLink,
   notifiedTypes,
-  PATIENT_QUEUES,
+  LONG_QUEUE_TIMEOUT,
   queuedJobs,
   switchAppsOn,
 } from "../../../../test/phone.ts";
@@ -30,7 +30,7 @@ import { reconcile } from "./reconcile.ts";
 let api: LiveApi;
 
 beforeAll(async () => {
-  api = await startLiveApi(PATIENT_QUEUES);
+  api = await startLiveApi(LONG_QUEUE_TIMEOUT);
 });
 beforeEach(() => api.database.clear());
 afterAll(() => api.stop());
@@ -58,7 +58,7 @@ test("HMRC's acceptance in the worker publishes each payslip, with one notificat
   const hmrc = await startTestHmrc();
   const worker = spawnWorker({
     ...hmrc.settings,
-    ...PATIENT_QUEUES,
+    ...LONG_QUEUE_TIMEOUT,
     MONGODB_URI: api.database.uri,
     REDIS_URL: api.redis.url,
   });
@@ -121,6 +121,23 @@ test("publishing twice at once writes one version and leaves updatedAt alone; a 
   await Payrolls.updateOne({ _id: payrollId }, { netSalary: 2_500 });
   expect((await publishBatch(run._id)).results).toMatchObject([{ version: 2, corrected: true }]);
   expect(await notifiedTypes(link)).toEqual(["payslip_published", "payslip_corrected"]);
+});
+
+test("a payslip whose page never came from the desktop is published with a page all the same", async () => {
+  const { agent, run, employee } = await acceptedRun();
+  await onFpsAccepted(run);
+  const { html } = await PayslipPublications.findOne().orFail();
+  for (const text of [agent.company.companyName, employee.lastName, "£3,000.00", "£2,400.00"])
+    expect(html).toContain(text);
+});
+
+test("a page that reaches the payroll after a publication without one is not a correction", async () => {
+  const { run, payrollId, link } = await acceptedRun();
+  await onFpsAccepted(run);
+  await PayslipPublications.updateOne({ payrollId }, { $unset: { html: 1 } });
+  await Payrolls.updateOne({ _id: payrollId }, { payslipHtml: "<p>June</p>" });
+  expect((await publishBatch(run._id)).results).toMatchObject([{ skipped: "unchanged" }]);
+  expect(await notifiedTypes(link)).toEqual(["payslip_published"]);
 });
 
 test("a withdrawn payslip comes back only by the agent's own publication, and its first opening is counted", async () => {

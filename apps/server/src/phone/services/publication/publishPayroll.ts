@@ -9,6 +9,7 @@ import { type AnyId, isRecordId } from "../../../platform/recordId.ts";
 import { PayrollBatches } from "../../../records/payRuns/payrollBatches.ts";
 import { Payrolls } from "../../../records/payRuns/payrolls.ts";
 import { PayslipPublications } from "../../../records/phone/payslipPublications.ts";
+import { drawPayslip } from "./drawPayslip.ts";
 import {
   isNilCopy,
   isSameSummary,
@@ -100,12 +101,12 @@ async function writeVersion(
   if (latest?.withdrawnAt && by !== "user")
     return { published: false, skipped: "withdrawn", pubId: String(latest._id) };
   const figures = summaryFromPayroll(payroll);
-  const html = givenHtml || latest?.html || payroll.payslipHtml || undefined;
   const now = new Date();
   if (
     latest &&
     !latest.withdrawnAt &&
-    (latest.html || undefined) === html &&
+    // A page that reached the payroll after the publication is no correction: readers fall back to it.
+    (!givenHtml || givenHtml === latest.html) &&
     isSameSummary(latest.summary, figures.summary)
   ) {
     await markPublished(payroll, by, payroll.publishedAt ?? now);
@@ -121,6 +122,7 @@ async function writeVersion(
   if (!batchId) return { published: false, skipped: "no_run" };
   const version = (latest?.version ?? 0) + 1;
   const ids = { payrollId, employeeId, companyId, batchId };
+  const html = givenHtml || latest?.html || payroll.payslipHtml || (await drawPayslip(ids));
   const { id: pubId } = await PayslipPublications.create({
     ...ids,
     ...figures,

@@ -1,0 +1,32 @@
+/**
+ * The payslip's page for a payroll that has none stored. The desktop sends the pages once, after it has created
+ * the run, so a lost connection or a closed window would leave the employee without a page and a PDF.
+ */
+import { generatePayslipHtmlString } from "@quorvex/rules/payslip/payslipHtml";
+import { codeOf, logFor } from "../../../platform/log.ts";
+import type { AnyId } from "../../../platform/recordId.ts";
+import { Payrolls } from "../../../records/payRuns/payrolls.ts";
+import { companyReadModel } from "../../../records/readModels.ts";
+import { Employees } from "../../../records/workforce/employees.ts";
+
+const PERSON_FIELDS = "firstName lastName payrollId jobTitle nicNumber nicCategory taxCode";
+
+/** The same page as the desktop's. It needs no sanitising: the builder escapes every text. */
+export async function drawPayslip(ids: {
+  payrollId: AnyId;
+  employeeId: AnyId;
+  companyId: AnyId;
+}): Promise<string | undefined> {
+  const [payroll, employee, company] = await Promise.all([
+    Payrolls.findById(ids.payrollId).select("-undo").orFail().lean(),
+    Employees.findById(ids.employeeId).select(PERSON_FIELDS).lean(),
+    companyReadModel().findById(ids.companyId).select("companyName").lean(),
+  ]);
+  try {
+    return generatePayslipHtmlString({ payroll, employee, company });
+  } catch (error) {
+    // A malformed older payroll must not keep its run from being published.
+    logFor("mobile publish").error(`payroll ${String(ids.payrollId)} not drawn: ${codeOf(error)}`);
+    return undefined;
+  }
+}
