@@ -1,10 +1,11 @@
 /**
- * `./dev bench [NAME]`: runs the benchmarks, or those whose name contains NAME.
+ * `./dev bench [NAME]`: runs the benchmarks, or those whose name contains NAME, and prints one table.
  * A benchmark is a file `<workspace>/bench/<name>.bench.ts` whose default export is a `Benchmark`.
  */
 import { spawnSync } from "node:child_process";
 import { existsSync, readdirSync } from "node:fs";
-import { basename, join } from "node:path";
+import { basename, dirname, join } from "node:path";
+import { LIMIT_MISSED, TABLE_HEAD } from "./benchTable.ts";
 import { ourProgram } from "./services.ts";
 
 const SUFFIX = ".bench.ts";
@@ -20,10 +21,10 @@ function benchmarkFiles(): string[] {
 const nameOf = (file: string): string => basename(file, SUFFIX);
 
 /** Each benchmark gets a process of its own, so that it starts with an empty heap and fresh settings. */
-function runBenchmark(file: string): boolean {
-  console.log(`\n${nameOf(file)}`);
+function runBenchmark(file: string): number | null {
+  console.log(`${basename(dirname(dirname(file)))}: ${nameOf(file)}`);
   const [program = "", ...args] = ourProgram("scripts/dev/runBenchmark.ts");
-  return spawnSync(program, [...args, file], { stdio: "inherit" }).status === 0;
+  return spawnSync(program, [...args, file], { stdio: "inherit" }).status;
 }
 
 /** Returns the exit code. */
@@ -34,7 +35,18 @@ export function runBenchmarks(name = ""): number {
     console.error(`No benchmark matches "${name}". There are: ${all.map(nameOf).join(", ")}.`);
     return 2;
   }
-  const failed = chosen.filter((file) => !runBenchmark(file));
-  if (failed.length > 0) console.error(`\nFAILED: ${failed.map(nameOf).join(", ")}`);
-  return failed.length > 0 ? 1 : 0;
+  const startedAt = performance.now();
+  const [missed, failed]: [string[], string[]] = [[], []];
+  console.log(TABLE_HEAD);
+  for (const file of chosen) {
+    const exitCode = runBenchmark(file);
+    if (exitCode !== 0) (exitCode === LIMIT_MISSED ? missed : failed).push(nameOf(file));
+  }
+  const minutes = ((performance.now() - startedAt) / 60_000).toFixed(1);
+  console.log(`\n${chosen.length - failed.length} of ${chosen.length} ran, in ${minutes} minutes.`);
+  if (missed.length > 0) {
+    console.log(`Over a limit: ${missed.join(", ")}. Other work on the machine can cause that.`);
+  }
+  if (failed.length > 0) console.error(`FAILED: ${failed.join(", ")}`);
+  return missed.length + failed.length > 0 ? 1 : 0;
 }

@@ -1,5 +1,6 @@
 /** Reading a backup must take linear time: 20 MB at most 12 times as long as 2 MB. */
 import { launchBrowser } from "@quorvex/e2e/browser";
+import { compared, type Report } from "@quorvex/server/bench/report";
 import type { Browser } from "playwright-core";
 import { backupOf, EPS, FPS, loadReader, type ReaderWindow } from "../test/backups/backups.ts";
 
@@ -29,16 +30,16 @@ async function fastestMs(browser: Browser, unit: number[], megabytes: number): P
     return measured;
   }, input);
   await page.close();
-  return Math.round(Math.min(...times));
+  return Math.min(...times);
 }
 
-export default async function bench(report: (what: string, figure: string) => void) {
+export default async function bench(report: Report) {
   const browser = await launchBrowser();
   try {
     for (const [shape, unit] of Object.entries(SHAPES)) {
       const small = await fastestMs(browser, unit, 2);
       const large = await fastestMs(browser, unit, 20);
-      report(shape, `2 MB ${small} ms, 20 MB ${large} ms: ${(large / small).toFixed(1)} times`);
+      report(`${shape}: 2 MB, and 20 MB`, ...compared(small, large, 12));
     }
   } finally {
     await browser.close();

@@ -2,6 +2,7 @@
 import type { ChatOverview } from "@quorvex/contracts/chat";
 import { launchBrowser } from "@quorvex/e2e/browser";
 import { startSystem } from "@quorvex/e2e/system";
+import { compared, median, type Report } from "@quorvex/server/bench/report";
 import { numbersUpTo, seedMessages } from "@quorvex/server/test/chat";
 import { serveClient } from "../test/client.ts";
 import { inDatabase } from "../test/database.ts";
@@ -35,7 +36,7 @@ async function openChat(app: ClientWindow, size: number, lastSeq: number) {
   return app.page.locator("textarea");
 }
 
-export default async function bench(report: (what: string, figure: string) => void) {
+export default async function bench(report: Report) {
   const [client, browser, system] = await Promise.all([
     serveClient(),
     launchBrowser(),
@@ -56,7 +57,6 @@ export default async function bench(report: (what: string, figure: string) => vo
     const chats = [];
     for (const size of SIZES) {
       chats.push({
-        size,
         input: await openChat(await openWindow(browser, setup), size, 2100),
         times: [] as number[],
       });
@@ -65,12 +65,8 @@ export default async function bench(report: (what: string, figure: string) => vo
       for (const { input, times } of chats)
         times.push(await input.evaluate(timeKeystrokes, KEYSTROKES));
     }
-    const [small = 0, large = 0] = chats.map(({ size, times }) => {
-      const median = times.toSorted((a, b) => a - b)[ROUNDS >> 1] ?? 0;
-      report(`a keystroke at ${size} messages`, `${median.toFixed(2)} ms`);
-      return median;
-    });
-    report("largest to smallest", `${(large / small).toFixed(2)} times`);
+    const [small = 0, large = 0] = chats.map(({ times }) => median(times));
+    report("a keystroke at 40 messages, and at 2,000", ...compared(small, large, 2));
   } finally {
     await Promise.all([browser.close(), client.close(), system.stop()]);
   }

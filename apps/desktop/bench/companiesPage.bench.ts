@@ -2,6 +2,7 @@
 import { addCompany } from "@quorvex/demo";
 import { launchBrowser } from "@quorvex/e2e/browser";
 import { startSystem } from "@quorvex/e2e/system";
+import { compared, median, type Report } from "@quorvex/server/bench/report";
 import { closeDatabase, connectDatabase } from "@quorvex/server/platform/database";
 import { Companies } from "@quorvex/server/records/workforce/companies";
 import { Employees } from "@quorvex/server/records/workforce/employees";
@@ -47,10 +48,10 @@ async function openingMs(app: ClientWindow): Promise<number> {
     });
     times.push(ms);
   }
-  return Math.round(times.toSorted((a, b) => a - b)[OPENINGS >> 1] ?? 0);
+  return median(times);
 }
 
-export default async function bench(report: (what: string, figure: string) => void) {
+export default async function bench(report: Report) {
   const [client, browser, system] = await Promise.all([
     serveClient(),
     launchBrowser(),
@@ -67,11 +68,7 @@ export default async function bench(report: (what: string, figure: string) => vo
     const few = await openingMs(app);
     await fillUpTo(1000, companyId);
     const many = await openingMs(app);
-    report("opening with 10 companies", `${few} ms`);
-    report(
-      "opening with 1,000 companies",
-      `${many} ms (${(many / few).toFixed(2)} times; the goal is at most 2)`,
-    );
+    report("opening with 10 companies, and with 1,000", ...compared(few, many, 2));
   } finally {
     await closeDatabase();
     await Promise.all([browser.close(), client.close(), system.stop()]);

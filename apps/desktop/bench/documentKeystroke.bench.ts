@@ -2,6 +2,7 @@
 import type { DocumentView } from "@quorvex/contracts/api/documents";
 import { launchBrowser } from "@quorvex/e2e/browser";
 import { startSystem } from "@quorvex/e2e/system";
+import { compared, median, type Report } from "@quorvex/server/bench/report";
 import type { Page } from "playwright-core";
 import { serveClient } from "../test/client.ts";
 import { variableHtml } from "../test/documentEditor.ts";
@@ -11,7 +12,6 @@ const CLAUSE = `<p>The bureau runs the payroll of ${variableHtml("companyName", 
 const CLAUSES = 650;
 const TYPED = "the quick brown fox jumps over the lazy dog ".repeat(2);
 const ROUNDS = 7;
-const MAX_RATIO = 2;
 
 /** The main thread's CPU time a keystroke, including the timers that typing leaves behind. */
 async function timeKeystrokes(page: Page): Promise<number> {
@@ -34,7 +34,7 @@ async function timeKeystrokes(page: Page): Promise<number> {
   return busyMs / TYPED.length;
 }
 
-export default async function bench(report: (what: string, figure: string) => void) {
+export default async function bench(report: Report) {
   const [client, browser, system] = await Promise.all([
     serveClient(),
     launchBrowser(),
@@ -57,7 +57,10 @@ export default async function bench(report: (what: string, figure: string) => vo
     const preferences = modules.map(({ _id }) => ({ moduleId: _id, isActive: true }));
     await session.api.call("PUT", "/users/me/modules", { preferences });
     await app.goto("/documents");
-    report("the Documents page loads the editor", hasEditor() ? "yes (it must not)" : "no");
+    report("the Documents page loads the editor", hasEditor() ? "yes" : "no", {
+      text: "no",
+      isMet: !hasEditor(),
+    });
     await app.goto(`/document-editor?id=${data._id}`);
     if (!hasEditor()) throw new Error("the editor's script has another name");
     await app.page.getByText("30 pages").waitFor();
@@ -66,21 +69,14 @@ export default async function bench(report: (what: string, figure: string) => vo
     await bare.setContent(
       `<style>p{margin:0}</style><div contenteditable="true" style="width:618px;font:14px/1.5 Arial;text-rendering:geometricPrecision">${data.html}</div>`,
     );
-    const places = [
-      { name: "the editor", page: app.page, times: [] as number[] },
-      { name: "a bare element", page: bare, times: [] as number[] },
-    ];
+    const [inEditor, inBare]: [number[], number[]] = [[], []];
     for (let round = 0; round < ROUNDS; round++) {
-      for (const { page, times } of places) times.push(await timeKeystrokes(page));
+      inEditor.push(await timeKeystrokes(app.page));
+      inBare.push(await timeKeystrokes(bare));
     }
-    const [inEditor = 0, inBare = 0] = places.map(({ name, times }) => {
-      const median = times.toSorted((a, b) => a - b)[ROUNDS >> 1] ?? 0;
-      report(`a keystroke in 30 pages, in ${name}`, `${median.toFixed(2)} ms`);
-      return median;
-    });
     report(
-      `editor to bare element (at most ${MAX_RATIO})`,
-      `${(inEditor / inBare).toFixed(2)} times`,
+      "a keystroke in 30 pages: a bare element, and the editor",
+      ...compared(median(inBare), median(inEditor), 2),
     );
   } finally {
     await Promise.all([browser.close(), client.close(), system.stop()]);

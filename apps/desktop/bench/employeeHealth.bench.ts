@@ -1,5 +1,6 @@
 /** The data check before a pay run must grow in line with the number of employees. */
 import { type HealthSubject, sortBySeverity } from "@quorvex/rules/employment/employeeHealth";
+import { compared, type Report } from "@quorvex/server/bench/report";
 import { healthOf } from "../src/features/employeeHealth/healthOf.ts";
 
 const RUNS = 25;
@@ -28,12 +29,7 @@ function fastestMs(count: number): number {
   return Math.min(...times);
 }
 
-export default function bench(report: (what: string, figure: string) => void): Promise<void> {
+export default function bench(report: Report): void {
   const [large, small] = [fastestMs(2000), fastestMs(200)];
-  report("checking 200 employees", `${small.toFixed(1)} ms`);
-  report(
-    "checking 2,000 employees",
-    `${large.toFixed(1)} ms (${(large / small).toFixed(1)} times; the goal is at most 12)`,
-  );
-  return Promise.resolve();
+  report("checking 200 employees, and 2,000", ...compared(small, large, 12));
 }

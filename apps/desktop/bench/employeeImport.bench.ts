@@ -1,4 +1,5 @@
 /** Reading a CSV file and planning its payroll IDs must grow in line with the number of rows. */
+import { compared, type Report } from "@quorvex/server/bench/report";
 import { autoMatchHeaders } from "../src/features/employeeImport/core/headers.ts";
 import { buildImportRows } from "../src/features/employeeImport/core/importRows.ts";
 import { knownIds, planIds } from "../src/features/employeeImport/payrollIds/idPlan.ts";
@@ -33,12 +34,7 @@ function fastestMs(count: number): number {
   return Math.min(...times);
 }
 
-export default function bench(report: (what: string, figure: string) => void): Promise<void> {
+export default function bench(report: Report): void {
   const [large, small] = [fastestMs(5000), fastestMs(500)];
-  report("read and plan 500 rows", `${small.toFixed(1)} ms`);
-  report(
-    "read and plan 5,000 rows",
-    `${large.toFixed(1)} ms, ${(large / small).toFixed(1)} times as long`,
-  );
-  return Promise.resolve();
+  report("reading and planning 500 rows, and 5,000", ...compared(small, large, 12));
 }

@@ -2,6 +2,7 @@
 import { addCompany } from "@quorvex/demo";
 import { launchBrowser } from "@quorvex/e2e/browser";
 import { startSystem } from "@quorvex/e2e/system";
+import { compared, median, type Report } from "@quorvex/server/bench/report";
 import { serveClient } from "../test/client.ts";
 import { type ClientWindow, openWindow } from "../test/window.ts";
 
@@ -47,7 +48,7 @@ async function openIdStep(app: ClientWindow, companyId: string, size: number) {
   return app.page.getByRole("dialog").getByRole("table").getByRole("textbox").first();
 }
 
-export default async function bench(report: (what: string, figure: string) => void) {
+export default async function bench(report: Report) {
   const [client, browser, system] = await Promise.all([
     serveClient(),
     launchBrowser(),
@@ -70,14 +71,8 @@ export default async function bench(report: (what: string, figure: string) => vo
       for (const { input, times } of steps)
         times.push(await input.evaluate(timeKeystrokes, KEYSTROKES));
     }
-    const [small = 0, large = 0] = steps.map(
-      ({ times }) => times.toSorted((a, b) => a - b)[ROUNDS >> 1],
-    );
-    report("a keystroke at 50 rows", `${small.toFixed(2)} ms`);
-    report(
-      "a keystroke at 5,000 rows",
-      `${large.toFixed(2)} ms, ${(large / small).toFixed(2)} times as long`,
-    );
+    const [small = 0, large = 0] = steps.map(({ times }) => median(times));
+    report("a keystroke in the ID step at 50 rows, and at 5,000", ...compared(small, large, 2));
   } finally {
     await Promise.all([browser.close(), client.close(), system.stop()]);
   }

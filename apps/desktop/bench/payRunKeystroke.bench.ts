@@ -2,6 +2,7 @@
 import { addCompany, type Api } from "@quorvex/demo";
 import { launchBrowser } from "@quorvex/e2e/browser";
 import { startSystem } from "@quorvex/e2e/system";
+import { compared, median, type Report } from "@quorvex/server/bench/report";
 import { personOf } from "../test/accounts.ts";
 import { serveClient } from "../test/client.ts";
 import { type ClientWindow, openWindow } from "../test/window.ts";
@@ -56,7 +57,7 @@ async function openDetails(app: ClientWindow, companyId: string, size: number) {
   return app.page.locator("input[data-cell=bonus]").first();
 }
 
-export default async function bench(report: (what: string, figure: string) => void) {
+export default async function bench(report: Report) {
   const [client, browser, system] = await Promise.all([
     serveClient(),
     launchBrowser(),
@@ -69,21 +70,15 @@ export default async function bench(report: (what: string, figure: string) => vo
     for (const size of SIZES) {
       const companyId = await companyOf(session.api, size);
       const app = await openWindow(browser, { origin: client.origin, session, storage });
-      grids.push({ size, input: await openDetails(app, companyId, size), times: [] as number[] });
+      grids.push({ input: await openDetails(app, companyId, size), times: [] as number[] });
     }
     // The sizes take turns, so that a busy moment of the machine hits both.
     for (let round = 0; round < ROUNDS; round++) {
       for (const { input, times } of grids)
         times.push(await input.evaluate(timeKeystrokes, KEYSTROKES));
     }
-    const medians = grids.map(({ times }) => times.toSorted((a, b) => a - b)[ROUNDS >> 1] ?? 0);
-    grids.forEach(({ size }, index) =>
-      report(`a keystroke at ${size} rows`, `${medians[index]?.toFixed(2)} ms`),
-    );
-    report(
-      "largest to smallest",
-      `${((medians.at(-1) ?? 0) / (medians[0] ?? 1)).toFixed(2)} times`,
-    );
+    const [small = 0, large = 0] = grids.map(({ times }) => median(times));
+    report("a keystroke on step 2 at 25 rows, and at 1,000", ...compared(small, large, 2));
   } finally {
     await Promise.all([browser.close(), client.close(), system.stop()]);
   }

@@ -3,6 +3,7 @@ import { addCompany, type Client, createPayRun, workOut } from "@quorvex/demo";
 import { launchBrowser } from "@quorvex/e2e/browser";
 import { startSystem } from "@quorvex/e2e/system";
 import { addDays } from "@quorvex/rules/calendar/days";
+import { compared, median, type Report } from "@quorvex/server/bench/report";
 import { closeDatabase, connectDatabase } from "@quorvex/server/platform/database";
 import { PayrollBatches } from "@quorvex/server/records/payRuns/payrollBatches";
 import { Payrolls } from "@quorvex/server/records/payRuns/payrolls";
@@ -64,10 +65,10 @@ async function openingMs(app: ClientWindow, companyId: string): Promise<number> 
     }, `/payroll/${companyId}`);
     times.push(ms);
   }
-  return Math.round(times.toSorted((a, b) => a - b)[OPENINGS >> 1] ?? 0);
+  return median(times);
 }
 
-export default async function bench(report: (what: string, figure: string) => void) {
+export default async function bench(report: Report) {
   const [client, browser, system] = await Promise.all([
     serveClient(),
     launchBrowser(),
@@ -92,10 +93,9 @@ export default async function bench(report: (what: string, figure: string) => vo
     const afterOne = await openingMs(app, company.companyId);
     await copyRun(runId, RUNS - 1);
     const afterAll = await openingMs(app, company.companyId);
-    report(`opening after 1 run of ${PEOPLE} people`, `${afterOne} ms`);
     report(
-      `opening after ${RUNS} runs`,
-      `${afterAll} ms (${(afterAll / afterOne).toFixed(2)} times; the goal is at most 2)`,
+      `opening after 1 run of 1,000 people, and after ${RUNS}`,
+      ...compared(afterOne, afterAll, 2),
     );
   } finally {
     await closeDatabase();

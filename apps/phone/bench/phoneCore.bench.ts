@@ -2,10 +2,9 @@
 import { readdirSync, statSync } from "node:fs";
 import { join } from "node:path";
 import type { WatchedPage } from "@quorvex/e2e/browser";
+import { atMost, type Report } from "@quorvex/server/bench/report";
 import { type PhoneApp, startPhoneApp, stayAway, unlock } from "../test/app.ts";
 import { buildPhone } from "../test/build.ts";
-
-type Report = (what: string, figure: string) => void;
 
 const megabytes = (bytes: number): string => `${(bytes / 1e6).toFixed(1)} MB`;
 
@@ -35,14 +34,16 @@ async function measureLock(app: PhoneApp, report: Report): Promise<void> {
     (request) => request.url().includes("/v1/") && paths.push(request.url()),
   );
   await unlock(watched);
-  report(
-    "requests from the unlock to the home, and refreshes among them",
-    `${paths.length}, ${paths.filter((path) => path.endsWith("/refresh")).length}`,
-  );
+  const refreshes = paths.filter((path) => path.endsWith("/refresh")).length;
+  report("requests from the unlock to the home, and refreshes", `${paths.length}, ${refreshes}`, {
+    text: "one refresh",
+    isMet: refreshes === 1,
+  });
   const [early, late] = [await heapAfterLocks(watched, 5), await heapAfterLocks(watched, 45)];
   report(
     "memory after 5 locks, and after 50",
-    `${megabytes(early)}, ${megabytes(late)} (${(late / early).toFixed(2)} times)`,
+    `${megabytes(early)}, ${megabytes(late)}: ${(late / early).toFixed(2)} times`,
+    atMost(late / early, 1.2),
   );
 }
 

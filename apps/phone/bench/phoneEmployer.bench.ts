@@ -1,5 +1,6 @@
 /** How long an Owner waits for the employee list and for a pay run, in a small company and a large one. */
 import { createPayRun, sendPayRun, workOut } from "@quorvex/demo";
+import { compared, type Report } from "@quorvex/server/bench/report";
 import { closeDatabase, connectDatabase } from "@quorvex/server/platform/database";
 import { Employees } from "@quorvex/server/records/workforce/employees";
 import { employeeFields } from "@quorvex/server/test/reportableRuns";
@@ -27,7 +28,7 @@ async function openingMs(app: PhoneApp, from: string, tap: RegExp): Promise<numb
     times.push(ms);
     await app.closePages();
   }
-  return Math.round(Math.min(...times));
+  return Math.min(...times);
 }
 
 /** The demonstration has an unsent run for `PAY_DAY`, and a period can be paid only once. */
@@ -73,10 +74,8 @@ async function measure(listed: number, paid: number): Promise<{ list: number; ru
   }
 }
 
-export default async function phoneEmployer(report: (what: string, figure: string) => void) {
+export default async function phoneEmployer(report: Report) {
   const [small, large] = [await measure(50, 50), await measure(500, 1000)];
-  const figure = (key: "list" | "run") =>
-    `${small[key]} ms, ${large[key]} ms (${(large[key] / small[key]).toFixed(2)} times; the goal is at most 3)`;
-  report("opening 50 employees, and 500", figure("list"));
-  report("opening a pay run of 50, and of 1,000", figure("run"));
+  report("opening 50 employees, and 500", ...compared(small.list, large.list, 3));
+  report("opening a pay run of 50, and of 1,000", ...compared(small.run, large.run, 3));
 }

@@ -1,4 +1,5 @@
 /** The first draw of a long list, and a change of look with it on screen, in the web build. */
+import { compared, inMs, type Report } from "@quorvex/server/bench/report";
 import type { Page } from "playwright-core";
 import { type OfflinePhone, startOfflinePhone } from "../test/look.ts";
 
@@ -33,13 +34,10 @@ async function measure(
   return fastest;
 }
 
-export default async function phoneList(report: (what: string, figure: string) => void) {
+export default async function phoneList(report: Report) {
   const phone = await startOfflinePhone();
   const [short, long] = [await measure(phone, 50), await measure(phone, 500)];
   await phone.stop();
-  report(
-    "first draw of a list of 50 rows, and of 500",
-    `${short.drawMs.toFixed(0)} ms, ${long.drawMs.toFixed(0)} ms`,
-  );
-  report("change of look with 500 rows on screen", `${long.lookMs.toFixed(0)} ms`);
+  report("first draw of a list of 50 rows, and of 500", ...compared(short.drawMs, long.drawMs, 2));
+  report("change of look with 500 rows on screen", inMs(long.lookMs));
 }

@@ -1,11 +1,12 @@
-/** The admin panel's account list must not read once for each row, and its ticket list must grow no faster than the tickets. */
+/** The account list must not make a query for each row, and the ticket list must grow at most linearly. */
 import type { Types } from "mongoose";
 import { SupportTickets, type TicketReply } from "../src/records/office/supportTickets.ts";
 import { startTestAdminApi, type TestAdmin } from "../test/adminApi.ts";
 import { ticketRecord } from "../test/casework.ts";
 import { makeCompany, makeTeamMember, makeUser } from "../test/people.ts";
 import { countQueries } from "../test/queryCount.ts";
-import { elapsedMs, type Report } from "./timing.ts";
+import { compared, type Report, sameReads } from "./report.ts";
+import { elapsedMs } from "./timing.ts";
 
 const ROUNDS = 25;
 const TICKET_PAGES = {
@@ -30,11 +31,11 @@ async function makeAccount(): Promise<Types.ObjectId> {
 }
 
 async function benchAccounts(admin: TestAdmin, report: Report): Promise<void> {
-  for (const size of [10, 100]) {
+  async function readsOf(size: number): Promise<number> {
     const counts = await countQueries(() => get(admin, `/companies?limit=${size}`));
-    const reads = Object.values(counts).reduce((sum, count) => sum + count, 0);
-    report(`a page of ${size} accounts`, `${reads} queries, with the sign-in check`);
+    return Object.values(counts).reduce((sum, count) => sum + count, 0);
   }
+  report("a page of 10 accounts, and of 100", ...sameReads(await readsOf(10), await readsOf(100)));
 }
 
 async function addTickets(accountIds: Types.ObjectId[], from: number, to: number): Promise<void> {
@@ -71,10 +72,7 @@ async function benchTickets(admin: TestAdmin, accountIds: Types.ObjectId[], repo
   const large = await ticketPagesMs(admin);
   for (const [index, what] of Object.keys(TICKET_PAGES).entries()) {
     const [smallMs = Number.NaN, largeMs = Number.NaN] = [small[index], large[index]];
-    report(
-      `${what} among 2,000 tickets, and among 20,000`,
-      `${smallMs.toFixed(1)} ms, ${largeMs.toFixed(1)} ms: ${(largeMs / smallMs).toFixed(1)} times (at most 12)`,
-    );
+    report(`${what} among 2,000 tickets, and among 20,000`, ...compared(smallMs, largeMs, 12));
   }
 }
 

@@ -2,8 +2,9 @@
 import { readFileSync } from "node:fs";
 import { start } from "@quorvex/docdb";
 import { openScriptDatabase } from "../test/scripts.ts";
+import { atMost, compared, type Report } from "./report.ts";
 
-async function measure(size: number): Promise<{ seconds: number; peakMb: number }> {
+async function measure(size: number): Promise<{ ms: number; peakMb: number }> {
   const server = await start();
   const scripts = await openScriptDatabase(`${server.uri}quorvex`);
   const payment = { paymentDate: "2026-06-28", payFreq: "M1" };
@@ -19,20 +20,21 @@ async function measure(size: number): Promise<{ seconds: number; peakMb: number 
       peakMb = Number(/^VmHWM:\s*(\d+) kB$/mu.exec(status)?.[1]) / 1024;
     },
   });
-  const seconds = (performance.now() - startedAt) / 1000;
+  const ms = performance.now() - startedAt;
   await scripts.close();
   await server.close();
   if (exitCode !== 0) throw new Error(stderr);
-  return { seconds, peakMb };
+  return { ms, peakMb };
 }
 
-export default async function backfill(report: (what: string, figure: string) => void) {
+export default async function backfill(report: Report) {
   const small = await measure(5_000);
   const large = await measure(50_000);
-  const figures = ({ seconds, peakMb }: typeof small) =>
-    `${seconds.toFixed(1)} s, ${peakMb.toFixed(0)} MB`;
-  report("period backfill of 5,000 payrolls", figures(small));
-  report("period backfill of 50,000 payrolls", figures(large));
-  const ratios = `${(large.seconds / small.seconds).toFixed(1)} and ${(large.peakMb / small.peakMb).toFixed(1)}`;
-  report("ratios of time and memory (at most 12 and 2)", ratios);
+  const memoryRatio = large.peakMb / small.peakMb;
+  report("period backfill of 5,000 payrolls, and of 50,000", ...compared(small.ms, large.ms, 12));
+  report(
+    "its peak memory",
+    `${small.peakMb.toFixed(0)} MB, ${large.peakMb.toFixed(0)} MB: ${memoryRatio.toFixed(2)} times`,
+    atMost(memoryRatio, 2),
+  );
 }

@@ -4,7 +4,8 @@ import { sanitizeValue } from "../src/core/access/inputGuards.ts";
 import { _maskXml, readAnswer } from "../src/hmrc/rti/transport/readAnswer.ts";
 import { tooComplex } from "@quorvex/rules/html/complexity";
 import { sanitizeRichHtml } from "../src/platform/htmlSanitiser/htmlSanitize.ts";
-import { elapsedMs, inMs, type Report } from "./timing.ts";
+import { inMs, type Report } from "./report.ts";
+import { elapsedMs } from "./timing.ts";
 
 const SIZES = [20_000, 200_000] as const;
 

@@ -1,7 +1,8 @@
 /** How long the largest hours file takes, and how long it makes other requests wait. */
 import { setTimeout as delay } from "node:timers/promises";
 import { prepareLargeImport } from "../test/largeHoursFile.ts";
-import { elapsedMs, inMs, type Report, withApiProcess } from "./timing.ts";
+import { inMs, type Report } from "./report.ts";
+import { elapsedMs, withApiProcess } from "./timing.ts";
 
 export default function benchHoursImport(report: Report): Promise<void> {
   return withApiProcess(async (api) => {

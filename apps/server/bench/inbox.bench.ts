@@ -1,4 +1,4 @@
-/** The worker's first scan of a day, the dashboard of a large account, and the way of a live signal. */
+/** The worker's first scan of a day, the dashboard of a large account, and the latency of a live event. */
 import { readFileSync } from "node:fs";
 import { setTimeout as delay } from "node:timers/promises";
 import { Types } from "mongoose";
@@ -24,13 +24,14 @@ import { payReportably, reportableEmployee, reportingCompany } from "../test/rep
 import { type ServerProcess, spawnServer } from "../test/serverProcess.ts";
 import { loadTestSettings } from "../test/settings.ts";
 import { READY } from "../test/workerProcess.ts";
-import { elapsedMs, inMs, type Report } from "./timing.ts";
+import { compared, inMs, type Report, sameReads, underMb } from "./report.ts";
+import { elapsedMs } from "./timing.ts";
 
 const STAFF = 5;
-/** Month 6 has no run, so every company has deadlines to be told of on the test's day, 26 October. */
+/** Month 6 has no run, so every company has deadline notifications on the benchmark's day, 26 October. */
 const PAYDAYS = ["2026-04-28", "2026-05-28", "2026-06-28", "2026-07-28", "2026-08-28"];
 const SIGNALS = 200;
-/** As on a server: see ecosystem.config.cjs. */
+/** The production heap limit, from ecosystem.config.cjs. */
 const WORKER_FLAGS = ["--max-old-space-size=200"];
 
 type Environment = Record<"MONGODB_URI" | "REDIS_URL", string>;
@@ -51,7 +52,7 @@ async function until(isDone: () => unknown): Promise<void> {
   while (!(await isDone())) await delay(20);
 }
 
-/** Written past the models, with only the fields that scans and cards read. One employee lacks an NI number. */
+/** Raw inserts with only the fields that scans and cards read. One employee lacks an NI number. */
 async function addCompanies(agentId: Types.ObjectId, count: number): Promise<void> {
   for (let made = 0; made < count; made += 1) {
     const company = new Types.ObjectId();
@@ -116,11 +117,15 @@ async function benchScan(size: number, environment: Environment, report: Report)
         await until(() => PayrollBatches.exists({ _id: run._id, submissionStatus: "accepted" }));
       }),
     ]);
-    report(`the day's first scan of ${size} companies`, inMs(scanMs));
-    report("  a submission meanwhile, until it is accepted", inMs(submissionMs));
+    const peak = peakMegabytes(worker);
     report(
-      "  the worker's peak memory: before, after",
-      `${idleMegabytes} MB, ${peakMegabytes(worker)} MB`,
+      `a submission during the scan of ${size.toLocaleString("en-GB")} companies`,
+      inMs(submissionMs),
+    );
+    report(
+      "the worker's peak memory: before, after",
+      `${idleMegabytes} MB, ${peak} MB`,
+      underMb(peak, 300),
     );
     return scanMs;
   } finally {
@@ -129,7 +134,7 @@ async function benchScan(size: number, environment: Environment, report: Report)
   }
 }
 
-async function benchSummary(size: number, report: Report): Promise<void> {
+async function benchSummary(size: number): Promise<{ ms: number; reads: number }> {
   const owner = await makeUser();
   await addCompanies(owner._id, size);
   const summary = async () => {
@@ -137,7 +142,7 @@ async function benchSummary(size: number, report: Report): Promise<void> {
     return scope && getSummary(scope);
   };
   const reads = Object.values(await countQueries(summary)).reduce((sum, count) => sum + count);
-  report(`the dashboard of ${size} companies`, `${inMs(await elapsedMs(summary))}, ${reads} reads`);
+  return { ms: await elapsedMs(summary), reads };
 }
 
 /** This process has no socket server, so it sends through Redis as the worker does. */
@@ -174,10 +179,11 @@ async function benchSignal(environment: Environment, report: Report): Promise<vo
 export default async function benchInbox(report: Report): Promise<void> {
   const small = await withServers((environment) => benchScan(200, environment, report));
   const large = await withServers((environment) => benchScan(2_000, environment, report));
-  report("ten times the companies take", `${(large / small).toFixed(1)} times as long`);
+  report("the day's first scan of 200 companies, and of 2,000", ...compared(small, large, 12));
   await withServers(async (environment) => {
-    await benchSummary(5, report);
-    await benchSummary(500, report);
+    const [few, many] = [await benchSummary(5), await benchSummary(500)];
+    report("the dashboard of 5 companies, and of 500", ...sameReads(few.reads, many.reads));
+    report("its time", `${inMs(few.ms)}, ${inMs(many.ms)}`);
     await benchSignal(environment, report);
   });
 }

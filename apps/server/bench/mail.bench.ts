@@ -9,7 +9,8 @@ import type { ApiProcess } from "../test/apiProcess.ts";
 import { startTestMail } from "../test/mail.ts";
 import { startTestStore, uploadFile } from "../test/objectStore.ts";
 import { signedIn } from "../test/people.ts";
-import { elapsedMs, inMs, type Report, withApiProcess } from "./timing.ts";
+import { compared, inMs, median, type Report } from "./report.ts";
+import { elapsedMs, withApiProcess } from "./timing.ts";
 
 const OLD_ROWS = 100_000;
 const SENDS = 31;
@@ -41,7 +42,7 @@ async function post(api: ApiProcess, token: string, path: string, body: object):
 async function medianMs(work: () => Promise<unknown>): Promise<number> {
   const times: number[] = [];
   for (let count = 0; count < SENDS; count += 1) times.push(await elapsedMs(work));
-  return times.toSorted((a, b) => a - b)[Math.floor(SENDS / 2)] ?? 0;
+  return median(times);
 }
 
 /** The worst case for the daily limit: the same account, kind and transport as the new mails. */
@@ -70,10 +71,9 @@ async function benchLargeOutbox(api: ApiProcess, report: Report): Promise<void> 
   const emptyMs = await medianMs(send);
   await fillOutbox(user._id);
   const fullMs = await medianMs(send);
-  report(`a send with an empty outbox (median of ${SENDS})`, inMs(emptyMs));
   report(
-    "with 100,000 older rows",
-    `${inMs(fullMs)}, ${(fullMs / emptyMs).toFixed(2)} times as long`,
+    "a send with an empty outbox, and with 100,000 older rows",
+    ...compared(emptyMs, fullMs, 2),
   );
 }
 

@@ -20,7 +20,8 @@ import { startTestRedis } from "../test/redis.ts";
 import type { ServerProcess } from "../test/serverProcess.ts";
 import { loadTestSettings } from "../test/settings.ts";
 import { TestPhone } from "../test/testPhone.ts";
-import { elapsedMs, inMs, type Report } from "./timing.ts";
+import { inMs, type Limit, type Report, underMb } from "./report.ts";
+import { elapsedMs } from "./timing.ts";
 
 const STAFF = 500;
 const WEEKS = 52;
@@ -28,8 +29,10 @@ const PAYSLIPS = 260;
 const REQUESTS = { callers: 20, each: 100 };
 const PAGE = `<table>${"<tr><td>Basic pay</td><td>500.00</td></tr>".repeat(40)}</table>`;
 
-const peakOf = (server: ServerProcess | undefined): string =>
-  `peak ${Math.round((peakMemoryOf(server?.child.pid) ?? 0) / 2 ** 20)} MB`;
+function memoryOf(server: ServerProcess | undefined): [string, Limit] {
+  const megabytes = Math.round((peakMemoryOf(server?.child.pid) ?? 0) / 2 ** 20);
+  return [`${megabytes} MB`, underMb(megabytes, 300)];
+}
 
 /** One person who is both the Owner and an employee. */
 async function makeLargeCompany() {
@@ -99,10 +102,8 @@ async function measure(report: Report, mobile: MobileProcesses, mail: TestMail):
   );
 
   const listMs = await elapsedMs(() => phone.data(`GET ${area}/employees`));
-  report(
-    `staff list of ${STAFF} weekly-paid people after a year`,
-    `${inMs(listMs)}, ${peakOf(mobile.instances[0])}`,
-  );
+  report(`staff list of ${STAFF} weekly-paid people after a year`, inMs(listMs));
+  report("the mobile API's peak memory", ...memoryOf(mobile.instances[0]));
 
   await phone.data("POST /me/export", {}, await phone.stepUp("export"));
   const startedAt = performance.now();
@@ -111,10 +112,8 @@ async function measure(report: Report, mobile: MobileProcesses, mail: TestMail):
   const pdfs = Object.keys(
     unzipSync(new Uint8Array(await (await fetch(link)).arrayBuffer())),
   ).filter((name) => name.endsWith(".pdf"));
-  report(
-    `export of ${PAYSLIPS} payslips`,
-    `${pdfs.length} PDFs in ${inMs(exportMs)}, worker's ${peakOf(mobile.worker)}`,
-  );
+  report(`export of ${PAYSLIPS} payslips`, `${pdfs.length} PDFs in ${inMs(exportMs)}`);
+  report("the mobile worker's peak memory", ...memoryOf(mobile.worker));
 }
 
 export default async function mobileApi(report: Report): Promise<void> {

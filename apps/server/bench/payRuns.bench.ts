@@ -2,12 +2,15 @@
 import type { Employee } from "@quorvex/contracts/employee";
 import type { Day } from "@quorvex/contracts/payPeriod";
 import type { PayrollBatch } from "@quorvex/contracts/payRun";
+import mongoose from "mongoose";
+import { Payrolls } from "../src/records/payRuns/payrolls.ts";
 import { Employees } from "../src/records/workforce/employees.ts";
 import type { ApiProcess } from "../test/apiProcess.ts";
 import { payRunWizard, type WizardEntry } from "../test/payRunWizard.ts";
 import { signedIn } from "../test/people.ts";
 import { EMPLOYER_REFERENCES, employeeFields } from "../test/reportableRuns.ts";
-import { inMs, type Report, withApiProcess } from "./timing.ts";
+import { atMost, inMs, type Report, underMb } from "./report.ts";
+import { elapsedMs, withApiProcess } from "./timing.ts";
 
 const SIZES = [100, 1_000] as const;
 /** The first runs warm the process up and give everybody a history; the fastest of the others counts. */
@@ -16,7 +19,18 @@ const MEASURED: readonly Day[] = ["2026-07-31", "2026-08-28", "2026-09-30", "202
 /** "… employees: database 812 ms, calculation 145 ms, FPS check 1630 ms" */
 const PHASES = /employees: (.+)$/gmu;
 
-interface PayRunBench {
+/** Copies of payrolls, with the same schema and indexes. They don't become part of anybody's history. */
+const Copies = mongoose.model("PayrollCopy", Payrolls.schema, "payrollcopies");
+
+/** One bulk insert of a run's payrolls. */
+interface BulkInserts {
+  /** Through the model, which casts and validates each payroll. */
+  modelMs: number;
+  /** Through the driver alone, as the API stores them. */
+  driverMs: number;
+}
+
+interface PayRunBench extends BulkInserts {
   ms: number;
   /** In words, as the API has logged it. */
   phases: string;
@@ -35,6 +49,14 @@ function somebody(number: number): Partial<Employee> {
     }),
     ...(number % 3 === 0 && { studentLoan: "yes", studentLoanPlan: "02" }),
   };
+}
+
+/** Measured right after each run, so that the run and its baseline see the same load on the machine. */
+async function bulkInserts({ batchId }: PayrollBatch): Promise<BulkInserts> {
+  const payrolls = await Payrolls.collection.find({ multiPayrollId: batchId }).toArray();
+  const driverMs = await elapsedMs(() => Copies.collection.insertMany(payrolls));
+  await Copies.deleteMany({ multiPayrollId: batchId });
+  return { driverMs, modelMs: await elapsedMs(() => Copies.insertMany(payrolls)) };
 }
 
 async function benchRun(api: ApiProcess, size: number): Promise<PayRunBench> {
@@ -61,7 +83,7 @@ async function benchRun(api: ApiProcess, size: number): Promise<PayRunBench> {
       throw new Error(JSON.stringify(data?.batch.fpsValidation ?? answer.body));
     }
     const phases = [...api.printed().matchAll(PHASES)].at(-1)?.[1] ?? "";
-    return { ms, phases };
+    return { ms, phases, ...(await bulkInserts(data.batch)) };
   };
   const runs: PayRunBench[] = [];
   for (const payDay of [...WARM_UP, ...MEASURED]) {
@@ -69,9 +91,11 @@ async function benchRun(api: ApiProcess, size: number): Promise<PayRunBench> {
     // eslint-disable-next-line no-await-in-loop
     runs.push(await make(payDay));
   }
-  const [fastest] = runs.slice(WARM_UP.length).toSorted((a, b) => a.ms - b.ms);
+  const measured = runs.slice(WARM_UP.length);
+  const [fastest] = measured.toSorted((a, b) => a.ms - b.ms);
   if (!fastest) throw new Error("nothing was measured");
-  return fastest;
+  const least = (time: keyof BulkInserts) => Math.min(...measured.map((run) => run[time]));
+  return { ...fastest, modelMs: least("modelMs"), driverMs: least("driverMs") };
 }
 
 export default function benchPayRuns(report: Report): Promise<void> {
@@ -85,9 +109,17 @@ export default function benchPayRuns(report: Report): Promise<void> {
     }
     const [small, large] = runs;
     if (small && large) {
-      report("the time for ten times the employees", `${(large.ms / small.ms).toFixed(1)} times`);
+      const reportRatio = (what: string, baseMs: number, most?: number) => {
+        const ratio = large.ms / baseMs;
+        report(what, `${ratio.toFixed(1)} times`, most ? atMost(ratio, most) : undefined);
+      };
+      report("one bulk insert of its payrolls", inMs(large.modelMs));
+      reportRatio("the run against that insert", large.modelMs, 7);
+      report("the same insert without Mongoose's validation", inMs(large.driverMs));
+      reportRatio("the run against the unvalidated insert", large.driverMs);
+      reportRatio("the time for ten times the employees", small.ms, 12);
     }
-    const peak = api.peakMemory();
-    if (peak) report("the API's peak memory", `${Math.round(peak / 1024 ** 2)} MB`);
+    const peakMb = Math.round((api.peakMemory() ?? 0) / 1024 ** 2);
+    if (peakMb) report("the API's peak memory", `${peakMb} MB`, underMb(peakMb, 400));
   });
 }

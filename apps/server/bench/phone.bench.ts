@@ -8,10 +8,11 @@ import type { CompanyRecord } from "../src/records/workforce/companies.ts";
 import { startTestDatabase } from "../test/database.ts";
 import { makeEmployee, makePayRun } from "../test/payRuns.ts";
 import { makeCompany, makeUser } from "../test/people.ts";
-import { makeLink, PATIENT_QUEUES } from "../test/phone.ts";
+import { makeLink, LONG_QUEUE_TIMEOUT } from "../test/phone.ts";
 import { startTestRedis } from "../test/redis.ts";
 import { loadTestSettings } from "../test/settings.ts";
-import { elapsedMs, inMs, type Report } from "./timing.ts";
+import { compared, median, type Report } from "./report.ts";
+import { elapsedMs } from "./timing.ts";
 
 /** Every employee is linked, so each payslip also costs a notification and a push job. */
 async function publishingMs(company: CompanyRecord, size: number): Promise<number> {
@@ -44,27 +45,23 @@ async function resolvingMs(company: CompanyRecord, moreLetters: number): Promise
   };
   const times = [];
   for (let round = 0; round < 9; round += 1) times.push(await elapsedMs(resolve));
-  return times.toSorted((one, other) => one - other)[4] ?? 0;
+  return median(times);
 }
 
 export default async function phone(report: Report) {
   const redis = await startTestRedis();
-  loadTestSettings({ REDIS_URL: redis.url, ...PATIENT_QUEUES });
+  loadTestSettings({ REDIS_URL: redis.url, ...LONG_QUEUE_TIMEOUT });
   const database = await startTestDatabase();
   const company = await makeCompany({ agentId: (await makeUser())._id });
-  const compare = (what: string, small: number, large: number) =>
-    report(what, `${inMs(small)} and ${inMs(large)}: ${(large / small).toFixed(1)} times`);
 
   await publishingMs(company, 20);
-  compare(
-    "publishing 100 and 1,000 payslips (at most 12 times)",
-    await publishingMs(company, 100),
-    await publishingMs(company, 1_000),
+  report(
+    "publishing 100 payslips, and 1,000",
+    ...compared(await publishingMs(company, 100), await publishingMs(company, 1_000), 12),
   );
-  compare(
-    "resolving a code among 5 and 500 letters (at most twice)",
-    await resolvingMs(company, 5),
-    await resolvingMs(company, 495),
+  report(
+    "resolving a code among 5 letters, and among 500",
+    ...compared(await resolvingMs(company, 5), await resolvingMs(company, 495), 2),
   );
   closePhoneEmitter();
   await closeQueues();

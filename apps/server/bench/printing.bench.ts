@@ -3,7 +3,8 @@ import { readdirSync, readFileSync } from "node:fs";
 import { setTimeout as sleep } from "node:timers/promises";
 import type { ApiProcess } from "../test/apiProcess.ts";
 import { signedIn } from "../test/people.ts";
-import { elapsedMs, inMs, type Report, withApiProcess } from "./timing.ts";
+import { compared, inMs, median, type Report } from "./report.ts";
+import { elapsedMs, withApiProcess } from "./timing.ts";
 
 const AT_ONCE = 20;
 const SAMPLE_EVERY_MS = 200;
@@ -36,7 +37,6 @@ async function measure({ call, pid }: ApiProcess, report: Report): Promise<void>
   const print = () => timed("POST", "/pdfdownload", { html: HTML });
   report("the first print, which starts the browser", inMs(await print()));
   const oneMs = await print();
-  report("one print", inMs(oneMs));
 
   const otherMs: number[] = [];
   let peakKb = 0;
@@ -47,12 +47,12 @@ async function measure({ call, pid }: ApiProcess, report: Report): Promise<void>
     return (await Promise.race([burst, sleep(SAMPLE_EVERY_MS)])) ?? sampleDuringBurst();
   }
   const burstMs = await sampleDuringBurst();
-  const ratio = (burstMs / oneMs).toFixed(1);
-  report(`${AT_ONCE} prints at once`, `${inMs(burstMs)}, ${ratio} times one (at most ${AT_ONCE})`);
+  report(`one print, and ${AT_ONCE} at once`, ...compared(oneMs, burstMs, AT_ONCE));
   report("peak memory of the API with its browser", `${Math.round(peakKb / 1024)} MB`);
-  const sorted = otherMs.toSorted((a, b) => a - b);
-  const [median = 0, slowest = 0] = [sorted[sorted.length >> 1], sorted.at(-1)];
-  report("another request meanwhile", `${inMs(median)} median, ${inMs(slowest)} slowest`);
+  report(
+    "another request meanwhile: median, slowest",
+    `${inMs(median(otherMs))}, ${inMs(Math.max(...otherMs))}`,
+  );
 }
 
 export default function benchPrinting(report: Report): Promise<void> {

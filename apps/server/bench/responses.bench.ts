@@ -1,18 +1,19 @@
-/** How many people can sign in a second, and how soon the API answers with the lists of a large company. */
+/** Sign-ins per second, and the response times of a large company's lists. */
 import { Employees } from "../src/records/workforce/employees.ts";
 import type { ApiProcess } from "../test/apiProcess.ts";
 import { makeUser, PASSWORD, signedIn, type SignedInOwner } from "../test/people.ts";
 import { EMPLOYER_REFERENCES, employeeFields, payReportably } from "../test/reportableRuns.ts";
-import { inMs, type Report, withApiProcess } from "./timing.ts";
+import { inMs, type Report } from "./report.ts";
+import { withApiProcess } from "./timing.ts";
 
-/** As on a server; tests use a lighter one. */
+/** The production bcrypt cost; tests use a lower one. */
 const WORK_FACTOR = { BCRYPT_COST: "12" };
 const SIGN_INS = 60;
 const AT_ONCE = 10;
 
 const SIZES = [200, 2_000] as const;
 const PAYDAYS = ["2026-07-31", "2026-08-28", "2026-09-30"] as const;
-/** The first answers warm the process up; the fastest counts. */
+/** The first requests warm the process up; the fastest one is reported. */
 const TIMES = 12;
 
 const LISTS = {
@@ -84,7 +85,7 @@ async function benchLists(api: ApiProcess, report: Report): Promise<void> {
     const ofSmall = await fastest(api, pathOf(small.company.id), small.token);
     // eslint-disable-next-line no-await-in-loop
     const ofLarge = await fastest(api, pathOf(large.company.id), large.token);
-    report(`${name}, at ${SIZES.join(" and ")} employees`, `${inMs(ofSmall)}, ${inMs(ofLarge)}`);
+    report(`${name}, at 200 and 2,000 employees`, `${inMs(ofSmall)}, ${inMs(ofLarge)}`);
   }
 }
 

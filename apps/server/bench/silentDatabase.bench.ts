@@ -4,7 +4,8 @@ import { startTestDatabase } from "../test/database.ts";
 import { startLine } from "../test/line.ts";
 import { PASSWORD, signedIn } from "../test/people.ts";
 import { loadTestSettings } from "../test/settings.ts";
-import { elapsedMs, inMs, type Report } from "./timing.ts";
+import { inMs, type Report } from "./report.ts";
+import { elapsedMs } from "./timing.ts";
 
 export default async function benchSilentDatabase(report: Report): Promise<void> {
   loadTestSettings();

@@ -3,15 +3,11 @@ import { type ApiProcess, startApiProcess } from "../test/apiProcess.ts";
 import { startTestDatabase } from "../test/database.ts";
 import { loadTestSettings } from "../test/settings.ts";
 
-export type Report = (what: string, figure: string) => void;
-
 export async function elapsedMs(work: () => unknown): Promise<number> {
   const startedAt = performance.now();
   await work();
   return performance.now() - startedAt;
 }
-
-export const inMs = (ms: number): string => `${Math.round(ms).toLocaleString("en-GB")} ms`;
 
 /** Runs `measure` against an API in a process of its own, with an empty database. */
 export async function withApiProcess(

@@ -6,7 +6,8 @@ import { sweep } from "../src/transfers/sweep.ts";
 import { startTestApi, type TestApi } from "../test/api.ts";
 import { makeEmployee } from "../test/payRuns.ts";
 import { inDays, makeParties, moveCompany, stored, TRANSFER_SETTINGS } from "../test/transfers.ts";
-import { elapsedMs, inMs, type Report } from "./timing.ts";
+import { compared, median, type Report } from "./report.ts";
+import { elapsedMs } from "./timing.ts";
 
 const MOVE_ROUNDS = 7;
 /** A sweep takes a few milliseconds, so one garbage collection would distort a small sample. */
@@ -16,7 +17,7 @@ const CLOSED_STATUSES = ["completed", "rejected", "cancelled", "expired"] as con
 async function medianMs(measure: () => Promise<number>, rounds = MOVE_ROUNDS): Promise<number> {
   const times: number[] = [];
   for (let round = 0; round < rounds; round += 1) times.push(await measure());
-  return times.toSorted((one, other) => one - other)[rounds >> 1] ?? Number.NaN;
+  return median(times);
 }
 
 async function moveMs(api: TestApi, employeeCount: number): Promise<number> {
@@ -41,15 +42,12 @@ async function addClosedTransfers(api: TestApi, count: number): Promise<void> {
   await CompanyTransfers.collection.insertMany(Array.from({ length: count }, closed));
 }
 
-const compared = (largeMs: number, smallMs: number) =>
-  `${inMs(largeMs)} against ${inMs(smallMs)}: ${(largeMs / smallMs).toFixed(1)} times`;
-
 export default async function transfers(report: Report): Promise<void> {
   const api = await startTestApi(TRANSFER_SETTINGS);
   try {
     const smallMs = await medianMs(() => moveMs(api, 10));
     const largeMs = await medianMs(() => moveMs(api, 1_000));
-    report("moving 1,000 employees against 10 (at most 3 times)", compared(largeMs, smallMs));
+    report("moving 10 employees, and 1,000", ...compared(smallMs, largeMs, 3));
 
     await CompanyTransfers.deleteMany({});
     const sweepMs = () => medianMs(() => elapsedMs(() => sweep()), SWEEP_ROUNDS);
@@ -57,8 +55,8 @@ export default async function transfers(report: Report): Promise<void> {
     const emptyMs = await sweepMs();
     await addClosedTransfers(api, 10_000);
     report(
-      "a sweep with 10,000 closed transfers against none (at most 2 times)",
-      compared(await sweepMs(), emptyMs),
+      "a sweep with no closed transfer, and with 10,000",
+      ...compared(emptyMs, await sweepMs(), 2),
     );
   } finally {
     await api.stop();

@@ -1,4 +1,4 @@
-/** The admin validator with a large FPS: against the pay run's gate, and what it costs other requests. */
+/** The admin validator on a large FPS: its time against the pay run's own FPS check, and its effect on other requests. */
 import { setTimeout as delay } from "node:timers/promises";
 import { validateFps } from "../src/hmrc/govtalk/gate.ts";
 import {
@@ -11,12 +11,10 @@ import { startTestDatabase } from "../test/database.ts";
 import { type Caller, callerAt } from "../test/httpCaller.ts";
 import { largeFpsMessage } from "../test/rtiMessages.ts";
 import { loadTestSettings } from "../test/settings.ts";
-import { elapsedMs, inMs, type Report } from "./timing.ts";
+import { compared, median, type Report } from "./report.ts";
+import { elapsedMs } from "./timing.ts";
 
 const ROUNDS = 5;
-
-const median = (times: number[]): number => times.toSorted((a, b) => a - b)[times.length >> 1] ?? 0;
-const ratio = (time: number, base: number): string => `${(time / base).toFixed(2)} times`;
 
 /** The median time of `/health` until `work` has ended. */
 async function healthDuring(call: Caller, work: Promise<unknown>): Promise<number> {
@@ -41,26 +39,21 @@ async function measure(call: Caller, report: Report): Promise<void> {
 
   const gate: number[] = [];
   const validator: number[] = [];
-  // In turns, so that a change in the machine's load hits both.
+  // Alternating, so that a change in the machine's load affects both alike.
   for (let round = 0; round < ROUNDS; round += 1) {
     // eslint-disable-next-line no-await-in-loop
     gate.push(await elapsedMs(() => validateFps(xml)));
     // eslint-disable-next-line no-await-in-loop
     validator.push(await elapsedMs(validate));
   }
-  report("an FPS of 1,000 employees in the gate", inMs(median(gate)));
   report(
-    "in the validator (at most 1.5 times)",
-    `${inMs(median(validator))}, ${ratio(median(validator), median(gate))}`,
+    "an FPS of 1,000: in the gate, and in the validator",
+    ...compared(median(gate), median(validator), 1.5),
   );
 
   const idle = await healthDuring(call, delay(2_000));
   const busy = await healthDuring(call, Promise.all([validate(), validate(), validate()]));
-  report("/health when idle", `${idle.toFixed(1)} ms`);
-  report(
-    "during three validations (at most 3 times)",
-    `${busy.toFixed(1)} ms, ${ratio(busy, idle)}`,
-  );
+  report("/health when idle, and during three validations", ...compared(idle, busy, 3));
 }
 
 export default async function benchmark(report: Report): Promise<void> {

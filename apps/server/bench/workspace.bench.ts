@@ -1,4 +1,4 @@
-/** A page of messages must not get slower as a conversation grows, and the task board must not read once for each task. */
+/** A page of messages must not get slower as a conversation grows, and the task board must not make a query for each task. */
 import mongoose from "mongoose";
 import { Tasks } from "../src/records/office/tasks.ts";
 import { startTestApi } from "../test/api.ts";
@@ -6,13 +6,11 @@ import { type Bureau, makeBureau, type Person } from "../test/bureau.ts";
 import { numbersUpTo, openDirect, seedMessages } from "../test/chat.ts";
 import { makeEmployee } from "../test/payRuns.ts";
 import { makeCompany } from "../test/people.ts";
-import { elapsedMs, type Report } from "./timing.ts";
+import { compared, inMs, median, type Report, sameReads } from "./report.ts";
+import { elapsedMs } from "./timing.ts";
 
 const SEED_BATCH = 5_000;
 const ROUNDS = 60;
-
-const median = (values: readonly number[]) =>
-  values.toSorted((one, other) => one - other)[Math.floor(values.length / 2)] ?? Number.NaN;
 
 async function get(person: Person, path: string): Promise<void> {
   const { status } = await person.call("GET", path);
@@ -42,10 +40,9 @@ async function benchMessagePages({ owner, ann, ben }: Bureau, report: Report): P
       smallMs.push(await elapsedMs(() => get(owner, smallPage)));
       largeMs.push(await elapsedMs(() => get(owner, largePage)));
     }
-    const [of100, of100000] = [median(smallMs), median(largeMs)];
     report(
       `${what} of 100 messages, and of 100,000`,
-      `${of100.toFixed(1)} ms, ${of100000.toFixed(1)} ms: ${(of100000 / of100).toFixed(2)} times (at most 2)`,
+      ...compared(median(smallMs), median(largeMs), 2),
     );
   }
 }
@@ -60,21 +57,25 @@ async function addTasks({ id, company: { agentId } }: Person, count: number): Pr
   }
 }
 
+async function openBoard(owner: Person): Promise<{ ms: number; reads: number }> {
+  // The first request also fills the cache of the sign-in check.
+  await get(owner, "/tasks?limit=500");
+  let reads = 0;
+  mongoose.set("debug", () => {
+    reads += 1;
+  });
+  const ms = await elapsedMs(() => get(owner, "/tasks?limit=500"));
+  mongoose.set("debug", false);
+  return { ms, reads };
+}
+
 async function benchBoard({ owner }: Bureau, report: Report): Promise<void> {
-  let tasks = 0;
-  for (const size of [5, 500]) {
-    await addTasks(owner, size - tasks);
-    tasks = size;
-    // The first request also fills the cache of the sign-in check.
-    await get(owner, "/tasks?limit=500");
-    let reads = 0;
-    mongoose.set("debug", () => {
-      reads += 1;
-    });
-    const ms = await elapsedMs(() => get(owner, "/tasks?limit=500"));
-    mongoose.set("debug", false);
-    report(`the board of ${size} tasks`, `${reads} queries, ${ms.toFixed(0)} ms`);
-  }
+  await addTasks(owner, 5);
+  const few = await openBoard(owner);
+  await addTasks(owner, 495);
+  const many = await openBoard(owner);
+  report("the board of 5 tasks, and of 500", ...sameReads(few.reads, many.reads));
+  report("its time", `${inMs(few.ms)}, ${inMs(many.ms)}`);
 }
 
 export default async function bench(report: Report): Promise<void> {

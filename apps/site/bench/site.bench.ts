@@ -2,14 +2,12 @@
 import { execFileSync } from "node:child_process";
 import { documentSiteApi } from "@quorvex/contracts/api/documentSite";
 import { startSystemWithSite } from "@quorvex/e2e/systemWithSite";
+import { compared, median, type Report, underMb } from "@quorvex/server/bench/report";
 import { TEST_VALUES } from "@quorvex/server/test/settings";
 import { linkMaker, TOM, tokenOf } from "../test/links.ts";
 import { nextAddress } from "../test/visitor.ts";
 
 const VIEWS = 1000;
-
-const median = (values: number[]): number =>
-  values.toSorted((a, b) => a - b)[values.length >> 1] ?? 0;
 
 /** The time until the whole payslip has arrived. */
 async function payslipMs(url: string, init: RequestInit): Promise<number> {
@@ -19,7 +17,7 @@ async function payslipMs(url: string, init: RequestInit): Promise<number> {
   return performance.now() - startedAt;
 }
 
-export default async function benchmark(report: (what: string, figure: string) => void) {
+export default async function benchmark(report: Report) {
   const system = await startSystemWithSite();
   try {
     const url = await (await linkMaker(system)).payslip();
@@ -53,15 +51,12 @@ export default async function benchmark(report: (what: string, figure: string) =
     const residentKb = execFileSync("ps", ["-o", "rss=", "-p", String(system.site.pid)], {
       encoding: "utf8",
     });
-    report("the main API's view call for a payslip", `${callMs.toFixed(1)} ms`);
+    const residentMb = Math.round(Number(residentKb) / 1024);
     report(
-      "the site's payslip page (at most 4 times the call)",
-      `${pageMs.toFixed(1)} ms, ${(pageMs / callMs).toFixed(1)} times`,
+      "a payslip: the main API's view call, and the site's page",
+      ...compared(callMs, pageMs, 4),
     );
-    report(
-      "the site's memory after 1,000 views (under 512 MB)",
-      `${Math.round(Number(residentKb) / 1024)} MB`,
-    );
+    report("the site's memory after 1,000 views", `${residentMb} MB`, underMb(residentMb, 512));
   } finally {
     await system.stop();
   }

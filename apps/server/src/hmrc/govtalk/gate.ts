@@ -92,14 +92,15 @@ export async function writeInput(folder: string, xml: string): Promise<void> {
 
 async function check(folder: string, xml: string, set: SchemaSet): Promise<Findings> {
   await writeInput(folder, xml);
-  const errors = await parserErrors(folder);
-  if (errors) return malformed({ ran: false, valid: false, errors });
   const { xsd: schema, xslt, parameters } = await putInPlace(set, folder);
   // The two steps write different files, so they can run side by side.
   const [xsd, schematron] = await Promise.all([
     checkBody(folder, schema),
     xml.includes("GovTalkMessage") ? checkRules(folder, xslt, parameters) : rulesNotApplicable(),
   ]);
+  // The schema step parses the whole message first, so only its failure can mean a malformed message.
+  const errors = xsd.ran ? null : await parserErrors(folder);
+  if (errors) return malformed({ ran: false, valid: false, errors });
   return { wellFormed: true, valid: xsd.valid && schematron.valid, xsd, schematron };
 }
 

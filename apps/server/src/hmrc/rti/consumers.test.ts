@@ -126,7 +126,7 @@ test("an EPS has queues of its own", async () => {
 
 test.each([
   ["HMRC works too long", { pollCount: POLL_MAX - 1 }, { answer: "acknowledgement" }],
-  ["HMRC is away too long", { pollCount: 3, transientCount: TRANSIENT_MAX - 1 }, { status: 500 }],
+  ["HMRC is down too long", { pollCount: 3, transientCount: TRANSIENT_MAX - 1 }, { status: 500 }],
 ] as const)(
   "a chain of polls ends when %s, and the run stays pending",
   async (_why, chain, told) => {
@@ -152,7 +152,7 @@ test("an acknowledgement that only the poll job knows is stored by it", async ()
   await PayrollBatches.updateOne({ _id: run._id }, lost);
   hmrc.next({ on: "poll", answer: "acknowledgement", times: 100 });
   const away = vi.spyOn(PayrollBatches, "findOneAndUpdate").mockImplementation(() => {
-    throw new Error("the database is away");
+    throw new Error("the database is down");
   });
   const job = { batchId: run.id, companyId: company.id, auditContext: {}, pollCount: 0 };
   const acknowledgement = { correlationId: "LOST", pollUrl: `${hmrc.url}/poll`, submittedAt };

@@ -377,10 +377,3 @@ export function generateGovTalkEnvelope(fps: DemoDocument, correlationId = ""): 
   );
   return `${DECLARATION}\n${laidOut(message)}`;
 }
-
-/** Despite its name, adds no GovTalk envelope: only real submissions get one. */
-export function generateFullGovTalkXML(fps: DemoDocument): string {
-  log.warn("demonstration mode: this is not a message for HMRC");
-  log.warn("real submissions are written by the FPS XML builder");
-  return generateFPSXML(fps);
-}

@@ -194,6 +194,16 @@ describe("what stops a run", () => {
     expect(fpsValidation).toMatchObject({ error: true, detail: "FPS_BUILD_FAILED" });
   });
 
+  test("a paid period, which is named before a fault that the build finds", async () => {
+    const { run } = await payJoan(OCTOBER, { submissionStatus: "rejected" });
+    await payJoan(OCTOBER);
+    await company.set({ accountOfficeReference: "" }).save();
+    expect(await rebuildBatchFps(run)).toMatchObject({
+      fpsJSON: null,
+      fpsValidation: { detail: "PERIOD_ALREADY_PAID" },
+    });
+  });
+
   test("employer's references that HMRC would refuse, each named with its field", async () => {
     await company.set({ accountOfficeReference: "" }).save();
     const { run } = await payJoan(OCTOBER);

@@ -23,7 +23,7 @@ import { buildAndValidateFps } from "./buildAndValidate.ts";
 import { type FpsGateCode, stop, stoppedWith } from "./gateCodes.ts";
 import { agentOfRun, directorOf } from "./parties.ts";
 import { checkPayIds, payIdMismatch, payIdPlan } from "./payIdChecks.ts";
-import { firstStop } from "./runChecks.ts";
+import { firstStop, HISTORY_CHECKS, RECORD_CHECKS } from "./runChecks.ts";
 import {
   employeesOfFps,
   type FpsRun,
@@ -126,10 +126,8 @@ function sentOnce(facts: RunFacts): Pick<FpsRebuild, "partnerPayrolls" | "passpo
   };
 }
 
-async function rebuild(facts: RunFacts): Promise<FpsRebuild> {
+async function build(facts: RunFacts): Promise<FpsRebuild> {
   const { run, company, payrolls, employees, rates } = facts;
-  const refusal = await firstStop(facts);
-  if (refusal) return stopped(refusal, payrolls);
   const [agentInfo, companyDirector] = await Promise.all([
     agentOfRun(run, company),
     directorOf(company),
@@ -167,6 +165,20 @@ async function rebuild(facts: RunFacts): Promise<FpsRebuild> {
     ...once,
     payIds,
   };
+}
+
+/**
+ * The history checks run while the gate's tools validate the FPS in other processes. A failed history check
+ * takes precedence over any result or error of the build.
+ */
+async function rebuild(facts: RunFacts): Promise<FpsRebuild> {
+  const recordStop = await firstStop(RECORD_CHECKS, facts);
+  if (recordStop) return stopped(recordStop, facts.payrolls);
+  const built = build(facts);
+  const checked = firstStop(HISTORY_CHECKS, facts);
+  await Promise.allSettled([built, checked]);
+  const historyStop = await checked;
+  return historyStop ? stopped(historyStop, facts.payrolls) : built;
 }
 
 /** Callers that have already loaded the company or the rates pass them in. */

@@ -1,5 +1,5 @@
 /**
- * Checks that a run must pass before its FPS is built, in addition to HMRC's schema. Callers rely on the
+ * Checks that a run must pass before its FPS is sent, in addition to HMRC's schema. Callers rely on the
  * order: the user is shown the first failure.
  */
 import type { FpsValidation } from "@quorvex/contracts/fpsValidation";
@@ -144,19 +144,19 @@ const aggregationHolds: RunCheck = async (facts) => {
   return stopNaming("NI_AGGREGATION_CHANGED", namesOn(payrolls, facts));
 };
 
-const CHECKS: readonly RunCheck[] = [
-  periodsMatch,
-  recordsChanged,
-  loanPlansInYear,
-  periodsAreFree,
-  yearsGoOn,
-  aggregationHolds,
-];
+/** These rarely need a query. They come first. */
+export const RECORD_CHECKS: readonly RunCheck[] = [periodsMatch, recordsChanged, loanPlansInYear];
+
+/** These read the employees' other payrolls, which is slow for a large run. */
+export const HISTORY_CHECKS: readonly RunCheck[] = [periodsAreFree, yearsGoOn, aggregationHolds];
 
 /** The first check that fails, or null. */
-export async function firstStop(facts: RunFacts): Promise<FpsValidation | null> {
-  for (const check of CHECKS) {
-    // Sequential: most blocked runs fail an early check that needs no query.
+export async function firstStop(
+  checks: readonly RunCheck[],
+  facts: RunFacts,
+): Promise<FpsValidation | null> {
+  for (const check of checks) {
+    // Sequential: a failure makes the later checks unnecessary.
     // eslint-disable-next-line no-await-in-loop
     const stopped = await check(facts);
     if (stopped) return stopped;

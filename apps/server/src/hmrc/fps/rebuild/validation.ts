@@ -1,4 +1,4 @@
-/** What a validation record says of its run. */
+/** Derives a run's status from its FPS validation record. */
 import type { DataProblem } from "@quorvex/contracts/dataProblem";
 import type { FpsValidation } from "@quorvex/contracts/fpsValidation";
 import type { SubmissionStatus } from "@quorvex/contracts/payRun";
