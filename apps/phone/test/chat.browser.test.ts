@@ -91,6 +91,7 @@ test("chat runs both ways, with read marks, an edit and a deletion", async () =>
   await input(page).fill("An unsent draft");
   await openMessageMenu(page, "When is pay day?");
   await button(page, "Edit").click();
+  await page.getByRole("dialog").waitFor({ state: "detached" });
   await write(page, "When is the next pay day?");
   await bubble(page, /next pay day.*edited/u).waitFor();
   expect(await input(page).inputValue()).toBe("An unsent draft");

@@ -75,6 +75,7 @@ describe.each([
     await page.getByRole("textbox", { name: "Search" }).fill("ismail");
     await activate(page.getByRole("radio", { name: "İsmail Kaya" }));
     await button(page, "Employee İsmail Kaya").waitFor();
+    await page.getByRole("radio", { name: "İsmail Kaya" }).waitFor({ state: "detached" });
     await page.getByRole("dialog").waitFor({ state: "detached" });
 
     await activate(button(page, "Team Search"));
@@ -96,7 +97,7 @@ describe.each([
     await button(page, "Close").tap({ position: { x: 20, y: 20 } });
     await activate(button(page, "Remove"));
     await page.getByRole("dialog", { name: "Invite a new device?" }).waitFor();
-    expect(await page.getByText("Remove this device?").count()).toBe(0);
+    await expect.poll(() => page.getByText("Remove this device?").count()).toBe(0);
   });
 
   test("a pasted code with a blank is complete, once; the keypad types", async () => {

@@ -211,6 +211,7 @@ describe("during the tax year", () => {
     await button(page, /^Date of birth/u).click();
     // eslint-disable-next-line no-await-in-loop -- the picker asks for one part after the other
     for (const label of ["2", "Jul", "1991"]) await inSheet(page, label).last().click();
+    await page.getByRole("dialog").waitFor({ state: "detached" });
     await field(page, "NI number").fill("ab100102bx");
     await page.route("**/confirm", (route) => route.abort(), { times: 1 });
     await button(page, "Add to my companies").click();

@@ -1,7 +1,7 @@
 import type { PayRunTotals } from "@quorvex/contracts/payRunViews";
 import { openBureau, PHONE_LOGINS } from "@quorvex/demo";
 import { startSystem } from "@quorvex/e2e/system";
-import { screenshot } from "@quorvex/e2e/tour";
+import { screenshot, settle } from "@quorvex/e2e/tour";
 import { taxMonth } from "@quorvex/rules/calendar/taxCalendar";
 import { inDatabase } from "@quorvex/server/test/inDatabase";
 import { backdateOwnerLinks } from "@quorvex/server/test/ownerLinks";
@@ -71,6 +71,7 @@ test("hours survive a lost connection, and reach the office's import", async () 
   const watched = await asOwner("employees");
   const { page } = watched;
   await page.getByPlaceholder("Search by name").fill("ella");
+  await shown(page, "Amara Okafor").waitFor({ state: "hidden" });
   await shown(page, "Ella Shaw").click();
   await button(page, "Enter hours").click();
   await pressKeys(page, "375");
@@ -101,9 +102,9 @@ test("an uploaded file is listed; a refused upload and a file that won't open sa
   watched.allowProblem(/415/u);
   await upload("setup.exe", "application/x-msdownload");
   await shown(page, "Upload failed").waitFor();
-  expect(await shown(page, /timesheet\.pdf|setup\.exe/u).allInnerTexts()).toEqual([
-    "timesheet.pdf",
-  ]);
+  await expect
+    .poll(() => shown(page, /timesheet\.pdf|setup\.exe/u).allInnerTexts())
+    .toEqual(["timesheet.pdf"]);
 
   watched.allowProblem(/ERR_FAILED/u);
   await page.route("**/files/*/url", (route) => route.abort());
@@ -154,7 +155,7 @@ test("a stale save shows the access as it now is, and the Viewer can be removed"
   await stepUp(page);
   await shown(page, "Another Owner has changed this access").waitFor();
   await expect.poll(() => access("Chat").isChecked()).toBe(true);
-  expect(await access("Enter hours").isChecked()).toBe(false);
+  await expect.poll(() => access("Enter hours").isChecked()).toBe(false);
 
   await button(page, "Remove viewer").click();
   await page.getByRole("dialog").getByRole("button", { name: "Remove viewer" }).click();
@@ -172,7 +173,8 @@ test("an Owner revokes a transfer code, then starts a move and cancels it; the t
     "GET",
     "/company-transfers/agent-code",
   );
-  const { page } = await asOwner("more");
+  const watched = await asOwner("more");
+  const { page } = watched;
   async function teamShows(text: string): Promise<void> {
     await shown(page, "Company team").click();
     await shown(page, text).waitFor();
@@ -182,11 +184,18 @@ test("an Owner revokes a transfer code, then starts a move and cancels it; the t
 
   await shown(page, /^Payroll agent$/u).click();
   await button(page, "Create transfer code").click();
+  // The code can't be fetched again, so it has to outlast a failed reload of the list.
+  const list = /\/v1\/employer\/transfers\?/u;
+  watched.allowProblem(/ERR_FAILED/u);
+  await page.route(list, (route) => route.abort());
   await stepUp(page);
+  await button(page, "Retry").waitFor();
+  await page.getByTestId("transfer.code").waitFor();
+  await page.unroute(list);
   await button(page, "Revoke code").click();
   await stepUp(page);
   await shown(page, "Code revoked").waitFor();
-  expect(await page.getByTestId("transfer.code").count()).toBe(0);
+  await expect.poll(() => page.getByTestId("transfer.code").count()).toBe(0);
 
   await button(page, "Change agent").click();
   await field(page, "Agent code").fill(data.agentCode);
@@ -203,6 +212,7 @@ test("an Owner revokes a transfer code, then starts a move and cancels it; the t
   await stepUp(page);
   await shown(page, /^Cancelled$/u).waitFor();
   await page.goBack();
+  await settle(watched);
   await page.goBack();
   await teamShows("Invite a viewer");
 });

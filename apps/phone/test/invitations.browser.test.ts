@@ -28,6 +28,7 @@ async function answer(page: Page, { dob, nino }: { dob: string; nino: string }):
   for (const label of [String(Number(day)), en.monthsShort[Number(month) - 1] ?? "", year]) {
     await page.getByRole("dialog").getByRole("button", { name: label, exact: true }).last().click();
   }
+  await page.getByRole("dialog").waitFor({ state: "detached" });
   await field(page, "National Insurance number").fill(nino);
   await button(page, "Confirm").click();
 }
@@ -94,7 +95,7 @@ test("a letter's code links two companies in turn, and the person switches betwe
   await page.getByTestId("shell.company").getByText("North Road Cafe Ltd").click();
   await button(page, /Pennine Joinery Ltd Employee/u).click();
   await page.getByTestId("shell.company").getByText("Pennine Joinery Ltd").waitFor();
-  expect(await shown(page, "North Road Cafe Ltd").count()).toBe(0);
+  await expect.poll(() => shown(page, "North Road Cafe Ltd").count()).toBe(0);
 });
 
 test("five wrong answers lock the form until the time that the server names", async () => {

@@ -1,6 +1,6 @@
 import type { MeView } from "@quorvex/contracts/api/mobile/me";
 import { PHONE_LOGINS } from "@quorvex/demo";
-import { screenshot } from "@quorvex/e2e/tour";
+import { screenshot, settle } from "@quorvex/e2e/tour";
 import type { PhoneLogin, TestPhone } from "@quorvex/server/test/testPhone";
 import type { Page } from "playwright-core";
 import { afterAll, afterEach, beforeAll, expect, test } from "vitest";
@@ -156,7 +156,8 @@ test("the data is exported by e-mail, and the deleted account ends on sign-in", 
 
 test("two switches flipped during one save both survive, under the sender's type names", async () => {
   const phone = await app.signIn("employee");
-  const { page } = await app.openAs(phone, { path: "/profile/notifications" });
+  const watched = await app.openAs(phone, { path: "/profile/notifications" });
+  const { page } = watched;
   const toggle = (name: string) => page.getByRole("switch", { name });
   let release = (): void => {};
   const held = new Promise<void>((resolve) => (release = resolve));
@@ -167,6 +168,7 @@ test("two switches flipped during one save both survive, under the sender's type
   await expect
     .poll(async () => (await accountOf(phone)).notificationPrefs)
     .toEqual({ payslip_published: false, p60_ready: false, p45_ready: false });
+  await settle(watched);
 
   await page.route("**/v1/me", (route) => route.abort());
   await toggle("Chat messages").click();
@@ -180,10 +182,9 @@ test("a Viewer reads their access, changes the language, and signs out without a
   const { page } = await app.openAs(phone, { path: "/profile" });
   const granted = (await phone.data<MeView>("GET /me")).links[0]?.permissions ?? [];
   const rows = page.getByTestId(/^m13\.access/u);
-  expect([await rows.count(), await rows.filter({ hasText: /Yes$/u }).count()]).toEqual([
-    10,
-    granted.length,
-  ]);
+  await expect
+    .poll(async () => [await rows.count(), await rows.filter({ hasText: /Yes$/u }).count()])
+    .toEqual([10, granted.length]);
 
   await shown(page, "Language").click();
   await page.getByRole("radio", { name: "Türkçe" }).click();

@@ -83,7 +83,7 @@ test("a question with an attachment is answered, closed, reopened and withdrawn"
     text: "Here it is.",
     attachments: [{ name: "page2.pdf" }],
   });
-  expect(await field(page, "Write a reply").inputValue()).toBe("");
+  await expect.poll(() => field(page, "Write a reply").inputValue()).toBe("");
   expect(await button(page, "Withdraw").count()).toBe(0);
 
   await office.data("PATCH", path, {

@@ -1,4 +1,4 @@
-/** How a bureau comes to its account: it registers, confirms its address by the link in the mail, and signs in. */
+/** Creates a bureau's account: registers, confirms the address by the mailed link, and signs in. */
 import { setTimeout as delay } from "node:timers/promises";
 import { type Api, apiAt, Refused } from "./api.ts";
 
@@ -17,7 +17,7 @@ const MAIL_WAIT_MS = 100;
 
 const NO_ACCOUNT_YET = ["LOGIN_FAILED", "EMAIL_NOT_VERIFIED"];
 
-/** Null for an address without an account, or one that waits for its confirmation. */
+/** Null if the address has no account, or is not confirmed yet. */
 export async function signIn(url: string, login: Login): Promise<Api | null> {
   type Body = { status: "success"; token: string } | { status: "error"; code: string };
   const body = await apiAt(url).call<Body>("POST", "/auth/login", login);
@@ -26,7 +26,7 @@ export async function signIn(url: string, login: Login): Promise<Api | null> {
   throw new Refused("POST /auth/login", { status: 200, body });
 }
 
-/** The newest link that was mailed to an address. `mailUrl` shows every mail that left. */
+/** The newest link that was mailed to `address`. `mailUrl` is the mail catcher's web address. */
 async function mailedLink(mailUrl: string, address: string): Promise<string> {
   for (let tries = 0; tries < MAIL_TRIES; tries += 1) {
     // eslint-disable-next-line no-await-in-loop
@@ -39,7 +39,7 @@ async function mailedLink(mailUrl: string, address: string): Promise<string> {
   throw new Error(`no mail has come to ${address}`);
 }
 
-/** Opens the account of a payroll bureau, and gives the API as the bureau sees it once it is signed in. */
+/** Creates a bureau's account, and returns an API client that is signed in to it. */
 export async function openBureau(
   url: string,
   mailUrl: string,

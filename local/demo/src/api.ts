@@ -1,6 +1,6 @@
-/** The main API as the desktop talks to it: JSON over HTTP, and nothing that a desktop couldn't know. */
+/** A client of the main API that uses only what the desktop uses: JSON over HTTP. */
 
-/** The revision of the newest desktop, which every gate admits. */
+/** Higher than any route's minimum client revision. */
 const CLIENT_REVISION = "9999";
 const TIMEOUT_MS = 60_000;
 
@@ -9,7 +9,7 @@ export interface Answer<Body> {
   body: Body;
 }
 
-/** What the API said when it did not do what it was asked. */
+/** Thrown by `call` when the API responds with an error status. */
 export class Refused extends Error {
   readonly status: number;
   readonly body: unknown;
@@ -23,9 +23,9 @@ export class Refused extends Error {
 
 export interface Api {
   url: string;
-  /** Any answer, refusals too. */
+  /** Returns the response, whatever its status. */
   ask<Body>(method: string, path: string, body?: object): Promise<Answer<Body>>;
-  /** The answer to a request that has to succeed. */
+  /** Returns the body, or throws `Refused`. */
   call<Body>(method: string, path: string, body?: object): Promise<Body>;
 }
 

@@ -2,6 +2,7 @@
 import type { NewTicket } from "@quorvex/contracts/api/support";
 import { type Login, openBureau, signIn } from "./account.ts";
 import type { Api } from "./api.ts";
+import { GARAGE } from "./moreClients.ts";
 import { addCompany, type Client } from "./office.ts";
 import { joinAsContact, PHONE_LOGINS, type PhonePlace } from "./phones.ts";
 
@@ -11,14 +12,6 @@ const THIRD_BUREAU = {
   lastName: "Marsh",
   agentName: "Marsh & Co",
   payeAgentIdCode: "AG-3003",
-};
-
-/** The references of the first bureau's Otley Road Garage, which the third bureau has on its books too. */
-const GARAGE = {
-  companyName: "Otley Road Garage (2019)",
-  payeReference1: "123",
-  payeReference2: "MC302",
-  accountOfficeReference: "123PD00045678",
 };
 
 const TICKET: NewTicket = {
@@ -46,7 +39,8 @@ export async function addCasework(
 ): Promise<void> {
   if (await signIn(url, THIRD_LOGIN)) return;
   const bureau = await openBureau(url, mailUrl, THIRD_LOGIN, THIRD_BUREAU);
-  await addCompany(bureau, GARAGE);
+  // The same references as the first bureau's garage, so that the claim matches two companies.
+  await addCompany(bureau, { ...GARAGE, companyName: `${GARAGE.companyName} (2019)` });
   await claimant.call("POST", "/company-transfers/claim", {
     method: "refs",
     employerPayeRef: `${GARAGE.payeReference1}/${GARAGE.payeReference2}`,

@@ -1,6 +1,6 @@
 /**
- * A bureau in the middle of its year, for somebody who sees the system for the first time: HMRC has the pay runs so far,
- * and the next one is ready to send. What is there already stays as it is, so that every start can ask for it.
+ * The demo data: a bureau in the middle of a tax year. HMRC has accepted the pay runs so far, and the next one is
+ * ready to send. Idempotent, so every start can run it.
  */
 import type { Day } from "@quorvex/contracts/payPeriod";
 import { addDays } from "@quorvex/rules/calendar/days";
@@ -32,7 +32,7 @@ function payDayOf(year: number, month: number): Day {
   return addDays(taxMonthStart(year, month), 22);
 }
 
-/** From the first payday of the tax year in which people were last paid, up to the next one. */
+/** The paydays before `today` in the tax year of the latest one, and the next payday. */
 function payDaysUntil(today: Day): { year: number; past: Day[]; next: Day } {
   const { startYear } = taxYearOf(today);
   const year = payDayOf(startYear, 1) < today ? startYear : startYear - 1;
@@ -66,7 +66,7 @@ async function markLeaver(client: Client, year: number): Promise<void> {
   await client.bureau.call("PUT", `/employees/${idText(leaver._id)}/mark-leaver`, form);
 }
 
-/** Who comes and goes before the payday of a tax month. */
+/** Makes the staff changes that are due before this tax month's payday. */
 async function changeStaff(client: Client, year: number, month: number): Promise<void> {
   if (month === 1) await hire(client, staffOf(year));
   if (month === 2) await hire(client, [starterOf(year)]);
@@ -80,7 +80,7 @@ async function runsByPayDay({ bureau, companyId }: Client): Promise<Map<Day, str
   return new Map(data.batches.map(({ payDate, _id }) => [payDate, _id]));
 }
 
-/** HMRC is told after the payday, with the reason that it wants then. */
+/** Creates and sends a run for a past payday, with the late reporting reason that HMRC requires. */
 async function payLate(client: Client, payDay: Day): Promise<void> {
   const employees = await workOut(client, payDay, () => ({ lateReason: "G" }));
   const runId = await createPayRun(client, payDay, employees);
@@ -96,7 +96,7 @@ export async function demonstrate({ url, mailUrl, today }: Place): Promise<Demon
   const { year, past, next: payDay } = payDaysUntil(today);
   for (const [index, day] of past.entries()) {
     if (runs.has(day)) continue;
-    // Each run goes on from the one before.
+    // Sequential: each run needs the year-to-date figures of the one before.
     // eslint-disable-next-line no-await-in-loop
     await changeStaff(client, year, index + 1);
     // eslint-disable-next-line no-await-in-loop

@@ -1,8 +1,8 @@
-/** What a bureau does with the system, for tests and measurements to play with. */
+/** Demo data and a bureau's actions over HTTP, for `./dev start`, tests and benchmarks. */
 export { type Login, openBureau, signIn } from "./account.ts";
-export { type Answer, type Api, apiAt, Refused } from "./api.ts";
+export { type Api, apiAt } from "./api.ts";
 export { addCasework } from "./casework.ts";
-export { type Demonstration, demonstrate, LOGIN, type Place } from "./demonstration.ts";
+export { demonstrate, LOGIN } from "./demonstration.ts";
 export { addFile, addLibrary } from "./library.ts";
 export { addMoreClients } from "./moreClients.ts";
 export { addCompany, addEmployee, type Client } from "./office.ts";

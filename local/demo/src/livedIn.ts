@@ -1,4 +1,4 @@
-/** What `./dev start` adds for a visitor. Tests do without it, so that they begin from a plainer bureau. */
+/** Extra demo data that only `./dev start` adds. Tests start from a simpler bureau. */
 import type { Day } from "@quorvex/contracts/payPeriod";
 import type { Api } from "./api.ts";
 import { createPayRun, sendPayRun, workOut } from "./payRun.ts";
@@ -9,7 +9,7 @@ export async function switchOnModules(bureau: Api): Promise<void> {
   await bureau.call("PUT", "/users/me/modules", { preferences });
 }
 
-/** Gives a client that has no pay run yet one that HMRC's stand-in rejects. */
+/** Creates a run that the HMRC stand-in rejects, for a client that has no pay run yet. */
 export async function addRejectedRun(
   bureau: Api,
   { companyName, today, hmrcUrl }: { companyName: string; today: Day; hmrcUrl: string },

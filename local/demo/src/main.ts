@@ -1,11 +1,12 @@
-/** Makes the demonstration at `--api` and `--mail`, and prints who else can sign in and what to try. */
+/** Creates the demo data through `--api` and `--mail`, and prints the other sign-ins and what to try. */
 import { parseArgs } from "node:util";
 import { ukToday } from "@quorvex/rules/calendar/days";
 import { addCasework } from "./casework.ts";
 import { demonstrate } from "./demonstration.ts";
+import { shareWithEmployer } from "./employerDocuments.ts";
 import { addLibrary } from "./library.ts";
 import { addRejectedRun, switchOnModules } from "./livedIn.ts";
-import { addMoreClients } from "./moreClients.ts";
+import { addMoreClients, GARAGE } from "./moreClients.ts";
 import { addSecondJob } from "./phoneDocuments.ts";
 import { demonstrateConversations } from "./phoneConversations.ts";
 import { demonstratePhones, openInvitation, PHONE_LOGINS } from "./phones.ts";
@@ -43,14 +44,15 @@ try {
   ];
 
   if (values.hmrc) {
-    const companyName = "Otley Road Garage";
+    const { companyName } = GARAGE;
     await addRejectedRun(made.bureau, { companyName, today, hmrcUrl: values.hmrc });
     toTry.push(`the pay run of ${companyName}, which HMRC has rejected`);
   }
 
   const mobileUrl = values["mobile-api"];
   if (mobileUrl) {
-    await demonstratePhones(made, { mobileUrl, mailUrl: values.mail });
+    const isFirstStart = await demonstratePhones(made, { mobileUrl, mailUrl: values.mail });
+    if (isFirstStart) await shareWithEmployer(made);
     await addSecondJob(made.bureau, PHONE_LOGINS.employee.email, today);
     await demonstrateConversations(made, mobileUrl, today);
     printLogin("Phone, a leaver", PHONE_LOGINS.leaver);

@@ -3,6 +3,14 @@ import type { Api } from "./api.ts";
 import { addCompany, addEmployee } from "./office.ts";
 import { BUREAU_CLERK } from "./staff.ts";
 
+/** Other demo data refers to this client: a rejected pay run, and a claim by its references. */
+export const GARAGE = {
+  companyName: "Otley Road Garage",
+  payeReference1: "123",
+  payeReference2: "MC302",
+  accountOfficeReference: "123PD00045678",
+};
+
 const CLIENTS = [
   {
     companyName: "Calder Valley Florists",
@@ -10,6 +18,7 @@ const CLIENTS = [
     companyCity: "Hebden Bridge",
     companyPostcode: "HX7 6AA",
     companyEmail: "shop@florists.example",
+    payeReference2: "MC300",
     accountOfficeReference: "123PB00023456",
     companyType: "partnership",
     payrollType: "W1",
@@ -21,18 +30,18 @@ const CLIENTS = [
     companyCity: "Leeds",
     companyPostcode: "LS6 3HU",
     companyEmail: "office@dental.example",
+    payeReference2: "MC301",
     accountOfficeReference: "123PC00034567",
     companyType: "private_limited",
     payrollType: "M1",
     staff: ["Hana Malik", "Ruth Okoro", "Beth Firth"],
   },
   {
-    companyName: "Otley Road Garage",
+    ...GARAGE,
     companyFullAddress: "210 Otley Road",
     companyCity: "Leeds",
     companyPostcode: "LS16 5LA",
     companyEmail: "jo@garage.example",
-    accountOfficeReference: "123PD00045678",
     companyType: "solo_trader",
     payrollType: "M1",
     staff: ["Jo Barker"],
@@ -49,7 +58,7 @@ export async function addMoreClients(bureau: Api): Promise<void> {
   await Promise.all(
     CLIENTS.map(async ({ staff, payrollType, ...company }, number) => {
       if (data.some(({ companyName }) => companyName === company.companyName)) return;
-      const client = await addCompany(bureau, { ...company, payeReference2: `MC30${number}` });
+      const client = await addCompany(bureau, company);
       for (const [index, name] of staff.entries()) {
         const [firstName, lastName] = name.split(" ");
         const ids = { payrollId: `30${number}${index}`, nicNumber: `AB3000${number}${index}A` };

@@ -1,4 +1,4 @@
-/** The bureau's work on a client company before its staff can be paid. */
+/** Creates client companies and their employees. */
 import type { Api } from "./api.ts";
 import type { Person } from "./staff.ts";
 
@@ -12,7 +12,7 @@ interface Created {
   data: { _id: string };
 }
 
-/** A new client with its references at HMRC. */
+/** Creates a client company with its HMRC references and a pension scheme. */
 export async function addCompany(bureau: Api, details: object = {}): Promise<Client> {
   const { data } = await bureau.call<Created>("POST", "/companies", {
     companyName: "Pennine Joinery Ltd",
@@ -30,7 +30,7 @@ export async function addCompany(bureau: Api, details: object = {}): Promise<Cli
   return { bureau, companyId: data._id };
 }
 
-/** Gives the employee's id. */
+/** Returns the employee's id. */
 export async function addEmployee(
   { bureau, companyId }: Client,
   { form, records = [], benefits = [] }: Person,

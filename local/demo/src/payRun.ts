@@ -1,4 +1,4 @@
-/** A pay run as the desktop makes it: it asks for what pay depends on, works every payment out, and sends it all. */
+/** Creates and sends pay runs as the desktop does: loads the rows, calculates each payment, and posts the figures. */
 import { setTimeout as delay } from "node:timers/promises";
 import type { Day } from "@quorvex/contracts/payPeriod";
 import type { SubmissionStatus } from "@quorvex/contracts/payRun";
@@ -13,22 +13,22 @@ import { idText } from "@quorvex/rules/rti/fieldText";
 import type { Api } from "./api.ts";
 import type { Client } from "./office.ts";
 
-interface Answered<Data> {
+interface DataResponse<Data> {
   data: Data;
 }
 
 const POLL_MS = 250;
-const LONGEST_WAIT_MS = 60_000;
+const HMRC_TIMEOUT_MS = 60_000;
 
-/** What the pay of a company's employees depends on, also of those who have left. */
+/** The facts needed to calculate each employee's pay, leavers included. */
 export async function payrollRows({ bureau, companyId }: Client): Promise<PayrollCreateRow[]> {
   const path = `/employees/company/${companyId}/payroll-create`;
-  return (await bureau.call<Answered<PayrollCreateRow[]>>("GET", path)).data;
+  return (await bureau.call<DataResponse<PayrollCreateRow[]>>("GET", path)).data;
 }
 
 /** The rates of every tax year that the API has. */
 async function taxYearRates(api: Api): Promise<TaxYearRates> {
-  type Year = Answered<{ taxYear: string; config: TaxYearConfig; availableYears: string[] }>;
+  type Year = DataResponse<{ taxYear: string; config: TaxYearConfig; availableYears: string[] }>;
   const { data: current } = await api.call<Year>("GET", "/tax-config");
   const years = await Promise.all(
     current.availableYears.map((label) => api.call<Year>("GET", `/tax-config/${label}`)),
@@ -42,13 +42,17 @@ function usualPay({ salaryType, fixedSalary = 0, hoursTotal, hourlyPrice }: Payr
     : { salaryType, fixedSalary: poundsOf(Math.round((fixedSalary * 100) / 12)) };
 }
 
-function worked(row: PayrollCreateRow, entry: PayRunEntry, rates: TaxYearRates): SentPayRunEntry {
+function withFigures(
+  row: PayrollCreateRow,
+  entry: PayRunEntry,
+  rates: TaxYearRates,
+): SentPayRunEntry {
   const result = calculatePayment(row, entry, rates);
   if (result.ok) return { ...entry, ...result.figures };
   throw new Error(`${row.firstName} ${row.lastName}: ${JSON.stringify(result.errors)}`);
 }
 
-/** A month's pay for everybody who works there, with what a clerk types into a row beside the usual pay. */
+/** Calculates a month's usual pay for every active employee. `typed` adds what a clerk would enter in a row. */
 export async function workOut(
   client: Client,
   paymentDate: Day,
@@ -59,15 +63,20 @@ export async function workOut(
   return employed.map((row) => {
     const employeeId = idText(row._id);
     const entry = { employeeId, paymentDate, salaryDetails: usualPay(row), ...typed(row) };
-    return worked(row, entry, rates);
+    return withFigures(row, entry, rates);
   });
 }
 
 /** Links, PDFs and the phone app show a payslip as the desktop drew it, so the desktop sends one for every payroll. */
 export async function sendPayslips({ bureau, companyId }: Client, runId: string): Promise<void> {
   const base = `/payroll/company/${companyId}`;
-  const { data: run } = await bureau.call<Answered<PayRunDetail>>("GET", `${base}/batch/${runId}`);
-  type Records = Answered<{ payrolls: { employee: PayslipEmployee; payrolls: ListedPayroll[] }[] }>;
+  const { data: run } = await bureau.call<DataResponse<PayRunDetail>>(
+    "GET",
+    `${base}/batch/${runId}`,
+  );
+  type Records = DataResponse<{
+    payrolls: { employee: PayslipEmployee; payrolls: ListedPayroll[] }[];
+  }>;
   const { data } = await bureau.call<Records>("GET", `${base}?run=${run.batch.batchId}&limit=1000`);
   const items = data.payrolls.flatMap(({ employee, payrolls }) =>
     payrolls.map((payroll) => ({
@@ -78,13 +87,13 @@ export async function sendPayslips({ bureau, companyId }: Client, runId: string)
   await bureau.call("PUT", `${base}/batch/${runId}/payslip-html`, { items });
 }
 
-/** Gives the run's id. */
+/** Returns the run's id. */
 export async function createPayRun(
   { bureau, companyId }: Client,
   paymentDate: Day,
   employees: readonly SentPayRunEntry[],
 ): Promise<string> {
-  const { data } = await bureau.call<Answered<{ batch: { _id: string } }>>(
+  const { data } = await bureau.call<DataResponse<{ batch: { _id: string } }>>(
     "POST",
     `/payroll/company/${companyId}/multi`,
     { employees, paymentDate, multi: true },
@@ -92,7 +101,7 @@ export async function createPayRun(
   return data.batch._id;
 }
 
-/** Sends a ready run and waits for HMRC's answer. That a run doesn't leave is an error, with what the API says. */
+/** Submits a ready run and waits for HMRC's answer. Throws with the API's reason if the run was not sent. */
 export async function sendPayRun(
   { bureau, companyId }: Client,
   runId: string,
@@ -100,8 +109,8 @@ export async function sendPayRun(
   const path = `/payroll/company/${companyId}/batch/${runId}`;
   await bureau.call("POST", `${path}/submit`);
   const sentAt = Date.now();
-  while (Date.now() - sentAt < LONGEST_WAIT_MS) {
-    type State = Answered<{ submissionStatus: SubmissionStatus; lastError: string | null }>;
+  while (Date.now() - sentAt < HMRC_TIMEOUT_MS) {
+    type State = DataResponse<{ submissionStatus: SubmissionStatus; lastError: string | null }>;
     // eslint-disable-next-line no-await-in-loop
     const { data } = await bureau.call<State>("GET", `${path}/poll-status`);
     const { submissionStatus: state, lastError } = data;

@@ -6,7 +6,7 @@ import { staffOf } from "./staff.ts";
 const SECOND_EMPLOYER = "Aire Valley Kitchens Ltd";
 
 /** One A4 page with one line of plain ASCII text. */
-function onePagePdf(line: string): string {
+export function onePagePdf(line: string): string {
   const content = `BT /F1 18 Tf 72 760 Td (${line}) Tj ET`;
   const objects = [
     "<< /Type /Catalog /Pages 2 0 R >>",

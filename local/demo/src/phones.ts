@@ -43,7 +43,7 @@ export async function dataOf<Data>(
   return (await api.call<{ data: Data }>(method, path, body)).data;
 }
 
-/** The first group of `pattern` in the newest mail to the address that matches. */
+/** Finds the newest mail to `address` that matches `pattern`, and returns the first capture group. */
 async function mailed(mailUrl: string, address: string, pattern: RegExp): Promise<string> {
   for (let tries = 0; tries < 600; tries += 1) {
     const mails = (await (await fetch(`${mailUrl}/messages`)).json()) as {
@@ -135,7 +135,8 @@ export async function joinAsContact(
   });
 }
 
-async function publishAcceptedRuns({ bureau, companyId }: Client): Promise<void> {
+/** Oldest first. */
+export async function acceptedRunIds({ bureau, companyId }: Client): Promise<string[]> {
   const runs = `/payroll/company/${companyId}/batch`;
   const { batches } = await dataOf<{ batches: { _id: string; submissionStatus: string }[] }>(
     bureau,
@@ -143,15 +144,20 @@ async function publishAcceptedRuns({ bureau, companyId }: Client): Promise<void>
     `${runs}?limit=1000`,
   );
   const accepted = batches.filter(({ submissionStatus }) => submissionStatus === "accepted");
-  for (const { _id } of accepted.toReversed())
-    await bureau.call("PUT", `${runs}/${_id}/publish`, { action: "publish" });
+  return accepted.map(({ _id }) => _id).toReversed();
 }
 
-/** Needs a running mobile API. Does nothing once the company has phone contacts. */
-export async function demonstratePhones(client: Client, place: PhonePlace): Promise<void> {
+async function publishAcceptedRuns(client: Client): Promise<void> {
+  const runs = `/payroll/company/${client.companyId}/batch`;
+  for (const runId of await acceptedRunIds(client))
+    await client.bureau.call("PUT", `${runs}/${runId}/publish`, { action: "publish" });
+}
+
+/** Needs a running mobile API. Does nothing, and returns false, once the company has phone contacts. */
+export async function demonstratePhones(client: Client, place: PhonePlace): Promise<boolean> {
   const { bureau, companyId } = client;
   const access = `/mobile-access/companies/${companyId}`;
-  if ((await dataOf<CompanyPhoneAccess>(bureau, "GET", access)).contacts.length > 0) return;
+  if ((await dataOf<CompanyPhoneAccess>(bureau, "GET", access)).contacts.length > 0) return false;
   await bureau.call("PUT", `${access}/settings`, {
     employeeApp: true,
     employerApp: true,
@@ -173,6 +179,7 @@ export async function demonstratePhones(client: Client, place: PhonePlace): Prom
   await shareWithEmployee(client, leaver.id, "Reference letter");
   await shareWithEmployee(client, (await employeeNamed(client, "Tom")).id, "Employment contract");
   await publishAcceptedRuns(client);
+  return true;
 }
 
 /** Invites an employee who has no phone account yet, and says how to accept the invitation in the app at `appUrl`. */

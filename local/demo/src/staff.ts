@@ -7,16 +7,16 @@
 export interface Person {
   /** The form of a new employee. */
   form: Readonly<Record<string, unknown>>;
-  /** What is entered on the record afterwards: the part of it, and its form. */
+  /** Forms saved after the employee is created, each with the last segment of its route. */
   records?: readonly (readonly [part: string, form: object])[];
   benefits?: readonly object[];
 }
 
-const LIVES_HERE = { fullAddress: "12 Mill Lane", city: "Leeds", postcode: "LS6 2AB" };
+const ADDRESS = { fullAddress: "12 Mill Lane", city: "Leeds", postcode: "LS6 2AB" };
 
 /** Paid every month for 30 hours a week or more, and moved here from other payroll software. */
 const EMPLOYED = {
-  ...LIVES_HERE,
+  ...ADDRESS,
   payrollType: "M1",
   hoursBand: "D",
   salaryType: "fixed",
@@ -32,7 +32,7 @@ function loan(studentLoanPlan: string) {
   return { studentLoan: "yes", studentLoanPlan };
 }
 
-/** Everybody who works there when the tax year begins. */
+/** The employees at the start of the tax year. */
 export function staffOf(year: number): readonly Person[] {
   return [
     {
@@ -116,7 +116,7 @@ export function staffOf(year: number): readonly Person[] {
       ],
     },
     {
-      // Taxed in Wales; a veteran in the first civilian job; a father in April.
+      // Taxed in Wales; a veteran in his first civilian job; paternity leave in April.
       form: {
         ...EMPLOYED,
         payrollId: "1004",
@@ -235,7 +235,7 @@ export function staffOf(year: number): readonly Person[] {
       benefits: [{ category: "tool_allowances", amount: 25, effectiveDate: `${year}-04-06` }],
     },
     {
-      // Under 21, on a code that looks at each month alone.
+      // Under 21, on a non-cumulative (month 1) tax code.
       form: {
         ...EMPLOYED,
         payrollId: "1008",
@@ -255,7 +255,7 @@ export function staffOf(year: number): readonly Person[] {
       },
     },
     {
-      // Pays full National Insurance in another job. Shares the leave for a child with his partner.
+      // Pays full National Insurance in another job. Takes shared parental leave.
       form: {
         ...EMPLOYED,
         payrollId: "1009",
@@ -319,7 +319,7 @@ export function staffOf(year: number): readonly Person[] {
       ],
     },
     {
-      // Works in an investment zone, and loses a child in May. Leaves in June.
+      // Works in an investment zone. Parental bereavement leave in May; leaves in June.
       form: {
         ...EMPLOYED,
         payrollId: "1011",
@@ -354,7 +354,7 @@ export function staffOf(year: number): readonly Person[] {
   ];
 }
 
-/** Comes in May from another employer, with the P45 of the month before. */
+/** Starts in May, with a P45 from the previous employer. */
 export function starterOf(year: number): Person {
   return {
     form: {
@@ -384,7 +384,7 @@ export function starterOf(year: number): Person {
   };
 }
 
-/** Who leaves in June, and how that is entered. */
+/** The employee who leaves in June, and the leaver form. */
 export function leaverOf(year: number) {
   return {
     payrollId: "1011",

@@ -19,13 +19,12 @@ const LOGOUT_STEP_TIMEOUT_MS = 5_000;
 
 interface TokenCarrier {
   tokens?: (AccessToken & { refreshToken?: string }) | null;
-  account?: { id: string };
 }
 
 async function storeTokens<Data extends TokenCarrier>(data: Data): Promise<Data> {
-  const { tokens, account } = data;
+  const { tokens } = data;
   if (!tokens) return data;
-  setAccessToken(tokens, account?.id);
+  setAccessToken(tokens);
   if (tokens.refreshToken) await refreshToken.set(tokens.refreshToken);
   await markSignedIn();
   return data;

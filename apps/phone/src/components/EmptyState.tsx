@@ -37,7 +37,11 @@ export function EmptyState({ icon, title, text, tone, children, testID }: EmptyS
           {text}
         </AppText>
       )}
-      {children}
+      {Boolean(children) && (
+        <Column gap={12} style={{ alignSelf: "stretch", marginTop: space.scale[16] }}>
+          {children}
+        </Column>
+      )}
     </Column>
   );
 }

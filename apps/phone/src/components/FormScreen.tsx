@@ -15,10 +15,13 @@ interface FormScreenProps {
 /** A header, a sheet with the form, and the form's buttons. */
 export function FormScreen({ title, onBack, actions, children }: FormScreenProps) {
   return (
-    <Screen scroll statusBar="light">
+    <Screen
+      scroll
+      statusBar="light"
+      footer={Boolean(actions) && <BottomActions>{actions}</BottomActions>}
+    >
       <Header title={title} onBack={onBack} />
       <Sheet>{children}</Sheet>
-      {Boolean(actions) && <BottomActions>{actions}</BottomActions>}
     </Screen>
   );
 }

@@ -14,6 +14,8 @@ interface ListItemProps {
   title: string;
   subtitle?: string;
   wrapSubtitle?: boolean;
+  /** Under the subtitle: a third line, or a badge that would leave the title too little room. */
+  detail?: ReactNode;
   leading?: ReactNode;
   leadingIcon?: IconName;
   leadingText?: string;
@@ -32,6 +34,7 @@ export function ListItem({
   title,
   subtitle,
   wrapSubtitle,
+  detail,
   leading,
   leadingIcon,
   leadingText,
@@ -69,6 +72,7 @@ export function ListItem({
             {subtitle}
           </AppText>
         )}
+        {detail}
       </Column>
       {Boolean(right) && <View>{right}</View>}
       {chevron && <Icon name="chevR" size={20} color={theme.colors.text2} />}

@@ -18,6 +18,8 @@ interface ScreenProps {
   keyboard?: boolean;
   /** Screens on the brand band pass "light". */
   statusBar?: "light" | "dark" | "auto";
+  /** Stays in view below the content. */
+  footer?: ReactNode;
   contentStyle?: StyleProp<ViewStyle>;
   testID?: string;
 }
@@ -30,12 +32,13 @@ export function Screen({
   scroll,
   keyboard,
   statusBar = "auto",
+  footer,
   contentStyle,
   testID,
 }: ScreenProps) {
   const { colors, scheme } = useTheme();
   const automatic = scheme === "dark" ? "light" : "dark";
-  const content = scroll ? (
+  const page = scroll ? (
     <ScrollView
       contentContainerStyle={[{ flexGrow: 1 }, contentStyle]}
       keyboardShouldPersistTaps="handled"
@@ -45,6 +48,12 @@ export function Screen({
     </ScrollView>
   ) : (
     <View style={[FILL, contentStyle]}>{children}</View>
+  );
+  const content = (
+    <>
+      {page}
+      {footer}
+    </>
   );
   return (
     <View testID={testID} style={[FILL, { backgroundColor: colors[background] }]}>

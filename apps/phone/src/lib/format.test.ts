@@ -1,6 +1,7 @@
 import { expect, test } from "vitest";
+import { TRANSLATORS } from "../i18n/translate";
 import { formatDate, formatNino, money } from "./format";
-import { monthYear } from "./payPeriod";
+import { monthYear, translatePeriodLabel } from "./payPeriod";
 import { matchesSearch } from "./search";
 
 test.each([
@@ -42,6 +43,14 @@ test.each([
   [null, ""],
 ])("the period %o is %s", (period, text) => {
   expect(monthYear(period)).toBe(text);
+});
+
+test.each([
+  ["Month 6", "6. ay"],
+  ["Week 23", "23. hafta"],
+  ["October 2026", "October 2026"],
+])("the period label %s is %s in Turkish", (label, text) => {
+  expect(translatePeriodLabel(label, TRANSLATORS.tr)).toBe(text);
 });
 
 test.each([

@@ -1,3 +1,4 @@
+import type { Translator } from "../i18n/translate";
 import { formatDate, londonDate } from "./format";
 
 type Period = { label?: string | null; paymentDate?: string | null } | null | undefined;
@@ -22,6 +23,13 @@ export function monthYear(period: Period): string {
 
 export function paymentDate(period: Period): string {
   return formatDate(period?.paymentDate);
+}
+
+/** The server writes "Month 6" or "Week 23" in English. Any other label is shown as it is. */
+export function translatePeriodLabel(label: string, t: Translator): string {
+  const [, basis, n = ""] = /^(Month|Week) (\d+)$/u.exec(label) ?? [];
+  if (!basis) return label;
+  return t(basis === "Month" ? "employer.month" : "employer.week", { n });
 }
 
 /** "2026-27" is shown as "2026/27". */

@@ -138,11 +138,3 @@ export const isConnected = (): boolean => connection?.connected ?? false;
 export function emitTyping(conversationId: string): void {
   if (isConnected() && conversationId) connection?.emit("chat:typing", { conversationId });
 }
-
-export function emitRead(conversationId: string, seq: number): void {
-  if (isConnected() && conversationId) connection?.emit("chat:read", { conversationId, seq });
-}
-
-export function presencePing(): void {
-  if (isConnected()) connection?.emit("presence:ping", {});
-}

@@ -11,7 +11,7 @@ export type Scheme = "light" | "dark";
 export type TextRole = keyof typeof tokens.type;
 
 /** Each weight is a font of its own. A `fontWeight` on top of one would be synthesised, so none is ever set. */
-export const FACES = {
+const FACES = {
   400: "PlusJakartaSans_400Regular",
   500: "PlusJakartaSans_500Medium",
   600: "PlusJakartaSans_600SemiBold",

@@ -20,7 +20,8 @@ export function ChooseStartScreen() {
     ({ roles }) => roles.find(({ kind }) => kind === "employer") ?? [],
   );
   const count = employerRoles.length;
-  const role = employerRoles.some((entry) => entry.role !== "viewer") ? "Owner" : "Viewer";
+  const isOwner = employerRoles.some((entry) => entry.role !== "viewer");
+  const role = t(isOwner ? "profile.owner" : "profile.viewer");
   return (
     <BrandScreen title={t("profile.whereToStart")} subtitle={t("profile.whereToStartSub")}>
       <ListItem

@@ -10,7 +10,6 @@ import { Icon } from "../../components/Icon";
 import { ListItem } from "../../components/ListItem";
 import { ListSurface } from "../../components/ListSurface";
 import { Loaded } from "../../components/Loaded";
-import { RightColumn } from "../../components/RightColumn";
 import { Screen } from "../../components/Screen";
 import { useEmployer } from "../../hooks/useActiveLink";
 import { useBackAction } from "../../hooks/useBackAction";
@@ -35,12 +34,8 @@ function FileRow({ file, linkId }: { file: CompanyFile; linkId: string }) {
         leadingIcon="doc"
         title={file.name}
         subtitle={fileLine(file)}
-        right={
-          <RightColumn>
-            <Badge tone={tone} label={t(source)} />
-            <Icon name="download" size={18} color={colors.accent} />
-          </RightColumn>
-        }
+        detail={<Badge tone={tone} label={t(source)} />}
+        right={<Icon name="download" size={18} color={colors.accent} />}
         onPress={() => open(() => getFileUrl(linkId, file.id))}
       />
       <ErrorLine text={error} />

@@ -25,7 +25,7 @@ import { goBack, useParam } from "../../lib/navigation";
 import { PATHS } from "../../lib/paths";
 import { matchesSearch } from "../../lib/search";
 import { PayHiddenNote } from "../staff/PayHiddenNote";
-import { runTitle } from "./runTitle";
+import { payDateKey, runTitle } from "./runTitle";
 import { StatusBadge } from "./StatusBadge";
 
 const TOTALS = [
@@ -57,7 +57,7 @@ function Hero({ run: { totals, hmrc, payDate } }: { run: PayRunDetail }) {
           <Money big value={totals.net} />
         )}
         <Row gap={8}>
-          {payDate && <Footnote>{t("employer.paidOn", { date: formatDate(payDate) })}</Footnote>}
+          {payDate && <Footnote>{t(payDateKey(hmrc), { date: formatDate(payDate) })}</Footnote>}
           {!isDraft && <StatusBadge hmrc={hmrc} />}
         </Row>
       </Column>

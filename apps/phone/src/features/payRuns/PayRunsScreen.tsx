@@ -18,7 +18,7 @@ import { useEmployer } from "../../hooks/useActiveLink";
 import { useLinkQuery } from "../../hooks/useQuery";
 import { useT } from "../../i18n/language";
 import { PATHS } from "../../lib/paths";
-import { runTitle } from "./runTitle";
+import { payDateKey, runTitle } from "./runTitle";
 import { StatusBadge } from "./StatusBadge";
 
 const TILE_TONES = {
@@ -41,7 +41,7 @@ function RunRow({ run }: { run: PayRunRow }) {
       leadingIcon="run"
       tone={TILE_TONES[run.hmrc]}
       title={runTitle(run.period.month, t)}
-      subtitle={run.payDate ? t("employer.paidOn", { date: run.payDate }) : undefined}
+      subtitle={run.payDate ? t(payDateKey(run.hmrc), { date: run.payDate }) : undefined}
       right={
         <RightColumn>
           {!isDraft && <Money value={run.net} />}

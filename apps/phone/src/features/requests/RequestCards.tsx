@@ -10,6 +10,7 @@ import { Column, Row } from "../../components/Stack";
 import { useT } from "../../i18n/language";
 import { formatDate } from "../../lib/format";
 import { PATHS } from "../../lib/paths";
+import { translatePeriodLabel } from "../../lib/payPeriod";
 import { useTheme } from "../../theme/ThemeProvider";
 import { AnswerRows } from "./AnswerRows";
 import { openingMessage, requestAnswers } from "./answers";
@@ -35,14 +36,19 @@ export function RequestCard({ request, onOpen, action }: RequestCardProps) {
   return (
     <Card style={{ gap: space.scale[4] }}>
       <Row gap={12}>
-        <AppText variant="label" color="text2" style={{ flex: 1 }}>
-          {kindLabel(request.kind, t)}
-        </AppText>
+        <Column fill gap={4}>
+          {/* Without a subject the kind is the title. */}
+          {Boolean(request.subject) && (
+            <AppText variant="label" color="text2">
+              {kindLabel(request.kind, t)}
+            </AppText>
+          )}
+          <AppText role="heading" aria-level={2} variant="sheetTitle">
+            {titleOf(request, t)}
+          </AppText>
+        </Column>
         <StatusBadge status={request.status} />
       </Row>
-      <AppText role="heading" aria-level={2} variant="sheetTitle">
-        {titleOf(request, t)}
-      </AppText>
       <Row gap={12}>
         <AppText variant="bodySmall" color="text2" style={{ flex: 1 }}>
           {`${t("requests.updated")} ${formatDate(request.updatedAt)}`}
@@ -78,7 +84,7 @@ export function LinkedRow({ request }: { request: ClientRequestDetail }) {
         chevron
         leadingIcon="receipt"
         title={t("requests.viewPayslip")}
-        subtitle={payslipShort ?? t("requests.payslip")}
+        subtitle={payslipShort ? translatePeriodLabel(payslipShort, t) : t("requests.payslip")}
         onPress={() => router.push(`${PATHS.payslips}/${publicationId}`)}
       />
     );

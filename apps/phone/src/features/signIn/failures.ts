@@ -8,7 +8,7 @@ export interface SignInNote {
   text?: string;
 }
 
-export function waitMinutes({ retryAfter = 0, message = "" }: ErrorRecord): number {
+function waitMinutes({ retryAfter = 0, message = "" }: ErrorRecord): number {
   if (Number.isFinite(retryAfter) && retryAfter > 0) return Math.ceil(retryAfter / 60);
   return Number(/\d+/u.exec(message)?.[0] ?? 1);
 }

@@ -25,7 +25,7 @@ import { formatDate } from "../../lib/format";
 import { initials } from "../../lib/initials";
 import { goBack, useParam } from "../../lib/navigation";
 import { PATHS } from "../../lib/paths";
-import { paymentDate } from "../../lib/payPeriod";
+import { paymentDate, translatePeriodLabel } from "../../lib/payPeriod";
 import { useTheme } from "../../theme/ThemeProvider";
 import { frequencyText } from "./frequencyText";
 import { HoursSheet } from "./HoursSheet";
@@ -101,7 +101,7 @@ function Payslips({ card: { recentPayslips, employeeId } }: { card: StaffCard })
       chevron
       leadingIcon="receipt"
       title={paymentDate(period)}
-      subtitle={period.label}
+      subtitle={translatePeriodLabel(period.label, t)}
       right={<Money value={net} />}
       onPress={() => router.push(`${PATHS.staffPayslip}/${pubId}?employeeId=${employeeId}`)}
     />

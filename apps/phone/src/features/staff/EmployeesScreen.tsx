@@ -6,6 +6,7 @@ import { getEmployees } from "../../api/employer";
 import { Badge } from "../../components/Badge";
 import { Button } from "../../components/Button";
 import { EmptyState } from "../../components/EmptyState";
+import { Footnote } from "../../components/Footnote";
 import { Icon } from "../../components/Icon";
 import { ListItem } from "../../components/ListItem";
 import { ListSurface } from "../../components/ListSurface";
@@ -42,10 +43,10 @@ function EmployeeRow({ row }: { row: StaffRow }) {
   return (
     <ListItem
       chevron
-      wrapSubtitle
       leadingText={initials(name)}
       title={name}
-      subtitle={[jobTitle, since].filter(Boolean).join(" · ")}
+      subtitle={jobTitle || undefined}
+      detail={since ? <Footnote>{since}</Footnote> : undefined}
       right={
         <RightColumn>
           {lastNet === undefined && <Icon name="lock" size={16} color={colors.text2} />}

@@ -79,7 +79,6 @@ function LeaverForm({ linkId, employees, openedId }: EmployeeFormProps) {
         multiline
         testID="w10.notes"
         label={t("staff.finalPayNotes")}
-        placeholder={t("staff.finalPayNotes")}
         value={values.finalPayNotes}
         onChangeText={set("finalPayNotes")}
         {...sender.inputAt("finalPayNotes")}

@@ -105,22 +105,26 @@ function ChangeAgent({ linkId, hasOpenChange }: { linkId: string; hasOpenChange:
 
 function ForOwner({ linkId }: { linkId: string }) {
   const t = useT();
+  const query = useTransfers(linkId);
   return (
-    <Loaded query={useTransfers(linkId)}>
-      {({ items, archives }) => (
-        <>
-          {items.length > 0 && <SectionLabel>{t("transfers.providerChanges")}</SectionLabel>}
-          {items.map((transfer) => (
-            <TransferRow key={transfer.id} transfer={transfer} />
-          ))}
-          {archives.length > 0 && <SectionLabel>{t("transfers.previousAgents")}</SectionLabel>}
-          {archives.map((archive) => (
-            <ArchiveRow key={archive.id} archive={archive} />
-          ))}
-          <ChangeAgent linkId={linkId} hasOpenChange={items.some(isOpen)} />
-        </>
-      )}
-    </Loaded>
+    <>
+      <Loaded query={query}>
+        {({ items, archives }) => (
+          <>
+            {items.length > 0 && <SectionLabel>{t("transfers.providerChanges")}</SectionLabel>}
+            {items.map((transfer) => (
+              <TransferRow key={transfer.id} transfer={transfer} />
+            ))}
+            {archives.length > 0 && <SectionLabel>{t("transfers.previousAgents")}</SectionLabel>}
+            {archives.map((archive) => (
+              <ArchiveRow key={archive.id} archive={archive} />
+            ))}
+          </>
+        )}
+      </Loaded>
+      {/* Outside `Loaded`: a new transfer code is shown only once, so it must outlast a failed reload. */}
+      {query.data && <ChangeAgent linkId={linkId} hasOpenChange={query.data.items.some(isOpen)} />}
+    </>
   );
 }
 

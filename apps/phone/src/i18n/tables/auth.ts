@@ -244,7 +244,7 @@ export const tr: Translation<typeof en> = {
   confirmItsYou: "Kimliğinizi doğrulayın",
   confirmCompany: "Bir şirket bilgisini doğrulayın",
   dateOfBirth: "Doğum tarihi",
-  nino: "National Insurance numarası",
+  nino: "Ulusal Sigorta numarası",
   ninoHelp: "İşvereninizin kayıtlarında bulunur.",
   methodCompanyNo: "Şirket no.",
   methodUtr: "UTR",

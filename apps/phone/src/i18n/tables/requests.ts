@@ -9,7 +9,8 @@ export const en = {
   helpTitle: "Request",
   emailLabel: "Email",
   phoneLabel: "Phone",
-  newDetailsHint: "Fill in only what has changed.",
+  newDetailsHint:
+    "Fill in only what has changed. For a new address or name, go back and choose Other question.",
   emptyOpen: "No open requests",
   emptyClosed: "No closed requests",
   emptyBody: "Requests you send to your payroll team appear here.",
@@ -154,7 +155,8 @@ export const tr: Translation<typeof en> = {
   helpTitle: "Talep",
   emailLabel: "E-posta",
   phoneLabel: "Telefon",
-  newDetailsHint: "Yalnızca değişen bilgiyi yazın.",
+  newDetailsHint:
+    "Yalnızca değişen bilgiyi yazın. Yeni adres ya da ad için geri dönüp Diğer soru’yu seçin.",
   emptyOpen: "Açık talep yok",
   emptyClosed: "Kapalı talep yok",
   emptyBody: "Bordro ekibinize gönderdiğiniz talepler burada görünür.",
