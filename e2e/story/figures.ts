@@ -2,6 +2,7 @@
 import type { Locator, Page } from "playwright-core";
 import type { ClientWindow } from "../../apps/desktop/test/window.ts";
 import { button, shown } from "../../apps/phone/test/app.ts";
+import { reaches } from "../../apps/phone/test/steps.ts";
 import type { Month, Totals } from "./cast.ts";
 import { acceptedRun } from "./payday.ts";
 import {
@@ -43,6 +44,7 @@ export async function ownersTotals(page: Page, { taxMonth }: Month) {
   const run = button(page, new RegExp(`Month ${taxMonth}.*Accepted`, "u"));
   const netPence = await lastAmountIn(run);
   await openTab(page, "Payments");
+  await reaches(page, "/employer/payments");
   await shown(page, `Month ${taxMonth}`).last().click();
   await shown(page, "What makes this up").waitFor();
   const hmrcPence = await penceBeside(shown(page, "Due to HMRC").last());

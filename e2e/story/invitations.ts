@@ -56,6 +56,7 @@ export async function acceptAsEmployee(page: Page): Promise<void> {
     // The chips above the grid repeat the labels of its cells.
     await page.getByRole("dialog").getByRole("button", { name, exact: true }).last().click();
   }
+  await page.getByRole("dialog").waitFor({ state: "detached" });
   await field(page, "National Insurance number").fill(EMPLOYEE.nino);
   await button(page, "Confirm").click();
   await button(page, "Open my payslips").click();

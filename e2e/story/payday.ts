@@ -53,6 +53,7 @@ export async function markFinalPayment(app: ClientWindow): Promise<void> {
 export async function reviewAndSend(app: ClientWindow): Promise<Totals> {
   await app.button("Next").click();
   await app.button("Send to HMRC").waitFor();
+  await app.settle();
   const total = (label: string) =>
     penceBeside(app.page.getByRole("term").getByText(label, { exact: true }));
   const totals = { netPence: await total("Net pay"), hmrcPence: await total("Due to HMRC") };

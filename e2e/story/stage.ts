@@ -1,4 +1,5 @@
 /** All four apps in front of one system, with a browser for each person. */
+import { Secrets } from "@quorvex/server/test/secrets";
 import { tabOf } from "../../apps/admin-panel/test/tab.ts";
 import { serveClient } from "../../apps/desktop/test/client.ts";
 import { openWindow } from "../../apps/desktop/test/window.ts";
@@ -6,7 +7,7 @@ import { buildPhone } from "../../apps/phone/test/build.ts";
 import { PHONE_SIZE } from "../../apps/phone/test/look.ts";
 import { nextAddress, openVisitor } from "../../apps/site/test/visitor.ts";
 import { launchBrowser, openPage, type WatchedPage } from "../kit/browser.ts";
-import { Secrets } from "./secrets.ts";
+import { watchSecrets } from "./secrets.ts";
 import { type Cleanups, startServers } from "./servers.ts";
 
 export type Stage = Awaited<ReturnType<typeof startStage>>;
@@ -26,7 +27,7 @@ export async function startStage(cleanups: Cleanups) {
 
   function track<Opened extends WatchedPage>(name: string, opened: Opened): Opened {
     pages.set(name, opened);
-    secrets.watch(opened.page);
+    watchSecrets(opened.page, secrets);
     opened.page.on("console", (message) => (consoles += `${message.text()}\n`));
     return opened;
   }

@@ -5,6 +5,7 @@
 /* oxlint-disable vitest/expect-expect -- a step fails when the screen that it waits for doesn't appear */
 import { ADMIN_PASSWORD, ADMIN_TEST_VALUES } from "@quorvex/server/test/adminProcess";
 import { callerAt } from "@quorvex/server/test/httpCaller";
+import { SECRET_KINDS } from "@quorvex/server/test/secrets";
 import { TEST_VALUES } from "@quorvex/server/test/settings";
 import type { Page } from "playwright-core";
 import { afterAll, afterEach, beforeAll, beforeEach, expect, test } from "vitest";
@@ -30,7 +31,6 @@ import * as move from "./move.ts";
 import * as office from "./office.ts";
 import * as payday from "./payday.ts";
 import { openFromMenu, reopenPhone, sees } from "./screens.ts";
-import { SECRET_KINDS } from "./secrets.ts";
 import type { Cleanups } from "./servers.ts";
 import { type Stage, startStage } from "./stage.ts";
 
@@ -228,9 +228,7 @@ test("no log holds a password, token, code or NI number of the story", () => {
   secrets.add("password", OWNER.password, EMPLOYEE.password, ADMIN_PASSWORD);
   secrets.add("PIN", OWNER.pin, EMPLOYEE.pin);
   secrets.add("NI number", OWNER.nino, EMPLOYEE.nino, LEAVER.nino);
-  for (const [name, value] of Object.entries({ ...TEST_VALUES, ...ADMIN_TEST_VALUES })) {
-    if (/SECRET|KEY/u.test(name)) secrets.add("server key", value);
-  }
+  secrets.addFromSettings({ ...TEST_VALUES, ...ADMIN_TEST_VALUES });
   for (const mail of system.mail.messages()) secrets.addFromMail(mail);
 
   // The search proves nothing unless it has secrets of every kind, logs to read, and can find a leak.

@@ -239,7 +239,7 @@ takeShots([
     route: "/companies",
     prepare: addBakeries,
     height: 860,
-    act: (app) => openSettings(app, "Aire Bakery Ltd", "payroll"),
+    act: (app) => openSettings(app, "Aire Bakery Ltd", "association"),
     marks: (app) => [
       app.page.getByRole("group", { name: "In association with" }),
       app.button("Save association"),

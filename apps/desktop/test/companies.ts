@@ -4,7 +4,7 @@ import { texts as settingsTexts } from "../src/features/companySettings/texts.ts
 import type { Language } from "../src/shared/i18n/dictionary.ts";
 import type { ClientWindow } from "./window.ts";
 
-export type SettingsTab = "payroll" | "numbering" | "holiday" | "timesheets" | "scheme";
+export type SettingsTab = "payroll" | "association" | "holiday" | "timesheets" | "scheme";
 
 export function cardOf(app: ClientWindow, name: string) {
   return app.page.getByRole("article", { name, exact: true });

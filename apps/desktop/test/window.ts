@@ -12,6 +12,8 @@ export interface ClientWindow extends WatchedPage {
   path: () => string;
   /** Waits until nothing is loading. */
   settle: () => Promise<void>;
+  /** Waits until live events reach the window. For a person who sees the team, in English. */
+  connected: () => Promise<void>;
   /** These find by the exact accessible name, inside the topmost dialog if one is open. */
   button: (name: string | RegExp) => Locator;
   field: (label: string | RegExp) => Locator;
@@ -95,6 +97,12 @@ export async function openWindow(browser: Browser, setup: WindowSetup): Promise<
     button: (name) => top.getByRole("button", { name, exact: true }),
     path: () => new URL(page.url()).hash.slice(1),
     settle: () => settle(watched),
+    connected: () =>
+      page
+        .getByRole("region", { name: "Who is online" })
+        .getByRole("listitem")
+        .filter({ hasText: /^You/u, hasNotText: "Not connected" })
+        .waitFor(),
     async goto(path) {
       await page.goto(`${origin}/#${path}`);
       await settle(watched);

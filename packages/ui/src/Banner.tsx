@@ -5,7 +5,7 @@ import { cn } from "./cn.ts";
 import { type Tone, TONE_TEXT, TONE_TINT } from "./tone.ts";
 import { useWords } from "./words.ts";
 
-export const TONE_ICONS = {
+const TONE_ICONS = {
   neutral: Info,
   info: Info,
   success: CircleCheck,

@@ -1,7 +1,13 @@
 import type { ReactNode } from "react";
 import { cn } from "./cn.ts";
 
-export type Description = { label: string; value: ReactNode; strong?: boolean };
+export type Description = {
+  label: string;
+  value: ReactNode;
+  strong?: boolean;
+  /** Takes a whole row of the columns. */
+  wide?: boolean;
+};
 
 type Props = {
   /** Empty entries are skipped; an empty value shows a dash. */
@@ -24,8 +30,13 @@ export function DescriptionList({ items, columns, className }: Props) {
       <dl className={columns ? cn("grid gap-x-6 gap-y-4", COLUMNS[columns]) : "-my-2 divide-y"}>
         {items
           .filter((item) => !!item)
-          .map(({ label, value, strong }) => (
-            <div key={label} className={columns ? "min-w-0" : "flex justify-between gap-6 py-2"}>
+          .map(({ label, value, strong, wide }) => (
+            <div
+              key={label}
+              className={
+                columns ? cn("min-w-0", wide && "col-span-full") : "flex justify-between gap-6 py-2"
+              }
+            >
               <dt
                 className={cn(
                   columns ? "mb-0.5 text-xs" : "text-sm",

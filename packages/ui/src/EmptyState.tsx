@@ -30,7 +30,9 @@ export function EmptyState({ title, description, icon = Inbox, tone, action, com
         className={cn("mb-3", !compact && "size-11")}
       />
       <p className="font-semibold">{title}</p>
-      {description && <div className="mt-1 max-w-sm text-sm text-muted">{description}</div>}
+      {description && (
+        <div className="mt-1 max-w-sm text-sm text-balance text-muted">{description}</div>
+      )}
       {action && <div className="mt-4 flex flex-wrap justify-center gap-2">{action}</div>}
     </div>
   );

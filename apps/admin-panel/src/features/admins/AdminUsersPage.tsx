@@ -77,7 +77,7 @@ function columns(actions: AdminActions): Column<AdminView>[] {
     { key: "status", header: "Status", cell: statusOf },
     {
       key: "lastLogin",
-      header: "Last sign-in",
+      header: "Last login",
       cell: ({ lastLoginAt }) => (lastLoginAt ? formatDateTime(lastLoginAt) : "Never"),
     },
     { key: "created", header: "Created", cell: ({ createdAt }) => formatDate(createdAt) },

@@ -17,7 +17,7 @@ const menuOf = (page: Page) => page.getByRole("navigation", { name: "Main" }).ge
 test("sign in, reload, and outlive the access token in two tabs", async () => {
   const login = await panel.admins.loginOf("super_admin");
   const tab = await panel.open("/nowhere", { as: "visitor", allow: [/^401 /u] });
-  expect(tab.path()).toBe("/login");
+  await expect.poll(() => tab.path()).toBe("/login");
   await signIn(tab, { ...login, password: "a wrong password" });
   await tab.sees("Invalid email or password");
   await signIn(tab, login);

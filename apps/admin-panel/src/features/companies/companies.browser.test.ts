@@ -34,6 +34,7 @@ test("an account is switched off and on, and signs in with its temporary passwor
   expect(panel.adminApi.printed()).not.toContain(password);
 
   await tab.button("Back").click();
+  await tab.sees("Every agent and employer account.");
   await tab.row("Hill").getByText("active").click();
   await tab.sees("Self company");
   expect(await tab.page.content()).not.toContain(password);

@@ -10,6 +10,7 @@ async function save(tab: Tab): Promise<void> {
   await tab.button("Save changes").click();
   await tab.button("Save").click();
   await tab.sees("Saved — dashboards show the change on their next refresh.");
+  await tab.settle();
 }
 
 test("whatever the toolbar writes reaches the dashboard unchanged, until the item is archived", async () => {
@@ -92,6 +93,7 @@ test("editing loads each item's own text, and keeps local times right across sum
     expiresAt: "2025-12-01T09:00:00.000Z",
     state: "ended",
   });
+  await tab.row("Plain").getByText("ended", { exact: true }).waitFor();
   await tab.button("Edit Plain").click();
   expect(await tab.field("Publish date").inputValue()).toBe("2025-07-01T09:00");
   await tab.enter({ "End date": "" });

@@ -33,9 +33,9 @@ test("a ticket is answered, the customer gets notice and mail, and the page show
   await tab.page.getByRole("listitem").filter({ hasText: "Please print it again." }).waitFor();
 
   expect((await panel.system.mail.next(LOGIN.email)).text).toContain("Please print it again.");
-  expect(JSON.stringify(await customer.call("GET", "/notifications"))).toContain(
-    `/support?ticket=${id}`,
-  );
+  await expect
+    .poll(async () => JSON.stringify(await customer.call("GET", "/notifications")))
+    .toContain(`/support?ticket=${id}`);
   expect(JSON.stringify(await customer.call("GET", `/support/tickets/${id}`))).not.toMatch(
     /Adam|September/u,
   );
@@ -87,6 +87,7 @@ test("a viewer filters and reads, is offered no change, and comes back to the sa
   await tab.choose("Priority", "High");
   await tab.enter({ "Subject, number, person or account": " hill payroll " });
   await tab.page.waitForURL(/q=hill/u);
+  await tab.settle();
   await tab.sees("1 total");
   await tab.row("Locked out on payday").getByText("High").click();
   await tab.sees("Internal notes");

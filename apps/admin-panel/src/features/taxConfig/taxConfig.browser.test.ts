@@ -51,11 +51,9 @@ test("a year is cloned, changed and published, and the main API pays by it", asy
   await tab.button("Publish").click();
   await tab.row("Cloned from 26-27").getByText("active").waitFor();
   await tab.menu("Audit Log");
-  expect(await tab.row("TaxYearConfig").locator("td:nth-child(3)").allTextContents()).toEqual([
-    "publish",
-    "update",
-    "clone",
-  ]);
+  await expect
+    .poll(() => tab.row("TaxYearConfig").locator("td:nth-child(3)").allTextContents())
+    .toEqual(["publish", "update", "clone"]);
 
   await panel.system.restart();
   const byNewRates = await workOut(client, PAYDAY);
@@ -90,5 +88,5 @@ test("a document that can't be loaded says why", async () => {
   const tab = await panel.open(`/tax-years/${"a".repeat(24)}`, { allow: [/404 GET/u] });
   await tab.sees("Tax year config not found");
   await tab.button("Back").click();
-  expect(tab.path()).toBe("/tax-years");
+  await expect.poll(() => tab.path()).toBe("/tax-years");
 });

@@ -23,6 +23,7 @@ test("a disputed transfer is found in the queue and decided, and its agents see 
   const tab = await panel.open("/transfers", { as: "admin" });
   await tab.page.getByRole("link", { name: /Transfers.*1/u }).waitFor();
   await tab.button(/^Need a decision\s*1$/u).click();
+  await tab.settle();
   await tab.row(ref).getByText("Current agent raised a concern").click();
   await tab.button("Resolve the concern").click();
   await tab.field(REASON).waitFor();

@@ -286,7 +286,7 @@ export const auditTitles: Partial<Record<string, { en: string; tr: string }>> = 
     en: "Final submission choice changed",
     tr: "Son bildirim seçimi değiştirildi",
   },
-  "payroll.batch.payslip-html": { en: "Payslips stored", tr: "Bordro pusulaları kaydedildi" },
+  "payroll.batch.payslip-html": { en: "Payslips stored", tr: "Maaş bordroları kaydedildi" },
   "payroll.batch.published": {
     en: "Payslips published to the phone app",
     tr: "Bordrolar telefon uygulamasında yayımlandı",
@@ -310,7 +310,7 @@ export const auditTitles: Partial<Record<string, { en: string; tr: string }>> = 
     en: "Planned holiday changed",
     tr: "Planlanan izin değiştirildi",
   },
-  "payroll.payslip.shared": { en: "Payslip sent", tr: "Bordro pusulası gönderildi" },
+  "payroll.payslip.shared": { en: "Payslip sent", tr: "Maaş bordrosu gönderildi" },
   "payroll.payslip-link.generated": {
     en: "Payslip link created",
     tr: "Bordro bağlantısı oluşturuldu",

@@ -85,7 +85,7 @@ test("by keyboard alone: sign in, reach the page that was asked for, and switch 
       await keyboard.press("Tab");
     }
   }
-  expect(app.path()).toBe("/login");
+  await expect.poll(app.path).toBe("/login");
 
   await tabTo("Password");
   await keyboard.press("Enter");

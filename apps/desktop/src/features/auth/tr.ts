@@ -69,11 +69,11 @@ export const tr: Translation<typeof en> = {
         agentGatewayIdentifier: "Government Gateway kullanıcı kimliği",
         agentGatewayPassword: "Government Gateway şifresi",
         companyName: "Şirket adı",
-        payeReference1: "HMRC ofis numarası",
+        payeReference1: "Vergi dairesi numarası",
         payeReference2: "İşveren PAYE referansı",
         accountOfficeReference: "Accounts Office referansı",
         utrNumber: "Vergi numarası (UTR)",
-        companyRegistrationNumber: "Şirket sicil numarası",
+        companyRegistrationNumber: "Şirket numarası",
         companyFullAddress: "Adres",
         companyCity: "Şehir",
         companyPostcode: "Posta kodu",
@@ -88,7 +88,7 @@ export const tr: Translation<typeof en> = {
         gateway:
           "Firmanızın HMRC çevrimiçi hizmetlerine giriş bilgileri. Şifre şifrelenerek saklanır.",
         payeReference:
-          "HMRC mektuplarında 123/AB456 biçiminde yazar: ofis numarası, eğik çizgi ve referansınız. Tamamını iki kutudan birine yapıştırabilirsiniz.",
+          "HMRC mektuplarında 123/AB456 biçiminde yazar: vergi dairesi numarası, eğik çizgi ve referansınız. Tamamını iki kutudan birine yapıştırabilirsiniz.",
         accountOfficeReference:
           "13 karakterdir, örneğin 123PA00012345. İşveren kaydınızda HMRC'nin gönderdiği mektupta yazar.",
         utrNumber: "Corporation Tax veya Self Assessment mektuplarınızdaki 10 haneli numara.",

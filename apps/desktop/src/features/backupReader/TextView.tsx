@@ -12,7 +12,7 @@ export function TextView({ title, text }: { title?: string; text: string }) {
     <div className="flex flex-col gap-1.5">
       {title && <h3 className="text-sm font-semibold">{title}</h3>}
       <Scroller className="max-h-80 rounded-lg border bg-sunken">
-        <pre className="p-3 font-mono text-xs break-all whitespace-pre-wrap">
+        <pre className="p-3 font-mono text-xs wrap-anywhere whitespace-pre-wrap">
           {text.slice(0, MAX_SHOWN)}
         </pre>
       </Scroller>

@@ -48,7 +48,7 @@ export const tr: Translation<typeof en> = {
     partial: "Eksik",
     showXml: "XML'i göster",
     xmlTitle: "İleti {number}",
-    passwordHidden: "Government Gateway parolası gizlendi.",
+    passwordHidden: "Government Gateway şifresi gizlendi.",
     truncated: "Yalnız ilk {count} karakter gösteriliyor.",
     guessNote:
       "Bunlar dosyadaki sözcük ve sayılardan yapılan tahminlerdir. Birçoğu yanlış olabilir; FPS çalışanlarını esas alın.",

@@ -26,16 +26,20 @@ test("an event is created, dragged in each view, given a note and deleted", asyn
   // Summer time ends on the 25th, and the event stays at nine o'clock.
   await block.dragTo(page.locator('[data-day="2026-10-27"]'));
   await expect.poll(start).toBe("2026-10-27T09:00:00.000Z");
+  // The server has the move before the page shows it.
+  await app.settle();
 
   await app.button("27 October 2026").click();
   await page.getByRole("radio", { name: "Week" }).click();
   await block.dragTo(page.locator('[data-slot="2026-10-29 10:30"]'));
   await expect.poll(start).toBe("2026-10-29T10:30:00.000Z");
+  await app.settle();
 
   await page.getByRole("radio", { name: "Day" }).click();
   await app.choose("Row length", "60 min");
   await block.dragTo(page.locator('[data-slot="2026-10-29 09:30"]'));
   await expect.poll(start).toBe("2026-10-29T09:30:00.000Z");
+  await app.settle();
 
   await block.click({ button: "right" });
   await page.getByRole("menuitem", { name: "Add note" }).click();

@@ -5,7 +5,7 @@ import { localDay, localInstant, localTime } from "../../shared/formats/localTim
 import type { Translator } from "../../shared/i18n/translate.ts";
 import type { en } from "./en.ts";
 
-export const NO_REMINDER = "none";
+const NO_REMINDER = "none";
 export const REMINDER_CHOICES = [NO_REMINDER, "0", "5", "15", "30", "60", "120", "1440"];
 const DEFAULT_REMINDER_MINUTES = 15;
 

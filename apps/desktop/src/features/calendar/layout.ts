@@ -19,7 +19,7 @@ const run = (first: Day, length: number): Day[] =>
 /** Monday is 0. */
 export const weekdayOf = (day: Day): number => (new Date(day).getUTCDay() + 6) % 7;
 
-export const weekOf = (day: Day): Day[] => run(addDays(day, -weekdayOf(day)), 7);
+const weekOf = (day: Day): Day[] => run(addDays(day, -weekdayOf(day)), 7);
 
 function daysInMonth(day: Day): number {
   return new Date(Date.UTC(Number(day.slice(0, 4)), Number(day.slice(5, 7)), 0)).getUTCDate();

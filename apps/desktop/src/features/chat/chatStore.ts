@@ -1,6 +1,5 @@
 /** The client's one copy of the team chat. Screens read it with `useChat` and change it through `chat`. */
 import type { NamedRef, RefKind } from "@quorvex/contracts/chat";
-import { useSyncExternalStore } from "react";
 import { chatAPI } from "../../shared/api/services/office.ts";
 import { combine, listen, type Unsubscribe, useObservable } from "../../shared/observable.ts";
 import { realtime } from "../../shared/realtime/realtime.ts";
@@ -152,6 +151,3 @@ export const chat = {
 };
 
 export const useChat = () => useObservable(snapshot);
-
-export const useCanChat = () =>
-  useSyncExternalStore(snapshot.subscribe, () => snapshot.get().canChat);

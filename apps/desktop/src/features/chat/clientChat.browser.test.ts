@@ -32,8 +32,9 @@ test("a client's message is signalled on any page, and answered", async () => {
   await app.button("Send").click();
   await app.page.getByRole("log").getByText("Yes, all six hours.").waitFor();
 
-  const { items } = await phone.data<PhoneMessagePage>(`GET ${path}`);
-  expect(items.at(-1)).toMatchObject({ senderKind: "agent", text: "Yes, all six hours." });
+  await expect
+    .poll(async () => (await phone.data<PhoneMessagePage>(`GET ${path}`)).items.at(-1))
+    .toMatchObject({ senderKind: "agent", text: "Yes, all six hours." });
 });
 
 test("a conversation list that fails to load says so, and can be read again", async () => {
@@ -49,5 +50,5 @@ test("a conversation list that fails to load says so, and can be read again", as
     document.querySelector<HTMLElement>("main [role=alert] button")?.click(),
   );
   await app.page.locator("main").getByText("Grace Hill").first().waitFor();
-  expect(await app.button("Try again").count()).toBe(0);
+  await expect.poll(() => app.button("Try again").count()).toBe(0);
 });

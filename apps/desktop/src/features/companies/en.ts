@@ -152,6 +152,7 @@ export const en = {
       payeReference2: "The part after the slash, such as AB456",
       accountOfficeReference: "13 characters, such as 123PA00012345",
       utrNumber: "10 digits",
+      taxNumber: "For your own letters. It isn't sent to HMRC",
     },
   },
   createCompanyModal: {

@@ -25,7 +25,7 @@ export const tr: Translation<typeof en> = {
     fetchError: "Şirketler yüklenemedi",
     error: {
       description: "Hiçbir şey kaybolmadı. Birazdan yeniden deneyin.",
-      refresh: "Yeniden dene",
+      refresh: "Tekrar dene",
     },
     unauthorized: {
       title: "Oturumunuz sona erdi",
@@ -97,7 +97,7 @@ export const tr: Translation<typeof en> = {
       title: "Adres",
     },
     panel: {
-      search: "Ad veya bölüm ara",
+      search: "Ad veya departman ara",
       none: "Bu şirketin çalışanı yok",
       noMatch: "Aramanızla eşleşen çalışan yok",
       left: "Ayrıldı",
@@ -146,6 +146,7 @@ export const tr: Translation<typeof en> = {
       payeReference2: "Eğik çizgiden sonraki kısım, örneğin AB456",
       accountOfficeReference: "13 karakter, örneğin 123PA00012345",
       utrNumber: "10 rakam",
+      taxNumber: "Yazışmalarınız içindir; HMRC'ye gönderilmez",
     },
   },
   createCompanyModal: {
@@ -184,7 +185,7 @@ export const tr: Translation<typeof en> = {
     companyFile: "Şirket dosyası",
     companyFileHint:
       "Bir başlık satırı, ardından her satırda bir şirket. Dışa aktarılan dosya olduğu gibi içe aktarılabilir.",
-    noColumn: "İçe aktarma",
+    noColumn: "Aktarılmasın",
     start: "İçe aktar",
     processingData: "Şirketler oluşturuluyor",
     percentDone: "%{p} tamamlandı",

@@ -12,6 +12,8 @@ import { fullName } from "../../shared/formats/names.ts";
 import { formatNumber } from "../../shared/formats/numbers.ts";
 import { useLoad } from "../../shared/hooks/useLoad.ts";
 import { useT } from "../../shared/i18n/language.tsx";
+import { runStatuses } from "../fpsMessages/runStatuses.ts";
+import { SubmissionStatusBadge } from "../fpsMessages/SubmissionStatusBadge.tsx";
 import { type T, texts } from "./texts.ts";
 
 const MOST_PAYROLLS = 1000;
@@ -22,11 +24,16 @@ async function loadHistory(companyId: string) {
     page: 1,
     limit: MOST_PAYROLLS,
   });
+  const statuses = await runStatuses(
+    companyId,
+    data.payrolls.flatMap(({ payrolls }) => payrolls),
+  );
   const rows = data.payrolls.flatMap(({ employee, payrolls }) =>
     payrolls.map((payroll) => ({
       id: payroll._id,
       name: fullName(employee) || NO_VALUE,
       date: toYmd(payroll.payment?.paymentDate ?? payroll.createdAt) ?? "",
+      isRejected: statuses.get(payroll.batchId ?? "") === "rejected",
       frequency: payroll.payment?.payFreq,
       gross: payroll.grossSalary,
       tax: payroll.payment?.taxDeducted,
@@ -56,7 +63,12 @@ function columnsOf(t: T): Column<Row>[] {
     {
       key: "date",
       header: t("companyDetails.payHistory.date"),
-      cell: (row) => formatDate(row.date),
+      cell: (row) => (
+        <div className="flex flex-col items-start gap-0.5">
+          {formatDate(row.date)}
+          {row.isRejected && <SubmissionStatusBadge status="rejected" />}
+        </div>
+      ),
     },
     {
       key: "period",
@@ -98,6 +110,7 @@ export function PayHistoryCard({ companyId }: { companyId: string }) {
             rows={rows}
             rowKey={(row) => row.id}
             columns={columnsOf(t)}
+            rowClassName={(row) => row.isRejected && "text-muted"}
             pageSize={20}
           />
         )}

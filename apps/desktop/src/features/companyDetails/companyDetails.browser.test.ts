@@ -147,6 +147,30 @@ test("after an accepted run the page shows the payment and what is due to HMRC",
   await row.getByText("22/01/2027").waitFor();
 });
 
+test("a rejected run's payment is marked in the pay history, and its payslip isn't offered", async () => {
+  const client = await newClient();
+  const employeeId = await addEmployee(
+    client,
+    personOf(2, { firstName: "Rhea", lastName: "Holt" }),
+  );
+  const runId = await createPayRun(client, "2026-10-28", await workOut(client, "2026-10-28"));
+  desktop.system.hmrc.next({ errors: [{ number: "7829", text: "The address is incomplete" }] });
+  expect(await sendPayRun(client, runId)).toBe("rejected");
+  const app = await client.open();
+  await openTab(app, "Pay history");
+  await app.page.getByRole("row", { name: /Rhea Holt.*Rejected/u }).waitFor();
+
+  await app.goto(`/employee/${employeeId}`);
+  await openTab(app, "Payslips");
+  await app.page
+    .getByRole("row", { name: /Rejected/u })
+    .getByText("28/10/2026")
+    .click();
+  await app.settle();
+  expect(await app.page.getByRole("dialog").count()).toBe(0);
+  expect(await app.button(/^Payslip /u).count()).toBe(0);
+});
+
 test("a failed load of the activity or the pay history says so, and can be retried", async () => {
   const { companyId } = await desktop.demo();
   const app = await desktop.open("/modules", { allow: [/ERR_FAILED GET/u] });
@@ -195,6 +219,7 @@ test("the owner switches the employer app on and invites a person for two compan
   await switchOf("Chat", true).waitFor();
 
   await switchOf("Employer app", false).click();
+  await app.settle();
   await app.button("Invite an owner").click();
   await app.enter({ "Owner's email address": "ruth@client" });
   expect(await app.button("Send invitation").isDisabled()).toBe(true);

@@ -54,7 +54,7 @@ export const en = {
       description: "Every recorded payment, including those of runs that HMRC hasn't accepted.",
       newest: "These are the newest {shown} of {total} payments. The Payroll page has them all.",
       employee: "Employee",
-      date: "Paid on",
+      date: "Pay date",
       period: "Frequency",
       gross: "Gross pay",
       tax: "Tax",
@@ -65,8 +65,8 @@ export const en = {
       net: "Net pay",
       frequency: {
         W1: "Weekly",
-        W2: "2-weekly",
-        W4: "4-weekly",
+        W2: "Fortnightly",
+        W4: "Four-weekly",
         M1: "Monthly",
         M3: "Quarterly",
         M6: "Half-yearly",
@@ -78,8 +78,7 @@ export const en = {
   },
   hmrcPayments: {
     title: "Due to HMRC",
-    description:
-      "Worked out from the submissions that HMRC has accepted. Open a month for its breakdown.",
+    description: "What to pay for accepted pay runs, after allowance and recoveries.",
     taxYear: "Tax year",
     frequency: "Pays HMRC",
     monthly: "Monthly",

@@ -67,8 +67,8 @@ export const tr: Translation<typeof en> = {
       net: "Net ücret",
       frequency: {
         W1: "Haftalık",
-        W2: "2 haftalık",
-        W4: "4 haftalık",
+        W2: "İki haftalık",
+        W4: "Dört haftalık",
         M1: "Aylık",
         M3: "Üç aylık",
         M6: "Altı aylık",
@@ -80,7 +80,7 @@ export const tr: Translation<typeof en> = {
   },
   hmrcPayments: {
     title: "HMRC'ye ödenecek",
-    description: "HMRC'nin kabul ettiği bildirimlerden hesaplanır. Dökümü için bir ayı açın.",
+    description: "Kabul edilen bordrolar için, indirim ve iadeler düşüldükten sonra.",
     taxYear: "Vergi yılı",
     frequency: "HMRC'ye ödeme",
     monthly: "Aylık",
@@ -90,7 +90,7 @@ export const tr: Translation<typeof en> = {
     noneTitle: "Henüz ödenecek tutar yok",
     noneText: "HMRC yılın ilk bordrosunu kabul ettiğinde aylar burada görünür.",
     month: "Vergi ayı",
-    monthNumber: "{month}. ay",
+    monthNumber: "{month}. Ay",
     state: "Durum",
     final: "Kesin",
     estimate: "Tahmini",
@@ -121,11 +121,11 @@ export const tr: Translation<typeof en> = {
     settings: {
       employeeApp: "Çalışan uygulaması",
       employerApp: "İşveren uygulaması",
-      payslipPublish: "Bordroları otomatik yayımla",
+      payslipPublish: "Maaş bordrolarını otomatik yayımla",
       chat: "Sohbet",
     },
     hints: {
-      employeeApp: "Çalışanlar davet edilebilir ve bordrolarını görür.",
+      employeeApp: "Çalışanlar davet edilebilir ve maaş bordrolarını görür.",
       employerApp: "İşverenin yetkilileri davet edilebilir.",
       payslipPublish: "HMRC bordroyu kabul ettiğinde. Aksi halde siz yayımlarsınız.",
       chat: "Uygulama kullanıcıları bordro ekibinize yazabilir.",
@@ -137,7 +137,7 @@ export const tr: Translation<typeof en> = {
       inviteTitle: "İşletme sahibi davet et",
       ownerEmail: "İşletme sahibinin e-posta adresi",
       verifyNote:
-        "Şirkete veya bir yöneticiye ait olmayan adres, erişim verilmeden önce Quorvex tarafından kontrol edilir.",
+        "Şirkete veya bir direktöre ait olmayan adres, erişim verilmeden önce Quorvex tarafından kontrol edilir.",
       send: "Daveti gönder",
       remove: "Kaldır: {email}",
       removeTitle: "Bu yetkili kaldırılsın mı?",
@@ -172,7 +172,7 @@ export const tr: Translation<typeof en> = {
     },
     related: {
       title: "Diğer şirketleri de eklensin mi?",
-      text: "{email} bu şirketlerin veya yöneticilerinin de adresi. Tek davet hepsini kapsayabilir.",
+      text: "{email} bu şirketlerin veya direktörlerinin de adresi. Tek davet hepsini kapsayabilir.",
       app_off: "İşveren uygulaması kapalı",
       transfer_open: "Şirket devrediliyor",
     },

@@ -2,7 +2,6 @@ import type { StoredFile } from "@quorvex/contracts/file";
 import { Badge } from "@quorvex/ui/Badge";
 import { Menu, MenuItem, MenuSeparator } from "@quorvex/ui/Menu";
 import { Spinner } from "@quorvex/ui/Spinner";
-import { TableFrame, Td, Th } from "@quorvex/ui/TableParts";
 import {
   Download,
   FolderInput,
@@ -13,10 +12,8 @@ import {
   Share2,
   Trash2,
 } from "lucide-react";
-import { formatInstantDate } from "../../shared/formats/dates.ts";
-import { formatFileSize } from "../../shared/formats/numbers.ts";
 import { useT } from "../../shared/i18n/language.tsx";
-import { startFileDrag } from "./fileDrag.ts";
+import { DraggableFileTable } from "./DraggableFileTable.tsx";
 import { FILE_ICONS, iconForMime } from "./fileIcons.ts";
 import { useMayChange } from "./ownership.ts";
 import { texts } from "./texts.ts";
@@ -41,39 +38,14 @@ type Props = {
 export function FileList({ files, busyId, onAction }: Props) {
   const t = useT(texts);
   return (
-    <TableFrame label={t("companyFilesModal.title")}>
-      <thead>
-        <tr>
-          <Th>{t("companyFilesModal.name")}</Th>
-          <Th align="right">{t("companyFilesModal.size")}</Th>
-          <Th>{t("companyFilesModal.uploaded")}</Th>
-          <Th>
-            <span className="sr-only">{t("companyFilesModal.actions")}</span>
-          </Th>
-        </tr>
-      </thead>
-      <tbody>
-        {files.map((file) => (
-          <tr
-            key={file._id}
-            draggable
-            onDragStart={(event) => startFileDrag(event, file)}
-            className="cursor-grab hover:bg-hover"
-          >
-            <Td className="w-full max-w-0">
-              <FileName file={file} />
-            </Td>
-            <Td align="right" className="whitespace-nowrap">
-              {formatFileSize(file.size)}
-            </Td>
-            <Td>{formatInstantDate(file.createdAt)}</Td>
-            <Td align="right">
-              {busyId === file._id ? <Spinner /> : <FileMenu file={file} onAction={onAction} />}
-            </Td>
-          </tr>
-        ))}
-      </tbody>
-    </TableFrame>
+    <DraggableFileTable
+      label={t("companyFilesModal.title")}
+      files={files}
+      renderName={(file) => <FileName file={file} />}
+      renderMenu={(file) =>
+        busyId === file._id ? <Spinner /> : <FileMenu file={file} onAction={onAction} />
+      }
+    />
   );
 }
 

@@ -75,7 +75,9 @@ test("a file is uploaded, moved, renamed, downloaded, sent and deleted", async (
   await app.enter({ "New name": " Terms " });
   await app.field("New name").press("Enter");
   await row(app, "Terms.txt").waitFor();
-  expect(await storedFiles(client)).toMatchObject([{ originalName: "Terms.txt", folderId }]);
+  await expect
+    .poll(() => storedFiles(client))
+    .toMatchObject([{ originalName: "Terms.txt", folderId }]);
 
   const started = app.page.waitForEvent("download");
   await pick(app, "Terms.txt", "Download");
@@ -99,7 +101,7 @@ test("a file is uploaded, moved, renamed, downloaded, sent and deleted", async (
   await app.button("Delete").click();
   expect((await deletion).postDataJSON()).toEqual({ reason: "Wrong client" });
   await app.page.getByText("No files here").waitFor();
-  expect(await storedFiles(client)).toEqual([]);
+  await expect.poll(() => storedFiles(client)).toEqual([]);
 });
 
 test("files are dragged between folders, and outlive a deleted folder", async () => {

@@ -11,7 +11,7 @@ import { PensionSchemeSettings } from "./PensionSchemeSettings.tsx";
 import { SchemeCeasedSettings } from "./SchemeCeasedSettings.tsx";
 import { texts } from "./texts.ts";
 
-const TABS = ["payroll", "numbering", "holiday", "timesheets", "scheme"] as const;
+const TABS = ["payroll", "association", "holiday", "timesheets", "scheme"] as const;
 
 type Props = {
   companyId: string;
@@ -47,8 +47,8 @@ export function CompanySettingsModal({
         className="-mt-3 min-h-[min(46rem,100vh-11rem)]"
       >
         {tab === "payroll" && <PensionSchemeSettings companyId={companyId} />}
-        {tab === "payroll" && <NiAssociationSettings companyId={companyId} />}
-        {tab === "numbering" && <PayrollNumberingSettings companyId={companyId} />}
+        {tab === "payroll" && <PayrollNumberingSettings companyId={companyId} />}
+        {tab === "association" && <NiAssociationSettings companyId={companyId} />}
         {tab === "holiday" && <HolidayYearSettings companyId={companyId} />}
         {tab === "timesheets" && <TimesheetMappingsSettings companyId={companyId} />}
         {tab === "scheme" && <SchemeCeasedSettings companyId={companyId} />}

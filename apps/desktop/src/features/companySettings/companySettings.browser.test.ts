@@ -32,7 +32,7 @@ const payrollIdsOf = async (client: Client) =>
   (await payrollRows(client)).map(({ payrollId }) => payrollId);
 
 test("the numbering decides the next payroll ID, and a refusal keeps the form", async () => {
-  const { app, client } = await openCompany("numbering", { payrollId: "AB-007" }, [/400 P/u]);
+  const { app, client } = await openCompany("payroll", { payrollId: "AB-007" }, [/400 P/u]);
   await app.choose("Format", "Own prefix and a number");
   await app.enter({ Prefix: "ab", "Next number": "7" });
   await app.choose("Separator", "-");
@@ -49,7 +49,7 @@ test("the numbering decides the next payroll ID, and a refusal keeps the form", 
   await app.button("Save").click();
   await app.toast("Numbering saved.");
   await seen(app, "AB-050, AB-051, AB-052");
-  expect(await app.field("Next number").inputValue()).toBe("");
+  await expect.poll(() => app.field("Next number").inputValue()).toBe("");
   const automatic = {
     payrollId: undefined,
     payrollIdMode: "auto",
@@ -93,7 +93,7 @@ test("an association brings its group along and adds a person's NI earnings toge
   await api.call("PUT", `/companies/${north.companyId}/ni-association`, {
     companyIds: [south.companyId],
   });
-  const { app, employeeId, ann } = await openCompany("payroll");
+  const { app, employeeId, ann } = await openCompany("association");
   await addEmployee(south, ann);
   const box = (name: string) => app.page.getByRole("checkbox", { name });
 
@@ -101,7 +101,7 @@ test("an association brings its group along and adds a person's NI earnings toge
   await app.button("Save association").click();
   await app.toast("Association saved");
   await expect.poll(() => box("South Ltd").isChecked()).toBe(true);
-  expect(await app.button("Save association").isDisabled()).toBe(true);
+  await expect.poll(() => app.button("Save association").isDisabled()).toBe(true);
   await app.goto(`/employee/${employeeId}`);
   await seen(app, "NI earnings are added together");
 });
@@ -174,9 +174,9 @@ test("a team member reads the owner's settings, and may still record a ceased sc
   }
   await openSettings(app, "Pennine Joinery Ltd", "payroll");
   await expectReadOnly("relief method");
-  await expectReadOnly("association");
-  await openSettingsTab(app, "numbering");
   await expectReadOnly("numbering");
+  await openSettingsTab(app, "association");
+  await expectReadOnly("association");
   await openSettingsTab(app, "holiday");
   await expectReadOnly("holiday year");
   await openSettingsTab(app, "scheme");

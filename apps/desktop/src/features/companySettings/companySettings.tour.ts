@@ -15,9 +15,9 @@ function stop(name: string, tab: SettingsTab, more: Pick<Stop, "as" | "act"> = {
 }
 
 export const stops: Stop[] = [
-  stop("pension-and-ni", "payroll"),
+  stop("association", "association"),
   stop("member", "payroll", { as: "member" }),
-  stop("numbering", "numbering", {
+  stop("payroll", "payroll", {
     act(app, language) {
       const t = texts[language];
       return app.choose(t("numbering.format"), t("numbering.formats.initials"));

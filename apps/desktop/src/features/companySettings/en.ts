@@ -2,15 +2,15 @@ export const en = {
   companySettingsModal: {
     title: "Company settings",
     tabs: {
-      payroll: "Pension and NI",
-      numbering: "Payroll IDs",
+      payroll: "Payroll",
+      association: "National Insurance",
       holiday: "Holiday year",
       timesheets: "Timesheets",
       scheme: "PAYE scheme",
     },
     holidayYear: {
       title: "Holiday year",
-      description: "Decides which leave year a day of holiday belongs to.",
+      description: "Decides which year's entitlement a day of holiday belongs to.",
       starts: "The holiday year starts",
       startDate: "On each employee's start date",
       fixed: "On the same day for everybody",

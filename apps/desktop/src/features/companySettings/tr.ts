@@ -5,8 +5,8 @@ export const tr: Translation<typeof en> = {
   companySettingsModal: {
     title: "Şirket ayarları",
     tabs: {
-      payroll: "Emeklilik ve NI",
-      numbering: "Bordro numaraları",
+      payroll: "Bordro",
+      association: "National Insurance",
       holiday: "İzin yılı",
       timesheets: "Puantaj",
       scheme: "PAYE kaydı",
@@ -61,7 +61,7 @@ export const tr: Translation<typeof en> = {
   pensionScheme: {
     title: "Emeklilik vergi indirimi",
     description:
-      "Kendi kaydında yöntem seçilmemiş tüm işyeri emekliliği üyeleri için geçerlidir. Hangi yöntemin kullanıldığını emeklilik sağlayıcısı bildirir.",
+      "Kendi kaydında yöntem seçilmemiş tüm iş yeri emekliliği üyeleri için geçerlidir. Hangi yöntemin kullanıldığını emeklilik sağlayıcısı bildirir.",
     method: "İndirim yöntemi",
     notSet: "Yöntem seçilmedi. Siz seçene kadar emeklilik katkısı içeren bordro reddedilir.",
     netPay: "Net pay arrangement",

@@ -31,7 +31,8 @@ test("the dashboard follows a pay run live", async () => {
     client,
     personOf(1, { firstName: "Sam", lastName: "Hill", fixedSalary: 36_000 }),
   );
-  const { page } = await desktop.open("/");
+  const { page, connected } = await desktop.open("/");
+  await connected();
   const pending = page.getByRole("region", { name: "Pay runs to do" }).getByText("Aire Bakery Ltd");
   await pending.waitFor();
 

@@ -7,7 +7,7 @@ export const en = {
   },
   cards: {
     companies: "Active companies",
-    inactive: "{number} inactive",
+    inactive: "{number} deactivated",
     nextDeadline: "Next HMRC deadline",
     unread: "Unread notifications",
     seeBell: "Open the bell to read them",

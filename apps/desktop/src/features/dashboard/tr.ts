@@ -10,7 +10,7 @@ export const tr: Translation<typeof en> = {
   },
   cards: {
     companies: "Aktif şirketler",
-    inactive: "{number} pasif",
+    inactive: "{number} devre dışı",
     nextDeadline: "Sıradaki HMRC tarihi",
     unread: "Okunmamış bildirimler",
     seeBell: "Okumak için zili açın",
@@ -45,8 +45,8 @@ export const tr: Translation<typeof en> = {
     },
   },
   activityFlow: {
-    title: "Son etkinlikler",
-    failed: "Etkinlikler yüklenemedi",
+    title: "Son hareketler",
+    failed: "Hareketler yüklenemedi",
     older: "Daha eskileri göster",
     system: "Quorvex",
     payday: "Ödeme günü {date}",

@@ -14,6 +14,7 @@ async function openLetter(app: ClientWindow, desktop: Desktop): Promise<void> {
   const letter = { title: "Letter of engagement", html: LETTER, editorMeta: { cardType: "basic" } };
   const { data } = await api.call<{ data: DocumentView }>("POST", "/documents", letter);
   await app.goto(`/document-editor?id=${data._id}`);
+  await app.page.getByText("Monthly payroll").filter({ visible: true }).first().waitFor();
   // The other stops list this account's documents.
   await api.call("DELETE", `/documents/${data._id}`, {});
 }

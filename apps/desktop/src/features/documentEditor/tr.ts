@@ -3,11 +3,11 @@ import type { en } from "./en.ts";
 
 export const tr: Translation<typeof en> = {
   documentEditor: {
-    newTitle: "Yeni doküman",
-    loadingTitle: "Doküman",
-    back: "Dokümanlar",
+    newTitle: "Yeni belge",
+    loadingTitle: "Belge",
+    back: "Belgeler",
     pages: "{count} sayfa",
-    loadFailed: "Doküman açılamadı",
+    loadFailed: "Belge açılamadı",
     toolbar: {
       label: "Biçimlendirme",
       undo: "Geri al",
@@ -27,7 +27,7 @@ export const tr: Translation<typeof en> = {
       chosenCompany: "Şirket: {name}",
     },
     page: {
-      content: "Doküman metni",
+      content: "Belge metni",
       label: "Sayfa {n}",
       breakTooltip: "PDF'te yeni sayfa yaklaşık burada başlar.",
     },
@@ -44,7 +44,7 @@ export const tr: Translation<typeof en> = {
     },
     image: {
       wrongType: "PNG, JPEG, GIF veya WebP biçiminde bir görsel seçin.",
-      tooLarge: "Bu görsel çok büyük. Bir doküman, görselleriyle birlikte en fazla 10 MB olabilir.",
+      tooLarge: "Bu görsel çok büyük. Bir belge, görselleriyle birlikte en fazla 10 MB olabilir.",
       unreadable: "Görsel okunamadı.",
     },
     link: {
@@ -134,10 +134,10 @@ export const tr: Translation<typeof en> = {
       failedTitle: "PDF oluşturulmadı",
       failed: "{message}. Metniniz olduğu gibi duruyor.",
       failedDefault: "PDF oluşturulamadı",
-      defaultName: "Doküman",
+      defaultName: "Belge",
     },
     save: {
-      title: "Dokümanı kaydet",
+      title: "Belgeyi kaydet",
       name: "Başlık",
       nameRequired: "Bir başlık girin",
       type: "Tür",
@@ -147,22 +147,22 @@ export const tr: Translation<typeof en> = {
       noCompany: "Şirket yok",
       employee: "Çalışan",
       noEmployee: "Çalışan yok",
-      employeeHint: "Dokümanı çalışanın telefon uygulamasında göstermek için gerekir.",
+      employeeHint: "Belgeyi çalışanın telefon uygulamasında göstermek için gerekir.",
       employeesFailed: "Çalışanlar yüklenemedi",
-      saved: "Doküman kaydedildi",
-      failed: "Doküman kaydedilemedi",
-      tooLarge: "Doküman 10 MB'ı aşıyor. Bir görseli kaldırın veya daha küçüğünü kullanın.",
+      saved: "Belge kaydedildi",
+      failed: "Belge kaydedilemedi",
+      tooLarge: "Belge 10 MB'ı aşıyor. Bir görseli kaldırın veya daha küçüğünü kullanın.",
     },
     copy: {
       notice:
-        "Bu dokümanın sahibi {name}. Değişikliklerinizi saklamak için kendi kopyanızı kaydedin.",
+        "Bu belgenin sahibi {name}. Değişikliklerinizi saklamak için kendi kopyanızı kaydedin.",
       somebody: "bir çalışma arkadaşınız",
       save: "Kopyasını kaydet",
       saved: "Kopyanız kaydedildi",
     },
     leave: {
       title: "Kaydetmeden çıkılsın mı?",
-      message: "Bu dokümanda yaptığınız değişiklikler kaybolacak.",
+      message: "Bu belgede yaptığınız değişiklikler kaybolacak.",
       confirm: "Çık",
       stay: "Düzenlemeye devam et",
     },

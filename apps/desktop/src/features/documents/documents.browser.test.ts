@@ -63,6 +63,7 @@ test("the owner shares, files and marks a document; the member finds it in the l
   await pick(owner, menu, "Share with the team");
   await owner.page.getByRole("checkbox", { name: /Tom Reed/u }).uncheck();
   await owner.button("Save").click();
+  await owner.page.getByRole("dialog").waitFor({ state: "detached" });
   await card(owner, "Pay review").getByText("Shared with").waitFor({ state: "detached" });
 
   // Without the share, only the folder shows it.

@@ -93,9 +93,3 @@ export function EmployeeImportWizard({
     </WizardFrame>
   );
 }
-
-export const EmployeeImportCsv = (props: Props) => <EmployeeImportWizard format="CSV" {...props} />;
-export const EmployeeImportXlsx = (props: Props) => (
-  <EmployeeImportWizard format="Excel" {...props} />
-);
-export const EmployeeImportXml = (props: Props) => <EmployeeImportWizard format="XML" {...props} />;

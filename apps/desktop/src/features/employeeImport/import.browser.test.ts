@@ -98,3 +98,17 @@ test("staff from each kind of file are imported, paid, and exported to another c
   await importAsMoved(app, "3 of 3 employees were added.");
   expect(await exportOf(other)).toEqual(exported);
 });
+
+test("rows whose answer was lost are reported as unknown, and the list is read again", async () => {
+  const { companyId } = await newClient("IM3");
+  const app = await desktop.open(`/employees/${companyId}`, { allow: [/bulk-import/u] });
+  await app.page.route("**/bulk-import", async (route) => {
+    await route.fetch();
+    await route.abort();
+  });
+  await openImport(app, "CSV", csvOf(person("4", "Dee")));
+  await app.page.getByRole("radio", { name: /^Moving from other/u }).click();
+  await app.button("Import").click();
+  await app.page.getByText("The outcome of 1 row is unknown").waitFor();
+  await expect.poll(() => app.page.locator("main").textContent()).toContain("Dee Price");
+});

@@ -6,6 +6,7 @@ import { useParams } from "react-router";
 import { serverErrorText } from "../../shared/api/serverErrorText.ts";
 import { employeesAPI } from "../../shared/api/services/employees.ts";
 import { fullName } from "../../shared/formats/names.ts";
+import { useCompanyVisit } from "../../shared/hooks/useCompanyVisit.ts";
 import { useLoad } from "../../shared/hooks/useLoad.ts";
 import { useT } from "../../shared/i18n/language.tsx";
 import { useReloadOnRemovalDecision } from "../../shared/realtime/removalDecisions.ts";
@@ -33,6 +34,7 @@ export default function EmployeeProfilePage() {
     [employeeId],
   );
   useReloadOnRemovalDecision(reload);
+  useCompanyVisit(data?.employee.companyId);
   const [tab, setTab] = useState<(typeof TABS)[number]>("details");
 
   const patch: SectionProps["patch"] = (stored) =>

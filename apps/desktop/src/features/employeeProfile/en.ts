@@ -354,6 +354,8 @@ export const en = {
     },
   },
   statutoryMaternity: {
+    addedToPay:
+      "This pay is added on top of the salary. If it replaces the salary for those weeks, lower the salary or the hours in the pay run.",
     status: "Status",
     statusOptions: {
       active: "Active",

@@ -21,8 +21,9 @@ let people = 0;
 
 async function newEmployee(details: Person["form"] = {}) {
   people += 1;
+  const companyName = `Profile ${people} Ltd`;
   const client = await addCompany((await desktop.session()).api, {
-    companyName: `Profile ${people} Ltd`,
+    companyName,
     payeReference2: `PR${people}`,
   });
   const id = await addEmployee(
@@ -31,7 +32,7 @@ async function newEmployee(details: Person["form"] = {}) {
   );
   const stored = async () =>
     (await client.bureau.call<{ data: Profile }>("GET", `/employees/${id}`)).data.employee;
-  return { client, stored, path: `/employee/${id}` };
+  return { client, companyName, stored, path: `/employee/${id}` };
 }
 
 async function pay(client: Client): Promise<string> {
@@ -267,6 +268,53 @@ test("an employee is invited by mail and by letter", async () => {
   const download = app.page.waitForEvent("download");
   await app.button("Invitation letter").click();
   expect((await download).suggestedFilename()).toBe("Quorvex-invite.pdf");
+});
+
+test("one invitation covers the person's records that were ticked", async () => {
+  const person = { nicNumber: "AB910001A" };
+  const here = await newEmployee({ ...person, email: "ivy@three-jobs.example" });
+  const [ticked, appOff] = [await newEmployee(person), await newEmployee(person)];
+  for (const { client } of [here, ticked]) {
+    await client.bureau.call("PUT", `/mobile-access/companies/${client.companyId}/settings`, {
+      employeeApp: true,
+    });
+  }
+  const app = await desktop.open(here.path);
+  await app.button("Invite by email").click();
+  const box = (name: string) => app.page.getByRole("dialog").getByRole("checkbox", { name });
+  await box(ticked.companyName).check();
+  expect(await box(appOff.companyName).isDisabled()).toBe(true);
+  await app.button("Send").click();
+  await app.page.getByText("Invited", { exact: true }).waitFor();
+  await app.goto(ticked.path);
+  await app.page.locator("main").getByText(ticked.companyName, { exact: true }).waitFor();
+  await app.page.getByText("Invited", { exact: true }).waitFor();
+});
+
+test("the NI note follows the companies' association and the owner's judgement", async () => {
+  const person = { nicNumber: "AB910002A" };
+  const [here, other] = [await newEmployee(person), await newEmployee(person)];
+  const app = await desktop.open(here.path);
+  const shown = (text: string) => app.page.locator("main").getByText(text).waitFor();
+  await shown("The same NI number is at another company");
+  await shown(other.companyName);
+
+  await here.client.bureau.call("PUT", `/companies/${here.client.companyId}/ni-association`, {
+    companyIds: [other.client.companyId],
+  });
+  await app.page.reload();
+  await app.button("Not practicable").click();
+  const reason = app.page.getByPlaceholder("the two payrolls are run at different sites");
+  await reason.fill("Too short");
+  expect(await app.button("Stop adding together").isDisabled()).toBe(true);
+  await reason.fill("Paid at different sites");
+  await app.button("Stop adding together").click();
+  await shown("Judged not reasonably practicable: Paid at different sites");
+  expect((await here.stored()).niAggregationOff).toBeTruthy();
+
+  await app.button("Add together again").click();
+  await shown("NI earnings are added together");
+  expect((await here.stored()).niAggregationOff).toBeFalsy();
 });
 
 test("a team member's removal is a request, and the profile stays open", async () => {

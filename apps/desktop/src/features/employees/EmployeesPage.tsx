@@ -5,12 +5,13 @@ import { DataView } from "@quorvex/ui/DataView";
 import { EmptyState } from "@quorvex/ui/EmptyState";
 import { Menu, MenuItem } from "@quorvex/ui/Menu";
 import { Page, PageHeader } from "@quorvex/ui/Page";
-import { ArchiveRestore, FileUp, Plus, Smartphone, Users } from "lucide-react";
+import { ArchiveRestore, Banknote, FileUp, Plus, Smartphone, Users } from "lucide-react";
 import { lazy, Suspense, useState } from "react";
 import { useNavigate, useParams } from "react-router";
 import { serverErrorText } from "../../shared/api/serverErrorText.ts";
 import { companiesAPI } from "../../shared/api/services/companies.ts";
 import { employeesAPI } from "../../shared/api/services/employees.ts";
+import { useCompanyVisit } from "../../shared/hooks/useCompanyVisit.ts";
 import { useLoad } from "../../shared/hooks/useLoad.ts";
 import { useT } from "../../shared/i18n/language.tsx";
 import { useReloadOnRemovalDecision } from "../../shared/realtime/removalDecisions.ts";
@@ -47,6 +48,7 @@ export default function EmployeesPage() {
   const { companyId = "" } = useParams();
   const { data, error, reload } = useLoad(() => loadStaff(companyId), [companyId]);
   useReloadOnRemovalDecision(reload);
+  useCompanyVisit(data?.company._id);
   const [dialog, setDialog] = useState<"create" | "invite" | "backup">();
   const [importing, setImporting] = useState<FileFormat>();
   const [chosen, setChosen] = useState<{ employee: EmployeeRow; action: RowAction }>();
@@ -65,6 +67,12 @@ export default function EmployeesPage() {
     reload();
   }
 
+  const importItems = IMPORT_FORMATS.map((format) => (
+    <MenuItem key={format} icon={FileUp} onClick={() => setImporting(format)}>
+      {t("employees.import", { format })}
+    </MenuItem>
+  ));
+
   return (
     <Page>
       <PageHeader
@@ -78,15 +86,14 @@ export default function EmployeesPage() {
               <MenuItem icon={Smartphone} disabled={!data} onClick={() => setDialog("invite")}>
                 {t("employees.bulkInvite")}
               </MenuItem>
-              {IMPORT_FORMATS.map((format) => (
-                <MenuItem key={format} icon={FileUp} onClick={() => setImporting(format)}>
-                  {t("employees.import", { format })}
-                </MenuItem>
-              ))}
+              {importItems}
               <MenuItem icon={ArchiveRestore} onClick={() => setDialog("backup")}>
                 {t("employees.pbuProcessorTitle")}
               </MenuItem>
             </Menu>
+            <Button icon={Banknote} onClick={() => void navigate(`/payroll/${companyId}`)}>
+              {t("employees.payroll")}
+            </Button>
             <Button variant="primary" icon={Plus} onClick={() => setDialog("create")}>
               {t("employees.add")}
             </Button>
@@ -105,6 +112,16 @@ export default function EmployeesPage() {
               icon={Users}
               title={t("employees.emptyTitle")}
               description={t("employees.emptyText")}
+              action={
+                <>
+                  <Button icon={Plus} onClick={() => setDialog("create")}>
+                    {t("employees.addFirst")}
+                  </Button>
+                  <Menu trigger={<Button icon={FileUp}>{t("employees.importFile")}</Button>}>
+                    {importItems}
+                  </Menu>
+                </>
+              }
             />
           </Card>
         }

@@ -1,8 +1,11 @@
 import type { StaffRequestDetail } from "@quorvex/contracts/serviceRequest";
-import { DEMO_INSTALL_ID, payrollRows, PHONE_LOGINS } from "@quorvex/demo";
+import { addCompany, DEMO_INSTALL_ID, payrollRows, PHONE_LOGINS } from "@quorvex/demo";
 import { type PhoneServers, startPhoneServers } from "@quorvex/e2e/phoneServers";
 import { idText } from "@quorvex/rules/rti/fieldText";
+import { Employees } from "@quorvex/server/records/workforce/employees";
+import { employeeFields } from "@quorvex/server/test/reportableRuns";
 import { beforeAll, describe, expect, test } from "vitest";
+import { inDatabase } from "../../../test/database.ts";
 import { setUpDesktop } from "../../../test/desktop.ts";
 import { addTeamClient, requestRemoval } from "../../../test/removalRequest.ts";
 import type { ClientWindow } from "../../../test/window.ts";
@@ -32,6 +35,20 @@ test("a removal that is decided in the bell shows on the open page at once", asy
   await main.getByText("Removal requested").waitFor();
   await decide("Max Lowe", "Reject");
   await expect.poll(() => main.getByText("Removal requested").count(), { timeout: 15_000 }).toBe(0);
+});
+
+test("the list holds everybody when the server needs more than one page", async () => {
+  const { companyId } = await addCompany((await desktop.session()).api, {
+    companyName: "Thousand Ltd",
+    payeReference2: "TH1",
+  });
+  const people = Array.from({ length: 1001 }, (_, index) => ({
+    ...employeeFields(index + 1),
+    companyId,
+  }));
+  await inDatabase(desktop.system, () => Employees.insertMany(people));
+  const app = await desktop.open(`/employees/${companyId}`);
+  expect(await app.page.getByText(/current employees$/u).textContent()).toMatch(/^1,?001 /u);
 });
 
 describe("a request from the employer's phone", () => {

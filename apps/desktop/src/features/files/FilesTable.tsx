@@ -1,14 +1,11 @@
 import type { FolderPool, StoredFile } from "@quorvex/contracts/file";
-import { TableFrame, Td, Th } from "@quorvex/ui/TableParts";
 import { useState } from "react";
 import { ConfirmDeleteModal } from "../../shared/components/ConfirmDeleteModal.tsx";
-import { formatInstantDate } from "../../shared/formats/dates.ts";
-import { formatFileSize } from "../../shared/formats/numbers.ts";
 import { useAction } from "../../shared/hooks/useAction.ts";
 import { useT } from "../../shared/i18n/language.tsx";
 import { useAppDispatch } from "../../shared/state/hooks.ts";
 import { deleteFile } from "../../shared/state/slices/files.ts";
-import { startFileDrag } from "../companyFiles/fileDrag.ts";
+import { DraggableFileTable } from "../companyFiles/DraggableFileTable.tsx";
 import { FILE_ICONS, iconForMime } from "../companyFiles/fileIcons.ts";
 import { MoveFileDialog } from "../companyFiles/MoveFileDialog.tsx";
 import { RenameFileDialog } from "../companyFiles/RenameFileDialog.tsx";
@@ -29,39 +26,14 @@ export function FilesTable({ pool, files, list }: Props) {
   );
   return (
     <>
-      <TableFrame label={t("filesModule.pageTitle")}>
-        <thead>
-          <tr>
-            <Th>{t("filesModule.table.name")}</Th>
-            <Th align="right">{t("filesModule.table.size")}</Th>
-            <Th>{t("filesModule.table.uploaded")}</Th>
-            <Th>
-              <span className="sr-only">{t("filesModule.table.actions")}</span>
-            </Th>
-          </tr>
-        </thead>
-        <tbody>
-          {files.map((file) => (
-            <tr
-              key={file._id}
-              draggable
-              onDragStart={(event) => startFileDrag(event, file)}
-              className="cursor-grab hover:bg-hover"
-            >
-              <Td className="w-full max-w-0">
-                <FileName file={file} />
-              </Td>
-              <Td align="right" className="whitespace-nowrap">
-                {formatFileSize(file.size)}
-              </Td>
-              <Td className="tabular-nums">{formatInstantDate(file.createdAt)}</Td>
-              <Td align="right">
-                <FileMenu file={file} onOpen={(dialog) => setOpen({ dialog, file })} />
-              </Td>
-            </tr>
-          ))}
-        </tbody>
-      </TableFrame>
+      <DraggableFileTable
+        label={t("filesModule.pageTitle")}
+        files={files}
+        renderName={(file) => <FileName file={file} />}
+        renderMenu={(file) => (
+          <FileMenu file={file} onOpen={(dialog) => setOpen({ dialog, file })} />
+        )}
+      />
       {open?.dialog === "rename" && <RenameFileDialog file={open.file} onClose={close} />}
       {open?.dialog === "move" && (
         <MoveFileDialog

@@ -12,10 +12,6 @@ export const en = {
     emptyText: "Upload contracts, HMRC letters and anything else that you want to keep.",
     noMatch: "No file matches your search",
     table: {
-      name: "Name",
-      size: "Size",
-      uploaded: "Uploaded",
-      actions: "Actions",
       actionsOf: "Actions for {name}",
       rename: "Rename",
       move: "Move to folder",

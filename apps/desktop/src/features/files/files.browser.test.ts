@@ -63,6 +63,7 @@ test("of three uploads the one over the quota fails alone; the others are moved,
   await app.button(/^Hours/u).click();
   await app.button("Move here").click();
   await app.button("Hours 2").click();
+  await app.settle();
 
   await pick(app, "Actions for april.v2.txt", "Rename");
   expect(await app.field("New name").inputValue()).toBe("april.v2");
@@ -147,7 +148,8 @@ test("a company's upload needs its company, lands in the open folder, and is mar
 
   await app.field("Search employees").fill("m bail");
   await app.button("Tom Bailey").click();
+  await app.settle();
   await pick(app, "Actions for contract.txt", "Show to the employee");
   await app.toast("The employee can now see");
-  expect(await row(app, "policy.txt").count()).toBe(0);
+  await expect.poll(() => row(app, "policy.txt").count()).toBe(0);
 });

@@ -9,16 +9,12 @@ export const tr: Translation<typeof en> = {
       label: "Depolama alanı",
       pool: "Genel",
       documents: "Şirket belgeleri",
-      payslips: "Bordrolar",
+      payslips: "Maaş bordroları",
     },
     emptyTitle: "Burada dosya yok",
     emptyText: "Sözleşmeleri, HMRC yazılarını ve saklamak istediğiniz her şeyi yükleyin.",
     noMatch: "Aramanızla eşleşen dosya yok",
     table: {
-      name: "Ad",
-      size: "Boyut",
-      uploaded: "Yüklenme",
-      actions: "İşlemler",
       actionsOf: "{name} için işlemler",
       rename: "Yeniden adlandır",
       move: "Klasöre taşı",
@@ -87,7 +83,7 @@ export const tr: Translation<typeof en> = {
       limit: "Her biri en fazla {size}",
       needs: {
         documents: "Şirket belgesi için şirket seçilmelidir.",
-        payslips: "Bordro için şirket ve çalışan seçilmelidir.",
+        payslips: "Maaş bordrosu için şirket ve çalışan seçilmelidir.",
       },
       errors: { missingContext: "Önce dosyaların kime ait olduğunu seçin" },
     },
@@ -100,7 +96,7 @@ export const tr: Translation<typeof en> = {
     },
     quota: {
       title: "Depolama",
-      byPool: "Genel {pool} · Belgeler {docs} · Bordrolar {payslips}",
+      byPool: "Genel {pool} · Belgeler {docs} · Maaş bordroları {payslips}",
     },
   },
 };

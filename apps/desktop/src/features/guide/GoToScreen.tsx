@@ -36,7 +36,7 @@ async function readPlan(key: GoToKey, companyId: string | undefined): Promise<Go
     return planGoTo(key, { companyId, companyName, employees: employees?.data });
   }
   const { data: companies } = await companiesAPI.getAll(ACTIVE_COMPANIES);
-  const onlyCompany = pickCompanyId({ companies });
+  const onlyCompany = pickCompanyId(companies);
   if (onlyCompany) return readPlan(key, onlyCompany);
   return { ...planGoTo(key), ...(companies.length > 1 && { companies }) };
 }
@@ -45,9 +45,7 @@ async function readPlan(key: GoToKey, companyId: string | undefined): Promise<Go
 export function GoToScreen({ goTo }: { goTo: GoToKey }) {
   const t = useT(texts);
   const { uiLabel } = useLibrary();
-  const recentCompanyId = useAppSelector(({ employees: { employee, employees } }) =>
-    pickCompanyId({ openEmployee: employee, employees }),
-  );
+  const recentCompanyId = useAppSelector((state) => state.employees.visitedCompanyId);
   const [choice, setChoice] = useState<{ id: string; companies: CompanyChoice[] }>();
   const companyId = choice?.id ?? recentCompanyId;
   const load = useLoad(() => readPlan(goTo, companyId), [goTo, companyId]);

@@ -32,15 +32,7 @@ test.for([
   expect(planGoTo(key, found)).toMatchObject(plan);
 });
 
-test("the company is the open employee's, else the listed employees', else the only one", () => {
-  const listed = {
-    employees: [{ company: "x" }, { company: { _id: id(2) } }],
-    companies: [{ _id: id(3) }],
-  };
-  expect([
-    pickCompanyId({ ...listed, openEmployee: { company: id(1) } }),
-    pickCompanyId(listed),
-    pickCompanyId({ companies: listed.companies }),
-    pickCompanyId({ companies: [{ _id: id(3) }, { _id: id(4) }] }),
-  ]).toEqual([id(1), id(2), id(3), undefined]);
+test("a company is picked only when it is the only one", () => {
+  const lists = [[], [{ _id: id(3) }], [{ _id: id(3) }, { _id: id(4) }]];
+  expect(lists.map(pickCompanyId)).toEqual([undefined, id(3), undefined]);
 });

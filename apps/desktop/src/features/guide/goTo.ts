@@ -30,7 +30,11 @@ export const GO_TO = {
   tasks,
   tasksNew: { ...tasks, opensNew: true },
   documents: { route: "/documents", screen: "documentsModule.page.title", module: "document" },
-  documentEditor: { route: "/document-editor", screen: "documentsModule.page.newDocument" },
+  documentEditor: {
+    route: "/document-editor",
+    screen: "documentsModule.page.newDocument",
+    module: "document",
+  },
   files: { route: "/files", screen: "filesModule.pageTitle", module: "files" },
   calendar,
   calendarNew: { ...calendar, opensNew: true },
@@ -50,7 +54,6 @@ export function idOf(reference: Reference): string | undefined {
 
 export interface ExampleEmployee extends Named {
   _id?: string;
-  company?: Reference;
   status?: string;
   payrollId?: string | null;
   leavingDetails?: { status?: boolean } | null;
@@ -70,18 +73,9 @@ export interface GoToPlan {
   companies?: CompanyChoice[];
 }
 
-export function pickCompanyId(known: {
-  openEmployee?: ExampleEmployee | null;
-  employees?: readonly ExampleEmployee[];
-  companies?: readonly CompanyChoice[];
-}): string | undefined {
-  const { openEmployee, employees = [], companies = [] } = known;
-  const candidates = [
-    openEmployee?.company,
-    ...employees.map(({ company }) => company),
-    companies.length === 1 ? companies[0] : undefined,
-  ];
-  return candidates.map(idOf).find(Boolean);
+/** The only company. With several, the user has to choose. */
+export function pickCompanyId(companies: readonly CompanyChoice[]): string | undefined {
+  return companies.length === 1 ? idOf(companies[0]) : undefined;
 }
 
 const { compare } = new Intl.Collator("en", { numeric: true });

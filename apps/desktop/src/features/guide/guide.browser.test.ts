@@ -26,7 +26,7 @@ test("go-to says that a module is off, and opens its empty dialog once it is on"
   const on = await desktop.open("/guide/not-write", { as: "newAgent" });
   await on.page.getByRole("link", { name: "Open Notes" }).click();
   await on.page.getByRole("dialog", { name: "New note" }).waitFor();
-  expect(on.path()).toBe("/notes");
+  await expect.poll(on.path).toBe("/notes");
 });
 
 test("go-to asks which of several companies, and opens an example employee", async () => {
@@ -37,6 +37,19 @@ test("go-to asks which of several companies, and opens an example employee", asy
   await app.choose("Company", "Pennine Joinery Ltd");
   await app.page.getByRole("link", { name: "Open Employee profile" }).click();
   await expect.poll(app.path).toMatch(/^\/employee\/\w{24}$/u);
+});
+
+test("go-to takes the company of the profile that was open last", async () => {
+  await addCompany((await desktop.session()).api, { companyName: "Yarrow Cycles Ltd" });
+  const app = await desktop.open("/guide/sta-ssp");
+  const openProfile = app.page.getByRole("link", { name: "Open Employee profile" });
+  await app.choose("Company", "Pennine Joinery Ltd");
+  await openProfile.click();
+  await app.page.getByRole("tab", { name: "Payslips" }).waitFor();
+
+  await app.page.goBack();
+  await openProfile.waitFor();
+  expect(await app.page.getByRole("combobox", { name: "Company" }).count()).toBe(0);
 });
 
 test("go-to falls back to the company list when the companies can't be read", async () => {

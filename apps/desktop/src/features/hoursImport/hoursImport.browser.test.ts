@@ -53,7 +53,7 @@ test("a file is mapped, mended in the preview and paid; the next one uses the sa
   await app.button("Edit the lines").click();
   await app.enter({ "Hours of the line": "110" });
   await app.button("Use these lines").click();
-  expect((await figuresOf(app, "Cal Birch"))[0]).toBe("£990.00");
+  await expect.poll(async () => (await figuresOf(app, "Cal Birch"))[0]).toBe("£990.00");
   await app.button("Next").click();
   await sendReviewedRun(app);
 

@@ -41,7 +41,7 @@ export const en = {
         name: "Files",
         description: "Store and share the files of companies and employees.",
         features: [
-          "Your own pool, documents and payslips",
+          "General files, documents and payslips",
           "Company and employee folders",
           "Sharing and storage quota",
         ],

@@ -21,7 +21,7 @@ test("a module is switched on and off, and its page opens only while it is on", 
   await tile.waitFor({ state: "detached" });
   await app.page.evaluate(() => (location.hash = "#/notes"));
   await app.toast("This module is switched off");
-  expect(app.path()).toBe("/modules");
+  await expect.poll(app.path).toBe("/modules");
 });
 
 test("without a connection the page says so, changes nothing, and recovers", async () => {

@@ -33,7 +33,7 @@ export const tr: Translation<typeof en> = {
       document: {
         name: "Belgeler",
         description: "Kayıtlarınızdan doldurulan mektup ve sözleşmeler yazın.",
-        features: ["Şablonlu düzenleyici", "Ortak kitaplık", "Ekiple veya bağlantıyla paylaşım"],
+        features: ["Şablonlu düzenleyici", "Ortak kütüphane", "Ekiple veya bağlantıyla paylaşım"],
       },
       calendar: {
         name: "Takvim",
@@ -44,7 +44,7 @@ export const tr: Translation<typeof en> = {
         name: "Dosyalar",
         description: "Şirket ve çalışan dosyalarını saklayın ve paylaşın.",
         features: [
-          "Kendi havuzunuz, belgeler ve bordrolar",
+          "Genel dosyalar, belgeler ve maaş bordroları",
           "Şirket ve çalışan klasörleri",
           "Paylaşım ve depolama kotası",
         ],

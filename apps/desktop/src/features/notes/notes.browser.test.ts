@@ -23,6 +23,7 @@ test("a note is written, found, edited and deleted; a missing company keeps what
   await app.page.getByRole("menuitem", { name: "Edit" }).click();
   await app.page.getByRole("radio", { name: "General" }).click();
   await app.button("Save").click();
+  await app.page.getByRole("dialog").waitFor({ state: "detached" });
   await app.page.getByRole("article").getByText("Pennine").waitFor({ state: "detached" });
 
   await app.button("Actions for Bonus in November").click();

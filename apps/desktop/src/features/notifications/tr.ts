@@ -42,9 +42,9 @@ export const tr: Translation<typeof en> = {
       statutoryMaternityPay: "Doğum izni ödemesi",
       statutoryPaternityPay: "Babalık izni ödemesi",
       statutoryAdoptionPay: "Evlat edinme ödemesi",
-      sharedParentalPay: "Paylaşımlı ebeveyn ödemesi",
+      sharedParentalPay: "Paylaşımlı ebeveyn ödeneği",
       statutoryNeonatalCarePay: "Yenidoğan bakım ödemesi",
-      statutoryParentalBereavementPay: "Ebeveyn yas izni ödemesi",
+      statutoryParentalBereavementPay: "Ebeveyn yas ödeneği",
       statutorySickPay: "Hastalık ödemesi",
     },
     items: {
@@ -288,7 +288,7 @@ export const tr: Translation<typeof en> = {
       taskAssigned: { title: "{author} size bir görev atadı", body: "{title}" },
       taskMention: { title: "{author} bir görevde sizden bahsetti: {title}", body: "{text}" },
       company_disabled_by_team: {
-        title: "{companyName} pasife alındı",
+        title: "{companyName} devre dışı bırakıldı",
         body: "Değişikliği yapan: {memberEmail}.",
       },
       company_enabled_by_team: {

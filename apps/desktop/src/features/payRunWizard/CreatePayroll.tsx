@@ -26,7 +26,8 @@ function LoadedPage(inputs: RunInputs) {
       <RunStepper run={run} />
       <Form onSubmit={run.handleNext}>
         <RunStep run={run} variant="page" />
-        <div className="sticky bottom-0 z-2 -mx-1 -mb-5 flex items-center gap-2 border-t bg-canvas px-1 py-3 lg:-mb-7">
+        {/* The padding at the right keeps the buttons clear of the chat bubble. */}
+        <div className="sticky bottom-0 z-2 -mx-1 -mb-5 flex items-center gap-2 border-t bg-canvas py-3 pr-8 pl-1 lg:-mb-7">
           <RunActions run={run} />
         </div>
       </Form>

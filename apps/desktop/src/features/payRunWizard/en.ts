@@ -61,6 +61,8 @@ export const en = {
       pension: "Employee pension",
       net: "Net pay",
       hmrc: "Due to HMRC",
+      hmrcNote:
+        "The amount for HMRC is before the Employment Allowance and recovered statutory pay. The company's HMRC payments tab shows what to pay.",
     },
     submission: {
       title: "Submission",
@@ -85,6 +87,7 @@ export const en = {
       loadingEmployees: "The employees couldn't be loaded",
       noEmployees: "This company has no employees to pay",
       noEmployeesWhy: "Add them on the Employees page, then start the pay run again.",
+      goToEmployees: "Go to Employees",
     },
     preselect: {
       cannot: "{name} can't have an ordinary payment on {date}. The note below says why.",
@@ -277,7 +280,7 @@ export const en = {
         hours: "Enter the number of hours.",
         dayHours: "Enter the hours of a normal working day.",
       },
-      leaveYear: "Leave year",
+      leaveYear: "Holiday year",
       taken: "Taken so far",
       takenOf: "{taken} of {all} days",
       avgWeek: "Hours in an average week",
@@ -435,6 +438,11 @@ export const en = {
     removeFieldText: "{amount} will be taken out of this payment.",
     editPayment: "Change this payment",
   },
+  overpay: {
+    afterLeaving: "This person has left. Set the salary or hours to 0 unless they are still owed.",
+    addedToPay:
+      "{code} is added on top of the salary or hours. Lower them if it replaces that pay.",
+  },
   marks: {
     missed: "Missed periods",
     plannedHoliday: "Holiday planned",
@@ -541,7 +549,7 @@ export const en = {
     paidDays: "Days in this payment",
     awe: "Average weekly earnings",
     used: "Weeks paid before",
-    remaining: "Weeks left, with these",
+    remaining: "Weeks left, including these",
     week: "Pay week",
     dates: "Dates",
     weeklyRate: "Weekly rate",

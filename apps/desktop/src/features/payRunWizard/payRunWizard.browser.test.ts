@@ -1,6 +1,9 @@
 import { payrollApi } from "@quorvex/contracts/api/payroll";
 import { createPayRun, sendPayRun, workOut } from "@quorvex/demo";
+import { Employees } from "@quorvex/server/records/workforce/employees";
+import { employeeFields } from "@quorvex/server/test/reportableRuns";
 import { expect, test } from "vitest";
+import { inDatabase } from "../../../test/database.ts";
 import { setUpDesktop } from "../../../test/desktop.ts";
 import {
   companyWith,
@@ -41,6 +44,20 @@ test("hours are typed down the column by keyboard, and weeks that don't add up h
   await sendReviewedRun(app);
 });
 
+test("a large run sends every payslip after its FPS, even if the user moves on at once", async () => {
+  const { companyId } = await companyWith(desktop, []);
+  const pay = { hoursBand: "D", salaryType: "fixed", fixedSalary: 30_000, companyId };
+  const people = Array.from({ length: 101 }, (_, n) => ({ ...employeeFields(n + 1), ...pay }));
+  await inDatabase(desktop.system, () => Employees.insertMany(people));
+  const app = await openDetails(companyId);
+  await app.button("Next").click();
+  const [stored] = await Promise.all([
+    app.page.waitForResponse("**/payslip-html", { timeout: 0 }),
+    sendReviewedRun(app).then(() => app.button("Go to Payroll").click()),
+  ]);
+  expect(await stored.json()).toMatchObject({ data: { written: 101 } });
+});
+
 test("a record that changed meanwhile is named, what was typed stays, and the second attempt succeeds", async () => {
   const { companyId, bureau, ids } = await companyWith(desktop, [ANN]);
   const app = await openDetails(companyId, [/422/u]);
@@ -54,7 +71,9 @@ test("a record that changed meanwhile is named, what was typed stays, and the se
     .getByText(/Ann Reed/u)
     .waitFor();
   await app.button("Back to the pay run").click();
-  expect((await figuresOf(app, "Ann Reed")).slice(0, 2)).toEqual(["£3,500.00", "£700.00"]);
+  await expect
+    .poll(async () => (await figuresOf(app, "Ann Reed")).slice(0, 2))
+    .toEqual(["£3,500.00", "£700.00"]);
   await sendReviewedRun(app);
 });
 
@@ -107,7 +126,7 @@ test("sickness, a top-up and a holiday are entered from the run", async () => {
     "Hours in a working day": "8",
   });
   await app.button("Add to the payment").click();
-  expect(await app.field("Holiday pay").inputValue()).toBe("224.00");
+  await expect.poll(() => app.field("Holiday pay").inputValue()).toBe("224.00");
   await app.button("Reduce to 144 hours").click();
   await app.button("Next").click();
   await sendReviewedRun(app);
@@ -123,7 +142,7 @@ test("a paid period offers an extra payment, which starts empty", async () => {
   await app.button("Next").click();
   await app.enter({ "Bonus, Ann Reed": "100" });
   await app.button("Next").click();
-  expect((await figuresOf(app, "Ann Reed"))[0]).toBe("£100.00");
+  await expect.poll(async () => (await figuresOf(app, "Ann Reed"))[0]).toBe("£100.00");
   await sendReviewedRun(app);
 });
 
@@ -135,6 +154,7 @@ test("a director without an NI method is asked about once, and Enter goes on to 
   const app = await openDetails(companyId);
   await app.button(/^Skip/u).click();
   await app.field("Hours, Ben Ashy").press("Enter");
+  await app.field("Salary, Ann Reed").and(app.page.locator(":focus")).waitFor();
   await app.page.keyboard.type("1234");
   expect(await app.field("Salary, Ann Reed").inputValue()).toBe("1234");
 });
@@ -148,7 +168,7 @@ test("the quick window opens on one employee's payment, and Escape closes the to
   await app.button("Send to HMRC").click();
   await app.button("Save and send").waitFor();
   await app.page.keyboard.press("Escape");
-  expect((await figuresOf(app, "Ann Reed"))[0]).toBe("£3,050.00");
+  await expect.poll(async () => (await figuresOf(app, "Ann Reed"))[0]).toBe("£3,050.00");
   await sendReviewedRun(app);
   await app.button("Go to Payroll").click();
   await expect.poll(app.path).toBe(`/payroll/${companyId}`);
@@ -230,7 +250,9 @@ test("closed-year arrears, a payment after leaving and a missed period are paid 
   await app.page.getByRole("radio", { name: /Also the missed period/u }).check();
   await app.button("Next").click();
   // A payment after leaving is taxed on code 0T, without an allowance.
-  expect((await figuresOf(app, "Ben Ash")).slice(0, 2)).toEqual(["£300.00", "£60.00"]);
+  await expect
+    .poll(async () => (await figuresOf(app, "Ben Ash")).slice(0, 2))
+    .toEqual(["£300.00", "£60.00"]);
   expect((await figuresOf(app, "Cal Birch"))[0]).toBe("£5,000.00");
   await sendReviewedRun(app);
 

@@ -16,7 +16,7 @@ export const tr: Translation<typeof en> = {
     ratesMissing:
       "{year} vergi yılının oranları henüz yok. Başka bir vergi yılından ödeme tarihi seçin.",
     filter: {
-      allFrequencies: "Tüm frekanslar",
+      allFrequencies: "Tüm sıklıklar",
       withNotes: "Yalnızca notu olanlar",
     },
     period: {
@@ -32,7 +32,7 @@ export const tr: Translation<typeof en> = {
       choose: "Seç",
       employee: "Çalışan",
       payments: "Ödemeler",
-      frequency: "Frekans",
+      frequency: "Sıklık",
       taxCode: "Vergi kodu",
       ni: "NI harfi",
       periodPay: "Dönem ücreti",
@@ -61,6 +61,8 @@ export const tr: Translation<typeof en> = {
       pension: "Çalışan emeklilik payı",
       net: "Net ücret",
       hmrc: "HMRC'ye ödenecek",
+      hmrcNote:
+        "HMRC tutarından Employment Allowance ve geri alınan yasal ödemeler düşülmemiştir. Ödenecek net tutar şirketin HMRC ödemeleri sekmesindedir.",
     },
     submission: {
       title: "Bildirim",
@@ -79,12 +81,13 @@ export const tr: Translation<typeof en> = {
     lateReasonDialog: {
       hint: "Ödeme tarihi geçtiği için bu FPS HMRC'ye geç ulaşacak. Bir neden belirtin; aksi halde HMRC ceza kesebilir.",
     },
-    payFrequencyMissing: "Ödeme frekansı yok",
-    payFrequencyMissingWhy: "Önce çalışan kaydında bir ödeme frekansı seçin.",
+    payFrequencyMissing: "Ödeme sıklığı yok",
+    payFrequencyMissingWhy: "Önce çalışan kaydında bir ödeme sıklığı seçin.",
     error: {
       loadingEmployees: "Çalışanlar yüklenemedi",
       noEmployees: "Bu şirkette ödeme yapılacak çalışan yok",
       noEmployeesWhy: "Çalışanlar sayfasından ekleyip bordroyu yeniden başlatın.",
+      goToEmployees: "Çalışanlar sayfasına git",
     },
     preselect: {
       cannot: "{name} için {date} tarihinde normal ödeme yapılamaz. Nedeni aşağıdaki notta.",
@@ -92,7 +95,7 @@ export const tr: Translation<typeof en> = {
     },
     employeeSearch: {
       placeholder: "Ada göre ara",
-      selected: "{total} çalışandan {count} tanesi seçili",
+      selected: "{count} / {total} çalışan seçili",
       selectAll: "Tümünü seç",
       deselectAll: "Seçimi kaldır",
       runLimit: "Bir bordroda en çok {max} çalışan olabilir. Kalanları ikinci bir bordroda ödeyin.",
@@ -146,12 +149,12 @@ export const tr: Translation<typeof en> = {
         beforeEarlier: "Ek ödeme yapılamaz: dönemin ilk ödemesinden önceki bir tarih seçilemez.",
         notNeeded: "Bu dönemde henüz ödeme yok. Normal ödeme yapın.",
         openRun: "HMRC dönemin önceki ödemelerini kabul edene kadar ek ödeme yapılamaz.",
-        freqChanged: "Ek ödeme yapılamaz: dönem başka bir frekansla ödendi.",
+        freqChanged: "Ek ödeme yapılamaz: dönem başka bir sıklıkla ödendi.",
         multiPeriod: "Ek ödeme yapılamaz: önceki ödeme birden çok dönemi kapsıyor.",
         noBasis: "Ek ödeme yapılamaz: önceki ödemenin rakamları saklanmamış.",
         statutory: "Ek ödeme yapılamaz: bu dönemde yasal izin var.",
         director: "Direktöre ek ödeme yapılamaz. Sonraki dönemde ödeyin.",
-        basisChanged: "Ek ödeme yapılamaz: vergi bazı önceki ödemeden sonra değişti.",
+        basisChanged: "Ek ödeme yapılamaz: vergi esası önceki ödemeden sonra değişti.",
         letters: "Ek ödeme yapılamaz: dönemin ödemelerinde farklı NI harfleri olur.",
       },
     },
@@ -263,17 +266,17 @@ export const tr: Translation<typeof en> = {
       },
       from: "İlk gün",
       to: "Son gün",
-      dayHours: "Bir iş gününün saati",
+      dayHours: "Günlük çalışma saati",
       period: "Bu ödeme {range} içindir. Sonraki günler ilerideki bordrolara planlanır.",
       missing: {
         dates: "{range} içinde en az bir iş günü olan tarihler girin.",
         days: "Gün sayısını girin.",
         hours: "Saat sayısını girin.",
-        dayHours: "Normal bir iş gününün saatini girin.",
+        dayHours: "Normal bir iş gününde kaç saat çalışıldığını girin.",
       },
       leaveYear: "İzin yılı",
       taken: "Şimdiye dek kullanılan",
-      takenOf: "{all} günün {taken} günü",
+      takenOf: "{taken} / {all} gün",
       avgWeek: "Ortalama haftalık saat",
       inThisPayment: "Bu ödemede",
       later: "Sonraki bordrolara planlanan",
@@ -325,24 +328,23 @@ export const tr: Translation<typeof en> = {
       },
     },
     topUp: {
-      title: "Bu ödemede şirket tamamlaması",
+      title: "Bu ödemede şirketin ödediği fark",
       sspNote:
         "SSP'nin üzerine ödenen şirket hastalık ücreti. Diğer ücretler gibi vergilendirilir.",
       smpNote: "SMP'nin üzerine ödenen şirket doğum ücreti. Diğer ücretler gibi vergilendirilir.",
       sspNone: "Bu ödemede henüz SSP yok. Öneri için devamsızlığı kaydedip formu yeniden açın.",
       smpNone: "Bu ödemede henüz SMP yok. Öneri için izni kaydedip formu yeniden açın.",
       aweMissing:
-        "SSP şimdilik {paid}; ortalama haftalık kazanç eksik olduğu için tamamlama önerilemiyor.",
+        "SSP şimdilik {paid}; ortalama haftalık kazanç eksik olduğu için fark önerilemiyor.",
       smpEarlier:
-        "{paid} tutarındaki SMP önceki dönemin günlerini de içerdiği için tamamlama önerilemiyor.",
-      noBase:
-        "Yasal ödeme {paid}. Temel ücretten kesinti yapılmadığı için tamamlamayı kendiniz girin.",
+        "{paid} tutarındaki SMP önceki dönemin günlerini de içerdiği için fark önerilemiyor.",
+      noBase: "Yasal ödeme {paid}. Temel ücretten kesinti yapılmadığı için farkı kendiniz girin.",
       sspSum:
         "Hastalık günleri için {base} kesiliyor, SSP {paid} ödüyor. Tam ücret için {full} gerekir.",
       smpSum: "İzin için {base} kesiliyor, SMP {paid} ödüyor. Tam ücret için {full} gerekir.",
       full: "Tam ücrete tamamla",
       use: "Bu tutarı kullan",
-      done: "Tamamlama artık {amount}.",
+      done: "Fark {amount} olarak ayarlandı.",
     },
     submit: {
       confirm: {
@@ -405,7 +407,7 @@ export const tr: Translation<typeof en> = {
     commission: "Komisyon",
     holidayPay: "Tatil ücreti",
     sickPay: "Şirket hastalık ücreti",
-    maternity: "Doğum tamamlaması",
+    maternity: "Doğum izni ücret farkı",
   },
   details: {
     keys: "Enter ya da ↓ sonraki çalışan · Alt+Enter ayrıntılar · Ctrl+Enter sonraki adım",
@@ -421,6 +423,11 @@ export const tr: Translation<typeof en> = {
     removeField: "{field} kalemini kaldır",
     removeFieldText: "{amount} bu ödemeden çıkarılacak.",
     editPayment: "Bu ödemeyi değiştir",
+  },
+  overpay: {
+    afterLeaving: "Bu kişi işten ayrıldı. Ücret alacağı yoksa maaşı ya da saati 0 yapın.",
+    addedToPay:
+      "{code} ücretin üzerine eklenir. Ücretin yerine geçecekse maaşı ya da saati azaltın.",
   },
   marks: {
     missed: "Atlanan dönem var",
@@ -461,9 +468,9 @@ export const tr: Translation<typeof en> = {
     cost: "Toplam maliyet",
   },
   finalChoice: {
-    title: "Son bildirim",
+    title: "Son gönderim",
     month12Note:
-      "Son vergi ayındasınız. Başka bordro olmayacaksa bunu yılın son bildirimi olarak işaretleyin.",
+      "Son vergi ayındasınız. Başka bordro olmayacaksa bunu yılın son gönderimi olarak işaretleyin.",
   },
   late: {
     mark: "Geç bildirim",
@@ -517,14 +524,14 @@ export const tr: Translation<typeof en> = {
   },
   leaveCards: {
     standard: "Haftalık {weekly} × {weeks} hafta",
-    split: "İlk altı hafta: {first} + standart oran: {standard}",
+    split: "İlk altı hafta: {first} + standart tutar: {standard}",
     paidDays: "Bu ödemedeki günler",
     awe: "Ortalama haftalık kazanç",
     used: "Önceden ödenen hafta",
-    remaining: "Bunlarla birlikte kalan hafta",
+    remaining: "Bu ödeme dahil kalan hafta",
     week: "Ödeme haftası",
     dates: "Tarihler",
-    weeklyRate: "Haftalık oran",
+    weeklyRate: "Haftalık tutar",
     amount: "Tutar",
   },
   frequency: {

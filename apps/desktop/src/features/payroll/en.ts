@@ -22,6 +22,7 @@ export const en = {
       net: "Net pay",
       employerCost: "Employer cost",
       hmrc: "Due to HMRC",
+      hmrcHint: "Before allowance and recoveries",
       fps: "FPS",
       open: "Open pay run",
       actionsOf: "Actions for the pay run of {date}",

@@ -57,14 +57,14 @@ test("a rejected run is mended and sent again", async () => {
   await app.button("Send to HMRC").click();
   await app.toast("HMRC rejected: The address is incomplete");
   await bannerOf(app).getByText("[7829] The address is incomplete").waitFor();
-  expect(await app.button("Send to HMRC").count()).toBe(0);
+  await expect.poll(() => app.button("Send to HMRC").count()).toBe(0);
 
   await app.button("Edit an employee").click();
   await app.enter({ Surname: "Pryce" });
   await app.button("Finish").click();
   await app.toast("FPS is valid");
   await app.button("Send to HMRC").waitFor();
-  expect(await bannerOf(app).textContent()).not.toContain("couldn't be sent");
+  await expect.poll(() => bannerOf(app).textContent()).not.toContain("couldn't be sent");
 
   await app.button("Send to HMRC").click();
   await app.toast("HMRC accepted the submission.");
@@ -87,7 +87,7 @@ test("a discarded run leaves the banner and the list", async () => {
   await chooseFrom(app, "More actions", "Discard pay run");
   await app.button("Discard pay run").click();
   await app.page.getByText("No pay runs yet").waitFor();
-  expect(await bannerOf(app).count()).toBe(0);
+  await expect.poll(() => bannerOf(app).count()).toBe(0);
 });
 
 test("a send without an answer can only be recovered, and the server's refusal is in English", async () => {

@@ -25,6 +25,7 @@ export const tr: Translation<typeof en> = {
       net: "Net ücret",
       employerCost: "İşveren maliyeti",
       hmrc: "HMRC'ye ödenecek",
+      hmrcHint: "İndirim ve iadeler düşülmeden",
       fps: "FPS",
       open: "Bordroyu aç",
       actionsOf: "{date} bordrosu için işlemler",

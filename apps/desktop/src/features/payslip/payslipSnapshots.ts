@@ -1,4 +1,4 @@
-/** The server keeps each payroll's payslip HTML for links, PDFs and the phone app. Only the desktop sends it. */
+/** The server keeps each payroll's payslip HTML for links, PDFs and the phone app. */
 import type { RecordId } from "@quorvex/contracts/employee";
 import { generatePayslipHtmlString } from "@quorvex/rules/payslip/payslipHtml";
 import type { PayslipPayroll, PayslipSource } from "@quorvex/rules/payslip/payslipSource";

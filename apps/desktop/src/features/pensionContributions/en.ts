@@ -21,7 +21,7 @@ export const en = {
     },
     table: {
       employee: "Employee",
-      date: "Payday",
+      date: "Pay date",
       employeeShare: "Employee's",
       employerShare: "Employer's",
       total: "Total",
@@ -32,7 +32,7 @@ export const en = {
     },
     status: {
       pending: "Pending",
-      partial: "Part paid",
+      partial: "Partly paid",
       paid: "Paid",
       failed: "Failed",
       cancelled: "Cancelled",

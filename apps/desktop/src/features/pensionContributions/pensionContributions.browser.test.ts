@@ -21,7 +21,7 @@ test("the rest of a part-paid contribution is paid, and then only the ticked one
 
   const app = await desktop.open(`/pension-contributions/${companyId}`);
   await app.page
-    .getByRole("row", { name: /Part paid/u })
+    .getByRole("row", { name: /Partly paid/u })
     .getByRole("button", { name: "Mark paid" })
     .click();
   await app.page

@@ -9,7 +9,7 @@ import { presenceLabel, presenceSummary } from "../../shared/presence/presenceLa
 import { useRealtimeStatus } from "../../shared/realtime/useLive.ts";
 import { texts } from "./texts.ts";
 
-export const PRESENCE_TONES: Record<PresenceState, Tone> = {
+const PRESENCE_TONES: Record<PresenceState, Tone> = {
   online: "success",
   away: "warning",
   offline: "neutral",
@@ -34,7 +34,7 @@ export function PresenceBadge({ compact = false }: { compact?: boolean }) {
         <span className={cn(compact && "sr-only")}>{t("presence.badge", { count })}</span>
       </p>
       {!compact && (
-        <Scroller className="mt-1.5 max-h-20 [@media(height<700px)]:max-h-10">
+        <Scroller className="mt-1.5 max-h-20 [@media(height<700px)]:hidden">
           <ul>
             <PersonRow
               state={ownState}
@@ -60,7 +60,7 @@ function PersonRow(props: { state: PresenceState; name: string; detail: string }
   return (
     <li className="flex h-5 items-center gap-2">
       <Dot tone={PRESENCE_TONES[props.state]} className="mx-px size-1.5" />
-      <span className="min-w-14 flex-1 truncate">{props.name}</span>
+      <span className="mr-auto max-w-28 shrink-0 truncate">{props.name}</span>
       <span title={props.detail} className="truncate text-2xs text-subtle">
         {props.detail}
       </span>

@@ -72,6 +72,7 @@ describe("requests from the employer's phone", () => {
 
   test("a question arrives on the open page, and is answered and resolved", async () => {
     const app = await desktop.open("/requests", { today: "real" });
+    await app.connected();
     const attachmentIds = [await upload("rota.pdf", "%PDF rota")];
     const id = await question("October rota", { attachmentIds });
     await rowsOf(app).filter({ hasText: "October rota" }).click();
@@ -84,7 +85,9 @@ describe("requests from the employer's phone", () => {
     await app.enter({ Reply: " Which week? " });
     await app.button("Send reply").dblclick();
     await seen(app, "Waiting for client");
-    expect((await onPhone(id)).thread).toMatchObject([{ text: "Which week?" }]);
+    await expect
+      .poll(async () => (await onPhone(id)).thread)
+      .toMatchObject([{ text: "Which week?" }]);
     await phone.data(`POST /requests/${id}/messages`, { linkId, text: "The second." });
     await seen(app, "The second.");
 
@@ -94,6 +97,8 @@ describe("requests from the employer's phone", () => {
     await radio(app, "Goes into the next pay run").check();
     await app.enter({ "Note for the sender": "Paid in November." });
     await app.button("Resolve").click();
+    // An open dialog hides the list from `getByRole`.
+    await app.page.getByRole("dialog").waitFor({ state: "detached" });
     await rowsOf(app).filter({ hasText: "October rota" }).waitFor({ state: "detached" });
     expect(await onPhone(id)).toMatchObject({
       status: "resolved",

@@ -113,6 +113,6 @@ test("a mail server fails its test, passes it with the right password, and is re
   await app.page.getByRole("dialog").waitFor();
   await app.button("Remove").click();
   await app.toast("Mail server removed");
-  expect(await app.field("Server").inputValue()).toBe("");
+  await expect.poll(() => app.field("Server").inputValue()).toBe("");
   expect(await api.call("GET", "/mail-settings/smtp")).toMatchObject({ smtp: null });
 });

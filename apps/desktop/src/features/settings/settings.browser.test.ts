@@ -18,9 +18,9 @@ test("the agent's profile is saved, and the stored gateway password is kept", as
   await app.enter({ "HMRC agent ID": "AG 1234" });
   await app.button("Save profile").click();
   await app.toast("Profile saved");
-  expect(await app.field("Postcode").inputValue()).toBe("LS1 4AP");
+  await expect.poll(() => app.field("Postcode").inputValue()).toBe("LS1 4AP");
   expect(await app.field("Gateway password").inputValue()).toBe("");
-  expect(await app.page.evaluate(() => localStorage.getItem("user"))).toContain("Nora");
+  await expect.poll(() => app.page.evaluate(() => localStorage.getItem("user"))).toContain("Nora");
 
   await app.choose("Title", "Miss");
   await app.button("Save profile").click();
@@ -76,7 +76,7 @@ test("a team member changes the password and stays signed in, and meets no owner
   await app.page.getByText("differs from the current one").waitFor();
   await change("three brown ledgers");
   await app.toast("Password changed");
-  expect(await app.field("Current password").inputValue()).toBe("");
+  await expect.poll(() => app.field("Current password").inputValue()).toBe("");
 
   await app.page.getByRole("tab", { name: "Email templates" }).click();
   await app.page.getByText("No templates yet").waitFor();

@@ -119,7 +119,7 @@ export const tr: Translation<typeof en> = {
       method: {
         weekly: "haftalık ücret",
         monthly: "aylık ücret",
-        "changed-pattern": "değişen ödeme frekansı",
+        "changed-pattern": "değişen ödeme sıklığı",
         "new-starter-days": "yeni başlayan",
         "new-starter-weeks": "yeni başlayan",
         "new-starter-months": "yeni başlayan",

@@ -12,6 +12,7 @@ test("a task is assigned, dragged, commented on and cancelled while its assignee
     await desktop.open("/tasks"),
     await desktop.open("/tasks", { as: "member" }),
   ];
+  await Promise.all([owner.connected(), member.connected()]);
   const title = "Chase the P45";
   const column = (app: typeof owner, name: string) =>
     app.page.getByRole("region", { name, exact: true });
@@ -20,6 +21,7 @@ test("a task is assigned, dragged, commented on and cancelled while its assignee
 
   await owner.button("New task").click();
   await owner.enter({ Title: title, Tags: " , leavers,", "Assigned to": "@Tom" });
+  await owner.page.getByRole("option", { name: "Tom Reed" }).waitFor();
   await owner.page.keyboard.press("Enter");
   await owner.button("Save").click();
   await card(member, "To do").getByText("#leavers").waitFor();

@@ -38,9 +38,8 @@ export function MemberCard({
         <PersonAvatar id={member._id} name={name} size="lg" />
         <div className="min-w-0 flex-1">
           <h2 className="truncate font-semibold">{name}</h2>
-          <p className="truncate text-sm text-muted">
-            {[t("myTeam.role"), presence].filter(Boolean).join(" · ")}
-          </p>
+          <p className="truncate text-sm text-muted">{t("myTeam.role")}</p>
+          <p className="truncate text-xs text-muted">{presence}</p>
         </div>
         <Menu label={t("myTeam.actions", { name })}>
           <MenuItem

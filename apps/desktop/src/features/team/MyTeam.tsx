@@ -9,7 +9,7 @@ import { Tabs } from "@quorvex/ui/Tabs";
 import { SearchInput } from "@quorvex/ui/TextInput";
 import { Plus, Users } from "lucide-react";
 import { useCallback, useEffect, useState } from "react";
-import { useSearchParams } from "react-router";
+import { useNavigate, useSearchParams } from "react-router";
 import { serverErrorText } from "../../shared/api/serverErrorText.ts";
 import { usePersistedState } from "../../shared/hooks/usePersistedState.ts";
 import { useT } from "../../shared/i18n/language.tsx";
@@ -92,6 +92,7 @@ function Members({ onOpen }: { onOpen: (opened: Opened) => void }) {
   const t = useT(texts);
   const dispatch = useAppDispatch();
   const { items, loading, error } = useAppSelector((state) => state.teams);
+  const navigate = useNavigate();
   const [search, setSearch] = useState("");
   const [pageSize, setPageSize] = usePersistedState("myTeam.pageSize", 12);
   const [wantedPage, setPage] = useState(1);
@@ -112,6 +113,11 @@ function Members({ onOpen }: { onOpen: (opened: Opened) => void }) {
             icon={Users}
             title={t("myTeam.empty")}
             description={t("createTeamModal.noneText")}
+            action={
+              <Button onClick={() => void navigate("/companies")}>
+                {t("myTeam.goToCompanies")}
+              </Button>
+            }
           />
         </Card>
       }

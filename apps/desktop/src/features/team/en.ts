@@ -14,6 +14,7 @@ export const en = {
     search: "Search members",
     noMatch: "No member matches",
     empty: "No team members yet",
+    goToCompanies: "Go to Companies",
     role: "Accounting manager",
     inactive: "Inactive",
     companyCount: {

@@ -37,7 +37,8 @@ test("colleagues chat live with right unread numbers, and a failed send is retri
   await desktop.system.restart();
   await member.field("Message").fill("Sent after the restart");
   await member.field("Message").press("Enter");
-  await log.getByText("Sent after the restart").waitFor();
+  // The pause before a reconnection grows to a minute while the server is away.
+  await log.getByText("Sent after the restart").waitFor({ timeout: 120_000 });
   expect(await log.getByText(/bakery|^Yes$|restart/u).allTextContents()).toEqual([
     "Is the bakery ready?",
     "Yes",
@@ -54,8 +55,13 @@ test("the owner assigns a new company, reads the timeline and removes the member
   await app.button("Assign companies").click();
   await app.page.getByRole("radio", { name: /Nadia Shah/u }).check();
   await app.button(/Aire Bakery Ltd/u).click();
-  await app.button("Move companies").click();
-  await app.page.getByText("Companies moved").waitFor();
+  // The message closes after three seconds, so the page itself watches for it.
+  await Promise.all([
+    app.page.waitForFunction(() => document.body.textContent.includes("Companies moved"), null, {
+      polling: 50,
+    }),
+    app.button("Move companies").click(),
+  ]);
   await app.page.getByRole("dialog").waitFor({ state: "detached" });
   await app.page.getByText("2 companies").waitFor();
 

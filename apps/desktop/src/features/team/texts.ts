@@ -1,6 +1,5 @@
-import { defineTexts, type Translator } from "../../shared/i18n/translate.ts";
+import { defineTexts } from "../../shared/i18n/translate.ts";
 import { en } from "./en.ts";
 import { tr } from "./tr.ts";
 
 export const texts = defineTexts(en, tr);
-export type T = Translator<typeof en>;

@@ -1,7 +1,7 @@
 import type { TransferView } from "@quorvex/contracts/companyTransferViews";
 import { Badge } from "@quorvex/ui/Badge";
 import { DescriptionList } from "@quorvex/ui/DescriptionList";
-import { Check, Clock, X } from "lucide-react";
+import { Check, Clock, Minus, X } from "lucide-react";
 import { formatInstantDate } from "../../shared/formats/dates.ts";
 import { NO_VALUE } from "../../shared/formats/money.ts";
 import { useT } from "../../shared/i18n/language.tsx";
@@ -14,7 +14,7 @@ const APPROVAL_LOOK = {
   admin: { icon: Check, tone: "success" },
   rejected: { icon: X, tone: "danger" },
   pending: { icon: Clock, tone: "warning" },
-  not_required: { icon: Clock, tone: "warning" },
+  not_required: { icon: Minus, tone: "neutral" },
 } as const;
 
 function ApprovalBox({

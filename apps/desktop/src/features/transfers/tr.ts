@@ -7,7 +7,7 @@ export const tr: Translation<typeof en> = {
     description: "Size veya başka bir temsilciye devredilen müşteri şirketler.",
     currentAgent: "Mevcut temsilci",
     newAgent: "Yeni temsilci",
-    director: "Şirket yöneticisi",
+    director: "Direktör",
     member: "Şirketin atanacağı üye",
     nobody: "Üye atanmasın",
     declaration: "Bu şirket adına işlem yapmak için HMRC nezdinde yetkiliyiz",

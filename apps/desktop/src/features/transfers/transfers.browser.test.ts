@@ -67,5 +67,5 @@ test("a company is claimed with its one-time code", async () => {
   await from.page.getByRole("cell", { name: "Wharfe Cycles Ltd" }).click();
   await from.button("Approve").click();
   await from.page.getByText("After the move").waitFor();
-  expect(await from.page.getByRole("dialog").getByRole("checkbox").count()).toBe(1);
+  await expect.poll(() => from.page.getByRole("dialog").getByRole("checkbox").count()).toBe(1);
 });

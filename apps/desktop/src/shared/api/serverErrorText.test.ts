@@ -49,7 +49,7 @@ test.each([
     what: "a number in use, with its holder",
     failure: { code: "NINO_IN_USE", message: "", data: { existing: { name: "Ada $&" } } },
     en: "This National Insurance number already belongs to Ada $& (payroll ID —).",
-    tr: "Bu National Insurance numarası zaten Ada $& adlı çalışana ait (payroll ID: —).",
+    tr: "Bu National Insurance numarası zaten Ada $& adlı çalışana ait (bordro no: —).",
   },
   {
     what: "a rehire before the leaving date",

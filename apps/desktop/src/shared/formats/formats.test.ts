@@ -1,7 +1,7 @@
 import { expect, test } from "vitest";
 import { formatDate, formatDateTime, formatInstantDate, formatLongDate } from "./dates.ts";
 import { formatMoney } from "./money.ts";
-import { formatCount, formatFileSize } from "./numbers.ts";
+import { formatFileSize } from "./numbers.ts";
 import { formatTaxYear, getTaxYearDateRange } from "./taxYears.ts";
 
 test.each([
@@ -15,7 +15,6 @@ test.each([
   [formatDateTime(null), "—"],
   [formatLongDate("2026-10-26", "tr"), "26 Ekim 2026"],
   [formatFileSize(1536 * 1024), "1.5 MB"],
-  [formatCount(120), "99+"],
   [formatTaxYear("26-27"), "2026/27"],
 ])("%s is %s", (text, expected) => {
   expect(text).toBe(expected);

@@ -28,8 +28,3 @@ export function formatFileSize(bytes: number): string {
   }
   return `${formatNumber(size, 1)} ${SIZE_UNITS[unit]}`;
 }
-
-/** A badge's text. */
-export function formatCount(count: number): string {
-  return count > 99 ? "99+" : String(count);
-}

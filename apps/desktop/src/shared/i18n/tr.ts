@@ -6,7 +6,7 @@ export const tr: Translation<typeof en> = {
     add: "Ekle",
     all: "Tümü",
     back: "Geri",
-    cancel: "İptal",
+    cancel: "Vazgeç",
     clear: "Temizle",
     close: "Kapat",
     confirm: "Onayla",
@@ -70,7 +70,7 @@ export const tr: Translation<typeof en> = {
   serverErrors: {
     ninoInUse: "Bu National Insurance numarası zaten kullanılıyor.",
     ninoInUseSameEmployer:
-      "Bu National Insurance numarası zaten {name} adlı çalışana ait (payroll ID: {payrollId}).",
+      "Bu National Insurance numarası zaten {name} adlı çalışana ait (bordro no: {payrollId}).",
     rehireDatesOverlap: "Yeni işe başlama tarihi, önceki ayrılış tarihinden ({date}) sonra olmalı.",
     UPLOAD_REFUSED: "Dosya deposu yüklemeyi reddetti. Lütfen tekrar deneyin.",
     NETWORK_ERROR: "Sunucuya ulaşılamıyor. Bağlantınızı kontrol edin.",
@@ -111,7 +111,7 @@ export const tr: Translation<typeof en> = {
       fetchFailed: "Şirketler getirilemedi",
       createFailed: "Şirket oluşturulamadı",
       updateFailed: "Şirket kaydedilemedi",
-      deleteFailed: "Şirket pasife alınamadı",
+      deleteFailed: "Şirket devre dışı bırakılamadı",
     },
     employees: {
       listFailed: "Çalışanlar getirilemedi",

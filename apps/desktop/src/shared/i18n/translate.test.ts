@@ -24,7 +24,7 @@ test("plurals, lists, statutory rates and shared texts", () => {
     expect.stringMatching(/^Pay £\d{3}\.\d\d a week$/u),
     "Type {{name}}",
   ]);
-  expect(texts.tr("common.cancel")).toBe("İptal");
+  expect(texts.tr("common.cancel")).toBe("Vazgeç");
 });
 
 test("the compiler refuses a wrong key, a missing parameter and an incomplete translation", () => {

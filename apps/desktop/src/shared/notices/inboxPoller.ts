@@ -35,7 +35,7 @@ const SYNC_INTERVAL_MS = 5 * 60_000;
 const SUMMARY_ID = "inbox-summary";
 const TOAST_TYPES = { info: "info", warning: "warning", critical: "error" } as const;
 
-export function wantsAlert(
+function wantsAlert(
   item: NotificationView,
   userId: string,
   prefs: NotificationPreferences,

@@ -2,7 +2,7 @@
 import { after, afterEach, NUMBER, searchAll } from "./search.ts";
 
 const KNOWN_COMPANY = "STRANDVALE LIMITED";
-export const FILE_MARKER = "Payroll Manager Data File";
+const FILE_MARKER = "Payroll Manager Data File";
 
 /** The date is the file's first ten digits; nothing checks that they are one. */
 export function extractMetadata(text: string) {

@@ -4,18 +4,19 @@ import { EmptyState } from "@quorvex/ui/EmptyState";
 import { History } from "lucide-react";
 import { serverErrorText } from "../../../shared/api/serverErrorText.ts";
 import { logsAPI } from "../../../shared/api/services/account.ts";
+import { LOCALES } from "../../../shared/formats/dates.ts";
 import { useLoad } from "../../../shared/hooks/useLoad.ts";
 import { useT } from "../../../shared/i18n/language.tsx";
 import { texts } from "../texts.ts";
 import { renderActivityTitle } from "./activityTitle.ts";
 
-const TIME = new Intl.DateTimeFormat("en-GB", {
+const TIME: Intl.DateTimeFormatOptions = {
   day: "2-digit",
   month: "short",
   year: "numeric",
   hour: "2-digit",
   minute: "2-digit",
-});
+};
 
 /** A new `version` loads the list again. */
 export function ActivityCard({ companyId, version }: { companyId: string; version: unknown }) {
@@ -44,7 +45,10 @@ export function ActivityCard({ companyId, version }: { companyId: string; versio
                   {renderActivityTitle(log, t.language)}
                 </p>
                 <p className="truncate text-xs text-muted">
-                  {[log.actorName, TIME.format(new Date(log.createdAt))]
+                  {[
+                    log.actorName,
+                    new Date(log.createdAt).toLocaleString(LOCALES[t.language], TIME),
+                  ]
                     .filter(Boolean)
                     .join(" · ")}
                 </p>

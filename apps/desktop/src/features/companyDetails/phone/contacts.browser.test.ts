@@ -21,6 +21,7 @@ test("the owner removes a contact who uses the phone app; a team member can't", 
   await viewer.getByRole("button", { name: /^Remove /u }).click();
   await app.button("Remove").click();
   await app.toast("Contact removed");
+  await app.page.getByRole("dialog").waitFor({ state: "detached" });
   await viewer.waitFor({ state: "detached" });
   await app.button(/^Remove /u).waitFor();
 }, 300_000);

@@ -18,22 +18,24 @@ const RELIEF_METHODS = new Map([
   ...["company", "company setting", ...COMPANY_WORDS_TR].map((words) => [words, ""] as const),
 ]);
 
+const NUMBER = /^[+-]?(?:\d+\.?\d*|\.\d+)(?:e[+-]?\d+)?$/iu;
+const GROUPED_NUMBER = /^[1-9]\d{0,2}(?:,\d{3})+(?:\.\d*)?$/u;
+const SPACES_AND_PERCENT_SIGN = /\s|%$/gu;
+
 function plainNumber(text: string): number | undefined {
-  const isNumber = /^[+-]?(?:\d+\.?\d*|\.\d+)(?:e[+-]?\d+)?$/iu.test(text);
-  return isNumber && Number.isFinite(Number(text)) ? Number(text) : undefined;
+  return NUMBER.test(text) && Number.isFinite(Number(text)) ? Number(text) : undefined;
 }
 
 /** A comma counts only between groups of three digits: "12,50" could mean 12.50. */
 function amount(text: string): number | undefined {
-  const digits = text.replace(/^£\s*/u, "");
-  const isGrouped = /^[1-9]\d{0,2}(?:,\d{3})+(?:\.\d*)?$/u.test(digits);
-  return plainNumber(isGrouped ? digits.replaceAll(",", "") : digits);
+  const digits = text.startsWith("£") ? text.slice(1).trimStart() : text;
+  return plainNumber(GROUPED_NUMBER.test(digits) ? digits.replaceAll(",", "") : digits);
 }
 
 const READERS: Record<FieldType, (text: string) => CellValue | null | undefined> = {
   number: amount,
   boolean: (text) => TRUE_WORDS.has(text.toLowerCase()),
-  percent: (text) => plainNumber(text.replaceAll(/\s/gu, "").replace(/%$/u, "").replace(",", ".")),
+  percent: (text) => plainNumber(text.replace(SPACES_AND_PERCENT_SIGN, "").replace(",", ".")),
   date: parseDate,
   lowerCase: (text) => text.toLowerCase(),
   title: normaliseTitle,

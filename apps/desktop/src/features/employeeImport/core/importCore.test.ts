@@ -26,6 +26,7 @@ describe("reading", () => {
     ['\uFEFFa,b\r\n"1,5","say ""hi""\nthere"\r\n\r\n', ["a", "b"], [["1,5", 'say "hi"\nthere']]],
     ["a;b;c\n1;2,5;3", ["a", "b", "c"], [["1", "2,5", "3"]]],
     ['"x,y,z"\t\r001', ["x,y,z", "#2"], [["001"]]],
+    ['a,b\n"",x"1,2"y,""""\n"open,\nend', ["a", "b"], [["", "x1,2y", '"'], ["open,\nend"]]],
     ["", [], []],
   ])("CSV %j", (text, headers, rows) => {
     expect(parseCsvText(text)).toMatchObject({ headers, rows });
@@ -148,6 +149,20 @@ test("the payroll-ID plan finds each problem and numbers the new rows in order",
     payrollIdMode: "manual",
     payrollId: "X",
   });
+});
+
+test("the plan warns of a repeated NI number and a missing ID, and ignores rows that aren't sent", () => {
+  const rows = rowsOf(parseCsvText("payId,ni\n1,AB1\n1,AB2\n2,ab 3\n,AB3"));
+  const known = knownIds([{ ids: [], existingNi: { AB1: { name: "Ann", payrollId: "9" } } }]);
+  const choices = { isExisting: () => false, edits: new Map(), numbersMissing: false };
+  const ninoTwice = texts.en("idStep.warnings.ninoTwice");
+  const plan = planIds(rows, choices, known, texts.en);
+  expect(plan.map(({ issues, warnings }) => [...issues, ...warnings])).toEqual([
+    [],
+    [],
+    [ninoTwice],
+    [texts.en("idStep.warnings.noId"), ninoTwice],
+  ]);
 });
 
 test.each([

@@ -61,24 +61,22 @@ function valueAt(table: ImportTable, row: number, { type, column }: Column): Cel
 }
 
 function payloadOf(table: MatchedTable, row: number, columns: Column[]): Payload | undefined {
-  const values: Partial<Record<FieldKey, CellValue>> = {};
+  let values: Partial<Record<FieldKey | "companyId", CellValue>> | undefined;
   for (const column of columns) {
     const value = valueAt(table, row, column);
-    if (value !== undefined) values[column.key] = value;
+    if (value === undefined) continue;
+    values ??= {};
+    values[column.key] = value;
   }
-  if (Object.keys(values).length === 0) return undefined;
-  if (String(values.starterType).toUpperCase() === "OFFPAYROLL") {
+  if (!values) return undefined;
+  if (values.starterType?.toString().toUpperCase() === "OFFPAYROLL") {
     delete values.starterType;
     values.offPayrollWorker = true;
   }
   if (values.foreignCountry) values.addressAbroad ??= true;
+  if (table.companyId) values.companyId = table.companyId;
   // Unchecked on purpose: the server checks each value, and refuses the row with the field's name.
-  return { ...values, ...(table.companyId && { companyId: table.companyId }) } as Payload;
-}
-
-export function buildEmployeePayloads(table: MatchedTable): Payload[] {
-  const columns = columnsOf(table.headers, table.matches);
-  return table.rows.flatMap((_, row) => payloadOf(table, row, columns) ?? []);
+  return values as Payload;
 }
 
 /** The payroll ID stays out of the payload: the payroll-ID step decides it. */

@@ -4,41 +4,54 @@ const SEPARATORS = [",", ";", "\t"];
 
 /** The most frequent one outside quotes in the first line; the earlier one on a tie. */
 function separatorOf(text: string): string {
-  const [firstLine = ""] = text.split("\n", 1);
+  const [firstLine = ""] = text.split(/[\r\n]/u, 1);
   const unquoted = firstLine.replaceAll(/"[^"]*(?:"|$)/gu, "");
   const count = (separator: string) => unquoted.split(separator).length;
   return SEPARATORS.reduce((best, next) => (count(next) > count(best) ? next : best));
 }
 
+/** Line breaks are unified here, not in the whole text, which would copy the file. */
+function tidied(cell: string): string {
+  return (cell.includes("\r") ? cell.replaceAll(/\r\n?/gu, "\n") : cell).trim();
+}
+
+/** Takes text in slices: adding one character at a time would allocate a string for each. */
 function splitCells(text: string, separator: string): string[][] {
   const rows: string[][] = [];
-  let row: string[] = [];
+  /** Reused for every row. An array that grows by `push` would keep its spare room. */
+  const cells: string[] = [];
+  let count = 0;
+  /** The current cell's text before `from`, without its quotes. */
   let cell = "";
+  let from = 0;
   let isQuoted = false;
   for (let at = 0; at < text.length; at += 1) {
     const char = text.charAt(at);
-    if (char === '"' && isQuoted && text[at + 1] === '"') {
-      cell += char;
-      at += 1;
-    } else if (char === '"') {
-      isQuoted = !isQuoted;
-    } else if (isQuoted || (char !== separator && char !== "\n")) {
-      cell += char;
-    } else {
-      row.push(cell.trim());
+    if (char === '"') {
+      cell += text.slice(from, at);
+      from = at + 1;
+      // The second quote of a doubled pair is text, and begins the next slice.
+      if (isQuoted && text[from] === '"') at += 1;
+      else isQuoted = !isQuoted;
+    } else if (!isQuoted && (char === separator || char === "\n" || char === "\r")) {
+      cells[count] = tidied(cell + text.slice(from, at));
+      count += 1;
       cell = "";
+      if (char === "\r" && text[at + 1] === "\n") at += 1;
+      from = at + 1;
       if (char === separator) continue;
-      rows.push(row);
-      row = [];
+      rows.push(cells.slice(0, count));
+      count = 0;
     }
   }
-  return [...rows, [...row, cell.trim()]];
+  rows.push([...cells.slice(0, count), tidied(cell + text.slice(from))]);
+  return rows;
 }
 
 /** Refuses nothing: a quote may open inside a cell or stay open, and rows keep their own length. */
 export function parseCsvText(content: string): TextTable & { separator: string } {
-  const text = content.replace(/^\uFEFF/u, "").replaceAll(/\r\n?/gu, "\n");
+  const text = content.replace(/^\uFEFF/u, "");
   const separator = separatorOf(text);
-  const [first = [], ...rows] = splitCells(text, separator).filter((row) => row.some(Boolean));
-  return { headers: headerNames(first), rows, separator };
+  const rows = splitCells(text, separator).filter((row) => row.some(Boolean));
+  return { headers: headerNames(rows[0] ?? []), rows: rows.slice(1), separator };
 }

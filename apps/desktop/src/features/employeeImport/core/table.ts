@@ -21,6 +21,7 @@ export function headerNames(cells: readonly string[]): string[] {
   return cells.map((cell, index) => cell.trim() || `#${index + 1}`);
 }
 
-export function padded(cells: readonly string[], length: number): string[] {
-  return Array.from({ length: Math.max(length, cells.length) }, (_, index) => cells[index] ?? "");
+/** Fills a short row with empty cells. Any other row is returned as it is, not copied. */
+export function padded(cells: string[], length: number): string[] {
+  return cells.length >= length ? cells : Array.from({ length }, (_, index) => cells[index] ?? "");
 }

@@ -31,9 +31,12 @@ export interface PlannedRow extends ImportRow {
   finalId: string;
   auto: boolean;
   skipped: boolean;
-  issues: string[];
-  warnings: string[];
+  issues: readonly string[];
+  warnings: readonly string[];
 }
+
+/** Most rows have no issue and no warning, so they all share one empty list. */
+const NONE: readonly string[] = [];
 
 export function knownIds(checks: readonly BulkCheck[]): KnownIds {
   const taken = checks
@@ -48,21 +51,45 @@ export function knownIds(checks: readonly BulkCheck[]): KnownIds {
   };
 }
 
-function repeatedIn(values: string[]): Set<string> {
+/** The values that occur more than once. An empty value never counts. */
+function repeatedIn(values: readonly string[]): Set<string> {
   const seen = new Set<string>();
   return new Set(values.filter((value) => value !== "" && (seen.has(value) || !seen.add(value))));
 }
 
-function idIssue(id: string, repeatedKeys: Set<string>, known: KnownIds, t: T): string | undefined {
+function idIssue(id: string, key: string, repeatedKeys: Set<string>, known: KnownIds, t: T) {
   const check = validatePayrollId(id);
   if (!check.ok) return t(`idStep.issues.${check.reason}`, { bad: check.bad ?? "" });
-  const key = payrollIdKey(id);
   if (repeatedKeys.has(key)) return t("idStep.issues.twice");
   if (!known.taken.has(key)) return undefined;
   const owner = known.taken.get(key);
   return t(owner?.left ? "idStep.issues.takenByLeaver" : "idStep.issues.taken", {
     name: owner?.name || NO_VALUE,
   });
+}
+
+function uncheckedRow(row: ImportRow, choices: IdChoices, known: KnownIds): PlannedRow {
+  const { index, payload, fileId, numericCell, name, nicNumber } = row;
+  const id = (choices.edits.get(index) ?? fileId).trim();
+  const existing = choices.isExisting(index);
+  const ownId = known.existingNi.get(nicNumber);
+  const skipped = ownId !== undefined;
+  // Not `...row`: spreading makes larger and slower objects, and this runs after every edit.
+  return {
+    index,
+    payload,
+    fileId,
+    numericCell,
+    name,
+    nicNumber,
+    existing,
+    id,
+    finalId: ownId ?? id,
+    skipped,
+    auto: !skipped && !existing && id === "" && choices.numbersMissing,
+    issues: NONE,
+    warnings: NONE,
+  };
 }
 
 /** An automatic row's `finalId` is empty until `withAutomaticIds` fills it. */
@@ -72,48 +99,26 @@ export function planIds(
   known: KnownIds,
   t: T,
 ): PlannedRow[] {
-  const idOf = (row: ImportRow) => (choices.edits.get(row.index) ?? row.fileId).trim();
-  const sent = rows.filter((row) => !known.existingNi.has(row.nicNumber));
-  const repeatedKeys = repeatedIn(sent.map((row) => idOf(row) && payrollIdKey(idOf(row))));
-  const repeatedNinos = repeatedIn(sent.map((row) => normaliseNino(row.nicNumber)));
+  const planned = rows.map((row) => uncheckedRow(row, choices, known));
+  const sent = planned.filter(({ skipped }) => !skipped);
+  const keys = sent.map(({ id }) => payrollIdKey(id));
+  const ninos = sent.map(({ nicNumber }) => normaliseNino(nicNumber));
+  const [repeatedKeys, repeatedNinos] = [repeatedIn(keys), repeatedIn(ninos)];
 
-  return rows.map((row) => {
-    const id = idOf(row);
-    const existing = choices.isExisting(row.index);
-    const ownId = known.existingNi.get(row.nicNumber);
-    const { index, payload, fileId, numericCell, name, nicNumber } = row;
-    // Not `...row`: spreading makes larger and slower objects, and this runs at every keystroke.
-    const planned: PlannedRow = {
-      index,
-      payload,
-      fileId,
-      numericCell,
-      name,
-      nicNumber,
-      existing,
-      id,
-      finalId: ownId ?? id,
-      skipped: ownId !== undefined,
-      auto: false,
-      issues: [],
-      warnings: [],
-    };
-    if (planned.skipped) return planned;
-
-    const isNewWithoutId = id === "" && !existing;
+  function warn(row: PlannedRow, warning: "noId" | "numeric" | "ninoTwice") {
+    row.warnings = [...row.warnings, t(`idStep.warnings.${warning}`)];
+  }
+  sent.forEach((row, position) => {
+    const { index, id, existing } = row;
     const issue = id
-      ? idIssue(id, repeatedKeys, known, t)
+      ? idIssue(id, keys[position] ?? "", repeatedKeys, known, t)
       : existing && t("idStep.issues.required");
-    const warnings = [
-      isNewWithoutId && !choices.numbersMissing && t("idStep.warnings.noId"),
-      id && row.numericCell && !choices.edits.has(row.index) && t("idStep.warnings.numeric"),
-      repeatedNinos.has(normaliseNino(row.nicNumber)) && t("idStep.warnings.ninoTwice"),
-    ];
-    planned.auto = isNewWithoutId && choices.numbersMissing;
-    planned.issues = issue ? [issue] : [];
-    planned.warnings = warnings.flatMap((warning) => warning || []);
-    return planned;
+    if (issue) row.issues = [issue];
+    if (!id && !existing && !row.auto) warn(row, "noId");
+    if (id && row.numericCell && !choices.edits.has(index)) warn(row, "numeric");
+    if (repeatedNinos.has(ninos[position] ?? "")) warn(row, "ninoTwice");
   });
+  return planned;
 }
 
 /** Hands out `next` in file order. Rows beyond the list get their number from the server, unseen. */

@@ -2,7 +2,6 @@ import { Card } from "@quorvex/ui/Card";
 import { EmptyState } from "@quorvex/ui/EmptyState";
 import { Menu } from "@quorvex/ui/Menu";
 import { Table, type Column } from "@quorvex/ui/Table";
-import { payrollAPI } from "../../../shared/api/services/payroll.ts";
 import { formatDate } from "../../../shared/formats/dates.ts";
 import { formatMoney, NO_VALUE } from "../../../shared/formats/money.ts";
 import { useLoad } from "../../../shared/hooks/useLoad.ts";
@@ -12,26 +11,13 @@ import type { Profile } from "../profile.ts";
 import type { SubmissionStatus } from "@quorvex/contracts/payRun";
 import { payrollPeriodLabel, payrollPeriodShort } from "@quorvex/rules/calendar/periodLabels";
 import { ReceiptText } from "lucide-react";
+import { runStatuses } from "../../fpsMessages/runStatuses.ts";
 import { SubmissionStatusBadge } from "../../fpsMessages/SubmissionStatusBadge.tsx";
 import { usePayslipDownload } from "../../payslip/usePayslipDownload.ts";
 import { PayslipMenuItems } from "../../sharing/PayslipMenuItems.tsx";
 import { usePayslipShare } from "../../sharing/usePayslipShare.tsx";
 
 type Payslip = Profile["payrolls"][number];
-type Statuses = Map<string, SubmissionStatus | undefined>;
-
-const RUNS_A_PAGE = 100;
-
-/** A payroll has no HMRC status of its own: this reads the company's runs until each payslip's run is found. */
-async function runStatuses(companyId: string, payslips: Payslip[], page = 1): Promise<Statuses> {
-  if (payslips.length === 0) return new Map();
-  const { data, pagination } = await payrollAPI.getBatches(companyId, { page, limit: RUNS_A_PAGE });
-  const found: Statuses = new Map(data.batches.map((run) => [run._id, run.submissionStatus]));
-  const missing = pagination.hasNext
-    ? payslips.filter(({ batchId }) => batchId && !found.has(batchId))
-    : [];
-  return new Map([...found, ...(await runStatuses(companyId, missing, page + 1))]);
-}
 
 function payslipColumns(
   t: T,
@@ -48,6 +34,7 @@ function payslipColumns(
     {
       key: "period",
       header: t("employeeProfile.payslips.period"),
+      className: "whitespace-nowrap",
       cell: (row) => payrollPeriodLabel(row, t.language),
     },
     {
@@ -110,8 +97,8 @@ export function PayslipsCard({ profile: { employee, company, payrolls } }: { pro
         rowKey={(row) => row._id}
         columns={columns}
         pageSize={12}
-        rowClassName={(row) => statusOf(row) === "rejected" && "text-muted"}
-        onRowClick={(row) => share.openShare(row, "payslip")}
+        rowClassName={(row) => statusOf(row) === "rejected" && "cursor-default text-muted"}
+        onRowClick={(row) => statusOf(row) !== "rejected" && share.openShare(row, "payslip")}
         empty={
           <EmptyState
             icon={ReceiptText}

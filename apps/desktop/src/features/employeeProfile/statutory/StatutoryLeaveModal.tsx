@@ -1,3 +1,4 @@
+import { Banner } from "@quorvex/ui/Banner";
 import { CustomSelect } from "@quorvex/ui/CustomSelect";
 import { DateInput } from "@quorvex/ui/DateInput";
 import { Dialog } from "@quorvex/ui/Dialog";
@@ -88,6 +89,7 @@ export function StatutoryLeaveModal({ type, failure, onSave, ...props }: Props) 
       onSubmit={save}
       footer={<RecordFormFooter {...props} kind={type} canEnd={stored?.status === true} />}
     >
+      {!STAT_TYPES[type].replacesSalary && <Banner>{t("statutoryMaternity.addedToPay")}</Banner>}
       <FormGrid columns={4}>
         <CustomSelect
           label={t("statutoryMaternity.status")}

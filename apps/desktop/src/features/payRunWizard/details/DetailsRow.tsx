@@ -5,7 +5,7 @@ import { IconButton } from "@quorvex/ui/Button";
 import { cn } from "@quorvex/ui/cn.ts";
 import { MoneyInput, NumberInput } from "@quorvex/ui/NumberInput";
 import { Td } from "@quorvex/ui/TableParts";
-import { ChevronDown, ChevronRight, CircleAlert, X } from "lucide-react";
+import { ChevronDown, ChevronRight, CircleAlert, TriangleAlert, X } from "lucide-react";
 import { Fragment, memo, type ReactNode } from "react";
 import { formatMoney } from "../../../shared/formats/money.ts";
 import { useT } from "../../../shared/i18n/language.tsx";
@@ -13,6 +13,7 @@ import { FIGURE_OF } from "../review/runTotals.ts";
 import { carriedFields, type RowChange, type RunRow } from "../run/runRow.ts";
 import type { WorkedRow } from "../run/workRow.ts";
 import { texts } from "../texts.ts";
+import { overpayWarning } from "./overpayWarning.ts";
 import { rowMarks } from "./rowMarks.ts";
 
 /** The extra pay items that are common enough to have a column. The others are in the row's panel. */
@@ -102,6 +103,8 @@ export const DetailsRow = memo(function DetailsRow({
   const isOpen = children !== null;
   const freq = normaliseFreq(facts?.payrollType);
   const carried = carriedFields(row.hourLines);
+  const problem = refusal?.text ?? overpayWarning(worked, t);
+  const ProblemIcon = refusal ? CircleAlert : TriangleAlert;
   const Chevron = isOpen ? ChevronDown : ChevronRight;
   return (
     <>
@@ -109,7 +112,7 @@ export const DetailsRow = memo(function DetailsRow({
         data-row={id}
         className={cn(
           isOpen ? "bg-accent-soft" : "focus-within:bg-hover hover:bg-hover",
-          refusal && "*:border-b-0",
+          problem && "*:border-b-0",
         )}
       >
         <Td className="relative min-w-44 py-1 pr-1.5 first:pl-8.5">
@@ -175,12 +178,17 @@ export const DetailsRow = memo(function DetailsRow({
           />
         </Td>
       </tr>
-      {refusal && (
+      {problem && (
         <tr className={cn(isOpen && "bg-accent-soft")}>
           <Td colSpan={COLUMN_COUNT} className="h-auto pt-0 pb-2">
-            <p className="ml-3.5 flex gap-1.5 text-xs text-danger">
-              <CircleAlert className="shrink-0" />
-              {refusal.text}
+            <p
+              className={cn(
+                "ml-3.5 flex gap-1.5 text-xs",
+                refusal ? "text-danger" : "text-warning",
+              )}
+            >
+              <ProblemIcon className="shrink-0" />
+              {problem}
             </p>
           </Td>
         </tr>

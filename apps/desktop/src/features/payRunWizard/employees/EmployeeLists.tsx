@@ -105,7 +105,7 @@ export function EmployeeCards({ run, candidates }: ListProps) {
   const t = useT(texts);
   return (
     <div className="@container p-4">
-      <ul className="grid gap-2 @2xl:grid-cols-2">
+      <ul className="grid gap-2 @4xl:grid-cols-2">
         {candidates.map((candidate) => {
           const choice = choiceOf(run, candidate);
           return (

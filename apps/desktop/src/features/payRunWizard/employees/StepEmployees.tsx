@@ -6,6 +6,7 @@ import { Card } from "@quorvex/ui/Card";
 import { EmptyState } from "@quorvex/ui/EmptyState";
 import { FileSpreadsheet, Upload, Users } from "lucide-react";
 import { useState } from "react";
+import { useNavigate } from "react-router";
 import { formatDate } from "../../../shared/formats/dates.ts";
 import { NO_VALUE } from "../../../shared/formats/money.ts";
 import { useT } from "../../../shared/i18n/language.tsx";
@@ -65,6 +66,7 @@ function likelyImportFrequency(candidates: readonly Candidate[]): ImportFrequenc
 
 export function StepEmployees({ run, variant }: StepProps) {
   const t = useT(texts);
+  const navigate = useNavigate();
   const [isImporting, setImporting] = useState(false);
   const { candidates, importInfo } = run;
   return (
@@ -77,6 +79,11 @@ export function StepEmployees({ run, variant }: StepProps) {
             icon={Users}
             title={t("createPayrollModal.error.noEmployees")}
             description={t("createPayrollModal.error.noEmployeesWhy")}
+            action={
+              <Button onClick={() => void navigate(`/employees/${run.companyId}`)}>
+                {t("createPayrollModal.error.goToEmployees")}
+              </Button>
+            }
           />
         </Card>
       ) : (

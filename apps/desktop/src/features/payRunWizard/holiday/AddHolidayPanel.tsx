@@ -33,7 +33,13 @@ function HolidayFactsList({ info }: { info: HolidayFacts }) {
       items={[
         {
           label: t("createPayrollModal.holiday.leaveYear"),
-          value: start ? `${formatDate(start)} – ${formatDate(end)}` : NO_VALUE,
+          value: start ? (
+            <span className="text-sm whitespace-nowrap">
+              {formatDate(start)} – {formatDate(end)}
+            </span>
+          ) : (
+            NO_VALUE
+          ),
         },
         {
           label: t("createPayrollModal.holiday.taken"),

@@ -18,20 +18,23 @@ export function ReviewKpis({ count, totals }: { count: number; totals: RunTotals
     ["hmrc", ofEmployer(totals.hmrc)],
   ] as const;
   return (
-    <dl className="grid grid-cols-2 gap-px overflow-hidden rounded-xl border bg-line shadow-card @2xl:grid-cols-4">
-      {figures.map(([name, value]) => (
-        <div key={name} className="bg-surface px-5 py-3">
-          <dt className="text-xs font-medium text-muted">{t(`createPayrollPage.kpi.${name}`)}</dt>
-          <dd
-            className={cn(
-              "text-lg font-bold tabular-nums",
-              (name === "net" || name === "hmrc") && "text-accent-ink",
-            )}
-          >
-            {value}
-          </dd>
-        </div>
-      ))}
-    </dl>
+    <div>
+      <dl className="grid grid-cols-2 gap-px overflow-hidden rounded-xl border bg-line shadow-card @2xl:grid-cols-4">
+        {figures.map(([name, value]) => (
+          <div key={name} className="bg-surface px-5 py-3">
+            <dt className="text-xs font-medium text-muted">{t(`createPayrollPage.kpi.${name}`)}</dt>
+            <dd
+              className={cn(
+                "text-lg font-bold tabular-nums",
+                (name === "net" || name === "hmrc") && "text-accent-ink",
+              )}
+            >
+              {value}
+            </dd>
+          </div>
+        ))}
+      </dl>
+      <p className="mt-1.5 px-1 text-xs text-muted">{t("createPayrollPage.kpi.hmrcNote")}</p>
+    </div>
   );
 }

@@ -34,22 +34,19 @@ export function ReviewSubmission({ run }: { run: ReviewRun }) {
               periods.length > 0 ? periods.map((line) => <div key={line}>{line}</div>) : NO_VALUE,
           },
           { label: t("finalChoice.title"), value: finalChoiceLabel(run.finalChoice, t.language) },
+          fpsStatus && {
+            label: t("createPayrollPage.submission.fps"),
+            value: <SubmissionStatusBadge status={fpsStatus} />,
+          },
           {
             label: t("createPayrollPage.submission.late"),
+            wide: Boolean(fpsStatus) || run.payrollDetails.some(({ lateReason }) => lateReason),
             value: (
               <span title={late} className="line-clamp-3">
                 {late}
               </span>
             ),
           },
-          ...(fpsStatus
-            ? [
-                {
-                  label: t("createPayrollPage.submission.fps"),
-                  value: <SubmissionStatusBadge status={fpsStatus} />,
-                },
-              ]
-            : []),
         ]}
       />
     </Card>

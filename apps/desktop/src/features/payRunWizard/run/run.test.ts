@@ -3,6 +3,7 @@ import { periodRange } from "@quorvex/rules/calendar/payPeriods";
 import { config } from "@quorvex/rules/taxYear/taxYearConfig";
 import { paidBefore, payFacts } from "@quorvex/rules/test/payFacts";
 import { describe, expect, test } from "vitest";
+import { overpayWarning } from "../details/overpayWarning.ts";
 import { acceptNotice, hoursNoticeOf, keepHours } from "../holiday/hoursNotice.ts";
 import { dayPeriodText } from "../periodText.ts";
 import { runTotals } from "../review/runTotals.ts";
@@ -149,6 +150,33 @@ describe("statutory pay", () => {
     const offer = maternityTopUp(worked(onLeave), PAYDAY);
     const maternity = offer.status === "sum" ? offer.full / 100 : null;
     expect(worked(onLeave, { maternity }).summary?.grossSalaryForTax).toBe(3000);
+  });
+
+  test("a row warns while it holds basic pay that may not be owed", () => {
+    const paternity = factsWith({
+      statutoryPaternityPay: {
+        status: true,
+        startDate: "2026-10-12",
+        totalWeeks: 2,
+        relevantDate: "2026-10-10",
+        awe,
+      },
+    });
+    const afterLeaving = (change: Partial<RunRow>) => {
+      const payment = worked(factsWith(), change);
+      return { ...payment, row: { ...payment.row, pal: { type: "irregular" as const } } };
+    };
+    expect(overpayWarning(worked(paternity), t)).toMatch(/^SPP is added on top/u);
+    expect(overpayWarning(afterLeaving({}), t)).toMatch(/has left/u);
+    const sound = [
+      worked(factsWith()),
+      worked(onLeave),
+      worked(paternity, { salary: 0 }),
+      afterLeaving({ salary: 0, bonus: 300 }),
+    ];
+    expect(sound.map((payment) => [payment.refusal, overpayWarning(payment, t)])).toEqual(
+      sound.map(() => [null, null]),
+    );
   });
 
   test("a running leave keeps the sick pay form shut until its weeks run out, but never its own", () => {

@@ -53,7 +53,11 @@ export function StatutoryPayDetailDialog({
           items={[
             {
               label: t("leaveCards.paidDays"),
-              value: `${formatDate(due.from)} – ${formatDate(due.to)}`,
+              value: (
+                <span className="text-sm whitespace-nowrap">
+                  {formatDate(due.from)} – {formatDate(due.to)}
+                </span>
+              ),
             },
             { label: t("leaveCards.awe"), value: formatMoney(card.awePounds) },
             { label: t("leaveCards.used"), value: `${card.usedWeeks} / ${card.totalWeeks}` },

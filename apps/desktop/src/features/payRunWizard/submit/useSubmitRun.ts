@@ -34,6 +34,13 @@ interface Options extends RunInputs {
   finalChoice: FinalChoice;
 }
 
+/**
+ * The payslips of a larger run (8 MB for 1,000) keep the window and the API busy. They are sent after the
+ * FPS has been handed over and the dialog has had a moment to say so.
+ */
+const MOST_PAYSLIPS_SENT_FIRST = 100;
+const LATE_PAYSLIPS_DELAY_MS = 100;
+
 /** Creates the run and hands its FPS over. A create is never repeated unless the user asks. */
 export function useSubmitRun({
   companyId,
@@ -93,9 +100,13 @@ export function useSubmitRun({
       ...payroll,
       _employee: factsById.get(payroll.employee),
     }));
-    void sendBatchSnapshots(companyId, batch._id, withEmployees, data.company);
+    const sendPayslips = () =>
+      void sendBatchSnapshots(companyId, batch._id, withEmployees, data.company);
+    const isLarge = payrolls.length > MOST_PAYSLIPS_SENT_FIRST;
+    if (!isLarge) sendPayslips();
     if (batch.submissionStatus === "ready") await sendCreatedBatch(batch);
     else setState({ phase: "draft", batch });
+    if (isLarge) setTimeout(sendPayslips, LATE_PAYSLIPS_DELAY_MS);
   });
   const retry = useAction(sendCreatedBatch);
 

@@ -15,12 +15,12 @@ export type PollAnswer = Pick<PayRunStatus, "state"> & {
   data: Partial<PayRunStatus["data"]> & { pollInterval?: number };
 };
 
-export function pollWaitMs(answer: PollAnswer | null): number {
+function pollWaitMs(answer: PollAnswer | null): number {
   return Math.min(60, Math.max(5, answer?.data.pollInterval || 10)) * 1000;
 }
 
 /** A queued run stays "ready" until the worker takes it. The worker's refusals end in "draft", or in "ready" with an error. */
-export function isSettled({ state, data }: PollAnswer): boolean {
+function isSettled({ state, data }: PollAnswer): boolean {
   return state === "ready"
     ? Boolean(data.lastError)
     : state !== "submitting" && state !== "pending";

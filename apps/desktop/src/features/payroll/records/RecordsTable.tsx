@@ -62,7 +62,7 @@ function columnsOf(
     !employee && {
       key: "employee",
       header: t("payroll.records.employee"),
-      className: "font-medium",
+      className: "font-medium whitespace-nowrap",
       cell: nameOf,
     },
     { key: "date", header: t("payroll.runs.payDate"), className: "tabular-nums", cell: dateOf },

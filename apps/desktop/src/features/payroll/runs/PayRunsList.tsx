@@ -53,7 +53,11 @@ export function PayRunsList({ load, year, onYearChange, firstRunAction, ...actio
         <StatTile label={t("payroll.runs.count")} value={load.data ? shown.length : NO_VALUE} />
         <StatTile label={t("payroll.runs.gross")} value={total("gross")} />
         <StatTile label={t("payroll.runs.employerCost")} value={total("cost")} />
-        <StatTile label={t("payroll.runs.hmrc")} value={total("hmrc")} />
+        <StatTile
+          label={t("payroll.runs.hmrc")}
+          value={total("hmrc")}
+          hint={t("payroll.runs.hmrcHint")}
+        />
       </StatGrid>
       <Card
         flush

@@ -6,7 +6,7 @@ import type {
 } from "@quorvex/contracts/api/employees";
 import type { Json } from "@quorvex/contracts/api/route";
 import type { PayrollCreateRow } from "@quorvex/contracts/payrollCreateRow";
-import { createSlice } from "@reduxjs/toolkit";
+import { createSlice, type PayloadAction } from "@reduxjs/toolkit";
 import type { Failure } from "../../api/failure.ts";
 import { tracking } from "../dataSlice.ts";
 import * as actions from "./employeeActions.ts";
@@ -26,6 +26,8 @@ const initialState = {
   employees: [] as Json<CompanyEmployeeRow>[],
   /** One company's list with everything that the pay-run wizard calculates from. */
   payRunEmployees: [] as Json<PayrollCreateRow>[],
+  /** The company whose employee list or employee profile was open last. */
+  visitedCompanyId: undefined as string | undefined,
   loading: false,
   success: false,
   error: null as Failure | null,
@@ -66,6 +68,9 @@ export const employeesSlice = createSlice({
   reducers: {
     /** Clears the outcome of the last action, for the next dialog. */
     resetState: (state) => ({ ...state, loading: false, success: false, error: null }),
+    companyVisited(state, { payload }: PayloadAction<string>) {
+      state.visitedCompanyId = payload;
+    },
   },
   extraReducers: tracking(initialState, (track) => {
     track(actions.getEmployeesByCompany, "loading", {
@@ -125,4 +130,4 @@ export const employeesSlice = createSlice({
   }),
 });
 
-export const { resetState } = employeesSlice.actions;
+export const { resetState, companyVisited } = employeesSlice.actions;

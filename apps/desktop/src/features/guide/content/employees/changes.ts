@@ -123,7 +123,7 @@ export const studentLoan = defineTopic({
       title: ["The next pay run deducts it", "Kesinti sonraki bordroda yapılır"],
       text: [
         "The amount is on the payslip and the FPS, and you pay it to HMRC with the tax.",
-        "Tutar bordro pusulasında ve FPS'te yer alır; HMRC'ye vergiyle birlikte ödersiniz.",
+        "Tutar maaş bordrosunda ve FPS'te yer alır; HMRC'ye vergiyle birlikte ödersiniz.",
       ],
     },
   ],
@@ -337,8 +337,8 @@ export const payrollId = defineTopic({
     {
       q: ["How are new employees numbered?", "Yeni çalışanlar nasıl numaralandırılır?"],
       a: [
-        "The account owner sets the format under [[companySettingsModal.tabs.numbering]] in the company's [[companyCard.buttons.settings]]. Existing IDs don't change.",
-        "Biçimi hesap sahibi, şirketin [[companyCard.buttons.settings]] penceresindeki [[companySettingsModal.tabs.numbering]] sekmesinde belirler. Mevcut ID'ler değişmez.",
+        "The account owner sets the format under [[companySettingsModal.tabs.payroll]] in the company's [[companyCard.buttons.settings]]. Existing IDs don't change.",
+        "Biçimi hesap sahibi, şirketin [[companyCard.buttons.settings]] penceresindeki [[companySettingsModal.tabs.payroll]] sekmesinde belirler. Mevcut ID'ler değişmez.",
       ],
     },
   ],

@@ -164,7 +164,7 @@ export const payAfterLeaving = defineTopic({
       title: ["Send the FPS on or before payday", "FPS'i en geç ödeme gününde gönderin"],
       text: [
         "It reports a payment after leaving, under the same payroll ID. Give the person the payslip.",
-        "FPS, aynı payroll ID ile ayrılış sonrası ödeme bildirir. Kişiye bordro pusulasını verin.",
+        "FPS, aynı payroll ID ile ayrılış sonrası ödeme bildirir. Kişiye maaş bordrosunu verin.",
       ],
     },
   ],

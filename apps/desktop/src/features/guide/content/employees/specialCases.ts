@@ -208,8 +208,8 @@ export const twoJobs = defineTopic({
       image: "emp-two-jobs-association",
       title: ["Link the companies", "Şirketleri ilişkilendirin"],
       text: [
-        "As the account owner, open the menu on either company's card and choose [[companyCard.buttons.settings]]. Under [[niAssociation.title]] tick the other company (1) and choose [[niAssociation.save]] (2).",
-        "Hesap sahibi olarak şirketlerden birinin kart menüsünden [[companyCard.buttons.settings]] seçin. [[niAssociation.title]] altında diğer şirketi (1) işaretleyip [[niAssociation.save]] (2) düğmesine tıklayın.",
+        "As the account owner, open the menu on either company's card and choose [[companyCard.buttons.settings]]. On the [[companySettingsModal.tabs.association]] tab, under [[niAssociation.title]], tick the other company (1) and choose [[niAssociation.save]] (2).",
+        "Hesap sahibi olarak şirketlerden birinin kart menüsünden [[companyCard.buttons.settings]] seçin. [[companySettingsModal.tabs.association]] sekmesinde, [[niAssociation.title]] altında diğer şirketi (1) işaretleyip [[niAssociation.save]] (2) düğmesine tıklayın.",
       ],
     },
     {

@@ -52,8 +52,8 @@ export const company = defineTopic({
         "İşyeri emeklilik planına üye çalışan varsa şirket kartının menüsünden [[companyCard.buttons.settings]] bölümünü açın. [[pensionScheme.method]] (1) seçimini yapıp [[pensionScheme.save]] (2) düğmesine tıklayın.",
       ],
       tip: [
-        "The same window has the company's [[companySettingsModal.tabs.numbering]] and [[companySettingsModal.tabs.holiday]].",
-        "Şirketin [[companySettingsModal.tabs.numbering]] ve [[companySettingsModal.tabs.holiday]] ayarları da aynı penceredeki sekmelerdedir.",
+        "The same window has the company's [[numbering.title]] and [[companySettingsModal.tabs.holiday]].",
+        "Şirketin [[numbering.title]] ve [[companySettingsModal.tabs.holiday]] ayarları da aynı pencerededir.",
       ],
     },
     {

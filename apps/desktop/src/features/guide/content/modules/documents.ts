@@ -217,7 +217,7 @@ export const storeFiles = defineTopic({
   checks: [
     [
       "A company document needs its company. A payslip needs its employee too.",
-      "Şirket belgesi için şirket, maaş pusulası için ayrıca çalışan seçilmelidir.",
+      "Şirket belgesi için şirket, maaş bordrosu için ayrıca çalışan seçilmelidir.",
     ],
     [
       "[[filesModule.quota.title]] shows how much of your space is used.",

@@ -107,7 +107,7 @@ export const carsAndVans = defineTopic({
       ],
     },
     {
-      q: ["Why isn't the car on the payslip?", "Araç neden maaş pusulasında yok?"],
+      q: ["Why isn't the car on the payslip?", "Araç neden maaş bordrosunda yok?"],
       a: [
         "Paydays before 6 April 2027 don't include vehicles. For a later payday, check the days on which the car is available.",
         "6 Nisan 2027'den önceki ödemelere araçlar dahil edilmez. Daha sonraki bir ödemeyse aracın kullanım tarihlerini kontrol edin.",
@@ -183,7 +183,7 @@ export const otherBenefits = defineTopic({
     {
       q: [
         "Why does the payslip show another amount than I entered?",
-        "Maaş pusulasında neden girdiğimden farklı bir tutar var?",
+        "Maaş bordrosunda neden girdiğimden farklı bir tutar var?",
       ],
       a: [
         "Each payday takes an equal share of what is left of the year's value. A benefit that was entered late is caught up this way.",

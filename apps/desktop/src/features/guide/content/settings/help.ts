@@ -58,7 +58,7 @@ export const calculators = defineTopic({
       ],
     },
     {
-      q: ["Why does the result differ from the payslip?", "Sonuç neden maaş pusulasından farklı?"],
+      q: ["Why does the result differ from the payslip?", "Sonuç neden maaş bordrosundan farklı?"],
       a: [
         "The calculator doesn't know the employee's earlier tax, benefits or loans, and here the pension doesn't lower the tax. For a closer figure choose [[tools.pay.cumulative]] and enter the [[tools.pay.grossToDate]].",
         "Hesaplayıcı çalışanın önceki vergisini, yan haklarını ve kredilerini bilmez; burada emeklilik katkısı vergiyi de azaltmaz. Daha yakın bir sonuç için [[tools.pay.cumulative]] seçip [[tools.pay.grossToDate]] alanını doldurun.",

@@ -64,7 +64,7 @@ export const transfers = defineTopic({
     ],
     [
       "Your own firm, a deactivated company and a closed PAYE scheme can't be transferred.",
-      "Kendi firmanız, pasif bir şirket ve kapanmış bir PAYE kaydı devredilemez.",
+      "Kendi firmanız, devre dışı bir şirket ve kapanmış bir PAYE kaydı devredilemez.",
     ],
     [
       "A team member's request is a draft until the account owner submits it.",
@@ -89,7 +89,7 @@ export const transfers = defineTopic({
     {
       q: [
         "Do employees' payslip links still work?",
-        "Çalışanların maaş pusulası bağlantıları çalışmaya devam eder mi?",
+        "Çalışanların maaş bordrosu bağlantıları çalışmaya devam eder mi?",
       ],
       a: [
         "Yes. Only links to the previous agent's own files and documents close.",
