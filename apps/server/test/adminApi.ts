@@ -42,7 +42,7 @@ export async function startTestAdminApi(settings: Readonly<Record<string, string
   );
   const server = await listen(createAdminApi(), 0, "127.0.0.1");
   const url = `http://127.0.0.1:${server.port}${ADMIN_API_PREFIX}`;
-  // Each call claims a new client address, so only a test that names one meets a rate limit.
+  // Each call sends a new client address, so only a test that sets its own reaches a rate limit.
   const call: Caller = (method, path, { headers, ...rest } = {}) =>
     callerAt(url)(method, path, { ...rest, headers: { ...newClientAddress(), ...headers } });
   let admins = 0;

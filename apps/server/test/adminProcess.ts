@@ -1,4 +1,4 @@
-/** The admin API and its seed as processes of their own. */
+/** Runs the admin API and its seed as child processes. */
 import { once } from "node:events";
 import { setTimeout as delay } from "node:timers/promises";
 import { ADMIN_API_PREFIX } from "@quorvex/contracts/api/admin/shared";
@@ -20,7 +20,7 @@ const LISTENING = /listening on :(\d+)/u;
 
 let addresses = 0;
 
-/** A forwarding header with an address that no earlier request had. */
+/** An X-Forwarded-For header with an address that no earlier request used. */
 export function newClientAddress(): Record<string, string> {
   addresses += 1;
   return { "x-forwarded-for": `198.19.${(addresses >> 8) & 0xff}.${addresses & 0xff}` };

@@ -1,4 +1,4 @@
-/** The real main API on a free port with its own database; tests talk HTTP to it. */
+/** Runs the main API in the test's process, on a free port and with a new database. */
 import { createMainApi } from "../src/processes/mainApi.ts";
 import { listen } from "../src/platform/httpServer.ts";
 import { startTestDatabase, type TestDatabase } from "./database.ts";

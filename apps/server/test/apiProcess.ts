@@ -1,23 +1,23 @@
-/** The main API as a process of its own. */
+/** Runs the main API as a child process. */
 import { once } from "node:events";
 import { readFileSync } from "node:fs";
 import { type Caller, callerAt } from "./httpCaller.ts";
 import { type ServerProcess, spawnServer } from "./serverProcess.ts";
 
 export const LISTENING = /listening on port (\d+)/u;
-const START_MS = 120_000;
-/** As on a server: see ecosystem.config.cjs. */
+const START_TIMEOUT_MS = 120_000;
+/** The production heap limit, from ecosystem.config.cjs. */
 const NODE_FLAGS = ["--max-old-space-size=300"];
 
 export interface ApiProcess {
   url: string;
   pid: number | undefined;
   call: Caller;
-  /** What it has printed so far. */
+  /** The process's output so far. */
   printed: () => string;
-  /** The most memory that it has held, in bytes; null where the system doesn't tell. */
+  /** Peak resident memory in bytes; null on a system without /proc. */
   peakMemory(): number | null;
-  /** At once, without a chance to finish anything. */
+  /** Sends SIGKILL and waits for the exit. */
   kill(): Promise<void>;
 }
 
@@ -30,10 +30,10 @@ export function peakMemoryOf(pid: number | undefined): number | null {
   }
 }
 
-/** Resolves with the port, as soon as the database is open too. */
+/** Resolves with the port once the API listens and its database is connected. */
 async function listeningPort({ child, printed }: ServerProcess): Promise<number> {
   const startedAt = Date.now();
-  while (Date.now() - startedAt < START_MS && child.exitCode === null) {
+  while (Date.now() - startedAt < START_TIMEOUT_MS && child.exitCode === null) {
     const port = Number(LISTENING.exec(printed())?.[1]);
     // eslint-disable-next-line no-await-in-loop
     if (port && (await isOpen(`http://127.0.0.1:${port}`))) return port;
@@ -46,7 +46,7 @@ async function listeningPort({ child, printed }: ServerProcess): Promise<number>
   throw new Error(`the API did not start: ${printed()}`);
 }
 
-/** Whether an API is there and has its database. */
+/** True if the API responds and its database is connected. */
 export async function isOpen(url: string): Promise<boolean> {
   try {
     const { status } = await callerAt(url)("GET", "/companies", { timeoutMs: 5_000 });

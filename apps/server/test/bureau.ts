@@ -41,7 +41,7 @@ export function auditRowsOf(entityId: string) {
   return Logs.find({ "entity.id": entityId }).sort({ _id: 1 }).lean();
 }
 
-/** Makes the next `times` commands of this kind on a collection fail with `errorCode`, or wait. */
+/** Sets a fail point: the next `times` such commands on the collection fail with `errorCode`, or block. */
 export async function failNext(
   model: { collection: { name: string } },
   command: string,

@@ -48,7 +48,7 @@ export async function waitingOwner(email: string, fields: Partial<Company> = {})
   return { linkId: String(link._id), accountId: String(accountId) };
 }
 
-/** Stored as given, without defaults or timestamps of its own, so that it can also be an older ticket. */
+/** A raw ticket that bypasses the model's defaults and timestamps, so it can stand for an older version's ticket. */
 export function ticketRecord(fields: Partial<SupportTicket> = {}) {
   const { agentId = new Types.ObjectId(), createdAt = new Date("2026-05-01T09:00:00Z") } = fields;
   return {

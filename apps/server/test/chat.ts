@@ -1,4 +1,4 @@
-/** The team chat as one person uses it. */
+/** Calls to the team chat's routes, as a given person. */
 import type { ChatMessageView, ChatOverview } from "@quorvex/contracts/chat";
 import { ChatConversations } from "../src/records/office/chatConversations.ts";
 import { type ChatMessage, ChatMessages } from "../src/records/office/chatMessages.ts";
@@ -34,7 +34,7 @@ export function markRead(person: Person, conversationId: string, seq: unknown) {
 
 export const numbersUpTo = (last: number) => Array.from({ length: last }, (_, index) => index + 1);
 
-/** Stores messages with these numbers directly, past the send limit. */
+/** Inserts messages with these sequence numbers directly, bypassing the send limit. */
 export async function seedMessages(
   sender: Pick<Person, "id">,
   conversationId: string,

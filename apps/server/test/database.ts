@@ -1,4 +1,4 @@
-/** A document database of its own for a test file, in memory, with every loaded record's indexes. */
+/** An in-memory database for one test file, with the indexes of every loaded model. */
 import { start } from "@quorvex/docdb";
 import mongoose from "mongoose";
 import { closeDatabase, connectDatabase, prepareCollections } from "../src/platform/database.ts";

@@ -1,4 +1,4 @@
-/** EPSs for tests, stored as they are given: no rule is asked. */
+/** EPS fixtures. They are stored as given, without any business rule being checked. */
 import type { EpsContent } from "@quorvex/contracts/eps";
 import { taxYearFromStart } from "@quorvex/rules/calendar/taxCalendar";
 import type { CompanyRecord } from "../src/records/workforce/companies.ts";
@@ -10,7 +10,7 @@ import {
 
 type TestEps = Omit<Partial<EpsSubmission>, "content"> & { content?: Partial<EpsContent> };
 
-/** An EPS for tax month 6 of 2026-27 that HMRC has accepted, unless something else is given. */
+/** By default, an accepted EPS for tax month 6 of 2026-27. */
 export function makeEps(
   company: Pick<CompanyRecord, "_id">,
   fields: TestEps = {},

@@ -33,7 +33,7 @@ function idOf(number: number): string {
   return String(number).padStart(24, "0");
 }
 
-/** A monthly payment of £3,000 to somebody in Leeds, apart from what is given. */
+/** By default, a monthly payment of £3,000 to an employee in Leeds. */
 export function fpsPayment(
   payDate: string,
   number: number,
@@ -80,7 +80,7 @@ export function fpsPayment(
   };
 }
 
-/** Northern Ireland's bereavement pay and Plan 5 came in 2026-27, the benefits one by one in 2027-28. */
+/** By tax year: Northern Ireland's bereavement pay and Plan 5 from 2026-27, itemised benefits from 2027-28. */
 function paymentsOfTheYear(payDate: string): TestPayment[] {
   const { startYear, label } = taxYearOf(payDate);
   const car = {
@@ -121,9 +121,9 @@ function paymentsOfTheYear(payDate: string): TestPayment[] {
   ];
 }
 
-/** What each person stands for, in the order of the run. */
+/** One payment for each case, in the order of the run. */
 const PAYMENTS: readonly TestPayment[] = [
-  // Somebody from Scotland who starts, with both loans.
+  // A Scottish starter with a student loan and a postgraduate loan.
   {
     payroll: {
       starter: { startDate: "2025-10-01", startDec: "B", studentLoan: "yes", postgradLoan: "yes" },
@@ -136,14 +136,14 @@ const PAYMENTS: readonly TestPayment[] = [
       postgradLoanRecovered: 75,
     },
   },
-  // Somebody from Wales who leaves, with a refund.
+  // A Welsh leaver with a tax refund.
   {
     payroll: { leavingDetails: { dateOfLeaving: "2025-10-20" } },
     payment: { taxCode: "C1257L", taxDeducted: -120.4 },
   },
   { payment: { directorYtd: { method: "AN", apptWeek: 12 } } },
   { payment: { directorYtd: { method: "AL", apptWeek: null } } },
-  // Every statutory payment that all years have.
+  // Every statutory payment that exists in all supported tax years.
   {
     employee: {
       partnerDetails: { nino: "ab654321d", forename: "Zoë", surname: "O’Neill" },
@@ -151,7 +151,7 @@ const PAYMENTS: readonly TestPayment[] = [
     },
     payment: { smpYTD: 841.41, sppYTD: 1, sapYTD: 2, shPPYTD: 841.41, spbpYTD: 3, sncpYTD: 4 },
   },
-  // Contributions under both kinds of relief, and pay outside tax.
+  // Pension contributions under both relief methods, and non-taxable pay.
   {
     payroll: {
       figuresToDate: {
@@ -171,7 +171,7 @@ const PAYMENTS: readonly TestPayment[] = [
       unpaidAbsence: true,
     },
   },
-  // A pension beside a job of the same person.
+  // One person with both an employment and an occupational pension.
   { employee: { nicNumber: "AB000042C", payrollId: "WORK" } },
   {
     employee: { nicNumber: "AB000042C", payrollId: "PENSION" },
@@ -188,7 +188,7 @@ const PAYMENTS: readonly TestPayment[] = [
     },
   },
   { payroll: { offPayrollWorker: true } },
-  // A Freeport, with an earlier letter of the year.
+  // A Freeport employee who had another NI letter earlier in the year.
   {
     payroll: { niLetterBlocks: [niBlock("M"), niBlock("F")], workplacePostcode: "TS1 1AA" },
     payment: { lateReason: "G", aggregatedEarnings: "yes" },
@@ -240,7 +240,7 @@ const AGENT = {
   companyPostcode: "ls1 4ap",
 } as const;
 
-/** What `createFPSJSON` takes for these payments. */
+/** The input of `createFPSJSON` for these payments. */
 export function fpsSources(
   payDate: string,
   payments: readonly TestPayment[],

@@ -1,8 +1,8 @@
-/** HMRC for a test file: what the program sends it, it takes or refuses as it is told. */
+/** The HMRC stand-in for one test file. The test decides whether a submission is accepted or rejected. */
 import { type HmrcStandIn, startHmrcStandIn } from "@quorvex/hmrc-stand-in";
 
 export interface TestHmrc extends HmrcStandIn {
-  /** For `startTestApi` or `loadTestSettings`; nobody waits long in a test. */
+  /** Pass these to `startTestApi` or `loadTestSettings`. The poll and retry delays are short. */
   settings: Record<string, string>;
 }
 

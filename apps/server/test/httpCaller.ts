@@ -1,9 +1,9 @@
-/** Calls an API over HTTP as the desktop does, and gives any answer. */
+/** Calls an API over HTTP as the desktop does. An error status is returned, not thrown. */
 
 export interface Answer {
   status: number;
   headers: Headers;
-  // Tests assert on what came; a wrong shape fails them.
+  // Untyped on purpose: a body of the wrong shape fails the test's assertions.
   // eslint-disable-next-line typescript/no-explicit-any
   body: any;
 }
@@ -12,7 +12,7 @@ export interface Call {
   body?: unknown;
   token?: string;
   headers?: Readonly<Record<string, string>>;
-  /** Hangs up when there is no whole answer by then. */
+  /** Aborts the request if the whole response hasn't arrived by then. */
   timeoutMs?: number;
 }
 
@@ -23,7 +23,7 @@ async function send(url: string, method: string, call: Call): Promise<Answer> {
   const response = await fetch(url, {
     method,
     headers: {
-      // The revision of the newest desktop, which every gate admits.
+      // Higher than any route's minimum client revision.
       "x-client-rev": "9999",
       "user-agent": "Quorvex-Desktop",
       ...(body !== undefined && { "content-type": "application/json" }),
@@ -42,7 +42,6 @@ async function send(url: string, method: string, call: Call): Promise<Answer> {
   };
 }
 
-/** Calls an API that runs at this address. */
 export function callerAt(url: string): Caller {
   return (method, path, call = {}) => send(url + path, method, call);
 }

@@ -2,7 +2,7 @@ import { closeDatabase, connectDatabase } from "../src/platform/database.ts";
 
 const BUSY_MACHINE_TIMEOUT_MS = 30_000;
 
-/** Writes what no customer's request can: platform content, staff answers, thousands of messages. */
+/** Runs a direct database write, for data that no customer's request can create: platform content, staff answers. */
 export async function inDatabase<Written>(
   { databaseUri }: { databaseUri: string },
   write: () => Promise<Written>,

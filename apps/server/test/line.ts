@@ -1,61 +1,68 @@
-/** The way to a server on this machine, with the faults that any network has. */
+/** A TCP proxy to a local port that can inject network faults. */
 import { type AddressInfo, connect, createServer, type Socket } from "node:net";
 import { setTimeout as delay } from "node:timers/promises";
 
 export interface Line {
   port: number;
-  /** Where new connections lead from now on. */
+  /** Sets the target port for new connections. */
   leadTo(port: number): void;
-  /** Hangs up every connection, and every new one at once. */
+  /** Closes every open connection, and each new one immediately. */
   cut(): void;
-  /** Whatever is said takes so much longer. */
+  /** Delays all data by `ms`, in both directions. */
   slow(ms: number): void;
-  /** Whatever is said gets lost, on connections that stay open. */
+  /** Drops all data, but keeps the connections open. */
   silence(): void;
-  /** As good as new. Connections on which something got lost are hung up. */
+  /** Drops what a client sends, from the first chunk for which `isLost` is true. The connection stays open. */
+  lose(isLost: (data: Buffer) => boolean): void;
+  /** Ends every fault. After `silence` or `lose` it closes the open connections, because they have lost data. */
   mend(): void;
   stop(): void;
 }
 
 type State = "good" | "cut" | "silent";
 
-/** Without a port it leads nowhere yet. */
+/** Without a target `port`, connections are closed until `leadTo` sets one. */
 export async function startLine(port = 0): Promise<Line> {
   const sockets = new Set<Socket>();
   let target = port;
   let state: State = "good";
   let delayMs = 0;
+  let isLost: ((data: Buffer) => boolean) | undefined;
 
-  const pass = (from: Socket, to: Socket): void => {
-    let lastSaid = Promise.resolve();
-    const sayAfter = async (earlier: Promise<void>, what: () => unknown): Promise<void> => {
+  const relay = (from: Socket, to: Socket, isFromClient: boolean): void => {
+    let hasGap = false;
+    let lastForwarded = Promise.resolve();
+    const forwardAfter = async (earlier: Promise<void>, send: () => unknown): Promise<void> => {
       const dueAt = Date.now() + delayMs;
       await earlier;
       const waitMs = dueAt - Date.now();
       if (waitMs > 0) await delay(waitMs);
-      if (state !== "silent") what();
+      if (state !== "silent") send();
     };
-    const say = (what: () => unknown): void => {
-      lastSaid = sayAfter(lastSaid, what);
+    const forward = (send: () => unknown): void => {
+      lastForwarded = forwardAfter(lastForwarded, send);
     };
     sockets.add(from);
     from.on("error", () => {});
-    from.on("data", (data) => say(() => to.write(data)));
+    from.on("data", (data: Buffer) => {
+      hasGap ||= isFromClient && isLost?.(data) === true;
+      if (!hasGap) forward(() => to.write(data));
+    });
     from.on("close", () => {
       sockets.delete(from);
-      say(() => to.end());
+      forward(() => to.end());
     });
   };
-  const hangUp = (): void => sockets.forEach((socket) => socket.destroy());
+  const closeAll = (): void => sockets.forEach((socket) => socket.destroy());
 
-  const server = createServer((caller) => {
+  const server = createServer((client) => {
     if (state === "cut" || target === 0) {
-      caller.destroy();
+      client.destroy();
       return;
     }
-    const called = connect(target, "127.0.0.1");
-    pass(caller, called);
-    pass(called, caller);
+    const upstream = connect(target, "127.0.0.1");
+    relay(client, upstream, true);
+    relay(upstream, client, false);
   });
   await new Promise<void>((resolve) => {
     server.listen(0, "127.0.0.1", resolve);
@@ -65,17 +72,19 @@ export async function startLine(port = 0): Promise<Line> {
     leadTo: (next) => void (target = next),
     cut() {
       state = "cut";
-      hangUp();
+      closeAll();
     },
     slow: (ms) => void (delayMs = ms),
     silence: () => void (state = "silent"),
+    lose: (test) => void (isLost = test),
     mend() {
-      if (state === "silent") hangUp();
+      if (state === "silent" || isLost) closeAll();
+      isLost = undefined;
       state = "good";
       delayMs = 0;
     },
     stop() {
-      hangUp();
+      closeAll();
       server.close();
     },
   };

@@ -25,7 +25,7 @@ export interface LiveApi extends TestApi {
   redis: TestRedis;
 }
 
-/** As `startTestApi`, with the socket server and a Redis of its own. */
+/** Like `startTestApi`, plus the socket server and a new Redis. */
 export async function startLiveApi(
   settings: Readonly<Record<string, string>> = {},
 ): Promise<LiveApi> {
@@ -52,7 +52,7 @@ export interface LiveClient {
   socket: Socket<ServerToClient, ClientToServer>;
   /** The payloads of this event so far. Use it with `expect.poll`. */
   events<Event extends LiveEvent>(event: Event): LiveEvents[Event][];
-  /** A round trip: whatever this API process sent to the client before has arrived afterwards. */
+  /** Makes a round trip, after which every event that this API process sent earlier has arrived. */
   flush(): Promise<void>;
 }
 

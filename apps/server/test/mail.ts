@@ -1,4 +1,4 @@
-/** A mail server for a test file: the test reads what the program sends, links included. */
+/** The mail catcher for one test file, so that a test can read the mails and follow their links. */
 import { setTimeout as delay } from "node:timers/promises";
 import {
   type CaughtMail,
@@ -8,7 +8,7 @@ import {
 } from "@quorvex/mail-catcher";
 
 export interface TestMail extends MailCatcher {
-  /** For `startTestApi` or `loadTestSettings`. */
+  /** Pass these to `startTestApi` or `loadTestSettings`. */
   settings: Record<string, string>;
   /** Waits for the oldest mail to this address that no earlier call returned. */
   next(to: string): Promise<CaughtMail>;

@@ -16,7 +16,7 @@ import { startTestApi } from "./api.ts";
 import { startTestMail } from "./mail.ts";
 import { startTestStore } from "./objectStore.ts";
 import { PASSWORD } from "./people.ts";
-import { makePhoneAccount, PATIENT_QUEUES } from "./phone.ts";
+import { makePhoneAccount, LONG_QUEUE_TIMEOUT } from "./phone.ts";
 import { startTestRedis } from "./redis.ts";
 import { testEnvironment } from "./settings.ts";
 import { TestPhone } from "./testPhone.ts";
@@ -37,7 +37,7 @@ export async function startTestMobileApi(changes: Readonly<Record<string, string
   ]);
   const own = {
     ...MOBILE_TEST_VALUES,
-    ...PATIENT_QUEUES,
+    ...LONG_QUEUE_TIMEOUT,
     REDIS_URL: redis.url,
     ...mail.settings,
     ...store.settings,
@@ -59,7 +59,7 @@ export async function startTestMobileApi(changes: Readonly<Record<string, string
     main,
     mail,
     redis,
-    /** Another installation, not signed in. */
+    /** A new installation of the app, not signed in. */
     phoneOf,
     /** A new account, signed in on a trusted device. */
     async signedIn(fields: Partial<MobileAccount> = {}) {

@@ -11,8 +11,8 @@ import { type ServerProcess, spawnServer } from "./serverProcess.ts";
 
 type Settings = Readonly<Record<string, string>>;
 
-const PASSWORD = "test@mobile/password";
-const LISTENING = /servis [\d.]+:(\d+) dinliyor/u;
+export const DATABASE_PASSWORD = "test@mobile/password";
+export const MOBILE_LISTENING = /servis [\d.]+:(\d+) dinliyor/u;
 
 export interface MobileProcesses {
   /** One for each instance, without "/v1". */
@@ -26,11 +26,11 @@ export interface MobileProcesses {
 
 export async function restrictedUri(adminUri: string): Promise<string> {
   const client = await mongo.MongoClient.connect(adminUri);
-  await applyRights(client.db(), PASSWORD).finally(() => client.close());
-  return mobileUri(PASSWORD, client.db().databaseName, new URL(adminUri).host);
+  await applyRights(client.db(), DATABASE_PASSWORD).finally(() => client.close());
+  return mobileUri(DATABASE_PASSWORD, client.db().databaseName, new URL(adminUri).host);
 }
 
-function untilPrinted({ child, printed }: ServerProcess, line: RegExp): Promise<RegExpExecArray> {
+function waitForOutput({ child, printed }: ServerProcess, line: RegExp): Promise<RegExpExecArray> {
   return new Promise((resolve, reject) => {
     const look = (): void => {
       const match = line.exec(printed());
@@ -67,8 +67,8 @@ export async function startMobileProcesses(
   );
   const worker = spawnServer("mobileWorker", env, flags);
   const [ports] = await Promise.all([
-    Promise.all(instances.map((instance) => untilPrinted(instance, LISTENING))),
-    untilPrinted(worker, /hazır/u),
+    Promise.all(instances.map((instance) => waitForOutput(instance, MOBILE_LISTENING))),
+    waitForOutput(worker, /hazır/u),
   ]);
   const all = [...instances, worker];
   return {

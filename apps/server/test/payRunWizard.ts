@@ -1,4 +1,4 @@
-/** Pay runs as the desktop makes them: it asks for its rows, works every payment out, and sends it with its figures. */
+/** Creates pay runs as the desktop does: loads the rows, calculates each payment, and posts the figures. */
 import type { Day } from "@quorvex/contracts/payPeriod";
 import type { PayrollCreateRow } from "@quorvex/contracts/payrollCreateRow";
 import type { PayRunEntry, SentPayRunEntry } from "@quorvex/contracts/payRunEntry";
@@ -19,7 +19,7 @@ export interface Wizard {
   /** What the desktop sends for these people; a payment that a rule refuses is sent without figures. */
   entries(payDay: Day, people: Readonly<Record<string, WizardEntry>>): Promise<SentPayRunEntry[]>;
   send(payDay: Day, employees: readonly unknown[], run?: object): Promise<Answer>;
-  /** Both in one. */
+  /** Builds the `entries` and posts them as a pay run. */
   pay(payDay: Day, people: Readonly<Record<string, WizardEntry>>, run?: object): Promise<Answer>;
 }
 

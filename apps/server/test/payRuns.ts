@@ -1,4 +1,4 @@
-/** Employees and their pay for tests, stored as they are given: no rule is asked. */
+/** Employee and pay run fixtures. They are stored as given, without any business rule being checked. */
 import type { Employee } from "@quorvex/contracts/employee";
 import type { PayrollBatch } from "@quorvex/contracts/payRun";
 import type { Payroll, PayrollPayment } from "@quorvex/contracts/payroll";
@@ -61,7 +61,7 @@ function payrollOf(
   };
 }
 
-/** A run that HMRC has accepted, unless another status is given, with its payrolls in the order given. */
+/** Stores a run, accepted by default, with its payrolls in the given order. */
 export async function makePayRun(
   company: Pick<CompanyRecord, "_id">,
   { payrolls, ...fields }: TestPayRun,

@@ -1,10 +1,10 @@
-/** Accounts and companies for tests: each call makes new records, with only what a test cares about given. */
+/** Account and company fixtures. Each call creates new records; a test passes only the fields that it needs. */
 import { generateToken } from "../src/core/access/signInToken.ts";
 import { Companies, type Company, type CompanyRecord } from "../src/records/workforce/companies.ts";
 import { type TeamMember, type TeamMemberRecord, Teams } from "../src/records/accounts/teams.ts";
 import { type User, type UserRecord, Users } from "../src/records/accounts/users.ts";
 
-/** The password of every made account. */
+/** The password of every account created here. */
 export const PASSWORD = "seven blue payslips";
 
 let made = 0;
@@ -75,7 +75,7 @@ async function signedInMember(fields: Partial<TeamMember>): Promise<SignedInMemb
   return { token: await generateToken(user), user, owner, company };
 }
 
-/** Somebody who is signed in and has a company to work on. */
+/** Creates an account with a company and a valid token. */
 export function signedIn(as: "agent" | "employer", fields?: Partial<User>): Promise<SignedInOwner>;
 export function signedIn(as: "team", fields?: Partial<TeamMember>): Promise<SignedInMember>;
 export function signedIn(

@@ -11,8 +11,8 @@ import { type ServiceRequest, ServiceRequests } from "../src/records/phone/servi
 import { CompanyTransfers } from "../src/records/transfers/companyTransfers.ts";
 import { Companies, type CompanyRecord } from "../src/records/workforce/companies.ts";
 
-/** A busy machine must not make a queue count as down. */
-export const PATIENT_QUEUES = { MOBILE_QUEUE_ADD_TIMEOUT_MS: "60000" };
+/** Without this, a slow enqueue on a busy machine would be treated as a Redis outage. */
+export const LONG_QUEUE_TIMEOUT = { MOBILE_QUEUE_ADD_TIMEOUT_MS: "60000" };
 
 let made = 0;
 
@@ -28,7 +28,7 @@ export async function makePhoneAccount(
   return account.toObject();
 }
 
-/** An employee link when `employeeId` is given, else an Owner's or a Viewer's. A new account holds it by default. */
+/** An employee link if `employeeId` is given, else an Owner or Viewer link. By default it belongs to a new account. */
 export async function makeLink(
   fields: Partial<MobileLink> & Pick<MobileLink, "companyId">,
 ): Promise<MobileLink> {
@@ -40,7 +40,7 @@ export async function makeLink(
   return link.toObject();
 }
 
-/** An employer's open question, stored without any notice. */
+/** An employer's open question, stored without notifying anybody. */
 export async function makeRequest(
   { _id, agentId }: Pick<CompanyRecord, "_id" | "agentId">,
   fields: Partial<ServiceRequest> = {},

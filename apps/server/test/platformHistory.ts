@@ -1,4 +1,4 @@
-/** A made-up past for the admin panel's pages: what no dashboard shows any more, and a week of samples. */
+/** Made-up history for the admin panel: expired content, and a week of usage samples. */
 import { DAY_MS } from "@quorvex/rules/reminders/londonTime";
 import { Types } from "mongoose";
 import { SLOT_MS } from "../src/office/live/presence/presenceSamples.ts";
@@ -88,7 +88,7 @@ async function addSamples(): Promise<void> {
   await AdminPresenceStats.insertMany(samples);
 }
 
-/** Idempotent: the closed poll shows that it has run. */
+/** Idempotent: does nothing if a closed poll exists. */
 export async function addPlatformHistory(): Promise<void> {
   if (await DashboardPolls.exists({ active: false })) return;
   await addClosedPoll();

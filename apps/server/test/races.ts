@@ -1,19 +1,19 @@
-/** Races that a test decides: what usually happens once in a million times happens right here. */
+/** Forces a race by running a competing write at a chosen point. */
 import { vi } from "vitest";
 
 type Write = "insertOne" | "updateOne" | "findOneAndUpdate" | "bulkWrite" | "deleteMany";
 type Native = Record<Write, (...args: unknown[]) => Promise<unknown>>;
 
-/** Runs right before the next such write of a model reaches the database. */
+/** Runs `competing` just before the model's next `write` reaches the database. */
 export function beforeNext(
   model: { collection: unknown },
   write: Write,
-  intrude: () => Promise<unknown>,
+  competing: () => Promise<unknown>,
 ): void {
   const collection = model.collection as Native;
   const original = collection[write].bind(collection);
   vi.spyOn(collection, write).mockImplementationOnce(async (...args) => {
-    await intrude();
+    await competing();
     return original(...args);
   });
 }

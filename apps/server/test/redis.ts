@@ -1,4 +1,4 @@
-/** A Redis of its own for a test file: a few milliseconds to start, nothing written to disk. */
+/** A Redis server for one test file. It starts in milliseconds and writes nothing to disk. */
 import { type ChildProcess, spawn } from "node:child_process";
 import { randomInt } from "node:crypto";
 import { createSocket } from "node:dgram";
@@ -11,7 +11,7 @@ export interface TestRedis {
   stop(): Promise<void>;
 }
 
-/** Below the range from which Linux and macOS give out ports, so no other socket takes one by chance. */
+/** Below the ephemeral range of Linux and macOS, so no outgoing socket takes one of these ports. */
 const TEST_PORTS = { from: 11_000, below: 32_000 };
 
 /**
@@ -33,8 +33,8 @@ export async function freePort(): Promise<number> {
   }
 }
 
-/** Resolves true once the server takes connections, false when it ended first (its port was taken). */
-function untilReady(server: ChildProcess): Promise<boolean> {
+/** Resolves true once Redis accepts connections, or false if it exits first because its port was taken. */
+function waitUntilReady(server: ChildProcess): Promise<boolean> {
   return new Promise((resolve, reject) => {
     server.once("error", reject);
     server.once("exit", () => resolve(false));
@@ -57,7 +57,7 @@ export async function startTestRedis(wantedPort?: number): Promise<TestRedis> {
     "no",
   ];
   const server = spawn("redis-server", options, { stdio: ["ignore", "pipe", "ignore"] });
-  if (!(await untilReady(server))) {
+  if (!(await waitUntilReady(server))) {
     if (wantedPort !== undefined) throw new Error(`no Redis on port ${port}`);
     return startTestRedis();
   }

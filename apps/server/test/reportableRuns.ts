@@ -1,4 +1,4 @@
-/** Stored companies and pay runs whose FPS passes every check, apart from what a test changes. */
+/** Company and pay run fixtures whose FPS passes every check, unless a test overrides a field. */
 import type { Employee } from "@quorvex/contracts/employee";
 import type { Company, CompanyRecord } from "../src/records/workforce/companies.ts";
 import type { EmployeeRecord } from "../src/records/workforce/employees.ts";
@@ -9,14 +9,14 @@ import { makeCompany, makeUser } from "./people.ts";
 
 let made = 0;
 
-/** What HMRC knows an employer by. */
+/** The references that identify an employer at HMRC. */
 export const EMPLOYER_REFERENCES = {
   payeReference1: "123",
   payeReference2: "A246",
   accountOfficeReference: "123PA00012345",
 } as const satisfies Partial<Company>;
 
-/** An agent's client with all its references, and the agent. */
+/** Creates an agent, and a client company with all its HMRC references. */
 export async function reportingCompany(
   fields: Partial<Company> = {},
 ): Promise<{ agent: UserRecord; company: CompanyRecord }> {
@@ -29,7 +29,7 @@ export async function reportingCompany(
   return { agent, company };
 }
 
-/** The record of somebody whom HMRC knows, with NI number and payroll ID of their own. */
+/** The fields of a valid employee. `number` makes the NI number and the payroll ID unique. */
 export function employeeFields(number: number): Partial<Employee> {
   const { _id: _made, ...employee } = fpsPayment("2026-10-30", number).employee;
   return {

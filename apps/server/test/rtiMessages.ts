@@ -12,7 +12,7 @@ const YEARS = {
 export type MessageYear = keyof typeof YEARS;
 export const MESSAGE_YEARS = Object.keys(YEARS) as MessageYear[];
 
-/** The day on which every year's messages are valid: their periods of inactivity are still to come. */
+/** A day on which every year's messages are valid, because their periods of inactivity are still in the future. */
 export const MESSAGE_DAY = "2027-10-30";
 
 function envelope(year: MessageYear, element: string, parties: string, submission: string): string {
@@ -369,7 +369,7 @@ export function largeFpsMessage(count: number): string {
 
 const STATE_AID = `<DeMinimisStateAid><Agri>yes</Agri><NA>yes</NA></DeMinimisStateAid>`;
 
-/** Every item that one summary can hold. */
+/** An EPS with every item that it can hold. */
 export function epsMessage(year: MessageYear): string {
   const { payday } = YEARS[year];
   const startYear = payday.slice(0, 4);

@@ -2,7 +2,7 @@ import { start } from "@quorvex/docdb";
 import { expect, test as base } from "vitest";
 import { openScriptDatabase, type ScriptDatabase, type ScriptRun } from "./scripts.ts";
 
-/** `test` with an empty database of its own as `scripts`. */
+/** Vitest's `test` with the fixture `scripts`: a new, empty database to run scripts against. */
 export const test = base.extend<{ scripts: ScriptDatabase }>({
   // eslint-disable-next-line no-empty-pattern -- vitest reads the fixture's dependencies from this pattern
   async scripts({}, provide) {
@@ -14,7 +14,7 @@ export const test = base.extend<{ scripts: ScriptDatabase }>({
   },
 });
 
-/** Runs a script dry, applies it, and applies it again. Only the first `--apply` may change anything. */
+/** Runs a script as a dry run, then twice with `--apply`. Only the first `--apply` may change anything. */
 export async function applyOnce(
   scripts: ScriptDatabase,
   command: string,

@@ -16,7 +16,7 @@ export interface ScriptRun {
 
 export interface RunOptions {
   env?: Readonly<Record<string, string>>;
-  /** Runs after the script has read, while its `nth` write (the first by default) is held back. */
+  /** Runs after the script's reads, while its `nth` write (the first by default) is held back. */
   beforeWrite?: (script: ChildProcess) => unknown;
   nth?: number;
 }

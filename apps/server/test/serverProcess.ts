@@ -1,4 +1,4 @@
-/** The real server processes, each one on its own, for tests that kill them and measurements that weigh them. */
+/** Spawns the real server processes, for tests that kill them and benchmarks that measure their memory. */
 import { type ChildProcessWithoutNullStreams, spawn } from "node:child_process";
 import { fileURLToPath } from "node:url";
 import { testEnvironment } from "./settings.ts";
@@ -6,11 +6,11 @@ import { tiedToParent } from "./tiedToParent.ts";
 
 export interface ServerProcess {
   child: ChildProcessWithoutNullStreams;
-  /** What it has printed so far. */
+  /** The process's output so far. */
   printed: () => string;
 }
 
-/** Starts `src/processes/<name>.ts`. `settings` must say where its database and its Redis are. */
+/** Starts `src/processes/<name>.ts`. `settings` must include the database and Redis addresses. */
 export function spawnServer(
   name: string,
   settings: Readonly<Record<string, string>>,

@@ -1,7 +1,7 @@
-/** The settings that tests run with; a test passes what it wants to be different. */
+/** Default settings for tests. A test passes only its overrides. */
 import { loadSettings, type Settings } from "../src/platform/settings.ts";
 
-/** Keys of nothing: they only ever protect made-up data. Processes that a test starts take them as environment. */
+/** Dummy secrets that only protect test data. Child processes get them as environment variables. */
 export const TEST_VALUES = {
   NODE_ENV: "test",
   QUORVEX_TODAY: "2026-10-26",
@@ -19,7 +19,7 @@ export const TEST_VALUES = {
   REALTIME_DEV_ORIGINS: "1",
 };
 
-/** A test without a Redis of its own must not publish live events to one that happens to run here. */
+/** Without a `REDIS_URL`, live events bypass Redis, so that a test never publishes to the developer's own Redis. */
 export function testEnvironment(changes: Readonly<Record<string, string>>): Record<string, string> {
   return { ...TEST_VALUES, ...(!changes["REDIS_URL"] && { REALTIME_REDIS: "off" }), ...changes };
 }

@@ -1,4 +1,4 @@
-/** The whole system for a test: API and worker as processes of their own, and all that they speak to. */
+/** The API and the worker as child processes, with their database, Redis, mail catcher and HMRC stand-in. */
 import { once } from "node:events";
 import { start as startDatabase } from "@quorvex/docdb";
 import { type ApiProcess, startApiProcess } from "./apiProcess.ts";
@@ -8,11 +8,11 @@ import { startTestRedis } from "./redis.ts";
 import { spawnWorker, type WorkerProcess } from "./workerProcess.ts";
 
 export interface TestSystem {
-  /** The API's address, which is another one from day to day. */
+  /** The API's current address. `moveTo` changes it. */
   url(): string;
   mailUrl: string;
   hmrc: TestHmrc;
-  /** Ends API and worker, and starts them again on this day. */
+  /** Restarts the API and the worker with their clock set to this day. */
   moveTo(today: string): Promise<void>;
   stop(): Promise<void>;
 }

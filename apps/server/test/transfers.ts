@@ -56,7 +56,7 @@ export async function makeAgent(api: Api, agentName: string, fields: Partial<Use
 
 export type Agent = Awaited<ReturnType<typeof makeAgent>>;
 
-/** `x` runs the company and `y` is to get it. `claim` is the body of a claim by its references. */
+/** `x` is the company's current agent and `y` the new one. `claim` is the body of a claim by PAYE references. */
 export async function makeParties(api: Api, fields: Partial<Company> = {}) {
   const [x, y] = await Promise.all([makeAgent(api, "Old Office"), makeAgent(api, "New Office")]);
   made += 1;
@@ -106,7 +106,7 @@ export async function moveCompany(
 
 export const stored = (id: string) => CompanyTransfers.findById(id).orFail().lean();
 
-/** Who has the company, and its transfer marker. */
+/** The company's current agent and its transfer marker. */
 export async function holderOf({ company }: Pick<Parties, "company">) {
   const { agentId, transferState } = await Companies.findById(company._id).orFail().lean();
   return { agent: String(agentId), marker: transferState?.status ?? null };

@@ -1,4 +1,4 @@
-/** The document site's side of a protected link: its calls for one visitor. */
+/** Makes the calls that the document site makes for one visitor of a protected link. */
 import { type Answer, callerAt } from "./httpCaller.ts";
 import { TEST_VALUES } from "./settings.ts";
 

@@ -1,4 +1,4 @@
-/** Workbooks for tests: real ones, and hostile ones that are put together part by part. */
+/** Workbook fixtures: valid ones, and malicious ones built by editing the zip's entries. */
 import * as XLSX from "@e965/xlsx";
 import { unzipSync, type Zippable, zipSync } from "fflate";
 
@@ -8,17 +8,17 @@ export function workbook(sheets: Readonly<Record<string, XLSX.WorkSheet | unknow
     const content = Array.isArray(sheet) ? XLSX.utils.aoa_to_sheet(sheet, { dense: true }) : sheet;
     XLSX.utils.book_append_sheet(book, content, name);
   }
-  // With the table of texts that spreadsheets keep.
+  // `bookSST` writes a shared strings table, as spreadsheet programs do.
   const options = { type: "buffer", bookType: "xlsx", compression: true, bookSST: true } as const;
   return XLSX.write(book, options) as Buffer;
 }
 
-/** The same workbook with other parts, or with some of them changed. */
+/** A copy of the workbook with these zip entries added or replaced. */
 export function withParts(book: Buffer, parts: Zippable): Buffer {
   return Buffer.from(zipSync({ ...unzipSync(book), ...parts }));
 }
 
-/** Writes other bytes over a text of the file, from its last occurrence on or from its first. */
+/** A copy of `file` with `by` written over it, starting at the first or last occurrence of `text`. */
 export function overwrite(
   file: Buffer,
   text: string | Buffer,

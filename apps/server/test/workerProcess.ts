@@ -1,4 +1,4 @@
-/** The queue worker as a process of its own. */
+/** Runs the queue worker as a child process. */
 import { setTimeout as delay } from "node:timers/promises";
 import { type ServerProcess, spawnServer } from "./serverProcess.ts";
 
@@ -7,7 +7,7 @@ const START_TIMEOUT_MS = 120_000;
 const POLL_MS = 20;
 
 export interface WorkerProcess extends ServerProcess {
-  /** Resolves once it waits for jobs. */
+  /** Resolves once the worker is ready for jobs. */
   ready(): Promise<void>;
 }
 

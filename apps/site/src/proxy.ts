@@ -9,7 +9,10 @@ export function proxy(request: NextRequest): NextResponse {
   const { pathname, search } = request.nextUrl;
   if (pathname !== PHONE_RESET_PAGE || !search) return NextResponse.next(init);
   // The query may hold a reset token, and the framework would copy it into the page's data.
-  return NextResponse.rewrite(new URL(PHONE_RESET_PAGE, request.url), init);
+  const page = new URL(PHONE_RESET_PAGE, request.url);
+  // The framework fetches this address from our own port, which has no TLS even if the reverse proxy says "https".
+  page.protocol = "http:";
+  return NextResponse.rewrite(page, init);
 }
 
 export const config = { matcher: ["/((?!_next/static|_next/image|favicon\\.ico).*)"] };

@@ -132,6 +132,17 @@ test.for<[string, object | undefined, typeof reply, ...unknown[]]>([
   expect(site.logs()).not.toContain(TOKEN);
 });
 
+test.for<[number, string]>([
+  [404, "/error/not-found"],
+  [503, "/error/server-error"],
+  [0, "/error/server-error"],
+  [401, `/unlock/payslip/${TOKEN}`],
+])("a browser's download that the main API answers with %i leads to %s", async ([status, page]) => {
+  reply = [status, {}];
+  const response = await request(DOWNLOAD, undefined, { accept: "text/html,*/*;q=0.8" });
+  expect(await outcome(response)).toEqual([303, page]);
+});
+
 test("an unlock sends the proxy's address, not one that the visitor claims, and sets the cookie", async () => {
   reply = [200, { success: true, grant: "signed", grantTtlSec: 7200 }];
   const claims = {
@@ -197,7 +208,8 @@ test.for([
   [`/app/invite/${TOKEN}`, 307, "/app/invite"],
   [`/app/reset-password?t=${TOKEN}`, 200, "Reset your password in the app"],
 ] as const)("nothing in the answer to %s holds the token", async ([path, status, text]) => {
-  const response = await request(path, undefined, { "accept-language": "en" });
+  const fromTlsProxy = { "accept-language": "en", "x-forwarded-proto": "https" };
+  const response = await request(path, undefined, fromTlsProxy);
   const whole = JSON.stringify([...response.headers]) + (await response.text());
   expect(response.status).toBe(status);
   expect(whole).toContain(text);

@@ -29,6 +29,7 @@ export async function unlock(page: Page, url: string, value: string): Promise<vo
     .getByRole("button", { name: /^(Print|Yazdır)$/u })
     .or(page.getByRole("link", { name: /^(Download the file|Dosyayı indir)$/u }))
     .waitFor();
+  await page.waitForLoadState();
 }
 
 /** Reads a PDF, and saves its pages as pictures among the screenshots. */

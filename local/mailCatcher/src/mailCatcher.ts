@@ -1,6 +1,6 @@
 /**
  * A local mail server: it accepts every message, forwards none, and shows the newest ones in a browser
- * and as JSON. Mails are kept in memory only. It can also play an account's own server, with TLS and
+ * and as JSON. Mails are kept in memory only. It can also act as an account's own server, with TLS and
  * a password.
  */
 import type { EventEmitter } from "node:events";

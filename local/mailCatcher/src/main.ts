@@ -13,6 +13,6 @@ const catcher = await startMailCatcher({
   webPort: Number(values["web-port"]),
 });
 console.log(`mail for port ${catcher.smtpPort} shows at http://127.0.0.1:${catcher.webPort}`);
-const leave = (): void => void catcher.stop().then(() => process.exit(0));
-process.once("SIGTERM", leave);
-process.once("SIGINT", leave);
+const shutDown = (): void => void catcher.stop().then(() => process.exit(0));
+process.once("SIGTERM", shutDown);
+process.once("SIGINT", shutDown);

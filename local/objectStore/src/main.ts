@@ -10,6 +10,6 @@ const { values } = parseArgs({
 });
 const store = await startObjectStore({ dir: values.dir, port: Number(values.port) });
 console.log(`object store at ${store.url}`);
-const leave = (): void => void store.stop().then(() => process.exit(0));
-process.once("SIGTERM", leave);
-process.once("SIGINT", leave);
+const shutDown = (): void => void store.stop().then(() => process.exit(0));
+process.once("SIGTERM", shutDown);
+process.once("SIGINT", shutDown);

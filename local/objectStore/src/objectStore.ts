@@ -7,7 +7,7 @@ import { buffer } from "node:stream/consumers";
 import { ObjectFolder } from "./objectFolder.ts";
 import { type Credentials, signatureFault } from "./signature.ts";
 
-/** They only ever protect made-up local data. */
+/** Dummy credentials that only protect local test data. */
 export const CREDENTIALS: Credentials = { accessKeyId: "stand-in", secretAccessKey: "stand-in" };
 
 /** Objects are held in memory while they are read or written. */

@@ -1,4 +1,4 @@
-/** Made-up signing keys for both providers, in the files that a sender is given. */
+/** Generates signing keys for APNs and FCM, in the file formats that the worker reads. */
 import { createPublicKey, generateKeyPairSync, type KeyObject } from "node:crypto";
 import { existsSync, mkdirSync, readFileSync, writeFileSync } from "node:fs";
 import { join } from "node:path";
@@ -18,7 +18,7 @@ export function keyFilesIn(dir: string): Record<keyof PublicKeys, string> {
 const pemOf = ({ privateKey }: { privateKey: KeyObject }): string =>
   String(privateKey.export({ type: "pkcs8", format: "pem" }));
 
-/** Makes the files unless the folder has them already. */
+/** Creates the key files if they don't exist yet. */
 export function openCredentials(dir: string): PublicKeys {
   const files = keyFilesIn(dir);
   if (!existsSync(files.fcm)) {

@@ -1,4 +1,4 @@
-/** What the two providers answer. A device token that begins with "dead" is unregistered. */
+/** Simulates the responses of APNs and FCM. A device token that begins with "dead" is unregistered. */
 import { randomUUID } from "node:crypto";
 import type { IncomingHttpHeaders } from "node:http";
 import { jwtVerify } from "jose";

@@ -12,12 +12,10 @@ import { APPLE, keyFilesIn, openCredentials } from "./credentials.ts";
 import { pageOf } from "./page.ts";
 import { Providers, type Received, type Reply } from "./providers.ts";
 
-export type { Push } from "./providers.ts";
-
 export interface PushOptions {
   /** Holds the made-up keys. */
   dir: string;
-  /** FCM and the page. Both ports are free ones when missing. */
+  /** For FCM and the page. Each port defaults to a free one. */
   port?: number;
   apnsPort?: number;
 }

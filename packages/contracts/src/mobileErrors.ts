@@ -11,7 +11,6 @@ export type MobileErrorCode =
   | "MOBILE_UPDATE_REQUIRED"
   | "MOBILE_RATE_LIMITED"
   | "MOBILE_SERVER_ERROR"
-  | "MOBILE_NOT_IMPLEMENTED"
   // Access
   | "MOBILE_UNAUTHORIZED"
   | "MOBILE_TOKEN_EXPIRED"
@@ -83,5 +82,3 @@ export interface MobileErrorBody extends MobileErrorExtras {
   /** "Türkçe / English". */
   message: string;
 }
-
-export type MobileEnvelope<Data> = { success: true; data: Data } | MobileErrorBody;

@@ -178,9 +178,6 @@ export type NotificationCode = keyof typeof NOTIFICATION_PARAMS;
 export type DeadlineCode = keyof typeof COMPANY_DEADLINES;
 export type EmployeeCheckCode = keyof typeof EMPLOYEE_CHECKS;
 
-/** HMRC outcomes, rules, personal reminders and transfers. `NOTIFICATION_PARAMS` has the other codes too. */
-export const NOTIFICATION_CODES = Object.freeze(Object.keys(CORE_PARAMS) as NotificationCode[]);
-
 type ValuesOf<Kinds> = { -readonly [Name in keyof Kinds]: ParamValues[Kinds[Name] & ParamKind] };
 
 /** The parameters of one code, with their value types. */

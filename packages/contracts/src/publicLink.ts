@@ -6,7 +6,7 @@ export const LINK_KINDS = ["payslip", "p45", "p60", "document", "file", "payrun"
 export type PublicLinkKind = (typeof LINK_KINDS)[number];
 
 /** The type under which the document site must open a link. */
-export const VIEW_TYPES = [
+const VIEW_TYPES = [
   "payslip",
   "p45",
   "p60",

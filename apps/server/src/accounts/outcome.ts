@@ -3,7 +3,7 @@ import type { ResponseOf, Route } from "@quorvex/contracts/api/route";
 import type { Refusal } from "@quorvex/contracts/refusal";
 import type { Response } from "express";
 import { refuse, refuseInWords } from "../platform/answers.ts";
-import { hearDatabase } from "../platform/database.ts";
+import { pingDatabase } from "../platform/database.ts";
 import { codeOf, type Log } from "../platform/log.ts";
 import { routeHandler, type RouteHandler, type RouteRequest } from "../platform/routes.ts";
 
@@ -28,7 +28,7 @@ export function answering<R extends Route>(
   return routeHandler<R>(
     "auth",
     async (req, res: Response) => {
-      await hearDatabase();
+      await pingDatabase();
       const outcome = await work(req);
       return isRefused(outcome) ? refuse(res, outcome.status, outcome.refusal) : res.json(outcome);
     },

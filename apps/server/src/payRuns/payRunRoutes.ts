@@ -24,10 +24,10 @@ import { generateShareLink, revokeShareLink } from "./sharing/payslipLinks.ts";
 import { saveShareDoc } from "./sharing/runSummary.ts";
 import type { ShareLinks } from "./sharing/shareLinks.ts";
 
-/** Dependencies from later folders. Without `publishBatch`, its route responds that it is unavailable. */
+/** Dependencies from later folders. */
 export interface LaterFeatures {
   shareLinks: ShareLinks;
-  publishBatch?: PublishBatch;
+  publishBatch: PublishBatch;
 }
 
 /** Puts the company on the request. Handlers without this guard check access themselves. */

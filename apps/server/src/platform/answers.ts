@@ -22,19 +22,12 @@ const SANITISER_BUSY: Refusal = {
   tr: "Sunucu meşgul, lütfen biraz sonra tekrar deneyin.",
   en: "The server is busy, please try again shortly.",
 };
-const NOT_AVAILABLE: Refusal = {
-  code: "NOT_AVAILABLE",
-  tr: "Bu özellik şu anda kullanılamıyor.",
-  en: "This feature is not available.",
-};
 
 export function bothLanguages({ tr, en }: Pick<Refusal, "tr" | "en">): string {
   return `${tr} / ${en}`;
 }
 
 export const SERVER_ERROR_MESSAGE = bothLanguages(SERVER_ERROR);
-export const INVALID_ID_MESSAGE = bothLanguages(INVALID_ID);
-export const VALIDATION_MESSAGE = bothLanguages(VALIDATION_FAILED);
 
 /** Sends a refusal. `extra` holds additional keys that the route documents. */
 export function refuse(
@@ -73,11 +66,6 @@ export function refuseField(
 /** A refusal without a code: only a message, mostly Turkish. Clients show it and never branch on it. */
 export function refuseInWords(res: Response, status: number, message: string): Response {
   return res.status(status).json({ success: false, message });
-}
-
-/** The 503 of a route whose feature isn't available in this process. */
-export function answerNotAvailable(_req: unknown, res: Response): void {
-  refuse(res, 503, NOT_AVAILABLE);
 }
 
 function errorNamed(err: unknown, name: string): err is { name: string } {

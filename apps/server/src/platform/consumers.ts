@@ -4,7 +4,7 @@ import { type Job, type Processor, Worker, type WorkerOptions } from "bullmq";
 import { logFor } from "./log.ts";
 import { makeWorkerConnection } from "./queues.ts";
 
-/** For Redis to hear of the end of the last jobs; if it is away, it never will. */
+/** How long a shutdown waits for Redis to record the last jobs' results. If Redis is down, it never does. */
 const CLOSING_MS = 2_000;
 
 export interface Consumer<Result = unknown> {

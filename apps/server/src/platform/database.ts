@@ -40,7 +40,7 @@ export function databaseIsReady(): boolean {
   return mongoose.connection.readyState === mongoose.ConnectionStates.connected;
 }
 
-let hearing: Promise<void> | undefined;
+let pendingPing: Promise<void> | undefined;
 
 async function ping(): Promise<void> {
   const client = mongoose.connection.getClient();
@@ -53,13 +53,13 @@ async function ping(): Promise<void> {
  * Pings the database and fails fast if it doesn't answer, so that no work starts that would hang.
  * Retries once, since this process may have been the busy one. Concurrent callers share one ping.
  */
-export async function hearDatabase(): Promise<void> {
-  hearing ??= ping()
+export async function pingDatabase(): Promise<void> {
+  pendingPing ??= ping()
     .catch(ping)
     .finally(() => {
-      hearing = undefined;
+      pendingPing = undefined;
     });
-  await hearing;
+  await pendingPing;
 }
 
 /** True for a violation of a unique index. */

@@ -1,4 +1,4 @@
-/** Redis clients for work that must carry on, quietly, while the server is away. */
+/** Redis clients for work that must continue, without flooding the log, while Redis is down. */
 import { once } from "node:events";
 import { Redis, type RedisOptions } from "ioredis";
 import { logFor } from "./log.ts";

@@ -10,7 +10,7 @@ import { messageOf } from "./log.ts";
 /** The answer didn't come in time. */
 export const WORKER_TIMEOUT = "WORKER_TIMEOUT";
 /** The thread exited before answering, for example out of memory. See the error's `cause`. */
-export const WORKER_DIED = "WORKER_DIED";
+const WORKER_DIED = "WORKER_DIED";
 
 export interface WorkerLimits {
   heapMb: number;

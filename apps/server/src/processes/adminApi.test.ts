@@ -49,7 +49,7 @@ test("there is no Redis client without an address, and commands fail while the s
   await redis.close();
 });
 
-test("the seed needs a strong password once; its admin signs in to a production process, which stops tidily", async () => {
+test("the seed needs a strong password once; its admin signs in to a production process, which shuts down cleanly", async () => {
   const email = "First.Admin@gmail.com";
   const settings = { MONGODB_URI: database.uri, SEED_ADMIN_EMAIL: ` ${email} ` };
   expect(await runAdminSeed({ ...settings, SEED_ADMIN_PASSWORD: "ChangeMe123!" })).toEqual({

@@ -218,7 +218,7 @@ test("a reminder alerts once and not early, also when the worker was killed and 
   await alerted([first, second]);
 });
 
-test("while Redis is away requests still work, and on its return every connection gets one resync", async () => {
+test("while Redis is down requests still work, and on its return every connection gets one resync", async () => {
   const { token } = await signedIn("agent");
   const clients = [await connect(one.url, token), await connect(two.url, token)];
   await redis.stop();

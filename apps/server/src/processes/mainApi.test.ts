@@ -15,7 +15,7 @@ beforeEach(() => {
   vi.spyOn(console, "warn").mockImplementation(() => {});
 });
 
-test("who isn't signed in learns of no path; who is gets a 404 that names it", async () => {
+test("an unknown path looks like any other to an anonymous caller, and is a 404 to a signed-in one", async () => {
   expect(await api.call("GET", "/nowhere")).toMatchObject({
     status: 401,
     body: { code: "TOKEN_MISSING" },
@@ -27,11 +27,11 @@ test("who isn't signed in learns of no path; who is gets a 404 that names it", a
   });
 });
 
-test("bodies have a limit, a small one before sign-in, and broken ones are told", async () => {
+test("bodies have a size limit, a smaller one before sign-in, and malformed ones get 400", async () => {
   const { token } = await signedIn("agent");
   const page = { html: "x".repeat(10 * 1024 * 1024) };
   expect((await api.call("POST", "/nowhere", { token, body: page })).status).toBe(404);
-  // Whoever isn't signed in has nothing large to send, and a desktop is told what is the matter.
+  // Anonymous callers get the small limit. A caller with an invalid token gets 401, not 413.
   expect((await api.call("POST", "/nowhere", { body: page })).body.code).toBe("BODY_TOO_LARGE");
   loadTestSettings({ JWT_SECRET: "a new secret" });
   expect(await api.call("POST", "/nowhere", { token, body: page })).toMatchObject({
@@ -51,7 +51,7 @@ test("bodies have a limit, a small one before sign-in, and broken ones are told"
   expect((await api.call("GET", "/tax-config/%E0%A4%A", { token })).body.code).toBe("INVALID_ID");
 });
 
-test("the desktop's pages may call from their files, and browsers are told to be strict", async () => {
+test("CORS allows the desktop's file origin, and responses carry the security headers", async () => {
   const asked = await api.call("OPTIONS", "/companies", { headers: { origin: "null" } });
   expect(asked.status).toBe(204);
   expect(asked.headers.get("access-control-allow-origin")).toBe("*");
@@ -62,7 +62,7 @@ test("the desktop's pages may call from their files, and browsers are told to be
   expect(headers.get("x-frame-options")).toBe("DENY");
 });
 
-test("until the database has been opened only what needs none is served", async () => {
+test("until the database is connected, only routes that don't need it are served", async () => {
   const server = await listen(
     createMainApi(() => false),
     0,

@@ -14,11 +14,11 @@ import { reconcile } from "../phone/services/publication/reconcile.ts";
 import { runReminderJob, sweepReminders } from "../phone/services/requests/reminders.ts";
 import { consume, type Consumer } from "../platform/consumers.ts";
 import { logFor } from "../platform/log.ts";
+import { settings } from "../platform/settings.ts";
 import { closeConnections, configureMobileProcess, openConnections } from "./mobileProcess.ts";
 import { runProcess } from "./runProcess.ts";
 
 const log = logFor("mobile worker");
-const RECONCILE_MS = 15 * 60_000;
 const REMINDER_SWEEP_MS = 5 * 60_000;
 
 async function processPush({ data }: Job<PushJob>): Promise<Delivery> {
@@ -70,7 +70,7 @@ await runProcess(async () => {
   await openConnections(configureMobileProcess(), (error) => log.error("db:", error));
   const consumers = consume(CONSUMERS);
   const stopTimers = [
-    repeat("reconcile", RECONCILE_MS, () => reconcile()),
+    repeat("reconcile", settings().MOBILE_RECONCILE_MS, () => reconcile()),
     repeat("reminder sweep", REMINDER_SWEEP_MS, () => sweepReminders()),
   ];
   log.info(

@@ -5,7 +5,7 @@ import { UnreadableBody } from "../core/access/inputGuards.ts";
 import { isInternalCall } from "../core/access/rateLimits.ts";
 import { INVALID_ID, refuse, sendServerError, VALIDATION_FAILED } from "../platform/answers.ts";
 import { clientIp } from "../platform/clientAddress.ts";
-import { hearDatabase } from "../platform/database.ts";
+import { pingDatabase } from "../platform/database.ts";
 import { logFor } from "../platform/log.ts";
 
 const log = logFor("api");
@@ -45,7 +45,7 @@ export const parseBody: RequestHandler = async (req, res, next) => {
 
 /** Guards the routes that can't work without the database. */
 export const needsDatabase: RequestHandler = async (_req, _res, next) => {
-  await hearDatabase();
+  await pingDatabase();
   next();
 };
 

@@ -3,7 +3,7 @@ import { expect, test, vi } from "vitest";
 import {
   closeDatabase,
   connectDatabase,
-  hearDatabase,
+  pingDatabase,
   prepareCollections,
 } from "../platform/database.ts";
 import { listen } from "../platform/httpServer.ts";
@@ -13,7 +13,7 @@ import { loadTestSettings } from "../../test/settings.ts";
 import { eventually } from "../../test/eventually.ts";
 import { createMainApi } from "./mainApi.ts";
 
-test("while the database says nothing, requests fail, and later ones work", async () => {
+test("requests fail while the database doesn't respond, and work again afterwards", async () => {
   loadTestSettings();
   const database = await start();
   const line = await startLine(Number(new URL(database.uri).port));
@@ -46,7 +46,7 @@ test("while the database says nothing, requests fail, and later ones work", asyn
   const log = vi.spyOn(console, "error").mockImplementation(() => {});
   line.silence();
   // Our own short limit ends the wait, not one of the driver's longer ones.
-  await expect(hearDatabase()).rejects.toMatchObject({ code: "TIMED_OUT" });
+  await expect(pingDatabase()).rejects.toMatchObject({ code: "TIMED_OUT" });
   for (const { status } of [...(await askAll()), ...(await askAll())]) {
     expect(status).toBeGreaterThanOrEqual(500);
   }

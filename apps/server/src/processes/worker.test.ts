@@ -62,7 +62,7 @@ const until = (_id: unknown, expected: object) =>
 const notices = async () =>
   (await Notifications.find({ channel: /^hmrc\./u }).lean()).map(({ code }) => code).toSorted();
 
-test("whenever it is killed, HMRC gets nothing twice, and what can be known is not lost", async () => {
+test("a killed worker never submits twice, and loses no outcome that can be recovered", async () => {
   await startWorker();
   hmrc.next({ on: "token", delayMs: 20_000 });
   const unsent = await submitRun();
@@ -104,13 +104,13 @@ test("whenever it is killed, HMRC gets nothing twice, and what can be known is n
   expect(hmrc.received()).toHaveLength(4);
 }, 300_000);
 
-test("it starts and ends without the key-value server", async () => {
+test("the worker starts and stops without Redis", async () => {
   await startWorker({ REDIS_URL: "redis://127.0.0.1:1" });
   worker.kill("SIGTERM");
   expect(await once(worker, "exit")).toEqual([0, null]);
 });
 
-test("it says what keeps it from starting, and ends", async () => {
+test("a worker that can't start logs the reason and exits", async () => {
   const start = startWorker({ SECRETS_ENCRYPTION_KEY: "" });
   start.catch(() => {});
   expect(await once(worker, "exit")).toEqual([1, null]);

@@ -14,7 +14,7 @@ const MAX_VIOLATIONS = 1_000;
 type GuardMode = "throw" | "log";
 
 let guardMode: GuardMode | undefined;
-let violations: string[] = [];
+const violations: string[] = [];
 
 function check(collection: string, operation: string): void {
   if (!guardMode || settings().QV_MOBILE_PROCESS !== "1") return;
@@ -47,8 +47,4 @@ export function installRawMobileGuard({ mode }: { mode?: string } = {}) {
 
 export function rawGuardViolations(): string[] {
   return [...violations];
-}
-
-export function resetRawGuard(): void {
-  violations = [];
 }

@@ -91,7 +91,7 @@ async function hoursImport(t: Tenant): Promise<Made> {
   return id;
 }
 
-/** A transfer of another company of the tenant, or to the tenant. The other agent is nobody in the sweep. */
+/** A transfer from the tenant (of a second company) or to the tenant. The other agent has no part in the sweep. */
 async function transfer(t: Tenant, side: "from" | "to", fields: object): Promise<Made> {
   const { _id: otherId } = await makeUser();
   const [fromAgentId, toAgentId] = side === "from" ? [t.agentId, otherId] : [otherId, t.agentId];

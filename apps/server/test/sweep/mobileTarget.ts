@@ -163,7 +163,7 @@ async function makePerson(api: TestMobileApi, word: string) {
     Object.entries(records).map(([key, id]) => [key, idText(id)]),
   );
   const claims = { sub: String(accountId), did: String(device._id) };
-  // Whoever has one of these is let in on purpose, so the strangers never get them.
+  // These secrets grant access by design, so the strangers never get them.
   const secrets = {
     "auth.email": account.email ?? "",
     "auth.password": PASSWORD,

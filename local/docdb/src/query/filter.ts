@@ -79,7 +79,7 @@ function compileFieldTest(value: Value): FieldTest {
 }
 
 /** `{$gte: 1, $lt: 5}`: all must hold, though in an array different elements may satisfy them. */
-export function compileOperators(operators: Document): FieldTest {
+function compileOperators(operators: Document): FieldTest {
   const { $options: options, ...others } = operators;
   if (options !== undefined && !("$regex" in others)) throw badValue("$options needs a $regex");
   return allOf(

@@ -6,7 +6,7 @@ import { lockFolder } from "./folderLock.ts";
 import { JournalFile } from "./journalFile.ts";
 
 /** A journal write failed, so memory holds changes that the journal doesn't. The server must exit. */
-export class JournalError extends Error {}
+class JournalError extends Error {}
 
 /** The in-memory state that the journal persists. */
 export interface JournaledState {

@@ -2,7 +2,7 @@ import mongoose from "mongoose";
 import { afterAll } from "vitest";
 import { type Options, start } from "../index.ts";
 
-export const { BSONRegExp, Decimal128, Long, MongoClient, ObjectId } = mongoose.mongo;
+export const { Decimal128, Long, MongoClient, ObjectId } = mongoose.mongo;
 export type Db = mongoose.mongo.Db;
 export type Collection = mongoose.mongo.Collection<StoredDocument>;
 

@@ -25,7 +25,7 @@ export interface Message {
 }
 
 /** The bytes aren't a valid message. The connection is closed, because later messages can't be located. */
-export class ProtocolError extends Error {}
+class ProtocolError extends Error {}
 
 function check(holds: boolean, problem: string): void {
   if (!holds) throw new ProtocolError(problem);

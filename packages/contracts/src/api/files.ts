@@ -48,15 +48,6 @@ export interface StorageReport {
   quota: { bytes: number; tier: "free" | "starter" | "pro" | "enterprise"; used: number };
 }
 
-/** The extra keys of the 413 refusals FILE_TOO_LARGE (`maxBytes`) and QUOTA_EXCEEDED (the others). */
-export interface UploadLimitDetails {
-  maxBytes?: number;
-  used?: number;
-  quota?: number;
-  requested?: number;
-  available?: number;
-}
-
 export interface OneFile {
   success: true;
   file: StoredFile;

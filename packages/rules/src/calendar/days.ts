@@ -60,6 +60,11 @@ function isRealDay(year: number, month: number, date: number): boolean {
   return month >= 1 && month <= 12 && date >= 1 && date <= daysInMonth(year, month);
 }
 
+/** The day of three whole numbers, or null when the calendar has no such day. */
+export function realDayOf(year: number, month: number, date: number): Day | null {
+  return isRealDay(year, month, date) ? dayOf(year, month, date) : null;
+}
+
 /**
  * Calendar dates are stored as UTC midnight, so such an instant gives its UTC date. Any other instant gives
  * its date in the local time zone.

@@ -15,7 +15,7 @@ import {
   snapshotReportsLeaving,
 } from "./leavingReport.ts";
 
-/** What is read of each payroll of a leaver. */
+/** The fields that are read from each of a leaver's payrolls. */
 export interface LeaverRow {
   payrollId: string;
   paymentDate: Day;

@@ -81,7 +81,7 @@ function letterBlockOf(nic: OpeningNicBlock): StoredNiLetterBlock {
   };
 }
 
-/** What the first payment here continues from in the place of an earlier payroll. */
+/** Stands in for the prior payroll at an employee's first payment in this system, built from the opening figures. */
 export function openingAsPrior(
   employee:
     | Pick<Employee, "openingYtd" | "starterType" | "payrollType" | "nicCategory">

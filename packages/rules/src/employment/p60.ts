@@ -21,7 +21,7 @@ import {
 } from "./finalPayroll.ts";
 import { companyPayeRef } from "./payrollIdAtHmrc.ts";
 
-export const P60_REFUSALS = {
+const P60_REFUSALS = {
   P60_BAD_YEAR: { status: 400, tr: "Geçersiz vergi yılı", en: "Invalid tax year" },
   P60_YEAR_NOT_ENDED: {
     status: 409,

@@ -9,7 +9,7 @@ import type { HoursSpan, WorkedPeriod } from "./periodWeeks.ts";
 import type { PayWeek } from "./weeklyRate.ts";
 import { type WorkingPattern, workingDaysBetween } from "./workingDays.ts";
 
-/** What the holiday rates read of a payroll. */
+/** The payroll fields that the holiday rates need. */
 export interface HolidayPayroll extends Pick<
   Payroll,
   "employee" | "salaryType" | "workingHours" | "hourlyPrice" | "additions"

@@ -13,7 +13,7 @@ import type { EmployeeSums } from "./employeeSums.ts";
 import { linePence, nmwFor, type NmwImportEmployee, rateOf, recordRateOf } from "./importPay.ts";
 import type { Matchable } from "./matchEmployees.ts";
 
-/** What the import reads of an employee. */
+/** The employee fields that the import needs. */
 export type ImportEmployee = Matchable &
   NmwImportEmployee &
   Pick<

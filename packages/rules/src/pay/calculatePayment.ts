@@ -58,7 +58,7 @@ export function calculatePayment(
   const periods = coveredPeriods(setup);
   const { extra, errors: extraErrors } = extraPayment(setup);
 
-  // What is paid.
+  // Gross pay.
   const inputs = payInputs(setup, periods);
   const absence = absencePay(setup, inputs, periods);
   const benefits = paymentBenefits(setup, periods);
@@ -68,7 +68,7 @@ export function calculatePayment(
   const { payrollGiving } = adjustments.totals;
   const pay = sumPounds([poundsOf(absence.basicPence + absence.addedPence), inputs.additionsTotal]);
 
-  // What is taken off it.
+  // Deductions.
   const pension = workplacePension(setup, periods, extra, pay);
   const class1Benefits = [benefits.totals.class1, benefits.class1Only];
   const earnings = sumPounds([pay, ...class1Benefits, arrears?.amount]);

@@ -63,14 +63,6 @@ function class1Nic(payment: NicPayment, config: TaxYearConfig) {
   });
 }
 
-export function calculateEmployeeNIC(payment: NicPayment, config: TaxYearConfig): number {
-  return class1Nic(payment, config).employee;
-}
-
-export function calculateEmployerNIC(payment: NicPayment, config: TaxYearConfig): number {
-  return class1Nic(payment, config).employer;
-}
-
 export interface SalaryInput {
   grossSalary: number;
   freq?: PayFrequency;

@@ -14,7 +14,7 @@ export const ADDITIONAL_FIELD_KEYS = [
 
 export type AdditionalFieldKey = (typeof ADDITIONAL_FIELD_KEYS)[number];
 
-export function isAdditionalFieldKey(key: string): key is AdditionalFieldKey {
+function isAdditionalFieldKey(key: string): key is AdditionalFieldKey {
   return ADDITIONAL_FIELD_KEYS.some((known) => known === key);
 }
 
@@ -27,7 +27,7 @@ export function unknownAdditionalField(fields: unknown): string | null {
 export type SalaryPartProblem = "NOT_A_NUMBER" | "NEGATIVE" | "ABOVE_FULL_SALARY";
 
 export interface SalaryPartInput {
-  /** What is still paid of the salary while statutory pay runs. */
+  /** The part of the salary that is still paid during statutory pay. */
   salaryPart: unknown;
   fullSalary: unknown;
   hourly?: boolean;

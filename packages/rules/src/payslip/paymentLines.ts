@@ -16,7 +16,7 @@ const ADDITIONS = [
 ] as const;
 
 /** The statutory payments for leave, each with its field of the payment. */
-export const LEAVE_PAYMENTS = [
+const LEAVE_PAYMENTS = [
   ["SMP", "smpPeriod"],
   ["SAP", "sapPeriod"],
   ["SNCP", "sncpPeriod"],

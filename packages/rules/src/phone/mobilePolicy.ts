@@ -74,12 +74,3 @@ export function reminderTime(openedAt: Date): Date {
 export function leftLongerAgoThan(limitMs: number, leftOn: Day | null, today: Day): boolean {
   return leftOn !== null && daysBetween(leftOn, today) * DAY_MS > limitMs;
 }
-
-export function isPayslipVisible(
-  publication:
-    | { publishedAt?: Date | string | null; withdrawnAt?: Date | string | null }
-    | null
-    | undefined,
-): boolean {
-  return Boolean(publication?.publishedAt) && !publication?.withdrawnAt;
-}

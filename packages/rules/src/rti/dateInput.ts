@@ -1,6 +1,6 @@
 /** Calendar days as people type them and as import files hold them. */
 import type { Day } from "@quorvex/contracts/payPeriod";
-import { addDays, toYmd } from "../calendar/days.ts";
+import { addDays, realDayOf } from "../calendar/days.ts";
 
 const ISO_DATE_TIME =
   /^(\d{4}-\d{2}-\d{2})(?:T\d{2}:\d{2}(?::\d{2}(?:\.\d+)?)?(?:Z|[+-]\d{2}:?\d{2})?)?$/u;
@@ -16,8 +16,7 @@ const SERIAL_OF_1970 = 25_569;
 /** The day of three numbers, or null when there is no such day. */
 export function ymd(year: number, month: number, day: number): Day | null {
   if (![year, month, day].every(Number.isInteger)) return null;
-  if (year < 1000 || year > 9999 || month < 1 || month > 12 || day < 1 || day > 31) return null;
-  return toYmd(`${year}-${String(month).padStart(2, "0")}-${String(day).padStart(2, "0")}`);
+  return year < 1000 || year > 9999 ? null : realDayOf(year, month, day);
 }
 
 function ymdOfText(text: string): Day | null {

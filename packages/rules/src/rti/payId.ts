@@ -16,8 +16,8 @@ export function validatePayrollId(raw: unknown): PayIdCheck {
   const id = textOf(raw).trim();
   if (id === "") return { ok: false, reason: "empty" };
   if (id.length > PAY_ID_MAX) return { ok: false, reason: "tooLong" };
-  const bad = [...new Set(id.match(CHARSET_G))].join("");
-  return bad === "" ? { ok: true, id } : { ok: false, reason: "charset", bad };
+  const bad = id.match(CHARSET_G);
+  return bad ? { ok: false, reason: "charset", bad: [...new Set(bad)].join("") } : { ok: true, id };
 }
 
 type PayIdFields = Pick<Employee, "payrollId" | "payrollIdHmrc">;

@@ -66,7 +66,7 @@ interface LeaveChange {
  * The start date can't change once days are paid, because pay weeks and the maximum length count from it.
  * Paid days are read from the payrolls, because the record may have been ended or overwritten since.
  */
-export function isStartLocked({ type, employee, record, recentPayrolls }: LeaveChange): boolean {
+function isStartLocked({ type, employee, record, recentPayrolls }: LeaveChange): boolean {
   const start = toYmd(record.startDate);
   const lastPaid = lastPaidSpan(recentPayrolls, type);
   if (start === null || lastPaid === null || start === lastPaid.leaveStart) return false;

@@ -15,7 +15,7 @@ export interface PaymentInHistory {
   periodsCovered?: number;
 }
 
-/** What is read of a stored payroll. */
+/** The fields that are read from a stored payroll. */
 export interface HistoryPayroll extends Partial<Pick<Payroll, "grossSalary">> {
   NIlettersAndValues?: Partial<Payroll["NIlettersAndValues"]>;
   payment?: Partial<

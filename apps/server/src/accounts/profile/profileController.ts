@@ -10,7 +10,7 @@ import {
   refuseInvalidRecord,
   refuseInWords,
 } from "../../platform/answers.ts";
-import { hearDatabase } from "../../platform/database.ts";
+import { pingDatabase } from "../../platform/database.ts";
 import { codeOf, logFor } from "../../platform/log.ts";
 import { sealField } from "../../platform/secretBox.ts";
 import {
@@ -50,7 +50,7 @@ function answerFailure(res: Response, error: unknown): void {
 export const getMe = routeHandler<typeof authApi.me>(
   "profile getMe",
   async (req, res) => {
-    await hearDatabase();
+    await pingDatabase();
     const account = await accountById(callerId(req));
     if (!account || account.record.status === "removed") {
       return void refuseInWords(res, 404, "Kullanıcı bulunamadı / User not found");
@@ -107,7 +107,7 @@ async function changeProfile(
 export const updateProfile = routeHandler<typeof authApi.updateProfile>(
   "profile updateProfile",
   async (req, res) => {
-    await hearDatabase();
+    await pingDatabase();
     await changeProfile(req, res);
   },
   answerFailure,

@@ -31,7 +31,7 @@ async function tokenFrom(address: string): Promise<string> {
   return link.split("#t=")[1] ?? "";
 }
 
-/** What the desktop's form sends: the sign-in address is the company's, what is empty comes as empty text. */
+/** The desktop's request body: the sign-in address is the company's, and empty fields are empty strings. */
 const AGENT = {
   type: "agent",
   userType: "agent",

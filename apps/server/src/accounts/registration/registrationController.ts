@@ -3,7 +3,7 @@ import type { Refusal } from "@quorvex/contracts/refusal";
 import { textOf } from "@quorvex/rules/rti/fieldText";
 import { afterAnswer } from "../../platform/afterAnswer.ts";
 import { refuse, refuseField, VALIDATION_FAILED } from "../../platform/answers.ts";
-import { hearDatabase } from "../../platform/database.ts";
+import { pingDatabase } from "../../platform/database.ts";
 import { logFor } from "../../platform/log.ts";
 import { routeHandler } from "../../platform/routes.ts";
 import { sendLink } from "../emailVerification/confirmationLinks.ts";
@@ -40,7 +40,7 @@ export const register = routeHandler<typeof authApi.register>("auth register", a
   const problem = hmrcProblem(form);
   if (problem) return void refuseField(res, 400, problem);
 
-  await hearDatabase();
+  await pingDatabase();
   const account = await openAccount(form, password);
   afterAnswer(log, "link not sent:", () =>
     account ? sendLink(account, { req }) : registerAgain(address, password, { req }),

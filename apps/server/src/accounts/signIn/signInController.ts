@@ -3,7 +3,7 @@ import { textOf } from "@quorvex/rules/rti/fieldText";
 import type { Response } from "express";
 import { callerId } from "../../core/access/signedInRequest.ts";
 import { ACTIONS, auditLog } from "../../core/audit/auditLog.ts";
-import { hearDatabase } from "../../platform/database.ts";
+import { pingDatabase } from "../../platform/database.ts";
 import { codeOf, logFor } from "../../platform/log.ts";
 import { routeHandler } from "../../platform/routes.ts";
 import { accountById, auditEntityOf, identityOf } from "../accountLookup.ts";
@@ -37,7 +37,7 @@ export const authControl = routeHandler<typeof authApi.checkToken>(
 export const logout = routeHandler<typeof authApi.logout>(
   "auth logout",
   async (req, res) => {
-    await hearDatabase();
+    await pingDatabase();
     const account = await accountById(callerId(req));
     if (account) {
       const { email, firstName, lastName } = await identityOf(account);

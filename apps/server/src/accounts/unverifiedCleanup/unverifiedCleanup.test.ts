@@ -108,7 +108,7 @@ test("an account with data is kept, with the reason", async () => {
     [withMember.id]: "has_data:teams",
     [withEmployee.id]: "has_data:employees",
     [inUnknown.id]: "has_data:somethings",
-    // What a kept account points at stays with it, and what that points at too.
+    // Records that a kept account references are kept too, transitively.
     [pointedAt.id]: "referenced_by:users",
     [last.id]: "referenced_by:companies",
   });

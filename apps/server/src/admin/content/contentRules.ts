@@ -22,7 +22,7 @@ export function optionalText(label: string, max: number) {
 
 const ISO_DATE = z.union([z.iso.date(), z.iso.datetime({ offset: true, local: true })]);
 
-/** Gives undefined when the field is left out, and null when it is sent empty. */
+/** Returns undefined if the field is absent, and null if it is sent empty. */
 export const optionalDate = (label: string) =>
   z
     .custom<string | null>(

@@ -16,7 +16,7 @@ export async function connectDB(): Promise<void> {
   await prepareCollections();
 }
 
-/** Refuses at once while the database is away; a query would wait for it to return. */
+/** Refuses at once while the database is down; a query would wait for it to return. */
 export function requireDatabase(): void {
   if (!databaseIsReady()) {
     throw ApiError.badRequest("Database not connected", "NO_DB");

@@ -141,7 +141,7 @@ describe("settings and the audit log", () => {
   });
 
   test("a change succeeds although its audit row is lost", async () => {
-    vi.spyOn(AdminAuditLogs, "create").mockRejectedValue(new Error("the database is away"));
+    vi.spyOn(AdminAuditLogs, "create").mockRejectedValue(new Error("the database is down"));
     const admin = await api.addAdmin();
     expect(outcomeOf(await admin.call("PUT", "/settings/b", { value: 1 }))).toBe("200");
   });

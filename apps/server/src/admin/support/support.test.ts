@@ -207,12 +207,12 @@ test("an answer is stored for delivery, signals the worker, and can close the ti
 
 test("an answer is stored although the signal fails", async () => {
   const log = vi.spyOn(console, "log");
-  vi.spyOn(Redis.prototype, "publish").mockRejectedValue(new Error("Redis is away"));
+  vi.spyOn(Redis.prototype, "publish").mockRejectedValue(new Error("Redis is down"));
   expect(outcomeOf(await send("POST", `/${await storeTicket()}/replies`, { message: "a" }))).toBe(
     "201",
   );
   await eventually(() =>
-    expect(log.mock.calls.join()).toContain("[support] delivery signal: Redis is away"),
+    expect(log.mock.calls.join()).toContain("[support] delivery signal: Redis is down"),
   );
 });
 

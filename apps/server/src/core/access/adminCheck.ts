@@ -51,7 +51,7 @@ export function internalAdminGuards(
   ];
 }
 
-export function forRoles(...roles: readonly AdminRole[]): RequestHandler {
+function forRoles(...roles: readonly AdminRole[]): RequestHandler {
   return (req, res, next) =>
     roles.includes(adminOf(req).role) ? next() : forbid(res, "FORBIDDEN_ROLE");
 }

@@ -137,15 +137,3 @@ export const apiLimiter = createAdvancedRateLimit({
   max: raisable("API_RATE_MAX", 1_000),
   message: "API rate limit aşıldı - 15 dakikada 1000 istek",
 });
-
-export const uploadLimiter = createAdvancedRateLimit({
-  windowMs: 60 * MINUTE_MS,
-  max: 10,
-  message: "Upload rate limit aşıldı - 1 saatte 10 istek",
-});
-
-export const botLimiter = createAdvancedRateLimit({
-  windowMs: MINUTE_MS,
-  max: 5,
-  message: "Bot rate limit aşıldı - 1 dakikada 5 istek",
-});

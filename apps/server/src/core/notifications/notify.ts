@@ -31,7 +31,7 @@ type Optional =
   | "actorId";
 
 export interface NotificationRaise extends Partial<Pick<Notification<AnyId>, Optional>> {
-  /** What it is about: the same condition never makes a second item. */
+  /** Identifies the condition, so that it never creates a second item. */
   dedupeKey: string;
   code: string;
   channel: string;

@@ -6,7 +6,7 @@ import {
   makeLink,
   makePhoneAccount,
   notifiedTypes,
-  PATIENT_QUEUES,
+  LONG_QUEUE_TIMEOUT,
   queuedJobs,
 } from "../../../test/phone.ts";
 import { QUEUE_PAUSE_MS } from "../../platform/bestEffortQueue.ts";
@@ -15,7 +15,7 @@ import { notifyMobile } from "./notifyMobile.ts";
 let api: LiveApi;
 
 beforeAll(async () => {
-  api = await startLiveApi(PATIENT_QUEUES);
+  api = await startLiveApi(LONG_QUEUE_TIMEOUT);
 });
 afterEach(() => void vi.useRealTimers());
 afterAll(() => api.stop());
@@ -71,7 +71,7 @@ test("after a failed add the queue is skipped for a while, and then used again",
   const link = await makeLink({ companyId });
   const notify = () => notifyMobile({ type: "p60_ready", accountIds: [link.accountId] });
   vi.useFakeTimers({ toFake: ["Date"] });
-  vi.spyOn(Queue.prototype, "add").mockRejectedValueOnce(new Error("Redis is away"));
+  vi.spyOn(Queue.prototype, "add").mockRejectedValueOnce(new Error("Redis is down"));
   const [failed, skipped] = [await notify(), await notify()];
   vi.setSystemTime(Date.now() + QUEUE_PAUSE_MS);
   const jobs = await Promise.all([failed, skipped, await notify()].map(jobsFor));

@@ -58,7 +58,7 @@ async function handle(message: Partial<BridgeMessage> | null): Promise<void> {
   }
 }
 
-/** For the main API. If Redis is away, the subscription starts when it is back. */
+/** For the main API. If Redis is down, the subscription starts when it is back. */
 export function subscribe(): void {
   if (subscriber) return;
   subscriber = safeRedis("bridge-sub", { subscriber: true });

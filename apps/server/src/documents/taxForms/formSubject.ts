@@ -14,7 +14,7 @@ export interface FormSubject {
   company: CompanyRecord;
 }
 
-/** What the routes answer, as it stands. */
+/** A refusal that the routes send unchanged. */
 export interface FormRefused {
   error: { status: number; body: { success: false; message: string } };
 }

@@ -128,7 +128,7 @@ test("cards that fail are named and empty; the HMRC dates still show the calenda
   const { token } = await signedIn("agent");
   vi.spyOn(console, "error").mockImplementation(() => {});
   const fail = () => {
-    throw new Error("the database is away");
+    throw new Error("the database is down");
   };
   vi.spyOn(DashboardNews, "find").mockImplementation(fail);
   vi.spyOn(Employees, "aggregate").mockImplementation(fail);

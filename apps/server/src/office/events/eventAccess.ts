@@ -1,4 +1,4 @@
-/** Who reaches an event, and what they get to see of it. */
+/** Who may access an event, and the view of it that they get. */
 import type { Actor } from "../../core/audit/actor.ts";
 import { withMessage } from "../../platform/refused.ts";
 import type { CalendarEvent } from "../../records/office/events.ts";

@@ -27,7 +27,7 @@ const FIELDS =
 
 type Delivery = ReplyDelivery<Date>;
 
-/** The condition on one reply: a staff answer that nobody is delivering. */
+/** Matches a staff answer that no process is delivering. */
 function waiting(now: number) {
   const abandoned = {
     "delivery.state": "sending",

@@ -54,7 +54,7 @@ function joinCluster(io: LiveServer): () => void {
   const publisher = safeRedis("adapter-pub");
   const subscriber = safeRedis("adapter-sub", { subscriber: true });
   io.adapter(createAdapter(publisher, subscriber));
-  // Redis keeps nothing for a subscriber that is away, also when it was away since the start.
+  // Redis keeps no messages for a disconnected subscriber, including one that has never connected.
   let missedEvents = false;
   subscriber.on("close", () => {
     missedEvents = true;

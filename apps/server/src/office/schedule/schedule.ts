@@ -65,7 +65,7 @@ function refresh(): void {
   });
 }
 
-/** Rejects when Redis is away. The refresh timer then writes the schedulers later, as it does after a data loss. */
+/** Rejects when Redis is down. The refresh timer then writes the schedulers later, as it does after a data loss. */
 export async function install(): Promise<void> {
   refreshTimer ??= setInterval(refresh, REFRESH_MS).unref();
   await writeSchedulers();

@@ -54,7 +54,7 @@ function distinctIds(ids: readonly (Id | null)[]): string[] {
  * Reads the names for all these rows with at most two queries, and returns the function that puts
  * them into one row. A company or employee that no longer exists becomes null.
  */
-export async function subjectExpander(rows: readonly Subject<Id>[]) {
+async function subjectExpander(rows: readonly Subject<Id>[]) {
   const companyIds = distinctIds(rows.map((row) => row.company));
   const employeeIds = distinctIds(rows.map((row) => row.employee));
   const [companies, employees] = await Promise.all([

@@ -5,6 +5,8 @@ import { mongo } from "mongoose";
 import { expect } from "vitest";
 import { test } from "../../../test/scriptFixture.ts";
 import { resultOf } from "../../../test/scripts.ts";
+import { TenantSmtp } from "../../records/core/tenantSmtp.ts";
+import { ROLE, rolePrivileges } from "./rights.ts";
 
 const SCRIPT = "p47-mongo-mobile-user";
 
@@ -56,6 +58,15 @@ test("applies twice, writes the connection string, and verifies the rights", asy
   expect(await verify(`mongodb://${host}/quorvex`)).toMatchObject({
     exitCode: 1,
     stdout: expect.stringContaining("FAIL  deny find users") as string,
+  });
+
+  const resource = { db: "quorvex", collection: TenantSmtp.collection.name };
+  await scripts.db.command({
+    updateRole: ROLE,
+    privileges: [...rolePrivileges("quorvex"), { resource, actions: ["find"] }],
+  });
+  expect(resultOf(await verify(uri)), "a role that can read mail passwords").toMatchObject({
+    failed: 1,
   });
 });
 

@@ -45,7 +45,7 @@ const INSERT_ONLY = ["logs"];
 const INSERT_UPDATE = ["emailoutbox", "notifications"];
 
 /** These hold passwords and bank accounts. */
-export const FORBIDDEN = ["users", "teams", "companies", "tenantsmtps", "hmrc"];
+export const FORBIDDEN = ["users", "teams", "companies", "tenantsmtp", "hmrc"];
 
 /** The views are allow-lists: a field that is added to a collection later stays invisible. */
 export const USER_FIELDS = [

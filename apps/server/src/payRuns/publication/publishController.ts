@@ -12,7 +12,6 @@ import type { Request, Response } from "express";
 import { Types } from "mongoose";
 import { callerId, companyOf } from "../../core/access/signedInRequest.ts";
 import { ACTIONS, auditLog } from "../../core/audit/auditLog.ts";
-import { answerNotAvailable } from "../../platform/answers.ts";
 import { logFor } from "../../platform/log.ts";
 import { isRecordId } from "../../platform/recordId.ts";
 import {
@@ -164,10 +163,7 @@ async function publish(run: StoredRun, publishBatch: PublishBatch) {
   return { published, skipped, corrected: results.filter(({ corrected }) => corrected).length };
 }
 
-/** Payslips can be held even when `publishBatch` is undefined. */
-export function putPublish(
-  publishBatch: PublishBatch | undefined,
-): RouteHandler<typeof payrollApi.publish> {
+export function putPublish(publishBatch: PublishBatch): RouteHandler<typeof payrollApi.publish> {
   return publishHandler<typeof payrollApi.publish>("PUBLISH_FAILED", async (req, res) => {
     const action = textOf(req.body.action).trim();
     if (!isPublicationAction(action)) return refuseWithCode(res, 400, "INVALID_ACTION");
@@ -180,7 +176,6 @@ export function putPublish(
     if (action === "publish") {
       if (run.submissionStatus !== "accepted")
         return refuseWithCode(res, 409, "BATCH_NOT_ACCEPTED");
-      if (!publishBatch) return answerNotAvailable(req, res);
       data = { action, ...(await publish(run, publishBatch)) };
     } else {
       data = { action, count: await (action === "hold" ? hold(run, callerId(req)) : letGo(run)) };

@@ -95,7 +95,6 @@ export function auditPayslip(
   });
 }
 
-/** Responds with 503 if the process has no share links. */
 export function generateShareLink(links: ShareLinks) {
   return linkHandler<typeof payrollApi.createShareLink>("generateShareLink", async (req, res) => {
     const { payslipHtml, channel: asked } = req.body;

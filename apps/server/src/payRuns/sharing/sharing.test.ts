@@ -93,7 +93,11 @@ describe("links to a payslip", () => {
   let server: ListeningServer;
   beforeAll(async () => {
     const app = express().use(express.json({ limit: "1mb" }), sanitizeInput, authMiddleware);
-    server = await listen(app.use("/payroll", payRunRoutes({ shareLinks: links })), 0, "127.0.0.1");
+    const routes = payRunRoutes({
+      shareLinks: links,
+      publishBatch: () => Promise.reject(new Error("these tests publish nothing")),
+    });
+    server = await listen(app.use("/payroll", routes), 0, "127.0.0.1");
   });
   afterAll(() => server.stop());
 

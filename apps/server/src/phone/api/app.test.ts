@@ -159,7 +159,7 @@ describe("the live channel", () => {
   });
 });
 
-describe("while a dependency is away", () => {
+describe("while a dependency is down", () => {
   async function ownerWithSummary() {
     const { account, phone } = await api.signedIn();
     const { _id: agentId } = await makeUser();

@@ -1,4 +1,4 @@
-/** What the restricted database user may not do, the main API does: PDFs, file records and company transfers. */
+/** Calls to the main API for work that the restricted database user may not do: PDFs, file records and transfers. */
 import {
   mobileInternalApi as internal,
   type PhoneUploadKind,

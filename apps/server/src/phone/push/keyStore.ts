@@ -1,4 +1,4 @@
-/** One Redis connection for single keys. While Redis is away its commands fail instead of waiting. */
+/** One Redis connection for single keys. While Redis is down its commands fail instead of waiting. */
 import type { Redis } from "ioredis";
 import { connected, quietRedis } from "../../platform/redisClients.ts";
 import { within } from "../../platform/timeLimit.ts";

@@ -2,7 +2,7 @@
 import { afterAll, beforeAll, expect, test } from "vitest";
 import { type LiveApi, startLiveApi } from "../../../test/live.ts";
 import { makeEmployee, makePayRun } from "../../../test/payRuns.ts";
-import { makeLink, notifiedTypes, PATIENT_QUEUES } from "../../../test/phone.ts";
+import { makeLink, notifiedTypes, LONG_QUEUE_TIMEOUT } from "../../../test/phone.ts";
 import { reportingCompany } from "../../../test/reportableRuns.ts";
 import { ensureP45 } from "../../documents/taxForms/p45Snapshots.ts";
 import { ensureP60 } from "../../documents/taxForms/p60Snapshots.ts";
@@ -14,7 +14,7 @@ import { PayrollBatches } from "../../records/payRuns/payrollBatches.ts";
 let api: LiveApi;
 
 beforeAll(async () => {
-  api = await startLiveApi(PATIENT_QUEUES);
+  api = await startLiveApi(LONG_QUEUE_TIMEOUT);
 });
 afterAll(() => api.stop());
 

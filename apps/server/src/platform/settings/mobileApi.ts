@@ -7,6 +7,8 @@ export const mobileApiSettings = {
   MOBILE_RATE_DISABLE: optional,
   /** How long an export waits after the main API has refused a PDF with 429. */
   MOBILE_EXPORT_RETRY_MS: atMost(15_000),
+  /** How often the mobile worker publishes missed payslips and releases held ones. */
+  MOBILE_RECONCILE_MS: atMost(15 * 60_000),
   /** The longest exchange with a push provider. */
   PUSH_TIMEOUT_MS: atMost(15_000),
 

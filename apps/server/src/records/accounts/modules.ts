@@ -6,7 +6,7 @@ import mongoose, { Schema, type Types } from "mongoose";
 
 export interface WorkModule {
   _id: Types.ObjectId;
-  /** What the desktop keys its page and its own texts on. */
+  /** The desktop looks up the module's page and texts by this key. */
   key: string;
   name: string;
   description: string;

@@ -1,10 +1,9 @@
 /** Collection `logs`: the audit log. Written by `auditLog` alone; a row is never changed. */
 import { AUDIT_CATEGORIES, type AuditRow } from "@quorvex/contracts/auditLog";
-import mongoose, { type HydratedDocument, Schema, type Types } from "mongoose";
+import mongoose, { Schema, type Types } from "mongoose";
 import { subRecord } from "../subRecord.ts";
 
 export type Log = AuditRow<Types.ObjectId, Date>;
-export type LogRecord = HydratedDocument<Log>;
 
 const { ObjectId, Mixed } = Schema.Types;
 

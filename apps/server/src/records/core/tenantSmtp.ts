@@ -51,7 +51,6 @@ const schema = new Schema<TenantSmtpRow>(
 );
 
 export const TenantSmtp = mongoose.model("TenantSmtp", schema);
-export type TenantSmtpRecord = InstanceType<typeof TenantSmtp>;
 
 /** The plain password; empty when there is none or it can't be decrypted. */
 export function storedPassword(smtp: TenantSmtpRow | null): string {

@@ -1,10 +1,9 @@
 /** Collection `documentfolders`: the library folders of a tenant's documents. */
 import type { LibraryFolder } from "@quorvex/contracts/document";
-import mongoose, { type HydratedDocument, Schema, type Types } from "mongoose";
+import mongoose, { Schema, type Types } from "mongoose";
 import { ownerFields, userShare } from "./sharedFields.ts";
 
 export type DocumentFolderRow = LibraryFolder<Types.ObjectId, Date>;
-export type DocumentFolderRecord = HydratedDocument<DocumentFolderRow>;
 
 const schema = new Schema<DocumentFolderRow>(
   {

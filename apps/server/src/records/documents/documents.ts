@@ -4,11 +4,10 @@ import {
   DOCUMENT_STATUSES,
   DOCUMENT_TYPES,
 } from "@quorvex/contracts/document";
-import mongoose, { type HydratedDocument, Schema, type Types } from "mongoose";
+import mongoose, { Schema, type Types } from "mongoose";
 import { clientVisibilityFields, copiedFrom, ownerFields, userShare } from "./sharedFields.ts";
 
 export type DocumentRow = BusinessDocument<Types.ObjectId, Date>;
-export type DocumentRecord = HydratedDocument<DocumentRow>;
 
 const { ObjectId, Mixed } = Schema.Types;
 

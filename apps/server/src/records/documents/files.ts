@@ -5,12 +5,11 @@ import {
   POOLS,
   type StoredFile,
 } from "@quorvex/contracts/file";
-import mongoose, { type HydratedDocument, Schema, type Types } from "mongoose";
+import mongoose, { Schema, type Types } from "mongoose";
 import { subRecord } from "../subRecord.ts";
 import { clientVisibilityFields, copiedFrom, ownerFields } from "./sharedFields.ts";
 
 export type FileRow = StoredFile<Types.ObjectId, Date>;
-export type FileRecord = HydratedDocument<FileRow>;
 
 /** The filter for files that can be listed, downloaded and shared. */
 export const AVAILABLE = { status: "uploaded", deletedAt: null } as const;

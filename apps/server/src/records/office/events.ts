@@ -6,7 +6,7 @@ import {
   RECURRENCE_END_TYPES,
   RECURRENCE_FREQUENCIES,
 } from "@quorvex/contracts/calendarEvent";
-import mongoose, { type HydratedDocument, Schema, type Types } from "mongoose";
+import mongoose, { Schema, type Types } from "mongoose";
 import { subRecord } from "../subRecord.ts";
 import {
   author,
@@ -21,7 +21,6 @@ import {
 } from "./workspaceFields.ts";
 
 export type CalendarEvent = EventFields<Types.ObjectId, Date>;
-export type EventRecord = HydratedDocument<CalendarEvent>;
 
 const enabled = { type: Boolean, default: false };
 const switchedOff = () => ({ enabled: false });

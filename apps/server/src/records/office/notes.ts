@@ -6,7 +6,7 @@ import {
   REMINDER_OFFSETS,
   REMINDER_REPEATS,
 } from "@quorvex/contracts/note";
-import mongoose, { type HydratedDocument, Schema, type Types } from "mongoose";
+import mongoose, { Schema, type Types } from "mongoose";
 import { logFor } from "../../platform/log.ts";
 import { invalidFields } from "../invalidFields.ts";
 import { subRecord } from "../subRecord.ts";
@@ -20,7 +20,6 @@ import {
 } from "./workspaceFields.ts";
 
 export type Note = NoteFields<Types.ObjectId, Date>;
-export type NoteRecord = HydratedDocument<Note>;
 
 const log = logFor("Note");
 

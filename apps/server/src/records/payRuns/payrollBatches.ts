@@ -95,7 +95,6 @@ type StatusSet = readonly (SubmissionStatus | null)[];
 /** A run that was stored without a status counts as a draft; null in a filter finds it. */
 export const EDITABLE: StatusSet = ["draft", "ready", "rejected", null];
 export const CHECKABLE: StatusSet = ["draft", "ready", "rejected"];
-export const NOT_TERMINAL: StatusSet = ["draft", "ready", "submitting", "pending"];
 /** Runs in these statuses occupy their pay period: no other run may pay it. */
 export const OCCUPYING: StatusSet = ["draft", "ready", "submitting", "pending", "accepted", null];
 /** A rejected run still matters, because it can be sent again. */

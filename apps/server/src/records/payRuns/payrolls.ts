@@ -73,7 +73,7 @@ schema.index({ batchId: 1 }, { sparse: true });
 schema.index({ publishHold: 1 }, { sparse: true });
 
 /** Sums the numeric values, in pounds. Half a penny rounds up. */
-export function totalOf(items: unknown): number {
+function totalOf(items: unknown): number {
   const values: unknown[] = typeof items === "object" && items !== null ? Object.values(items) : [];
   const sum = values.reduce<number>((total, value) => {
     const isText = typeof value === "string" && value.trim() !== "";

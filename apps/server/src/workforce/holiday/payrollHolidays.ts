@@ -13,6 +13,7 @@ export async function recordHolidays(
   payrollIds: readonly AnyId[],
   userId: AnyId,
 ): Promise<void> {
+  if (payrollIds.length === 0) return;
   const payrolls = await Payrolls.find({
     company: companyId,
     _id: { $in: payrollIds },

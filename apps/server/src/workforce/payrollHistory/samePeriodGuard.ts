@@ -101,7 +101,11 @@ function overlapOf(
 }
 
 /** The payrolls that could overlap the targets. Skips periods that end before the earliest target. */
-function payrollsNear(companyId: AnyId, targets: readonly Target[]): Promise<PayrollWithBatch[]> {
+function payrollsNear(
+  companyId: AnyId,
+  targets: readonly Target[],
+  excludeBatchIds: readonly string[],
+): Promise<PayrollWithBatch[]> {
   const years = targets.map(({ payday }) => taxYearOf(payday).startYear);
   const [firstDay] = targets.map(({ range }) => range.start).toSorted();
   return findPayrollsWithBatch({
@@ -111,6 +115,7 @@ function payrollsNear(companyId: AnyId, targets: readonly Target[]): Promise<Pay
     select: "payment.supplementary payment.coveredRange payment.ytdCorrection",
     filter: {
       ...paidInYears(Math.min(...years) - 1, Math.max(...years)),
+      multiPayrollId: { $nin: excludeBatchIds },
       $or: [{ "payment.period.end": { $gte: firstDay } }, { "payment.period.end": null }],
     },
   });
@@ -131,9 +136,8 @@ export async function findOverlappingRuns(
   );
   if (targets.length === 0) return new Map();
   const ofEmployee = groupBy(targets, ({ employee }) => employee);
-  const near = await payrollsNear(companyId, targets);
+  const near = await payrollsNear(companyId, targets, excludeBatchIds);
   const overlapping = near.flatMap((pair) => {
-    if (excludeBatchIds.includes(pair.batch.batchId)) return [];
     const employee = String(pair.payroll.employee);
     const run = overlapOf(pair, ofEmployee.get(employee) ?? []);
     return run ? [{ pair, employee, run }] : [];

@@ -12,6 +12,7 @@ import {
   PayrollBatches,
   RESURRECTABLE,
 } from "../../records/payRuns/payrollBatches.ts";
+import { Payrolls } from "../../records/payRuns/payrolls.ts";
 import { findPayrollsWithBatch, type PayrollWithBatch } from "./payrollOccupancy.ts";
 import { paidInYears, priorAmong, taxYearStartOf } from "./priorPayrolls.ts";
 
@@ -200,14 +201,17 @@ async function readChains(
     company: companyId,
     submissionStatus: { $nin: RECEIVED },
   });
-  const open = await payrollsOfRuns(companyId, [...asked, ...unsent]);
-  const own = open.filter(({ batch }) => asked.includes(batch.batchId));
+  const own = await payrollsOfRuns(companyId, asked);
   const years = own.flatMap(({ payroll }) => taxYearStartOf(payroll) ?? []);
   if (years.length === 0) return new YearToDateChains([], asked);
   const madeAt = own.map(({ payroll }) => payroll.createdAt.getTime());
+  const employees = await Payrolls.distinct("employee", {
+    company: companyId,
+    multiPayrollId: { $in: [...asked, ...unsent] },
+  });
   const pairs = await findPayrollsWithBatch({
     companyId,
-    employeeIds: open.map(({ payroll }) => payroll.employee),
+    employeeIds: employees.map(String),
     statuses: ANY_STATUS,
     select: "payment.priorPayrollId",
     filter: {

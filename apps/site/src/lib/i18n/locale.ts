@@ -1,6 +1,6 @@
 export type Locale = "tr" | "en";
 
-export function defaultLocale(): Locale {
+function defaultLocale(): Locale {
   return process.env.NEXT_PUBLIC_DEFAULT_LANG === "en" ? "en" : "tr";
 }
 

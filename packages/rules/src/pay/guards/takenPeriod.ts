@@ -9,7 +9,7 @@ import { IRREGULAR, normaliseFreq, overlaps, periodRange } from "../../calendar/
 import { quotable } from "../../rti/fieldText.ts";
 
 /** The date range that a payroll paid for, including any missed periods that it covered. */
-export function daysTaken({ period, payment }: RecentPayroll): DayRange | null {
+function daysTaken({ period, payment }: RecentPayroll): DayRange | null {
   if (!period) return null;
   const coveredFrom = payment.coveredRange?.start ?? period.start;
   return { start: coveredFrom < period.start ? coveredFrom : period.start, end: period.end };

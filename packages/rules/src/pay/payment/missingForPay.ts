@@ -1,4 +1,4 @@
-/** What an employee's record must have before anything can be worked out. */
+/** The fields that an employee's record must have before a payment can be calculated. */
 import type { CalculationError } from "@quorvex/contracts/paymentResult";
 import type { PayrollCreateRow } from "@quorvex/contracts/payrollCreateRow";
 import type { PayRunEntry } from "@quorvex/contracts/payRunEntry";

@@ -1,4 +1,4 @@
-/** What a new announcement must look like. */
+/** Validates a new announcement. */
 import { ANNOUNCEMENT_LIMITS as LIMITS } from "@quorvex/contracts/api/admin/announcements";
 import { ANNOUNCEMENT_LEVELS } from "@quorvex/contracts/api/announcements";
 import { DAY_MS } from "@quorvex/rules/reminders/londonTime";

@@ -1,4 +1,4 @@
-/** What a new or edited news item must look like. */
+/** Validates a new or edited news item. */
 import { NEWS_LIMITS as LIMITS } from "@quorvex/contracts/api/admin/news";
 import { NEWS_CATEGORIES } from "@quorvex/contracts/api/dashboard";
 import { textOf } from "@quorvex/rules/html/textOf";

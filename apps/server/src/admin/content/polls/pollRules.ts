@@ -1,4 +1,4 @@
-/** What a new poll must look like. */
+/** Validates a new poll. */
 import {
   MAX_OPTIONS,
   MIN_OPTIONS,

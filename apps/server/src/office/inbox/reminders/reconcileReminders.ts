@@ -7,7 +7,7 @@ import { KINDS, SOURCES } from "./reminderSources.ts";
 
 const log = logFor("reminders.reconcile");
 const LOGGED_FAILURES = 3;
-/** More failures than this mean that Redis is away. The next run goes on. */
+/** After this many failures, assume that Redis is down and leave the rest to the next run. */
 const MAX_FAILURES = 20;
 
 export async function reconcileReminders({ now = Date.now() } = {}) {

@@ -22,7 +22,7 @@ export function reminderQueue(): Queue<ReminderAlertJob> {
 }
 
 /** The key that holds the id of the record's current job. */
-export function currentJobKey(kind: ReminderKind, id: string): string {
+function currentJobKey(kind: ReminderKind, id: string): string {
   return `rem:cur:${kind}:${id}`;
 }
 

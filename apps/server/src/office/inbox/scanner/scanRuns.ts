@@ -20,7 +20,7 @@ const RESCAN_RETRIES = 5;
 const EMPLOYEE_DAY_KEY = "notif:employees:day";
 const EMPLOYEE_DAY_TTL_S = 3 * 86_400;
 
-/** The fallback while Redis is away. */
+/** The fallback while Redis is down. */
 let lastEmployeeDay: Day | undefined;
 /** On a payday many acceptances come within seconds; one rescan takes all their companies. */
 const waiting = new Set<string>();

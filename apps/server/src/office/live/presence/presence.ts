@@ -1,6 +1,6 @@
 /**
  * Who is online. This process knows its own connections first-hand and those of other processes from Redis,
- * so it can still answer for its own while Redis is away.
+ * so it can still answer for its own while Redis is down.
  */
 import type { PersonType } from "@quorvex/contracts/account";
 import type { ConnectionState, PresenceState } from "@quorvex/contracts/live";
@@ -119,7 +119,7 @@ function ifConnected(id: string, role: PersonType, entries: Entry[], now: number
   return state === "offline" ? [] : [{ id, role, state, sockets }];
 }
 
-/** Everyone connected to any process. Rejects when Redis is away: an empty list would be a wrong sample. */
+/** Everyone connected to any process. Rejects when Redis is down: an empty list would be a wrong sample. */
 export async function snapshot(now = Date.now()): Promise<ConnectedPerson[]> {
   if (!usesRedis()) {
     return [...local].flatMap(([id, { role }]) => ifConnected(id, role, localEntries(id), now));

@@ -69,7 +69,7 @@ export interface StoredPresence {
   seenAtMs: number | null;
 }
 
-/** By person id; empty without Redis. Rejects when Redis is away. */
+/** By person id; empty without Redis. Rejects when Redis is down. */
 export async function readPresence(ids: readonly string[]): Promise<Map<string, StoredPresence>> {
   if (ids.length === 0) return new Map();
   const found = await send((redis) =>

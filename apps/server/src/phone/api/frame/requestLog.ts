@@ -26,7 +26,7 @@ export function noteRoute({ path }: Route): RequestHandler {
 }
 
 /** An allow-list, because a token or an id can stand anywhere in a path that no route matches. */
-export function maskPath(url: string): string {
+function maskPath(url: string): string {
   const [path = ""] = url.split("?");
   return path
     .split("/", 10)

@@ -8,7 +8,7 @@ import {
   makeLink,
   makeRequest,
   notifiedTypes,
-  PATIENT_QUEUES,
+  LONG_QUEUE_TIMEOUT,
   queuedJobs,
   refusalOf,
 } from "../../../../test/phone.ts";
@@ -40,7 +40,7 @@ let company: CompanyRecord;
 let owner: MobileLink;
 
 beforeAll(async () => {
-  api = await startLiveApi(PATIENT_QUEUES);
+  api = await startLiveApi(LONG_QUEUE_TIMEOUT);
 });
 beforeEach(async () => {
   await api.database.clear();

@@ -48,11 +48,7 @@ export async function conversationForLink(
 }
 
 /** The filter for the conversation's active links, whether they may chat or not. */
-export function linksOf({
-  kind,
-  companyId,
-  employeeId,
-}: ClientConversation): QueryFilter<MobileLink> {
+function linksOf({ kind, companyId, employeeId }: ClientConversation): QueryFilter<MobileLink> {
   return kind === "client_employee"
     ? { kind: "employee", employeeId, status: "active" }
     : { kind: "employer", companyId, status: "active" };

@@ -42,7 +42,7 @@ export function tellDesktop(
   });
 }
 
-/** Only the account that opened the request is told. Nobody waits for it. */
+/** Notifies only the account that opened the request. The caller doesn't wait for it. */
 export function tellClient(
   { _id, accountId, linkId, source }: ServiceRequest,
   type: PhoneNotificationType,

@@ -210,7 +210,7 @@ export async function changeClaimedId(
 }
 
 /** Matches while the record has the ID that was read. "No ID" may be stored as missing, null or empty. */
-export function stillHasId(readId: string | null | undefined): QueryFilter<Employee> {
+function stillHasId(readId: string | null | undefined): QueryFilter<Employee> {
   return { payrollId: readId?.trim() ? readId : { $in: [null, ""] } };
 }
 

@@ -32,7 +32,7 @@ function counterName(pattern: SeriesText): string {
 }
 
 /** The counter of a series within the company's record. */
-export function counterPath(pattern: SeriesText): string {
+function counterPath(pattern: SeriesText): string {
   return `payrollIdCounters.${counterName(pattern)}`;
 }
 

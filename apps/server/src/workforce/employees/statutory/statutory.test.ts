@@ -83,7 +83,7 @@ describe("a leave record", () => {
       companyId: company._id,
       meta: { statutoryMaternityPay: { relevantDate: "2027-01-25" } },
     });
-    // What is left out stays, and switching off keeps the earnings.
+    // Omitted fields keep their values, and switching off keeps the earnings.
     await put(employee, path, { statutoryMaternityPay: { status: false } });
     expect((await stored(employee)).statutoryMaternityPay).toMatchObject({
       status: false,

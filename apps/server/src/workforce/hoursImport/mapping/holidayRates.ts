@@ -30,7 +30,7 @@ function keptRate(rate: StoredWeeklyRate | undefined): ImportHolidayRate | null 
   };
 }
 
-/** A holiday must not be paid below the average, so the clerk is told when its usual rate is. */
+/** Holiday must not be paid below the average rate, so the clerk is warned if the usual rate is lower. */
 function rateIssues(
   { entries }: EmployeeTotals,
   employee: ImportEmployee,

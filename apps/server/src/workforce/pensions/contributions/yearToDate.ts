@@ -37,7 +37,7 @@ function yearToDateOf(item: "empeePenContribnsPaid" | "empeePenContribnsNotPaid"
 export const getYTDaid = yearToDateOf("empeePenContribnsPaid");
 export const getYTDNotPaid = yearToDateOf("empeePenContribnsNotPaid");
 
-/** What the payroll software before this one deducted in the same employment and tax year counts as well. */
+/** Includes contributions that earlier payroll software deducted in the same employment and tax year. */
 export async function getYTDValues(
   employeeId: AnyId,
   year: number,

@@ -38,11 +38,7 @@ async function download(type: ViewType, token: string, format: DownloadFormat): 
   return url ? redirectResponse(302, url) : notAvailable(502);
 }
 
-export async function GET(
-  request: Request,
-  { params }: { params: Promise<{ type: string; token: string }> },
-): Promise<Response> {
-  const { type, token } = await params;
+async function answer(request: Request, type: string, token: string): Promise<Response> {
   if (!isLinkViewType(type)) return jsonResponse(404, { error: "Not found" });
   const asked = new URL(request.url).searchParams.get("format");
   try {
@@ -52,4 +48,16 @@ export async function GET(
     log("error", { msg: `[download] upstream error: ${reason}` });
     return jsonResponse(502, { error: "Failed to fetch document" });
   }
+}
+
+export async function GET(
+  request: Request,
+  { params }: { params: Promise<{ type: string; token: string }> },
+): Promise<Response> {
+  const { type, token } = await params;
+  const response = await answer(request, type, token);
+  // A browser navigates to this route, so it would show a failure's JSON in place of the document.
+  const wantsPage = request.headers.get("accept")?.includes("text/html");
+  if (response.status < 400 || !wantsPage) return response;
+  return redirectResponse(303, `/error/${response.status === 404 ? "not-found" : "server-error"}`);
 }

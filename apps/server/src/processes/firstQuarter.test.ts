@@ -1,4 +1,4 @@
-/** A bureau's first quarter with a client, and what staff, employer and HMRC are told of it in the end. */
+/** A bureau's first quarter with a client, checked against the payslips, the tax forms and HMRC's submissions. */
 import type { EpsSubmission } from "@quorvex/contracts/eps";
 import type { HmrcLiability } from "@quorvex/contracts/hmrcLiability";
 import type { P45Data } from "@quorvex/contracts/p45";
@@ -218,7 +218,7 @@ test("every payslip adds up, and so does every run", () => {
   }
 });
 
-/** What the June submission says of a person's pay and tax in the year to date. */
+/** A person's year-to-date pay and tax in the June FPS. */
 function toldToHmrc(niNumber: string): number[] {
   const people = system.hmrc.received()[3]?.xml.split("<Employee>") ?? [];
   const person = people.find((xml) => xml.includes(niNumber)) ?? "";
@@ -260,7 +260,7 @@ function recoveredBy(payDay: string): number {
   return kinds.reduce((total, amount) => total + Math.round(amount * 0.92), 0);
 }
 
-test("the employer owes what was deducted, less what it gets back", () => {
+test("the amount due to HMRC is the deductions less the recoveries", () => {
   const owed = PAYDAYS.map((payDay, index) => {
     const before = PAYDAYS[index - 1];
     const recovered = recoveredBy(payDay) - (before ? recoveredBy(before) : 0);
