@@ -25,6 +25,8 @@ afterAll(() => app.stop());
 const asOwner = (path: string) => app.openAs("owner", { path: `/employer/${path}` });
 
 async function stepUp(page: Page): Promise<void> {
+  // A sheet gets its role, and takes the focus, only when it has finished opening.
+  await page.getByRole("dialog").getByLabel("Code from your email").waitFor();
   await field(page, "Password").fill(PHONE_LOGINS.owner.password);
   await field(page, "Code from your email").fill(
     await app.servers.phone(PHONE_LOGINS.owner).mailed(),

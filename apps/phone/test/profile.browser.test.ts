@@ -30,6 +30,8 @@ async function join(firstName: string): Promise<TestPhone> {
 }
 
 async function stepUp(page: Page, login: PhoneLogin): Promise<void> {
+  // A sheet gets its role, and takes the focus, only when it has finished opening.
+  await page.getByRole("dialog").getByLabel("Code from your email").waitFor();
   await field(page, "Password").fill(login.password);
   await field(page, "Code from your email").fill(await app.servers.phone(login).mailed());
 }
