@@ -1,15 +1,16 @@
 /** The owner and an employee are invited, and set up the phone app. */
+import { MAILED_CODE } from "@quorvex/server/test/testPhone";
 import type { Page } from "playwright-core";
 import { openPageMenuItem } from "../../apps/desktop/test/employeeForms.ts";
 import type { ClientWindow } from "../../apps/desktop/test/window.ts";
 import { button, field, pressKeys } from "../../apps/phone/test/app.ts";
+import { pickDate } from "../../apps/phone/test/conversations.ts";
 import { choosePin, createAccount, reaches } from "../../apps/phone/test/steps.ts";
 import { COMPANY, EMPLOYEE, OWNER } from "./cast.ts";
 import { openCompany, sees } from "./screens.ts";
 import type { Stage } from "./stage.ts";
 
 export const INVITATION_LINK = /(http\S+\/invite\/[\w-]+)/u;
-export const MAILED_CODE = /(?:^|\s)(\d{6})(?:\s|$)/u;
 
 export async function inviteOwner(app: ClientWindow): Promise<void> {
   await openCompany(app, "Details");
@@ -51,12 +52,7 @@ export async function acceptAsOwner(page: Page): Promise<void> {
 }
 
 export async function acceptAsEmployee(page: Page): Promise<void> {
-  await button(page, /^Date of birth/u).click();
-  for (const name of ["14", "May", "1990"]) {
-    // The chips above the grid repeat the labels of its cells.
-    await page.getByRole("dialog").getByRole("button", { name, exact: true }).last().click();
-  }
-  await page.getByRole("dialog").waitFor({ state: "detached" });
+  await pickDate(page, "Date of birth", "14 May 1990");
   await field(page, "National Insurance number").fill(EMPLOYEE.nino);
   await button(page, "Confirm").click();
   await button(page, "Open my payslips").click();

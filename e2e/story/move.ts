@@ -2,9 +2,9 @@
 import type { Page } from "playwright-core";
 import { menuItem, openCardMenu } from "../../apps/desktop/test/companies.ts";
 import type { ClientWindow } from "../../apps/desktop/test/window.ts";
-import { button, field, shown } from "../../apps/phone/test/app.ts";
+import { button, shown } from "../../apps/phone/test/app.ts";
+import { stepUp } from "../../apps/phone/test/steps.ts";
 import { COMPANY, NEXT_AGENT, OWNER } from "./cast.ts";
-import { MAILED_CODE } from "./invitations.ts";
 import { openFromMenu, openTab, sees } from "./screens.ts";
 import type { Stage } from "./stage.ts";
 
@@ -40,8 +40,5 @@ export async function approveMove(stage: Stage, page: Page): Promise<void> {
   await openTab(page, "More");
   await shown(page, "Payroll agent").click();
   await shown(page, "Needs you").click();
-  await button(page, "Approve").click();
-  await field(page, "Password").fill(OWNER.password);
-  await field(page, "Code from your email").fill(await stage.mailed(OWNER.email, MAILED_CODE));
-  await page.getByRole("dialog").waitFor({ state: "detached" });
+  await stepUp(stage, button(page, "Approve"), OWNER);
 }

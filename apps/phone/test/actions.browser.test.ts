@@ -2,6 +2,7 @@ import { PHONE_LOGINS } from "@quorvex/demo";
 import { screenshot } from "@quorvex/e2e/tour";
 import { afterAll, afterEach, beforeAll, expect, test } from "vitest";
 import { button, field, type PhoneApp, shown, startPhoneApp } from "./app.ts";
+import { openStepUp } from "./steps.ts";
 
 let app: PhoneApp;
 beforeAll(async () => {
@@ -14,8 +15,7 @@ const openGallery = () => app.openLocked("employee", { path: "/gallery?page=sess
 
 test("step-up keeps what was typed after a wrong password, and its token allows the request", async () => {
   const { page } = await openGallery();
-  await button(page, "Export").click();
-  const code = await app.servers.phone(PHONE_LOGINS.employee).mailed();
+  const code = await openStepUp(app, button(page, "Export"), PHONE_LOGINS.employee.email);
   await field(page, "Password").fill("not the password");
   await field(page, "Code from your email").fill(code);
   await shown(page, "The password or the code is wrong.").waitFor();

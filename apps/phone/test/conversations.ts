@@ -3,8 +3,9 @@ import type { LinkedContact } from "@quorvex/contracts/phoneAccess";
 import { demonstrateConversations, openSecondBureau, SECOND_LOGIN } from "@quorvex/demo";
 import { DEMO_TODAY } from "@quorvex/e2e/system";
 import type { Locator, Page } from "playwright-core";
-import { button, type PhoneApp } from "./app.ts";
+import type { PhoneApp } from "./app.ts";
 import { type Office, officeOf } from "./office.ts";
+import { inSheet } from "./steps.ts";
 
 export const PDF = "%PDF-1.4\n%%EOF\n";
 
@@ -16,20 +17,19 @@ export async function addDemoConversations(app: PhoneApp): Promise<void> {
 export const picker = (page: Page, label: string) =>
   page.getByRole("button").filter({ has: page.getByText(label, { exact: true }) });
 
-const sheetGone = (page: Page) => page.getByRole("dialog").waitFor({ state: "detached" });
-
 export async function select(page: Page, label: string, option: string | RegExp): Promise<void> {
-  await picker(page, label).click();
-  await page.getByRole("radio", { name: option }).first().click();
-  await sheetGone(page);
+  await inSheet(picker(page, label), (sheet) =>
+    sheet.getByRole("radio", { name: option }).first().click(),
+  );
 }
 
 /** `date` is written like "15 Jul 2026". */
 export async function pickDate(page: Page, label: string, date: string): Promise<void> {
-  await picker(page, label).click();
-  // eslint-disable-next-line no-await-in-loop -- day, month, then year
-  for (const part of date.split(" ")) await button(page, part).click();
-  await sheetGone(page);
+  await inSheet(picker(page, label), async (sheet) => {
+    // eslint-disable-next-line no-await-in-loop -- day, month, then year
+    for (const name of date.split(" "))
+      await sheet.getByRole("button", { name, exact: true }).click();
+  });
 }
 
 export const tick = (page: Page, name: string) =>

@@ -7,6 +7,7 @@ import { screenshot } from "@quorvex/e2e/tour";
 import type { Locator, Page } from "playwright-core";
 import { afterAll, afterEach, beforeAll, describe, expect, test } from "vitest";
 import { button, field, type PhoneApp, shown, startPhoneApp, unlock } from "./app.ts";
+import { pickDate } from "./conversations.ts";
 import { offerTransfer, type Office, officeOf } from "./office.ts";
 import { reaches } from "./steps.ts";
 
@@ -208,10 +209,7 @@ describe("during the tax year", () => {
     const { page } = await app.openAs("employee");
     await shown(page, "New job found").click();
     await shown(page, "Starts October 2026").waitFor();
-    await button(page, /^Date of birth/u).click();
-    // eslint-disable-next-line no-await-in-loop -- the picker asks for one part after the other
-    for (const label of ["2", "Jul", "1991"]) await inSheet(page, label).last().click();
-    await page.getByRole("dialog").waitFor({ state: "detached" });
+    await pickDate(page, "Date of birth", "2 Jul 1991");
     await field(page, "NI number").fill("ab100102bx");
     await page.route("**/confirm", (route) => route.abort(), { times: 1 });
     await button(page, "Add to my companies").click();

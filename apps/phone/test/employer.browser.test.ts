@@ -1,3 +1,4 @@
+import type { TransferView } from "@quorvex/contracts/companyTransferViews";
 import type { PayRunTotals } from "@quorvex/contracts/payRunViews";
 import { openBureau, PHONE_LOGINS } from "@quorvex/demo";
 import { startSystem } from "@quorvex/e2e/system";
@@ -5,11 +6,12 @@ import { screenshot, settle } from "@quorvex/e2e/tour";
 import { taxMonth } from "@quorvex/rules/calendar/taxCalendar";
 import { inDatabase } from "@quorvex/server/test/inDatabase";
 import { backdateOwnerLinks } from "@quorvex/server/test/ownerLinks";
-import type { Page } from "playwright-core";
+import type { Locator } from "playwright-core";
 import { afterAll, afterEach, beforeAll, expect, test } from "vitest";
 import { money } from "../src/lib/format.ts";
 import { button, field, type PhoneApp, pressKeys, shown, startPhoneApp } from "./app.ts";
 import { offerTransfer, type Office, officeOf } from "./office.ts";
+import { stepUp } from "./steps.ts";
 
 let app: PhoneApp;
 let office: Office;
@@ -18,21 +20,15 @@ beforeAll(async () => {
     start: () => startSystem({ settings: { TRANSFER_DIRECTOR_APPROVAL: "on" } }),
   });
   office = await officeOf(app);
+  // A new Owner can neither start a move nor decline one alone.
+  await inDatabase(app.system, () => backdateOwnerLinks(PHONE_LOGINS.owner.email));
 });
 afterEach(() => app.closePages());
 afterAll(() => app.stop());
 
 const asOwner = (path: string) => app.openAs("owner", { path: `/employer/${path}` });
 
-async function stepUp(page: Page): Promise<void> {
-  // A sheet gets its role, and takes the focus, only when it has finished opening.
-  await page.getByRole("dialog").getByLabel("Code from your email").waitFor();
-  await field(page, "Password").fill(PHONE_LOGINS.owner.password);
-  await field(page, "Code from your email").fill(
-    await app.servers.phone(PHONE_LOGINS.owner).mailed(),
-  );
-  await page.getByRole("dialog").waitFor({ state: "detached" });
-}
+const confirmed = (opener: Locator) => stepUp(app, opener, PHONE_LOGINS.owner);
 
 test("an Owner reads a pay run with the office's figures, and finds a person in it", async () => {
   const { runs } = await office.data<{ runs: PayRunTotals[] }>(
@@ -122,15 +118,13 @@ test("an Owner invites one Viewer and restricts another", async () => {
   await shown(page, "Enter a complete email address.").waitFor();
   const clerk = { email: "clerk@joinery.example", password: "" };
   await field(page, "Email").fill(clerk.email);
-  await button(page, "Send invitation").click();
-  await stepUp(page);
+  await confirmed(button(page, "Send invitation"));
   expect(await app.servers.phone(clerk).mailed(/\/invite\/([\w-]+)/u)).not.toBe("");
 
   await button(page, /Viewer/u).click();
   await page.getByRole("switch", { name: "HMRC payments" }).click();
   await page.getByRole("switch", { name: "Each person’s pay" }).click();
-  await button(page, "Save").click();
-  await stepUp(page);
+  await confirmed(button(page, "Save"));
   await button(page, "Invite a viewer").waitFor();
 
   const viewer = await app.openAs("viewer", { path: "/employer/employees" });
@@ -153,8 +147,7 @@ test("a stale save shows the access as it now is, and the Viewer can be removed"
     permissions: ["act.chat"],
   });
   watched.allowProblem(/^409 /u);
-  await button(page, "Save").click();
-  await stepUp(page);
+  await confirmed(button(page, "Save"));
   await shown(page, "Another Owner has changed this access").waitFor();
   await expect.poll(() => access("Chat").isChecked()).toBe(true);
   await expect.poll(() => access("Enter hours").isChecked()).toBe(false);
@@ -166,7 +159,6 @@ test("a stale save shows the access as it now is, and the Viewer can be removed"
 });
 
 test("an Owner revokes a transfer code, then starts a move and cancels it; the team is paused meanwhile", async () => {
-  await inDatabase(app.system, () => backdateOwnerLinks(PHONE_LOGINS.owner.email));
   const chosen = await openBureau(app.system.apiUrl, app.system.mailUrl, {
     email: "chosen@bureau.example",
     password: "the chosen bureau's password",
@@ -185,38 +177,55 @@ test("an Owner revokes a transfer code, then starts a move and cancels it; the t
   await teamShows("Invite a viewer");
 
   await shown(page, /^Payroll agent$/u).click();
-  await button(page, "Create transfer code").click();
+  const create = button(page, "Create transfer code");
+  await create.waitFor();
   // The code can't be fetched again, so it has to outlast a failed reload of the list.
   const list = /\/v1\/employer\/transfers\?/u;
   watched.allowProblem(/ERR_FAILED/u);
   await page.route(list, (route) => route.abort());
-  await stepUp(page);
+  await confirmed(create);
   await button(page, "Retry").waitFor();
   await page.getByTestId("transfer.code").waitFor();
   await page.unroute(list);
-  await button(page, "Revoke code").click();
-  await stepUp(page);
+  await confirmed(button(page, "Revoke code"));
   await shown(page, "Code revoked").waitFor();
   await expect.poll(() => page.getByTestId("transfer.code").count()).toBe(0);
 
   await button(page, "Change agent").click();
   await field(page, "Agent code").fill(data.agentCode);
   await button(page, "Find agent").click();
-  await button(page, "Send request").click();
-  await stepUp(page);
+  await confirmed(button(page, "Send request"));
   await shown(page, "Request sent").waitFor();
   await page.goBack();
   await teamShows("Team changes are paused");
 
   await shown(page, /^Payroll agent$/u).click();
   await shown(page, "Started by you").click();
-  await button(page, "Cancel request").click();
-  await stepUp(page);
+  await confirmed(button(page, "Cancel request"));
   await shown(page, /^Cancelled$/u).waitFor();
   await page.goBack();
   await settle(watched);
   await page.goBack();
   await teamShows("Invite a viewer");
+});
+
+test("an Owner declines a move, and the office reads why", async () => {
+  const { transferId } = await offerTransfer(app, "declined@bureau.example");
+  const { page } = await asOwner(`transfers/${transferId}`);
+  await button(page, "Decline").click();
+  await field(page, "Reason (required)").fill("We are happy where we are.");
+  await confirmed(page.getByRole("dialog").getByRole("button", { name: "Decline" }));
+  await shown(page, /^Declined$/u)
+    .first()
+    .waitFor();
+  const { transfer } = await office.data<{ transfer: TransferView }>(
+    "GET",
+    `/company-transfers/${transferId}`,
+  );
+  expect(transfer).toMatchObject({
+    status: "rejected",
+    closedReason: "We are happy where we are.",
+  });
 });
 
 test("an Owner approves a move, which pauses changes to the team", async () => {
@@ -230,7 +239,6 @@ test("an Owner approves a move, which pauses changes to the team", async () => {
   await shown(page, "Needs you").click();
   await button(page, "Approve").waitFor();
   await screenshot(page, "phone", "provider-change.light");
-  await button(page, "Approve").click();
-  await stepUp(page);
+  await confirmed(button(page, "Approve"));
   await button(page, "Decline").waitFor({ state: "hidden" });
 });

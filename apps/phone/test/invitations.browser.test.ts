@@ -2,10 +2,11 @@ import type { MeView } from "@quorvex/contracts/api/mobile/me";
 import type { Page } from "playwright-core";
 import { addCompany, addEmployee, PHONE_LOGINS, staffOf } from "@quorvex/demo";
 import { afterAll, afterEach, beforeAll, expect, test } from "vitest";
+import { formatDate } from "../src/lib/format.ts";
 import { button, field, type PhoneApp, shown, startPhoneApp, unlock } from "./app.ts";
+import { pickDate } from "./conversations.ts";
 import { type Office, officeOf } from "./office.ts";
 import { createAccount, enterMailedCode, finishFirstRun, reaches } from "./steps.ts";
-import { en } from "../src/i18n/tables/common.ts";
 
 let app: PhoneApp;
 let office: Office;
@@ -22,13 +23,7 @@ const loginOf = (name: string) => ({
 });
 
 async function answer(page: Page, { dob, nino }: { dob: string; nino: string }): Promise<void> {
-  const [year = "", month, day] = dob.split("-");
-  await button(page, /^Date of birth/u).click();
-  // The chips above the grid repeat the labels of its cells.
-  for (const label of [String(Number(day)), en.monthsShort[Number(month) - 1] ?? "", year]) {
-    await page.getByRole("dialog").getByRole("button", { name: label, exact: true }).last().click();
-  }
-  await page.getByRole("dialog").waitFor({ state: "detached" });
+  await pickDate(page, "Date of birth", formatDate(dob));
   await field(page, "National Insurance number").fill(nino);
   await button(page, "Confirm").click();
 }
@@ -102,8 +97,8 @@ test("five wrong answers lock the form until the time that the server names", as
   const invitation = await office.invite("Susan");
   const { page } = await app.openAs("viewer", { path: `/invite/${invitation.token}` });
   await answer(page, { ...invitation, nino: "AB000000A" });
-  for (const left of [4, 3, 2, 1]) {
-    await shown(page, `${left} attempts left.`).waitFor();
+  for (const left of ["4 attempts", "3 attempts", "2 attempts", "1 attempt"]) {
+    await shown(page, `${left} left.`).waitFor();
     await button(page, "Confirm").click();
   }
   await shown(page, /^Try again after \d\d:\d\d\.$/u).waitFor();

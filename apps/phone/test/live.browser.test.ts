@@ -1,7 +1,7 @@
 import { PHONE_LOGINS } from "@quorvex/demo";
 import type { Page } from "playwright-core";
 import { afterAll, afterEach, beforeAll, expect, test } from "vitest";
-import { button, type PhoneApp, shown, startPhoneApp, unlock } from "./app.ts";
+import { button, type PhoneApp, setVisible, shown, startPhoneApp, unlock } from "./app.ts";
 
 const TOKEN_TTL_SEC = 12;
 
@@ -39,6 +39,36 @@ test("an open app outlives its access token, and still gets a banner for a notif
     .waitFor();
   await button(page, "Read all").click();
   await expect.poll(() => page.getByRole("img", { name: "Unread" }).count()).toBe(0);
+});
+
+test("a notification that arrived in the background is listed after the return", async () => {
+  const { page } = await app.openAs("leaver", { path: "/notifications" });
+  await page.getByRole("heading", { name: "Notifications", exact: true }).waitFor();
+  expect(await button(page, /^New sign-in/u).count()).toBe(0);
+
+  await setVisible(page, false);
+  const other = await app.servers.phone(PHONE_LOGINS.leaver).signIn();
+  const newest = async () =>
+    (await other.data<{ items: { type: string }[] }>("GET /notifications")).items[0]?.type;
+  await expect.poll(newest).toBe("security_new_device");
+  await setVisible(page, true);
+  await button(page, /^New sign-in/u).waitFor();
+});
+
+test("an open conversation keeps the person online, so that its messages aren't pushed too", async () => {
+  const watched = await app.openLocked("employee", { path: "/chat" });
+  const { page } = watched;
+  let pings = 0;
+  page.on("websocket", (socket) =>
+    socket.on("framesent", ({ payload }) => String(payload).includes("presence:ping") && pings++),
+  );
+  await page.addInitScript(() => {
+    const start = window.setInterval.bind(window);
+    window.setInterval = ((run: () => void, ms: number) => start(run, ms / 20)) as typeof start;
+  });
+  await page.reload();
+  await unlock(watched);
+  await expect.poll(() => pings).toBeGreaterThan(1);
 });
 
 test("a handshake that is refused for its token is tried again, and signs nobody out", async () => {

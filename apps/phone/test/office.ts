@@ -39,10 +39,10 @@ export async function officeOf({ system }: PhoneApp) {
 export type Office = Awaited<ReturnType<typeof officeOf>>;
 
 /** Offers the joinery to a new bureau. The Owner has to approve. */
-export async function offerTransfer(app: PhoneApp) {
+export async function offerTransfer(app: PhoneApp, email = "next@bureau.example") {
   const { data, company } = await officeOf(app);
   const next = await openBureau(app.system.apiUrl, app.system.mailUrl, {
-    email: "next@bureau.example",
+    email,
     password: "the next bureau's password",
   });
   const { agentCode } = (

@@ -1,12 +1,12 @@
 import type { MeView } from "@quorvex/contracts/api/mobile/me";
 import { PHONE_LOGINS } from "@quorvex/demo";
 import { screenshot, settle } from "@quorvex/e2e/tour";
-import type { PhoneLogin, TestPhone } from "@quorvex/server/test/testPhone";
+import type { TestPhone } from "@quorvex/server/test/testPhone";
 import type { Page } from "playwright-core";
 import { afterAll, afterEach, beforeAll, expect, test } from "vitest";
 import { button, field, type PhoneApp, PIN, shown, startPhoneApp, stayAway } from "./app.ts";
 import { type Office, officeOf } from "./office.ts";
-import { reaches } from "./steps.ts";
+import { reaches, stepUp } from "./steps.ts";
 
 let app: PhoneApp;
 let office: Office;
@@ -29,15 +29,9 @@ async function join(firstName: string): Promise<TestPhone> {
   return phone;
 }
 
-async function stepUp(page: Page, login: PhoneLogin): Promise<void> {
-  // A sheet gets its role, and takes the focus, only when it has finished opening.
-  await page.getByRole("dialog").getByLabel("Code from your email").waitFor();
-  await field(page, "Password").fill(login.password);
-  await field(page, "Code from your email").fill(await app.servers.phone(login).mailed());
-}
-
-const confirm = (page: Page, name: string) =>
-  page.getByRole("dialog").getByRole("button", { name, exact: true }).click();
+const inDialog = (page: Page, name: string) =>
+  page.getByRole("dialog").getByRole("button", { name, exact: true });
+const confirm = (page: Page, name: string) => inDialog(page, name).click();
 const stored = (page: Page, key: string) =>
   page.evaluate((name) => localStorage.getItem(name), key);
 const accountOf = async (phone: TestPhone) => (await phone.data<MeView>("GET /me")).account;
@@ -45,14 +39,11 @@ const accountOf = async (phone: TestPhone) => (await phone.data<MeView>("GET /me
 test("a malformed address and a taken one each get their own line, and stay in the field", async () => {
   const phone = await join("Isla");
   const { page } = await app.openAs(phone, { path: "/profile/email" });
-  async function submit(address: string): Promise<void> {
-    await field(page, "New email").fill(address);
-    await button(page, "Continue").click();
-  }
-  await submit("isla@nodot");
+  await field(page, "New email").fill("isla@nodot");
+  await button(page, "Continue").click();
   await shown(page, "Enter a valid email address").waitFor();
-  await submit(PHONE_LOGINS.employee.email);
-  await stepUp(page, phone.login);
+  await field(page, "New email").fill(PHONE_LOGINS.employee.email);
+  await stepUp(app, button(page, "Continue"), phone.login);
   await shown(page, "Another account uses that address").waitFor();
   expect(await field(page, "New email").inputValue()).toBe(PHONE_LOGINS.employee.email);
 });
@@ -61,11 +52,9 @@ test("a changed address needs its code, and can be passed on to the payroll team
   const phone = await join("Ella");
   const { page } = await app.openAs(phone, { path: "/profile/email" });
   await field(page, "New email").fill(" ella@new.example ");
-  await button(page, "Continue").click();
-  await stepUp(page, phone.login);
+  await stepUp(app, button(page, "Continue"), phone.login);
   const code = await phone.mailed(undefined, "ella@new.example");
   await shown(page, "We sent a code to").waitFor();
-  await page.getByRole("dialog").waitFor({ state: "detached" });
   const boxes = field(page, "Code from your email");
   await boxes.fill(code === "000000" ? "111111" : "000000");
   await button(page, "Verify").click();
@@ -141,15 +130,13 @@ test("one device is removed, then all the others", async () => {
 test("the data is exported by e-mail, and the deleted account ends on sign-in", async () => {
   const phone = await join("Priya");
   const { page } = await app.openAs(phone, { path: "/profile/data" });
-  await page.getByTestId("mydata.download").click();
-  await stepUp(page, phone.login);
+  await stepUp(app, page.getByTestId("mydata.download"), phone.login);
   await shown(page, "We’re preparing your data").waitFor();
   const archive = await fetch(await phone.mailed(/(http\S+)/u));
   expect((await archive.text()).slice(0, 2)).toBe("PK");
 
   await page.getByTestId("mydata.delete").click();
-  await confirm(page, "Delete account");
-  await stepUp(page, phone.login);
+  await stepUp(app, inDialog(page, "Delete account"), phone.login);
   await reaches(page, "/login");
   const secrets = ["qv.refreshToken", "qv.pinHash", "qv.signedIn"];
   expect(await Promise.all(secrets.map((key) => stored(page, key)))).toEqual([null, null, null]);

@@ -1,6 +1,6 @@
-/** What a person does on the way into the app. */
-import type { PhoneLogin } from "@quorvex/server/test/testPhone";
-import type { Page } from "playwright-core";
+/** What a person does on many screens, and on the way into the app. */
+import { MAILED_CODE, type PhoneLogin } from "@quorvex/server/test/testPhone";
+import type { Locator, Page } from "playwright-core";
 import { button, field, type PhoneApp, PIN, pressKeys, shown } from "./app.ts";
 
 export const reaches = (page: Page, path: string) =>
@@ -35,4 +35,51 @@ export async function createAccount(page: Page, { email, password }: PhoneLogin)
   await field(page, "Repeat password").fill(password);
   await page.getByRole("checkbox").click();
   await button(page, "Create account").click();
+}
+
+/** Presses `opener`, runs `choose` in the sheet that it opens, and waits until the sheet has closed. */
+export async function inSheet(
+  opener: Locator,
+  choose: (sheet: Locator) => Promise<void>,
+): Promise<void> {
+  const sheet = opener.page().getByRole("dialog");
+  await opener.click();
+  // A sheet gets its role only when it has finished opening: until then it would count as closed.
+  await sheet.waitFor();
+  await choose(sheet);
+  await sheet.waitFor({ state: "detached" });
+}
+
+const CODE_LABEL = "Code from your email";
+
+/** Presses `opener`, which asks for a step-up, and returns the code that was mailed for it. */
+export async function openStepUp(
+  { system }: Pick<PhoneApp, "system">,
+  opener: Locator,
+  email: string,
+): Promise<string> {
+  // An earlier code can be unread, or be delivered a second time.
+  const earlier = new Set(system.mail.messages().map(({ text }) => text));
+  await opener.click();
+  await opener.page().getByRole("dialog").getByLabel(CODE_LABEL).waitFor();
+  for (;;) {
+    // eslint-disable-next-line no-await-in-loop -- one mail after the other
+    const { text } = await system.mail.next(email);
+    const code = MAILED_CODE.exec(text)?.[1];
+    if (code && !earlier.has(text)) return code;
+  }
+}
+
+/** Presses `opener`, and enters the password and the mailed code in the step-up sheet. */
+export async function stepUp(
+  app: Pick<PhoneApp, "system">,
+  opener: Locator,
+  { email, password }: PhoneLogin,
+): Promise<void> {
+  const code = await openStepUp(app, opener, email);
+  const sheet = opener.page().getByRole("dialog");
+  await sheet.getByLabel("Password", { exact: true }).fill(password);
+  // The sixth digit sends the form.
+  await sheet.getByLabel(CODE_LABEL).fill(code);
+  await sheet.waitFor({ state: "detached" });
 }

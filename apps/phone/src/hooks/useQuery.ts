@@ -31,17 +31,23 @@ export function useQuery<Data>(
     latestFetcher.current = fetcher;
   });
 
-  const refetch = useCallback(async () => {
-    if (activeKey === null) return;
-    const run = ++latestRun.current;
-    setState(({ data }) => ({ data, error: null, loading: true }));
-    try {
-      const data = await fetchIntoCache(activeKey, latestFetcher.current);
-      if (run === latestRun.current) setState({ data, error: null, loading: false });
-    } catch (error) {
-      if (run === latestRun.current) setState(({ data }) => ({ data, error, loading: false }));
-    }
-  }, [activeKey]);
+  /** A quiet run shows neither progress nor a failure. */
+  const load = useCallback(
+    async ({ isQuiet }: { isQuiet: boolean }) => {
+      if (activeKey === null) return;
+      const run = ++latestRun.current;
+      if (!isQuiet) setState(({ data }) => ({ data, error: null, loading: true }));
+      try {
+        const data = await fetchIntoCache(activeKey, latestFetcher.current);
+        if (run === latestRun.current) setState({ data, error: null, loading: false });
+      } catch (error) {
+        if (run === latestRun.current && !isQuiet)
+          setState(({ data }) => ({ data, error, loading: false }));
+      }
+    },
+    [activeKey],
+  );
+  const refetch = useCallback(() => load({ isQuiet: false }), [load]);
 
   useEffect(() => {
     if (activeKey === null) return undefined;
@@ -50,10 +56,11 @@ export function useQuery<Data>(
       if (!cached) return void refetch();
       latestRun.current += 1;
       setState({ data: cached.data as Data, error: null, loading: false });
+      if (cached.isOutdated) void load({ isQuiet: true });
     }
     read();
-    return subscribeToKey(activeKey, () => void refetch());
-  }, [activeKey, refetch]);
+    return subscribeToKey(activeKey, read);
+  }, [activeKey, load, refetch]);
 
   return { ...state, refetch };
 }

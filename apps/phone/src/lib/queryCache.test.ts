@@ -4,6 +4,7 @@ import {
   fetchIntoCache,
   invalidate,
   invalidatePrefix,
+  markAllOutdated,
   peekCached,
   subscribeToKey,
 } from "./queryCache";
@@ -16,6 +17,7 @@ test.each([
   ["an invalidation", () => invalidate("emp:1"), undefined],
   ["an invalidation by prefix", () => invalidatePrefix("emp:"), undefined],
   ["a sign-out", clearCache, undefined],
+  ["a gap in the live events", markAllOutdated, undefined],
   ["a later fetch", () => fetchIntoCache("emp:1", async () => "fast"), "fast"],
 ])("a slow response after %s", async (_, meanwhile, cached) => {
   let respond!: (data: string) => void;
@@ -36,4 +38,17 @@ test("a reader is told once of a key that is both cached and read, and not after
   leave();
   clearCache();
   expect(reader).toHaveBeenCalledOnce();
+});
+
+test("after a gap in the live events a result stays until it has been fetched again", async () => {
+  const reader = vi.fn();
+  subscribeToKey("me", reader);
+  await fetchIntoCache("me", async () => "old");
+  markAllOutdated();
+  expect([reader.mock.calls.length, peekCached("me")]).toEqual([
+    1,
+    { data: "old", isOutdated: true },
+  ]);
+  await fetchIntoCache("me", async () => "new");
+  expect(peekCached("me")).toEqual({ data: "new", isOutdated: false });
 });

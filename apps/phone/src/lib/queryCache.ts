@@ -1,18 +1,23 @@
+interface CachedResult {
+  data: unknown;
+  /** Live events may have been missed since: show it, and fetch it again. */
+  isOutdated: boolean;
+}
+
 /** The server's responses by key, in memory only. They never expire: live events and screens drop them. */
-const results = new Map<string, unknown>();
+const results = new Map<string, CachedResult>();
 const subscribers = new Map<string, Set<() => void>>();
 /** The running fetches whose result may still be cached, oldest first. */
 let cacheable: { key: string }[] = [];
 
-export function peekCached(key: string | null): { data: unknown } | undefined {
-  return key !== null && results.has(key) ? { data: results.get(key) } : undefined;
-}
+export const peekCached = (key: string | null): Readonly<CachedResult> | undefined =>
+  key === null ? undefined : results.get(key);
 
-export function subscribeToKey(key: string, onDropped: () => void): () => void {
+export function subscribeToKey(key: string, readAgain: () => void): () => void {
   const set = subscribers.get(key) ?? new Set();
-  subscribers.set(key, set.add(onDropped));
+  subscribers.set(key, set.add(readAgain));
   return () => {
-    set.delete(onDropped);
+    set.delete(readAgain);
     if (set.size === 0) subscribers.delete(key);
   };
 }
@@ -27,7 +32,7 @@ export async function fetchIntoCache<Data>(
   try {
     const data = await fetcher();
     const position = cacheable.indexOf(ticket);
-    if (position >= 0) results.set(key, data);
+    if (position >= 0) results.set(key, { data, isOutdated: false });
     cacheable = cacheable.filter((other, index) => index > position || other.key !== key);
     return data;
   } finally {
@@ -35,11 +40,22 @@ export async function fetchIntoCache<Data>(
   }
 }
 
+function notifyReaders(matches: (key: string) => boolean): void {
+  const readers = [...subscribers].flatMap(([key, set]) => (matches(key) ? [...set] : []));
+  for (const readAgain of readers) readAgain();
+}
+
 function drop(matches: (key: string) => boolean): void {
   cacheable = cacheable.filter(({ key }) => !matches(key));
   for (const key of results.keys()) if (matches(key)) results.delete(key);
-  const readers = [...subscribers].flatMap(([key, set]) => (matches(key) ? [...set] : []));
-  for (const fetchAgain of readers) fetchAgain();
+  notifyReaders(matches);
+}
+
+/** Drops nothing: each result is fetched again when it is next on the screen, and is shown until then. */
+export function markAllOutdated(): void {
+  cacheable = [];
+  for (const result of results.values()) result.isOutdated = true;
+  notifyReaders(() => true);
 }
 
 /** Each of these makes the mounted readers of the dropped keys fetch again. */

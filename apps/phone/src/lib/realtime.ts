@@ -13,7 +13,7 @@ import { isAppActive, onAppStateChange } from "../hooks/useAppState";
 import { getAccessToken, subscribe } from "../session/session";
 import { createListeners } from "./listeners";
 import { applyInvalidation, invalidationFor } from "./notificationRoute";
-import { invalidate, invalidateHomes, invalidatePrefix } from "./queryCache";
+import { invalidate, invalidateHomes, invalidatePrefix, markAllOutdated } from "./queryCache";
 
 interface ChatSignal {
   conversationId?: string;
@@ -47,6 +47,7 @@ let unsubscribes: (() => void)[] = [];
 let lastToken: string | null = null;
 /** A refused handshake is tried again once, until a connection succeeds. */
 let mayRetryHandshake = true;
+let mayHaveMissedEvents = false;
 
 async function followNotification(id: string | undefined): Promise<void> {
   const page = await getNotifications().catch(() => null);
@@ -66,8 +67,14 @@ async function checkSessionAndReconnect(): Promise<void> {
 function listen(socket: Connection): void {
   socket.on("connect", () => {
     mayRetryHandshake = true;
+    if (mayHaveMissedEvents) markAllOutdated();
+    mayHaveMissedEvents = false;
+  });
+  socket.on("disconnect", () => {
+    mayHaveMissedEvents = true;
   });
   socket.on("connect_error", ({ data }: Error & { data?: { code?: string } }) => {
+    mayHaveMissedEvents = true;
     if (!data?.code?.startsWith("TOKEN_") || !mayRetryHandshake) return;
     mayRetryHandshake = false;
     void checkSessionAndReconnect();
@@ -112,6 +119,7 @@ function reconnect(): void {
 export function start(): void {
   if (IS_DESIGN || unsubscribes.length > 0) return;
   mayRetryHandshake = true;
+  mayHaveMissedEvents = false;
   unsubscribes = [
     subscribe(() => {
       if (getAccessToken() !== lastToken) reconnect();
@@ -137,4 +145,9 @@ export const isConnected = (): boolean => connection?.connected ?? false;
 
 export function emitTyping(conversationId: string): void {
   if (isConnected() && conversationId) connection?.emit("chat:typing", { conversationId });
+}
+
+/** The service holds back chat pushes for 60 s after each ping. */
+export function presencePing(): void {
+  if (isConnected()) connection?.emit("presence:ping", {});
 }

@@ -30,7 +30,7 @@ function Opening({ linkId, canRequests }: { linkId: string; canRequests: boolean
         const { id } = (await openConversation(linkId)).conversation;
         if (!isCurrent) return;
         if (!id) throw new Error("the conversation has no id");
-        // Live events are missed while the app is in the background, so a cached page may be old.
+        // A network can block the live channel, so a cached page may be old.
         invalidate(`messages:${id}`);
         router.replace(`${PATHS.chat}/${id}?root=1`);
       } catch (error) {

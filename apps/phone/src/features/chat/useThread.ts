@@ -6,7 +6,7 @@ import { isAppActive, onAppStateChange, useIsAppActive } from "../../hooks/useAp
 import { useBusy } from "../../hooks/useBusy";
 import { useLinkQuery, useQuery } from "../../hooks/useQuery";
 import { invalidatePrefix } from "../../lib/queryCache";
-import { onRead } from "../../lib/realtime";
+import { onRead, presencePing } from "../../lib/realtime";
 import {
   EMPTY_THREAD,
   PAGE_SIZE,
@@ -44,6 +44,19 @@ function useReadMark(linkId: string, conversationId: string, seq: number): void 
   }, [linkId, conversationId, seq, isSeen]);
 }
 
+const PING_INTERVAL_MS = 45_000;
+
+/** The messages of a conversation on the screen need no push. On any other screen, the push gives the banner. */
+function usePresence(): void {
+  const isFocused = useIsFocused();
+  useEffect(() => {
+    if (!isFocused) return undefined;
+    presencePing();
+    const timer = setInterval(presencePing, PING_INTERVAL_MS);
+    return () => clearInterval(timer);
+  }, [isFocused]);
+}
+
 /** Reads a conversation and keeps it current. */
 export function useThread(linkId: string, conversationId: string) {
   const [thread, setThread] = useState(EMPTY_THREAD);
@@ -63,9 +76,10 @@ export function useThread(linkId: string, conversationId: string) {
       }),
     [conversationId],
   );
-  // The live channel is closed while the app is in the background.
+  // Without waiting for the live channel, which a network can block.
   useEffect(() => onAppStateChange(() => isAppActive() && void refetch()), [refetch]);
   useReadMark(linkId, conversationId, thread.syncedSeq ?? 0);
+  usePresence();
 
   const [isLoadingOlder, run] = useBusy();
   function loadOlder(): void {

@@ -17,6 +17,7 @@ import { useLinkQuery } from "../../hooks/useQuery";
 import { useT } from "../../i18n/language";
 import { formatDate, money } from "../../lib/format";
 import { goBack, useParam } from "../../lib/navigation";
+import { taxYearWithSlash } from "../../lib/payPeriod";
 import { AmountDue, ReferenceCard, StateBadge } from "./PaymentParts";
 import { allowanceNote, breakdownLines, periodLabel } from "./payments";
 
@@ -31,7 +32,8 @@ function Breakdown({ payment }: { payment: PaymentMonthDetail }) {
           <AmountDue payment={payment} />
           <Row gap={8}>
             <AppText variant="bodySmall" color="text2">
-              {t("employer.payBy", { date: formatDate(hmrc.dueDate) })} · {payment.taxYear}
+              {t("employer.payBy", { date: formatDate(hmrc.dueDate) })} ·{" "}
+              {taxYearWithSlash(payment.taxYear)}
             </AppText>
             <StateBadge state={state} />
           </Row>

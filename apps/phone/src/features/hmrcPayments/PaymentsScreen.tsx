@@ -15,6 +15,8 @@ import { ShellHeader } from "../../components/ShellHeader";
 import { useEmployer } from "../../hooks/useActiveLink";
 import { useLinkQuery } from "../../hooks/useQuery";
 import { useT } from "../../i18n/language";
+import { formatDate } from "../../lib/format";
+import { taxYearWithSlash } from "../../lib/payPeriod";
 import { StateBadge } from "./PaymentParts";
 import { paymentPath, periodLabel, standingOf } from "./payments";
 
@@ -33,7 +35,9 @@ function PaymentRow({ payment }: { payment: PaymentMonth }) {
       leadingIcon="bank"
       tone={isPending || isPast ? "muted" : "violet"}
       title={periodLabel(payment, t)}
-      subtitle={dueDate && t(isPast ? "employer.wasDue" : "employer.due", { date: dueDate })}
+      subtitle={
+        dueDate && t(isPast ? "employer.wasDue" : "employer.due", { date: formatDate(dueDate) })
+      }
       right={isPending ? <Badge label={t("employer.noPayRunYet")} /> : figures}
       chevron={!isPending}
       onPress={isPending ? undefined : () => router.push(paymentPath(payment))}
@@ -52,7 +56,7 @@ export function PaymentsScreen() {
       {year && (
         <AppText variant="sub" color="onAccent">
           {t(year.frequency === "quarterly" ? "employer.everyQuarter" : "employer.everyMonth", {
-            taxYear: year.taxYear,
+            taxYear: taxYearWithSlash(year.taxYear),
           })}
         </AppText>
       )}

@@ -82,7 +82,11 @@ export function ConfirmCompany({ token, kind, item, onOutcome }: ConfirmCompanyP
           tone="rose"
           icon="alert"
           title={t("auth.answerWrongTitle")}
-          text={t("auth.answerWrongBody", { left: refusal.remaining ?? 0 })}
+          text={
+            refusal.remaining === 1
+              ? t("auth.answerWrongLast")
+              : t("auth.answerWrongBody", { left: refusal.remaining ?? 0 })
+          }
         />
       )}
       {failure !== null && !isWrong && !isLockedOut && refusal.status !== 423 && (

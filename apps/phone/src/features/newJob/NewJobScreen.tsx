@@ -62,13 +62,15 @@ function Refusal({ error }: { error: unknown }) {
   const t = useT();
   const { status, code, remaining } = errorOf(error);
   const codes = { MOBILE_INVITE_ANSWER_WRONG: t("payslips.detailsNoMatch") };
+  const triesLeft =
+    remaining === 1 ? t("payslips.lastTry") : t("payslips.triesLeft", { n: remaining ?? 0 });
   const hasTries = code === "MOBILE_INVITE_ANSWER_WRONG" && remaining !== undefined;
   return (
     <Note
       tone="rose"
       icon="alert"
       title={status === 423 ? t("payslips.tooManyTries") : errorText(error, t, codes)}
-      text={hasTries ? t("payslips.triesLeft", { n: remaining }) : undefined}
+      text={hasTries ? triesLeft : undefined}
     />
   );
 }

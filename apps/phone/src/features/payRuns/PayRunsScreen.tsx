@@ -17,6 +17,7 @@ import { ShellHeader } from "../../components/ShellHeader";
 import { useEmployer } from "../../hooks/useActiveLink";
 import { useLinkQuery } from "../../hooks/useQuery";
 import { useT } from "../../i18n/language";
+import { formatDate } from "../../lib/format";
 import { PATHS } from "../../lib/paths";
 import { payDateKey, runTitle } from "./runTitle";
 import { StatusBadge } from "./StatusBadge";
@@ -41,7 +42,9 @@ function RunRow({ run }: { run: PayRunRow }) {
       leadingIcon="run"
       tone={TILE_TONES[run.hmrc]}
       title={runTitle(run.period.month, t)}
-      subtitle={run.payDate ? t(payDateKey(run.hmrc), { date: run.payDate }) : undefined}
+      subtitle={
+        run.payDate ? t(payDateKey(run.hmrc), { date: formatDate(run.payDate) }) : undefined
+      }
       right={
         <RightColumn>
           {!isDraft && <Money value={run.net} />}

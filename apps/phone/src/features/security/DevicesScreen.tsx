@@ -34,7 +34,7 @@ function DeviceRow({ device, onRemove }: { device: DeviceItem; onRemove: () => v
   const t = useT();
   const { space } = useTheme();
   const { id, model, platform, current, lastUsedAt } = device;
-  const line = [platform && (PLATFORMS[platform] ?? platform), formatDate(lastUsedAt)];
+  const system = platform && (PLATFORMS[platform] ?? platform);
   const remove = (
     <Touchable
       testID={`devices.remove.${id}`}
@@ -51,8 +51,8 @@ function DeviceRow({ device, onRemove }: { device: DeviceItem; onRemove: () => v
     <ListItem
       leadingIcon="phone"
       tone={current ? "violet" : "muted"}
-      title={model || platform || t("profile.unknownDevice")}
-      subtitle={line.filter(Boolean).join(" · ")}
+      title={model || system || t("profile.unknownDevice")}
+      subtitle={[model && system, formatDate(lastUsedAt)].filter(Boolean).join(" · ")}
       right={current && <Badge tone="green" label={t("profile.thisDevice")} />}
       action={!current && remove}
     />

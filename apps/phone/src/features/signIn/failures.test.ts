@@ -13,7 +13,7 @@ test.each([
     "Too many attempts",
     "Try again in 7 minutes.",
   ],
-  [{ status: 429 }, "Too many attempts", "Try again in 1 minutes."],
+  [{ status: 429 }, "Too many attempts", "Try again in 1 minute."],
   [{ status: 400 }, "Couldn’t sign in", "Something went wrong. Try again in a moment."],
 ])("%j", (error, title, text) => {
   expect(signInNote(error, TRANSLATORS.en)).toMatchObject({ title, text });

@@ -20,10 +20,13 @@ export function signInNote(error: ErrorRecord, t: Translator): SignInNote {
   if (!error.status)
     return { tone: "amber", title: t("auth.offlineTitle"), text: t("auth.offlineBody") };
   if (error.status === 429) {
-    const wait = { minutes: waitMinutes(error) };
-    return error.code === ERR.LOGIN_LOCKED
-      ? { tone: "rose", title: t("auth.lockedTitle"), text: t("auth.lockedWait", wait) }
-      : { tone: "amber", title: t("auth.tooManyTitle"), text: t("auth.tooManyBody", wait) };
+    const minutes = waitMinutes(error);
+    if (error.code === ERR.LOGIN_LOCKED) {
+      const text = minutes === 1 ? t("auth.lockedWaitOne") : t("auth.lockedWait", { minutes });
+      return { tone: "rose", title: t("auth.lockedTitle"), text };
+    }
+    const text = minutes === 1 ? t("auth.tooManyBodyOne") : t("auth.tooManyBody", { minutes });
+    return { tone: "amber", title: t("auth.tooManyTitle"), text };
   }
   if (isBadCredentials(error)) return { tone: "rose", title: t("auth.badCreds") };
   return { tone: "rose", title: t("auth.signInErrorTitle"), text: t("auth.signInErrorBody") };
@@ -34,7 +37,8 @@ export function refusedCodeText(
   { status, code, remaining = 0 }: ErrorRecord,
   t: Translator,
 ): string | null {
-  if (code === "MOBILE_OTP_WRONG") return t("auth.wrongCode", { left: remaining });
+  if (code === "MOBILE_OTP_WRONG")
+    return remaining === 1 ? t("auth.wrongCodeLast") : t("auth.wrongCode", { left: remaining });
   const isDead = status === 423 || code === "MOBILE_OTP_LOCKED" || code === "MOBILE_OTP_INVALID";
   return isDead ? t("auth.codeExpired") : null;
 }

@@ -20,6 +20,7 @@ import { ShellHeader } from "../../components/ShellHeader";
 import { useEmployer } from "../../hooks/useActiveLink";
 import { useLinkQuery } from "../../hooks/useQuery";
 import { useT } from "../../i18n/language";
+import { formatDate } from "../../lib/format";
 import { initials } from "../../lib/initials";
 import { PATHS } from "../../lib/paths";
 import { useTheme } from "../../theme/ThemeProvider";
@@ -38,8 +39,8 @@ function EmployeeRow({ row }: { row: StaffRow }) {
     ? APP_STATES[appState]
     : APP_STATES.none;
   const since = end
-    ? t("employer.leftOn", { date: end })
-    : start && t("employer.started", { date: start });
+    ? t("employer.leftOn", { date: formatDate(end) })
+    : start && t("employer.started", { date: formatDate(start) });
   return (
     <ListItem
       chevron

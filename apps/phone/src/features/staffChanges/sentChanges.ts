@@ -1,6 +1,7 @@
 import type { ClientRequestRow } from "@quorvex/contracts/serviceRequest";
 import { isStaffChange } from "@quorvex/rules/phone/mobilePolicy";
 import type { Translator } from "../../i18n/translate";
+import { formatDate } from "../../lib/format";
 
 const updatedMs = ({ updatedAt }: ClientRequestRow): number => Date.parse(updatedAt) || 0;
 
@@ -17,6 +18,6 @@ export function changeSubtitle(
   t: Translator,
 ): string {
   return status === "resolved" && updatedAt
-    ? t("staff.processedOn", { date: updatedAt.slice(0, 10) })
+    ? t("staff.processedOn", { date: formatDate(updatedAt.slice(0, 10)) })
     : ref;
 }

@@ -117,7 +117,7 @@ test("the sent list has each staff change once, newest first, and dates a resolv
     { id: "3", ref: "RQ-3", kind: "leaver", status: "resolved", updatedAt: "2026-10-02T23:30:00Z" },
   ] as ClientRequestRow[];
   expect(sentChanges(rows).map((row) => changeSubtitle(row, TRANSLATORS.en))).toEqual([
-    "Processed 2026-10-02",
+    "Processed 2 Oct 2026",
     "RQ-1",
   ]);
 });

@@ -263,7 +263,7 @@ export const tr: Translation<typeof en> = {
   employerNI: "İşveren NI payı",
   employeePension: "Emeklilik · çalışan",
   employerPension: "Emeklilik · işveren",
-  studentLoans: "Öğrenci kredileri",
+  studentLoans: "Öğrenim kredileri",
   net: "Net ödeme",
   employerCost: "Toplam işveren maliyeti",
   searchRun: "Çalışan ara",

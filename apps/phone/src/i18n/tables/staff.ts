@@ -223,7 +223,7 @@ export const tr: Translation<typeof en> = {
   declA: "A — 6 Nisan’dan beri ilk işi",
   declB: "B — Şu an tek işi bu",
   declC: "C — Başka işi veya emekli maaşı var",
-  studentLoan: "Öğrenci kredisi",
+  studentLoan: "Öğrenim kredisi",
   studentLoanPlan: "Plan",
   plan1: "Plan 1",
   plan2: "Plan 2",
