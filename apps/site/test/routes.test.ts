@@ -100,6 +100,14 @@ test.for<[string, object | string | undefined, ...unknown[]]>([
 });
 
 test.for<[string, object | undefined, typeof reply, ...unknown[]]>([
+  [
+    `/payslip/${TOKEN}`,
+    undefined,
+    [401, failure("UNLOCK_REQUIRED")],
+    307,
+    `/unlock/payslip/${TOKEN}`,
+  ],
+  [`/payslip/${TOKEN}`, undefined, [404, failure("NOT_FOUND")], 307, "/error/not-found"],
   [`/pfile/${TOKEN}`, undefined, [0, ""], 307, "/error/server-error"],
   [`/download/${TOKEN}`, undefined, [429, failure("RATE_LIMITED")], 307, "/error/rate-limited"],
   [`/unlock/p45/${TOKEN}`, undefined, [401, failure("UNAUTHORIZED")], 307, "/error/server-error"],

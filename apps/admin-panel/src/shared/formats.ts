@@ -9,8 +9,19 @@ export const formatMoney = (pounds: number | null): string =>
 export const formatDate = (instant: string | null | undefined): string =>
   instant ? new Date(instant).toLocaleDateString() : NONE;
 
+const TO_THE_MINUTE = {
+  day: "2-digit",
+  month: "2-digit",
+  year: "numeric",
+  hour: "2-digit",
+  minute: "2-digit",
+} as const;
+
 export const formatDateTime = (instant: string | null | undefined): string =>
-  instant ? new Date(instant).toLocaleString() : NONE;
+  instant ? new Date(instant).toLocaleString(undefined, TO_THE_MINUTE) : NONE;
+
+/** With seconds, for a log. */
+export const formatTimestamp = (instant: string): string => new Date(instant).toLocaleString();
 
 const MINUTE_MS = 60_000;
 const HOUR_MS = 60 * MINUTE_MS;

@@ -98,6 +98,17 @@ export async function connect(uri: string): Promise<mongo.Db> {
   return mongoose.connection.getClient().db();
 }
 
+/**
+ * Runs a conditional update and returns how many records it changed: none if a server has changed the record
+ * since it was read. In a dry run nothing is written, and the record counts as one that would be changed.
+ */
+export async function countWritten(
+  apply: boolean,
+  write: () => Promise<{ modifiedCount: number }>,
+): Promise<number> {
+  return apply ? (await write()).modifiedCount : 1;
+}
+
 export function printMode(apply: boolean, db: mongo.Db): void {
   console.log(`Mode: ${apply ? "APPLY" : "DRY RUN"} — database ${db.databaseName}`);
 }

@@ -3,18 +3,30 @@ import {
   adminsApi as api,
   type NewAdmin,
 } from "@quorvex/contracts/api/admin/admins";
+import type { AdminView } from "@quorvex/contracts/api/admin/shared";
 import { baseApi } from "../../shared/api/baseApi.ts";
 import { endpoint } from "../../shared/api/endpoint.ts";
+import { onSaved, replacedBy } from "../../shared/api/savedRecord.ts";
+
+const listApi = baseApi.injectEndpoints({
+  endpoints: (build) => ({
+    getAdmins: build.query({ ...endpoint(api.list), providesTags: ["Admin"] }),
+  }),
+});
+
+const showSaved = onSaved((saved: AdminView) =>
+  listApi.util.updateQueryData("getAdmins", undefined, replacedBy(saved)),
+);
+
+export const { useGetAdminsQuery } = listApi;
 
 export const {
-  useGetAdminsQuery,
   useCreateAdminMutation,
   useUpdateAdminMutation,
   useResetAdminPasswordMutation,
   useDeleteAdminMutation,
-} = baseApi.injectEndpoints({
+} = listApi.injectEndpoints({
   endpoints: (build) => ({
-    getAdmins: build.query({ ...endpoint(api.list), providesTags: ["Admin"] }),
     createAdmin: build.mutation({
       ...endpoint(api.create, (body: NewAdmin) => ({ body })),
       invalidatesTags: ["Admin"],
@@ -24,6 +36,7 @@ export const {
         params: { id },
         body,
       })),
+      onQueryStarted: showSaved,
       invalidatesTags: ["Admin"],
     }),
     resetAdminPassword: build.mutation({

@@ -8,7 +8,7 @@ import { useState } from "react";
 import { EmptyRow } from "../../shared/components/EmptyRow.tsx";
 import { LoadFailure } from "../../shared/components/LoadFailure.tsx";
 import { Pagination } from "../../shared/components/Pagination.tsx";
-import { formatDateTime, NONE } from "../../shared/formats.ts";
+import { formatTimestamp, NONE } from "../../shared/formats.ts";
 import { useGetAuditLogsQuery } from "./auditApi.ts";
 
 const PAGE_SIZE = 25;
@@ -38,7 +38,7 @@ const COLUMNS: Column<AuditEntry>[] = [
     key: "time",
     header: "Time",
     className: "tabular-nums",
-    cell: (row) => formatDateTime(row.createdAt),
+    cell: (row) => formatTimestamp(row.createdAt),
   },
   { key: "actor", header: "Actor", cell: ({ actorEmail }) => actorEmail ?? NONE },
   {

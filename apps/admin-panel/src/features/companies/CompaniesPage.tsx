@@ -28,7 +28,7 @@ function accountCell(row: AccountRow) {
   return (
     <div className="flex items-center gap-3">
       <Avatar square name={nameOf(row)} />
-      <div>
+      <div className="min-w-36">
         <p className="font-medium">{nameOf(row)}</p>
         <p className="text-xs text-muted">{[row.email, row.city].filter(Boolean).join(" · ")}</p>
       </div>

@@ -1,8 +1,7 @@
 /** The rich text of a news item. It offers only what the main API's sanitiser keeps. */
 import { MAIL } from "@quorvex/rules/html/profiles";
-import { IconButton } from "@quorvex/ui/Button";
-import { cn } from "@quorvex/ui/cn.ts";
 import type { ControlProps } from "@quorvex/ui/Field";
+import { FormatButton, richTextAttributes, RichTextFrame } from "@quorvex/ui/RichText";
 import { type ChainedCommands, EditorContent, useEditor } from "@tiptap/react";
 import { StarterKit } from "@tiptap/starter-kit";
 import {
@@ -51,12 +50,6 @@ const TOOLS: Tool[] = [
   ["Quote", Quote, "blockquote", (chain) => chain.toggleBlockquote()],
 ];
 
-const CONTENT = cn(
-  "min-h-36 space-y-2 px-3 py-2 wrap-anywhere whitespace-pre-wrap outline-none",
-  "[&_:is(h2,h3)]:font-bold [&_a]:text-accent-ink [&_a]:underline [&_h2]:text-lg",
-  "[&_:is(ol,ul)]:pl-5 [&_blockquote]:border-l-2 [&_blockquote]:pl-3 [&_ol]:list-decimal [&_ul]:list-disc",
-);
-
 interface Props {
   control: ControlProps;
   /** Read once. To load another text, give the editor a new `key`. */
@@ -67,22 +60,12 @@ interface Props {
 
 export function NewsRichEditor({ control, initialHtml, onChange }: Props) {
   const prompt = usePrompt();
-  const aria = Object.entries(control).flatMap(([name, value]) =>
-    value ? [[name, String(value)] as const] : [],
-  );
   const editor = useEditor({
     extensions: EXTENSIONS,
     content: initialHtml,
     injectCSS: false,
     shouldRerenderOnTransaction: true,
-    editorProps: {
-      attributes: {
-        ...Object.fromEntries(aria),
-        role: "textbox",
-        "aria-multiline": "true",
-        class: CONTENT,
-      },
-    },
+    editorProps: { attributes: richTextAttributes(control) },
     onUpdate: (update) => onChange(update.editor.getText().trim() ? update.editor.getHTML() : ""),
   });
 
@@ -108,30 +91,30 @@ export function NewsRichEditor({ control, initialHtml, onChange }: Props) {
       onSubmit: (typed) => applyLink(typed.trim()),
     });
 
-  const button = (label: string, icon: LucideIcon, markOrNode: string, onClick: () => unknown) => (
-    <IconButton
-      key={label}
-      label={label}
-      icon={icon}
-      size="sm"
-      aria-pressed={editor.isActive(markOrNode)}
-      className="aria-pressed:bg-accent-soft aria-pressed:text-accent-ink"
-      // Keeps the caret in the text, so that the next key isn't lost.
-      onMouseDown={(event) => event.preventDefault()}
-      onClick={onClick}
-    />
+  const toolbar = (
+    <>
+      {TOOLS.map(([label, icon, name, toggle]) => (
+        <FormatButton
+          key={name}
+          label={label}
+          icon={icon}
+          isActive={editor.isActive(name)}
+          onClick={() => toggle(editor.chain().focus()).run()}
+        />
+      ))}
+      <FormatButton
+        label="Insert link"
+        icon={Link}
+        isActive={editor.isActive("link")}
+        onClick={askForLink}
+      />
+    </>
   );
 
   return (
-    <div className="rounded-md border border-control bg-surface -outline-offset-1 outline-focus has-aria-invalid:border-danger has-[[role=textbox]:focus]:outline-2">
-      <div className="flex flex-wrap gap-0.5 border-b p-1">
-        {TOOLS.map(([label, icon, name, toggle]) =>
-          button(label, icon, name, () => toggle(editor.chain().focus()).run()),
-        )}
-        {button("Insert link", Link, "link", askForLink)}
-      </div>
+    <RichTextFrame toolbar={toolbar}>
       <EditorContent editor={editor} />
       {prompt.dialog}
-    </div>
+    </RichTextFrame>
   );
 }

@@ -100,3 +100,23 @@ test("editing loads each item's own text, and keeps local times right across sum
   await save(tab);
   expect(await stored()).toMatchObject({ expiresAt: null, state: "open" });
 });
+
+test("Edit opens what was just saved, even before the list has been read again", async () => {
+  await panel.admins.call("POST", "/news", { category: "HMRC", title: "Rates", body: "Old" });
+  const tab = await panel.open("/news");
+  let release = (): void => undefined;
+  const released = new Promise<void>((resolve) => (release = resolve));
+  await tab.page.route("**/news", async (route) => {
+    if (route.request().method() === "GET") await released;
+    await route.continue();
+  });
+  await tab.button("Edit Rates").click();
+  await tab.enter({ Title: "New rates" });
+  await tab.button("Save changes").click();
+  await tab.button("Save").click();
+  await tab.sees("Saved — dashboards show the change on their next refresh.");
+  await tab.button("Edit New rates").click();
+  expect(await tab.field("Title").inputValue()).toBe("New rates");
+  release();
+  await tab.settle();
+});

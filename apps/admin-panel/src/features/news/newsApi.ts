@@ -1,28 +1,42 @@
-import { adminNewsApi as api, type NewsInput } from "@quorvex/contracts/api/admin/news";
+import {
+  adminNewsApi as api,
+  type NewsInput,
+  type StoredNews,
+} from "@quorvex/contracts/api/admin/news";
 import { baseApi } from "../../shared/api/baseApi.ts";
 import { endpoint } from "../../shared/api/endpoint.ts";
+import { onSaved, replacedBy } from "../../shared/api/savedRecord.ts";
 
 type Edit = NewsInput & { id: string };
 
-export const {
-  useGetNewsQuery,
-  useCreateNewsMutation,
-  useUpdateNewsMutation,
-  useArchiveNewsMutation,
-} = baseApi.injectEndpoints({
+const listApi = baseApi.injectEndpoints({
   endpoints: (build) => ({
     getNews: build.query({ ...endpoint(api.list), providesTags: ["News"] }),
-    createNews: build.mutation({
-      ...endpoint(api.create, (body: NewsInput) => ({ body })),
-      invalidatesTags: ["News"],
-    }),
-    updateNews: build.mutation({
-      ...endpoint(api.update, ({ id, ...body }: Edit) => ({ params: { id }, body })),
-      invalidatesTags: ["News"],
-    }),
-    archiveNews: build.mutation({
-      ...endpoint(api.archive, (id: string) => ({ params: { id } })),
-      invalidatesTags: ["News"],
-    }),
   }),
 });
+
+const showSaved = onSaved((saved: StoredNews) =>
+  listApi.util.updateQueryData("getNews", undefined, replacedBy(saved)),
+);
+
+export const { useGetNewsQuery } = listApi;
+
+export const { useCreateNewsMutation, useUpdateNewsMutation, useArchiveNewsMutation } =
+  listApi.injectEndpoints({
+    endpoints: (build) => ({
+      createNews: build.mutation({
+        ...endpoint(api.create, (body: NewsInput) => ({ body })),
+        invalidatesTags: ["News"],
+      }),
+      updateNews: build.mutation({
+        ...endpoint(api.update, ({ id, ...body }: Edit) => ({ params: { id }, body })),
+        onQueryStarted: showSaved,
+        invalidatesTags: ["News"],
+      }),
+      archiveNews: build.mutation({
+        ...endpoint(api.archive, (id: string) => ({ params: { id } })),
+        onQueryStarted: showSaved,
+        invalidatesTags: ["News"],
+      }),
+    }),
+  });

@@ -51,7 +51,7 @@ function ticketCell(row: TicketItem) {
 
 const customerCell = (row: TicketItem) => (
   <>
-    <p>{row.accountName ?? NONE}</p>
+    <p className="min-w-36">{row.accountName ?? NONE}</p>
     {subline(row.ownerName || row.ownerEmail, ROLE_LABEL[row.ownerType])}
   </>
 );

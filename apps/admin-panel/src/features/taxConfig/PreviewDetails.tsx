@@ -26,8 +26,12 @@ const KIND_STYLE = {
   changed: "warning",
 } satisfies Record<ConfigChange["kind"], Tone>;
 
+/** The year's first and last day are stored as instants at midnight. */
+const textOf = (value: ComparedValue) =>
+  value === null ? "∅" : String(value).replace("T00:00:00.000Z", "");
+
 const shown = (value: ComparedValue) => (
-  <span className="whitespace-normal tabular-nums">{value === null ? "∅" : String(value)}</span>
+  <span className="whitespace-normal tabular-nums">{textOf(value)}</span>
 );
 
 const CHANGE_COLUMNS: Column<ConfigChange>[] = [

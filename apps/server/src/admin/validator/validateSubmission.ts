@@ -59,7 +59,7 @@ async function runChecks(
 
   const files = await putInPlace(set, folder);
   const noBodyNote = `No <IRenvelope> body found to validate against the ${kind} schema.`;
-  const body = checkBody(folder, files.xsd, noBodyNote);
+  const body = checkBody(folder, files.xsd, { noBodyNote });
   if (!xml.includes("GovTalkMessage")) {
     const schematron = notApplicable([{ message: NO_ENVELOPE_NOTE }]);
     return { wellFormed: true, envelope: notApplicable(), xsd: await body, schematron };

@@ -120,9 +120,10 @@ describe("payroll periods", () => {
   test("a period written between the read and the write is kept", async ({ scripts }) => {
     const payrolls = scripts.db.collection("payrolls");
     await payrolls.insertOne({ payment: june });
-    await scripts.run("backfill-payroll-period --apply", {
+    const { stdout } = await scripts.run("backfill-payroll-period --apply", {
       beforeWrite: () => payrolls.updateOne({}, { $set: { "payment.period": { number: 9 } } }),
     });
+    expect(stdout).toContain("Payrolls: 0 updated");
     expect((await payrolls.findOne())?.["payment"]).toEqual({ ...june, period: { number: 9 } });
   });
 });
@@ -169,6 +170,8 @@ describe("payroll IDs", () => {
 
     expect(stdout).toMatch(/conflict: .*A Ash, A Birch/u);
     expect(stdout).toMatch(/already claimed: .*A Fir/u);
+    expect(stdout).toContain("Ledger rows: 4\n");
+    expect(stdout).toContain("Placeholder IDs cleared: 1\n");
     const rows = await ledger.find({ source: "backfill" }).sort({ id: 1 }).toArray();
     expect(rows.map(({ id, state, claim }) => [id, state, claim !== undefined])).toEqual([
       ["C-2", "active", true],
@@ -223,6 +226,7 @@ describe("payroll IDs", () => {
     const { stdout } = await applyOnce(scripts, "backfill-payroll-ids");
 
     expect(stdout.match(/unmatched: NEW: payroll/gu)).toHaveLength(1);
+    expect(stdout).toContain("Payrolls given their sent ID: 3\n");
     expect(stdout).not.toMatch(/AB\d{6}C/u);
     const stored = await employees.find().sort({ _id: 1 }).toArray();
     expect(stored).toMatchObject([
@@ -243,9 +247,10 @@ describe("payroll IDs", () => {
       person("Ash", { payrollId: "A1", starterType: { source: "existing" } }),
     );
     const payrollIdHmrc = { id: "A2", source: "fps" };
-    await scripts.run("backfill-payroll-ids --apply", {
+    const { stdout } = await scripts.run("backfill-payroll-ids --apply", {
       beforeWrite: () => employees.updateOne({}, { $set: { payrollIdHmrc } }),
     });
+    expect(stdout).toContain("Employees given the ID that HMRC holds: 0");
     expect(await employees.findOne()).toMatchObject({ payrollIdHmrc });
   });
 });
@@ -261,9 +266,10 @@ describe("single fields", () => {
       { nicNumber: "AB000001C" },
     ]);
     const edit = { nicNumber: "AB000002C", ninoHmac: "from the save" };
-    await scripts.run("p47-employee-nino-hmac --apply", {
+    const first = await scripts.run("p47-employee-nino-hmac --apply", {
       beforeWrite: () => employees.updateOne({ nicNumber: "AB000001C" }, { $set: edit }),
     });
+    expect(first.stdout).toContain("1 changed meanwhile and were not written");
     const hash = createHmac("sha256", TEST_VALUES.MOBILE_HMAC_KEY)
       .update("AB123456C")
       .digest("hex");

@@ -14,11 +14,13 @@ const NO_KEY =
   "MOBILE_HMAC_KEY is not set — cannot compute ninoHmac. Set it first (same value the app uses).";
 
 async function fillHashes(employees: mongo.Collection<OldEmployee>, apply: boolean) {
-  const counts = { scanned: 0, set: 0, cleared: 0, unchanged: 0 };
+  const counts = { scanned: 0, set: 0, cleared: 0, unchanged: 0, skipped: 0 };
   const pending: mongo.AnyBulkWriteOperation<OldEmployee>[] = [];
   const flush = async (): Promise<void> => {
     const updates = pending.splice(0);
-    if (apply && updates.length > 0) await employees.bulkWrite(updates, { ordered: false });
+    if (!apply || updates.length === 0) return;
+    const { modifiedCount } = await employees.bulkWrite(updates, { ordered: false });
+    counts.skipped += updates.length - modifiedCount;
   };
   const candidates = employees.find(
     { $or: [HAS_NI_NUMBER, { ninoHmac: { $exists: true } }] },
@@ -51,11 +53,12 @@ export const backfillNinoHmac: Script = {
     const withNumber = await employees.countDocuments(HAS_NI_NUMBER);
     console.log(`Employees: ${total} total, ${withNumber} with a NI number.`);
 
-    const { scanned, set, cleared, unchanged } = await fillHashes(employees, apply);
+    const { scanned, set, cleared, unchanged, skipped } = await fillHashes(employees, apply);
     const changes = apply
       ? `Set ${set}, cleared ${cleared}`
       : `Would set ${set}, would clear ${cleared}`;
     console.log(`Scanned ${scanned}. ${changes}, unchanged ${unchanged}.`);
+    if (skipped > 0) console.log(`Of these, ${skipped} changed meanwhile and were not written.`);
     console.log(apply ? "Applied." : "Dry run — nothing written. Re-run with --apply to write.");
     return 0;
   },

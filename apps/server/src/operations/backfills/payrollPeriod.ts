@@ -7,7 +7,7 @@ import { buildPeriodIdentity, FREQS, normaliseFreq } from "@quorvex/rules/calend
 import { taxYearOf } from "@quorvex/rules/calendar/taxCalendar";
 import type { mongo } from "mongoose";
 import { Payrolls } from "../../records/payRuns/payrolls.ts";
-import { connect, databaseUri, printError, type Script } from "../script.ts";
+import { connect, countWritten, databaseUri, printError, type Script } from "../script.ts";
 
 interface OldPayroll {
   payment?: { paymentDate?: unknown; payFreq?: unknown };
@@ -40,23 +40,14 @@ async function fillPayrolls(db: mongo.Db, apply: boolean) {
     console.log(
       `  payroll ${stored} ${payDay} -> ${taxYear} ${basis} ${number} (${start}..${end})`,
     );
-    counts.filled += 1;
-    if (!apply) continue;
-    // The pay date first: once the period is written, a later run no longer selects the payroll.
-    await payrolls.bulkWrite([
-      {
-        updateOne: {
-          filter: { _id, ...NO_PERIOD, "payment.contractualPayDate": { $in: [null, ""] } },
-          update: { $set: { "payment.contractualPayDate": payDay } },
-        },
-      },
-      {
-        updateOne: {
-          filter: { _id, ...NO_PERIOD },
-          update: { $set: { "payment.period": period } },
-        },
-      },
-    ]);
+    counts.filled += await countWritten(apply, async () => {
+      // The pay date first: once the period is written, a later run no longer selects the payroll.
+      await payrolls.updateOne(
+        { _id, ...NO_PERIOD, "payment.contractualPayDate": { $in: [null, ""] } },
+        { $set: { "payment.contractualPayDate": payDay } },
+      );
+      return payrolls.updateOne({ _id, ...NO_PERIOD }, { $set: { "payment.period": period } });
+    });
   }
   return counts;
 }
@@ -85,10 +76,10 @@ async function fillRuns(db: mongo.Db, apply: boolean): Promise<number> {
     }
     const { label, startYear } = taxYearOf(payDay);
     console.log(`  batch ${run.batchId} (${run.submissionStatus}) -> ${label}`);
-    filled += 1;
-    if (!apply) continue;
     const $set = { taxYear: label, taxYearStart: startYear };
-    await runs.updateOne({ _id: run._id, taxYearStart: ABSENT }, { $set });
+    filled += await countWritten(apply, () =>
+      runs.updateOne({ _id: run._id, taxYearStart: ABSENT }, { $set }),
+    );
   }
   return filled;
 }
@@ -104,8 +95,9 @@ async function fillFrequencies(db: mongo.Db, apply: boolean): Promise<number> {
     const outcome = code ?? "(unknown, left as is)";
     console.log(`  employee ${_id.toHexString()} ${show(payrollType)} -> ${outcome}`);
     if (!code) continue;
-    filled += 1;
-    if (apply) await employees.updateOne({ _id, payrollType }, { $set: { payrollType: code } });
+    filled += await countWritten(apply, () =>
+      employees.updateOne({ _id, payrollType }, { $set: { payrollType: code } }),
+    );
   }
   return filled;
 }

@@ -121,7 +121,8 @@ export function P45Form({ data }: { data: P45Data }) {
       </Note>
       <Note left={108} top={256} textTop={262} heading="Tax credits and Universal Credit">
         Tax credits and Universal Credit are flexible. They adapt to changes in your life, such as
-        leaving a job. To tell us about a change in your income, phone <b>0345 300 3900</b>.
+        leaving a job. If you need to let us know about a change in your income, phone{" "}
+        <b>0345 300 3900</b>.
       </Note>
       <Note left={108} top={274} textTop={279} heading="To the new employer">
         If your new employee gives you this Part 1A, please return it to them. Check Parts 2 and 3

@@ -23,7 +23,8 @@ export function P45Part2Form({ data }: { data: P45Data }) {
         Give Parts 2 and 3 of this form to your new employer, or you will have tax deducted using
         the emergency code and may pay too much tax. If you do not want your new employer to know
         the details on this form, send it to your HM Revenue and Customs (HMRC) office immediately
-        with a letter saying so and giving the name and address of your new employer.
+        with a letter saying so and giving the name and address of your new employer. HMRC can make
+        special arrangements, but you may pay too much tax for a while as a result of this.
       </Note>
       <Note left={13} top={206} textTop={211} isMinor heading="Going abroad">
         If you are going abroad or returning to a country outside the UK, fill in form P85, 'Leaving

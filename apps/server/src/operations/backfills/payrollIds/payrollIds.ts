@@ -7,7 +7,7 @@ import { companyPayeRef, isNewerHmrcRecord } from "@quorvex/rules/employment/pay
 import type { CompanyRefFields } from "@quorvex/rules/rti/employerRefs";
 import type { mongo } from "mongoose";
 import { PayrollIdLedger } from "../../../records/workforce/payrollIdLedger.ts";
-import { connect, databaseUri, type Script } from "../../script.ts";
+import { connect, countWritten, databaseUri, type Script } from "../../script.ts";
 import { fillLedger } from "./ledger.ts";
 import { EMPLOYEE_FIELDS, isPlaceholder, type OldEmployee, usableId } from "./oldEmployee.ts";
 import { fillSentIds, type SentId, type SentIds } from "./sentIds.ts";
@@ -50,14 +50,16 @@ async function updateEmployees(
     const { _id, payrollId, payrollIdHmrc: held = null } = employee;
     const record = newHmrcRecord(employee, newest.get(String(_id)));
     if (record) {
-      counts.hmrcRecords += 1;
       const payeRef = payeRefs.get(String(employee.companyId)) ?? "";
       const $set = { payrollIdHmrc: { ...record, payeRef, at: new Date() } };
-      if (apply) await employees.updateOne({ _id, payrollIdHmrc: held }, { $set });
+      counts.hmrcRecords += await countWritten(apply, () =>
+        employees.updateOne({ _id, payrollIdHmrc: held }, { $set }),
+      );
     }
     if (isPlaceholder(payrollId) && !sentAsPlaceholder.has(String(_id))) {
-      counts.placeholders += 1;
-      if (apply) await employees.updateOne({ _id, payrollId }, { $unset: { payrollId: "" } });
+      counts.placeholders += await countWritten(apply, () =>
+        employees.updateOne({ _id, payrollId }, { $unset: { payrollId: "" } }),
+      );
     }
   }
   return counts;

@@ -96,7 +96,8 @@ async function matchEntries(db: mongo.Db, run: AcceptedRun, payrolls: readonly O
   return matches;
 }
 
-async function writeMatches(db: mongo.Db, matches: Map<OldPayroll, FpsEntry>): Promise<void> {
+/** Returns the number of payrolls written: a server may have given some their ID meanwhile. */
+async function writeMatches(db: mongo.Db, matches: Map<OldPayroll, FpsEntry>): Promise<number> {
   const updates = [...matches].map(([{ _id }, { payId, payIdChgd }]) => ({
     updateOne: {
       filter: { _id, "payment.payIdSent": { $in: [null, ""] } },
@@ -108,7 +109,8 @@ async function writeMatches(db: mongo.Db, matches: Map<OldPayroll, FpsEntry>): P
       },
     },
   }));
-  if (updates.length > 0) await db.collection("payrolls").bulkWrite(updates, { ordered: false });
+  if (updates.length === 0) return 0;
+  return (await db.collection("payrolls").bulkWrite(updates, { ordered: false })).modifiedCount;
 }
 
 function taxYearStartOf({ payment }: OldPayroll): number | null {
@@ -147,8 +149,7 @@ export async function fillSentIds(db: mongo.Db, apply: boolean): Promise<SentIds
       .find({ $or: ofRun }, { projection: PAYROLL_FIELDS, sort: { _id: 1 } })
       .toArray();
     const matches = await matchEntries(db, run, payrolls);
-    if (apply) await writeMatches(db, matches);
-    result.filled += matches.size;
+    result.filled += apply ? await writeMatches(db, matches) : matches.size;
     for (const payroll of payrolls) {
       const id = payroll.payment?.payIdSent || matches.get(payroll)?.payId;
       if (id) noteSentId(result, run, payroll, id);

@@ -7,7 +7,7 @@ import { P60Sheet } from "../../../components/forms/sheets.tsx";
 import { isDocumentType, viewPathFor } from "../../../lib/documentTypes.ts";
 import { asTaxForm } from "../../../lib/downloads.ts";
 import { openLink, secureMetadata } from "../../../lib/openLink.ts";
-import { getRequestLocale } from "../../../lib/request.ts";
+import { getRequestLocale, readGrant } from "../../../lib/request.ts";
 import { utilityCssFor } from "../../../lib/utilityCss.ts";
 import type { DocumentType } from "../../../types/document.ts";
 
@@ -42,12 +42,11 @@ export default async function LinkViewPage({
   params: Promise<{ type: string; token: string }>;
 }) {
   const { type, token } = await params;
-  // Decided before the placeholder is sent: after that, the status is 200 whatever happens.
+  // Once the placeholder is sent, the status is 200 whatever happens, so redirects are decided before.
   if (type === "p45") redirect(viewPathFor(type, token));
   if (!isDocumentType(type)) notFound();
-  return (
-    <Suspense fallback={<DocumentPlaceholder />}>
-      <LinkedDocument type={type} token={token} />
-    </Suspense>
-  );
+  const document = <LinkedDocument type={type} token={token} />;
+  // Without a grant there is no document to wait for, only a redirect.
+  if (!(await readGrant(token))) return document;
+  return <Suspense fallback={<DocumentPlaceholder />}>{document}</Suspense>;
 }
