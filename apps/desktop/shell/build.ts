@@ -1,5 +1,6 @@
 /** Bundles the main process and the bridge script into `out`, beside the page that Vite has built. */
 import { build } from "esbuild";
+import { readAddresses } from "./pagePolicy.ts";
 
 const BUNDLES = [
   { entryPoints: ["shell/main.ts"], outfile: "out/main.js", format: "esm" as const },
@@ -15,6 +16,7 @@ await Promise.all(
       bundle: true,
       platform: "node",
       external: ["electron"],
+      define: { FILE_ORIGINS: JSON.stringify(readAddresses(process.env).fileOrigins) },
     }),
   ),
 );

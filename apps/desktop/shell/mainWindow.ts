@@ -1,5 +1,6 @@
 import { fileURLToPath } from "node:url";
 import { allowedLink } from "./allowedLink.ts";
+import { isFileAddress } from "./pagePolicy.ts";
 import type { Host, Toolkit } from "./toolkit.ts";
 
 export function openLink({ shell }: Toolkit, address: unknown): void {
@@ -37,8 +38,12 @@ function withoutHash(address: string): string {
   return address.split("#", 1)[0] ?? "";
 }
 
-/** Only the client's page may run beside the bridge. Every other address goes to the allow-list. */
-function keepOnPage(toolkit: Toolkit, page: Electron.WebContents): void {
+/**
+ * Only the client's page may run beside the bridge. A link to a stored file downloads it: for the
+ * window that is a navigation too, because the file has another origin than the page. Every other
+ * address goes to the allow-list.
+ */
+function keepOnPage(toolkit: Toolkit, host: Host, page: Electron.WebContents): void {
   page.setWindowOpenHandler(({ url }) => {
     openLink(toolkit, url);
     return { action: "deny" };
@@ -46,7 +51,8 @@ function keepOnPage(toolkit: Toolkit, page: Electron.WebContents): void {
   page.on("will-navigate", (event) => {
     if (withoutHash(event.url) === withoutHash(page.getURL())) return;
     event.preventDefault();
-    openLink(toolkit, event.url);
+    if (isFileAddress(event.url, host)) page.downloadURL(event.url);
+    else openLink(toolkit, event.url);
   });
 }
 
@@ -57,7 +63,7 @@ export function createMainWindow(toolkit: Toolkit, host: Host): void {
   if (host.platform === "darwin") window.setWindowButtonPosition({ x: 16, y: 16 });
   window.setBackgroundColor("#1a1a1a");
   window.once("ready-to-show", () => window.show());
-  keepOnPage(toolkit, window.webContents);
+  keepOnPage(toolkit, host, window.webContents);
 
   const loading =
     host.devServerUrl && !toolkit.app.isPackaged

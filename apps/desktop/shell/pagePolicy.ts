@@ -15,8 +15,26 @@ const LOOPBACK = ["127.0.0.1", "localhost"].flatMap((host) => [
 export function readAddresses(env: Record<string, string | undefined>): BuildAddresses {
   return {
     apiUrl: (env["QUORVEX_API_URL"] || LOCAL_API).replace(/\/+$/u, ""),
-    fileOrigins: (env["QUORVEX_FILE_ORIGINS"] ?? "").split(/[\s,]+/u).filter(Boolean),
+    fileOrigins: (env["QUORVEX_FILE_ORIGINS"] ?? "")
+      .split(/[\s,]+/u)
+      .filter(Boolean)
+      .map((origin) => origin.replace(/\/+$/u, "")),
   };
+}
+
+/** Whether an address is the object store's. */
+export function isFileAddress(
+  address: string,
+  { fileOrigins }: Pick<BuildAddresses, "fileOrigins">,
+): boolean {
+  if (!URL.canParse(address)) return false;
+  const { origin } = new URL(address);
+  return fileOrigins.some((allowed) => {
+    const [scheme = "", domain] = allowed.split("*", 2);
+    return domain === undefined
+      ? origin === allowed
+      : origin.startsWith(scheme) && origin.endsWith(domain);
+  });
 }
 
 export function contentSecurityPolicy(

@@ -13,6 +13,7 @@ class RecordedPage extends EventEmitter {
   url = "";
   openHandler?: (details: { url: string }) => unknown;
   toggleDevTools = vi.fn();
+  downloadURL = vi.fn();
   getURL = () => this.url;
   isDestroyed = () => this.destroyed;
   send = (channel: string, ...args: unknown[]) =>

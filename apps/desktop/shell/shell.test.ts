@@ -18,6 +18,7 @@ async function launch({
   await startShell(recorded.toolkit, {
     platform: "win32",
     mainModuleUrl: "file:///opt/quorvex/out/main.js",
+    fileOrigins: [],
     ...host,
   });
   const window = recorded.windows[0]!;
@@ -106,6 +107,25 @@ describe("links", () => {
     page.emit("will-navigate", { url, preventDefault });
     expect(preventDefault).toHaveBeenCalledOnce();
     expect(openedLinks).toEqual(opened ? [opened, opened, opened] : []);
+  });
+
+  test.each([
+    ["https://files.example.com/a?signature=b", true],
+    ["http://store.local:9000/bucket/a", true],
+    ["https://eu.cdn.example.com/a", true],
+    ["https://files.example.com.evil.com/a", false],
+    ["https://evil.com/#.cdn.example.com", false],
+  ])("%s is downloaded in the window: %s", async (url, isDownloaded) => {
+    const { fileOrigins } = readAddresses({
+      QUORVEX_FILE_ORIGINS:
+        "https://files.example.com/, http://store.local:9000 https://*.cdn.example.com",
+    });
+    const { page, openedLinks } = await launch({ fileOrigins });
+    const preventDefault = vi.fn();
+    page.emit("will-navigate", { url, preventDefault });
+    expect(preventDefault).toHaveBeenCalledOnce();
+    expect(page.downloadURL.mock.calls).toEqual(isDownloaded ? [[url]] : []);
+    expect(openedLinks).toEqual(isDownloaded ? [] : [url]);
   });
 
   test("the client may reload its own page", async () => {

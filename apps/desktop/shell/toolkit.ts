@@ -9,6 +9,8 @@ export interface Host {
   platform: NodeJS.Platform;
   /** The page and the bridge script are found from here, whatever the working directory is. */
   mainModuleUrl: string;
+  /** The object store's origins, as in the page's security policy. */
+  fileOrigins: string[];
   /** Used only while the app isn't packaged. */
   devServerUrl?: string;
 }
