@@ -1,5 +1,5 @@
 import express from "express";
-import { errors } from "playwright-core";
+import { errors, type Page } from "playwright-core";
 import {
   afterAll,
   beforeAll,
@@ -92,27 +92,40 @@ describe("/pdfdownload", () => {
   });
 });
 
-test("a page that doesn't settle in time is printed only if its content has been parsed", async () => {
-  const browser = new SharedBrowser(LOCKED_ARGS);
-  const withPage = browser.withPage.bind(browser);
-  function printTimingOut({ isParsed }: { isParsed: boolean }): Promise<Buffer> {
+describe("a page that is slow to load", () => {
+  type SetContent = Page["setContent"];
+
+  /** Prints one page with a changed `setContent`. */
+  function printWith(change: (original: SetContent) => SetContent): Promise<Buffer> {
+    const browser = new SharedBrowser(LOCKED_ARGS);
+    onTestFinished(() => browser.close());
+    const withPage = browser.withPage.bind(browser);
     vi.spyOn(SharedBrowser.prototype, "withPage").mockImplementationOnce((work) =>
       withPage((page) => {
-        const setContent = page.setContent.bind(page);
-        page.setContent = async (html) => {
-          if (isParsed) await setContent(html);
-          throw new errors.TimeoutError("not settled");
-        };
+        page.setContent = change(page.setContent.bind(page));
         return work(page);
       }),
     );
     return generatePdfFromHtml("<p>Net pay £5</p>");
   }
-  onTestFinished(() => browser.close());
 
-  await expect(printTimingOut({ isParsed: false })).rejects.toThrow("not settled");
-  const { text } = await readPdf(await printTimingOut({ isParsed: true }));
-  expect(text.trim()).toBe("Net pay £5");
+  test("is printed after the time limit only if its content has been parsed", async () => {
+    const timingOut = (isParsed: boolean) =>
+      printWith((setContent) => async (html) => {
+        if (isParsed) await setContent(html);
+        throw new errors.TimeoutError("not settled");
+      });
+    await expect(timingOut(false)).rejects.toThrow("not settled");
+    expect((await readPdf(await timingOut(true))).text.trim()).toBe("Net pay £5");
+  });
+
+  test("isn't printed blank because the network is still idle", async () => {
+    const pdf = await printWith((setContent) => (html, options) => {
+      const isIdleAtOnce = options?.waitUntil === "networkidle";
+      return setContent(html, { ...options, ...(isIdleAtOnce && { waitUntil: "commit" }) });
+    });
+    expect((await readPdf(pdf)).text.trim()).toBe("Net pay £5");
+  });
 });
 
 describe("a hostile document", () => {

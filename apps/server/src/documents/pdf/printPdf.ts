@@ -80,8 +80,10 @@ export async function generatePdfFromHtml(
   return inTurn(lockedBrowser, async (page) => {
     await lockDownPage(page);
     try {
-      const settled = { waitUntil: "networkidle", timeout: RENDER_TIMEOUT_MS } as const;
-      await page.setContent(buildPage(clean), settled);
+      const limit = { timeout: RENDER_TIMEOUT_MS };
+      // On a busy machine the network counts as idle before the page has asked for its style script.
+      await page.setContent(buildPage(clean), { waitUntil: "load", ...limit });
+      await page.waitForLoadState("networkidle", limit);
     } catch (error) {
       if (codeOf(error) !== "TimeoutError") throw error;
       // The style script blocks the parser, so a page that is still waiting for it would print blank.
@@ -113,7 +115,8 @@ export async function generatePdfFromUrl(
     });
     // Chromium fails the navigation itself when there is no response, or an error status without a body.
     await page
-      .goto(url, { waitUntil: "networkidle", timeout: timeoutMs })
+      .goto(url, { waitUntil: "load", timeout: timeoutMs })
+      .then(() => page.waitForLoadState("networkidle", { timeout: timeoutMs }))
       .catch((error: unknown) => {
         if (status === 200 || codeOf(error) === "TimeoutError") throw error;
       });
