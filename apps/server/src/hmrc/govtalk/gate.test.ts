@@ -210,9 +210,38 @@ describe("a stored release", () => {
     expect(await FpsSchema.countDocuments()).toBe(0);
   });
 
-  test("an element whose name only begins with document is harmless", async () => {
-    const harmless = { xsd, xslt: `${xslt}<documentation/>`, taxYear: "2027" };
-    await expect(upsertSchema("FPS", harmless)).resolves.toMatchObject({ taxYear: "26-27" });
+  /** The rules with one more element. */
+  const xsltWith = (element: string) =>
+    xslt.replace("</xsl:stylesheet>", `${element}</xsl:stylesheet>`);
+
+  test.each([
+    '<xsl:include href="/etc/rules.xsl"/>',
+    '<t:import href="rules.xsl" xmlns:t="http://www.w3.org/1999/XSL/Transform"/>',
+    `<xsl:variable name="v" select="document('/etc/fonts/fonts.conf')"/>`,
+    `<xsl:variable name="v" select="&#100;ocument ('x')"/>`,
+    `<xsl:variable name="v" select="d:evaluate(concat('docu', 'ment(1)'))"/>`,
+  ])("rules that could read a file of the server are refused: %s", async (element) => {
+    const release = { xsd, xslt: xsltWith(element) };
+    await expect(upsertSchema("FPS", release)).rejects.toMatchObject({ code: "UNSAFE_XSLT" });
+  });
+
+  test("so is a text whose encoding hides its markup from the checks", async () => {
+    const hidden = (text: string) => `<?xml version="1.0" encoding="UTF-7"?>${text}`;
+    await expect(upsertSchema("FPS", { xsd, xslt: hidden(xslt) })).rejects.toMatchObject({
+      code: "UNSAFE_XSLT",
+    });
+    await expect(upsertSchema("FPS", { xsd: hidden(xsd), xslt })).rejects.toMatchObject({
+      code: "BAD_XSD",
+    });
+  });
+
+  test.each([
+    "<documentation/>",
+    "<m>Enter the document (P45) and import it.</m>",
+    `<xsl:variable name="v" select="document('')/*"/>`,
+  ])("harmless rules are stored: %s", async (element) => {
+    const release = { xsd, xslt: xsltWith(element), taxYear: "2027" };
+    await expect(upsertSchema("FPS", release)).resolves.toMatchObject({ taxYear: "26-27" });
     await database.clear();
   });
 });

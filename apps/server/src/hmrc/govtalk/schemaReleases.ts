@@ -7,6 +7,7 @@ import { retryDuplicate } from "../../platform/database.ts";
 import { SUBMISSION_ELEMENT } from "./envelope.ts";
 import type { MessageKind } from "./hmrcService.ts";
 import { SCHEMA_MODEL, SHIPPED_VERSIONS } from "./schemaSets.ts";
+import { readsFiles } from "./stylesheetReads.ts";
 
 export interface SchemaRelease {
   /** The year that the operator expects. The actual year is read from the uploaded files. */
@@ -31,6 +32,9 @@ const STYLESHEET_TAG = /<\w*:?(?:stylesheet|transform)[\s>]/iu;
 const WRITES_FILES = /exsl:document|<\s*(?:a?xsl:)?document\b/iu;
 /** An entity can copy a local file, such as `.env`, into what the tools print. */
 const DECLARES_ENTITY = /<!ENTITY/iu;
+const ENCODING = /^\uFEFF?<\?xml[^>]*\sencoding\s*=\s*["']([^"']*)/u;
+/** The checks here read the text as it stands; under UTF-7, say, the tools would read other markup in it. */
+const PLAIN_ENCODING = /^(?:utf-8|us-ascii|iso-8859-\d+|windows-125\d)$/iu;
 const TAX_YEAR = /^\d\d-\d\d$/u;
 
 function refusal(code: string, message: string): CodedError {
@@ -62,6 +66,36 @@ function yearOf(
   return meta;
 }
 
+/** The texts are handed to command-line tools that can read any file of the server. */
+function refuseUnsafe(xsd: string, xslt: string): void {
+  if (WRITES_FILES.test(xslt)) {
+    const message = "XSLT uses a file-write construct (exsl:document) and is not allowed";
+    throw refusal("UNSAFE_XSLT", message);
+  }
+  for (const [code, name, text] of [
+    ["BAD_XSD", "XSD", xsd],
+    ["UNSAFE_XSLT", "XSLT", xslt],
+  ] as const) {
+    if (DECLARES_ENTITY.test(text)) {
+      throw refusal(code, `${name} declares an entity (<!ENTITY>) and is not allowed`);
+    }
+    const encoding = ENCODING.exec(text)?.[1] ?? "utf-8";
+    if (!PLAIN_ENCODING.test(encoding)) {
+      throw refusal(code, `${name} declares the encoding ${encoding}. Save it as UTF-8`);
+    }
+  }
+  let reads: boolean;
+  try {
+    reads = readsFiles(xslt);
+  } catch {
+    throw refusal("BAD_XSLT", "Not a valid Schematron XSLT");
+  }
+  if (reads) {
+    const message = "XSLT reads other files (document, include or import) and is not allowed";
+    throw refusal("UNSAFE_XSLT", message);
+  }
+}
+
 /** Throws a `CodedError` on refusal. `updatedBy` is the administrator, or null for a script. */
 export async function upsertSchema(
   kind: MessageKind,
@@ -71,16 +105,7 @@ export async function upsertSchema(
   const { xsd, xslt } = release;
   if (!isText(xsd, SCHEMA_TAG)) throw refusal("BAD_XSD", `Not a valid ${kind} XSD`);
   if (!isText(xslt, STYLESHEET_TAG)) throw refusal("BAD_XSLT", "Not a valid Schematron XSLT");
-  if (WRITES_FILES.test(xslt)) {
-    const message = "XSLT uses a file-write construct (exsl:document) and is not allowed";
-    throw refusal("UNSAFE_XSLT", message);
-  }
-  if (DECLARES_ENTITY.test(xsd)) {
-    throw refusal("BAD_XSD", "XSD declares an entity (<!ENTITY>) and is not allowed");
-  }
-  if (DECLARES_ENTITY.test(xslt)) {
-    throw refusal("UNSAFE_XSLT", "XSLT declares an entity (<!ENTITY>) and is not allowed");
-  }
+  refuseUnsafe(xsd, xslt);
   const meta = yearOf(kind, { ...release, xsd, xslt });
   const { taxYear } = meta;
   const rim = (typeof release.rim === "string" && release.rim.trim()) || meta.rim;

@@ -31,7 +31,8 @@ export function isGiven<T>(value: T): value is NonNullable<T> {
 export type Attributes = Readonly<Record<string, string | undefined>>;
 
 /** Wraps `content`, which must already be XML. Undefined attributes are omitted. */
-export function element(name: string, content: string, attributes: Attributes = {}): string {
+export function element(name: string, content: string, attributes?: Attributes): string {
+  if (!attributes) return `<${name}>${content}</${name}>`;
   const written = Object.entries(attributes)
     .filter(([, value]) => value !== undefined)
     .map(([attribute, value]) => ` ${attribute}="${xmlEscape(value)}"`);
