@@ -9,6 +9,7 @@ import type {
   StaffRow,
 } from "@quorvex/contracts/api/mobile/employerViews";
 import type { PayslipDetail, PubSummary } from "@quorvex/contracts/api/mobile/payslips";
+import type { PublishedTaxYear } from "@quorvex/contracts/api/taxConfig";
 import type { HmrcLiability } from "@quorvex/contracts/hmrcLiability";
 import type { ImportApplied } from "@quorvex/contracts/hoursImport";
 import {
@@ -20,6 +21,7 @@ import {
   sendPayRun,
   workOut,
 } from "@quorvex/demo";
+import { openScriptDatabase } from "@quorvex/server/test/scripts";
 import type { PhoneLogin, TestPhone } from "@quorvex/server/test/testPhone";
 import { unzipSync } from "fflate";
 import { io, type Socket } from "socket.io-client";
@@ -95,7 +97,10 @@ async function register(login: PhoneLogin, token: string, answers: object): Prom
 
 beforeAll(async () => {
   system = await startSystem({ settings: { TRANSFER_DIRECTOR_APPROVAL: "on" } });
-  servers = await startPhoneServers(system, { instances: 2 });
+  servers = await startPhoneServers(system, {
+    instances: 2,
+    settings: { RATES_RELOAD_MS: "500" },
+  });
   owner = await demoPhone(PHONE_LOGINS.owner);
   await owner.enableAuthenticator();
   const link = await firstLink(owner);
@@ -267,6 +272,28 @@ test.each(["monthly", "quarterly"])(
     expect(detail.pension.amount).toBeGreaterThan(0);
   },
 );
+
+test("rates that are published while the mobile API runs reach every instance", async () => {
+  await desk("PUT", `/eps/company/${client.companyId}/settings`, {
+    epsBroughtForward: { 2026: { eaClaimed: true } },
+  });
+  const caps = () =>
+    Promise.all(
+      servers.urls.map(
+        async () => (await owner.data<PaymentMonthDetail>(`GET ${area}/payments/26-27/1`)).ea?.cap,
+      ),
+    );
+  expect(await caps()).toEqual([10_500, 10_500]);
+
+  const { taxYear, config } = await desk<PublishedTaxYear>("GET", "/tax-config");
+  config.nic.employer.employmentAllowance = 4_000;
+  const scripts = await openScriptDatabase(system.databaseUri);
+  await scripts.db
+    .collection("admin_tax_year_configs")
+    .insertOne({ ...config, taxYear, status: "active" })
+    .finally(() => scripts.close());
+  await expect.poll(caps, WAIT).toEqual([4_000, 4_000]);
+});
 
 test("every screen's data can be read with the restricted rights", async () => {
   const { items: runs } = await owner.data<{ items: { batchId: string }[] }>(`GET ${area}/payruns`);

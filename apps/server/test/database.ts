@@ -10,11 +10,10 @@ export interface TestDatabase {
   stop(): Promise<void>;
 }
 
+/** One after the other: on a busy machine, many at once wait too long for a connection. */
 async function clear(): Promise<void> {
-  const collections = await mongoose.connection.listCollections();
-  await Promise.all(
-    collections.map(({ name }) => mongoose.connection.collection(name).deleteMany({})),
-  );
+  for (const { name } of await mongoose.connection.listCollections())
+    await mongoose.connection.collection(name).deleteMany({});
 }
 
 export async function startTestDatabase(): Promise<TestDatabase> {

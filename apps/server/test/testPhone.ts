@@ -10,6 +10,9 @@ export interface PhoneLogin {
   password: string;
 }
 
+/** The six digits in the text of a mail. */
+export const MAILED_CODE = /(?:^|\s)(\d{6})(?:\s|$)/u;
+
 export class TestPhone {
   installId: string = randomUUID();
   tokens?: TokenTriple;
@@ -63,7 +66,7 @@ export class TestPhone {
   }
 
   /** Waits for a new mail that matches, and returns the pattern's first group. */
-  async mailed(pattern = /(?:^|\s)(\d{6})(?:\s|$)/u, to = this.login.email): Promise<string> {
+  async mailed(pattern = MAILED_CODE, to = this.login.email): Promise<string> {
     for (;;) {
       const match = pattern.exec((await this.#mail.next(to)).text)?.[1];
       if (match) return match;

@@ -89,10 +89,22 @@ export async function recordFail(address: string): Promise<number> {
 
 /**
  * Counts a failure before the secret is compared, so that parallel guesses can't exceed the limit. False when
- * the address is locked. Call `clear` after a right answer.
+ * the address is locked. Call `clear` after a right answer, or `giveBack` if it must not lift the other failures.
  */
 export async function takeTry(address: string): Promise<boolean> {
   return !(await isLocked(address)) && (await recordFail(address)) <= maxFails();
+}
+
+/** Takes back the failure that `takeTry` counted, and the lock if that failure completed it. */
+export async function giveBack(address: string): Promise<void> {
+  try {
+    await LoginAttempts.updateOne(
+      { _id: keyOf(address), fails: { $gt: 0 } },
+      { $inc: { fails: -1 }, $set: { lockedUntil: null } },
+    );
+  } catch (error) {
+    log.error("failure not taken back:", error);
+  }
 }
 
 export async function clear(address: string): Promise<void> {

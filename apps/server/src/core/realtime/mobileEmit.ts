@@ -11,11 +11,19 @@ import { usesRedis } from "./toRooms.ts";
 type PhoneEvent = keyof PhoneLiveEvents;
 
 interface Channel {
-  to(rooms: string[]): { emit(event: PhoneEvent, payload: never): unknown };
+  to(rooms: string[]): {
+    emit(event: PhoneEvent, payload: never): unknown;
+    disconnectSockets(close: boolean): unknown;
+  };
+  /** Only a socket server has it: its own connections, reached without Redis. */
+  local?: Omit<Channel, "local">;
 }
 
-/** The mobile socket server puts every connected device into its account's room. */
-export const R = { account: (accountId: AnyId) => `macc:${String(accountId)}` } as const;
+/** The mobile socket server puts every connection into its account's and its device's room. */
+export const R = {
+  account: (accountId: AnyId) => `macc:${String(accountId)}`,
+  device: (deviceId: AnyId) => `mdev:${String(deviceId)}`,
+} as const;
 
 let local: Channel | undefined;
 let publisher: { emitter: Emitter; client: Redis } | undefined;
@@ -73,6 +81,20 @@ export function toAccount<Event extends PhoneEvent>(
   payload: PhoneLiveEvents[Event],
 ): boolean {
   return toAccounts([accountId], event, payload);
+}
+
+/** Closes the connections of devices that are signed out. With `tell`, the phones check their session first. */
+export function endConnections(deviceIds: readonly AnyId[], { tell }: { tell: boolean }): void {
+  const rooms = deviceIds.map(R.device);
+  if (tell) toRooms(rooms, "session:revoked", {});
+  // An empty list would address every connection.
+  const channel = rooms.length > 0 ? (local ?? emitter()) : undefined;
+  try {
+    channel?.local?.to(rooms).disconnectSockets(true);
+    channel?.to(rooms).disconnectSockets(true);
+  } catch (error) {
+    logFor("mobileEmit.endConnections").error("failed:", error);
+  }
 }
 
 export function close(): void {

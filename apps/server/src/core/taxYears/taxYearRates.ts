@@ -8,10 +8,9 @@ import type { TaxYearConfig, TaxYearRates } from "@quorvex/contracts/taxYearConf
 import { config as builtIn } from "@quorvex/rules/taxYear/taxYearConfig";
 import { databaseIsReady } from "../../platform/database.ts";
 import { messageOf } from "../../platform/log.ts";
+import { settings } from "../../platform/settings.ts";
 import { type TaxYearDocument, TaxYearConfigs } from "../../records/admin/taxYearConfigs.ts";
 import { publishedYear } from "./publishedYear.ts";
-
-const RELOAD_MS = 60_000;
 
 let rates: TaxYearRates = builtIn;
 
@@ -64,7 +63,7 @@ export async function loadTaxYearConfigFromDb(): Promise<void> {
   }
 }
 
-/** Reloads the published rates every minute. */
+/** Reloads the published rates again and again, by default every minute. */
 export function followPublishedRates(): void {
-  setInterval(() => void loadTaxYearConfigFromDb(), RELOAD_MS).unref();
+  setInterval(() => void loadTaxYearConfigFromDb(), settings().RATES_RELOAD_MS).unref();
 }

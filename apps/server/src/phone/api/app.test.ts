@@ -11,6 +11,7 @@ import { startTestRedis } from "../../../test/redis.ts";
 import { loadTestSettings } from "../../../test/settings.ts";
 import { closeDatabase, connectDatabase } from "../../platform/database.ts";
 import { PayRunDocuments } from "../../records/payRuns/payRunDocuments.ts";
+import { MobileDevices } from "../../records/phone/mobileDevices.ts";
 import { MobileNotifications } from "../../records/phone/mobileNotifications.ts";
 import { isOnline } from "../push/onlineMarker.ts";
 import { build, loadMobileConfig } from "./config.ts";
@@ -127,7 +128,9 @@ describe("the live channel", () => {
       );
     });
     const ended = new Promise((resolve) => socket.on("session:end", resolve));
-    return { socket, opened, ended };
+    const told: string[] = [];
+    socket.onAny((event: string) => told.push(event));
+    return { socket, opened, ended, told };
   }
 
   test("a flood of handshakes shuts out only its own client address", async () => {
@@ -156,6 +159,30 @@ describe("the live channel", () => {
     await expect.poll(() => isOnline(account._id)).toBe(true);
     for (const { socket } of others) socket.close();
     await expect.poll(() => isOnline(account._id)).toBe(false);
+  });
+
+  test("a device that is signed out loses its connection at once, and no other device does", async () => {
+    const { account, device, phone } = await api.signedIn();
+    const other = await api.phoneOf(account).signIn();
+    const [lost, kept] = [phone, other].map(({ tokens }) =>
+      connect(tokens?.accessToken, "203.0.113.12"),
+    );
+    expect([await lost?.opened, await kept?.opened]).toEqual(["connected", "connected"]);
+    await other.data(`DELETE /me/devices/${String(device._id)}`);
+    await expect.poll(() => lost?.socket.connected).toBe(false);
+    expect(lost?.told).toEqual(["session:revoked"]);
+
+    // Another process revokes this one: the state that the handshake remembers is out of date.
+    await MobileDevices.updateMany({ accountId: account._id }, { revokedAt: new Date() });
+    const late = connect(other.tokens?.accessToken, "203.0.113.12");
+    expect(await late.opened).toBe("connected");
+    await expect.poll(() => late.socket.connected).toBe(false);
+    expect([late.told, kept?.told, kept?.socket.connected]).toEqual([
+      ["session:revoked"],
+      [],
+      true,
+    ]);
+    kept?.socket.close();
   });
 });
 

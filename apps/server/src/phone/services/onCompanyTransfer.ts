@@ -6,8 +6,10 @@
 import { CLIENT_CHAT_KINDS } from "@quorvex/contracts/chat";
 import { CLOSED_STATUSES, OPEN_STATUSES } from "@quorvex/contracts/serviceRequest";
 import { notifyLinks } from "../../core/notifications/notifyLinks.ts";
+import { uncountInFolder } from "../../documents/files/filing.ts";
 import { codeOf, logFor } from "../../platform/log.ts";
 import { type AnyId, isRecordId } from "../../platform/recordId.ts";
+import { Files } from "../../records/documents/files.ts";
 import { ChatConversations } from "../../records/office/chatConversations.ts";
 import { ServiceRequests } from "../../records/phone/serviceRequests.ts";
 
@@ -43,6 +45,31 @@ async function restoreChats(companyId: AnyId, tenantId: AnyId): Promise<number> 
     { $set: { archivedAt: null }, $unset: { archivedReason: 1 } },
   );
   return modifiedCount;
+}
+
+/**
+ * A request's attachments go with it. Otherwise the office that has lost the request could still delete them. They
+ * leave that office's folders and its members' shares.
+ */
+async function handOverAttachments({
+  companyId,
+  fromAgentId,
+  toAgentId,
+}: CompanyMove): Promise<void> {
+  const requests = await ServiceRequests.find({ companyId, agentId: fromAgentId })
+    .select("attachments.fileId thread.attachments.fileId")
+    .lean();
+  const attached = requests
+    .flatMap((request) => [request, ...request.thread])
+    .flatMap(({ attachments = [] }) => attachments);
+  for (const { fileId: _id } of attached) {
+    const before = await Files.findOneAndUpdate(
+      { _id, agentId: fromAgentId },
+      { $set: { agentId: toAgentId, folderId: null, sharedWith: [] } },
+      KEEP_UPDATED_AT,
+    ).lean();
+    if (before) await uncountInFolder(before);
+  }
 }
 
 /** Open requests lose their assignee: the new team assigns them afresh. */
@@ -98,6 +125,8 @@ export function onCompanyTransfer(move: CompanyMove & { transferId?: AnyId }) {
     const chatsArchived = await archiveChats(companyId, fromAgentId);
     // A company that returns to an earlier agent continues its chats with that agent.
     await restoreChats(companyId, toAgentId);
+    // Before the requests, by which a repeated call finds them.
+    await handOverAttachments(move);
     const requestsMoved = await handOverRequests(move);
     return { chatsArchived, requestsMoved, ownersPushed: await tellOwners(companyId, transferId) };
   });
@@ -107,6 +136,7 @@ export function onCompanyTransferReverted(move: CompanyMove) {
   const { companyId, fromAgentId, toAgentId } = move;
   return runHook("onCompanyTransferReverted", move, async () => {
     const chatsRestored = await restoreChats(companyId, fromAgentId);
+    await handOverAttachments({ companyId, fromAgentId: toAgentId, toAgentId: fromAgentId });
     const { modifiedCount } = await ServiceRequests.updateMany(
       { companyId, agentId: toAgentId },
       { $set: { agentId: fromAgentId } },

@@ -1,6 +1,6 @@
 /** Settings that every server process has. */
 import { z } from "zod";
-import { count, optional } from "./fields.ts";
+import { atMost, count, optional } from "./fields.ts";
 
 export const DATABASE_TIMEOUT_MS = 1_500;
 
@@ -14,6 +14,8 @@ export const processSettings = {
   MONGODB_URI: optional,
   /** How long a request waits for a database that doesn't answer. */
   DATABASE_TIMEOUT_MS: count(DATABASE_TIMEOUT_MS),
+  /** How often the process looks for newly published tax years. */
+  RATES_RELOAD_MS: atMost(60_000),
   REDIS_URL: z.string().default("redis://127.0.0.1:6379"),
 
   PORT: z.coerce.number().int().min(0).max(65_535).default(5001),

@@ -56,6 +56,16 @@ describe("signing in", () => {
     });
   });
 
+  test("wrong passwords at the same moment get ten tries in all, and a right one costs none", async () => {
+    const { account, phone } = await api.signedIn({ emailVerifiedAt: undefined });
+    const wrong = { ...phone.credentials(), password: "wrong" };
+    const guess = () => phone.outcome("POST /auth/login", wrong);
+    await times(9, guess);
+    await phone.data("POST /auth/login", api.phoneOf(account).credentials());
+    expect(countOf(await times(30, guess), "401 MOBILE_BAD_CREDENTIALS")).toBe(1);
+    expect(await guess()).toBe("429 MOBILE_LOGIN_LOCKED");
+  });
+
   test.each([
     ["a confirmed address", 0, true, false],
     ["an unconfirmed address", 1, false, false],

@@ -100,13 +100,13 @@ export async function login(body: {
   const details = deviceInput(body.device);
   if (!email || typeof body.password !== "string" || !details.installId)
     throw refusal("credentialsMissing");
-  if (await loginGuard.isLocked(email)) throw locked();
+  if (!(await loginGuard.takeTry(email))) throw locked();
   const account = await findActiveByEmail(email);
   if (!(await verifyPassword(account, body.password)) || !account) {
-    await loginGuard.recordFail(email);
     if (account) audit(AUDIT.LOGIN_FAILED, account._id, { reason: "password" });
     throw refusal("badCredentials");
   }
+  await loginGuard.giveBack(email);
   const device = await getOrCreateDevice(account._id, details);
   if (!isTrusted(device)) return askForDeviceCode(account, device);
   if (hasAuthenticator(account)) return askForAuthenticator(device);

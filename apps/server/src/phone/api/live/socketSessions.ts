@@ -12,6 +12,7 @@ import { bucket } from "../../../office/live/tokenBuckets.ts";
 import { isRecordId } from "../../../platform/recordId.ts";
 import { markOffline, markOnline } from "../../push/onlineMarker.ts";
 import { markRead, relayTyping } from "../../services/chat/conversations.ts";
+import { deviceState, forgetDevice } from "../../services/devices/deviceState.ts";
 import type { Session } from "../access/session.ts";
 import { fieldsIn } from "../frame/input.ts";
 
@@ -31,6 +32,19 @@ export type PhoneSocket = Socket<Received, MobileServerToClient, object, Session
 function end(socket: PhoneSocket, code: MobileServerEvents["session:end"]["code"]): void {
   socket.emit("session:end", { code });
   socket.disconnect(true);
+}
+
+/** The phone then asks the API about its session: it renews an expired token, and signs out when revoked. */
+function endSession(socket: PhoneSocket): void {
+  socket.emit("session:revoked", {});
+  socket.disconnect(true);
+}
+
+/** The handshake may have used a device state of 30 s ago, and a revocation since then missed this connection. */
+async function endIfRevoked(socket: PhoneSocket): Promise<void> {
+  const { deviceId } = socket.data;
+  forgetDevice(deviceId);
+  if ((await deviceState(deviceId)).revoked) endSession(socket);
 }
 
 function handlersFor(accountId: string): [ClientEvent, Handler][] {
@@ -76,16 +90,11 @@ function handleEvents(socket: PhoneSocket): void {
   }
 }
 
-/** The app then refreshes its token and connects again. */
 function endAtExpiry(socket: PhoneSocket): void {
   const { exp } = socket.data;
   if (!exp) return;
-  const expire = (): void => {
-    socket.emit("session:revoked", {});
-    socket.disconnect(true);
-  };
   const timer = setTimeout(
-    expire,
+    () => endSession(socket),
     Math.min(Math.max(exp * 1000 - Date.now(), 0), MAX_TIMER_MS),
   ).unref();
   socket.once("disconnect", () => clearTimeout(timer));
@@ -95,7 +104,7 @@ function endAtExpiry(socket: PhoneSocket): void {
 export function socketSessions(): (socket: PhoneSocket) => void {
   const byAccount = new Map<string, Set<PhoneSocket>>();
   return (socket) => {
-    const { accountId } = socket.data;
+    const { accountId, deviceId } = socket.data;
     const own = byAccount.get(accountId) ?? new Set();
     byAccount.set(accountId, own.add(socket));
     const [oldest] = own;
@@ -106,7 +115,8 @@ export function socketSessions(): (socket: PhoneSocket) => void {
       byAccount.delete(accountId);
       void markOffline(accountId);
     });
-    void socket.join(R.account(accountId));
+    void socket.join([R.account(accountId), R.device(deviceId)]);
+    endIfRevoked(socket).catch(() => {});
     void markOnline(accountId);
     handleEvents(socket);
     endAtExpiry(socket);

@@ -1,6 +1,5 @@
 import { LISTED_LINK_STATUSES } from "@quorvex/contracts/phoneAccess";
 import { OPEN_STATUSES } from "@quorvex/contracts/serviceRequest";
-import { toAccount } from "../../../core/realtime/mobileEmit.ts";
 import { MobileAccounts } from "../../../records/phone/mobileAccounts.ts";
 import { MobileLinks } from "../../../records/phone/mobileLinks.ts";
 import { MobileNotifications } from "../../../records/phone/mobileNotifications.ts";
@@ -43,6 +42,5 @@ export async function deleteAccount(accountId: string): Promise<void> {
     { status: "withdrawn", closedAt: now },
   );
   await MobileNotifications.deleteMany({ accountId });
-  toAccount(accountId, "session:revoked", {});
   audit(AUDIT.ACCOUNT_DELETED, accountId);
 }

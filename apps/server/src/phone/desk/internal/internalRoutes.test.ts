@@ -161,11 +161,14 @@ describe("for the mobile API", () => {
   });
 
   test("a request's attachments open for the new office's owner after a transfer, until a revert", async () => {
-    const link = await makeLink({ companyId: company._id });
+    const [previous, next] = [await makeBureau(api), await makeBureau(api)];
+    const { _id: companyId } = previous.ann.company;
+    const link = await makeLink({ companyId });
     async function upload(): Promise<string> {
       const file = { kind: "request_attachment", mime: "image/png", size: 1 };
-      const { fileId } = (await call("file-presign", { ...file, ownerAccountId: link.accountId }))
-        .body.data;
+      const { fileId } = (
+        await call("file-presign", { ...file, companyId, ownerAccountId: link.accountId })
+      ).body.data;
       await Files.updateOne({ _id: fileId }, { status: "uploaded" });
       return fileId;
     }
@@ -184,21 +187,23 @@ describe("for the mobile API", () => {
       text: "And its second page",
       attachmentIds: [onReply],
     });
-    const next = await makeBureau(api);
     const statuses = (person = next.owner) =>
       Promise.all(
         [onRequest, onReply, unattached].map(
           async (fileId) => (await person.call("GET", `/files/${fileId}/download`)).status,
         ),
       );
-    const move = { companyId: company._id, fromAgentId: company.agentId, toAgentId: next.owner.id };
+    const move = { companyId, fromAgentId: previous.owner.id, toAgentId: next.owner.id };
 
     expect(await statuses()).toEqual([404, 404, 404]);
     await onCompanyTransfer(move);
     expect(await statuses()).toEqual([200, 200, 404]);
     expect(await statuses(next.ann)).toEqual([404, 404, 404]);
+    expect(await statuses(previous.owner)).toEqual([404, 404, 200]);
+    expect((await previous.owner.call("DELETE", `/files/${onRequest}`)).status).toBe(404);
     await onCompanyTransferReverted(move);
     expect(await statuses()).toEqual([404, 404, 404]);
+    expect(await statuses(previous.owner)).toEqual([200, 200, 200]);
   });
 });
 

@@ -1,5 +1,6 @@
 /** Signs devices out. Each function returns how many it revoked; a revoked device keeps its first reason. */
 import type { QueryFilter } from "mongoose";
+import { endConnections } from "../../../core/realtime/mobileEmit.ts";
 import type { AnyId } from "../../../platform/recordId.ts";
 import {
   type MobileDevice,
@@ -19,7 +20,10 @@ async function revokeMatching(
       $unset: { refreshHash: 1, prevRefreshHash: 1, pushTokenSealed: 1, pushProvider: 1 },
     },
   );
-  for (const deviceId of await MobileDevices.distinct("_id", filter)) forgetDevice(deviceId);
+  const revokedIds = await MobileDevices.distinct("_id", { ...filter, revokedAt: { $ne: null } });
+  for (const deviceId of revokedIds) forgetDevice(deviceId);
+  // A phone that signs out itself must not be told that its session has ended.
+  endConnections(revokedIds, { tell: revokeReason !== "logout" });
   return modifiedCount;
 }
 
