@@ -198,7 +198,7 @@ takeShots([
     async act(app) {
       await editAccounting(app);
       await app.button("Change pay frequency").click();
-      await app.choose("New pay frequency", "4-weekly");
+      await app.choose("New pay frequency", "Four-weekly");
     },
     marks: (app) => [app.field("New pay frequency"), app.button("Change frequency")],
   },

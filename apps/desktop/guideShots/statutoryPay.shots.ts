@@ -86,8 +86,13 @@ takeShots([
   ),
   ...leaveShots(
     "shpp",
-    { ...FORTNIGHT, "Date the baby is due": "14/08/2026", Forename: "Sam", Surname: "Walker" },
-    [...leaveMarks("Date the baby is due"), "Surname"],
+    {
+      ...FORTNIGHT,
+      "Date the baby is due": "14/08/2026",
+      "First name": "Sam",
+      "Last name": "Walker",
+    },
+    [...leaveMarks("Date the baby is due"), "Last name"],
   ),
   ...leaveShots(
     "spbp",

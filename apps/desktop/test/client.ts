@@ -19,11 +19,12 @@ const SOURCES = [
 /** In a child process, because under the test runner NODE_ENV would choose React's slow build. */
 export async function buildClient(folder: string, flags: string[]): Promise<void> {
   const vite = join(ROOT, "node_modules/vite/bin/vite.js");
-  await promisify(execFile)(
-    process.execPath,
-    [vite, "build", "--outDir", folder, "--logLevel", "error", ...flags],
-    { cwd: DESKTOP, env: { ...process.env, NODE_ENV: "production" } },
-  );
+  // Vite's lock allows one build a project at a time. These write to folders of their own.
+  const options = ["--outDir", folder, "--logLevel", "error", "--bypass-lock"];
+  await promisify(execFile)(process.execPath, [vite, "build", ...options, ...flags], {
+    cwd: DESKTOP,
+    env: { ...process.env, NODE_ENV: "production" },
+  });
 }
 
 export async function serveFolder(folder: string) {

@@ -49,7 +49,7 @@ export async function startPerson(app: ClientWindow, person: NewPerson, language
     [t("fields.dateStarted")]: "06/10/2026",
     [t("fields.nicNumber")]: person.nino ?? "",
   });
-  await app.choose(t("fields.payrollType"), t("frequencies.M1"));
+  await app.choose(t("fields.payrollType"), t("frequency.M1"));
 }
 
 export async function openEditWizard(app: ClientWindow, name: string, language: Language = "en") {

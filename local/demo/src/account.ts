@@ -51,6 +51,7 @@ export async function openBureau(
     type: "agent",
     ...login,
     title: "Mrs",
+    gender: "female",
     firstName: "Grace",
     lastName: "Hill",
     agentName: "Hill Payroll Bureau",

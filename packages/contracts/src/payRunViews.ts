@@ -90,8 +90,15 @@ export type BatchInfo = Pick<
   | "createdAt"
 >;
 
+export interface PayrollSubmission {
+  /** The status of the payroll's run; missing if the run is. */
+  submissionStatus?: SubmissionStatus;
+}
+
 /** A payroll in one employee's list; `batchInfo` holds the totals of its run. */
-export type EmployeePayroll = WithCreator<ListedPayroll & { batchInfo?: BatchInfo }>;
+export type EmployeePayroll = WithCreator<
+  ListedPayroll & PayrollSubmission & { batchInfo?: BatchInfo }
+>;
 
 /** `employee` is null if the employee has been deleted. */
 export type RunPayroll = WithCreator<

@@ -22,6 +22,8 @@ export type DialogProps = {
   size?: "sm" | "md" | "lg" | "xl" | "full";
   /** Buttons, the main one last. */
   footer?: ReactNode;
+  /** For a plain form, in place of `footer`: a Cancel button, and a submit button with this text. */
+  submitLabel?: string;
   /** Stays under the title while the body scrolls: a `Stepper`, a search box. */
   toolbar?: ReactNode;
   /** Makes body and footer a `Form`. The dialog can't be closed while its promise is pending. */
@@ -34,8 +36,6 @@ export type DialogProps = {
   closeByPointerOnly?: boolean;
   /** For a form so short that a click on the background may close it, as it closes other dialogs. */
   closeOnBackdrop?: boolean;
-  /** A click beside the dialog closes it, even if it is a form: for a form of one short field. */
-  closeByPointerToo?: boolean;
   /** No padding around the body: for a table or a list. */
   flush?: boolean;
   /** Stacks above every other dialog. */
@@ -59,6 +59,16 @@ function Modal({ drawer, ...props }: DialogProps & { drawer?: boolean }) {
   const popup = useRef<HTMLDivElement>(null);
   const submitting = useRef(false);
   const layer = props.topmost ? "z-10100" : "z-1000";
+  const footer = props.submitLabel ? (
+    <>
+      <DialogCancel />
+      <Button type="submit" variant="primary">
+        {props.submitLabel}
+      </Button>
+    </>
+  ) : (
+    props.footer
+  );
 
   function submit() {
     const result = onSubmit?.();
@@ -77,14 +87,14 @@ function Modal({ drawer, ...props }: DialogProps & { drawer?: boolean }) {
           </div>
         </Scroller>
       )}
-      {props.footer && (
+      {footer && (
         <div
           className={cn(
             "flex flex-wrap items-center justify-end gap-2 bg-sunken px-5 py-3",
             props.children ? "border-t" : null,
           )}
         >
-          {props.footer}
+          {footer}
         </div>
       )}
     </>

@@ -44,8 +44,13 @@ export function StatTile({ label, value, hint, icon: Icon, tone, onClick, select
   );
 }
 
+/** As many tiles in a row as fit. Four that don't fit make two rows of two, not three and one. */
 export function StatGrid({ children }: { children: ReactNode }) {
   return (
-    <div className="grid grid-cols-[repeat(auto-fit,minmax(10rem,1fr))] gap-3">{children}</div>
+    <div className="@container">
+      <div className="grid grid-cols-[repeat(auto-fit,minmax(10rem,1fr))] gap-3 @max-[42.25rem]:has-[>:nth-child(4):last-child]:grid-cols-2">
+        {children}
+      </div>
+    </div>
   );
 }

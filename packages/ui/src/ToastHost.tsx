@@ -31,7 +31,8 @@ const shared = {
 export function ToastHost() {
   const words = useWords();
   return (
-    <div className="toast-column fixed right-6 bottom-10 z-100000 print:hidden">
+    // High enough to leave the buttons at the bottom of a page or a window free.
+    <div className="toast-column fixed right-6 bottom-24 z-100000 print:hidden">
       <ToastContainer
         {...shared}
         containerId={NOTICE_HOST}

@@ -17,6 +17,7 @@ import type { Day, PayFrequency } from "../payPeriod.ts";
 import type { Payroll } from "../payroll.ts";
 import type { PayrollCreateRow } from "../payrollCreateRow.ts";
 import type { NumberingSettings } from "../payrollIds.ts";
+import type { PayrollSubmission } from "../payRunViews.ts";
 import type { StatutoryPaidSpan } from "../statutoryPay.ts";
 import type { LogRow } from "./logs.ts";
 import {
@@ -75,7 +76,8 @@ export interface ProfileEmployee extends EmployeeView, Partial<LeaverInfo> {
   niElsewhere?: NinoElsewhere;
 }
 
-export interface ProfilePayroll extends Omit<Payroll, "company" | "payslipHtml"> {
+export interface ProfilePayroll
+  extends Omit<Payroll, "company" | "payslipHtml">, PayrollSubmission {
   _id: string;
   company: CompanyName;
 }

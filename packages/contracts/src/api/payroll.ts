@@ -20,6 +20,7 @@ import type {
   PublishResult,
   PublishState,
   RunRevert,
+  PayrollSubmission,
 } from "../payRunViews.ts";
 import { type PagePosition, type PageQuery, route, type Success } from "./route.ts";
 
@@ -103,7 +104,10 @@ export const payrollApi = {
     response: Paged<
       {
         company: PayrollCompany;
-        payrolls: { employee: PayslipEmployee | null; payrolls: ListedPayroll[] }[];
+        payrolls: {
+          employee: PayslipEmployee | null;
+          payrolls: (ListedPayroll & PayrollSubmission)[];
+        }[];
       },
       "totalPayrolls"
     >;

@@ -20,7 +20,7 @@ export const HEALTH_ISSUES = {
   "last-name-missing": {
     severity: "error",
     field: "lastName",
-    en: "The surname is missing. Enter it: HMRC needs it on every FPS.",
+    en: "The last name is missing. Enter it: HMRC needs it on every FPS.",
     tr: "Soyadı eksik. HMRC her FPS'te istediği için soyadını girin.",
   },
   "dob-missing": {

@@ -184,7 +184,7 @@ const MESSAGES: Readonly<Record<AddressCode, Texts>> = {
   },
   ADDRESS_TOO_MANY_LINES: {
     tr: "Adres şehirle birlikte en fazla 4 satır olabilir",
-    en: "The address can have at most 4 lines, the town included",
+    en: "The address can have at most 4 lines, the town or city included",
   },
   ADDRESS_LINE_TOO_LONG: {
     tr: "Adres satırı en fazla 35 karakter olabilir: “{line}”",
@@ -192,7 +192,7 @@ const MESSAGES: Readonly<Record<AddressCode, Texts>> = {
   },
   CITY_TOO_LONG: {
     tr: "Şehir en fazla 35 karakter olabilir",
-    en: "The town can have at most 35 characters",
+    en: "The town or city can have at most 35 characters",
   },
   ADDRESS_LINES_MIN: {
     tr: "HMRC en az iki adres satırı istiyor (ör. sokak ve şehir)",

@@ -56,7 +56,7 @@ export const auditTitles: Partial<Record<string, { en: string; tr: string }>> = 
   "company.archive.revoked": { en: "Archive access ended", tr: "Arşiv erişimi sona erdi" },
   "company.created": { en: "Company created", tr: "Şirket oluşturuldu" },
   "company.deleted": { en: "Company removed", tr: "Şirket kaldırıldı" },
-  "company.holiday-year.updated": { en: "Holiday year changed", tr: "İzin yılı değiştirildi" },
+  "company.holiday-year.updated": { en: "Holiday year changed", tr: "Tatil yılı değiştirildi" },
   "company.ni-association.updated": {
     en: "Associated companies changed",
     tr: "İlişkili şirketler değiştirildi",
@@ -304,11 +304,11 @@ export const auditTitles: Partial<Record<string, { en: string; tr: string }>> = 
   "payroll.created": { en: "Payment recorded", tr: "Ödeme kaydedildi" },
   "payroll.holiday-history.imported": {
     en: "Holiday history imported",
-    tr: "İzin geçmişi içe aktarıldı",
+    tr: "Tatil geçmişi içe aktarıldı",
   },
   "payroll.holiday-plan.updated": {
     en: "Planned holiday changed",
-    tr: "Planlanan izin değiştirildi",
+    tr: "Planlı tatil değiştirildi",
   },
   "payroll.payslip.shared": { en: "Payslip sent", tr: "Maaş bordrosu gönderildi" },
   "payroll.payslip-link.generated": {

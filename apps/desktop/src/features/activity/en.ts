@@ -95,7 +95,7 @@ export const en = {
     dateOfBirth: "Date of birth",
     fullAddress: "Address",
     postcode: "Postcode",
-    city: "Town",
+    city: "Town or city",
     phone: "Phone",
     mobilePhone: "Mobile",
     email: "Email",

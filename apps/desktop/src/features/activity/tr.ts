@@ -71,7 +71,7 @@ export const tr: Translation<typeof en> = {
     companyNo: "Şirket numarası",
     taxYear: "Vergi yılı",
     pensionScheme: "Emeklilik planı",
-    holidayYear: "İzin yılı",
+    holidayYear: "Tatil yılı",
     reliefMethod: "Emeklilik vergi indirimi",
     firstName: "Ad",
     lastName: "Soyad",
@@ -96,7 +96,7 @@ export const tr: Translation<typeof en> = {
     gender: "Cinsiyet",
     nicNumber: "NI numarası",
     starterType: "İşe giriş beyanı",
-    studentLoan: "Öğrenci kredisi",
+    studentLoan: "Öğrenim kredisi",
     basisNonCumulative: "Week 1 / month 1 esası",
   },
 };

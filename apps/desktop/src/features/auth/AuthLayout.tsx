@@ -53,7 +53,8 @@ export function AuthLayout({ wide, children }: { wide?: boolean; children: React
         <div
           className={cn(
             "m-auto flex w-full flex-col gap-6 px-6 pb-14",
-            wide ? "max-w-xl" : "max-w-104",
+            // One height for every step of a form, where it fits, so that its heading stays in place.
+            wide ? "max-w-xl [@media(height>=760px)]:min-h-140" : "max-w-104",
           )}
         >
           {children}

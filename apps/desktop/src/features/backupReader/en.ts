@@ -1,6 +1,6 @@
 export const en = {
   employees: {
-    pbuProcessorTitle: "Read a backup file",
+    pbuProcessorTitle: "Read backup files",
   },
   backup: {
     intro:

@@ -3,7 +3,7 @@ import type { en } from "./en.ts";
 
 export const tr: Translation<typeof en> = {
   employees: {
-    pbuProcessorTitle: "Yedek dosyası oku",
+    pbuProcessorTitle: "Yedek dosyalarını oku",
   },
   backup: {
     intro:

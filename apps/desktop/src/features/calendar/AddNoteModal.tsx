@@ -1,6 +1,5 @@
 import { EVENT_LIMITS, type EventView } from "@quorvex/contracts/calendarEvent";
-import { Button } from "@quorvex/ui/Button";
-import { Dialog, DialogCancel } from "@quorvex/ui/Dialog";
+import { Dialog } from "@quorvex/ui/Dialog";
 import { Textarea } from "@quorvex/ui/TextInput";
 import { useForm } from "@quorvex/ui/useForm.ts";
 import { useAction } from "../../shared/hooks/useAction.ts";
@@ -22,18 +21,12 @@ export function AddNoteModal({ event, onClose }: { event: EventView; onClose: ()
   return (
     <Dialog
       size="sm"
+      closeOnBackdrop
       title={t("calendar.modal.addNoteTitle")}
       description={t("calendar.modal.addNoteSubtitle", { eventTitle: event.title })}
       onClose={onClose}
       onSubmit={form.submit(save.attempt)}
-      footer={
-        <>
-          <DialogCancel />
-          <Button type="submit" variant="primary">
-            {t("common.save")}
-          </Button>
-        </>
-      }
+      submitLabel={t("common.save")}
     >
       <Textarea
         hideLabel

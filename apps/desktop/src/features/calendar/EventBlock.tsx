@@ -39,11 +39,13 @@ interface EventBlockProps {
   actions: CalendarActions;
   /** Follows the title. */
   children?: ReactNode;
+  /** Gives a long title a second line. */
+  wraps?: boolean;
   className?: string;
 }
 
 /** A click selects the event, a double click or Enter opens it, and a right click shows its menu. */
-export function EventBlock({ event, actions, children, className }: EventBlockProps) {
+export function EventBlock({ event, actions, children, wraps, className }: EventBlockProps) {
   const t = useT(texts);
   const [isDragged, setIsDragged] = useState(false);
   const { _id, title, type } = event;
@@ -75,7 +77,7 @@ export function EventBlock({ event, actions, children, className }: EventBlockPr
     >
       <span className="flex w-full items-center gap-1.5 font-medium">
         <TypeDot type={type} />
-        <span className="truncate">{title}</span>
+        <span className={wraps ? "line-clamp-2 wrap-break-word" : "truncate"}>{title}</span>
       </span>
       {children}
     </button>

@@ -1,16 +1,14 @@
 import { EVENT_LIMITS, EVENT_TYPES, type EventView } from "@quorvex/contracts/calendarEvent";
 import type { Day } from "@quorvex/contracts/payPeriod";
-import { PRIORITIES, TEMPLATES } from "@quorvex/contracts/workspace";
-import { Button } from "@quorvex/ui/Button";
+import { PRIORITIES } from "@quorvex/contracts/workspace";
 import { CustomSelect } from "@quorvex/ui/CustomSelect";
 import { DateInput } from "@quorvex/ui/DateInput";
-import { Dialog, DialogCancel } from "@quorvex/ui/Dialog";
+import { Dialog } from "@quorvex/ui/Dialog";
 import { FormError, FormGrid } from "@quorvex/ui/Form";
-import { RadioGroup } from "@quorvex/ui/RadioGroup";
 import { Textarea, TextInput } from "@quorvex/ui/TextInput";
 import { useForm } from "@quorvex/ui/useForm.ts";
 import { serverErrorText } from "../../shared/api/serverErrorText.ts";
-import { CompanyCombobox } from "../../shared/components/CompanyCombobox.tsx";
+import { SubjectFields } from "../../shared/components/SubjectFields.tsx";
 import { TimeSelect } from "../../shared/components/TimeSelect.tsx";
 import { useAction } from "../../shared/hooks/useAction.ts";
 import { useT } from "../../shared/i18n/language.tsx";
@@ -34,8 +32,7 @@ export function EventDialog({ target, onClose, onSaved }: EventDialogProps) {
   const form = useForm(initial, (values) => ({
     title: !values.title.trim() && t("calendar.modal.titleRequired"),
     day: !values.day && t("calendar.modal.dateRequired"),
-    company:
-      values.template === "company" && !values.company && t("calendar.modal.companyRequired"),
+    company: values.template === "company" && !values.company && t("subject.companyRequired"),
   }));
   const reminders = [...new Set([...REMINDER_CHOICES, initial.reminder])].map((value) => ({
     value,
@@ -58,14 +55,7 @@ export function EventDialog({ target, onClose, onSaved }: EventDialogProps) {
       title={t(event ? "calendar.modal.editEvent" : "calendar.modal.newEvent")}
       onClose={onClose}
       onSubmit={form.submit(save.attempt)}
-      footer={
-        <>
-          <DialogCancel />
-          <Button type="submit" variant="primary">
-            {t("common.save")}
-          </Button>
-        </>
-      }
+      submitLabel={t("common.save")}
     >
       <FormError>{serverErrorText(save.error, t)}</FormError>
       <TextInput
@@ -104,20 +94,11 @@ export function EventDialog({ target, onClose, onSaved }: EventDialogProps) {
         maxLength={EVENT_LIMITS.description}
         {...form.field("description")}
       />
-      <RadioGroup
-        label={t("calendar.modal.template")}
-        layout="row"
-        options={TEMPLATES.map((value) => ({ value, label: t(`calendar.modal.${value}`) }))}
-        {...form.field("template")}
+      <SubjectFields
+        template={form.field("template")}
+        company={form.field("company")}
+        current={event?.company}
       />
-      {form.values.template === "company" && (
-        <CompanyCombobox
-          label={t("calendar.modal.companyLabel")}
-          required
-          current={event?.company}
-          {...form.field("company")}
-        />
-      )}
     </Dialog>
   );
 }

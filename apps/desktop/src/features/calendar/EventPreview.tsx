@@ -39,7 +39,7 @@ export function EventPreview({ event, onOpen, onClose }: EventPreviewProps) {
     { label: t("calendar.modal.type"), value: t(`calendar.type.${event.type}`) },
     { label: t("calendar.modal.priority"), value: t(`calendar.priority.${event.priority}`) },
     { label: t("calendar.modal.reminder"), value: reminderText(reminderOf(event), t) },
-    company !== null && { label: t("calendar.modal.companyLabel"), value: company.companyName },
+    company !== null && { label: t("subject.companyLabel"), value: company.companyName },
     attendees.length > 0 && {
       label: t("calendar.modal.attendees"),
       value: attendees.map(({ userName }) => userName).join(", "),

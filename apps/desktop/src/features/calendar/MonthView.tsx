@@ -69,7 +69,7 @@ function EventInCell({
       {...zone.props}
       className={cn("flex border-b-2", zone.isOver ? "border-accent" : "border-transparent")}
     >
-      <EventBlock event={event} actions={actions} className="h-6 grow" />
+      <EventBlock wraps event={event} actions={actions} className="min-h-6 grow py-0.5" />
     </div>
   );
 }

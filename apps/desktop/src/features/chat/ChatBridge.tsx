@@ -21,7 +21,8 @@ export function ChatBridge() {
   const prefs = useAppSelector((state) => state.notifications.prefs);
   const location = useLocation();
   const navigate = useNavigate();
-  const links = useRef(new Map<string, string>());
+  /** Notice id to conversation id; null for a client's message, which leads to the clients' side. */
+  const links = useRef(new Map<string, string | null>());
 
   useEffect(() => {
     if (!userId) return undefined;
@@ -35,7 +36,7 @@ export function ChatBridge() {
   function raise(id: string, conversationId: string | null, title: string, body: string): void {
     if (prefs && (!prefs.desktop || !prefs.categories.chat)) return;
     if (document.hasFocus() && chat.get().ui.bubbleOpen) return;
-    if (conversationId) links.current.set(id, conversationId);
+    links.current.set(id, conversationId);
     const [oldest = ""] = links.current.keys();
     if (links.current.size > MAX_NOTICE_LINKS) links.current.delete(oldest);
     void NotificationCenter.notify({
@@ -60,10 +61,11 @@ export function ChatBridge() {
 
   const open = useEffectEvent((noticeId: string | null) => {
     const conversationId = links.current.get(noticeId ?? "");
-    if (!conversationId) return;
+    if (conversationId === undefined) return;
     const page = chatPageOf(location);
-    if (page) void navigate(`${page}c=${conversationId}`, { replace: true });
-    else chat.openBubble(conversationId);
+    const place = conversationId ? `c=${conversationId}` : "side=clients";
+    if (page) void navigate(page + place, { replace: true });
+    else chat.openBubble(conversationId, conversationId ? "team" : "clients");
   });
 
   useEffect(() => chat.setNotifier((message, row) => notify(message, row)), []);

@@ -41,6 +41,7 @@ export function ChatBubble() {
             <ChatPanel
               compact
               conversationId={ui.bubbleConv}
+              side={ui.side}
               nonce={ui.nonce}
               onNavigate={chat.closeBubble}
             />

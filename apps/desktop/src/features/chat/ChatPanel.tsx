@@ -2,6 +2,7 @@ import { SegmentedControl } from "@quorvex/ui/SegmentedControl";
 import { useEffect, useState } from "react";
 import { useT } from "../../shared/i18n/language.tsx";
 import { useObservable } from "../../shared/observable.ts";
+import type { ChatSide } from "./chatState.ts";
 import { chat, useChat } from "./chatStore.ts";
 import { ClientChat } from "./ClientChat.tsx";
 import { clientSignals } from "./clientSignals.ts";
@@ -14,6 +15,8 @@ interface Props {
   /** The floating panel starts on the list; the full page starts on the team's conversation. */
   compact?: boolean;
   conversationId?: string | null;
+  /** The side it starts on. */
+  side?: ChatSide;
   /** A change turns the panel to `conversationId` again. */
   nonce?: number | string;
   onNavigate?: () => void;
@@ -25,11 +28,11 @@ export function ChatPanel({ nonce, ...props }: Props) {
   return <Panel key={`${props.conversationId} ${nonce}`} {...props} />;
 }
 
-function Panel({ compact, conversationId, onNavigate }: Props) {
+function Panel({ compact, conversationId, side: firstSide = "team", onNavigate }: Props) {
   const t = useT(texts);
   const { conversations, totalUnread } = useChat();
   const waitingClients = useObservable(clientSignals).length;
-  const [side, setSide] = useState<"team" | "clients">("team");
+  const [side, setSide] = useState(firstSide);
   const [opened, setOpened] = useState<Opened | null>(() => {
     const id =
       conversationId ??

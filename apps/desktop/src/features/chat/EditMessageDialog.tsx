@@ -1,5 +1,4 @@
-import { Button } from "@quorvex/ui/Button";
-import { Dialog, DialogCancel } from "@quorvex/ui/Dialog";
+import { Dialog } from "@quorvex/ui/Dialog";
 import { Textarea } from "@quorvex/ui/TextInput";
 import { useState } from "react";
 import { serverErrorText } from "../../shared/api/serverErrorText.ts";
@@ -25,14 +24,7 @@ export function EditMessageDialog({ message, onClose }: { message: Message; onCl
       size="sm"
       onClose={onClose}
       onSubmit={save.attempt}
-      footer={
-        <>
-          <DialogCancel />
-          <Button type="submit" variant="primary">
-            {t("common.save")}
-          </Button>
-        </>
-      }
+      submitLabel={t("common.save")}
     >
       <Textarea
         label={t("chat.message")}

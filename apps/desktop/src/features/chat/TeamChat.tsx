@@ -10,7 +10,7 @@ import { ChatPanel } from "./ChatPanel.tsx";
 import { useChat } from "./chatStore.ts";
 import { texts } from "./texts.ts";
 
-/** The chat at full size, on the conversation of the query parameter `c`. */
+/** The chat at full size, on the conversation of the query parameter `c` or the side of `side`. */
 export function FullChat() {
   const t = useT(texts);
   const { canChat, loaded, listFailed } = useChat();
@@ -25,7 +25,13 @@ export function FullChat() {
           <SkeletonRows />
         ))}
       {loaded && !canChat && <EmptyState icon={MessagesSquare} title={t("chat.unavailable")} />}
-      {canChat && <ChatPanel conversationId={query.get("c")} nonce={key} />}
+      {canChat && (
+        <ChatPanel
+          conversationId={query.get("c")}
+          side={query.get("side") === "clients" ? "clients" : "team"}
+          nonce={key}
+        />
+      )}
     </Card>
   );
 }

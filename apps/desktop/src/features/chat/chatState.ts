@@ -31,6 +31,9 @@ export interface Thread {
   focusSeq: number | null;
 }
 
+/** Whom the panel shows chats with. */
+export type ChatSide = "team" | "clients";
+
 export interface ChatSnapshot {
   canChat: boolean;
   me: string;
@@ -42,7 +45,7 @@ export interface ChatSnapshot {
   threads: Partial<Record<string, Thread>>;
   /** Conversation id to person id to the time (ms) until which the person is shown as typing. */
   typing: Partial<Record<string, Record<string, number>>>;
-  ui: { bubbleOpen: boolean; bubbleConv: string | null; nonce: number };
+  ui: { bubbleOpen: boolean; bubbleConv: string | null; side: ChatSide; nonce: number };
   totalUnread: number;
 }
 
@@ -55,7 +58,7 @@ export const EMPTY_SNAPSHOT: ChatSnapshot = {
   conversations: [],
   threads: {},
   typing: {},
-  ui: { bubbleOpen: false, bubbleConv: null, nonce: 0 },
+  ui: { bubbleOpen: false, bubbleConv: null, side: "team", nonce: 0 },
   totalUnread: 0,
 };
 

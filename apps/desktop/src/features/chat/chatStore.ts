@@ -21,7 +21,7 @@ import {
   threadOf,
 } from "./chatData.ts";
 import { applyChange, onMessage, onRead, onTyping, onUpdate } from "./chatEvents.ts";
-import { EMPTY_SNAPSHOT, merge, type Message, rowAfter } from "./chatState.ts";
+import { type ChatSide, EMPTY_SNAPSHOT, merge, type Message, rowAfter } from "./chatState.ts";
 
 type SendResult = { ok: true } | { ok: false; code: string };
 
@@ -142,10 +142,9 @@ export const chat = {
     };
   },
   /** Without an id the panel opens on the list of conversations. */
-  openBubble(conversationId: string | null = null): void {
-    publish({
-      ui: { bubbleOpen: true, bubbleConv: conversationId, nonce: snapshot.get().ui.nonce + 1 },
-    });
+  openBubble(conversationId: string | null = null, side: ChatSide = "team"): void {
+    const nonce = snapshot.get().ui.nonce + 1;
+    publish({ ui: { bubbleOpen: true, bubbleConv: conversationId, side, nonce } });
   },
   closeBubble: () => publish({ ui: { ...snapshot.get().ui, bubbleOpen: false } }),
 };

@@ -23,9 +23,7 @@ test("a client's message is signalled on any page, and answered", async () => {
   const app = await desktop.open("/modules", { today: "real" });
   await app.page.getByText("1 online").waitFor();
   await phone.data(`POST ${path}`, { text: "Is my overtime in?" });
-  await app.toast("New message from a client");
-  await app.button("Open or close the chat").click();
-  await app.page.getByRole("radio", { name: /Clients/u }).click();
+  await app.page.getByText("New message from a client").click();
   await app.button(/^Tom/u).click();
   await app.page.getByRole("log").getByText("Is my overtime in?").waitFor();
   await app.field("Message").fill("Yes, all six hours.");

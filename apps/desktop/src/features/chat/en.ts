@@ -70,7 +70,7 @@ export const en = {
       none: "No chats with this company",
       noneText: "A chat appears here when the employer or an employee writes from the phone app.",
       notice: "New message from a client",
-      noticeBody: "Open the chat and choose Clients to answer.",
+      noticeBody: "Click here to answer.",
       sendFailed: "The message couldn't be sent",
     },
   },

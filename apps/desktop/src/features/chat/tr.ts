@@ -67,7 +67,7 @@ export const tr: Translation<typeof en> = {
       none: "Bu şirketle sohbet yok",
       noneText: "İşveren veya bir çalışan telefon uygulamasından yazdığında sohbet burada görünür.",
       notice: "Bir müşteriden yeni mesaj",
-      noticeBody: "Yanıtlamak için sohbeti açıp Müşteriler'i seçin.",
+      noticeBody: "Yanıtlamak için buraya tıklayın.",
       sendFailed: "Mesaj gönderilemedi",
     },
   },

@@ -118,7 +118,7 @@ export default function CompaniesPage() {
         <Card>
           <FailedState
             title={t("companies.fetchError")}
-            message={serverErrorText(list.error, t, t("companies.error.description"))}
+            message={`${serverErrorText(list.error, t, "")} ${t("companies.error.description")}`}
             onRetry={list.reload}
           />
         </Card>

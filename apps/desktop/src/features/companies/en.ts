@@ -21,8 +21,7 @@ export const en = {
     noInactive: "No deactivated companies",
     fetchError: "The companies couldn't be loaded",
     error: {
-      description: "Nothing is lost. Try again in a moment.",
-      refresh: "Try again",
+      description: "Nothing is lost.",
     },
     unauthorized: {
       title: "Your session has ended",

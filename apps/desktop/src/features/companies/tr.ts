@@ -24,8 +24,7 @@ export const tr: Translation<typeof en> = {
     noInactive: "Devre dışı şirket yok",
     fetchError: "Şirketler yüklenemedi",
     error: {
-      description: "Hiçbir şey kaybolmadı. Birazdan yeniden deneyin.",
-      refresh: "Tekrar dene",
+      description: "Hiçbir şey kaybolmadı.",
     },
     unauthorized: {
       title: "Oturumunuz sona erdi",

@@ -12,7 +12,6 @@ import { fullName } from "../../shared/formats/names.ts";
 import { formatNumber } from "../../shared/formats/numbers.ts";
 import { useLoad } from "../../shared/hooks/useLoad.ts";
 import { useT } from "../../shared/i18n/language.tsx";
-import { runStatuses } from "../fpsMessages/runStatuses.ts";
 import { SubmissionStatusBadge } from "../fpsMessages/SubmissionStatusBadge.tsx";
 import { type T, texts } from "./texts.ts";
 
@@ -24,16 +23,12 @@ async function loadHistory(companyId: string) {
     page: 1,
     limit: MOST_PAYROLLS,
   });
-  const statuses = await runStatuses(
-    companyId,
-    data.payrolls.flatMap(({ payrolls }) => payrolls),
-  );
   const rows = data.payrolls.flatMap(({ employee, payrolls }) =>
     payrolls.map((payroll) => ({
       id: payroll._id,
       name: fullName(employee) || NO_VALUE,
       date: toYmd(payroll.payment?.paymentDate ?? payroll.createdAt) ?? "",
-      isRejected: statuses.get(payroll.batchId ?? "") === "rejected",
+      isRejected: payroll.submissionStatus === "rejected",
       frequency: payroll.payment?.payFreq,
       gross: payroll.grossSalary,
       tax: payroll.payment?.taxDeducted,
@@ -73,7 +68,7 @@ function columnsOf(t: T): Column<Row>[] {
     {
       key: "period",
       header: t("companyDetails.payHistory.period"),
-      cell: (row) => t.find(`companyDetails.payHistory.frequency.${row.frequency}`) ?? NO_VALUE,
+      cell: (row) => t.find(`frequency.${row.frequency}`) ?? NO_VALUE,
     },
     ...AMOUNTS.map((key): Column<Row> => ({
       key,

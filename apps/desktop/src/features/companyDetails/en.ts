@@ -63,17 +63,6 @@ export const en = {
       studentLoan: "Student loan",
       deductions: "Deductions",
       net: "Net pay",
-      frequency: {
-        W1: "Weekly",
-        W2: "Fortnightly",
-        W4: "Four-weekly",
-        M1: "Monthly",
-        M3: "Quarterly",
-        M6: "Half-yearly",
-        MA: "Annual",
-        IR: "Irregular",
-        IO: "One-off",
-      },
     },
   },
   hmrcPayments: {

@@ -12,7 +12,7 @@ import { useT } from "../../shared/i18n/language.tsx";
 import { useLiveReload } from "../../shared/realtime/useLive.ts";
 import { ActivityRow } from "./ActivityRow.tsx";
 import { SkeletonShapes } from "./DashboardSkeleton.tsx";
-import { cutFlow, type Flow, mergeActivity } from "./parts.ts";
+import { cutFlow, type Flow, isNewOffice, mergeActivity } from "./parts.ts";
 import { texts } from "./texts.ts";
 import { usePart } from "./usePart.ts";
 
@@ -39,8 +39,6 @@ export function ActivityFlow({ items, nextCursor = null }: Partial<ActivityPage>
     );
   });
   const { cursor } = flow;
-  // A new account's log already holds its welcome mails.
-  const hasNotStarted = !cursor && flow.items.every(({ category }) => category === "Emails");
 
   return (
     <Card title={t("activityFlow.title")}>
@@ -48,7 +46,9 @@ export function ActivityFlow({ items, nextCursor = null }: Partial<ActivityPage>
         <FailedState compact title={t("activityFlow.failed")} onRetry={first.reload} />
       )}
       {!first.failed && !first.data && <SkeletonShapes part="activity" />}
-      {first.data && hasNotStarted && <DashboardEmptyState />}
+      {first.data && isNewOffice({ items: flow.items, nextCursor: cursor }) && (
+        <DashboardEmptyState />
+      )}
       {byDay(flow.items).map(([day, rows]) => (
         <section key={day}>
           <h3 className="mb-3 text-xs font-semibold text-muted">

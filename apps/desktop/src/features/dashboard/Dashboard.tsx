@@ -12,7 +12,7 @@ import { ActivityFlow } from "./ActivityFlow.tsx";
 import { DashboardSkeleton } from "./DashboardSkeleton.tsx";
 import { NewsUpdates } from "./NewsUpdates.tsx";
 import { NotificationCards } from "./NotificationCards.tsx";
-import { partsOf, propsOf } from "./parts.ts";
+import { isNewOffice, partsOf, propsOf } from "./parts.ts";
 import { PendingPayrolls } from "./PendingPayrolls.tsx";
 import { texts } from "./texts.ts";
 
@@ -33,6 +33,12 @@ export default function Dashboard() {
   const { cards, activity, pending, side } = propsOf(summary.data);
   const greeting = [t(`dashboard.${partOfDay(now.getHours())}`), useUser()?.firstName];
   const taxYear = formatTaxYear(taxYearOf(today).startYear);
+  const panels = isWaiting
+    ? [<DashboardSkeleton key="pending" part="pending" />, <DashboardSkeleton key="activity" />]
+    : [
+        <PendingPayrolls key="pending" {...pending} today={today} />,
+        <ActivityFlow key="activity" {...activity} />,
+      ];
 
   return (
     <Page>
@@ -43,12 +49,8 @@ export default function Dashboard() {
       <div className="grid items-start gap-5 @3xl:grid-cols-[minmax(0,3fr)_minmax(18rem,1fr)]">
         <div className="@container flex min-w-0 flex-col gap-5">
           <NotificationCards {...cards} nextDate={side.hmrcDates?.[0]} />
-          {isWaiting ? (
-            <DashboardSkeleton part="pending" />
-          ) : (
-            <PendingPayrolls {...pending} today={today} />
-          )}
-          {isWaiting ? <DashboardSkeleton /> : <ActivityFlow {...activity} />}
+          {/* A new office's activity says how to start, so it stands first. */}
+          {isNewOffice(activity) ? panels.toReversed() : panels}
         </div>
         {isWaiting ? <DashboardSkeleton part="side" /> : <NewsUpdates {...side} />}
       </div>

@@ -35,6 +35,11 @@ export function propsOf(parts?: Parts) {
   };
 }
 
+/** A new account's log already holds its welcome mails. */
+export function isNewOffice({ items, nextCursor }: Partial<ActivityPage>): boolean {
+  return !nextCursor && items?.every(({ category }) => category === "Emails") === true;
+}
+
 export interface Flow {
   items: ActivityItem[];
   cursor: ActivityPage["nextCursor"];

@@ -1,9 +1,8 @@
 import type { DocumentInput, DocumentView } from "@quorvex/contracts/api/documents";
 import { DOCUMENT_STATUSES, DOCUMENT_TYPES } from "@quorvex/contracts/document";
-import { Button } from "@quorvex/ui/Button";
 import { Combobox } from "@quorvex/ui/Combobox";
 import { CustomSelect } from "@quorvex/ui/CustomSelect";
-import { Dialog, DialogCancel } from "@quorvex/ui/Dialog";
+import { Dialog } from "@quorvex/ui/Dialog";
 import { FormGrid } from "@quorvex/ui/Form";
 import { TextInput } from "@quorvex/ui/TextInput";
 import { useForm } from "@quorvex/ui/useForm.ts";
@@ -78,14 +77,7 @@ export function SaveDocumentModal({ stored, companies, onSubmit, onClose, ...pro
       title={t("documentEditor.save.title")}
       onClose={onClose}
       onSubmit={submit}
-      footer={
-        <>
-          <DialogCancel />
-          <Button type="submit" variant="primary">
-            {t("common.save")}
-          </Button>
-        </>
-      }
+      submitLabel={t("common.save")}
     >
       <TextInput label={t("documentEditor.save.name")} required {...form.field("title")} />
       <fieldset>

@@ -258,7 +258,9 @@ test("a link is made, and changed without losing its text", async () => {
   await editor.use("Link");
   await app.enter({ "Web address": "example.com" });
   expect(await app.button("Add link").isDisabled()).toBe(true);
-  await editor.confirm("Cancel");
+  // A click beside the dialog closes it.
+  await app.page.mouse.click(10, 400);
+  await app.page.getByRole("dialog").waitFor({ state: "detached" });
 
   await editor.fill('<p>See <a href="https://old.example">our «new» fees</a></p>');
   await editor.use("Link");

@@ -12,11 +12,13 @@ import { useLoad } from "../../shared/hooks/useLoad.ts";
 import { useT } from "../../shared/i18n/language.tsx";
 import { useAppDispatch, useAppSelector } from "../../shared/state/hooks.ts";
 import { fetchFolders } from "../../shared/state/slices/folders.ts";
+import { useMayChange } from "../companyFiles/ownership.ts";
 import { type DocumentAction, DocumentDialog } from "./DocumentDialog.tsx";
 import { DocumentMenu } from "./DocumentMenu.tsx";
 import { DocumentsPager, DocumentsToolbar } from "./DocumentsToolbar.tsx";
 import { DocumentGrid, DocumentTable } from "./DocumentViews.tsx";
 import { FolderBadge, FolderCard } from "./FolderCard.tsx";
+import { FolderMenu } from "./FolderMenu.tsx";
 import { ScopeMenu } from "./ScopeMenu.tsx";
 import type { MemberOption } from "./teamShares.ts";
 import { texts } from "./texts.ts";
@@ -108,6 +110,7 @@ function NewDocumentButton({ variant }: { variant?: "primary" }) {
 
 function Header({ list, members }: { list: DocumentList; members: MemberOption[] }) {
   const t = useT(texts);
+  const mayChange = useMayChange();
   const title = t("documentsModule.page.title");
   if (list.folder)
     return (
@@ -116,6 +119,9 @@ function Header({ list, members }: { list: DocumentList; members: MemberOption[]
         description={t("documentsModule.sharedLibrary.description")}
         leading={<FolderBadge color={list.folder.color} />}
         back={{ label: title, onClick: () => list.openFolder(undefined) }}
+        actions={
+          mayChange(list.folder) && <FolderMenu folder={list.folder} onChanged={list.openFolder} />
+        }
       />
     );
   return (

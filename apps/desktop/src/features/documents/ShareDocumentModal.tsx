@@ -1,6 +1,5 @@
 import type { DocumentView } from "@quorvex/contracts/api/documents";
-import { Button } from "@quorvex/ui/Button";
-import { Dialog, DialogCancel } from "@quorvex/ui/Dialog";
+import { Dialog } from "@quorvex/ui/Dialog";
 import { Tabs } from "@quorvex/ui/Tabs";
 import { Folder, Share2, Users } from "lucide-react";
 import { useState } from "react";
@@ -64,14 +63,7 @@ export function ShareDocumentModal({ document, members, onFiled, onClose, ...pro
         description={document.title}
         onClose={onClose}
         onSubmit={save.attempt}
-        footer={
-          <>
-            <DialogCancel />
-            <Button type="submit" variant="primary">
-              {t("common.save")}
-            </Button>
-          </>
-        }
+        submitLabel={t("common.save")}
       >
         <Tabs
           label={t("documentsModule.shareModal.title")}

@@ -75,6 +75,18 @@ test("the owner shares, files and marks a document; the member finds it in the l
   await card(member, "Pay review").getByRole("link").click();
   await expect.poll(() => member.path()).toBe(`/document-editor?id=${id}`);
   await member.settle();
+
+  await owner.button("Reviews 1 document").click();
+  await pick(owner, "Actions for folder Reviews", "Edit");
+  await owner.enter({ "Folder name": "Pay reviews" });
+  await owner.button("Save").click();
+  await owner.page.getByRole("heading", { name: "Pay reviews", level: 1 }).waitFor();
+  await card(owner, "Pay review").waitFor();
+  await pick(owner, "Actions for folder Pay reviews", "Delete");
+  await owner.button("Delete").click();
+  await owner.page.getByRole("heading", { name: "Documents", level: 1 }).waitFor();
+  await card(owner, "Pay review").waitFor();
+  expect(await owner.button(/^Pay reviews/u).count()).toBe(0);
 });
 
 test("the scope shows the owner's, a member's or everybody's documents, and survives a restart", async () => {

@@ -68,7 +68,7 @@ export function ChangePayFrequencyModal({ employee, initialTarget, onChanged, on
     setError("");
   }
 
-  const current = employee.payrollType && t(`frequencies.${employee.payrollType}`);
+  const current = employee.payrollType && t(`frequency.${employee.payrollType}`);
   return (
     <Dialog
       title={t("payFrequency.title")}

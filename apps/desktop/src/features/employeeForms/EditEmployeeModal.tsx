@@ -77,7 +77,7 @@ export function EditEmployeeModal({ employeeData: employee, onSaved, onClose, ..
     return confirm({
       title: t("editEmployeeModal.frequencyPendingTitle"),
       message: t("editEmployeeModal.frequencyPending", {
-        frequency: t(`frequencies.${pendingFrequency}`),
+        frequency: t(`frequency.${pendingFrequency}`),
       }),
       confirmLabel: t("editEmployeeModal.saveAnyway"),
     });

@@ -162,6 +162,19 @@ describe("one choice changing others", () => {
     const form = withStoredChanges(edited({ hoursTotal: 40, phone: "2" }), opening, fresh);
     expect(editPayload(form, fresh)).toEqual({ phone: "2" });
   });
+
+  test.each([
+    ["M1", 150],
+    ["W2", 162.5],
+  ] as const)(
+    "hours that were requested for a monthly frequency, after a change to %s, are %d",
+    (payrollType, hoursTotal) => {
+      const asked = { payrollType: "M1", hoursTotal: 150 } as const;
+      const fresh = edited({ payrollType, hoursTotal: 162.5 });
+      const form = withStoredChanges(edited({ hoursTotal: 150 }), opening, fresh, asked);
+      expect(form).toMatchObject({ payrollType, hoursTotal });
+    },
+  );
 });
 
 describe("a pay frequency plan", () => {

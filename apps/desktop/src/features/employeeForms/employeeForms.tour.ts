@@ -89,7 +89,7 @@ export const stops: Stop[] = [
   stop("frequency", async (app, t) => {
     await editAccounting(app, t);
     await app.button(t("payFrequency.title")).click();
-    await app.choose(t("payFrequency.target"), t("frequencies.M3"));
+    await app.choose(t("payFrequency.target"), t("frequency.M3"));
   }),
   stop("payroll-id", async (app, t) => {
     await editAccounting(app, t);

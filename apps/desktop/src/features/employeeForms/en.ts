@@ -4,7 +4,7 @@ export const en = {
     title: "Title",
     firstName: "First name",
     middleName: "Middle name",
-    lastName: "Surname",
+    lastName: "Last name",
     gender: "Gender",
     dateOfBirth: "Date of birth",
     paymentToANonIndividual: "Payments go to an organisation, not to a person",
@@ -13,7 +13,7 @@ export const en = {
     mobilePhone: "Mobile phone",
     email: "Email",
     fullAddress: "Address",
-    city: "Town",
+    city: "Town or city",
     postcode: "Postcode",
     addressAbroad: "The address is outside the UK",
     foreignCountry: "Country",
@@ -64,7 +64,8 @@ export const en = {
     gender: "HMRC accepts only male or female, as on the person's NI record.",
     paymentToANonIndividual:
       "For payments to a personal representative, a trustee or a company. No date of birth is needed then.",
-    fullAddress: "Up to four lines of 35 characters, the town included. HMRC needs at least two.",
+    fullAddress:
+      "Up to four lines of 35 characters, the town or city included. HMRC needs at least two.",
     nicNumber:
       "Two letters, six digits and a letter. Leave it empty if you don't know it: never make one up.",
     nicCategory:
@@ -135,7 +136,7 @@ export const en = {
   },
   problems: {
     firstNameRequired: "Enter the first name",
-    lastNameRequired: "Enter the surname",
+    lastNameRequired: "Enter the last name",
     emailInvalid: "Enter an email address like name@example.com, without quotes or angle brackets",
     genderRequired: "Choose male or female",
     dobRequired: "Enter the date of birth",
@@ -144,17 +145,6 @@ export const en = {
     passportInvalid: "Use at most 35 letters, digits and common punctuation marks",
     payFrequencyRequired: "Choose the pay frequency",
     ceasedOnRequired: "Enter the date on which the directorship ended",
-  },
-  frequencies: {
-    W1: "Weekly",
-    W2: "Fortnightly",
-    W4: "4-weekly",
-    M1: "Monthly",
-    M3: "Quarterly",
-    M6: "Half-yearly",
-    MA: "Annual",
-    IR: "Irregular",
-    IO: "One-off",
   },
   niLetters: {
     A: "Standard",

@@ -1,7 +1,7 @@
 import { Button } from "@quorvex/ui/Button";
 import { Dialog, DialogCancel } from "@quorvex/ui/Dialog";
 import { Stepper } from "@quorvex/ui/Stepper";
-import { FileUp } from "lucide-react";
+import { ArrowLeft, FileUp } from "lucide-react";
 import type { ReactNode } from "react";
 import { useT } from "../../shared/i18n/language.tsx";
 import type { FileFormat } from "./readFile.ts";
@@ -44,7 +44,7 @@ export function WizardFrame({ title, steps = STEPS, ...props }: Props) {
       footer={
         <>
           {onBack && (
-            <Button variant="ghost" className="mr-auto" onClick={onBack}>
+            <Button variant="ghost" icon={ArrowLeft} className="mr-auto" onClick={onBack}>
               {t("common.back")}
             </Button>
           )}

@@ -61,7 +61,7 @@ export const en = {
       jobTitle: "Job title",
       dateStarted: "Start date",
       payrollType: "Pay frequency",
-      salaryType: "Salary type",
+      salaryType: "Pay type",
       fixedSalary: "Annual salary",
       hourlyPrice: "Hourly rate",
       hoursTotal: "Hours per pay period",

@@ -5,7 +5,6 @@ import { useState } from "react";
 import { useParams } from "react-router";
 import { serverErrorText } from "../../shared/api/serverErrorText.ts";
 import { employeesAPI } from "../../shared/api/services/employees.ts";
-import { fullName } from "../../shared/formats/names.ts";
 import { useCompanyVisit } from "../../shared/hooks/useCompanyVisit.ts";
 import { useLoad } from "../../shared/hooks/useLoad.ts";
 import { useT } from "../../shared/i18n/language.tsx";
@@ -65,9 +64,7 @@ export default function EmployeeProfilePage() {
               <StatutorySummary employee={employee} />
               <div className="grid gap-5 @3xl:grid-cols-2">
                 <DetailCards {...section} reload={reload} />
-                {employee.status === "active" && (
-                  <EmployeeAppCard employeeId={employee._id} name={fullName(employee)} />
-                )}
+                {employee.status === "active" && <EmployeeAppCard employee={employee} />}
               </div>
             </div>
           )}

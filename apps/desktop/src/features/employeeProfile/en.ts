@@ -71,7 +71,7 @@ export const en = {
       added: "Added",
       size: "Size",
       empty: "No files",
-      emptyText: "Files that are stored for this employee are listed here.",
+      emptyText: "To add one, upload it in the Files module and choose this employee.",
     },
     history: {
       when: "When",
@@ -116,8 +116,11 @@ export const en = {
     configure: {
       menuTitle: "Statutory pay",
       disabled: "Locked",
+      startsOn: "From {date}",
+      leaveToCome:
+        "{leave} begins on {date}. End the sickness before then, or those days are paid twice.",
       oneAtATime:
-        "An employee gets one statutory payment at a time. The others are locked until it ends.",
+        "An employee gets one statutory payment at a time. The others are locked until it ends, but sick pay stays open until a leave begins.",
       offPayroll: "An off-payroll worker gets no statutory pay.",
       cards: {
         smp: "Statutory Maternity Pay",
@@ -135,14 +138,14 @@ export const en = {
         description: "The FPS names the person with whom the leave is shared.",
         fields: {
           title: "Title",
-          forename: "Forename",
+          forename: "First name",
           initials: "Initials",
-          surname: "Surname",
+          surname: "Last name",
           nino: "NI number, if known",
         },
         errors: {
-          nameRequired: "Enter the forename or the initials",
-          surnameRequired: "Enter the surname",
+          nameRequired: "Enter the first name or the initials",
+          surnameRequired: "Enter the last name",
           ninoInvalid: "Enter an NI number such as AB123456C, or leave it empty",
           checkFields: "Check the partner's details",
         },
@@ -598,6 +601,7 @@ export const en = {
       "The app stops showing this employment and its payslips. You can invite the employee again.",
     removed: "Access removed",
     removeError: "The access couldn't be removed",
+    openCompany: "Company details",
     state: {
       off: "Off",
       offText: "The employee app is off for this company. Switch it on in the company's details.",

@@ -113,7 +113,7 @@ test.each([
   [
     "Shared Parental Pay",
     { ShPP: STANDARD_PAY },
-    { ...FORTNIGHT, ...BABY_DUE, Forename: "Öykü", Surname: "Stone" },
+    { ...FORTNIGHT, ...BABY_DUE, "First name": "Öykü", "Last name": "Stone" },
   ],
 ])("%s is entered, and paid in the next run", async (card, line, inputs) => {
   const { client, path } = await newEmployee({ gender: "female" });
@@ -155,11 +155,25 @@ test("a leave that couldn't be ended keeps its confirmation, and the history nam
   await app.page.getByText("Statutory Paternity Pay of Ivy Stone changed").first().waitFor();
 });
 
-test("Statutory Sick Pay is entered, and paid in the next run", async () => {
-  const { client, path } = await newEmployee();
+test("sickness before a maternity leave is entered, and paid in the next run", async () => {
+  const { client, path } = await newEmployee({ gender: "female" });
+  await client.bureau.call(
+    "PUT",
+    `${path.replace("employee", "employees")}/statutory-maternity-pay`,
+    {
+      statutoryMaternityPay: {
+        status: true,
+        startDate: "2026-11-30",
+        totalWeeks: 39,
+        relevantDate: "2026-12-20",
+        manualAwe: 576.92,
+      },
+    },
+  );
   const app = await desktop.open(path);
   await app.button("Statutory pay").click();
   await app.button("Statutory Sick Pay").click();
+  await app.page.getByText("Statutory Maternity Pay begins on 30/11/2026.").waitFor();
   await app.enter({ "First day sick": "12/10/2026", "Last day sick": "16/10/2026" });
   await app.field("Enter the average earnings myself").check();
   await app.enter({ "Average weekly earnings": "576.92" });

@@ -17,6 +17,7 @@ const leave = (startDate: string, endDate: string) => ({ status: true, startDate
 
 test.each([
   ["a running leave", { statutoryMaternityPay: leave("2026-10-01", TODAY) }, ["smp"]],
+  ["a leave to come", { statutoryMaternityPay: leave("2026-11-11", "2027-08-11") }, ["smp", "ssp"]],
   ["a finished leave", { statutoryMaternityPay: leave("2026-10-01", "2026-11-09") }, MENU_ORDER],
   [
     "past sickness",

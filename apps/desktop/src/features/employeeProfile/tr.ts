@@ -52,7 +52,7 @@ export const tr: Translation<typeof en> = {
         hoursTotal: "Dönem başına saat",
         taxCode: "Vergi kodu",
         nicCategory: "NI kategorisi",
-        loans: "Öğrenci kredileri",
+        loans: "Öğrenim kredileri",
       },
       loanPlan: "Plan {plan}",
       pgLoan: "Lisansüstü kredisi",
@@ -74,7 +74,7 @@ export const tr: Translation<typeof en> = {
       added: "Eklendi",
       size: "Boyut",
       empty: "Dosya yok",
-      emptyText: "Bu çalışan için saklanan dosyalar burada listelenir.",
+      emptyText: "Eklemek için Dosyalar modülünde dosyayı yükleyip bu çalışanı seçin.",
     },
     history: {
       when: "Zaman",
@@ -119,8 +119,11 @@ export const tr: Translation<typeof en> = {
     configure: {
       menuTitle: "Yasal ödemeler",
       disabled: "Kilitli",
+      startsOn: "Başlangıç {date}",
+      leaveToCome:
+        "{leave} {date} tarihinde başlıyor. Hastalığı bundan önce bitirin; yoksa o günler iki kez ödenir.",
       oneAtATime:
-        "Bir çalışan aynı anda tek bir yasal ödeme alır. Diğerleri o bitene kadar kilitlidir.",
+        "Bir çalışan aynı anda tek bir yasal ödeme alır. Diğerleri o bitene kadar kilitlidir; hastalık ödeneği ise izin başlayana kadar açıktır.",
       offPayroll: "Off-payroll çalışan yasal ödeme alamaz.",
       cards: {
         smp: "Yasal doğum ödeneği (SMP)",
@@ -455,9 +458,9 @@ export const tr: Translation<typeof en> = {
       carCashEquiv: "Nakit karşılığı",
       carAvailFrom: "Kullanım başlangıcı",
       carAvailTo: "Kullanım bitişi",
-      freeFuelProvided: "Ücretsiz yakıt başlangıcı",
+      freeFuelProvided: "Yakıt başlangıcı",
       freeFuelCashEquiv: "Yakıt nakit karşılığı",
-      freeFuelWithdrawn: "Ücretsiz yakıt bitişi",
+      freeFuelWithdrawn: "Yakıt bitişi",
     },
     tooltips: {
       status: "İade edilen araç için son kullanım günü gerekir.",
@@ -600,6 +603,7 @@ export const tr: Translation<typeof en> = {
       "Uygulama bu istihdamı ve maaş bordrolarını artık göstermez. Çalışanı yeniden davet edebilirsiniz.",
     removed: "Erişim kaldırıldı",
     removeError: "Erişim kaldırılamadı",
+    openCompany: "Şirket bilgileri",
     state: {
       off: "Kapalı",
       offText: "Çalışan uygulaması bu şirket için kapalı. Şirket bilgilerinden açabilirsiniz.",

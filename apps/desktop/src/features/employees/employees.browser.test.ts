@@ -116,7 +116,7 @@ describe("a request from the employer's phone", () => {
       },
     });
     await app.page.getByRole("dialog").getByText("28/10/2026").waitFor();
-    await app.enter({ Town: "Leeds" });
+    await app.enter({ "Town or city": "Leeds" });
     await app.button("Next").click();
     await app.button("Next").click();
     await app.button("Next").click();

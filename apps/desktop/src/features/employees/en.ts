@@ -39,17 +39,6 @@ export const en = {
     },
     perYear: "{amount} a year",
     perHour: "{amount} an hour",
-    frequencies: {
-      W1: "Weekly",
-      W2: "Fortnightly",
-      W4: "Four-weekly",
-      M1: "Monthly",
-      M3: "Quarterly",
-      M6: "Twice a year",
-      MA: "Annually",
-      IO: "One-off",
-      IR: "Irregular",
-    },
     standing: {
       active: "Active",
       leaving: "Leaver {date}",

@@ -15,5 +15,5 @@ export function payText({ salaryType, fixedSalary, hourlyPrice }: Pay, language:
 }
 
 export function frequencyText(frequency: Employee["payrollType"], language: Language): string {
-  return frequency ? texts[language](`employees.frequencies.${frequency}`) : "";
+  return frequency ? texts[language](`frequency.${frequency}`) : "";
 }

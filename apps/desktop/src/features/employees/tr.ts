@@ -42,17 +42,6 @@ export const tr: Translation<typeof en> = {
     },
     perYear: "Yıllık {amount}",
     perHour: "Saatlik {amount}",
-    frequencies: {
-      W1: "Haftalık",
-      W2: "İki haftalık",
-      W4: "Dört haftalık",
-      M1: "Aylık",
-      M3: "Üç aylık",
-      M6: "Altı aylık",
-      MA: "Yıllık",
-      IO: "Tek seferlik",
-      IR: "Düzensiz",
-    },
     standing: {
       active: "Aktif",
       leaving: "Ayrılış {date}",

@@ -3,40 +3,42 @@ import { Button } from "@quorvex/ui/Button";
 import { cn } from "@quorvex/ui/cn.ts";
 import { Dialog, DialogCancel } from "@quorvex/ui/Dialog";
 import { TextInput } from "@quorvex/ui/TextInput";
-import { FolderPlus } from "lucide-react";
+import { Folder, FolderPlus } from "lucide-react";
 import { useId, useState } from "react";
 import { serverErrorText } from "../../shared/api/serverErrorText.ts";
 import { useAction } from "../../shared/hooks/useAction.ts";
 import { useT } from "../../shared/i18n/language.tsx";
-import { folderTint } from "../companyFiles/folderColors.ts";
+import { folderTint, knownColor } from "../companyFiles/folderColors.ts";
 import { texts } from "./texts.ts";
 
 type Props = {
+  /** A folder to edit, in place of making one. */
+  folder?: { name: string; color: string };
   /** Rejects with the refusal, which the dialog shows. The dialog closes after a success. */
   onSubmit: (name: string, color: FolderColor) => Promise<unknown>;
   onClose: () => void;
 };
 
-export function CreateFolderDialog({ onSubmit, onClose }: Props) {
+export function CreateFolderDialog({ folder, onSubmit, onClose }: Props) {
   const t = useT(texts);
   const group = useId();
-  const [typed, setTyped] = useState("");
-  const [color, setColor] = useState<FolderColor>("blue");
+  const [typed, setTyped] = useState(folder?.name ?? "");
+  const [color, setColor] = useState(knownColor(folder?.color));
   const name = typed.trim();
   const create = useAction(() => onSubmit(name, color).then(onClose), { onError: "inline" });
   return (
     <Dialog
       size="sm"
       closeOnBackdrop
-      icon={FolderPlus}
-      title={t("filesModule.folders.new")}
+      icon={folder ? Folder : FolderPlus}
+      title={t(folder ? "filesModule.folders.edit" : "filesModule.folders.new")}
       onClose={onClose}
       onSubmit={() => name !== "" && create.attempt()}
       footer={
         <>
           <DialogCancel />
           <Button type="submit" variant="primary" disabled={name === ""}>
-            {t("filesModule.folders.create")}
+            {t(folder ? "common.save" : "filesModule.folders.create")}
           </Button>
         </>
       }

@@ -53,6 +53,7 @@ export const en = {
       title: "Folders",
       all: "All files",
       new: "New folder",
+      edit: "Edit folder",
       create: "Create",
       namePlaceholder: "Folder name",
       hint: "Make a folder, then drag files onto it.",
@@ -93,7 +94,7 @@ export const en = {
     },
     quota: {
       title: "Storage",
-      byPool: "General {pool} · Documents {docs} · Payslips {payslips}",
+      byPool: "General\u00A0{pool} · Documents\u00A0{docs} · Payslips\u00A0{payslips}",
     },
   },
 } as const;

@@ -56,6 +56,7 @@ export const tr: Translation<typeof en> = {
       title: "Klasörler",
       all: "Tüm dosyalar",
       new: "Yeni klasör",
+      edit: "Klasörü düzenle",
       create: "Oluştur",
       namePlaceholder: "Klasör adı",
       hint: "Bir klasör oluşturup dosyaları üzerine sürükleyin.",
@@ -96,7 +97,7 @@ export const tr: Translation<typeof en> = {
     },
     quota: {
       title: "Depolama",
-      byPool: "Genel {pool} · Belgeler {docs} · Maaş bordroları {payslips}",
+      byPool: "Genel\u00A0{pool} · Belgeler\u00A0{docs} · Maaş bordroları\u00A0{payslips}",
     },
   },
 };

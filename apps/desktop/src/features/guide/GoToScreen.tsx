@@ -10,6 +10,8 @@ import { employeesAPI } from "../../shared/api/services/employees.ts";
 import { useLoad } from "../../shared/hooks/useLoad.ts";
 import { useT } from "../../shared/i18n/language.tsx";
 import { useAppSelector } from "../../shared/state/hooks.ts";
+import { moduleText } from "../modules/moduleText.ts";
+import { texts as moduleTexts } from "../modules/texts.ts";
 import { useMyModules } from "../modules/useMyModules.ts";
 import {
   type CompanyChoice,
@@ -50,15 +52,19 @@ export function GoToScreen({ goTo }: { goTo: GoToKey }) {
   const companyId = choice?.id ?? recentCompanyId;
   const load = useLoad(() => readPlan(goTo, companyId), [goTo, companyId]);
   const { entries } = useMyModules();
-  const isOff = entries?.some(
+  const off = entries?.find(
     ({ module, isActive }) => module.key === targetOf(goTo).module && !isActive,
   );
 
   const planned: GoToPlan | undefined = load.error
     ? { ...planGoTo(goTo), note: "readFailed" }
     : load.data;
-  const plan = isOff ? planGoTo("modules") : planned;
-  const note = isOff ? "moduleOff" : plan?.note;
+  const plan = off ? planGoTo("modules") : planned;
+  const note = off
+    ? t("guide.goTo.notes.moduleOff", {
+        module: moduleText(off.module, moduleTexts[t.language]).name,
+      })
+    : plan?.note && t(`guide.goTo.notes.${plan.note}`);
   const companies = plan?.companies ?? choice?.companies;
 
   return (
@@ -79,7 +85,7 @@ export function GoToScreen({ goTo }: { goTo: GoToKey }) {
           {(plan.name || note) && (
             <div className="text-sm">
               {plan.name && <p className="font-semibold">{plan.name}</p>}
-              {note && <p className="text-muted">{t(`guide.goTo.notes.${note}`)}</p>}
+              {note && <p className="text-muted">{note}</p>}
             </div>
           )}
           <Link to={plan.path} className={buttonClass("primary")}>

@@ -42,7 +42,7 @@ export const en = {
         noEmployee: "This company has no active employee yet. Add one first.",
         example: "This employee is an example. Opening the profile changes nothing.",
         readFailed: "Your companies couldn't be loaded. Start from the company list.",
-        moduleOff: "This module is switched off. Switch it on first.",
+        moduleOff: "{module} is switched off. Switch it on first.",
       },
     },
     sections: {

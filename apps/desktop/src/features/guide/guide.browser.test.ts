@@ -19,8 +19,10 @@ test("a misspelt search finds a topic, whose screenshot enlarges, and Back retur
 });
 
 test("go-to says that a module is off, and opens its empty dialog once it is on", async () => {
-  const off = await desktop.open("/guide/not-write", { as: "newAgent" });
-  await off.page.getByText("This module is switched off.").waitFor();
+  const off = await desktop.open("/guide/doc-write", { as: "newAgent" });
+  await off.page.getByText("Documents is switched off.").waitFor();
+  await off.page.getByRole("link", { name: "Open Modules" }).click();
+  await expect.poll(off.path).toBe("/modules");
 
   await desktop.switchOn(["note"], "newAgent");
   const on = await desktop.open("/guide/not-write", { as: "newAgent" });

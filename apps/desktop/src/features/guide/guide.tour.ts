@@ -9,5 +9,6 @@ export const stops: Stop[] = [
   { name: "results", route, query: "?q=notte" },
   { name: "no-results", route, query: "?q=zzzzzz" },
   { name: "topic", route, prepare: topic("not-write") },
+  { name: "module-off", route, as: "newAgent", prepare: topic("doc-write") },
   { name: "not-found", route, prepare: topic("nothing") },
 ];

@@ -45,7 +45,7 @@ export const tr: Translation<typeof en> = {
         noEmployee: "Bu şirkette henüz aktif çalışan yok. Önce bir çalışan ekleyin.",
         example: "Bu çalışan bir örnektir. Profili açmak hiçbir şeyi değiştirmez.",
         readFailed: "Şirketleriniz yüklenemedi. Şirket listesinden başlayın.",
-        moduleOff: "Bu modül kapalı. Önce modülü açın.",
+        moduleOff: "{module} modülü kapalı. Önce modülü açın.",
       },
     },
     sections: {

@@ -45,9 +45,9 @@ function KindChoice({ source, kinds, kind, multiplier, onChange }: KindProps) {
         <TextInput
           size="sm"
           hideLabel
-          className="w-20"
+          className="w-24"
           prefix="×"
-          placeholder="1.5"
+          placeholder={t("timesheetImport.mapping.multiplierHint")}
           label={`${t("timesheetImport.mapping.multiplier")}, ${source}`}
           value={String(multiplier ?? "")}
           onChange={(text) => onChange({ kind, multiplier: text.trim() || undefined })}

@@ -101,6 +101,7 @@ export const en = {
       target: "Import as",
       kind: "Kind",
       multiplier: "Multiplier",
+      multiplierHint: "e.g. 1.5",
       payCodes: "Pay codes",
       payCodeRows: "rows: {n}",
       targets: {
@@ -315,16 +316,5 @@ export const en = {
         HOLIDAY_HISTORY_DUPLICATE: "this employee's week is in the file twice",
       },
     },
-  },
-  frequency: {
-    W1: "Weekly",
-    W2: "Fortnightly",
-    W4: "Four-weekly",
-    M1: "Monthly",
-    M3: "Quarterly",
-    M6: "Half-yearly",
-    MA: "Annual",
-    IR: "Irregular",
-    IO: "One-off",
   },
 } as const;

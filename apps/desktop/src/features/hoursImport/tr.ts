@@ -95,6 +95,7 @@ export const tr: Translation<typeof en> = {
       target: "Aktarılacağı alan",
       kind: "Tür",
       multiplier: "Çarpan",
+      multiplierHint: "örn. 1.5",
       payCodes: "Ödeme kodları",
       payCodeRows: "{n} satır",
       targets: {
@@ -308,16 +309,5 @@ export const tr: Translation<typeof en> = {
         HOLIDAY_HISTORY_DUPLICATE: "bu çalışanın haftası dosyada iki kez geçiyor",
       },
     },
-  },
-  frequency: {
-    W1: "Haftalık",
-    W2: "İki haftalık",
-    W4: "Dört haftalık",
-    M1: "Aylık",
-    M3: "Üç aylık",
-    M6: "Altı aylık",
-    MA: "Yıllık",
-    IR: "Düzensiz",
-    IO: "Tek seferlik",
   },
 };

@@ -1,17 +1,15 @@
 import { NOTE_LIMITS, NOTE_STATUSES, type NoteView } from "@quorvex/contracts/note";
-import { TEMPLATES } from "@quorvex/contracts/workspace";
-import { Button } from "@quorvex/ui/Button";
 import { Checkbox } from "@quorvex/ui/Checkbox";
 import { Combobox } from "@quorvex/ui/Combobox";
-import { Dialog, DialogCancel } from "@quorvex/ui/Dialog";
-import { FormError, FormGrid } from "@quorvex/ui/Form";
+import { Dialog } from "@quorvex/ui/Dialog";
+import { FormError } from "@quorvex/ui/Form";
 import { RadioGroup } from "@quorvex/ui/RadioGroup";
 import { Textarea, TextInput } from "@quorvex/ui/TextInput";
 import { toast } from "@quorvex/ui/toast.ts";
 import { useForm } from "@quorvex/ui/useForm.ts";
 import { serverErrorText } from "../../shared/api/serverErrorText.ts";
 import { employeesAPI } from "../../shared/api/services/employees.ts";
-import { CompanyCombobox } from "../../shared/components/CompanyCombobox.tsx";
+import { SubjectFields } from "../../shared/components/SubjectFields.tsx";
 import { fullName } from "../../shared/formats/names.ts";
 import { useAction } from "../../shared/hooks/useAction.ts";
 import { useLoad } from "../../shared/hooks/useLoad.ts";
@@ -34,11 +32,10 @@ export function NoteDialog({ note, onClose, onCreated }: NoteDialogProps) {
   const dispatch = useAppDispatch();
   const form = useForm(formOf(note), (values) => ({
     title: !values.title.trim() && t("notesModule.createModal.titleRequired"),
-    company:
-      values.type === "company" && !values.company && t("notesModule.createModal.company.required"),
+    company: values.type === "company" && !values.company && t("subject.companyRequired"),
     day: values.hasReminder && !values.day && t("notesModule.createModal.reminder.dateRequired"),
   }));
-  const { type, company, hasReminder } = form.values;
+  const { company, hasReminder } = form.values;
   const staff = useLoad(() => employeesAPI.getByCompany(company), [company], {
     enabled: Boolean(company),
   });
@@ -71,14 +68,7 @@ export function NoteDialog({ note, onClose, onCreated }: NoteDialogProps) {
       title={t(note ? "notesModule.createModal.editTitle" : "notesModule.createModal.newTitle")}
       onClose={onClose}
       onSubmit={form.submit(save.attempt)}
-      footer={
-        <>
-          <DialogCancel />
-          <Button type="submit" variant="primary">
-            {t("common.save")}
-          </Button>
-        </>
-      }
+      submitLabel={t("common.save")}
     >
       <FormError>{serverErrorText(save.error, t)}</FormError>
       <TextInput
@@ -102,32 +92,18 @@ export function NoteDialog({ note, onClose, onCreated }: NoteDialogProps) {
         }))}
         {...form.field("status")}
       />
-      <RadioGroup
-        label={t("notesModule.createModal.template.label")}
-        layout="row"
-        options={TEMPLATES.map((value) => ({
-          value,
-          label: t(`notesModule.createModal.template.${value}`),
-        }))}
-        {...form.field("type")}
-      />
-      {type === "company" && (
-        <FormGrid>
-          <CompanyCombobox
-            label={t("notesModule.createModal.company.label")}
-            required
-            current={note?.company}
-            {...form.field("company")}
-            onChange={chooseCompany}
-          />
-          <Combobox
-            label={t("notesModule.createModal.employee")}
-            disabled={!company}
-            options={employees}
-            {...form.field("employee")}
-          />
-        </FormGrid>
-      )}
+      <SubjectFields
+        template={form.field("type")}
+        company={{ ...form.field("company"), onChange: chooseCompany }}
+        current={note?.company}
+      >
+        <Combobox
+          label={t("notesModule.createModal.employee")}
+          disabled={!company}
+          options={employees}
+          {...form.field("employee")}
+        />
+      </SubjectFields>
       <Checkbox
         label={t("notesModule.createModal.reminder.enable")}
         {...form.flag("hasReminder")}

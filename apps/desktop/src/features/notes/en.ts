@@ -24,18 +24,9 @@ export const en = {
     createModal: {
       newTitle: "New note",
       editTitle: "Edit note",
-      template: {
-        label: "About",
-        default: "General",
-        company: "A company",
-      },
       title: "Title",
       titleRequired: "Enter a title",
       description: "Note",
-      company: {
-        label: "Company",
-        required: "Choose a company",
-      },
       employee: "Employee",
       noEmployee: "No particular employee",
       status: {

@@ -27,18 +27,9 @@ export const tr: Translation<typeof en> = {
     createModal: {
       newTitle: "Yeni not",
       editTitle: "Notu düzenle",
-      template: {
-        label: "Konu",
-        default: "Genel",
-        company: "Bir şirket",
-      },
       title: "Başlık",
       titleRequired: "Bir başlık girin",
       description: "Not",
-      company: {
-        label: "Şirket",
-        required: "Bir şirket seçin",
-      },
       employee: "Çalışan",
       noEmployee: "Belirli bir çalışan yok",
       status: {

@@ -210,7 +210,7 @@ export const tr: Translation<typeof en> = {
         body: "Öğrenir öğrenmez ekleyin.",
       },
       aeAssess: {
-        title: "İşyeri emekliliği için değerlendirin: {employee}",
+        title: "İş yeri emekliliği için değerlendirin: {employee}",
         body: "22. doğum günü {date}; otomatik katılım gerekebilir.",
       },
       noteReminder: { title: "Hatırlatma: {title}", body: "Notunuzun zamanı: {at}." },

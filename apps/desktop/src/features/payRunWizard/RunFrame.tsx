@@ -1,6 +1,7 @@
 /** The parts that the page and the window share. */
 import { Banner } from "@quorvex/ui/Banner";
 import { Button } from "@quorvex/ui/Button";
+import { ConfirmDialog } from "@quorvex/ui/ConfirmDialog";
 import { FailedState } from "@quorvex/ui/EmptyState";
 import { SkeletonRows } from "@quorvex/ui/Skeleton";
 import { Stepper } from "@quorvex/ui/Stepper";
@@ -42,7 +43,7 @@ export function RunStepper({ run }: { run: PayrollRun }) {
       label={t("createPayrollPage.stepsLabel")}
       steps={STEPS.map((step) => t(`createPayrollPage.steps.${step}`))}
       current={STEPS.indexOf(run.step)}
-      onSelect={(index) => run.setStep(STEPS[index] ?? run.step)}
+      onSelect={(index) => run.goTo(STEPS[index] ?? run.step)}
     />
   );
 }
@@ -83,7 +84,7 @@ export function RunActions({ run }: { run: PayrollRun }) {
     <>
       <p className="mr-auto min-w-0 flex-1 truncate text-sm text-muted">{status[run.step]}</p>
       {previous && (
-        <Button icon={ArrowLeft} onClick={() => run.setStep(previous)}>
+        <Button icon={ArrowLeft} onClick={() => run.goTo(previous)}>
           {t("common.back")}
         </Button>
       )}
@@ -101,6 +102,7 @@ export function RunActions({ run }: { run: PayrollRun }) {
 }
 
 export function RunDialogs({ run }: { run: PayrollRun }) {
+  const t = useT(texts);
   const { director, submit } = run;
   return (
     <>
@@ -112,6 +114,15 @@ export function RunDialogs({ run }: { run: PayrollRun }) {
           isOptional
           onClose={() => void director.close(false)}
           onSkip={() => void director.close(true)}
+        />
+      )}
+      {run.asksToGoBack && (
+        <ConfirmDialog
+          title={t("goBack.title")}
+          message={t("goBack.message")}
+          confirmLabel={t("goBack.confirm")}
+          onConfirm={() => run.answerGoBack(true)}
+          onClose={() => run.answerGoBack(false)}
         />
       )}
       {submit.state && <PayrollSubmitModal run={run} state={submit.state} />}

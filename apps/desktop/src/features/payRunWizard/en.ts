@@ -71,6 +71,7 @@ export const en = {
       late: "Late reporting",
       onTime: "On time",
       lateNoReason: "Late, with no reason given",
+      sameReason: "Everybody: {reason}",
     },
   },
   createPayrollModal: {
@@ -101,6 +102,8 @@ export const en = {
       runLimit: "One pay run takes at most {max} employees. Pay the others in a second run.",
     },
     employeeSelection: {
+      nobody:
+        "Nobody can have an ordinary payment on {date}: the notes say why. To pay the next period, choose a later payment date.",
       pageSize: "Employees on a page",
       perPage: "{n} a page",
     },
@@ -495,6 +498,12 @@ export const en = {
     forAll: "Late-reporting reason for everybody",
     mixed: "Different reasons",
   },
+  goBack: {
+    title: "Go back to the employees?",
+    message:
+      "The payments are prepared again when you go on from there, so the amounts that you changed are lost. You can also add an employee below the payments.",
+    confirm: "Go back",
+  },
   futureDate: {
     title: "Pay on {date}?",
     message:
@@ -554,16 +563,5 @@ export const en = {
     dates: "Dates",
     weeklyRate: "Weekly rate",
     amount: "Amount",
-  },
-  frequency: {
-    W1: "Weekly",
-    W2: "Fortnightly",
-    W4: "Four-weekly",
-    M1: "Monthly",
-    M3: "Quarterly",
-    M6: "Half-yearly",
-    MA: "Annual",
-    IR: "Irregular",
-    IO: "One-off",
   },
 } as const;

@@ -164,6 +164,9 @@ test("the quick window opens on one employee's payment, and Escape closes the to
   const app = await desktop.open(`/employees/${companyId}`);
   await openQuickRun(app, "Ann Reed");
   await app.enter({ "Bonus, Ann Reed": "50" });
+  await app.button("Back").click();
+  await app.page.getByRole("heading", { name: "Go back to the employees?" }).waitFor();
+  await app.button("Cancel").click();
   await app.button("Next").click();
   await app.button("Send to HMRC").click();
   await app.button("Save and send").waitFor();

@@ -79,7 +79,15 @@ export const stops: Stop[] = [
     },
   },
   { name: "empty", route, prepare: withoutEmployees },
-  { name: "details", ...november, act: (app, language) => toDetails(app, language) },
+  {
+    name: "details",
+    ...november,
+    async act(app, language) {
+      // He has left, so his row warns that it starts with the usual salary.
+      await app.field("Daniel Price").check();
+      await toDetails(app, language);
+    },
+  },
   { name: "row", ...november, act: (app, language) => toDetails(app, language, "Jack Turner") },
   {
     name: "leave",

@@ -71,6 +71,7 @@ export const tr: Translation<typeof en> = {
       late: "Geç bildirim",
       onTime: "Zamanında",
       lateNoReason: "Geç; neden belirtilmedi",
+      sameReason: "Herkes: {reason}",
     },
   },
   createPayrollModal: {
@@ -101,6 +102,8 @@ export const tr: Translation<typeof en> = {
       runLimit: "Bir bordroda en çok {max} çalışan olabilir. Kalanları ikinci bir bordroda ödeyin.",
     },
     employeeSelection: {
+      nobody:
+        "{date} tarihinde kimseye normal ödeme yapılamaz; nedenleri notlarda. Sonraki dönemi ödemek için daha geç bir ödeme tarihi seçin.",
       pageSize: "Sayfadaki çalışan sayısı",
       perPage: "Sayfada {n}",
     },
@@ -274,7 +277,7 @@ export const tr: Translation<typeof en> = {
         hours: "Saat sayısını girin.",
         dayHours: "Normal bir iş gününde kaç saat çalışıldığını girin.",
       },
-      leaveYear: "İzin yılı",
+      leaveYear: "Tatil yılı",
       taken: "Şimdiye dek kullanılan",
       takenOf: "{taken} / {all} gün",
       avgWeek: "Ortalama haftalık saat",
@@ -459,7 +462,7 @@ export const tr: Translation<typeof en> = {
     taxRefund: "Gelir vergisi iadesi",
     ni: "National Insurance",
     pension: "Emeklilik",
-    studentLoan: "Öğrenci kredisi",
+    studentLoan: "Öğrenim kredisi",
     pgLoan: "Lisansüstü kredisi",
     arrears: "Kapanmış yıl ödemesi",
     arrearsTax: "Kapanmış yıl vergisi",
@@ -477,6 +480,12 @@ export const tr: Translation<typeof en> = {
     reason: "Geç bildirim nedeni",
     forAll: "Herkes için geç bildirim nedeni",
     mixed: "Farklı nedenler",
+  },
+  goBack: {
+    title: "Çalışanlara dönülsün mü?",
+    message:
+      "Oradan devam ettiğinizde ödemeler yeniden hazırlanır ve değiştirdiğiniz tutarlar kaybolur. Çalışan eklemek için ödemelerin altındaki alanı da kullanabilirsiniz.",
+    confirm: "Geri dön",
   },
   futureDate: {
     title: "Ödeme {date} tarihinde mi yapılsın?",
@@ -533,16 +542,5 @@ export const tr: Translation<typeof en> = {
     dates: "Tarihler",
     weeklyRate: "Haftalık tutar",
     amount: "Tutar",
-  },
-  frequency: {
-    W1: "Haftalık",
-    W2: "İki haftalık",
-    W4: "Dört haftalık",
-    M1: "Aylık",
-    M3: "Üç aylık",
-    M6: "Altı aylık",
-    MA: "Yıllık",
-    IR: "Düzensiz",
-    IO: "Tek seferlik",
   },
 };

@@ -32,6 +32,7 @@ export default function Payroll() {
   const [sharing, setSharing] = useState<{ batchId: string; action: ShareAction }>();
   const { newest, ofYear, reload, patch } = usePayrollData(companyId, year);
   const { company, batches = [] } = newest.data ?? {};
+  const rejectedCount = batches.filter((run) => run.submissionStatus === "rejected").length;
   const pdf = usePayRunPdf();
 
   const go = (path: string) => () => void navigate(path);
@@ -124,7 +125,7 @@ export default function Payroll() {
             <CompanyRecords
               companyId={companyId}
               run={payslipsOf?.batchId}
-              version={`${batches.length} ${batches[0]?.batchId}`}
+              version={[batches.length, batches[0]?.batchId, rejectedCount]}
             />
           </Card>
         )}

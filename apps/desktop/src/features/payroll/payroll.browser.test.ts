@@ -58,9 +58,12 @@ test("a rejected run is mended and sent again", async () => {
   await app.toast("HMRC rejected: The address is incomplete");
   await bannerOf(app).getByText("[7829] The address is incomplete").waitFor();
   await expect.poll(() => app.button("Send to HMRC").count()).toBe(0);
+  await app.page.getByRole("tab", { name: "Payslips" }).click();
+  await app.page.getByRole("row", { name: /Owen Price.*Rejected/u }).waitFor();
+  await app.page.getByRole("tab", { name: "Pay runs" }).click();
 
   await app.button("Edit an employee").click();
-  await app.enter({ Surname: "Pryce" });
+  await app.enter({ "Last name": "Pryce" });
   await app.button("Finish").click();
   await app.toast("FPS is valid");
   await app.button("Send to HMRC").waitFor();

@@ -84,6 +84,12 @@ export const stops: Stop[] = [
   },
   { name: "payslips", route: "/payroll/:companyId", act: showPayslips },
   {
+    name: "rejectedPayslips",
+    route: "/payroll/:companyId",
+    prepare: withUnsentRuns,
+    act: showPayslips,
+  },
+  {
     name: "payslip",
     route: "/payroll/:companyId",
     async act(app, language, desktop) {

@@ -17,18 +17,40 @@ interface SnapshotItem {
 const MAX_PART_CHARACTERS = 4_000_000;
 const MAX_PART_ITEMS = 1000;
 
-export function buildSnapshotItems(payrolls: readonly Payroll[], company: Company): SnapshotItem[] {
-  return payrolls.flatMap((payroll) => {
-    if (!payroll._id) return [];
-    try {
-      return {
-        payrollId: idText(payroll._id),
-        html: generatePayslipHtmlString({ payroll, company }),
-      };
-    } catch {
-      return [];
-    }
-  });
+/** Payslips drawn before the page may paint and react again. */
+const DRAWN_AT_ONCE = 10;
+
+/** Lets the page handle input and paint. Unlike a timer, a message isn't delayed while the window is hidden. */
+function nextTask(): Promise<unknown> {
+  const { port1, port2 } = new MessageChannel();
+  return new Promise((resolve) => {
+    port1.addEventListener("message", resolve, { once: true });
+    port1.start();
+    port2.postMessage(null);
+  }).finally(() => port1.close());
+}
+
+function snapshotItem(payroll: Payroll, company: Company): SnapshotItem[] {
+  if (!payroll._id) return [];
+  try {
+    const html = generatePayslipHtmlString({ payroll, company });
+    return [{ payrollId: idText(payroll._id), html }];
+  } catch {
+    return [];
+  }
+}
+
+async function drawSnapshots(
+  payrolls: readonly Payroll[],
+  company: Company,
+): Promise<SnapshotItem[]> {
+  const items: SnapshotItem[] = [];
+  for (const [index, payroll] of payrolls.entries()) {
+    // oxlint-disable-next-line no-await-in-loop
+    if (index > 0 && index % DRAWN_AT_ONCE === 0) await nextTask();
+    items.push(...snapshotItem(payroll, company));
+  }
+  return items;
 }
 
 export function inParts(items: readonly SnapshotItem[]): SnapshotItem[][] {
@@ -54,13 +76,23 @@ export async function sendBatchSnapshots(
   payrolls: readonly Payroll[],
   company: Company,
 ): Promise<boolean> {
-  const parts = inParts(buildSnapshotItems(payrolls, company));
-  const send = (items: SnapshotItem[]) => payrollAPI.setBatchPayslipHtml(companyId, batchId, items);
-  try {
-    await Promise.all(parts.map((items) => send(items).catch(() => send(items))));
-    return parts.length > 0;
-  } catch (error) {
-    console.warn("[payslipSnapshots] send failed:", error instanceof Error ? error.message : error);
-    return false;
+  const post = (items: SnapshotItem[]) => payrollAPI.setBatchPayslipHtml(companyId, batchId, items);
+  const send = async (items: SnapshotItem[]): Promise<boolean> => {
+    try {
+      await post(items).catch(() => post(items));
+      return true;
+    } catch (error) {
+      const reason = error instanceof Error ? error.message : error;
+      console.warn("[payslipSnapshots] send failed:", reason);
+      return false;
+    }
+  };
+  const sent: Promise<boolean>[] = [];
+  for (const part of inParts(await drawSnapshots(payrolls, company))) {
+    sent.push(send(part));
+    // Writing a part's request takes a while too.
+    // oxlint-disable-next-line no-await-in-loop
+    await nextTask();
   }
+  return sent.length > 0 && (await Promise.all(sent)).every(Boolean);
 }

@@ -87,12 +87,6 @@ export const en = {
       resolved: "Resolve",
       rejected: "Reject",
     },
-    frequency: {
-      W1: "Weekly",
-      W2: "Every 2 weeks",
-      W4: "Every 4 weeks",
-      M1: "Monthly",
-    },
     gender: {
       male: "Male",
       female: "Female",

@@ -92,12 +92,6 @@ export const tr: Translation<typeof en> = {
       resolved: "Çöz",
       rejected: "Reddet",
     },
-    frequency: {
-      W1: "Haftalık",
-      W2: "2 haftada bir",
-      W4: "4 haftada bir",
-      M1: "Aylık",
-    },
     gender: {
       male: "Erkek",
       female: "Kadın",
@@ -126,7 +120,7 @@ export const tr: Translation<typeof en> = {
       previousPay: "P45 toplam ücret",
       previousTax: "P45 toplam vergi",
       starterDeclaration: "Starter declaration",
-      studentLoan: "Öğrenci kredisi",
+      studentLoan: "Öğrenim kredisi",
       postgradLoan: "Lisansüstü kredisi",
       isDirector: "Direktör",
       note: "Not",

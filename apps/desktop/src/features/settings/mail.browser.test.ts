@@ -46,6 +46,11 @@ test("a template is written with variables, edited and deleted", async () => {
 
   const body = app.page.getByRole("textbox", { name: "Message" });
   await body.click();
+  await app.button("Link").click();
+  await app.enter({ Address: "example.com" });
+  await app.button("Apply").click();
+  await body.getByRole("link", { name: "https://example.com" }).waitFor();
+  await keyboard.press("ControlOrMeta+a");
   await keyboard.type("Open it");
   await keyboard.press("ControlOrMeta+a");
   await app.button("Link").click();

@@ -2,9 +2,8 @@ import type { RecordId } from "@quorvex/contracts/employee";
 import { ukToday } from "@quorvex/rules/calendar/days";
 import { SUPPORTED_TAX_YEARS, taxYearOf } from "@quorvex/rules/calendar/taxCalendar";
 import { idText } from "@quorvex/rules/rti/fieldText";
-import { Button } from "@quorvex/ui/Button";
 import { CustomSelect } from "@quorvex/ui/CustomSelect";
-import { Dialog, DialogCancel } from "@quorvex/ui/Dialog";
+import { Dialog } from "@quorvex/ui/Dialog";
 import { toast } from "@quorvex/ui/toast.ts";
 import { FileText } from "lucide-react";
 import { useState } from "react";
@@ -92,14 +91,7 @@ export function P60Modal({ employee, action, onClose }: Props) {
       description={name}
       onClose={onClose}
       onSubmit={run.attempt}
-      footer={
-        <>
-          <DialogCancel />
-          <Button type="submit" variant="primary">
-            {t(`employees.p60.actions.${action}`)}
-          </Button>
-        </>
-      }
+      submitLabel={t(`employees.p60.actions.${action}`)}
     >
       <CustomSelect
         label={t("employees.p60.taxYear")}

@@ -1,7 +1,6 @@
-import { Button, IconButton } from "@quorvex/ui/Button";
-import { cn } from "@quorvex/ui/cn.ts";
-import { Dialog, DialogCancel } from "@quorvex/ui/Dialog";
+import { Dialog } from "@quorvex/ui/Dialog";
 import type { ControlProps } from "@quorvex/ui/Field";
+import { FormatButton, richTextAttributes, RichTextFrame } from "@quorvex/ui/RichText";
 import { TextInput } from "@quorvex/ui/TextInput";
 import { type Editor, EditorContent, useEditor } from "@tiptap/react";
 import { StarterKit } from "@tiptap/starter-kit";
@@ -29,9 +28,6 @@ const TOGGLES = [
   ["orderedList", ListOrdered, "toggleOrderedList"],
 ] as const;
 
-const CONTENT =
-  "min-h-32 px-3 py-2 whitespace-pre-wrap outline-none [&_a]:text-accent-ink [&_a]:underline [&_ol]:list-decimal [&_ol]:pl-5 [&_ul]:list-disc [&_ul]:pl-5 [&>*+*]:mt-1.5";
-
 const htmlOf = (editor: Editor) => (editor.isEmpty ? "" : editor.getHTML());
 
 type Props = {
@@ -44,22 +40,12 @@ type Props = {
 export default function RichBody({ control, value, onChange, insertRef }: Props) {
   const t = useT(texts);
   const [isLinking, setLinking] = useState(false);
-  const aria = Object.entries(control).flatMap(([name, text]) =>
-    text ? [[name, String(text)] as const] : [],
-  );
   const editor = useEditor({
     extensions: EXTENSIONS,
     content: value,
     injectCSS: false,
     shouldRerenderOnTransaction: true,
-    editorProps: {
-      attributes: {
-        ...Object.fromEntries(aria),
-        role: "textbox",
-        "aria-multiline": "true",
-        class: CONTENT,
-      },
-    },
+    editorProps: { attributes: richTextAttributes(control) },
     onUpdate: (update) => onChange(htmlOf(update.editor)),
   });
 
@@ -75,34 +61,38 @@ export default function RichBody({ control, value, onChange, insertRef }: Props)
   function applyLink(typed: string) {
     setLinking(false);
     const href = mailLinkTarget(typed);
-    const link = editor.chain().focus().extendMarkRange("link");
-    (href === null ? link.unsetLink() : link.setLink({ href })).run();
+    const chain = editor.chain().focus().extendMarkRange("link");
+    const hasText = !editor.state.selection.empty || editor.isActive("link");
+    const marks = [{ type: "link", attrs: { href } }];
+    if (href === null) chain.unsetLink().run();
+    else if (hasText) chain.setLink({ href }).run();
+    // Without a selection there is nothing to click on, so the address itself becomes the text.
+    else chain.insertContent({ type: "text", text: href, marks }).unsetMark("link").run();
   }
 
-  return (
-    <div className="rounded-md border border-control bg-surface outline-focus has-[[role=textbox]:focus]:outline-2">
-      <div className="flex flex-wrap items-center gap-0.5 border-b p-1">
-        {TOGGLES.map(([name, icon, command]) => (
-          <IconButton
-            key={name}
-            icon={icon}
-            size="sm"
-            variant="ghost"
-            label={t(`bodyEditor.${name}`)}
-            aria-pressed={editor.isActive(name)}
-            className={cn(editor.isActive(name) && "bg-accent-soft text-accent-ink")}
-            onClick={() => editor.chain().focus()[command]().run()}
-          />
-        ))}
-        <IconButton
-          icon={Link}
-          size="sm"
-          variant="ghost"
-          label={t("bodyEditor.link")}
-          onClick={() => setLinking(true)}
+  const toolbar = (
+    <>
+      {TOGGLES.map(([name, icon, command]) => (
+        <FormatButton
+          key={name}
+          label={t(`bodyEditor.${name}`)}
+          icon={icon}
+          isActive={editor.isActive(name)}
+          onClick={() => editor.chain().focus()[command]().run()}
         />
-        {!insertRef && <VariableMenu className="ml-auto" onPick={insert} />}
-      </div>
+      ))}
+      <FormatButton
+        label={t("bodyEditor.link")}
+        icon={Link}
+        isActive={editor.isActive("link")}
+        onClick={() => setLinking(true)}
+      />
+      {!insertRef && <VariableMenu className="ml-auto" onPick={insert} />}
+    </>
+  );
+
+  return (
+    <RichTextFrame toolbar={toolbar}>
       <EditorContent editor={editor} />
       {isLinking && (
         <LinkDialog
@@ -111,7 +101,7 @@ export default function RichBody({ control, value, onChange, insertRef }: Props)
           onClose={() => setLinking(false)}
         />
       )}
-    </div>
+    </RichTextFrame>
   );
 }
 
@@ -132,14 +122,7 @@ function LinkDialog({
       title={t("bodyEditor.link")}
       onClose={onClose}
       onSubmit={() => onApply(typed)}
-      footer={
-        <>
-          <DialogCancel />
-          <Button type="submit" variant="primary">
-            {t("bodyEditor.apply")}
-          </Button>
-        </>
-      }
+      submitLabel={t("bodyEditor.apply")}
     >
       <TextInput
         label={t("bodyEditor.address")}

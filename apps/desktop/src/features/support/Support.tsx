@@ -4,6 +4,7 @@ import { Card } from "@quorvex/ui/Card";
 import { DataView } from "@quorvex/ui/DataView";
 import { EmptyState } from "@quorvex/ui/EmptyState";
 import { Page, PageHeader } from "@quorvex/ui/Page";
+import { Scroller } from "@quorvex/ui/Scroller";
 import { LifeBuoy, Plus } from "lucide-react";
 import { useState } from "react";
 import { serverErrorText } from "../../shared/api/serverErrorText.ts";
@@ -62,7 +63,9 @@ export default function Support() {
         {(tickets) => (
           <div className="grid items-start gap-5 @2xl:grid-cols-[20rem_minmax(0,1fr)]">
             <Card flush>
-              <ul className="divide-y">{tickets.map(rowOf)}</ul>
+              <Scroller className="max-h-64 @2xl:max-h-[calc(100vh-12rem)]">
+                <ul className="divide-y">{tickets.map(rowOf)}</ul>
+              </Scroller>
             </Card>
             {currentTicket ? (
               <TicketThread key={currentTicket._id} ticket={currentTicket} />

@@ -69,10 +69,10 @@ export const tr: Translation<typeof en> = {
     updateNote: "Vergi oranları sunucudan gelir. Güncelleme gerektiğinde Quorvex size bildirir.",
     whatItDoes: "Neler yapar",
     features: [
-      "PAYE, National Insurance, öğrenci kredisi ve yasal ödemeleri hesaplar",
+      "PAYE, National Insurance, öğrenim kredisi ve yasal ödemeleri hesaplar",
       "HMRC'ye FPS ve EPS gönderir",
       "Bordro, P45 ve P60 hazırlar",
-      "Emeklilik, yan haklar ve izin ücretini izler",
+      "Emeklilik, yan haklar ve tatil ücretini izler",
     ],
     help: "Yardım",
     guide: "Rehber",

@@ -1,16 +1,14 @@
 import type { TaskChanges } from "@quorvex/contracts/api/tasks";
 import type { TaskStatus, TaskView } from "@quorvex/contracts/task";
-import { PRIORITIES, TEMPLATES } from "@quorvex/contracts/workspace";
-import { Button } from "@quorvex/ui/Button";
+import { PRIORITIES } from "@quorvex/contracts/workspace";
 import { CustomSelect } from "@quorvex/ui/CustomSelect";
 import { DateInput } from "@quorvex/ui/DateInput";
-import { Dialog, DialogCancel } from "@quorvex/ui/Dialog";
+import { Dialog } from "@quorvex/ui/Dialog";
 import { FormError, FormGrid } from "@quorvex/ui/Form";
-import { RadioGroup } from "@quorvex/ui/RadioGroup";
 import { Textarea, TextInput } from "@quorvex/ui/TextInput";
 import { useForm } from "@quorvex/ui/useForm.ts";
 import { serverErrorText } from "../../shared/api/serverErrorText.ts";
-import { CompanyCombobox } from "../../shared/components/CompanyCombobox.tsx";
+import { SubjectFields } from "../../shared/components/SubjectFields.tsx";
 import { splitAtCommas } from "../../shared/formats/lists.ts";
 import { useAction } from "../../shared/hooks/useAction.ts";
 import { useT } from "../../shared/i18n/language.tsx";
@@ -66,14 +64,13 @@ export function TaskDialog({ target, onClose }: TaskDialogProps) {
   const task = typeof target === "string" ? undefined : target;
   const form = useForm(formOf(task), (values) => ({
     title: !values.title.trim() && t("tasks.addModal.titleRequired"),
-    company:
-      values.template === "company" && !values.company && t("tasks.addModal.companyRequired"),
+    company: values.template === "company" && !values.company && t("subject.companyRequired"),
     assigneeText:
       Boolean(values.assigneeText.trim()) &&
       !values.assignee &&
       t("tasks.addModal.assigneeUnknown"),
   }));
-  const { assignee, assigneeText, template } = form.values;
+  const { assignee, assigneeText } = form.values;
 
   const picker = usePeopleList(people, ({ userId, userType, userName }, mention) => {
     form.set("assignee", { userId, userType, userName });
@@ -102,14 +99,7 @@ export function TaskDialog({ target, onClose }: TaskDialogProps) {
       description={t(`tasks.status.${typeof target === "string" ? target : target.status}`)}
       onClose={onClose}
       onSubmit={form.submit(save.attempt)}
-      footer={
-        <>
-          <DialogCancel />
-          <Button type="submit" variant="primary">
-            {t("common.save")}
-          </Button>
-        </>
-      }
+      submitLabel={t("common.save")}
     >
       <FormError>{serverErrorText(save.error, t)}</FormError>
       <TextInput label={t("tasks.addModal.title")} required {...form.field("title")} />
@@ -136,20 +126,11 @@ export function TaskDialog({ target, onClose }: TaskDialogProps) {
         hint={t("tasks.addModal.tagsHint")}
         {...form.field("tags")}
       />
-      <RadioGroup
-        label={t("tasks.addModal.template")}
-        layout="row"
-        options={TEMPLATES.map((value) => ({ value, label: t(`tasks.addModal.${value}`) }))}
-        {...form.field("template")}
+      <SubjectFields
+        template={form.field("template")}
+        company={form.field("company")}
+        current={task?.company}
       />
-      {template === "company" && (
-        <CompanyCombobox
-          label={t("tasks.addModal.companyLabel")}
-          required
-          current={task?.company}
-          {...form.field("company")}
-        />
-      )}
     </Dialog>
   );
 }

@@ -33,11 +33,6 @@ export const en = {
     addModal: {
       newTitle: "New task",
       editTitle: "Edit task",
-      template: "About",
-      default: "General",
-      company: "A company",
-      companyLabel: "Company",
-      companyRequired: "Choose a company",
       title: "Title",
       titleRequired: "Enter a title",
       description: "Description",

@@ -37,11 +37,6 @@ export const tr: Translation<typeof en> = {
     addModal: {
       newTitle: "Yeni görev",
       editTitle: "Görevi düzenle",
-      template: "Konu",
-      default: "Genel",
-      company: "Bir şirket",
-      companyLabel: "Şirket",
-      companyRequired: "Bir şirket seçin",
       title: "Başlık",
       titleRequired: "Bir başlık girin",
       description: "Açıklama",

@@ -1,8 +1,7 @@
 import { Avatar } from "@quorvex/ui/Avatar";
 import { Badge } from "@quorvex/ui/Badge";
-import { Button } from "@quorvex/ui/Button";
 import { cn } from "@quorvex/ui/cn.ts";
-import { Dialog, DialogCancel } from "@quorvex/ui/Dialog";
+import { Dialog } from "@quorvex/ui/Dialog";
 import { FormSection } from "@quorvex/ui/Form";
 import { RadioGroup } from "@quorvex/ui/RadioGroup";
 import { TextInput } from "@quorvex/ui/TextInput";
@@ -129,14 +128,7 @@ export function TeamMoveCompanies({ source, onClose }: { source?: Member; onClos
       description={t(targets.length > 0 ? "teamMoveCompanies.hint" : "createTeamModal.noneText")}
       onClose={onClose}
       onSubmit={submit}
-      footer={
-        <>
-          <DialogCancel />
-          <Button type="submit" variant="primary">
-            {t("myTeam.move")}
-          </Button>
-        </>
-      }
+      submitLabel={t("myTeam.move")}
     >
       <RadioGroup
         label={t("teamMoveCompanies.target")}

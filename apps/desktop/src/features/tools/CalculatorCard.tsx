@@ -32,7 +32,7 @@ export function FrequencySelect(field: { value: Frequency; onChange: (freq: Freq
   const t = useT(texts);
   const options = (Object.keys(PERIOD_LENGTH) as Frequency[]).map((value) => ({
     value,
-    label: t(`tools.frequency.${value}`),
+    label: t(`frequency.${value}`),
   }));
-  return <CustomSelect label={t("tools.frequency.label")} options={options} {...field} />;
+  return <CustomSelect label={t("tools.frequency")} options={options} {...field} />;
 }

@@ -3,16 +3,7 @@ export const en = {
     title: "Tools",
     description: "Quick calculations at the {year} rates. Nothing here is saved.",
     gross: "Gross pay",
-    frequency: {
-      label: "Pay frequency",
-      W1: "Weekly",
-      W2: "Two-weekly",
-      W4: "Four-weekly",
-      M1: "Monthly",
-      M3: "Quarterly",
-      M6: "Half-yearly",
-      MA: "Annual",
-    },
+    frequency: "Pay frequency",
     pay: {
       title: "Take-home pay",
       description: "One payment from gross to net.",

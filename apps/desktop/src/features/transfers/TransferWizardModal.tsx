@@ -50,6 +50,7 @@ export function TransferWizardModal({
   const [clientInstruction, setInstruction] = useState(false);
   const [yearEndHandedOver, setHandedOver] = useState(false);
   const { blockers = [], warnings = [], files = [], documents = [] } = preflight ?? {};
+  const copyable = [...files, ...documents];
   const hasYearEnd = blockers.some((item) => item.code === "YEAR_END_UNSENT");
   const standing = blockers.filter((item) => item.code !== "YEAR_END_UNSENT" || !yearEndHandedOver);
   const pickedOf = (entries: TransferFileEntry[]) =>
@@ -140,7 +141,15 @@ export function TransferWizardModal({
             {step === 1 && (
               <>
                 <p className="text-muted">{t("companyTransfer.wizard.moves", links)}</p>
-                {[...files, ...documents].map(({ id, name, employeeName }) => (
+                {copyable.length > 1 && (
+                  <Checkbox
+                    label={t("companyTransfer.wizard.copyAll", { count: copyable.length })}
+                    checked={picked.length === copyable.length}
+                    indeterminate={picked.length > 0 && picked.length < copyable.length}
+                    onChange={(isOn) => setPicked(isOn ? copyable.map(({ id }) => id) : [])}
+                  />
+                )}
+                {copyable.map(({ id, name, employeeName }) => (
                   <Checkbox
                     key={id}
                     label={t("companyTransfer.wizard.copy", { name })}

@@ -80,6 +80,7 @@ export const en = {
       moves:
         "Employees and payroll history move with the company. Shared links that keep working: {moving}. Links that close: {closing}. Files and documents are copied only if you tick them.",
       copy: "Copy {name}",
+      copyAll: "Copy all {count}",
       director: "The company's director will be asked to approve in the phone app.",
       yearEnd: "The new agent takes over last year's final submissions",
       sent: "Transfer request sent",

@@ -85,6 +85,7 @@ export const tr: Translation<typeof en> = {
       moves:
         "Çalışanlar ve bordro geçmişi şirketle birlikte taşınır. Çalışmaya devam eden bağlantılar: {moving}. Kapanan bağlantılar: {closing}. Dosya ve belgeler yalnızca işaretlerseniz kopyalanır.",
       copy: "{name} kopyalansın",
+      copyAll: "{count} öğenin tümü kopyalansın",
       director: "Şirket yöneticisinden telefon uygulamasında onay istenecek.",
       yearEnd: "Geçen yılın son bildirimlerini yeni temsilci devralıyor",
       sent: "Devir isteği gönderildi",

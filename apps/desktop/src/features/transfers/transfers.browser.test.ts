@@ -8,7 +8,11 @@ const desktop = setUpDesktop();
 async function openOffices(companyName: string, payeReference2: string, menuItem: string) {
   const { system } = desktop;
   const { agentCode } = await openSecondBureau(system.apiUrl, system.mailUrl);
-  await addCompany((await desktop.session()).api, { companyName, payeReference2 });
+  const { api } = await desktop.session();
+  const { companyId: company } = await addCompany(api, { companyName, payeReference2 });
+  for (const title of ["Engagement letter", "Fees"])
+    // oxlint-disable-next-line no-await-in-loop -- the list shows them in this order
+    await api.call("POST", "/documents", { title, company, html: "<p>Dear client</p>" });
   const from = await desktop.open("/companies", { allow: [/404 GET/u] });
   const to = await desktop.open("/transfers", { as: await system.signIn(SECOND_LOGIN) });
   await from.button(new RegExp(`Actions.*${companyName}`, "u")).click();
@@ -34,6 +38,8 @@ test("a company moves by request, and both agents reverse the move", async () =>
   await from.enter({ "The new agent's code": agentCode });
   await from.button("Next").click();
   await from.page.getByText(/Dale Accountancy/u).waitFor();
+  await from.page.getByRole("checkbox", { name: "Copy all 2" }).check();
+  await from.page.getByRole("checkbox", { name: "Copy Fees" }).uncheck();
   await from.button("Next").click();
   await from.page.getByRole("checkbox", { name: /instructed/u }).check();
   await from.button("Send").click();
@@ -44,6 +50,12 @@ test("a company moves by request, and both agents reverse the move", async () =>
   await to.page.getByRole("checkbox", { name: /authorised/u }).check();
   await to.button("Accept").click();
   await to.page.getByText("After the move").waitFor();
+  const { api } = await desktop.system.signIn(SECOND_LOGIN);
+  const copied = async () =>
+    (await api.call<{ data: { title: string }[] }>("GET", "/documents?scope=tenant-all")).data.map(
+      ({ title }) => title,
+    );
+  await expect.poll(copied).toEqual(["Engagement letter"]);
 
   await askForReversal(to);
   await to.toast("Reversal requested");

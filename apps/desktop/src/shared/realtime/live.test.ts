@@ -30,7 +30,7 @@ import {
   saveNotificationPrefs,
 } from "../state/slices/notifications.ts";
 import { store } from "../state/store.ts";
-import { realtime } from "./realtime.ts";
+import { realtime, type RealtimeStatus } from "./realtime.ts";
 import { afterEachBurst } from "./useLive.ts";
 
 let api: LiveApi;
@@ -101,6 +101,27 @@ test("a burst of triggers causes one reload, 600 ms after the last", () => {
   expect(reload).toHaveBeenCalledOnce();
 });
 
+test.each([
+  { lost: false, afterMs: 500, reloads: 0 },
+  { lost: false, afterMs: 5000, reloads: 1 },
+  { lost: true, afterMs: 500, reloads: 1 },
+])("connected $afterMs ms after the first load (lost: $lost): $reloads", (connection) => {
+  vi.useFakeTimers();
+  let setStatus!: (status: RealtimeStatus) => void;
+  const onStatus = vi.spyOn(realtime, "onStatus").mockImplementation((listener) => {
+    setStatus = listener;
+    return () => undefined;
+  });
+  onTestFinished(() => onStatus.mockRestore());
+  const reload = vi.fn();
+  afterEachBurst(reload, () => () => undefined);
+  setStatus(connection.lost ? "offline" : "connecting");
+  vi.advanceTimersByTime(connection.afterMs);
+  setStatus("connected");
+  vi.advanceTimersByTime(600);
+  expect(reload).toHaveBeenCalledTimes(connection.reloads);
+});
+
 describe("the inbox poller", () => {
   const navigate = vi.fn();
 
@@ -137,10 +158,10 @@ describe("the inbox poller", () => {
     await expect.poll(titles).toEqual(["rejected"]);
     expect(alerts[0]).toMatchObject({ urgency: "critical", silent: true, transports: ["desktop"] });
 
-    const { unreadCount } = inbox();
+    await expect.poll(() => inbox().unreadCount).toBe(4);
     click(alerts[0]?.id ?? "");
     expect(navigate).toHaveBeenCalledWith("/companies");
-    await expect.poll(() => inbox().unreadCount).toBe(unreadCount - 1);
+    await expect.poll(() => inbox().unreadCount).toBe(3);
   });
 
   test("after a restart, five new items make three alerts and a summary, once", async () => {

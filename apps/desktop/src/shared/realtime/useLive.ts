@@ -6,6 +6,8 @@ import { useAppSelector } from "../state/hooks.ts";
 import { realtime, type RealtimeStatus, type RelayedEvent } from "./realtime.ts";
 
 const BURST_MS = 600;
+/** A connection that comes later may have missed a change since the view's first load. */
+const PROMPT_CONNECTION_MS = 2000;
 
 /** Keeps the connection open with the current token while somebody is signed in. For the layout. */
 export function useLiveConnection(): void {
@@ -42,10 +44,13 @@ export function afterEachBurst(
     clearTimeout(timer);
     timer = setTimeout(run, BURST_MS);
   }
-  // The first connection of a session follows the first load so closely that it needs no reload.
+  // Normally the first connection follows the first load so closely that a reload would be a waste.
+  const startedAt = performance.now();
   let previous = realtime.status();
   const stopStatus = realtime.onStatus((status) => {
-    if (status === "connected" && previous === "offline") trigger();
+    const mayHaveMissed =
+      previous === "offline" || performance.now() - startedAt > PROMPT_CONNECTION_MS;
+    if (status === "connected" && mayHaveMissed) trigger();
     previous = status;
   });
   const stopResync = realtime.onNotification((item) => item === null && trigger());

@@ -5,7 +5,7 @@ import type { Payroll } from "@quorvex/contracts/payroll";
 import { idText } from "@quorvex/rules/rti/fieldText";
 import type { Request } from "express";
 import type { QueryFilter } from "mongoose";
-import { runsOf } from "../../workforce/payrollHistory/runLink.ts";
+import { runsOf, withRunStatus } from "../../workforce/payrollHistory/runLink.ts";
 import { groupBy } from "../../platform/groupBy.ts";
 import { routeHandler } from "../../platform/routes.ts";
 import type { CompanyRecord } from "../../records/workforce/companies.ts";
@@ -50,15 +50,14 @@ const RUN_INFO = [
   "createdAt",
 ] as const;
 
-/** Adds the run's totals to payrolls from multi-employee runs. */
+/** Adds the run's status and, for a multi-employee run, its totals. */
 async function withBatchInfo(company: CompanyRecord, payrolls: readonly StoredPayroll[]) {
-  const together = payrolls.filter(({ isMultiPayroll }) => isMultiPayroll === true);
-  const runOf = await runsOf(together, company._id, RUN_INFO);
+  const runOf = await runsOf(payrolls, company._id, RUN_INFO);
   return payrolls.map((payroll) => {
-    const run = payroll.isMultiPayroll === true ? runOf(payroll) : undefined;
+    const run = runOf(payroll);
     if (!run) return payroll;
-    const { _id, submissionStatus: _status, taxYearStart: _year, ...batchInfo } = run;
-    return { ...payroll, batchInfo };
+    const { _id, submissionStatus, taxYearStart: _year, ...batchInfo } = run;
+    return { ...payroll, submissionStatus, ...(payroll.isMultiPayroll && { batchInfo }) };
   });
 }
 
@@ -117,7 +116,9 @@ export const getCompanyPayrolls = routeHandler<typeof payrollApi.companyPayrolls
         .limit(paging.limit)
         .lean<StoredPayroll[]>(),
     ]);
-    const ofEmployee = groupBy(payrolls, ({ employee }) => idText(employee));
+    const ofEmployee = groupBy(await withRunStatus(payrolls, company._id), ({ employee }) =>
+      idText(employee),
+    );
     const employees = await Employees.find({
       _id: { $in: [...ofEmployee.keys()] },
       companyId: company._id,

@@ -157,7 +157,8 @@ describe("payrolls", () => {
   test("of an employee come newest month first, with the totals of multi-employee runs", async () => {
     const together = { isMultiPayroll: true, grossSalary: 3000, netSalary: 2450.75 };
     const october = await pay("2026-10-30", { totalNetAmount: 9000 }, together);
-    const november = await pay("2026-11-27", {}, { grossSalary: 3100, netSalary: 2500 });
+    const rejected = { submissionStatus: "rejected" } as const;
+    const november = await pay("2026-11-27", rejected, { grossSalary: 3100, netSalary: 2500 });
     const [first, second] = [october, november].map(({ payrolls }) => payrolls[0]?.id as string);
     const path = `/employee/${joan.id}`;
     const { body } = await get(path);
@@ -165,7 +166,7 @@ describe("payrolls", () => {
       data: {
         employee: { _id: joan.id, jobTitle: "Baker", hourlyRate: 12.5 },
         payrolls: [
-          { _id: second },
+          { _id: second, submissionStatus: "rejected" },
           { _id: first, batchInfo: { batchId: october.run.batchId, totalNetAmount: 9000 } },
         ],
       },
@@ -193,14 +194,17 @@ describe("payrolls", () => {
 
   test("of a company are grouped by employee", async () => {
     const tom = await makeEmployee(office.company, { nicNumber: "AB123456C", payrollId: "T1" });
-    await pay("2026-09-25");
+    await pay("2026-09-25", { submissionStatus: "rejected" });
     await pay("2026-10-30", { payrolls: [{ employee: joan }, { employee: tom }] });
     const { body } = await get("?page=1&limit=1000");
     expect(body).toMatchObject({
       data: {
         payrolls: [
           { employee: { _id: tom.id, payrollId: "T1" }, payrolls: [{}] },
-          { employee: { _id: joan.id }, payrolls: [{ month: 10 }, { month: 9 }] },
+          {
+            employee: { _id: joan.id },
+            payrolls: [{ month: 10 }, { month: 9, submissionStatus: "rejected" }],
+          },
         ],
       },
       pagination: { totalPayrolls: 3 },

@@ -5,6 +5,7 @@
 import type { RecordId } from "@quorvex/contracts/employee";
 import type { Payroll } from "@quorvex/contracts/payroll";
 import type { PayrollBatch } from "@quorvex/contracts/payRun";
+import type { PayrollSubmission } from "@quorvex/contracts/payRunViews";
 import { idText } from "@quorvex/rules/rti/fieldText";
 import type { QueryFilter, Types } from "mongoose";
 import { PayrollBatches } from "../../records/payRuns/payrollBatches.ts";
@@ -22,8 +23,8 @@ export async function runsOf<More extends keyof PayrollBatch = Basics>(
   company: RecordId,
   more: readonly More[] = [],
 ): Promise<(payroll: Links) => LinkedRun<More> | undefined> {
-  const keys = payrolls.flatMap(({ multiPayrollId }) => multiPayrollId || []);
-  const ids = payrolls.flatMap(({ batchId }) => idText(batchId) || []);
+  const keys = [...new Set(payrolls.flatMap(({ multiPayrollId }) => multiPayrollId || []))];
+  const ids = [...new Set(payrolls.flatMap(({ batchId }) => idText(batchId) || []))];
   const filter = { company, $or: [{ batchId: { $in: keys } }, { _id: { $in: ids } }] };
   const runs =
     keys.length + ids.length > 0
@@ -36,6 +37,18 @@ export async function runsOf<More extends keyof PayrollBatch = Basics>(
   );
   return ({ multiPayrollId, batchId }) =>
     byLink.get(multiPayrollId ?? "") ?? byLink.get(idText(batchId));
+}
+
+/** Adds the status of each payroll's run: a payroll has none of its own. */
+export async function withRunStatus<Paid extends Links>(
+  payrolls: readonly Paid[],
+  company: RecordId,
+): Promise<(Paid & PayrollSubmission)[]> {
+  const runOf = await runsOf(payrolls, company);
+  return payrolls.map((payroll) => ({
+    ...payroll,
+    submissionStatus: runOf(payroll)?.submissionStatus,
+  }));
 }
 
 export function payrollsOfRun(

@@ -20,7 +20,7 @@ export function LinkAddModal({ selectedText, initialUrl, onAddLink, onClose }: P
     <Dialog
       title={t("documentEditor.link.title")}
       size="sm"
-      closeByPointerToo
+      closeOnBackdrop
       onClose={onClose}
       onSubmit={() => canAdd && onAddLink(address)}
       footer={

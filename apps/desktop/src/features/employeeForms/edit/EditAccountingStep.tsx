@@ -56,7 +56,7 @@ function FrequencyField({ employee, record }: Props) {
   return (
     <>
       <WithChangeButton name={t("payFrequency.title")} onClick={() => setOpen(true)}>
-        <TextInput label={field.label} readOnly value={t(`frequencies.${opening.payrollType}`)} />
+        <TextInput label={field.label} readOnly value={t(`frequency.${opening.payrollType}`)} />
       </WithChangeButton>
       {open && (
         <ChangePayFrequencyModal
@@ -151,7 +151,7 @@ export function EditAccountingStep(props: Props & { openStarter: boolean; onClos
       {pendingFrequency && (
         <Banner tone="warning">
           {t("editEmployeeModal.frequencyRequested", {
-            frequency: t(`frequencies.${pendingFrequency}`),
+            frequency: t(`frequency.${pendingFrequency}`),
           })}
         </Banner>
       )}

@@ -1,5 +1,10 @@
 import { letterAllowed } from "@quorvex/rules/ni/niLetters";
-import { type EmployeeForm, type FieldName, hasDirectorTitle } from "../form/employeeForm.ts";
+import {
+  type EmployeeForm,
+  type FieldName,
+  type FormOverrides,
+  hasDirectorTitle,
+} from "../form/employeeForm.ts";
 import { addressProblems, type FieldErrors, identityErrors } from "../form/identity.ts";
 import { changedFields, isAddressChanged, pickFields } from "../form/payloads.ts";
 import type { T } from "../texts.ts";
@@ -27,15 +32,22 @@ const WRITTEN_BY_DIALOGS: ReadonlySet<FieldName> = new Set([
   "payrollId",
 ] as const);
 
-/** The form after the record changed from `opening` to `fresh`. The user's other edits stay. */
+/**
+ * The form after the record changed from `opening` to `fresh`. The user's other edits stay, and so do
+ * the hours that a phone-app request asked for together with the new frequency.
+ */
 export function withStoredChanges(
   form: EmployeeForm,
   opening: EmployeeForm,
   fresh: EmployeeForm,
+  asked: FormOverrides = {},
 ): EmployeeForm {
   const edited = changedFields(form, opening);
+  const hasAskedHours = asked.hoursTotal !== undefined && asked.payrollType === fresh.payrollType;
   const taken = changedFields(fresh, opening).filter(
-    (name) => WRITTEN_BY_DIALOGS.has(name) || !edited.includes(name),
+    (name) =>
+      !(name === "hoursTotal" && hasAskedHours) &&
+      (WRITTEN_BY_DIALOGS.has(name) || !edited.includes(name)),
   );
   return { ...form, ...pickFields(fresh, taken) };
 }

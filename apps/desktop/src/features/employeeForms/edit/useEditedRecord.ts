@@ -35,7 +35,7 @@ export function useEditedRecord(
     const before = latestOpening.current;
     latestOpening.current = fresh;
     setOpening(fresh);
-    form.setValues((values) => withStoredChanges(values, before, fresh));
+    form.setValues((values) => withStoredChanges(values, before, fresh, overrides));
   }
 
   /** After a dialog has written to the record. `known` is what its answer says has changed. */

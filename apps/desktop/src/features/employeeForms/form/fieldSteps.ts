@@ -29,15 +29,20 @@ const TERMS_FIELDS = [
   "hoursBand",
   "workplacePostcode",
   "apprenticeStart",
+  "nmwContract",
+  "paidOvertime",
   "overtimeRate",
   "holidayDays",
   "maxCarryOver",
   "holidayBasis",
+  "includeExtrasInHoliday",
   "weeksNotice",
   "sicknessDays",
   "retirementAge",
+  "mayJoinPension",
   "studentLoan",
   "studentLoanPlan",
+  "pgLoan",
 ] as const satisfies FieldName[];
 
 const FIELD_STEP: Partial<Record<string, Step>> = {

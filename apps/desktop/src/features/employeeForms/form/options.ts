@@ -13,7 +13,7 @@ export function niLetterOptions(t: T): SelectOption[] {
 }
 
 export function frequencyOptions(t: T) {
-  return FREQS.map((value) => ({ value, label: t(`frequencies.${value}`) }));
+  return FREQS.map((value) => ({ value, label: t(`frequency.${value}`) }));
 }
 
 export function directorMethodOptions(t: T) {

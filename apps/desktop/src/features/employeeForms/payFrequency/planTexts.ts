@@ -10,7 +10,7 @@ import { formatMoney } from "../../../shared/formats/money.ts";
 import type { T } from "../texts.ts";
 
 function nameOf(frequency: PayFrequency | null | undefined, t: T): string {
-  return frequency ? t(`frequencies.${frequency}`) : "";
+  return frequency ? t(`frequency.${frequency}`) : "";
 }
 
 function lowerNameOf(frequency: PayFrequency | null, t: T): string {

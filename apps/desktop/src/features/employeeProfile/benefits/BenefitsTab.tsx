@@ -63,7 +63,12 @@ export function BenefitsTab(section: SectionProps) {
   ];
   const inYear = (label: string) => (year ? `${label} ${formatTaxYear(year.startYear)}` : label);
   const columns: Column<Vehicle>[] = [
-    { key: "name", header: t("vehicles.vehicle"), cell: (row) => row.name },
+    {
+      key: "name",
+      header: t("vehicles.vehicle"),
+      cell: (row) => row.name,
+      className: "whitespace-nowrap",
+    },
     { key: "from", header: t("vanBenefits.fields.availFrom"), cell: (row) => formatDate(row.from) },
     { key: "to", header: t("vanBenefits.fields.availTo"), cell: (row) => formatDate(row.to) },
     {

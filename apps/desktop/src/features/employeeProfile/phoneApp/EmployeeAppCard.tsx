@@ -4,15 +4,19 @@ import { Card } from "@quorvex/ui/Card";
 import { DataView } from "@quorvex/ui/DataView";
 import { ConfirmDialog } from "@quorvex/ui/ConfirmDialog";
 import { SkeletonRows } from "@quorvex/ui/Skeleton";
+import { buttonClass } from "@quorvex/ui/styles.ts";
 import { toast } from "@quorvex/ui/toast.ts";
 import type { Tone } from "@quorvex/ui/tone.ts";
 import { useState } from "react";
+import { Link } from "react-router";
 import { serverErrorText } from "../../../shared/api/serverErrorText.ts";
 import { mobileAccessAPI } from "../../../shared/api/services/phone.ts";
 import { formatInstantDate } from "../../../shared/formats/dates.ts";
+import { fullName } from "../../../shared/formats/names.ts";
 import { useAction } from "../../../shared/hooks/useAction.ts";
 import { useLoad } from "../../../shared/hooks/useLoad.ts";
 import { useT } from "../../../shared/i18n/language.tsx";
+import type { ProfileEmployee } from "../profile.ts";
 import { texts, type T } from "../texts.ts";
 import type { EmployeePhoneAccess } from "@quorvex/contracts/phoneAccess";
 import { Mail, Printer } from "lucide-react";
@@ -53,8 +57,10 @@ function stateOf(
   };
 }
 
-export function EmployeeAppCard({ employeeId, name }: { employeeId: string; name: string }) {
+export function EmployeeAppCard({ employee }: { employee: ProfileEmployee }) {
   const t = useT(texts);
+  const { _id: employeeId, companyId } = employee;
+  const name = fullName(employee);
   const access = useLoad(
     async () => (await mobileAccessAPI.getEmployeeAccess(employeeId)).data,
     [employeeId],
@@ -96,6 +102,11 @@ export function EmployeeAppCard({ employeeId, name }: { employeeId: string; name
         {({ enabled }) => (
           <div className="flex flex-wrap items-center gap-2">
             <p className="mr-auto text-muted">{state?.text}</p>
+            {!enabled && !link && (
+              <Link to={`/company-details/${companyId}`} className={buttonClass("secondary")}>
+                {t("mobileAccess.openCompany")}
+              </Link>
+            )}
             {link && <Button onClick={() => setRemoving(true)}>{t("mobileAccess.remove")}</Button>}
             {enabled && !link && (
               <>

@@ -3,15 +3,12 @@ import { EmptyState } from "@quorvex/ui/EmptyState";
 import { Menu } from "@quorvex/ui/Menu";
 import { Table, type Column } from "@quorvex/ui/Table";
 import { formatDate } from "../../../shared/formats/dates.ts";
-import { formatMoney, NO_VALUE } from "../../../shared/formats/money.ts";
-import { useLoad } from "../../../shared/hooks/useLoad.ts";
+import { formatMoney } from "../../../shared/formats/money.ts";
 import { useT } from "../../../shared/i18n/language.tsx";
 import { type T, texts } from "../texts.ts";
 import type { Profile } from "../profile.ts";
-import type { SubmissionStatus } from "@quorvex/contracts/payRun";
 import { payrollPeriodLabel, payrollPeriodShort } from "@quorvex/rules/calendar/periodLabels";
 import { ReceiptText } from "lucide-react";
-import { runStatuses } from "../../fpsMessages/runStatuses.ts";
 import { SubmissionStatusBadge } from "../../fpsMessages/SubmissionStatusBadge.tsx";
 import { usePayslipDownload } from "../../payslip/usePayslipDownload.ts";
 import { PayslipMenuItems } from "../../sharing/PayslipMenuItems.tsx";
@@ -19,9 +16,10 @@ import { usePayslipShare } from "../../sharing/usePayslipShare.tsx";
 
 type Payslip = Profile["payrolls"][number];
 
+const isRejected = ({ submissionStatus }: Payslip) => submissionStatus === "rejected";
+
 function payslipColumns(
   t: T,
-  statusOf: (payslip: Payslip) => SubmissionStatus | undefined,
   share: ReturnType<typeof usePayslipShare>,
   download: ReturnType<typeof usePayslipDownload>,
 ): Column<Payslip>[] {
@@ -52,10 +50,7 @@ function payslipColumns(
     {
       key: "status",
       header: "HMRC",
-      cell: (row) => {
-        const status = statusOf(row);
-        return status ? <SubmissionStatusBadge status={status} /> : NO_VALUE;
-      },
+      cell: (row) => <SubmissionStatusBadge status={row.submissionStatus} />,
     },
     {
       key: "actions",
@@ -63,7 +58,7 @@ function payslipColumns(
       hideHeader: true,
       align: "right",
       cell: (row) =>
-        statusOf(row) !== "rejected" && (
+        !isRejected(row) && (
           <Menu
             label={t("employeeProfile.payslips.actionsOf", {
               period: payrollPeriodShort(row, t.language),
@@ -79,15 +74,9 @@ function payslipColumns(
 export function PayslipsCard({ profile: { employee, company, payrolls } }: { profile: Profile }) {
   const t = useT(texts);
   const payslips = payrolls.filter(({ payment }) => !payment.leaverOnly && !payment.ytdCorrection);
-  const statuses = useLoad(
-    () => runStatuses(company._id, payslips),
-    [employee._id, payslips.length],
-  );
   const share = usePayslipShare({ employee, company });
   const download = usePayslipDownload();
-  const statusOf = ({ batchId = "" }: Payslip) => statuses.data?.get(batchId);
-
-  const columns = payslipColumns(t, statusOf, share, download);
+  const columns = payslipColumns(t, share, download);
 
   return (
     <Card flush>
@@ -97,8 +86,8 @@ export function PayslipsCard({ profile: { employee, company, payrolls } }: { pro
         rowKey={(row) => row._id}
         columns={columns}
         pageSize={12}
-        rowClassName={(row) => statusOf(row) === "rejected" && "cursor-default text-muted"}
-        onRowClick={(row) => statusOf(row) !== "rejected" && share.openShare(row, "payslip")}
+        rowClassName={(row) => isRejected(row) && "cursor-default text-muted"}
+        onRowClick={(row) => !isRejected(row) && share.openShare(row, "payslip")}
         empty={
           <EmptyState
             icon={ReceiptText}

@@ -1,5 +1,9 @@
+import { ukToday } from "@quorvex/rules/calendar/days";
+import { STAT_KEYS } from "@quorvex/rules/statutory/leaveTypes";
+import { Banner } from "@quorvex/ui/Banner";
 import { Dialog, DialogCancel } from "@quorvex/ui/Dialog";
 import { employeesAPI } from "../../../shared/api/services/employees.ts";
+import { formatDate } from "../../../shared/formats/dates.ts";
 import { useAction } from "../../../shared/hooks/useAction.ts";
 import { useT } from "../../../shared/i18n/language.tsx";
 import { type ProfileEmployee, type DialogProps, showSaved } from "../profile.ts";
@@ -13,6 +17,7 @@ import { StatutorySickPayModal } from "../../statutoryForms/StatutorySickPayModa
 import { texts as formTexts } from "../../statutoryForms/texts.ts";
 import { texts } from "../texts.ts";
 import { StatutoryLeaveModal } from "./StatutoryLeaveModal.tsx";
+import { comingStart, isRunning } from "./statutoryState.ts";
 
 type Saving = Promise<{ data: Partial<ProfileEmployee> }>;
 
@@ -33,6 +38,24 @@ const SAVE_LEAVE: Record<
   shpp: (id, sharedParentalPay, partnerDetails) =>
     employeesAPI.updatePartnerDetails(id, { sharedParentalPay, partnerDetails }),
 };
+
+/** Sick pay and the pay of a leave are worked out apart, so the days that both cover would be paid twice. */
+function LeaveToCome({ employee }: Pick<DialogProps, "employee">) {
+  const t = useT(texts);
+  const today = ukToday();
+  const leave = STAT_KEYS.find(
+    (type) => isRunning(employee, type, today) && comingStart(employee, type, today),
+  );
+  if (!leave) return null;
+  return (
+    <Banner tone="warning">
+      {t("employeeProfile.configure.leaveToCome", {
+        leave: t(`employeeProfile.configure.cards.${leave}`),
+        date: formatDate(comingStart(employee, leave, today)),
+      })}
+    </Banner>
+  );
+}
 
 interface Props extends DialogProps {
   kind: StatutoryKind;
@@ -60,6 +83,7 @@ export function StatutoryDialog({ kind, patch, ...form }: Props) {
       return (
         <StatutorySickPayModal
           {...form}
+          extra={<LeaveToCome employee={form.employee} />}
           onSave={(statutorySickPay) =>
             save.attempt(() => employeesAPI.updateStatutorySickPay(id, { statutorySickPay }))
           }

@@ -2,13 +2,14 @@ import { Badge } from "@quorvex/ui/Badge";
 import { Dialog } from "@quorvex/ui/Dialog";
 import { useState } from "react";
 import { ukToday } from "@quorvex/rules/calendar/days";
+import { formatDate } from "../../../shared/formats/dates.ts";
 import { useT } from "../../../shared/i18n/language.tsx";
 import { texts } from "../texts.ts";
 import type { DialogProps } from "../profile.ts";
 import { HeartPulse, Lock } from "lucide-react";
 import type { StatutoryKind } from "../../statutoryForms/StatutoryPayInfoDialog.tsx";
 import { StatutoryDialog } from "./StatutoryDialog.tsx";
-import { isRunning, isStatutoryPayCardEnabled, MENU_ORDER } from "./statutoryState.ts";
+import { comingStart, isRunning, isStatutoryPayCardEnabled, MENU_ORDER } from "./statutoryState.ts";
 
 /** The seven payments, and then the dialog of the chosen one. */
 export function StatutoryMenu(props: DialogProps & { onEnded: () => void }) {
@@ -33,6 +34,7 @@ export function StatutoryMenu(props: DialogProps & { onEnded: () => void }) {
       <div className="grid grid-cols-2 gap-3">
         {MENU_ORDER.map((kind) => {
           const isLocked = !isStatutoryPayCardEnabled(employee, kind, today);
+          const start = comingStart(employee, kind, today);
           return (
             <button
               key={kind}
@@ -44,8 +46,10 @@ export function StatutoryMenu(props: DialogProps & { onEnded: () => void }) {
               {t(`employeeProfile.configure.cards.${kind}`)}
               {isLocked && <Badge icon={Lock}>{t("employeeProfile.configure.disabled")}</Badge>}
               {isRunning(employee, kind, today) && (
-                <Badge dot tone="success">
-                  {t("statutoryMaternity.statusOptions.active")}
+                <Badge dot tone={start ? "info" : "success"}>
+                  {start
+                    ? t("employeeProfile.configure.startsOn", { date: formatDate(start) })
+                    : t("statutoryMaternity.statusOptions.active")}
                 </Badge>
               )}
             </button>

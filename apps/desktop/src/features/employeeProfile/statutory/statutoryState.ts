@@ -30,16 +30,25 @@ export function isRunning(employee: Records, kind: StatutoryKind, today: Day): b
   return record?.status === true && (leaveRange(kind, record)?.end ?? today) >= today;
 }
 
-/** One payment at a time, and none for an off-payroll worker. A running one can always be opened. */
+/** The first day of a leave that hasn't begun. */
+export function comingStart(employee: Records, kind: StatutoryKind, today: Day): Day | undefined {
+  const start = kind === "ssp" ? "" : leaveRange(kind, employee[STAT_TYPES[kind].record])?.start;
+  return start && start > today ? start : undefined;
+}
+
+/**
+ * One payment at a time, and none for an off-payroll worker. A running one can always be opened, and
+ * sick pay until a leave begins: somebody can fall ill before a leave that is already entered.
+ */
 export function isStatutoryPayCardEnabled(
   employee: Records,
   kind: StatutoryKind,
   today: Day,
 ): boolean {
   if (isRunning(employee, kind, today)) return true;
-  return (
-    !employee.offPayrollWorker && !MENU_ORDER.some((other) => isRunning(employee, other, today))
-  );
+  const isLocking = (other: StatutoryKind) =>
+    isRunning(employee, other, today) && !(kind === "ssp" && comingStart(employee, other, today));
+  return !employee.offPayrollWorker && !MENU_ORDER.some(isLocking);
 }
 
 /** The weeks from the first day to the last, to one decimal; null if the two days aren't a leave. */

@@ -23,7 +23,7 @@ export const GUIDE_SYNONYMS: string[][] = [
   ["agent", "bureau", "accountant", "temsilci", "muhasebeci", "büro"],
   ["tax code", "coding notice", "p6", "p9", "emergency tax", "vergi kodu"],
   ["national insurance", "ni", "nic", "nino", "ulusal sigorta"],
-  ["student loan", "postgraduate loan", "sl1", "öğrenci kredisi"],
+  ["student loan", "postgraduate loan", "sl1", "öğrenci kredisi", "öğrenim kredisi"],
   ["pay frequency", "weekly to monthly", "fortnightly", "ödeme sıklığı"],
   ["payroll id", "works number", "employee number", "sicil numarası"],
   ["ir35", "off-payroll", "contractor", "deemed employee", "yüklenici"],

@@ -11,7 +11,7 @@ import { formatDate } from "../../../shared/formats/dates.ts";
 import { NO_VALUE } from "../../../shared/formats/money.ts";
 import { useT } from "../../../shared/i18n/language.tsx";
 import { ImportHoursDrawer } from "../../hoursImport/ImportHoursDrawer.tsx";
-import { type Candidate, isTicked, rowSelectable } from "../run/selection.ts";
+import { type Candidate, isBulkSelectable, isTicked, rowSelectable } from "../run/selection.ts";
 import type { PayrollRun } from "../run/usePayrollRun.ts";
 import type { ImportInfo } from "../run/useSelection.ts";
 import type { StepProps } from "../RunFrame.tsx";
@@ -69,9 +69,20 @@ export function StepEmployees({ run, variant }: StepProps) {
   const navigate = useNavigate();
   const [isImporting, setImporting] = useState(false);
   const { candidates, importInfo } = run;
+  const isNobodyPayable = candidates.length > 0 && !candidates.some(isBulkSelectable);
   return (
     <>
-      {run.preselectedEmployeeId && <PreselectNote run={run} />}
+      {run.preselectedEmployeeId ? (
+        <PreselectNote run={run} />
+      ) : (
+        isNobodyPayable && (
+          <Banner>
+            {t("createPayrollModal.employeeSelection.nobody", {
+              date: formatDate(run.paymentDate),
+            })}
+          </Banner>
+        )
+      )}
       {importInfo && <ImportNote info={importInfo} onRemove={run.dropImport} />}
       {candidates.length === 0 ? (
         <Card>

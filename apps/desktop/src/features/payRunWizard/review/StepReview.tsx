@@ -34,7 +34,7 @@ export function StepReview({ run }: { run: PayrollRun }) {
 
   function edit(id: string | undefined) {
     run.setActiveId(id ?? null);
-    run.setStep("details");
+    run.goTo("details");
   }
 
   const editButton = ({ id }: ReviewedRow) => (

@@ -27,9 +27,14 @@ export function lateReportingText(run: ReviewRun, today: Day, t: T): string {
   if (!isLateReported(run.paymentDate, run.reportedOn ?? today))
     return t("createPayrollPage.submission.onTime");
   const options = lateReasonOptionsFor(t.language, run.paymentDate ?? today);
-  const reasons = run.payrollDetails.flatMap(({ name, lateReason }) => {
-    const label = options.find(({ value }) => value === lateReason)?.label ?? lateReason;
-    return lateReason ? `${name}: ${label}` : [];
-  });
+  const labelOf = (reason: string) =>
+    options.find(({ value }) => value === reason)?.label ?? reason;
+  const rows = run.payrollDetails;
+  const [common, ...others] = new Set(rows.map(({ lateReason }) => lateReason));
+  if (common && others.length === 0 && rows.length > 1)
+    return t("createPayrollPage.submission.sameReason", { reason: labelOf(common) });
+  const reasons = rows.flatMap(({ name, lateReason }) =>
+    lateReason ? `${name}: ${labelOf(lateReason)}` : [],
+  );
   return reasons.join(" · ") || t("createPayrollPage.submission.lateNoReason");
 }

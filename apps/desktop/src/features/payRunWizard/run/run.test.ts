@@ -7,6 +7,7 @@ import { overpayWarning } from "../details/overpayWarning.ts";
 import { acceptNotice, hoursNoticeOf, keepHours } from "../holiday/hoursNotice.ts";
 import { dayPeriodText } from "../periodText.ts";
 import { runTotals } from "../review/runTotals.ts";
+import { lateReportingText } from "../review/submissionTexts.ts";
 import { statutoryMenuBlock } from "../statutory/statutoryView.ts";
 import { maternityTopUp } from "../statutory/topUp.ts";
 import { createRefusalOf, sendOutcomeOf } from "../submit/submitOutcome.ts";
@@ -201,6 +202,22 @@ test.each([
   [{ statusCode: 0, code: "TIMEOUT" }, "retry"],
 ])("handing over the FPS fails with %j: %s", (failure, outcome) => {
   expect(sendOutcomeOf(failure)).toBe(outcome);
+});
+
+test.for([
+  ["2026-10-26", ["G"], "On time"],
+  ["2026-10-25", ["G"], "Ann: G – Reasonable excuse"],
+  ["2026-10-25", ["G", "G"], "Everybody: G – Reasonable excuse"],
+  ["2026-10-25", ["G", ""], "Ann: G – Reasonable excuse"],
+  ["2026-10-25", ["", ""], "Late, with no reason given"],
+] as const)("late reporting of a run paid on %s for %j", ([paymentDate, reasons, text]) => {
+  const payrollDetails = reasons.map((lateReason, index) => {
+    const name = ["Ann", "Ben"][index] ?? "";
+    return { id: name, name, lateReason, summary: null, payFreq: "M1" };
+  });
+  expect(lateReportingText({ payrollDetails, paymentDate, finalChoice: "none" }, PAYDAY, t)).toBe(
+    text,
+  );
 });
 
 test("a create without an answer leads to the Payroll page, and a refusal names the employee", () => {

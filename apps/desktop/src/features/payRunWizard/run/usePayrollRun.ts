@@ -60,6 +60,8 @@ export function usePayrollRun(inputs: RunInputs) {
   const [paymentDate, setPaymentDate] = useState(today);
   const [step, setStep] = useState<Step>(opening.rows.length > 0 ? "details" : "employees");
   const [rows, setRows] = useState<readonly RunRow[]>(opening.rows);
+  const [hasEdits, setHasEdits] = useState(false);
+  const [asksToGoBack, setAsksToGoBack] = useState(false);
   const [activeId, setActiveId] = useState(opening.rows[0]?.id ?? null);
   const [chosenFinal, setFinalChoice] = useState<FinalChoice | null>(null);
   const selection = useSelection(employees, paymentDate, preselectedEmployeeId);
@@ -92,6 +94,7 @@ export function usePayrollRun(inputs: RunInputs) {
     defaultFinalChoice({ payDate: paymentDate, schemeCeased: data.company.schemeCeased });
 
   const changeRow = useCallback((id: string, change: RowChange) => {
+    setHasEdits(true);
     setRows((current) =>
       current.map((row) =>
         row.id === id ? { ...row, ...(typeof change === "function" ? change(row) : change) } : row,
@@ -111,16 +114,24 @@ export function usePayrollRun(inputs: RunInputs) {
     return withImported(newRow(facts, paymentDate, isExtra), importInfo?.rows.get(id));
   }
 
+  /** Going on from step 1 builds the rows anew, so going back there asks first if something was typed. */
+  function goTo(wanted: Step) {
+    if (wanted === "employees" && hasEdits) setAsksToGoBack(true);
+    else setStep(wanted);
+  }
+
   /** Builds the rows anew: amounts that were typed on step 2 are dropped. */
   function proceedToDetails() {
+    setHasEdits(false);
     const earlier = new Map(rows.map((row) => [row.id, row]));
     setRows(
       chosen.map((candidate) => {
         const row = rowOf(candidate, ticks.get(candidate.id) === "extra");
-        const { visibleFields = [], irregularDates } = earlier.get(row.id) ?? {};
+        const { visibleFields = [], irregularDates, lateReason } = earlier.get(row.id) ?? {};
         return {
           ...row,
           irregularDates,
+          lateReason,
           visibleFields: [...new Set([...visibleFields, ...row.visibleFields])],
         };
       }),
@@ -169,7 +180,12 @@ export function usePayrollRun(inputs: RunInputs) {
     preselectedEmployeeId,
     today,
     step,
-    setStep,
+    goTo,
+    asksToGoBack,
+    answerGoBack: (isWanted: boolean) => {
+      setAsksToGoBack(false);
+      if (isWanted) setStep("employees");
+    },
     paymentDate,
     setPaymentDate,
     ratesMissingYear,

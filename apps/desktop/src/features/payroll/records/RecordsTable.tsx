@@ -12,6 +12,7 @@ import { formatDate } from "../../../shared/formats/dates.ts";
 import { formatMoney } from "../../../shared/formats/money.ts";
 import { useLoad } from "../../../shared/hooks/useLoad.ts";
 import { useT } from "../../../shared/i18n/language.tsx";
+import { SubmissionStatusBadge } from "../../fpsMessages/SubmissionStatusBadge.tsx";
 import { PayslipModal } from "../../payslip/PayslipModal.tsx";
 import { usePayslipDownload } from "../../payslip/usePayslipDownload.ts";
 import { PayslipMenuItems } from "../../sharing/PayslipMenuItems.tsx";
@@ -37,6 +38,8 @@ type Props = {
   /** Set if all payrolls are one employee's. */
   employee?: ShareInput["employee"];
 };
+
+const isRejected = ({ submissionStatus }: PayrollRecord) => submissionStatus === "rejected";
 
 function columnsOf(
   t: T,
@@ -65,7 +68,17 @@ function columnsOf(
       className: "font-medium whitespace-nowrap",
       cell: nameOf,
     },
-    { key: "date", header: t("payroll.runs.payDate"), className: "tabular-nums", cell: dateOf },
+    {
+      key: "date",
+      header: t("payroll.runs.payDate"),
+      className: "tabular-nums",
+      cell: (record) => (
+        <div className="flex flex-col items-start gap-0.5">
+          {dateOf(record)}
+          {isRejected(record) && <SubmissionStatusBadge status="rejected" />}
+        </div>
+      ),
+    },
     {
       key: "period",
       header: t("payRun.pdf.period"),
@@ -125,11 +138,13 @@ export function RecordsTable({ loadPage, version, employee }: Props) {
             rows={records}
             rowKey={(record) => idText(record._id)}
             columns={columns}
+            rowClassName={(record) => isRejected(record) && "text-muted"}
             onRowClick={setDetail}
           />
         )}
       </DataView>
       <Pagination
+        className="border-t px-5 py-2.5"
         currentPage={page}
         totalItems={total}
         pageSize={PAGE_SIZE}

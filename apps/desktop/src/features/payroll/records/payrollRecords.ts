@@ -1,10 +1,13 @@
-import type { ListedPayroll, PayslipEmployee } from "@quorvex/contracts/payRunViews";
+import type {
+  ListedPayroll,
+  PayrollSubmission,
+  PayslipEmployee,
+} from "@quorvex/contracts/payRunViews";
 import { NO_VALUE } from "../../../shared/formats/money.ts";
 import { fullName } from "../../../shared/formats/names.ts";
 
-export type PayrollRecord = Omit<ListedPayroll, "createdBy"> & {
-  _employee?: PayslipEmployee | null;
-};
+export type PayrollRecord = Omit<ListedPayroll, "createdBy"> &
+  PayrollSubmission & { _employee?: PayslipEmployee | null };
 
 export function employeeName(
   employee: Pick<PayslipEmployee, "firstName" | "lastName" | "email"> | null | undefined,
@@ -14,7 +17,10 @@ export function employeeName(
 
 /** One record a payroll, newest first. */
 export function flatRecords(
-  groups: readonly { employee: PayslipEmployee | null; payrolls: ListedPayroll[] }[],
+  groups: readonly {
+    employee: PayslipEmployee | null;
+    payrolls: Omit<PayrollRecord, "_employee">[];
+  }[],
 ): PayrollRecord[] {
   const sortKey = ({ createdAt, payment }: PayrollRecord) =>
     `${String(createdAt)} ${payment.paymentDate}`;

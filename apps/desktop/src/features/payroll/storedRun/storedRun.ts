@@ -9,6 +9,8 @@ export function storedRun({
   batch,
   payrolls,
 }: Pick<PayRunDetail, "batch" | "payrolls">): ReviewRun {
+  const today = ukToday();
+  const reportedOn = ukToday(new Date(batch.hmrc?.submittedAt ?? batch.createdAt));
   return {
     payrollDetails: payrolls.map((payroll) =>
       reviewedRowOf(idText(payroll._id), employeeName(payroll.employee), payroll),
@@ -16,7 +18,8 @@ export function storedRun({
     paymentDate: batch.payDate ?? payrolls[0]?.payment.paymentDate ?? null,
     finalChoice: batch.finalSubmissionChoice ?? "none",
     fpsStatus: batch.submissionStatus ?? "draft",
-    // Lateness is judged against the day on which the run was sent, or else made.
-    reportedOn: ukToday(new Date(batch.hmrc?.submittedAt ?? batch.createdAt)),
+    // Lateness is judged against the day on which the run was sent, or else made. That day comes from the
+    // server's real clock, which is ahead of the page's while the page's day is moved back.
+    reportedOn: reportedOn < today ? reportedOn : today,
   };
 }

@@ -65,9 +65,11 @@ function MemberDetails({ member }: { member: MemberProfile }) {
 }
 
 function valuesOf(owner: Owner) {
+  const { title = "Mr" } = owner;
   return {
-    title: owner.title ?? "Mr",
-    gender: owner.gender ?? "male",
+    title,
+    // Registration asks only for the title.
+    gender: owner.gender ?? (title === "Mr" ? "male" : "female"),
     firstName: owner.firstName ?? "",
     lastName: owner.lastName ?? "",
     agentName: owner.agentName ?? "",

@@ -8,6 +8,7 @@ import { newest, sinceOwnedBy } from "../../../core/audit/logQueries.ts";
 import { associatedPayrolls } from "../../niAssociation/associatedPayrolls.ts";
 import { ninoElsewhere } from "../../niAssociation/ninoElsewhere.ts";
 import { getRecentPayrolls } from "../../payrollHistory/recentPayrolls.ts";
+import { withRunStatus } from "../../payrollHistory/runLink.ts";
 import { logFor } from "../../../platform/log.ts";
 import { isSameId } from "../../../platform/recordId.ts";
 import { routeHandler } from "../../../platform/routes.ts";
@@ -62,7 +63,10 @@ async function payrollsOf({ employee, company }: EmployeeScope) {
     .select("-payslipHtml")
     .sort({ createdAt: -1, _id: -1 })
     .lean();
-  return payrolls.map((payroll) => ({ ...payroll, company: { _id, companyName, companyNo } }));
+  return (await withRunStatus(payrolls, _id)).map((payroll) => ({
+    ...payroll,
+    company: { _id, companyName, companyNo },
+  }));
 }
 
 async function shownEmployee(scope: EmployeeScope) {

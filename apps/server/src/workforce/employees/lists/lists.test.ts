@@ -154,7 +154,7 @@ describe("an employee's profile", () => {
     expect(data.company).toMatchObject({ _id: company.id, status: "active", owner: false });
     expect(data.payrolls).toMatchObject([
       { payment: { paymentDate: "2026-10-30" }, company: { companyName: company.companyName } },
-      { payment: { paymentDate: "2026-09-30" } },
+      { payment: { paymentDate: "2026-09-30" }, submissionStatus: "accepted" },
     ]);
     expect(data).toMatchObject({ logs: [], summary: { totalPayrolls: 2, lastLogDate: null } });
 

@@ -87,7 +87,7 @@ export const studentLoan = defineTopic({
   tags: ["employees", "hmrc"],
   goTo: "employees",
   related: ["emp-starter-p45", "emp-ir35", "set-calculators"],
-  title: ["Start or stop a student loan", "Öğrenci kredisi kesintisini başlatma ve durdurma"],
+  title: ["Start or stop a student loan", "Öğrenim kredisi kesintisini başlatma ve durdurma"],
   summary: [
     "Deduct student and postgraduate loan repayments when HMRC, a P45 or a checklist tells you to.",
     "HMRC yazısı, P45 ya da checklist gerektirdiğinde öğrenci ve lisansüstü kredisi kesintisi yapın.",
@@ -149,14 +149,14 @@ export const studentLoan = defineTopic({
       q: ["Why was nothing deducted?", "Neden kesinti yapılmadı?"],
       a: [
         "Usually the period's pay is under the plan's threshold. Try the figures in the student loan calculator under [[navigation.tools]].",
-        "Çoğunlukla dönemin ücreti planın eşiğinin altındadır. Rakamları [[navigation.tools]] sayfasındaki öğrenci kredisi hesaplayıcısında deneyin.",
+        "Çoğunlukla dönemin ücreti planın eşiğinin altındadır. Rakamları [[navigation.tools]] sayfasındaki öğrenim kredisi hesaplayıcısında deneyin.",
       ],
     },
     {
       q: ["Can somebody repay both kinds of loan?", "İki kredi türü birlikte ödenebilir mi?"],
       a: [
         "Yes. One student loan plan and a postgraduate loan are worked out separately and deducted together.",
-        "Evet. Bir öğrenci kredisi planı ile lisansüstü kredisi ayrı ayrı hesaplanır ve birlikte kesilir.",
+        "Evet. Bir öğrenim kredisi planı ile lisansüstü kredisi ayrı ayrı hesaplanır ve birlikte kesilir.",
       ],
     },
   ],
@@ -235,8 +235,8 @@ export const payFrequency = defineTopic({
     {
       q: ["Why can't I choose One-off?", "Neden tek seferlik ödemeyi seçemiyorum?"],
       a: [
-        "The employee has been paid already. Choose [[employeeForms.frequencies.IR]] instead.",
-        "Çalışana daha önce ödeme yapılmış. Bunun yerine [[employeeForms.frequencies.IR]] seçin.",
+        "The employee has been paid already. Choose [[frequency.IR]] instead.",
+        "Çalışana daha önce ödeme yapılmış. Bunun yerine [[frequency.IR]] seçin.",
       ],
     },
   ],

@@ -16,7 +16,7 @@ export const leaver = defineTopic({
   before: [
     [
       "The last day of employment, and everything still owed, such as untaken holiday.",
-      "Son çalışma günü ve kullanılmamış izin gibi kalan bütün alacaklar.",
+      "Son çalışma günü ve kullanılmamış tatil gibi kalan bütün alacaklar.",
     ],
     [
       "Mark the leaver before you make the final pay run.",
@@ -113,7 +113,7 @@ export const payAfterLeaving = defineTopic({
   title: ["Make a payment after leaving", "Ayrıldıktan sonra ödeme yapma"],
   summary: [
     "Pay a bonus, holiday pay or arrears to somebody who already has their P45.",
-    "P45'ini almış birine prim, izin ücreti ya da geriye dönük alacak ödeyin.",
+    "P45'ini almış birine prim, tatil ücreti ya da geriye dönük alacak ödeyin.",
   ],
   where: [
     "[[navigation.companies]]",
@@ -147,7 +147,7 @@ export const payAfterLeaving = defineTopic({
           title: "[[createPayrollModal.pal.irregular]]",
           text: [
             "Accrued holiday pay, an unexpected bonus or back pay. NICs use the weekly thresholds.",
-            "Birikmiş izin ücreti, beklenmeyen prim ya da geriye dönük ödeme. NIC haftalık eşiklerle hesaplanır.",
+            "Birikmiş tatil ücreti, beklenmeyen prim ya da geriye dönük ödeme. NIC haftalık eşiklerle hesaplanır.",
           ],
         },
         {

@@ -40,8 +40,8 @@ export const writeNote = defineTopic({
         {
           title: ["If it is about a client", "Not bir müşteriyle ilgiliyse"],
           text: [
-            "Under [[notesModule.createModal.template.label]] choose [[notesModule.createModal.template.company]], then the company and, if you like, an employee.",
-            "[[notesModule.createModal.template.label]] altında [[notesModule.createModal.template.company]] seçeneğini, ardından şirketi ve isterseniz bir çalışanı seçin.",
+            "Under [[subject.label]] choose [[subject.company]], then the company and, if you like, an employee.",
+            "[[subject.label]] altında [[subject.company]] seçeneğini, ardından şirketi ve isterseniz bir çalışanı seçin.",
           ],
         },
       ],

@@ -135,7 +135,7 @@ export const payHoliday = defineTopic({
   title: ["Add holiday pay", "Tatil ücreti ekleme"],
   summary: [
     "Enter annual leave in a pay run, and have it priced from the last 52 paid weeks.",
-    "Yıllık izni bordroya girin; ücreti, ödeme yapılan son 52 haftadan hesaplansın.",
+    "Yıllık tatili bordroya girin; ücreti, ödeme yapılan son 52 haftadan hesaplansın.",
   ],
   where: [
     ...WHERE_NEW_RUN,
@@ -145,7 +145,7 @@ export const payHoliday = defineTopic({
   before: [
     [
       "The holiday's first and last day, or its length in days or hours.",
-      "İznin ilk ve son günü ya da gün veya saat olarak süresi.",
+      "Tatilin ilk ve son günü ya da gün veya saat olarak süresi.",
     ],
     FPS_DEADLINE,
   ],
@@ -162,19 +162,19 @@ export const payHoliday = defineTopic({
     },
     {
       image: "pay-holiday-2",
-      title: ["Enter the holiday", "İzni girin"],
+      title: ["Enter the holiday", "Tatili girin"],
       text: [
         "Enter the dates (1), or switch to [[createPayrollModal.holiday.modes.days]] or [[createPayrollModal.holiday.modes.hours]]. Fill in [[createPayrollModal.holiday.dayHours]] (2) if you are asked for it. Check the amount and choose [[createPayrollModal.holiday.apply]] (3).",
         "Tarihleri (1) girin ya da [[createPayrollModal.holiday.modes.days]] veya [[createPayrollModal.holiday.modes.hours]] seçeneğine geçin. İstenirse [[createPayrollModal.holiday.dayHours]] (2) alanını doldurun. Tutarı kontrol edip [[createPayrollModal.holiday.apply]] (3) düğmesine tıklayın.",
       ],
       tip: [
         "If hours worked and holiday together exceed the usual hours, the row offers to reduce the hours worked. Choose [[createPayrollModal.holiday.keepHours]] only if they really were worked.",
-        "Çalışılan saatlerle izin toplamı olağan saati aşarsa satır, çalışılan saati düşürmeyi önerir. [[createPayrollModal.holiday.keepHours]] seçeneğini yalnızca o saatler gerçekten çalışıldıysa kullanın.",
+        "Çalışılan saatlerle tatil toplamı olağan saati aşarsa satır, çalışılan saati düşürmeyi önerir. [[createPayrollModal.holiday.keepHours]] seçeneğini yalnızca o saatler gerçekten çalışıldıysa kullanın.",
       ],
     },
     {
       kind: "done",
-      title: ["The holiday is in the payment", "İzin ödemeye eklendi"],
+      title: ["The holiday is in the payment", "Tatil ödemeye eklendi"],
       text: [
         "The amount stands under [[fields.holidayPay]]. Finish the run as usual.",
         "Tutar [[fields.holidayPay]] alanında görünür. Bordroyu her zamanki gibi tamamlayın.",
@@ -188,7 +188,7 @@ export const payHoliday = defineTopic({
     ],
     [
       "The window shows the leave year and the days taken so far.",
-      "Pencere izin yılını ve o güne kadar kullanılan günleri gösterir.",
+      "Pencere tatil yılını ve o güne kadar kullanılan günleri gösterir.",
     ],
   ],
   faq: [
@@ -196,13 +196,13 @@ export const payHoliday = defineTopic({
       q: ["Why is nothing added?", "Neden hiçbir tutar eklenmiyor?"],
       a: [
         "A salary continues during a holiday, so only average commission and overtime are added. Rolled-up holiday pay is already in every payment. The line under the window's title says which applies.",
-        "Maaş izinde de ödendiği için yalnızca ortalama komisyon ve fazla mesai eklenir. Ücrete dahil (rolled-up) tatil ücreti ise zaten her ödemenin içindedir. Hangisinin geçerli olduğu pencere başlığının altında yazar.",
+        "Maaş tatilde de ödendiği için yalnızca ortalama komisyon ve fazla mesai eklenir. Ücrete dahil (rolled-up) tatil ücreti ise zaten her ödemenin içindedir. Hangisinin geçerli olduğu pencere başlığının altında yazar.",
       ],
     },
     {
       q: [
         "What if the holiday runs into the next pay period?",
-        "İzin sonraki döneme taşarsa ne olur?",
+        "Tatil sonraki döneme taşarsa ne olur?",
       ],
       a: [
         "Enter all the dates. This payment takes its own days. The next run marks the employee [[marks.plannedHoliday]]: open the row and choose [[createPayrollModal.holiday.plannedCardAdd]].",

@@ -73,7 +73,7 @@ export const runPayroll = defineTopic({
   checks: [
     [
       "Tax, National Insurance, pension, student loans and statutory pay use the rates of the payday's tax year.",
-      "Vergi, National Insurance, emeklilik, öğrenci kredisi ve yasal ödemeler, ödeme gününün vergi yılındaki oranlarla hesaplanır.",
+      "Vergi, National Insurance, emeklilik, öğrenim kredisi ve yasal ödemeler, ödeme gününün vergi yılındaki oranlarla hesaplanır.",
     ],
     [
       "Every payment is calculated again when you send. A difference of one penny stops the run.",

@@ -12,7 +12,7 @@ export const calculators = defineTopic({
   ],
   summary: [
     "Work out gross to net, holiday pay or a student loan deduction without making a pay run.",
-    "Bordro hazırlamadan brütten nete ücreti, izin ücretini ya da öğrenci kredisi kesintisini hesaplayın.",
+    "Bordro hazırlamadan brütten nete ücreti, tatil ücretini ya da öğrenim kredisi kesintisini hesaplayın.",
   ],
   where: ["[[navigation.tools]]"],
   before: [

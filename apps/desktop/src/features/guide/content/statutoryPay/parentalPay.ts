@@ -205,7 +205,7 @@ export const sharedParentalPay = parental({
     {
       title: ["Always name the partner", "Eşi mutlaka belirtin"],
       text: [
-        "Under [[employeeProfile.sharedParentalPay.partnerDetails.heading]] enter the surname (4), and the forename or the initials. They go on the FPS.",
+        "Under [[employeeProfile.sharedParentalPay.partnerDetails.heading]] enter the last name (4), and the first name or the initials. They go on the FPS.",
         "[[employeeProfile.sharedParentalPay.partnerDetails.heading]] bölümüne soyadını (4) ve adı ya da baş harfleri girin. Bunlar FPS'de bildirilir.",
       ],
     },

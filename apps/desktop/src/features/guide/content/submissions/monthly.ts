@@ -190,7 +190,7 @@ export const payHmrc = defineTopic({
   checks: [
     [
       "Tax, both sides' National Insurance, student loans and the levy are added. Recovered statutory pay, the Employment Allowance and CIS deductions are taken off.",
-      "Vergi, çalışan ve işveren National Insurance payları, öğrenci kredileri ve levy toplanır. Geri alınan yasal ödemeler, Employment Allowance ve CIS kesintileri düşülür.",
+      "Vergi, çalışan ve işveren National Insurance payları, öğrenim kredileri ve levy toplanır. Geri alınan yasal ödemeler, Employment Allowance ve CIS kesintileri düşülür.",
     ],
     [
       "A 22nd at a weekend is shown as the Friday before. Bank holidays aren't allowed for.",

@@ -156,7 +156,7 @@ export const payArrears = defineTopic({
     ],
     [
       "National Insurance and student loans take them as this period's pay.",
-      "National Insurance ve öğrenci kredisinde bu dönemin ücreti sayılır.",
+      "National Insurance ve öğrenim kredisinde bu dönemin ücreti sayılır.",
     ],
   ],
   faq: [
