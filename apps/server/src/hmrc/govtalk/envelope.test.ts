@@ -93,12 +93,22 @@ describe("the message", () => {
     expect(live).not.toContain("GatewayTest");
   });
 
-  test("has its Body's IRmark, whatever the line endings", () => {
-    const xml = govTalkMessage(MESSAGE);
+  test.each([
+    ["quotes in its text", MESSAGE.submission],
+    ["an attribute", textElement("Loan", 12, { PlanType: "02" })],
+    ["attributes in another order", textElement("Loan", 12, { b: "2", a: "1" })],
+    ["quotes in an attribute", textElement("Loan", `'"`, { PlanType: `'"` })],
+    ["an empty element", "<EmployerPaymentSummary/>"],
+    ["a repeated namespace", `<a xmlns="urn:1"><b xmlns="urn:1"/></a>`],
+  ])("has its Body's IRmark, with %s", (_what, submission) => {
+    const xml = govTalkMessage({ ...MESSAGE, submission });
     const [mark, digest] = /<IRmark Type="generic">(.{28})<\/IRmark>/u.exec(xml) ?? [];
     const [body = ""] = /<Body .*<\/Body>/u.exec(xml) ?? [];
     const canonical = bySomebodyElse(body.replace(mark ?? "", ""));
     expect(digest).toBe(createHash("sha1").update(canonical).digest("base64"));
+  });
+
+  test("has the same IRmark for any line endings", () => {
     expect(generateIRmark("<a>1\r\n2\r3</a>")).toBe(generateIRmark("<a>1\n2\n3</a>"));
   });
 });

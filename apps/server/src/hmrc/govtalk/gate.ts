@@ -15,6 +15,7 @@ import {
   checkBody,
   checkRules,
   parserErrors,
+  plainBody,
   type RulesResult,
   type XsdResult,
 } from "./gateSteps.ts";
@@ -95,11 +96,11 @@ async function check(folder: string, xml: string, set: SchemaSet): Promise<Findi
   const { xsd: schema, xslt, parameters } = await putInPlace(set, folder);
   // The two steps write different files, so they can run side by side.
   const [xsd, schematron] = await Promise.all([
-    checkBody(folder, schema),
+    checkBody(folder, schema, { plain: plainBody(xml) }),
     xml.includes("GovTalkMessage") ? checkRules(folder, xslt, parameters) : rulesNotApplicable(),
   ]);
-  // The schema step parses the whole message first, so only its failure can mean a malformed message.
-  const errors = xsd.ran ? null : await parserErrors(folder);
+  // Only a step that failed can mean a malformed message. The rules parse all of it, the schema perhaps its body.
+  const errors = xsd.ran && schematron.ran ? null : await parserErrors(folder);
   if (errors) return malformed({ ran: false, valid: false, errors });
   return { wellFormed: true, valid: xsd.valid && schematron.valid, xsd, schematron };
 }

@@ -50,13 +50,39 @@ async function schemaErrors(folder: string, xsd: string, body: string): Promise<
   }
 }
 
+const [BODY_START, BODY_END] = ["<IRenvelope", "</IRenvelope>"];
+
+/**
+ * The body of a message as our own writer makes it: it declares its namespace itself, so it can be cut out as
+ * text. Null for any other message, from which a tool has to extract it.
+ */
+export function plainBody(message: string): string | null {
+  const start = message.indexOf(`${BODY_START} xmlns="`);
+  const end = message.indexOf(BODY_END, start) + BODY_END.length;
+  const isPlain =
+    start >= 0 &&
+    end > start &&
+    message.indexOf(BODY_START) === message.lastIndexOf(BODY_START) &&
+    !message.includes(BODY_END, end) &&
+    !message.includes("<!") &&
+    !message.includes("xmlns:");
+  return isPlain ? message.slice(start, end) : null;
+}
+
+interface BodyOptions {
+  noBodyNote?: string;
+  /** From `plainBody`. */
+  plain?: string | null;
+}
+
 export async function checkBody(
   folder: string,
   xsd: string,
-  noBodyNote = "No <IRenvelope> body found.",
+  { noBodyNote = "No <IRenvelope> body found.", plain }: BodyOptions = {},
 ): Promise<XsdResult> {
   try {
-    const body = withLines(await xsltproc(folder, schemaFile("extract-irenv.xsl"), "input.xml"));
+    const extract = () => xsltproc(folder, schemaFile("extract-irenv.xsl"), "input.xml");
+    const body = withLines(plain ?? (await extract()));
     if (!body.includes("IRenvelope")) {
       return { ran: false, valid: false, errors: [{ message: noBodyNote }] };
     }
@@ -83,13 +109,20 @@ export async function checkEnvelope(folder: string): Promise<XsdResult> {
   }
 }
 
+/** What the rules write when none is broken. Anything else is read by a tool. */
+const EMPTY_RESPONSE = /^(?:<\?xml[^>]*\?>)?\s*<ErrorResponse(?:\s[^<>]*)?\/>\s*$/u;
+
 export async function checkRules(
   folder: string,
   xslt: string,
   parameters: Readonly<Record<string, string>>,
 ): Promise<RulesResult> {
   try {
-    await writePrivate(folder, "err.xml", await xsltproc(folder, xslt, "input.xml", parameters));
+    const response = await xsltproc(folder, xslt, "input.xml", parameters);
+    if (EMPTY_RESPONSE.test(response)) {
+      return { ran: true, applicable: true, valid: true, errors: [] };
+    }
+    await writePrivate(folder, "err.xml", response);
     const report = await xsltproc(folder, schemaFile("errresp-to-text.xsl"), "err.xml");
     const errors = parseSchematronErrors(report);
     return { ran: true, applicable: true, valid: errors.length === 0, errors };

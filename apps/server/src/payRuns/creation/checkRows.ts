@@ -12,6 +12,7 @@ import { type RefusalAnswer, refusedWith } from "../../workforce/employees/refus
 import { findOverlappingRuns } from "../../workforce/payrollHistory/samePeriodGuard.ts";
 import { clock } from "../../platform/clock.ts";
 import { logFor } from "../../platform/log.ts";
+import { startOnce } from "../../platform/startOnce.ts";
 import type { PhaseTimer } from "./phaseTimer.ts";
 import { repeatedPayment, repeatedRefusal } from "./repeatedPayment.ts";
 import {
@@ -88,6 +89,9 @@ async function checkPart(
   part: readonly AskedRow[],
   all: readonly AskedRow[],
 ): Promise<Rows<CheckedRow>> {
+  // Both read the payroll history. If that fails, the answer is the refusal of `withFacts`.
+  const findTaken = startOnce(() => periodsTaken(run, part));
+  void findTaken();
   const read = await withFacts(run, part);
   if ("refusal" in read) return read;
   const today = clock.today();
@@ -95,7 +99,7 @@ async function checkPart(
     const refusal = rowRefusal(facts, entry, today);
     if (refusal) return { refusal };
   }
-  const taken = await periodsTaken(run, part);
+  const taken = await findTaken();
   // List the conflicts of all chunks, so that the user can remove these employees and retry just once.
   if (taken) return { refusal: (await periodsTaken(run, all)) ?? taken };
   run.timer.end("database");

@@ -5,6 +5,7 @@ import { join } from "node:path";
 import { isDeepStrictEqual } from "node:util";
 import mongoose, { Types } from "mongoose";
 import { afterAll, beforeAll, beforeEach, expect, test, vi } from "vitest";
+import { rebuildBatchFps } from "../../hmrc/fps/rebuild/rebuildBatchFps.ts";
 import { basisKey } from "../../workforce/niAssociation/linkedRows.ts";
 import { listSinglePayments } from "../../workforce/pensions/singlePayments.ts";
 import { Companies } from "../../records/workforce/companies.ts";
@@ -100,6 +101,17 @@ async function everyEffect() {
   };
   return { entries, pensioner, read };
 }
+
+test("the FPS of a new run is the one that its stored records give", async () => {
+  const { entries } = await everyEffect();
+  const { batch } = (await wizard.pay(OCTOBER, entries)).body.data;
+  const stored = await PayrollBatches.findById(batch._id).orFail().lean();
+  const rebuilt = await rebuildBatchFps(stored);
+  expect(rebuilt.fpsJSON?.employeeData).toHaveLength(3);
+  expect(rebuilt.fpsJSON).toEqual(stored.fpsJSON);
+  expect(rebuilt.fpsValidation).toEqual(stored.fpsValidation);
+  expect(batch.fpsJSON).toEqual(stored.fpsJSON);
+});
 
 test("a run applies all its side effects, and discarding it reverts them", async () => {
   const { entries, pensioner, read } = await everyEffect();

@@ -7,7 +7,7 @@ import { idText } from "@quorvex/rules/rti/fieldText";
 import type { AnyBulkWriteOperation } from "mongoose";
 import { bumpPayrollRev } from "../../workforce/employees/payFrequency/payFrequencyService.ts";
 import { recordHolidays } from "../../workforce/holiday/payrollHolidays.ts";
-import { createFromPayrolls } from "../../workforce/pensions/contributions/payrollContributions.ts";
+import { createContributions } from "../../workforce/pensions/contributions/payrollContributions.ts";
 import { EmployeeBenefits } from "../../records/workforce/employeeBenefits.ts";
 import { Employees } from "../../records/workforce/employees.ts";
 import type { CheckedRow } from "./checkRows.ts";
@@ -68,7 +68,8 @@ function pensionChanges({ row, payroll }: PaidRow): EmployeeChange[] {
   });
 }
 
-async function changeEmployees(rows: readonly PaidRow[], run: RunOfPayrolls): Promise<void> {
+/** To be awaited before the FPS is built, which reads these records. */
+export async function changeEmployees(rows: readonly PaidRow[], run: RunOfPayrolls): Promise<void> {
   const now = new Date();
   const changes = rows.flatMap((one) => [
     ...recordChange(one.row, run, now),
@@ -93,15 +94,21 @@ function hasPension({ employerPension, deductions }: NewPayroll): boolean {
   return Boolean(employerPension) || Boolean(deductions?.pension);
 }
 
-export async function applyEffects(rows: readonly PaidRow[], run: RunOfPayrolls): Promise<void> {
+/** The changes to records that the FPS doesn't read. */
+export async function applyOtherEffects(
+  rows: readonly PaidRow[],
+  run: RunOfPayrolls,
+): Promise<void> {
   const payrolls = rows.map(({ payroll }) => payroll);
-  const idsOf = (some: readonly NewPayroll[]) => some.map(({ _id }) => _id);
   const withHoliday = payrolls.filter(({ payment }) => payment.holiday);
   const steps = [
-    changeEmployees(rows, run),
     consumeBenefits(rows, run),
-    createFromPayrolls(idsOf(payrolls.filter(hasPension)), run.createdBy),
-    recordHolidays(run.company, idsOf(withHoliday), run.createdBy),
+    createContributions(payrolls.filter(hasPension), run.createdBy),
+    recordHolidays(
+      run.company,
+      withHoliday.map(({ _id }) => _id),
+      run.createdBy,
+    ),
     bumpPayrollRev(payrolls.map(({ employee }) => employee)),
   ];
   // Wait for every step before throwing, so that the rollback doesn't race with a running step.

@@ -7,20 +7,25 @@ import type { PayrollBatch } from "@quorvex/contracts/payRun";
 import type { TaxYearRates } from "@quorvex/contracts/taxYearConfig";
 import type { Types } from "mongoose";
 import { stop } from "../../hmrc/fps/rebuild/gateCodes.ts";
-import { type FpsRebuild, rebuildBatchFps } from "../../hmrc/fps/rebuild/rebuildBatchFps.ts";
+import {
+  type FpsRebuild,
+  type NewRunFps,
+  rebuildBatchFps,
+} from "../../hmrc/fps/rebuild/rebuildBatchFps.ts";
 import { deriveSubmissionStatus } from "../../hmrc/fps/rebuild/validation.ts";
 import { markApplied } from "../../workforce/hoursImport/apply/usedImports.ts";
 import { logFor } from "../../platform/log.ts";
+import { startOnce } from "../../platform/startOnce.ts";
 import type { Company } from "../../records/workforce/companies.ts";
 import { PayrollBatches } from "../../records/payRuns/payrollBatches.ts";
 import { Payrolls } from "../../records/payRuns/payrolls.ts";
 import { removeRun } from "../revert/removeRun.ts";
 import type { CheckedRow } from "./checkRows.ts";
-import { makeCorrections } from "./closedYearCorrections.ts";
+import { makeCorrections, paysClosedYear } from "./closedYearCorrections.ts";
 import { importedDaysOf } from "./importedDays.ts";
 import { type NewPayroll, newPayroll } from "./newPayrolls.ts";
 import type { PhaseTimer } from "./phaseTimer.ts";
-import { applyEffects } from "./runEffects.ts";
+import { applyOtherEffects, changeEmployees } from "./runEffects.ts";
 import type { NewRun } from "./runRecord.ts";
 
 const log = logFor("pay run");
@@ -45,9 +50,9 @@ export interface StoredRun {
 type BuiltFps = Pick<FpsRebuild, "fpsJSON"> & { fpsValidation: FpsValidation };
 
 /** If the FPS can't be built, the run is kept as a draft with the error. */
-async function buildFps({ run, company, rates }: RunToStore): Promise<BuiltFps> {
+async function buildFps({ run, company, rates }: RunToStore, newRun: NewRunFps): Promise<BuiltFps> {
   try {
-    return await rebuildBatchFps(run, company, rates);
+    return await rebuildBatchFps(run, company, rates, newRun);
   } catch (error) {
     log.error(`FPS of ${run.batchId} not built:`, error);
     return { fpsJSON: null, fpsValidation: stop("FPS_BUILD_FAILED") };
@@ -63,10 +68,11 @@ async function finish(
   const batch = await PayrollBatches.findOneAndUpdate(
     { _id, company, "unfinished.token": unfinished.token },
     { $set: { fpsJSON, fpsValidation, submissionStatus }, $unset: { unfinished: 1 } },
-    { returnDocument: "after" },
+    // The FPS of a large run is megabytes: not read back.
+    { returnDocument: "after", projection: { fpsJSON: 0 } },
   ).lean<StoredBatch>();
   if (!batch) throw new Error("the run was taken back while it was being made");
-  return batch;
+  return { ...batch, fpsJSON };
 }
 
 /** Rolls the run back, unless it was finished after all or another request is removing it. */
@@ -86,11 +92,17 @@ async function writeRun(toStore: RunToStore): Promise<StoredRun> {
   const payrolls = paid.map(({ payroll }) => payroll);
   // Bypasses Mongoose validation: our calculation built these, and validating would block the event loop.
   await Payrolls.collection.insertMany(payrolls, { ignoreUndefined: true });
-  await applyEffects(paid, run);
-  await makeCorrections(payrolls, { run, company, renewLock });
+  await changeEmployees(paid, run);
+  const otherEffects = startOnce(() => applyOtherEffects(paid, run));
+  if (payrolls.some(paysClosedYear)) {
+    await otherEffects();
+    await makeCorrections(payrolls, { run, company, renewLock });
+  }
   await renewLock();
   timer.end("database");
-  const built = await buildFps(toStore);
+  // Usually the other effects are written while the FPS is validated in other processes.
+  const built = await buildFps(toStore, { payrolls, onGateStart: otherEffects });
+  await otherEffects();
   timer.end("FPS check");
   const batch = await finish(run, built);
   await markApplied(

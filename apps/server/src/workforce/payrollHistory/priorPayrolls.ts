@@ -42,10 +42,7 @@ export function paidInYears(from: number, to?: number): Record<string, unknown> 
 }
 
 /** Picks, from one employee's payrolls, the one that a payment on `payday` continues from. */
-export function priorAmong(
-  payrolls: readonly StoredPayroll[],
-  payday: unknown,
-): StoredPayroll | null {
+function priorAmong(payrolls: readonly StoredPayroll[], payday: unknown): StoredPayroll | null {
   const dated = payrolls.map((payroll) => {
     const { paymentDate, period } = payroll.payment;
     return { payroll, paymentDate, period, createdAt: payroll.createdAt };

@@ -4,6 +4,7 @@
  * date to HMRC.
  */
 import { setImmediate as nextTurn } from "node:timers/promises";
+import { type PaidPeriod, pickPriorPayroll } from "@quorvex/rules/calendar/priorPayroll";
 import { groupBy } from "../../platform/groupBy.ts";
 import type { AnyId } from "../../platform/recordId.ts";
 import {
@@ -13,8 +14,13 @@ import {
   RESURRECTABLE,
 } from "../../records/payRuns/payrollBatches.ts";
 import { Payrolls } from "../../records/payRuns/payrolls.ts";
-import { findPayrollsWithBatch, type PayrollWithBatch } from "./payrollOccupancy.ts";
-import { paidInYears, priorAmong, taxYearStartOf } from "./priorPayrolls.ts";
+import {
+  findPayrollsWithBatch,
+  type PayrollWithBatch,
+  type StoredBatch,
+  type StoredPayroll,
+} from "./payrollOccupancy.ts";
+import { paidInYears, taxYearStartOf } from "./priorPayrolls.ts";
 
 /** Sets of payroll ids. */
 export interface BrokenChains {
@@ -27,33 +33,51 @@ export interface BrokenChains {
   skipped: ReadonlySet<string>;
 }
 
-function idOf({ payroll }: PayrollWithBatch): string {
-  return payroll._id.toHexString();
+/** A payroll as the chains compare it. Worked out once, because a large run makes very many comparisons. */
+interface Link {
+  id: string;
+  employee: string;
+  /** The id of the payroll that its year to date continues from; undefined for a legacy payroll. */
+  priorId: string | null | undefined;
+  madeAt: number;
+  taxYearStart: number | null;
+  /** As `pickPriorPayroll` reads it. */
+  paid: PaidPeriod & { id: string };
+  batch: StoredBatch;
 }
 
-function priorIdOf({ payroll }: PayrollWithBatch): string | null | undefined {
-  return payroll.payment.priorPayrollId;
+function linkOf({ payroll, batch }: PayrollWithBatch): Link {
+  const { priorPayrollId, paymentDate, period } = payroll.payment;
+  const id = payroll._id.toHexString();
+  return {
+    id,
+    employee: payroll.employee.toHexString(),
+    priorId: priorPayrollId,
+    madeAt: payroll.createdAt.getTime(),
+    taxYearStart: taxYearStartOf(payroll),
+    paid: { id, paymentDate, period, createdAt: payroll.createdAt },
+    batch,
+  };
 }
 
 /** Equal timestamps are ordered by id, because ids increase. */
-function isMadeAfter(a: PayrollWithBatch, b: PayrollWithBatch): boolean {
-  const [madeA, madeB] = [a.payroll.createdAt.getTime(), b.payroll.createdAt.getTime()];
-  return madeA === madeB ? idOf(a) > idOf(b) : madeA > madeB;
+function isMadeAfter(a: Link, b: Link): boolean {
+  return a.madeAt === b.madeAt ? a.id > b.id : a.madeAt > b.madeAt;
 }
 
-export function isRejected({ batch }: PayrollWithBatch): boolean {
+export function isRejected({ batch }: Pick<PayrollWithBatch, "batch">): boolean {
   return batch.submissionStatus === "rejected";
 }
 
 /** HMRC has it, or may have it. */
-function isSent({ batch }: PayrollWithBatch): boolean {
+function isSent({ batch }: Link): boolean {
   return LOCKED.includes(batch.submissionStatus ?? null);
 }
 
 /** HMRC has it for certain. */
 const RECEIVED = ["pending", "accepted"] as const;
 
-function isReceived({ batch }: PayrollWithBatch): boolean {
+function isReceived({ batch }: Link): boolean {
   return RECEIVED.some((status) => status === batch.submissionStatus);
 }
 
@@ -68,21 +92,20 @@ function askedOnce(answer: (key: string) => boolean): (key: string) => boolean {
 }
 
 class YearToDateChains {
-  readonly #byId: ReadonlyMap<string, PayrollWithBatch>;
-  readonly #ofRun: ReadonlyMap<string, PayrollWithBatch[]>;
-  readonly #ofEmployee: ReadonlyMap<string, PayrollWithBatch[]>;
+  readonly #byId: ReadonlyMap<string, Link>;
+  readonly #ofRun: ReadonlyMap<string, Link[]>;
+  readonly #ofEmployee: ReadonlyMap<string, Link[]>;
   /** Keyed by the id of the payroll that they continue from. */
-  readonly #continuations: ReadonlyMap<string, PayrollWithBatch[]>;
+  readonly #continuations: ReadonlyMap<string, Link[]>;
 
   /** An unfinished run counts only if it is in `asked`. */
   constructor(payrolls: readonly PayrollWithBatch[], asked: readonly string[]) {
-    const there = payrolls.filter(
-      ({ batch }) => !batch.unfinished || asked.includes(batch.batchId),
-    );
-    this.#byId = new Map(payrolls.map((one) => [idOf(one), one]));
+    const links = payrolls.map(linkOf);
+    const there = links.filter(({ batch }) => !batch.unfinished || asked.includes(batch.batchId));
+    this.#byId = new Map(links.map((link) => [link.id, link]));
     this.#ofRun = groupBy(there, ({ batch }) => batch.batchId);
-    this.#ofEmployee = groupBy(there, ({ payroll }) => payroll.employee.toHexString());
-    this.#continuations = groupBy(there, (one) => priorIdOf(one) ?? "");
+    this.#ofEmployee = groupBy(there, ({ employee }) => employee);
+    this.#continuations = groupBy(there, ({ priorId }) => priorId ?? "");
   }
 
   /**
@@ -92,7 +115,7 @@ class YearToDateChains {
     const runs = new Set([key]);
     for (const run of runs) {
       const payrolls = this.#ofRun.get(run) ?? [];
-      const later = payrolls.flatMap((one) => this.#continuations.get(idOf(one)) ?? []);
+      const later = payrolls.flatMap((one) => this.#continuations.get(one.id) ?? []);
       if (later.some(isSent)) return true;
       for (const { batch } of later) runs.add(batch.batchId);
     }
@@ -101,16 +124,18 @@ class YearToDateChains {
 
   broken(key: string): BrokenChains {
     const payrolls = this.#chained(key);
-    const rests = (one: PayrollWithBatch) =>
-      this.#unsentBefore(one).some((run) => this.#isStuck(run));
+    const rests = (one: Link) => this.#unsentBefore(one).some((run) => this.#isStuck(run));
     const moved = payrolls.filter((one) => this.#hasMoved(one) || rests(one));
     const skipped = payrolls.filter((one) => this.#isSkipped(one));
-    return { moved: new Set(moved.map(idOf)), skipped: new Set(skipped.map(idOf)) };
+    return {
+      moved: new Set(moved.map(({ id }) => id)),
+      skipped: new Set(skipped.map(({ id }) => id)),
+    };
   }
 
   /** Skips legacy payrolls that don't record their prior payroll. */
-  #chained(key: string): PayrollWithBatch[] {
-    return (this.#ofRun.get(key) ?? []).filter((one) => priorIdOf(one) !== undefined);
+  #chained(key: string): Link[] {
+    return (this.#ofRun.get(key) ?? []).filter((one) => one.priorId !== undefined);
   }
 
   /**
@@ -128,35 +153,35 @@ class YearToDateChains {
   });
 
   /** The run of the prior payroll, unless HMRC has definitely received it. */
-  #unsentBefore(one: PayrollWithBatch): string[] {
-    const prior = this.#byId.get(priorIdOf(one) ?? "");
+  #unsentBefore(one: Link): string[] {
+    const prior = this.#byId.get(one.priorId ?? "");
     return prior && !isReceived(prior) ? [prior.batch.batchId] : [];
   }
 
-  #hasMoved(one: PayrollWithBatch): boolean {
+  #hasMoved(one: Link): boolean {
     const earlier = this.#sameEmployee(one).filter((other) => isMadeAfter(one, other));
-    const counting = earlier.filter((other) => !isRejected(other)).map(({ payroll }) => payroll);
-    const prior = priorAmong(counting, one.payroll.payment.paymentDate);
-    if (priorIdOf(one) !== (prior && prior._id.toHexString())) return true;
+    const counting = earlier.filter((other) => !isRejected(other)).map(({ paid }) => paid);
+    const prior = pickPriorPayroll(counting, one.paid.paymentDate);
+    if (one.priorId !== (prior?.id ?? null)) return true;
     return earlier.some(
       (other) =>
         isRejected(other) &&
         isSameYear(one, other) &&
-        this.#passedAt(one, other) !== idOf(other) &&
+        this.#passedAt(one, other) !== other.id &&
         this.isOwed(other.batch.batchId),
     );
   }
 
-  #isSkipped(one: PayrollWithBatch): boolean {
+  #isSkipped(one: Link): boolean {
     return this.#sameEmployee(one).some((later) => {
       if (isRejected(later) || !isSameYear(one, later) || !isMadeAfter(later, one)) return false;
       const at = this.#passedAt(later, one);
-      return at !== undefined && at !== idOf(one);
+      return at !== undefined && at !== one.id;
     });
   }
 
-  #sameEmployee({ payroll }: PayrollWithBatch): PayrollWithBatch[] {
-    return this.#ofEmployee.get(payroll.employee.toHexString()) ?? [];
+  #sameEmployee({ employee }: Link): Link[] {
+    return this.#ofEmployee.get(employee) ?? [];
   }
 
   /**
@@ -164,28 +189,37 @@ class YearToDateChains {
    * that of `one` if the chain includes it. Null if the chain starts later; undefined if a legacy or deleted
    * payroll makes it unknown.
    */
-  #passedAt(later: PayrollWithBatch, one: PayrollWithBatch): string | null | undefined {
+  #passedAt(later: Link, one: Link): string | null | undefined {
     let link = later;
     while (isMadeAfter(link, one)) {
-      const priorId = priorIdOf(link);
+      const priorId = link.priorId;
       if (!priorId) return priorId;
       const prior = this.#byId.get(priorId);
       if (!prior || !isMadeAfter(link, prior)) return undefined;
       link = prior;
     }
-    return idOf(link);
+    return link.id;
   }
 }
 
-function isSameYear(a: PayrollWithBatch, b: PayrollWithBatch): boolean {
-  return taxYearStartOf(a.payroll) === taxYearStartOf(b.payroll);
+function isSameYear(a: Link, b: Link): boolean {
+  return a.taxYearStart === b.taxYearStart;
 }
 
 const ANY_STATUS = [...OCCUPYING, ...RESURRECTABLE];
 
-function payrollsOfRuns(companyId: AnyId, keys: readonly string[]): Promise<PayrollWithBatch[]> {
-  const filter = { multiPayrollId: { $in: keys } };
-  return findPayrollsWithBatch({ companyId, statuses: ANY_STATUS, filter });
+/** When the runs' payrolls were made, and in which tax years they were paid. */
+async function datesOf(
+  company: AnyId,
+  keys: readonly string[],
+): Promise<{ madeAt: number[]; years: number[] }> {
+  const payrolls = await Payrolls.find({ company, multiPayrollId: { $in: keys } })
+    .select("createdAt payment.paymentDate payment.period.taxYearStart")
+    .lean<Pick<StoredPayroll, "createdAt" | "payment">[]>();
+  return {
+    madeAt: payrolls.map(({ createdAt }) => createdAt.getTime()),
+    years: payrolls.flatMap((payroll) => taxYearStartOf(payroll) ?? []),
+  };
 }
 
 /**
@@ -197,14 +231,14 @@ async function readChains(
   asked: readonly string[],
   which: "all" | "later",
 ): Promise<YearToDateChains> {
-  const unsent = await PayrollBatches.distinct("batchId", {
-    company: companyId,
-    submissionStatus: { $nin: RECEIVED },
-  });
-  const own = await payrollsOfRuns(companyId, asked);
-  const years = own.flatMap(({ payroll }) => taxYearStartOf(payroll) ?? []);
+  const [unsent, { madeAt, years }] = await Promise.all([
+    PayrollBatches.distinct("batchId", {
+      company: companyId,
+      submissionStatus: { $nin: RECEIVED },
+    }),
+    datesOf(companyId, asked),
+  ]);
   if (years.length === 0) return new YearToDateChains([], asked);
-  const madeAt = own.map(({ payroll }) => payroll.createdAt.getTime());
   const employees = await Payrolls.distinct("employee", {
     company: companyId,
     multiPayrollId: { $in: [...asked, ...unsent] },

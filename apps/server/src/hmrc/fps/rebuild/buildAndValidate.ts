@@ -29,6 +29,8 @@ interface Reporting extends HeaderSources {
 
 export interface FpsToValidate extends Reporting {
   fpsJSON: FpsJson;
+  /** Called when HMRC's schema and rules begin to run in other processes. Not called if that is never reached. */
+  onGateStart?: () => unknown;
 }
 
 /** Throws only if the XML can't be built or the database is unavailable. */
@@ -39,7 +41,9 @@ export async function validateFpsJson(fps: FpsToValidate): Promise<FpsValidation
   if (stopped) return stopped;
   const header = fpsHeaderCheck(agentInfo, company, companyDirector);
   if (header.problems.length > 0) return refProblemsValidation(header.problems, header.warnings);
-  const verdict = summarize(await validateFps(buildFPSXML(fpsJSON, rates)));
+  const gate = validateFps(buildFPSXML(fpsJSON, rates));
+  fps.onGateStart?.();
+  const verdict = summarize(await gate);
   const rehired = await rehirePendingWarnings(employeeData, employees, company._id);
   return {
     ...enrichFpsValidation(verdict, employeeData),
@@ -47,7 +51,7 @@ export async function validateFpsJson(fps: FpsToValidate): Promise<FpsValidation
   };
 }
 
-export type FpsToBuild = FpsSources & Reporting;
+export type FpsToBuild = FpsSources & Reporting & Pick<FpsToValidate, "onGateStart">;
 
 export interface BuiltFps {
   /** Null if the build failed. */

@@ -16,6 +16,7 @@ import {
 } from "@quorvex/rules/rti/sentOnce";
 import type { PayIdToSend } from "../../../workforce/employees/payrollIds/sending.ts";
 import { logFor } from "../../../platform/log.ts";
+import { startOnce } from "../../../platform/startOnce.ts";
 import { Companies, type Company } from "../../../records/workforce/companies.ts";
 import { currentRates } from "../../../core/taxYears/taxYearRates.ts";
 import { decideRunFinal } from "../finalSubmissionGuard.ts";
@@ -126,7 +127,7 @@ function sentOnce(facts: RunFacts): Pick<FpsRebuild, "partnerPayrolls" | "passpo
   };
 }
 
-async function build(facts: RunFacts): Promise<FpsRebuild> {
+async function build(facts: RunFacts, onGateStart: () => unknown): Promise<FpsRebuild> {
   const { run, company, payrolls, employees, rates } = facts;
   const [agentInfo, companyDirector] = await Promise.all([
     agentOfRun(run, company),
@@ -148,6 +149,7 @@ async function build(facts: RunFacts): Promise<FpsRebuild> {
     finalSubmission: final.decision.finalSubmission,
     starterPayrollIds: starters.emit,
     rates,
+    onGateStart,
   });
   const payIds = payIdPlan(facts);
   const mismatch = fpsJSON && payIdMismatch(fpsJSON, payIds);
@@ -171,14 +173,25 @@ async function build(facts: RunFacts): Promise<FpsRebuild> {
  * The history checks run while the gate's tools validate the FPS in other processes. A failed history check
  * takes precedence over any result or error of the build.
  */
-async function rebuild(facts: RunFacts): Promise<FpsRebuild> {
+async function rebuild(facts: RunFacts, onGateStart?: () => unknown): Promise<FpsRebuild> {
   const recordStop = await firstStop(RECORD_CHECKS, facts);
   if (recordStop) return stopped(recordStop, facts.payrolls);
-  const built = build(facts);
-  const checked = firstStop(HISTORY_CHECKS, facts);
-  await Promise.allSettled([built, checked]);
-  const historyStop = await checked;
+  const checkHistory = startOnce(() => firstStop(HISTORY_CHECKS, facts));
+  const built = build(facts, () => {
+    void checkHistory();
+    onGateStart?.();
+  });
+  await Promise.allSettled([built]);
+  const historyStop = await checkHistory();
   return historyStop ? stopped(historyStop, facts.payrolls) : built;
+}
+
+/** What a run's creator has already, or wants to do meanwhile. */
+export interface NewRunFps {
+  /** As they were stored, oldest first. */
+  payrolls?: readonly RunPayroll[];
+  /** Called when the gate's tools begin. Not called if a check stops the FPS before that. */
+  onGateStart?: () => unknown;
 }
 
 /** Callers that have already loaded the company or the rates pass them in. */
@@ -186,12 +199,13 @@ export async function rebuildBatchFps(
   run: FpsRun,
   knownCompany?: Company | null,
   rates = currentRates(),
+  { payrolls: knownPayrolls, onGateStart }: NewRunFps = {},
 ): Promise<FpsRebuild> {
   const company = knownCompany ?? (await Companies.findById(run.company).lean<Company>());
   if (!company) {
     return stopped(stoppedWith({ tr: "Şirket bulunamadı.", en: "Company not found." }), []);
   }
-  const payrolls = await payrollsOfFps(run, company);
+  const payrolls = knownPayrolls ?? (await payrollsOfFps(run, company));
   if (payrolls.length === 0) {
     const texts = {
       tr: "Bu batch için payroll bulunamadı.",
@@ -200,5 +214,5 @@ export async function rebuildBatchFps(
     return stopped(stoppedWith(texts), []);
   }
   const employees = await employeesOfFps(payrolls, company);
-  return rebuild({ run, company, payrolls, employees, rates });
+  return rebuild({ run, company, payrolls, employees, rates }, onGateStart);
 }

@@ -11,16 +11,27 @@ import { Employees } from "../../../records/workforce/employees.ts";
 
 const PERSON_FIELDS = "firstName lastName payrollId jobTitle nicNumber nicCategory taxCode";
 
+function readCompany(companyId: AnyId) {
+  return companyReadModel().findById(companyId).select("companyName").lean().exec();
+}
+
+export type ReadCompany = typeof readCompany;
+
+/** For the payslips of one run: reads their company when the first is drawn, and not again. */
+export function readCompanyOnce(): ReadCompany {
+  let company: ReturnType<ReadCompany> | undefined;
+  return (companyId) => (company ??= readCompany(companyId));
+}
+
 /** The same page as the desktop's. It needs no sanitising: the builder escapes every text. */
-export async function drawPayslip(ids: {
-  payrollId: AnyId;
-  employeeId: AnyId;
-  companyId: AnyId;
-}): Promise<string | undefined> {
+export async function drawPayslip(
+  ids: { payrollId: AnyId; employeeId: AnyId; companyId: AnyId },
+  companyOf: ReadCompany = readCompany,
+): Promise<string | undefined> {
   const [payroll, employee, company] = await Promise.all([
     Payrolls.findById(ids.payrollId).select("-undo").orFail().lean(),
     Employees.findById(ids.employeeId).select(PERSON_FIELDS).lean(),
-    companyReadModel().findById(ids.companyId).select("companyName").lean(),
+    companyOf(ids.companyId),
   ]);
   try {
     return generatePayslipHtmlString({ payroll, employee, company });

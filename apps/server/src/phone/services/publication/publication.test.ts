@@ -123,6 +123,18 @@ test("publishing twice at once writes one version and leaves updatedAt alone; a 
   expect(await notifiedTypes(link)).toEqual(["payslip_published", "payslip_corrected"]);
 });
 
+test("a crash between a payslip's version and its notification loses neither", async () => {
+  const { run, payrollId, link } = await acceptedRun();
+  await publishBatch(run._id);
+  await MobileNotifications.deleteMany();
+  await Payrolls.updateOne({ _id: payrollId }, { $unset: { publishedAt: 1 } });
+  await reconcile();
+  await reconcile();
+  expect(await notifiedTypes(link)).toEqual(["payslip_published"]);
+  expect(await PayslipPublications.countDocuments()).toBe(1);
+  expect((await Payrolls.findById(payrollId))?.publishedAt).toBeInstanceOf(Date);
+});
+
 test("a payslip whose page never came from the desktop is published with a page all the same", async () => {
   const { agent, run, employee } = await acceptedRun();
   await onFpsAccepted(run);

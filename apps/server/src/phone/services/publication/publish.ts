@@ -10,6 +10,7 @@ import { PayrollBatches } from "../../../records/payRuns/payrollBatches.ts";
 import { Payrolls } from "../../../records/payRuns/payrolls.ts";
 import { PayslipPublications } from "../../../records/phone/payslipPublications.ts";
 import { companyReadModel } from "../../../records/readModels.ts";
+import { readCompanyOnce } from "./drawPayslip.ts";
 import {
   log,
   markPayroll,
@@ -47,12 +48,13 @@ export async function publishBatch(
   const run = await PayrollBatches.findById(batchId).select("company batchId").lean();
   const payrollIds = await Payrolls.distinct("_id", payslipsOf(run ?? { _id: batchId }));
   const results: PublishOutcome[] = [];
+  const companyOf = readCompanyOnce();
   for (const ids of chunksOf(payrollIds, PAYROLLS_AT_ONCE)) {
     const payrolls = await Payrolls.find({ _id: { $in: ids } })
       .select(PAYSLIP_FIELDS)
       .lean<PayslipSource[]>();
     for (const payroll of payrolls)
-      results.push(await publishPayroll(payroll, { by, runId: batchId }));
+      results.push(await publishPayroll(payroll, { by, runId: batchId, companyOf }));
   }
   const published = results.filter((result) => result.published).length;
   return {

@@ -8,8 +8,11 @@ import { logFor } from "../../../platform/log.ts";
 import { type AnyId, isRecordId } from "../../../platform/recordId.ts";
 import { PayrollBatches } from "../../../records/payRuns/payrollBatches.ts";
 import { Payrolls } from "../../../records/payRuns/payrolls.ts";
-import { PayslipPublications } from "../../../records/phone/payslipPublications.ts";
-import { drawPayslip } from "./drawPayslip.ts";
+import {
+  type PayslipPublication,
+  PayslipPublications,
+} from "../../../records/phone/payslipPublications.ts";
+import { drawPayslip, type ReadCompany } from "./drawPayslip.ts";
 import {
   isNilCopy,
   isSameSummary,
@@ -57,6 +60,8 @@ export interface PublishOptions {
   runId?: AnyId;
   /** A sanitised payslip page to store instead of the payroll's own. */
   html?: string;
+  /** Given when the payslips of a whole run are published. */
+  companyOf?: ReadCompany;
 }
 
 /** Older payrolls name their run only by `multiPayrollId`: the run's text key, or its id as text. */
@@ -87,9 +92,21 @@ async function markPublished(
   });
 }
 
+/** `dedupeKey` names the version, so a repeated notice tells nobody twice. */
+async function tellEmployee({ _id, employeeId, version }: PayslipPublication): Promise<void> {
+  const type = version > 1 ? "payslip_corrected" : "payslip_published";
+  const dedupeKey = `${type}:${String(_id)}:${version}`;
+  await notifyEmployee(employeeId, { type, refKind: "publication", refId: _id, dedupeKey }, log);
+}
+
+/** The payroll is marked last, so an older mark means that a crash came between the version and its notice. */
+function isUnfinished({ publishedAt: marked }: PayslipSource, latest: PayslipPublication): boolean {
+  return !marked || new Date(marked) < new Date(latest.publishedAt ?? 0);
+}
+
 async function writeVersion(
   payroll: PayslipSource,
-  { by, runId, html: givenHtml }: PublishOptions,
+  { by, runId, html: givenHtml, companyOf }: PublishOptions,
 ): Promise<PublishOutcome> {
   const { _id: payrollId, employee: employeeId, company: companyId } = payroll;
   if (!employeeId || !companyId) return { published: false, skipped: "no_employee" };
@@ -109,7 +126,9 @@ async function writeVersion(
     (!givenHtml || givenHtml === latest.html) &&
     isSameSummary(latest.summary, figures.summary)
   ) {
-    await markPublished(payroll, by, payroll.publishedAt ?? now);
+    const unfinished = isUnfinished(payroll, latest);
+    if (unfinished) await tellEmployee(latest);
+    await markPublished(payroll, by, unfinished ? now : payroll.publishedAt);
     return {
       published: false,
       skipped: "unchanged",
@@ -122,8 +141,9 @@ async function writeVersion(
   if (!batchId) return { published: false, skipped: "no_run" };
   const version = (latest?.version ?? 0) + 1;
   const ids = { payrollId, employeeId, companyId, batchId };
-  const html = givenHtml || latest?.html || payroll.payslipHtml || (await drawPayslip(ids));
-  const { id: pubId } = await PayslipPublications.create({
+  const html =
+    givenHtml || latest?.html || payroll.payslipHtml || (await drawPayslip(ids, companyOf));
+  const created = await PayslipPublications.create({
     ...ids,
     ...figures,
     version,
@@ -131,10 +151,11 @@ async function writeVersion(
     publishedAt: now,
     publishedBy: by,
   });
+  await tellEmployee(created);
   await markPublished(payroll, by, now);
   return {
     published: true,
-    pubId,
+    pubId: created.id,
     version,
     corrected: version > 1,
     employeeId: String(employeeId),
@@ -142,21 +163,10 @@ async function writeVersion(
   };
 }
 
-/** Tells the employee at once, so that a failure further on in the run doesn't lose the notification. */
-export async function publishPayroll(
+/** The loser of a race for one version reads again, and finds the payslip unchanged. */
+export function publishPayroll(
   payroll: PayslipSource,
   options: PublishOptions,
 ): Promise<PublishOutcome> {
-  // The loser of a race for one version reads again, and finds the payslip unchanged.
-  const outcome = await retryDuplicate(() => writeVersion(payroll, options));
-  if (outcome.published) {
-    const { pubId, version, corrected, employeeId } = outcome;
-    const type = corrected ? "payslip_corrected" : "payslip_published";
-    await notifyEmployee(
-      employeeId,
-      { type, refKind: "publication", refId: pubId, dedupeKey: `${type}:${pubId}:${version}` },
-      log,
-    );
-  }
-  return outcome;
+  return retryDuplicate(() => writeVersion(payroll, options));
 }

@@ -127,10 +127,9 @@ function rowOf(
   { company, shared, today, recent, benefits, niLinked, elsewhere }: RowFacts,
 ): PayrollCreateRow {
   const { startYear } = taxYearOf(today);
-  const { benefits: ownBenefits, companyVans = [], ...record } = employee;
   const latest = recent.at(-1);
   return {
-    ...record,
+    ...employee,
     ...shared,
     lastPeriod: lastPeriodOf(employee.payrollType, latest),
     recentPayrolls: recent,
@@ -145,8 +144,8 @@ function rowOf(
     pensionReliefEffective: reliefMethodFor(employee, company),
     hoursBandEffective: hoursBandFor(employee)?.band ?? null,
     workplacePostcodeNeeded: needsWorkplacePostcode(lettersOfYear(employee, recent, startYear)),
-    companyCars: ownBenefits?.cars ?? [],
-    companyVans,
+    companyCars: employee.benefits?.cars ?? [],
+    companyVans: employee.companyVans ?? [],
     benefits,
     benefitPayroll: payrolledByRecord(recent, startYear),
     ...(niLinked && { niLinked }),

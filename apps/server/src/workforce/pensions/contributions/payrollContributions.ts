@@ -16,6 +16,7 @@ import {
 import { keepRejectedPayments, paymentsToCarry, type PaymentToCarry } from "./carriedPayments.ts";
 
 type Contributor = Pick<Employee, "autoPensionPaid" | "salarySacrifice">;
+type PayrollWithPension = Payroll & { _id: Types.ObjectId };
 
 const PAYROLL_FIELDS = [
   "employee",
@@ -53,7 +54,7 @@ function paidAtOnce(total: number, userId: AnyId) {
 
 /** Null for a payroll without a contribution. */
 function recordOf(
-  payroll: Payroll & { _id: Types.ObjectId },
+  payroll: PayrollWithPension,
   employee: Contributor | undefined,
   userId: AnyId,
   paymentToCarry: PaymentToCarry,
@@ -92,16 +93,11 @@ function recordOf(
 /** Inserted in batches, because validating them all at once would block the event loop. */
 const RECORDS_AT_ONCE = 200;
 
-/** For a whole pay run at once: a record for each of its payrolls that has a contribution. */
-export async function createFromPayrolls(
-  payrollIds: readonly AnyId[],
+/** A record for each of these stored payrolls that has a contribution. They are all of one company. */
+export async function createContributions(
+  payrolls: readonly PayrollWithPension[],
   userId: AnyId,
 ): Promise<PensionContributionRecord[]> {
-  const payrolls = await Payrolls.find({ _id: { $in: payrollIds } })
-    .select(PAYROLL_FIELDS)
-    .sort({ _id: 1 })
-    .lean();
-  if (payrolls.length < payrollIds.length) throw new Error("Payroll bulunamadı");
   const [first] = payrolls;
   if (!first) return [];
   const paymentToCarry = await paymentsToCarry(idText(first.company));
@@ -122,6 +118,19 @@ export async function createFromPayrolls(
     made.push(...records);
   }
   return made;
+}
+
+/** Like `createContributions`, for payrolls that have yet to be read. */
+export async function createFromPayrolls(
+  payrollIds: readonly AnyId[],
+  userId: AnyId,
+): Promise<PensionContributionRecord[]> {
+  const payrolls = await Payrolls.find({ _id: { $in: payrollIds } })
+    .select(PAYROLL_FIELDS)
+    .sort({ _id: 1 })
+    .lean();
+  if (payrolls.length < payrollIds.length) throw new Error("Payroll bulunamadı");
+  return createContributions(payrolls, userId);
 }
 
 /** Null when the payroll has no contribution. */
