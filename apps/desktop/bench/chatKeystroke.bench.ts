@@ -1,12 +1,9 @@
 /** What one keystroke in the chat's composer costs, with one page of messages loaded and with fifty. */
 import type { ChatOverview } from "@quorvex/contracts/chat";
-import { launchBrowser } from "@quorvex/e2e/browser";
-import { startSystem } from "@quorvex/e2e/system";
 import { compared, median, type Report } from "@quorvex/server/bench/report";
 import { numbersUpTo, seedMessages } from "@quorvex/server/test/chat";
-import { serveClient } from "../test/client.ts";
-import { inDatabase } from "../test/database.ts";
-import { type ClientWindow, openWindow } from "../test/window.ts";
+import type { ClientWindow } from "../test/window.ts";
+import { withClient } from "./withClient.ts";
 
 const PAGE = 40;
 const SIZES = [PAGE, 2000];
@@ -36,28 +33,15 @@ async function openChat(app: ClientWindow, size: number, lastSeq: number) {
   return app.page.locator("textarea");
 }
 
-export default async function bench(report: Report) {
-  const [client, browser, system] = await Promise.all([
-    serveClient(),
-    launchBrowser(),
-    startSystem(),
-  ]);
-  try {
-    const session = await system.signIn();
+export default function bench(report: Report): Promise<void> {
+  return withClient(async ({ session, open }) => {
     const { data } = await session.api.call<{ data: ChatOverview }>("GET", "/chat/conversations");
     const seqs = numbersUpTo(2100).slice(100);
-    await inDatabase(system, () =>
-      seedMessages({ id: data.me }, data.conversations[0]?.id ?? "", seqs),
-    );
-    const setup = {
-      origin: client.origin,
-      session,
-      storage: { language: "en", "dev.apiUrl": system.apiUrl },
-    };
+    await seedMessages({ id: data.me }, data.conversations[0]?.id ?? "", seqs);
     const chats = [];
     for (const size of SIZES) {
       chats.push({
-        input: await openChat(await openWindow(browser, setup), size, 2100),
+        input: await openChat(await open(), size, 2100),
         times: [] as number[],
       });
     }
@@ -67,7 +51,5 @@ export default async function bench(report: Report) {
     }
     const [small = 0, large = 0] = chats.map(({ times }) => median(times));
     report("a keystroke at 40 messages, and at 2,000", ...compared(small, large, 2));
-  } finally {
-    await Promise.all([browser.close(), client.close(), system.stop()]);
-  }
+  });
 }

@@ -1,14 +1,11 @@
 /** How long the companies page takes to open with 10 companies, and with 1,000. */
 import { addCompany } from "@quorvex/demo";
-import { launchBrowser } from "@quorvex/e2e/browser";
-import { startSystem } from "@quorvex/e2e/system";
 import { compared, median, type Report } from "@quorvex/server/bench/report";
-import { closeDatabase, connectDatabase } from "@quorvex/server/platform/database";
 import { Companies } from "@quorvex/server/records/workforce/companies";
 import { Employees } from "@quorvex/server/records/workforce/employees";
 import { employeeFields } from "@quorvex/server/test/reportableRuns";
-import { serveClient } from "../test/client.ts";
-import { type ClientWindow, openWindow } from "../test/window.ts";
+import type { ClientWindow } from "../test/window.ts";
+import { withClient } from "./withClient.ts";
 
 const OPENINGS = 15;
 const STAFF = 3;
@@ -51,26 +48,15 @@ async function openingMs(app: ClientWindow): Promise<number> {
   return median(times);
 }
 
-export default async function bench(report: Report) {
-  const [client, browser, system] = await Promise.all([
-    serveClient(),
-    launchBrowser(),
-    startSystem(),
-  ]);
-  try {
-    await connectDatabase(system.databaseUri);
-    const session = await system.signIn();
+export default function bench(report: Report): Promise<void> {
+  return withClient(async ({ session, open }) => {
     const { companyId } = await addCompany(session.api, { companyName: "Client Ltd" });
-    const storage = { language: "en", "dev.apiUrl": system.apiUrl };
-    const app = await openWindow(browser, { origin: client.origin, session, storage });
+    const app = await open();
 
     await fillUpTo(10, companyId);
     const few = await openingMs(app);
     await fillUpTo(1000, companyId);
     const many = await openingMs(app);
     report("opening with 10 companies, and with 1,000", ...compared(few, many, 2));
-  } finally {
-    await closeDatabase();
-    await Promise.all([browser.close(), client.close(), system.stop()]);
-  }
+  });
 }

@@ -1,12 +1,9 @@
 /** A keystroke in a 30-page document: in the editor, and in a bare editable element with the same HTML. */
 import type { DocumentView } from "@quorvex/contracts/api/documents";
-import { launchBrowser } from "@quorvex/e2e/browser";
-import { startSystem } from "@quorvex/e2e/system";
 import { compared, median, type Report } from "@quorvex/server/bench/report";
 import type { Page } from "playwright-core";
-import { serveClient } from "../test/client.ts";
 import { variableHtml } from "../test/documentEditor.ts";
-import { openWindow } from "../test/window.ts";
+import { withClient } from "./withClient.ts";
 
 const CLAUSE = `<p>The bureau runs the payroll of ${variableHtml("companyName", "Pennine")} from the details that it is given, <b>reports each payment</b> to HMRC on or before payday, and keeps the records.</p>`;
 const CLAUSES = 650;
@@ -34,18 +31,11 @@ async function timeKeystrokes(page: Page): Promise<number> {
   return busyMs / TYPED.length;
 }
 
-export default async function bench(report: Report) {
-  const [client, browser, system] = await Promise.all([
-    serveClient(),
-    launchBrowser(),
-    startSystem(),
-  ]);
-  try {
-    const session = await system.signIn();
+export default function bench(report: Report): Promise<void> {
+  return withClient(async ({ browser, session, open }) => {
     const document = { title: "Handbook", html: CLAUSE.repeat(CLAUSES) };
     const { data } = await session.api.call<{ data: DocumentView }>("POST", "/documents", document);
-    const storage = { language: "en", "dev.apiUrl": system.apiUrl };
-    const app = await openWindow(browser, { origin: client.origin, session, storage });
+    const app = await open();
 
     const scripts: string[] = [];
     app.page.on("request", (request) => scripts.push(request.url()));
@@ -78,7 +68,5 @@ export default async function bench(report: Report) {
       "a keystroke in 30 pages: a bare element, and the editor",
       ...compared(median(inBare), median(inEditor), 2),
     );
-  } finally {
-    await Promise.all([browser.close(), client.close(), system.stop()]);
-  }
+  });
 }

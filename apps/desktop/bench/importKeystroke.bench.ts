@@ -1,10 +1,8 @@
 /** What one keystroke in the import's payroll-ID step costs, with a small file and with the largest one. */
 import { addCompany } from "@quorvex/demo";
-import { launchBrowser } from "@quorvex/e2e/browser";
-import { startSystem } from "@quorvex/e2e/system";
 import { compared, median, type Report } from "@quorvex/server/bench/report";
-import { serveClient } from "../test/client.ts";
-import { type ClientWindow, openWindow } from "../test/window.ts";
+import type { ClientWindow } from "../test/window.ts";
+import { withClient } from "./withClient.ts";
 
 const SIZES = [50, 5000];
 const KEYSTROKES = 200;
@@ -48,22 +46,15 @@ async function openIdStep(app: ClientWindow, companyId: string, size: number) {
   return app.page.getByRole("dialog").getByRole("table").getByRole("textbox").first();
 }
 
-export default async function bench(report: Report) {
-  const [client, browser, system] = await Promise.all([
-    serveClient(),
-    launchBrowser(),
-    startSystem(),
-  ]);
-  try {
-    const session = await system.signIn();
-    const storage = { language: "en", "dev.apiUrl": system.apiUrl };
+export default function bench(report: Report): Promise<void> {
+  return withClient(async ({ session, open }) => {
     const { companyId } = await addCompany(session.api, {
       companyName: "Large Import Ltd",
       payeReference2: "KI1",
     });
     const steps = [];
     for (const size of SIZES) {
-      const app = await openWindow(browser, { origin: client.origin, session, storage });
+      const app = await open();
       steps.push({ input: await openIdStep(app, companyId, size), times: [] as number[] });
     }
     // The sizes take turns, so that a busy moment of the machine hits both.
@@ -73,7 +64,5 @@ export default async function bench(report: Report) {
     }
     const [small = 0, large = 0] = steps.map(({ times }) => median(times));
     report("a keystroke in the ID step at 50 rows, and at 5,000", ...compared(small, large, 2));
-  } finally {
-    await Promise.all([browser.close(), client.close(), system.stop()]);
-  }
+  });
 }

@@ -1,11 +1,9 @@
 /** What one keystroke on the wizard's payment grid costs, in a small run and in the largest one. */
 import { addCompany, type Api } from "@quorvex/demo";
-import { launchBrowser } from "@quorvex/e2e/browser";
-import { startSystem } from "@quorvex/e2e/system";
 import { compared, median, type Report } from "@quorvex/server/bench/report";
 import { personOf } from "../test/accounts.ts";
-import { serveClient } from "../test/client.ts";
-import { type ClientWindow, openWindow } from "../test/window.ts";
+import type { ClientWindow } from "../test/window.ts";
+import { withClient } from "./withClient.ts";
 
 const SIZES = [25, 1000];
 const IMPORT_ROWS = 500;
@@ -57,19 +55,12 @@ async function openDetails(app: ClientWindow, companyId: string, size: number) {
   return app.page.locator("input[data-cell=bonus]").first();
 }
 
-export default async function bench(report: Report) {
-  const [client, browser, system] = await Promise.all([
-    serveClient(),
-    launchBrowser(),
-    startSystem(),
-  ]);
-  try {
-    const session = await system.signIn();
-    const storage = { language: "en", "dev.apiUrl": system.apiUrl };
+export default function bench(report: Report): Promise<void> {
+  return withClient(async ({ session, open }) => {
     const grids = [];
     for (const size of SIZES) {
       const companyId = await companyOf(session.api, size);
-      const app = await openWindow(browser, { origin: client.origin, session, storage });
+      const app = await open();
       grids.push({ input: await openDetails(app, companyId, size), times: [] as number[] });
     }
     // The sizes take turns, so that a busy moment of the machine hits both.
@@ -79,7 +70,5 @@ export default async function bench(report: Report) {
     }
     const [small = 0, large = 0] = grids.map(({ times }) => median(times));
     report("a keystroke on step 2 at 25 rows, and at 1,000", ...compared(small, large, 2));
-  } finally {
-    await Promise.all([browser.close(), client.close(), system.stop()]);
-  }
+  });
 }

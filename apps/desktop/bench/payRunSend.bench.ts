@@ -1,16 +1,13 @@
 /** What the desktop adds to the server's time, from the click on Send until it shows that a run of 1,000 is stored. */
 import { setTimeout as delay } from "node:timers/promises";
 import { addCompany, type Api } from "@quorvex/demo";
-import { launchBrowser } from "@quorvex/e2e/browser";
-import { startSystem } from "@quorvex/e2e/system";
 import { compared, inMs, type Report } from "@quorvex/server/bench/report";
-import { closeDatabase, connectDatabase } from "@quorvex/server/platform/database";
 import { PayrollBatches } from "@quorvex/server/records/payRuns/payrollBatches";
 import { Payrolls } from "@quorvex/server/records/payRuns/payrolls";
 import { Employees } from "@quorvex/server/records/workforce/employees";
 import { employeeFields } from "@quorvex/server/test/reportableRuns";
-import { serveClient } from "../test/client.ts";
-import { type ClientWindow, openWindow } from "../test/window.ts";
+import type { ClientWindow } from "../test/window.ts";
+import { withClient } from "./withClient.ts";
 
 const PEOPLE = 1000;
 /** After one more run that warms the processes up. */
@@ -85,18 +82,9 @@ async function sendRun(app: ClientWindow, companyId: string) {
   return { serverMs, addedMs: totalMs - serverMs, payslipsMs };
 }
 
-export default async function bench(report: Report) {
-  const [client, browser, system] = await Promise.all([
-    serveClient(),
-    launchBrowser(),
-    startSystem(),
-  ]);
-  try {
-    await connectDatabase(system.databaseUri);
-    const session = await system.signIn();
-    const storage = { language: "en", "dev.apiUrl": system.apiUrl };
-    const setup = { origin: client.origin, session, storage, today: system.today() };
-    const app = await openWindow(browser, setup);
+export default function bench(report: Report): Promise<void> {
+  return withClient(async ({ system, session, open }) => {
+    const app = await open(system.today());
     const runs = [];
     for (let number = 0; number <= RUNS; number++) {
       const companyId = await largeCompany(session.api, number);
@@ -117,8 +105,5 @@ export default async function bench(report: Report) {
       "after that, in the background, until every payslip is stored",
       inMs(fastest("payslipsMs")),
     );
-  } finally {
-    await closeDatabase();
-    await Promise.all([browser.close(), client.close(), system.stop()]);
-  }
+  });
 }

@@ -1,16 +1,13 @@
 /** How long the Payroll page takes to open after one run of 1,000 people, and after forty. */
 import { addCompany, type Client, createPayRun, workOut } from "@quorvex/demo";
-import { launchBrowser } from "@quorvex/e2e/browser";
-import { startSystem } from "@quorvex/e2e/system";
 import { addDays } from "@quorvex/rules/calendar/days";
 import { compared, median, type Report } from "@quorvex/server/bench/report";
-import { closeDatabase, connectDatabase } from "@quorvex/server/platform/database";
 import { PayrollBatches } from "@quorvex/server/records/payRuns/payrollBatches";
 import { Payrolls } from "@quorvex/server/records/payRuns/payrolls";
 import { Employees } from "@quorvex/server/records/workforce/employees";
 import { employeeFields } from "@quorvex/server/test/reportableRuns";
-import { serveClient } from "../test/client.ts";
-import { type ClientWindow, openWindow } from "../test/window.ts";
+import type { ClientWindow } from "../test/window.ts";
+import { withClient } from "./withClient.ts";
 
 const PEOPLE = 1000;
 const RUNS = 40;
@@ -68,27 +65,14 @@ async function openingMs(app: ClientWindow, companyId: string): Promise<number> 
   return median(times);
 }
 
-export default async function bench(report: Report) {
-  const [client, browser, system] = await Promise.all([
-    serveClient(),
-    launchBrowser(),
-    startSystem(),
-  ]);
-  try {
-    await connectDatabase(system.databaseUri);
-    const session = await system.signIn();
+export default function bench(report: Report): Promise<void> {
+  return withClient(async ({ system, session, open }) => {
     const company = await addCompany(session.api, {
       companyName: "Large Ltd",
       payeReference2: "LG1",
     });
     const runId = await makeRun(company);
-    const storage = { language: "en", "dev.apiUrl": system.apiUrl };
-    const app = await openWindow(browser, {
-      origin: client.origin,
-      session,
-      storage,
-      today: system.today(),
-    });
+    const app = await open(system.today());
 
     const afterOne = await openingMs(app, company.companyId);
     await copyRun(runId, RUNS - 1);
@@ -97,8 +81,5 @@ export default async function bench(report: Report) {
       `opening after 1 run of 1,000 people, and after ${RUNS}`,
       ...compared(afterOne, afterAll, 2),
     );
-  } finally {
-    await closeDatabase();
-    await Promise.all([browser.close(), client.close(), system.stop()]);
-  }
+  });
 }
