@@ -7,6 +7,7 @@ import { startTestDatabase, type TestDatabase } from "../../test/database.ts";
 import { eventually } from "../../test/eventually.ts";
 import { startTestHmrc, type TestHmrc } from "../../test/hmrc.ts";
 import { connect, disconnectAll } from "../../test/live.ts";
+import { startTestStore, type TestStore } from "../../test/objectStore.ts";
 import { makeUser, signedIn } from "../../test/people.ts";
 import { startTestRedis, type TestRedis } from "../../test/redis.ts";
 import {
@@ -25,18 +26,25 @@ import { scheduleQueue } from "../office/schedule/schedule.ts";
 import { closeQueues } from "../platform/queues.ts";
 import { Users } from "../records/accounts/users.ts";
 import { Notifications } from "../records/core/notifications.ts";
+import { Files } from "../records/documents/files.ts";
 import { CompanyTransfers } from "../records/transfers/companyTransfers.ts";
 import { Notes } from "../records/office/notes.ts";
 import { AdminPresenceStats } from "../records/office/presenceStats.ts";
 
 let hmrc: TestHmrc;
+let store: TestStore;
 let redis: TestRedis;
 let database: TestDatabase;
 let one: ApiProcess;
 let two: ApiProcess;
 let worker: WorkerProcess;
 
-const settings = () => ({ ...hmrc.settings, MONGODB_URI: database.uri, REDIS_URL: redis.url });
+const settings = () => ({
+  ...hmrc.settings,
+  ...store.settings,
+  MONGODB_URI: database.uri,
+  REDIS_URL: redis.url,
+});
 
 async function startWorker(): Promise<void> {
   worker = spawnWorker(settings());
@@ -49,7 +57,7 @@ async function onRedis<T>(command: (client: Redis) => Promise<T>): Promise<T> {
 }
 
 beforeAll(async () => {
-  [hmrc, redis] = await Promise.all([startTestHmrc(), startTestRedis()]);
+  [hmrc, store, redis] = await Promise.all([startTestHmrc(), startTestStore(), startTestRedis()]);
   loadTestSettings({ REDIS_URL: redis.url, REALTIME_REDIS: "off" });
   database = await startTestDatabase();
   const startApi = () => startApiProcess(database.uri, settings());
@@ -59,7 +67,7 @@ afterEach(disconnectAll);
 afterAll(async () => {
   worker.child.kill("SIGKILL");
   await Promise.all([one.kill(), two.kill(), closeQueues()]);
-  await Promise.all([hmrc.stop(), redis.stop(), database.stop()]);
+  await Promise.all([hmrc.stop(), store.stop(), redis.stop(), database.stop()]);
 });
 
 const isOpen = async (filter: object) =>
@@ -166,6 +174,15 @@ test("each schedule does its real work", async () => {
     toAgentId: agentId,
     deadlines: { expiresAt: new Date(0) },
   });
+  const abandonedUpload = await Files.create({
+    agentId,
+    ownerId: agentId,
+    ownerType: "agent",
+    pool: "pool",
+    originalName: "abandoned.pdf",
+    key: "pool/abandoned.pdf",
+    createdAt: new Date(0),
+  });
 
   const effects: Record<string, () => Promise<unknown>> = {
     companies: () => isOpen({ agentId, code: "fpsLateEasement" }),
@@ -175,6 +192,7 @@ test("each schedule does its real work", async () => {
     "support-deliver": () => isOpen({ agentId, code: "supportReply" }),
     "transfers-sweep": () => CompanyTransfers.exists({ _id: overdueClaim._id, status: "expired" }),
     "unverified-cleanup": async () => !(await Users.exists({ _id: unverified._id })),
+    "uploads-cleanup": () => Files.exists({ _id: abandonedUpload._id, status: "failed" }),
   };
   for (const [name, hasHappened] of Object.entries(effects)) {
     await scheduleQueue().add(name, {});

@@ -1,5 +1,6 @@
 /** What each of the worker's schedules does. Times and locks are in `office/schedule/schedule.ts`. */
 import { runJob } from "../accounts/unverifiedCleanup/unverifiedCleanup.ts";
+import { removeAbandonedUploads } from "../documents/files/abandonedUploads.ts";
 import { reconcileReminders } from "../office/inbox/reminders/reconcileReminders.ts";
 import { runHmrcSweep } from "../office/inbox/scanner/hmrcSweep.ts";
 import { runHourly } from "../office/inbox/scanner/scanRuns.ts";
@@ -29,4 +30,5 @@ export const SCHEDULED_WORK: ScheduledWork = {
   "support-deliver": () => deliverPending(),
   "transfers-sweep": () => sweep(),
   "unverified-cleanup": runJob,
+  "uploads-cleanup": () => removeAbandonedUploads(),
 };

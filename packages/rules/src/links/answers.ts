@@ -12,8 +12,9 @@ export function normNi(value: unknown): string {
   return compact(refText(value));
 }
 
+/** Companies House numbers have 8 characters, but spreadsheets and people drop the leading zeros. */
 export function normCompanyNo(value: unknown): string {
-  return compact(refText(value));
+  return compact(refText(value)).replace(/^\d{1,7}$/u, (digits) => digits.padStart(8, "0"));
 }
 
 export function normUtr(value: unknown): string {

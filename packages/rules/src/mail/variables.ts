@@ -1,4 +1,4 @@
-/** Fills in the `{{variables}}` of a mail. The server's send and the desktop's preview both use this. */
+/** The `{{variables}}` of a mail: the server fills them in, and the desktop lists those of a draft. */
 import type { MailContext } from "@quorvex/contracts/mail";
 import { escapeHtml } from "./escapeHtml.ts";
 import type { VariableKey } from "./variableCatalogue.ts";
@@ -28,7 +28,10 @@ function websiteOf(company: MailContext["company"]): string {
 
 const twoDigits = (value: number): string => String(value).padStart(2, "0");
 
-/** Dates are in the local time zone. Month names are English for "en" and Turkish otherwise. */
+/**
+ * Dates are in the local time zone, which on every server is London's. Month names are English for "en"
+ * and Turkish otherwise.
+ */
 export function buildValueMap(
   { company, employee, sender, document }: MailContext,
   lang: string,

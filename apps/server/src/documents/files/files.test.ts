@@ -22,6 +22,7 @@ import { Users } from "../../records/accounts/users.ts";
 import { Logs } from "../../records/core/logs.ts";
 import { FileFolders } from "../../records/documents/fileFolders.ts";
 import { Files } from "../../records/documents/files.ts";
+import { removeAbandonedUploads } from "./abandonedUploads.ts";
 
 let api: TestApi;
 let store: TestStore;
@@ -146,6 +147,27 @@ describe("an upload", () => {
     expect(failed).toMatchObject({ status: "failed", size: 11 });
     expect((await headObject(failed)).exists).toBe(false);
     expect((await upload({ size: 1, content: "x".repeat(10) })).size).toBe(10);
+  });
+
+  test("that nobody confirms is removed after a day, or once the store is back", async () => {
+    const [abandoned, kept] = [await putFile(api, agent.token), await upload()];
+    const { key } = await Files.findById(abandoned).orFail();
+    const state = async () => [
+      (await Files.findById(abandoned).orFail()).status,
+      (await headObject({ key })).exists,
+    ];
+    await removeAbandonedUploads();
+    expect(await state()).toEqual(["pending", true]);
+
+    const nextDay = new Date(Date.now() + 25 * 3_600_000);
+    loadTestSettings();
+    await expect(removeAbandonedUploads(nextDay)).rejects.toThrow("R2_ACCESS_KEY_ID");
+    loadTestSettings(store.settings);
+    expect(await state()).toEqual(["pending", true]);
+
+    await removeAbandonedUploads(nextDay);
+    expect(await state()).toEqual(["failed", false]);
+    expect((await headObject(kept)).exists).toBe(true);
   });
 
   test("fails alone without an object store, and a deletion still completes", async () => {

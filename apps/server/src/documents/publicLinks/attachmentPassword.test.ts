@@ -4,6 +4,7 @@ import type { Protectable } from "./shareTargets.ts";
 
 const company = { companyNo: "sc 123456", utrNumber: "unknown" };
 const ofCompany = { company, employee: null };
+const ofShortNumber = { company: { companyNo: "123 4567" }, employee: null };
 const ofEmployee = {
   company,
   employee: { nicNumber: "ab 12 34 56 c", dateOfBirth: new Date("1990-03-14") },
@@ -17,6 +18,7 @@ test.each<[Protectable, object, object]>([
   [ofBlankEmployee, { method: "dob" }, { status: 422, code: "NO_DOB" }],
   [ofBlankEmployee, { method: "ni" }, { status: 422, code: "NO_NI" }],
   [ofCompany, { protection: { type: "companyNumber" } }, { password: "SC123456" }],
+  [ofShortNumber, { protection: { type: "companyNumber" } }, { password: "01234567" }],
   [ofCompany, { protection: { type: "utr" } }, { status: 422, code: "FACTOR_UNAVAILABLE" }],
   [ofCompany, { protection: { type: "code", code: "blue 2026" } }, { password: "BLUE2026" }],
   [ofCompany, { protection: { type: "code", code: "abc" } }, { code: "CODE_INVALID" }],

@@ -35,6 +35,7 @@ export const JOBS = [
   { id: "support-deliver", pattern: "* * * * *" },
   { id: "transfers-sweep", pattern: "*/5 * * * *", lockMs: 4 * MINUTE_MS },
   { id: "unverified-cleanup", pattern: "30 3 * * *", lockMs: 30 * MINUTE_MS },
+  { id: "uploads-cleanup", pattern: "0 4 * * *", lockMs: 30 * MINUTE_MS },
 ] as const satisfies readonly Schedule[];
 
 const SCHEDULES: readonly Schedule[] = JOBS;

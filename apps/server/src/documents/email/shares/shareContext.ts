@@ -1,6 +1,7 @@
 /** The company and employee whose details fill the variables of a share mail. */
 import type { Employee } from "@quorvex/contracts/employee";
 import type { MailContext } from "@quorvex/contracts/mail";
+import { normCompanyNo, normUtr } from "@quorvex/rules/links/answers";
 import type { Types } from "mongoose";
 import { checkCompanyAccess } from "../../../core/access/companyAccess.ts";
 import { isRecordId, isSameId } from "../../../platform/recordId.ts";
@@ -37,6 +38,15 @@ export async function loadParties(
   return { company, employee };
 }
 
+/** A free field. Empty if somebody has typed the UTR or the company number into it. */
+function taxNumberOf({ taxNumber = "", utrNumber, companyNo }: CompanyRecord): string {
+  const [utr, number] = [normUtr(utrNumber), normCompanyNo(companyNo)];
+  const isSecret =
+    (utr && normUtr(taxNumber).includes(utr)) ||
+    (number && normCompanyNo(taxNumber).includes(number));
+  return isSecret ? "" : taxNumber;
+}
+
 /**
  * An allow-list. The NI number, date of birth, company number and UTR open the link or the PDF, so
  * they must not be in the same mail.
@@ -52,7 +62,7 @@ export function contextWithoutSecrets({ company, employee }: Parties): MailConte
       companyCity: company.companyCity,
       companyPostcode: company.companyPostcode,
       companyWebsites: company.companyWebsites,
-      taxNumber: company.taxNumber,
+      taxNumber: taxNumberOf(company),
     },
     employee: employee && {
       _id: employee._id,

@@ -81,7 +81,8 @@ beforeEach(async () => {
   await api.database.clear();
   office = await signedIn("agent");
   const references = { payeReference1: "123", payeReference2: "A246" };
-  await office.company.updateOne({ ...references, companyNo: COMPANY_NO, utrNumber: UTR });
+  const details = { companyNo: COMPANY_NO, utrNumber: UTR, taxNumber: `UTR ${UTR}` };
+  await office.company.updateOne({ ...references, ...details });
   employee = await makeEmployee(office.company, {
     lastName: "Baker",
     email: "joan@example.com",
@@ -228,7 +229,7 @@ describe.each(KINDS)("a $kind share", ({ kind, fields, unlock, pdf, audit }) => 
       ...(await fields()),
       delivery,
       subject: "{{documentTitle}} {{documentLink}} {{employeeNiNumber}}",
-      body: "<p>{{employeeNiNumber}} {{companyNo}}</p>",
+      body: "<p>{{employeeNiNumber}} {{companyNo}} {{companyTaxNo}}</p>",
       templateId: "malformed",
     });
     expect(answer.body).toMatchObject({ success: true, status: "sent", delivery });
@@ -345,16 +346,17 @@ test("only an attached file counts as a download, and only a linked payslip is s
 });
 
 test("the variables take another company only if the user may use it", async () => {
-  const body = "<p>[{{companyName}}|{{employeeName}}] {{documentLink}}</p>";
+  await office.company.updateOne({ taxNumber: "GB123456789" });
+  const body = "<p>[{{companyName}}|{{employeeName}}|{{companyTaxNo}}] {{documentLink}}</p>";
   await share("payslip", { ...(await payslip()), body });
   const own = await mail.next(TO);
-  expect(own.text).toContain(`[${office.company.companyName}|Joan Baker]`);
+  expect(own.text).toContain(`[${office.company.companyName}|Joan Baker|GB123456789]`);
   expect(own.links).toHaveLength(1);
 
   const { company } = await signedIn("agent");
   const foreign = { companyId: company.id, employeeId: (await makeEmployee(company)).id };
   await share("payslip", { ...(await payslip()), body, ...foreign });
-  expect((await mail.next(TO)).text).toContain("[|]");
+  expect((await mail.next(TO)).text).toContain("[||]");
 });
 
 test("a tax form has a default recipient, subject and body", async () => {
