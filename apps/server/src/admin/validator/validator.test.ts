@@ -23,6 +23,12 @@ beforeAll(async () => {
 
 const FPS = fpsMessage("26-27");
 const DOCTYPE = `<!doctype x>${FPS}`;
+/** The tools would read the same DOCTYPE in these, which hide it from a search of the text. */
+const IN_UTF_7 = FPS.replace('"UTF-8"?>', '"UTF-7"?>+ADwAIQ-DOCTYPE x+AD4-');
+const IN_UTF_16 = Buffer.from(
+  FPS.replace(' encoding="UTF-8"?>', "?><!DOCTYPE x>"),
+  "utf16le",
+).toString("latin1");
 const send = (xml: unknown, taxYear: unknown = "26-27", kind = "fps") =>
   admin.call("POST", `/${kind}-validator`, { xml, taxYear });
 const resultOf = async (...request: Parameters<typeof send>) => (await send(...request)).body.data;
@@ -90,6 +96,8 @@ test.each([
     DOCTYPE,
     { wellFormed: false, xsd: { errors: says("XXE protection") }, schematron: SKIPPED },
   ],
+  ["a DOCTYPE in UTF-7", IN_UTF_7, { wellFormed: false, schematron: SKIPPED }],
+  ["a DOCTYPE in UTF-16", IN_UTF_16, { wellFormed: false, schematron: SKIPPED }],
   [
     "an open tag",
     "<a>\n<b>long enough to check</c></a>",

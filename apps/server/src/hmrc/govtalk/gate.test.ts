@@ -220,6 +220,8 @@ describe("a stored release", () => {
     `<xsl:variable name="v" select="document('/etc/fonts/fonts.conf')"/>`,
     `<xsl:variable name="v" select="&#100;ocument ('x')"/>`,
     `<xsl:variable name="v" select="d:evaluate(concat('docu', 'ment(1)'))"/>`,
+    `<xsl:variable name="v" select="document('')" xml:base="/etc/fonts/fonts.conf"/>`,
+    `<xsl:variable name="v" select="document('', //*)"/>`,
   ])("rules that could read a file of the server are refused: %s", async (element) => {
     const release = { xsd, xslt: xsltWith(element) };
     await expect(upsertSchema("FPS", release)).rejects.toMatchObject({ code: "UNSAFE_XSLT" });

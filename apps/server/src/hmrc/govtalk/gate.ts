@@ -40,7 +40,10 @@ const checks = new TaskLimit({ atOnce: 3, maxWaiting: 200 });
 /** The limit per kind of error: they are stored on the run, whose record has a size limit. */
 const MAX_STORED_ERRORS = 500;
 
-export const ENTITIES = /<!(?:DOCTYPE|ENTITY)/iu;
+/** They could copy a file of the server into what the tools print. In UTF-16 a NUL would separate their letters. */
+export const ENTITIES = /<!(?:DOCTYPE|ENTITY)|\0/iu;
+/** The message is written as UTF-8. Under another declared encoding the tools would read other markup in it. */
+const DECLARED_ENCODING = /^(\uFEFF?<\?xml[^>]*?)\s*encoding\s*=\s*(?:"[^"]*"|'[^']*')/u;
 const CREDENTIALS = /(<(?:[\w.-]+:)?(?:SenderID|Value)(?:\s[^>]*)?>)[^<]*/gu;
 
 /** The tax year that the message's own namespace names. */
@@ -88,7 +91,8 @@ export async function putInPlace(set: SchemaSet, folder: string): Promise<SetInP
 
 /** Writes the message without its Gateway credentials, which only HMRC may receive. */
 export async function writeInput(folder: string, xml: string): Promise<void> {
-  await writePrivate(folder, "input.xml", xml.replace(CREDENTIALS, "$1placeholder"));
+  const written = xml.replace(DECLARED_ENCODING, "$1").replace(CREDENTIALS, "$1placeholder");
+  await writePrivate(folder, "input.xml", written);
 }
 
 async function check(folder: string, xml: string, set: SchemaSet): Promise<Findings> {
@@ -99,7 +103,7 @@ async function check(folder: string, xml: string, set: SchemaSet): Promise<Findi
     checkBody(folder, schema, { plain: plainBody(xml) }),
     xml.includes("GovTalkMessage") ? checkRules(folder, xslt, parameters) : rulesNotApplicable(),
   ]);
-  // Only a step that failed can mean a malformed message. The rules parse all of it, the schema perhaps its body.
+  // In a malformed message at least one step fails: the rules parse all of it, the schema perhaps only its body.
   const errors = xsd.ran && schematron.ran ? null : await parserErrors(folder);
   if (errors) return malformed({ ran: false, valid: false, errors });
   return { wellFormed: true, valid: xsd.valid && schematron.valid, xsd, schematron };

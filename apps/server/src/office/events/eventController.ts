@@ -25,6 +25,8 @@ import { EVENT_NOT_FOUND, eventScope, eventView } from "./eventAccess.ts";
 import { auditCreated, auditDeleted, auditMoved, auditUpdated } from "./eventAudit.ts";
 import { readEventFields } from "./eventInput.ts";
 
+/** Clients ask for the days that they show. This bounds the response when a request names no days. */
+const MAX_LISTED = 5_000;
 const START_REQUIRED = withMessage(400, "Başlangıç tarihi zorunludur / A start date is required");
 
 function listFilter(actor: Actor, query: Untrusted<EventQuery>) {
@@ -50,7 +52,10 @@ function listFilter(actor: Actor, query: Untrusted<EventQuery>) {
 export const listEvents = actorHandler<typeof eventsApi.list>(
   "eventController listEvents",
   async (actor, { query }) => {
-    const events = await Events.find(listFilter(actor, query)).sort({ startDate: 1 }).lean();
+    const events = await Events.find(listFilter(actor, query))
+      .sort({ startDate: 1 })
+      .limit(MAX_LISTED)
+      .lean();
     return success((await expandAll(events)).map(eventView));
   },
 );

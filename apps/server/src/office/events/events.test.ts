@@ -80,6 +80,17 @@ test("a team member reaches only its own events, the owner all of the tenant", a
   expect(refused.map(({ status }) => status)).toEqual([404, 404, 404, 404, 404]);
 });
 
+test("a list without days is bounded, and starts with the earliest event", async () => {
+  const event = { agentId: owner.company.agentId, title: "later", notes: [] };
+  const startDate = new Date(EVENT.startDate);
+  await Events.collection.insertMany(
+    Array.from({ length: 5_000 }, () => ({ ...event, startDate }) as never),
+  );
+  await plan(owner, { title: "earliest", startDate: "2099-02-28" });
+  const listed = await titles(owner);
+  expect([listed.length, listed[0]]).toEqual([5_000, "earliest"]);
+});
+
 test.each([
   [{ startDate: "soon" }, "startDate"],
   [{ endDate: ["2099-03-01"] }, "endDate"],

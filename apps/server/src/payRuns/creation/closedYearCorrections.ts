@@ -35,10 +35,6 @@ async function makeCorrection(
   );
 }
 
-export function paysClosedYear({ payment }: NewPayroll): boolean {
-  return Boolean(payment.closedYearArrears);
-}
-
 /** Sequential: corrections are rare, and validating each one's FPS can take a minute or two. */
 export async function makeCorrections(
   payrolls: readonly NewPayroll[],

@@ -398,7 +398,7 @@ test("a discard interrupted after any write reports the failure and can be retri
 test("a killed process leaves a run that can be discarded and recreated", async () => {
   // A slow xmllint, so that the process is killed during FPS validation.
   const tools = mkdtempSync(join(tmpdir(), "slow-tools-"));
-  writeFileSync(join(tools, "xmllint"), "#!/bin/sh\nexec sleep 5\n", { mode: 0o755 });
+  writeFileSync(join(tools, "xmllint"), "#!/bin/sh\nexec sleep 15\n", { mode: 0o755 });
   const PATH = `${tools}:${process.env["PATH"]}`;
   const doomed = await startApiProcess(api.database.uri, { PATH });
   const { entries, read } = await everyEffect();

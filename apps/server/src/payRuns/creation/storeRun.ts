@@ -21,7 +21,7 @@ import { PayrollBatches } from "../../records/payRuns/payrollBatches.ts";
 import { Payrolls } from "../../records/payRuns/payrolls.ts";
 import { removeRun } from "../revert/removeRun.ts";
 import type { CheckedRow } from "./checkRows.ts";
-import { makeCorrections, paysClosedYear } from "./closedYearCorrections.ts";
+import { makeCorrections } from "./closedYearCorrections.ts";
 import { importedDaysOf } from "./importedDays.ts";
 import { type NewPayroll, newPayroll } from "./newPayrolls.ts";
 import type { PhaseTimer } from "./phaseTimer.ts";
@@ -93,13 +93,10 @@ async function writeRun(toStore: RunToStore): Promise<StoredRun> {
   // Bypasses Mongoose validation: our calculation built these, and validating would block the event loop.
   await Payrolls.collection.insertMany(payrolls, { ignoreUndefined: true });
   await changeEmployees(paid, run);
-  const otherEffects = startOnce(() => applyOtherEffects(paid, run));
-  if (payrolls.some(paysClosedYear)) {
-    await otherEffects();
-    await makeCorrections(payrolls, { run, company, renewLock });
-  }
+  await makeCorrections(payrolls, { run, company, renewLock });
   await renewLock();
   timer.end("database");
+  const otherEffects = startOnce(() => applyOtherEffects(paid, run));
   // Usually the other effects are written while the FPS is validated in other processes.
   const built = await buildFps(toStore, { payrolls, onGateStart: otherEffects });
   await otherEffects();

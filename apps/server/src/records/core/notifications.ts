@@ -52,6 +52,8 @@ schema.index({ agentId: 1, dedupeKey: 1 }, { unique: true });
 schema.index({ agentId: 1, raisedAt: -1, _id: -1 });
 schema.index({ companyId: 1, raisedAt: -1 });
 schema.index({ recipientId: 1, raisedAt: -1 });
+// The worker's sweeps look for one kind of condition in every account.
+schema.index({ dedupeKey: 1 });
 schema.index({ expiresAt: 1 }, { expireAfterSeconds: 0 });
 
 export const Notifications = mongoose.model("Notification", schema);

@@ -12,8 +12,8 @@ import { makeEmployee, makePayRun } from "../../../../test/payRuns.ts";
 import { signedIn, type SignedInOwner } from "../../../../test/people.ts";
 import {
   cancelContributions,
+  createContributions,
   createFromPayroll,
-  createFromPayrolls,
 } from "./payrollContributions.ts";
 import { getYTDaid, getYTDValues, updateFPSDataForPayroll } from "./yearToDate.ts";
 
@@ -113,7 +113,10 @@ describe("the record of a payroll", () => {
     const pays = [{}, { employee: tom }, { deducted: 0, employer: 0 }];
     const run = { payDate: "2026-10-28", payrolls: pays.map(payrollOf) };
     const ids = (await makePayRun(office.company, run)).payrolls.map(({ _id }) => _id);
-    const made = await createFromPayrolls(ids, office.user.id);
+    const payrolls = await Payrolls.find({ _id: { $in: ids } })
+      .sort({ _id: 1 })
+      .lean();
+    const made = await createContributions(payrolls, office.user.id);
     expect(made.map(({ paymentStatus }) => paymentStatus)).toEqual(["pending", "paid"]);
     expect(made[1]?.paymentDetails).toMatchObject({
       paidAmount: 158.4,

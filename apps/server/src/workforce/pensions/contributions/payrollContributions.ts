@@ -120,25 +120,14 @@ export async function createContributions(
   return made;
 }
 
-/** Like `createContributions`, for payrolls that have yet to be read. */
-export async function createFromPayrolls(
-  payrollIds: readonly AnyId[],
-  userId: AnyId,
-): Promise<PensionContributionRecord[]> {
-  const payrolls = await Payrolls.find({ _id: { $in: payrollIds } })
-    .select(PAYROLL_FIELDS)
-    .sort({ _id: 1 })
-    .lean();
-  if (payrolls.length < payrollIds.length) throw new Error("Payroll bulunamadı");
-  return createContributions(payrolls, userId);
-}
-
-/** Null when the payroll has no contribution. */
+/** Like `createContributions`, for one payroll that has yet to be read. Null if it has no contribution. */
 export async function createFromPayroll(
   payrollId: AnyId,
   userId: AnyId,
 ): Promise<PensionContributionRecord | null> {
-  const [contribution = null] = await createFromPayrolls([payrollId], userId);
+  const payroll = await Payrolls.findById(payrollId).select(PAYROLL_FIELDS).lean();
+  if (!payroll) throw new Error("Payroll bulunamadı");
+  const [contribution = null] = await createContributions([payroll], userId);
   return contribution;
 }
 
