@@ -1,7 +1,6 @@
 import type { NewAdmin } from "@quorvex/contracts/api/admin/admins";
 import type { AdminView } from "@quorvex/contracts/api/admin/shared";
-import { Button } from "@quorvex/ui/Button";
-import { Dialog, DialogCancel } from "@quorvex/ui/Dialog";
+import { Dialog } from "@quorvex/ui/Dialog";
 import { RadioGroup } from "@quorvex/ui/RadioGroup";
 import { PasswordInput, TextInput } from "@quorvex/ui/TextInput";
 import { useForm } from "@quorvex/ui/useForm.ts";
@@ -40,14 +39,7 @@ export function AdminDialog({ admin, onSaved, onClose }: Props) {
       description={admin?.email}
       onClose={onClose}
       onSubmit={form.submit(save)}
-      footer={
-        <>
-          <DialogCancel />
-          <Button type="submit" variant="primary">
-            {admin ? "Save" : "Create"}
-          </Button>
-        </>
-      }
+      submitLabel={admin ? "Save" : "Create"}
     >
       {message.line}
       <TextInput label="Name" required {...form.field("name")} />

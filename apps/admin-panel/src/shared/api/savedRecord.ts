@@ -4,9 +4,9 @@ interface Saved {
   _id: string;
 }
 
-interface Change<Record, Action> {
+interface Change<Item, Action> {
   dispatch: (action: Action) => unknown;
-  queryFulfilled: Promise<{ data: Record }>;
+  queryFulfilled: Promise<{ data: Item }>;
 }
 
 /**
@@ -14,8 +14,8 @@ interface Change<Record, Action> {
  * otherwise open the old values, and a second save would bring them back. `toAction` calls `replacedBy`.
  */
 export const onSaved =
-  <Record extends Saved, Action>(toAction: (saved: Record) => Action) =>
-  async (_request: unknown, { dispatch, queryFulfilled }: Change<Record, Action>) => {
+  <Item extends Saved, Action>(toAction: (saved: Item) => Action) =>
+  async (_request: unknown, { dispatch, queryFulfilled }: Change<Item, Action>) => {
     const answer = await queryFulfilled.catch(() => null);
     if (answer) dispatch(toAction(answer.data));
   };

@@ -1,11 +1,10 @@
 import { REASON_CODES } from "@quorvex/contracts/employee";
 import { ukToday } from "@quorvex/rules/calendar/days";
 import { validateLeavingDate } from "@quorvex/rules/employment/leavingDate";
-import { Button } from "@quorvex/ui/Button";
 import { Checkbox } from "@quorvex/ui/Checkbox";
 import { CustomSelect } from "@quorvex/ui/CustomSelect";
 import { DateInput } from "@quorvex/ui/DateInput";
-import { Dialog, DialogCancel } from "@quorvex/ui/Dialog";
+import { Dialog } from "@quorvex/ui/Dialog";
 import { FormGrid } from "@quorvex/ui/Form";
 import { toast } from "@quorvex/ui/toast.ts";
 import { useForm } from "@quorvex/ui/useForm.ts";
@@ -60,14 +59,7 @@ export function MarkAsLeaverModal({ employee, initial, notice, onMarked, onClose
       description={t("employees.leaver.description")}
       onClose={onClose}
       onSubmit={form.submit(mark.attempt)}
-      footer={
-        <>
-          <DialogCancel />
-          <Button type="submit" variant="primary">
-            {t("employees.leaver.confirm")}
-          </Button>
-        </>
-      }
+      submitLabel={t("employees.leaver.confirm")}
     >
       {notice}
       <FormGrid>

@@ -1,7 +1,6 @@
 import type { ProviderPayment } from "@quorvex/contracts/api/pensionContributions";
-import { Button } from "@quorvex/ui/Button";
 import { CustomSelect } from "@quorvex/ui/CustomSelect";
-import { Dialog, DialogCancel } from "@quorvex/ui/Dialog";
+import { Dialog } from "@quorvex/ui/Dialog";
 import { TextInput } from "@quorvex/ui/TextInput";
 import { useState } from "react";
 import { formatMoney } from "../../shared/formats/money.ts";
@@ -28,14 +27,7 @@ export function BatchPaymentDialog({ count, amount, onPay, onClose }: Props) {
       description={t("pensionContributions.batch.summary", { count, amount: formatMoney(amount) })}
       onClose={onClose}
       onSubmit={() => onPay({ paymentMethod, paymentReference: reference.trim() || undefined })}
-      footer={
-        <>
-          <DialogCancel />
-          <Button type="submit" variant="primary">
-            {t("pensionContributions.confirmMarkPaid.confirm")}
-          </Button>
-        </>
-      }
+      submitLabel={t("pensionContributions.confirmMarkPaid.confirm")}
     >
       <CustomSelect
         label={t("pensionContributions.batch.method")}

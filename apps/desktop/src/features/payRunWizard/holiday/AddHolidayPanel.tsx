@@ -1,9 +1,8 @@
 import type { HolidayFacts, PlannedHoliday } from "@quorvex/contracts/holiday";
 import { periodRange } from "@quorvex/rules/calendar/payPeriods";
-import { Button } from "@quorvex/ui/Button";
 import { DateInput } from "@quorvex/ui/DateInput";
 import { DescriptionList } from "@quorvex/ui/DescriptionList";
-import { Dialog, DialogCancel } from "@quorvex/ui/Dialog";
+import { Dialog } from "@quorvex/ui/Dialog";
 import { FailedState } from "@quorvex/ui/EmptyState";
 import { FormGrid } from "@quorvex/ui/Form";
 import { NumberInput } from "@quorvex/ui/NumberInput";
@@ -133,14 +132,7 @@ function HolidayForm({
       description={t.find(`createPayrollModal.holiday.methods.${info.method}`)}
       onClose={onClose}
       onSubmit={form.submit(apply)}
-      footer={
-        <>
-          <DialogCancel />
-          <Button type="submit" variant="primary">
-            {t("createPayrollModal.holiday.apply")}
-          </Button>
-        </>
-      }
+      submitLabel={t("createPayrollModal.holiday.apply")}
     >
       <HolidayFactsList info={info} />
       <SegmentedControl

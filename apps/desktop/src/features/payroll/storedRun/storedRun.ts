@@ -18,8 +18,8 @@ export function storedRun({
     paymentDate: batch.payDate ?? payrolls[0]?.payment.paymentDate ?? null,
     finalChoice: batch.finalSubmissionChoice ?? "none",
     fpsStatus: batch.submissionStatus ?? "draft",
-    // Lateness is judged against the day on which the run was sent, or else made. That day comes from the
-    // server's real clock, which is ahead of the page's while the page's day is moved back.
+    // Lateness is judged against the day on which the run was sent, or else made. That is a real time,
+    // so it lies in the future if today's date is set back for a test or a demonstration.
     reportedOn: reportedOn < today ? reportedOn : today,
   };
 }

@@ -1,7 +1,6 @@
 import { EMAIL_TEMPLATE_CATEGORIES, type EmailTemplate } from "@quorvex/contracts/mail";
-import { Button } from "@quorvex/ui/Button";
 import { CustomSelect } from "@quorvex/ui/CustomSelect";
-import { Dialog, DialogCancel } from "@quorvex/ui/Dialog";
+import { Dialog } from "@quorvex/ui/Dialog";
 import { FormGrid } from "@quorvex/ui/Form";
 import { TextInput } from "@quorvex/ui/TextInput";
 import { toast } from "@quorvex/ui/toast.ts";
@@ -75,14 +74,7 @@ export function EmailTemplateModal({
       title={t(template ? `${KEY}.editTitle` : "settings.emailTab.add")}
       onClose={onClose}
       onSubmit={form.submit(save.attempt)}
-      footer={
-        <>
-          <DialogCancel />
-          <Button type="submit" variant="primary">
-            {t("common.save")}
-          </Button>
-        </>
-      }
+      submitLabel={t("common.save")}
     >
       <FormGrid>
         <TextInput label={t(`${KEY}.title`)} required {...form.field("title")} />

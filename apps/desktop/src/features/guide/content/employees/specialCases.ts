@@ -148,7 +148,7 @@ export const offPayroll = defineTopic({
     ["No student or postgraduate loan is deducted.", "Öğrenci ya da lisansüstü kredisi kesilmez."],
     [
       "The worker gets no statutory pay and isn't put in the workplace pension.",
-      "Kişiye yasal ödeme yapılmaz ve kişi işyeri emeklilik planına alınmaz.",
+      "Kişiye yasal ödeme yapılmaz ve kişi iş yeri emeklilik planına alınmaz.",
     ],
   ],
   faq: [

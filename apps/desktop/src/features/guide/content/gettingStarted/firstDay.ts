@@ -142,7 +142,7 @@ export const employer = defineTopic({
       ],
       tip: [
         "If you have a workplace pension, also open [[companyCard.buttons.settings]] (2) and choose its [[pensionScheme.method]].",
-        "İşyeri emeklilik planınız varsa [[companyCard.buttons.settings]] (2) bölümünde [[pensionScheme.method]] seçimini de yapın.",
+        "İş yeri emeklilik planınız varsa [[companyCard.buttons.settings]] (2) bölümünde [[pensionScheme.method]] seçimini de yapın.",
       ],
     },
     {

@@ -20,7 +20,7 @@ export const company = defineTopic({
     ],
     [
       "If there is a workplace pension: its tax relief method, from the provider.",
-      "İşyeri emeklilik planı varsa, sağlayıcıdan öğreneceğiniz vergi indirimi yöntemi.",
+      "İş yeri emeklilik planı varsa, sağlayıcıdan öğreneceğiniz vergi indirimi yöntemi.",
     ],
   ],
   steps: [
@@ -49,7 +49,7 @@ export const company = defineTopic({
       title: ["Choose the pension's relief method", "Emeklilikte vergi indirimi yöntemini seçin"],
       text: [
         "If anybody is in a workplace pension, open the menu on the company's card and choose [[companyCard.buttons.settings]]. Choose the [[pensionScheme.method]] (1), then [[pensionScheme.save]] (2).",
-        "İşyeri emeklilik planına üye çalışan varsa şirket kartının menüsünden [[companyCard.buttons.settings]] bölümünü açın. [[pensionScheme.method]] (1) seçimini yapıp [[pensionScheme.save]] (2) düğmesine tıklayın.",
+        "İş yeri emeklilik planına üye çalışan varsa şirket kartının menüsünden [[companyCard.buttons.settings]] bölümünü açın. [[pensionScheme.method]] (1) seçimini yapıp [[pensionScheme.save]] (2) düğmesine tıklayın.",
       ],
       tip: [
         "The same window has the company's [[numbering.title]] and [[companySettingsModal.tabs.holiday]].",
