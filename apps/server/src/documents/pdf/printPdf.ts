@@ -114,13 +114,11 @@ export async function generatePdfFromUrl(
       }
     });
     // Chromium fails the navigation itself when there is no response, or an error status without a body.
-    await page
-      .goto(url, { waitUntil: "load", timeout: timeoutMs })
-      .then(() => page.waitForLoadState("networkidle", { timeout: timeoutMs }))
-      .catch((error: unknown) => {
-        if (status === 200 || codeOf(error) === "TimeoutError") throw error;
-      });
+    await page.goto(url, { waitUntil: "load", timeout: timeoutMs }).catch((error: unknown) => {
+      if (status === 200 || codeOf(error) === "TimeoutError") throw error;
+    });
     if (status !== 200) throw pageFailed(`page status ${status ?? "none"}`);
+    await page.waitForLoadState("networkidle", { timeout: timeoutMs });
     if (requireSelector && (await page.locator(requireSelector).count()) === 0) {
       throw pageFailed(`${requireSelector} missing`);
     }
