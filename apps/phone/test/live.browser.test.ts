@@ -1,4 +1,5 @@
 import { PHONE_LOGINS } from "@quorvex/demo";
+import { settle } from "@quorvex/e2e/tour";
 import type { Page } from "playwright-core";
 import { afterAll, afterEach, beforeAll, expect, test } from "vitest";
 import { button, type PhoneApp, setVisible, shown, startPhoneApp, unlock } from "./app.ts";
@@ -42,8 +43,11 @@ test("an open app outlives its access token, and still gets a banner for a notif
 });
 
 test("a notification that arrived in the background is listed after the return", async () => {
-  const { page } = await app.openAs("leaver", { path: "/notifications" });
+  const watched = await app.openAs("leaver", { path: "/notifications" });
+  const { page } = watched;
   await page.getByRole("heading", { name: "Notifications", exact: true }).waitFor();
+  // The list has to be loaded before: its first load would show the notification anyway.
+  await settle(watched);
   expect(await button(page, /^New sign-in/u).count()).toBe(0);
 
   await setVisible(page, false);

@@ -110,6 +110,10 @@ describe("signing in", () => {
     );
     await finishFirstRun(page);
     await shown(page, "Employer access").waitFor();
+    // Whoever leaves without a code is told what is missing, and can ask again.
+    await button(page, "Back").click();
+    await button(page, "Retry").click();
+    await shown(page, "Employer access").waitFor();
     await page.unrouteAll();
     const readAgain = page.waitForResponse(
       (response) => response.url().endsWith("/home") && response.ok(),

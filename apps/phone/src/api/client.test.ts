@@ -155,6 +155,7 @@ test.each([
   [{}, "common.networkError"],
   [{ status: 400, code: "MOBILE_UNAUTHORIZED" }, "common.sessionExpired"],
   [{ status: 403 }, "common.noPermission"],
+  [{ status: 403, code: "MOBILE_MFA_REQUIRED" }, "auth.employerIntro"],
   [{ status: 404 }, "common.notFound"],
   [{ status: 500, message: "Stack trace" }, "common.somethingWrong"],
   [{ status: 403, code: "OWN" }, "common.ok"],

@@ -97,7 +97,7 @@ function useDocAction({ linkId, docRef, fetchUrl, onResult, onClose }: DocAction
   return { start, busy: isBusy ? lastAction : null, error, clearError: () => setError("") };
 }
 
-/** M-20: Download and Share for a PDF. The share warning replaces the menu in the same sheet. */
+/** Download and Share for a PDF. The share warning replaces the menu in the same sheet. */
 export function DocActions(props: DocActionsProps) {
   const { visible, onClose, title } = props;
   const t = useT();

@@ -12,6 +12,8 @@ import { Touchable } from "./Touchable";
 
 interface ListItemProps {
   title: string;
+  /** For a name or a date beside an amount: on a narrow phone it takes two lines instead of being cut. */
+  wrapTitle?: boolean;
   subtitle?: string;
   wrapSubtitle?: boolean;
   /** Under the subtitle: a third line, or a badge that would leave the title too little room. */
@@ -32,6 +34,7 @@ interface ListItemProps {
 
 export function ListItem({
   title,
+  wrapTitle,
   subtitle,
   wrapSubtitle,
   detail,
@@ -64,7 +67,7 @@ export function ListItem({
     <>
       {leading ?? (hasTile && <IconTile icon={leadingIcon} text={leadingText} tone={tone} />)}
       <Column fill gap={2}>
-        <AppText variant="bodyBold" lines={1}>
+        <AppText variant="bodyBold" lines={wrapTitle ? 2 : 1}>
           {title}
         </AppText>
         {Boolean(subtitle) && (

@@ -12,6 +12,7 @@ export function errorText(
   if (own) return own;
   if (!status) return t("common.networkError");
   if (status === 401 || code === "MOBILE_UNAUTHORIZED") return t("common.sessionExpired");
+  if (code === "MOBILE_MFA_REQUIRED") return t("auth.employerIntro");
   if (status === 403) return t("common.noPermission");
   return t(status === 404 ? "common.notFound" : "common.somethingWrong");
 }

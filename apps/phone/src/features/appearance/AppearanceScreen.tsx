@@ -12,6 +12,7 @@ import { Row } from "../../components/Stack";
 import { choiceBorder } from "../../components/surfaces";
 import { Touchable } from "../../components/Touchable";
 import { useT } from "../../i18n/language";
+import { PATHS } from "../../lib/paths";
 import { useAppearance } from "../../theme/ThemeProvider";
 import { ACCENTS, MODES, resolveTheme } from "../../theme/tokens";
 import { ACCENT_LABELS, MiniPreview, RadioMark } from "./parts";
@@ -99,7 +100,6 @@ function AccentCard() {
   );
 }
 
-/** M-13a: Profile › Appearance. */
 export function AppearanceScreen() {
   const { space } = useAppearance().theme;
   const t = useT();
@@ -119,7 +119,7 @@ export function AppearanceScreen() {
           leadingIcon="bell"
           title={t("profile.notifications")}
           subtitle={t("profile.notificationsSub")}
-          onPress={() => router.push("/(app)/profile/notifications")}
+          onPress={() => router.push(PATHS.notificationPrefs)}
         />
         <ListItem
           chevron
@@ -127,7 +127,7 @@ export function AppearanceScreen() {
           tone="blue"
           title={t("profile.security")}
           subtitle={t("profile.securitySub")}
-          onPress={() => router.push("/(app)/profile/security")}
+          onPress={() => router.push(PATHS.security)}
         />
       </ListSurface>
     </Screen>

@@ -8,6 +8,7 @@ import { Column } from "../../components/Stack";
 import { choiceBorder } from "../../components/surfaces";
 import { Touchable } from "../../components/Touchable";
 import { useT } from "../../i18n/language";
+import { PATHS } from "../../lib/paths";
 import { useAppearance } from "../../theme/ThemeProvider";
 import { LookCard } from "./LookCard";
 import { MiniPreview, RadioMark } from "./parts";
@@ -19,7 +20,7 @@ const LOOKS = [
   { mode: "dark", accent: "teal" },
 ] as const;
 
-/** M-01a: the look picker of a first launch. */
+/** The look picker of a first launch. */
 export function AppearanceSetup() {
   const { theme, mode, accent, chosen, setAppearance } = useAppearance();
   const { space, radius, colors } = theme;
@@ -30,7 +31,7 @@ export function AppearanceSetup() {
   function finish(): void {
     // A stored look is what tells the next launch that this screen has been seen.
     if (!chosen) setAppearance({ mode, accent });
-    router.replace("/(auth)/login");
+    router.replace(PATHS.login);
   }
 
   return (

@@ -109,7 +109,7 @@ function SaveStep({ codes }: { codes: string[] }) {
   );
 }
 
-/** M-09. It moves forward only. The authenticator is on from the end of step 3. */
+/** It moves forward only. The authenticator is on from the end of step 3. */
 export function TotpSetupScreen() {
   const [setupKey, setSetupKey] = useState<SetupKey | null>(null);
   const [isAdded, setIsAdded] = useState(false);

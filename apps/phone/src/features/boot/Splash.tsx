@@ -48,7 +48,7 @@ export function SplashArt() {
   );
 }
 
-/** M-01. With `remembersLink` it stands in for a screen that a link opened, which then waits for the unlock. */
+/** With `remembersLink` it stands in for a screen that a link opened, which then waits for the unlock. */
 export function Splash({ remembersLink }: { remembersLink?: boolean }) {
   const { chosen } = useAppearance();
   // Read at once: the router drops the path of a screen whose layout doesn't draw it.

@@ -5,7 +5,7 @@ import { Button } from "../../components/Button";
 import { EmptyState } from "../../components/EmptyState";
 import { useT } from "../../i18n/language";
 
-/** M-18: a dead end until the app is updated. */
+/** A dead end until the app is updated. */
 export function UpdateRequiredScreen() {
   const t = useT();
   return (

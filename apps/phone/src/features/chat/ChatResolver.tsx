@@ -73,7 +73,7 @@ function ChatState() {
   return <Opening key={linkId} linkId={linkId} canRequests={canRequests} />;
 }
 
-/** C-04: opens the active link's conversation, and replaces itself with it. */
+/** Opens the active link's conversation, and replaces itself with it. */
 export function ChatResolver() {
   const t = useT();
   const { company } = useActiveLink();

@@ -143,7 +143,6 @@ function Conversation({ linkId, conversationId }: { linkId: string; conversation
   );
 }
 
-/** C-05. */
 export function ConversationScreen() {
   const t = useT();
   const active = useActiveLink();

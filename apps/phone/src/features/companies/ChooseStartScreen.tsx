@@ -12,7 +12,7 @@ function startAs(role: LinkKind): void {
   resetTo(PATHS[role]);
 }
 
-/** M-11a: asked once of a person who has both roles. */
+/** Asked once of a person who has both roles. */
 export function ChooseStartScreen() {
   const t = useT();
   const companies = useMe().data?.companies ?? [];

@@ -43,7 +43,6 @@ function Companies() {
   );
 }
 
-/** M-11. */
 export function CompaniesScreen() {
   const t = useT();
   return (

@@ -52,6 +52,7 @@ function CompanyRow({
         ]}
       >
         <ListItem
+          wrapTitle
           leading={
             <IconTile text={companyInitials(name)} tone={isFormer(company) ? "muted" : "violet"} />
           }

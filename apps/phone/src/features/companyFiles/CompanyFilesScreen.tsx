@@ -97,7 +97,6 @@ function Folders({ listing, onOpen }: { listing: FileBrowser; onOpen: (id?: stri
   );
 }
 
-/** W-14. */
 export function CompanyFilesScreen() {
   const t = useT();
   const { linkId, canUpload } = useEmployer();

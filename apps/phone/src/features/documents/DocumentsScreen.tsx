@@ -96,7 +96,7 @@ function SharedRow({ file, linkId }: { file: SharedDocument; linkId: string }) {
   );
 }
 
-/** E-05 to E-07. Each section is drawn from its own answer. */
+/** Each section is drawn from its own answer. */
 export function DocumentsScreen() {
   const t = useT();
   const { linkId, company } = useEmployment();

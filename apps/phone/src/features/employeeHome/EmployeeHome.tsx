@@ -129,7 +129,6 @@ function FormerEmployment({ leftOn }: { leftOn: string | null | undefined }) {
   );
 }
 
-/** E-01. */
 export function EmployeeHome() {
   const t = useT();
   const active = useEmployment();

@@ -57,6 +57,7 @@ function MonthAmounts({ payment }: { payment: PaymentMonth }) {
   return (
     <>
       <ListItem
+        wrapSubtitle
         leadingIcon="users"
         title={t("employer.netWages")}
         subtitle={lastPayDate && t("employer.paidOn", { date: formatDate(lastPayDate) })}
@@ -64,6 +65,7 @@ function MonthAmounts({ payment }: { payment: PaymentMonth }) {
         onPress={() => router.replace(PATHS.payruns)}
       />
       <ListItem
+        wrapSubtitle
         leadingIcon="trend"
         title={t("employer.pension")}
         subtitle={
@@ -140,7 +142,6 @@ function ToDo({ home: { openRequests, pendingStaffChanges, unreadChat } }: { hom
   );
 }
 
-/** W-01. */
 export function EmployerHome() {
   const t = useT();
   const active = useEmployer();

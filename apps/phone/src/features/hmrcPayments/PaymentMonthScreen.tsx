@@ -70,7 +70,6 @@ function Breakdown({ payment }: { payment: PaymentMonthDetail }) {
   );
 }
 
-/** W-05. */
 export function PaymentMonthScreen() {
   const t = useT();
   const { linkId } = useEmployer();

@@ -32,6 +32,7 @@ function PaymentRow({ payment }: { payment: PaymentMonth }) {
   );
   return (
     <ListItem
+      wrapSubtitle
       leadingIcon="bank"
       tone={isPending || isPast ? "muted" : "violet"}
       title={periodLabel(payment, t)}
@@ -45,7 +46,6 @@ function PaymentRow({ payment }: { payment: PaymentMonth }) {
   );
 }
 
-/** W-04. */
 export function PaymentsScreen() {
   const t = useT();
   const { linkId, company } = useEmployer();

@@ -34,7 +34,7 @@ function failureText(failure: unknown, t: Translator): string {
   });
 }
 
-/** M-06. The company is linked later, on the invitation, once this account is signed in. */
+/** The company is linked later, on the invitation, once this account is signed in. */
 export function CreateAccountScreen() {
   const t = useT();
   const token = useParam("token");

@@ -116,7 +116,6 @@ function Invitation({ token, onRetry }: { token: string; onRetry: () => void }) 
   return <Step token={token} invitation={invitation} />;
 }
 
-/** M-05. */
 export function InvitationScreen() {
   const token = useParam("token");
   const [tries, setTries] = useState(0);

@@ -15,7 +15,7 @@ import { goBack } from "../../lib/navigation";
 import { invitePath, PATHS } from "../../lib/paths";
 import { openByCode } from "./letterCode";
 
-/** M-05, for an invitation that came by letter. */
+/** For an invitation that came by letter. */
 export function InviteCodeScreen() {
   const t = useT();
   const [code, setCode] = useState(seedFields.inviteCode);

@@ -29,7 +29,6 @@ async function openingMode(): Promise<Mode> {
   return "waiting";
 }
 
-/** M-07. */
 export function LockScreen() {
   const t = useT();
   const [mode, setMode] = useState<Mode>("waiting");

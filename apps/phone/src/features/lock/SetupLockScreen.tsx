@@ -61,7 +61,6 @@ function ChangePin() {
   );
 }
 
-/** M-08. */
 export function SetupLockScreen() {
   const [mode, setMode] = useState<Mode>(null);
   useEffect(() => void openingMode().then(setMode), []);

@@ -132,7 +132,6 @@ function ConfirmJob({ candidate }: { candidate: DiscoveredItem }) {
   );
 }
 
-/** E-08. */
 export function NewJobScreen() {
   const t = useT();
   const { candidate, data, error, refetch } = useNewJob();

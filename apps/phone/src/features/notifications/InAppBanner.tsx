@@ -155,7 +155,7 @@ function Banner({
   );
 }
 
-/** M-19: notifications that arrive while the app is open, one at a time. */
+/** Notifications that arrive while the app is open, one at a time. */
 export function InAppBanner() {
   const [queue, setQueue] = useState<BannerItem[]>([]);
   useEffect(

@@ -64,7 +64,6 @@ function NotificationRow({
   );
 }
 
-/** M-12. */
 export function NotificationsScreen() {
   const { space } = useTheme();
   const t = useT();

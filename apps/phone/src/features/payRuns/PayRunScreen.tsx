@@ -135,7 +135,6 @@ function Actions({ run: { batchId, rows } }: { run: PayRunDetail }) {
   );
 }
 
-/** W-03. */
 export function PayRunScreen() {
   const t = useT();
   const { linkId } = useEmployer();

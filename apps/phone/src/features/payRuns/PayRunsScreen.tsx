@@ -39,6 +39,7 @@ function RunRow({ run }: { run: PayRunRow }) {
   const isDraft = run.hmrc === "draft";
   return (
     <ListItem
+      wrapSubtitle
       leadingIcon="run"
       tone={TILE_TONES[run.hmrc]}
       title={runTitle(run.period.month, t)}
@@ -57,7 +58,6 @@ function RunRow({ run }: { run: PayRunRow }) {
   );
 }
 
-/** W-02. */
 export function PayRunsScreen() {
   const t = useT();
   const { linkId, company } = useEmployer();

@@ -28,7 +28,6 @@ function QueryButton({ payslip: { pubId, openQueryId } }: { payslip: PayslipDeta
   );
 }
 
-/** E-03. */
 export function PayslipScreen() {
   const active = useEmployment();
   const { linkId } = active;
@@ -48,7 +47,6 @@ export function PayslipScreen() {
   );
 }
 
-/** E-04. */
 export function FullPayslipScreen() {
   const t = useT();
   return (

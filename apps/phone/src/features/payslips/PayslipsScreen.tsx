@@ -28,6 +28,7 @@ function PayslipRow({ payslip, onMenu }: { payslip: PubSummary; onMenu: () => vo
   const status = statusOf(payslip);
   return (
     <ListItem
+      wrapSubtitle
       leadingText={month.slice(0, 3).toUpperCase()}
       title={month}
       subtitle={date && t("payslips.paid", { date })}
@@ -63,7 +64,6 @@ function NoPayslips({ year }: { year?: string }) {
   );
 }
 
-/** E-02. */
 export function PayslipsScreen() {
   const t = useT();
   const { linkId, company } = useEmployment();

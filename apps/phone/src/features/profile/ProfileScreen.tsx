@@ -130,7 +130,7 @@ function SignOut() {
   );
 }
 
-/** M-13. It has no loading or failed state, so that Sign out can always be reached. */
+/** It has no loading or failed state, so that Sign out can always be reached. */
 export function ProfileScreen() {
   const t = useT();
   return (

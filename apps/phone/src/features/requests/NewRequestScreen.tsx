@@ -24,7 +24,7 @@ const ICONS = {
   support: "help",
 } as const;
 
-/** C-02: the choice of a kind, then its form. */
+/** The choice of a kind, then its form. */
 export function NewRequestScreen() {
   const t = useT();
   const active = useActiveLink();

@@ -114,7 +114,6 @@ function RequestView({ id }: { id: string }) {
   );
 }
 
-/** C-03. */
 export function RequestScreen() {
   const id = useParam("id");
   return <RequestView key={id} id={id} />;

@@ -39,7 +39,6 @@ function RequestRow({ request }: { request: ClientRequestRow }) {
   );
 }
 
-/** C-01. */
 export function RequestsScreen() {
   const t = useT();
   const active = useActiveLink();

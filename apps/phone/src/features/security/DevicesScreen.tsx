@@ -59,7 +59,6 @@ function DeviceRow({ device, onRemove }: { device: DeviceItem; onRemove: () => v
   );
 }
 
-/** M-14. */
 export function DevicesScreen() {
   const t = useT();
   const query = useQuery("me/devices", getDevices);

@@ -21,7 +21,6 @@ async function deleteAndLeave(token: string): Promise<void> {
   resetTo(PATHS.login);
 }
 
-/** M-16. */
 export function MyDataScreen() {
   const t = useT();
   const stepUp = useStepUp();

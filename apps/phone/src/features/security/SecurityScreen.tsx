@@ -29,7 +29,6 @@ function BiometricRow() {
   );
 }
 
-/** M-15. */
 export function SecurityScreen() {
   const t = useT();
   return (

@@ -46,7 +46,7 @@ function ResendLine({ onResend }: { onResend: () => void }) {
   );
 }
 
-/** M-03: the code that is mailed when this device is new to the account. */
+/** The code that is mailed when this device is new to the account. */
 export function DeviceCodeScreen() {
   const t = useT();
   const [challengeId, email] = [useParam("challengeId"), useParam("email")];

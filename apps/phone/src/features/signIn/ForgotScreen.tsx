@@ -14,7 +14,7 @@ import { errorText } from "../../lib/errorText";
 import { goBack, resetTo } from "../../lib/navigation";
 import { PATHS } from "../../lib/paths";
 
-/** M-04. It looks the same whether or not the address has an account. */
+/** It looks the same whether or not the address has an account. */
 export function ForgotScreen() {
   const t = useT();
   const [email, setEmail] = useState(seedFields.email);

@@ -19,7 +19,6 @@ import { PATHS } from "../../lib/paths";
 import { isBadCredentials, signInNote } from "./failures";
 import { askForDeviceCode, followStep } from "./signInSteps";
 
-/** M-02. */
 export function LoginScreen() {
   const t = useT();
   const hasExpired = useParam("reason") === "expired";

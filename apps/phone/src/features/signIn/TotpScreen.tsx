@@ -29,7 +29,7 @@ function FailureNote({ failure }: { failure: ErrorRecord }) {
   );
 }
 
-/** M-10: the second step of a sign-in. Without a challenge it opens the employer area again. */
+/** The second step of a sign-in. Without a challenge it opens the employer area again. */
 export function TotpScreen() {
   const t = useT();
   const challengeId = useParam("challengeId");

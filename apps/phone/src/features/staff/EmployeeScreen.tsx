@@ -99,6 +99,7 @@ function Payslips({ card: { recentPayslips, employeeId } }: { card: StaffCard })
     <ListItem
       key={pubId}
       chevron
+      wrapTitle
       leadingIcon="receipt"
       title={paymentDate(period)}
       subtitle={translatePeriodLabel(period.label, t)}
@@ -145,7 +146,6 @@ function Reports({ card: { employeeId, name, state } }: { card: StaffCard }) {
   );
 }
 
-/** W-07. */
 export function EmployeeScreen() {
   const t = useT();
   const lang = useLang();

@@ -44,6 +44,8 @@ function EmployeeRow({ row }: { row: StaffRow }) {
   return (
     <ListItem
       chevron
+      wrapTitle
+      wrapSubtitle
       leadingText={initials(name)}
       title={name}
       subtitle={jobTitle || undefined}
@@ -71,7 +73,6 @@ function NewEmployeeButton() {
   );
 }
 
-/** W-06. */
 export function EmployeesScreen() {
   const t = useT();
   const { linkId, company, canStaffChanges } = useEmployer();

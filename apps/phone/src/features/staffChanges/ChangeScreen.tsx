@@ -139,7 +139,6 @@ function ChangeForm({ linkId, employees, openedId }: EmployeeFormProps) {
   );
 }
 
-/** W-11. */
 export function ChangeScreen() {
   const t = useT();
   return (

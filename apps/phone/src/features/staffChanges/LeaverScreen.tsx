@@ -96,7 +96,6 @@ function LeaverForm({ linkId, employees, openedId }: EmployeeFormProps) {
   );
 }
 
-/** W-10. */
 export function LeaverScreen() {
   const t = useT();
   return (

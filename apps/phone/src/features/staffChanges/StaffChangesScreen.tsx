@@ -41,7 +41,6 @@ function SentRow({ request }: { request: ClientRequestRow }) {
   );
 }
 
-/** W-08. */
 export function StaffChangesScreen() {
   const t = useT();
   const employer = useEmployer();

@@ -165,7 +165,6 @@ function StarterForm({ linkId }: { linkId: string }) {
   );
 }
 
-/** W-09. */
 export function StarterScreen() {
   const t = useT();
   return (

@@ -118,7 +118,7 @@ function StepUpForm({ action, onDone }: FormProps) {
   );
 }
 
-/** M-17: asks for the password and a second factor before a sensitive request. */
+/** Asks for the password and a second factor before a sensitive request. */
 export function StepUpSheet({ visible, action, onClose, onDone, title, reason }: StepUpSheetProps) {
   const t = useT();
   return (

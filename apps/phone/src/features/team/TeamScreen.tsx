@@ -70,7 +70,6 @@ function Team({ list: { items, frozen } }: { list: ContactList }) {
   );
 }
 
-/** W-16. */
 export function TeamScreen() {
   const t = useT();
   const query = useContacts(useEmployer().linkId);

@@ -110,7 +110,7 @@ function AccessForm({ title, linkId, list, contact }: AccessFormProps) {
   );
 }
 
-/** W-16a and W-16b. */
+/** Invites a Viewer, or changes what one may see and do. */
 export function ViewerAccessScreen() {
   const t = useT();
   const { linkId, isViewer } = useEmployer();

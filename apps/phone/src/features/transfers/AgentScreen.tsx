@@ -1,6 +1,7 @@
 import type { AgentCard, DirectorTransfer } from "@quorvex/contracts/api/mobile/transfers";
 import { router } from "expo-router";
 import { useState } from "react";
+import { errorOf } from "../../api/apiError";
 import { getAgent } from "../../api/transfers";
 import { Button } from "../../components/Button";
 import { EmptyState } from "../../components/EmptyState";
@@ -106,6 +107,8 @@ function ChangeAgent({ linkId, hasOpenChange }: { linkId: string; hasOpenChange:
 function ForOwner({ linkId }: { linkId: string }) {
   const t = useT();
   const query = useTransfers(linkId);
+  if (errorOf(query.error).code === "TRANSFER_DIRECTOR_OFF")
+    return <Note tone="muted" icon="info" title={t("transfers.notInApp")} />;
   return (
     <>
       <Loaded query={query}>
@@ -152,7 +155,6 @@ function ForViewer({ linkId }: { linkId: string }) {
   );
 }
 
-/** W-17. */
 export function AgentScreen() {
   const t = useT();
   const { me, linkId, isViewer } = useEmployer();

@@ -62,7 +62,6 @@ function Facts({ transfer }: { transfer: DirectorTransfer }) {
   );
 }
 
-/** W-18. */
 export function TransferScreen() {
   const t = useT();
   const { me, linkId, isViewer } = useEmployer();

@@ -15,6 +15,7 @@ export const refusalText = (error: unknown, t: Translator): string =>
     TRANSFER_TARGET_NOT_FOUND: t("transfers.errTargetNotFound"),
     TRANSFER_ALREADY_YOURS: t("transfers.errAlreadyYours"),
     TRANSFER_RATE: t("transfers.errRate"),
+    TRANSFER_DIRECTOR_TOO_NEW: t("transfers.errTooNew"),
   });
 
 export const useTransfers = (linkId: string | null) =>
