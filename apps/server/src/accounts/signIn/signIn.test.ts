@@ -41,6 +41,13 @@ describe("the lock of an address", () => {
     expect((await LoginAttempts.findById(email))?.fails).toBe(10);
   });
 
+  test("of 20 concurrent wrong passwords, ten are compared", async () => {
+    const { email = "" } = await makeUser();
+    const codes = (await times(20, () => signIn(email, "wrong"))).map(({ code }) => code as string);
+    expect(codes.filter((code) => code === "LOGIN_FAILED")).toHaveLength(10);
+    expect(codes.filter((code) => code === "LOGIN_LOCKED")).toHaveLength(10);
+  });
+
   test("an address without an account is answered and locked like any other", async () => {
     const { email } = await makeUser();
     const wrong = await signIn(email, "wrong");

@@ -11,7 +11,7 @@ import { Users } from "../../records/accounts/users.ts";
 import { type Account, accountByAddress, isEnabled } from "../accountLookup.ts";
 import { isPending } from "../emailVerification/confirmationLinks.ts";
 import { ownForm } from "../profile/ownForm.ts";
-import { clear, isLocked, LOCKED_ANSWER, recordFail } from "./loginGuard.ts";
+import { clear, giveBack, LOCKED_ANSWER, takeTry } from "./loginGuard.ts";
 
 /** The timeout for database work before the password check, and again after it. */
 const LOOKUP_MS = 800;
@@ -59,15 +59,11 @@ async function noteSignIn({ model, record }: Account): Promise<void> {
   else await Teams.updateOne(filter, change, { timestamps: false });
 }
 
-async function turnAway(address: string): Promise<SignInAnswer> {
-  await recordFail(address);
-  return WRONG;
-}
-
 /** Runs after the password check, so a specific reason for refusing may be disclosed. */
 async function admit(address: string, account: Account): Promise<SignInAnswer> {
   // Anybody can register an unconfirmed account under another person's address, and must not reset their lock.
-  if (account.model === "Teams" || !isPending(account.record)) await clear(address);
+  const ownsAddress = account.model === "Teams" || !isPending(account.record);
+  await (ownsAddress ? clear(address) : giveBack(address));
   const refused = await accountRefusal(account);
   if (refused) return refused;
   await noteSignIn(account);
@@ -79,10 +75,9 @@ async function admit(address: string, account: Account): Promise<SignInAnswer> {
 }
 
 export async function signIn(address: string, password: string): Promise<SignInAnswer> {
-  const found = Promise.all([isLocked(address), accountByAddress(address)]);
-  const [locked, account] = await within(LOOKUP_MS, "account lookup", found);
-  if (locked) return LOCKED_ANSWER;
+  const found = Promise.all([takeTry(address), accountByAddress(address)]);
+  const [mayTry, account] = await within(LOOKUP_MS, "account lookup", found);
+  if (!mayTry) return LOCKED_ANSWER;
   const isRight = await isRightPassword(account, password);
-  const answer = account && isRight ? admit(address, account) : turnAway(address);
-  return within(LOOKUP_MS, "sign-in", answer);
+  return account && isRight ? within(LOOKUP_MS, "sign-in", admit(address, account)) : WRONG;
 }
