@@ -18,6 +18,7 @@ import {
   checkEnvelope,
   checkRules,
   parserErrors,
+  plainBody,
 } from "../../hmrc/govtalk/gateSteps.ts";
 import type { MessageKind } from "../../hmrc/govtalk/hmrcService.ts";
 import { getSchemaSet, type SchemaSet } from "../../hmrc/govtalk/schemaSets.ts";
@@ -54,23 +55,24 @@ async function runChecks(
   folder: string,
 ): Promise<Checks> {
   await writeInput(folder, xml);
-  const errors = await parserErrors(folder);
-  if (errors) return malformed(errors);
-
   const files = await putInPlace(set, folder);
   const noBodyNote = `No <IRenvelope> body found to validate against the ${kind} schema.`;
-  const body = checkBody(folder, files.xsd, { noBodyNote });
-  if (!xml.includes("GovTalkMessage")) {
-    const schematron = notApplicable([{ message: NO_ENVELOPE_NOTE }]);
-    return { wellFormed: true, envelope: notApplicable(), xsd: await body, schematron };
-  }
+  const hasEnvelope = xml.includes("GovTalkMessage");
   // The steps write different files and never throw, so they can run side by side.
   const [xsd, envelope, schematron] = await Promise.all([
-    body,
-    checkEnvelope(folder),
-    checkRules(folder, files.xslt, files.parameters),
+    checkBody(folder, files.xsd, { noBodyNote, plain: plainBody(xml) }),
+    hasEnvelope ? checkEnvelope(folder) : null,
+    hasEnvelope ? checkRules(folder, files.xslt, files.parameters) : null,
   ]);
-  return { wellFormed: true, envelope: { ...envelope, applicable: true }, xsd, schematron };
+  // The rules parse the whole message, so they can't run on a malformed one.
+  const errors = xsd.ran && schematron?.ran ? null : await parserErrors(folder);
+  if (errors) return malformed(errors);
+  return {
+    wellFormed: true,
+    envelope: envelope ? { ...envelope, applicable: true } : notApplicable(),
+    xsd,
+    schematron: schematron ?? notApplicable([{ message: NO_ENVELOPE_NOTE }]),
+  };
 }
 
 async function check(kind: MessageKind, xml: string, set: SchemaSet): Promise<Checks> {

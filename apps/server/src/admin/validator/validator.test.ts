@@ -140,16 +140,17 @@ test("without the tools, sound XML is not called malformed", async () => {
 
 test("a fourth validation is refused while three run", async () => {
   const held: (() => void)[] = [];
-  const parser = vi
-    .spyOn(steps, "parserErrors")
-    .mockImplementation(() => new Promise((resolve) => held.push(() => resolve([]))));
+  const passed = { ran: true, valid: true, errors: [] };
+  const bodyCheck = vi
+    .spyOn(steps, "checkBody")
+    .mockImplementation(() => new Promise((resolve) => held.push(() => resolve(passed))));
   const running = [send(FPS), send(FPS), send(FPS, "26-27", "eps")];
   await expect.poll(() => held.length).toBe(3);
   expect([await send(FPS), await send(DOCTYPE)].map(outcomeOf)).toEqual([
     "429 VALIDATOR_BUSY",
     "200",
   ]);
-  parser.mockRestore();
+  bodyCheck.mockRestore();
   for (const release of held) release();
   await Promise.all(running);
   expect(outcomeOf(await send(FPS))).toBe("200");
