@@ -442,6 +442,8 @@ export const en = {
     editPayment: "Change this payment",
   },
   overpay: {
+    sickOnLeave:
+      "Sick pay and leave pay cover the same days. The leave began on {date}: end the sickness before then.",
     afterLeaving: "This person has left. Set the salary or hours to 0 unless they are still owed.",
     addedToPay:
       "{code} is added on top of the salary or hours. Lower them if it replaces that pay.",

@@ -428,6 +428,8 @@ export const tr: Translation<typeof en> = {
     editPayment: "Bu ödemeyi değiştir",
   },
   overpay: {
+    sickOnLeave:
+      "Hastalık ve izin ödemesi aynı günleri kapsıyor. İzin {date} tarihinde başladı: hastalığı ondan önce bitirin.",
     afterLeaving: "Bu kişi işten ayrıldı. Ücret alacağı yoksa maaşı ya da saati 0 yapın.",
     addedToPay:
       "{code} ücretin üzerine eklenir. Ücretin yerine geçecekse maaşı ya da saati azaltın.",

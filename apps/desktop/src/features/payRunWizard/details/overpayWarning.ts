@@ -1,15 +1,37 @@
-import { LEAVE_TYPES } from "@quorvex/rules/statutory/leaveTypes";
+import { leaveRange } from "@quorvex/rules/statutory/leaveDays";
+import { LEAVE_TYPES, type LeaveType } from "@quorvex/rules/statutory/leaveTypes";
+import { absencesFromRecord, isSickIn } from "@quorvex/rules/statutory/sickAbsences";
+import { formatDate } from "../../../shared/formats/dates.ts";
+import type { RowSummary } from "../review/rowSummary.ts";
 import type { WorkedRow } from "../run/workRow.ts";
 import type { T } from "../texts.ts";
 
-const ADDED_TO_PAY = LEAVE_TYPES.filter(({ replacesSalary }) => !replacesSalary);
+function lineOf({ statutoryLines }: RowSummary, { key }: LeaveType) {
+  return statutoryLines.find(({ code }) => code.toLowerCase() === key);
+}
 
-/** A row starts with the usual basic pay, also where that may not be owed. Null if there is no doubt. */
-export function overpayWarning({ row, summary }: WorkedRow, t: T): string | null {
+/** Sick pay and the pay of a leave are worked out apart, so the days that both cover are paid twice. */
+function leavePaidTwice({ facts, summary }: WorkedRow): string | null {
+  if (!facts || !summary?.sspPeriod) return null;
+  const absences = absencesFromRecord(facts.statutorySickPay);
+  const leaves = LEAVE_TYPES.filter((type) => lineOf(summary, type)).map(({ key, record }) =>
+    leaveRange(key, facts[record]),
+  );
+  const twice = leaves.find(
+    (leave) => leave && absences.some((absence) => isSickIn(leave, absence)),
+  );
+  return twice?.start ?? null;
+}
+
+/** A row starts with the usual pay, also where that may not be owed. Null if there is no doubt. */
+export function overpayWarning(worked: WorkedRow, t: T): string | null {
+  const { row, summary } = worked;
+  const leaveStart = leavePaidTwice(worked);
+  if (leaveStart) return t("overpay.sickOnLeave", { date: formatDate(leaveStart) });
   if (!summary || summary.basicPay <= 0) return null;
   if (row.pal) return t("overpay.afterLeaving");
-  const added = summary.statutoryLines.find(({ code }) =>
-    ADDED_TO_PAY.some(({ key }) => key === code.toLowerCase()),
-  );
+  const added = LEAVE_TYPES.filter(({ replacesSalary }) => !replacesSalary)
+    .map((type) => lineOf(summary, type))
+    .find((line) => line !== undefined);
   return added ? t("overpay.addedToPay", { code: added.code }) : null;
 }

@@ -180,6 +180,18 @@ describe("statutory pay", () => {
     );
   });
 
+  test("a row warns of sickness that runs into a leave paid in the same run", () => {
+    const sickUntil = (end: string) =>
+      factsWith({
+        ...onLeave,
+        statutorySickPay: {
+          absences: [{ start: "2026-10-05", end, awe, pattern: [1, 2, 3, 4, 5] }],
+        },
+      });
+    expect(overpayWarning(worked(sickUntil("2026-10-25")), t)).toBeNull();
+    expect(overpayWarning(worked(sickUntil("2026-10-26")), t)).toMatch(/began on 26/u);
+  });
+
   test("a running leave keeps the sick pay form shut until its weeks run out, but never its own", () => {
     const period = periodRange(PAYDAY, "M1");
     expect(statutoryMenuBlock(onLeave, "statutorySickPay", period)).toMatchObject({
