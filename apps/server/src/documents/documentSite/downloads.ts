@@ -2,7 +2,8 @@
 import type { DownloadFormat } from "@quorvex/contracts/publicLink";
 import { escapeHtml } from "@quorvex/rules/mail/escapeHtml";
 import { docName, type DocumentReference, pdfFor } from "../pdf/documentPdf.ts";
-import { type Download, named } from "../sendDownload.ts";
+import { named } from "../../platform/contentDisposition.ts";
+import type { Download } from "../sendDownload.ts";
 import { cleanHtmlOf, htmlOf, type HtmlResource } from "./publicDocument.ts";
 
 /** Word opens HTML with these namespaces and settings as one of its own documents. */

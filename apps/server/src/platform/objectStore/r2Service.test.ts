@@ -78,14 +78,18 @@ describe("a presigned upload", () => {
 });
 
 test.each([
-  ["Maaş bordrosu + İş (1).pdf", "Maaş bordrosu + İş (1).pdf"],
-  ['a"b\\c\r\n', "a_b_c__"],
-  ["x".repeat(250), "x".repeat(200)],
-  [undefined, "download"],
-])("a download of %j is named %j", async (filename, expected) => {
+  [
+    "Maaş + İş (1).pdf",
+    `"Maas + Is (1).pdf"; filename*=UTF-8''Maa%C5%9F%20%2B%20%C4%B0%C5%9F%20(1).pdf`,
+  ],
+  [`${"x".repeat(199)}😀`, `"${"x".repeat(199)}"; filename*=UTF-8''${"x".repeat(199)}%EF%BF%BD`],
+  ['a"b\\c\r\n', '"a_b_c__"'],
+  ["x".repeat(250), `"${"x".repeat(200)}"`],
+  [undefined, '"download"'],
+])("a download of %j is named %s", async (filename, expected) => {
   const { url } = await r2.presignDownload({ key: await stored("down"), filename });
-  const header = (await fetch(url)).headers.get("content-disposition") ?? "";
-  expect(Buffer.from(header, "latin1").toString()).toBe(`attachment; filename="${expected}"`);
+  const { headers } = await fetch(url);
+  expect(headers.get("content-disposition")).toBe(`attachment; filename=${expected}`);
 });
 
 test("a key with awkward characters is stored, trashed and read whole", async () => {

@@ -1,5 +1,6 @@
 /** The operations on the object store. Clients move the bytes themselves, through presigned addresses. */
 import { AwsV4Signer } from "aws4fetch";
+import { contentDisposition, named } from "../contentDisposition.ts";
 import { settings } from "../settings.ts";
 import { getBucketName, getR2Client, objectUrl } from "./r2Client.ts";
 
@@ -76,7 +77,10 @@ export function presignDownload(download: {
 }): Promise<PresignedUrl> {
   const { key, filename, ttl = DOWNLOAD_TTL_SEC } = download;
   const name = (filename || "download").replaceAll(/[\r\n"\\]/gu, "_").slice(0, MAX_NAME_LENGTH);
-  const query = { "response-content-disposition": `attachment; filename="${name}"` };
+  // Some stores refuse to answer with a header that isn't ASCII.
+  const isPlain = /^[ -~]*$/u.test(name);
+  const header = contentDisposition(isPlain ? { filename: name } : named(name, "download"));
+  const query = { "response-content-disposition": header };
   return presign({ method: "GET", key, query }, ttl);
 }
 

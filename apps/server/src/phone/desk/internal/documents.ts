@@ -2,7 +2,8 @@
 import type { mobileInternalApi } from "@quorvex/contracts/api/mobileInternal";
 import { type DocumentReference, pdfFor } from "../../../documents/pdf/documentPdf.ts";
 import { issueRenderGrant, RENDER } from "../../../documents/publicLinks/grants.ts";
-import { named, sendPdf } from "../../../documents/sendDownload.ts";
+import { sendPdf } from "../../../documents/sendDownload.ts";
+import { named } from "../../../platform/contentDisposition.ts";
 import { oneOf } from "../../../office/shared/input.ts";
 import type { StoredPayroll } from "../../../payRuns/runFrame.ts";
 import { getBaseUrl } from "../../../platform/documentSite.ts";
