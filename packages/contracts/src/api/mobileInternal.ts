@@ -71,8 +71,9 @@ export const mobileInternalApi = {
     };
     response: Success<{ fileId: string; uploadUrl: string; expiresAt: string }>;
   }>(),
+  /** Only the account that began the upload can complete it. */
   fileComplete: route("POST", "/internal/mobile/file-complete").typed<{
-    body: FileAddress;
+    body: FileAddress & { ownerAccountId: string };
     response: Success<{ file: UploadedFile }>;
   }>(),
   /** Checks only the company: the caller must have checked that the link may see the file. */

@@ -31,6 +31,10 @@ const REASSIGNED: Refusal = {
   en: "Some companies are no longer assigned to this member; reload the list",
 };
 
+/** The desktop sends one move for each target. Every move costs queries, which run at the same time. */
+const MAX_MOVES = 500;
+const TOO_MANY = `Bir seferde en çok ${MAX_MOVES} üyeye aktarım yapılabilir`;
+
 type Sent = { toMemberId?: unknown; companyIds?: unknown } | null;
 
 /** The member who holds the companies; null for the unassigned ones. */
@@ -60,6 +64,7 @@ async function readMoves(
   sent: unknown,
 ): Promise<NotAllowed | { ok: true; moves: Move[] }> {
   if (!Array.isArray(sent) || sent.length === 0) return notAllowed(400, NO_COMPANY);
+  if (sent.length > MAX_MOVES) return notAllowed(400, TOO_MANY);
   const moves: Move[] = [];
   for (const move of await Promise.all(sent.map((one: Sent) => readMove(owner, from, one)))) {
     if (!move.ok) return move;

@@ -227,6 +227,7 @@ describe("moving companies", () => {
       [[good, { toMemberId: stranger.id, companyIds: other }], 404],
       [[good, { toMemberId: to.id, companyIds: [] }], 400],
       [[good, good], 409],
+      [Array.from({ length: 501 }, () => good), 400],
     ];
     for (const [moves, status] of cases) {
       const body = { fromMemberId: from.id, moves };

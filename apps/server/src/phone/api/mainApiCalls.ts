@@ -109,7 +109,11 @@ export const uploads = {
     return proxy(internal.filePresign, { ...owner, kind, originalName, mime, size }, UPLOADS);
   },
   complete: (link: MobileLink, fileId: string) =>
-    proxy(internal.fileComplete, fileOf(link, fileId), UPLOADS),
+    proxy(
+      internal.fileComplete,
+      { ...fileOf(link, fileId), ownerAccountId: String(link.accountId) },
+      UPLOADS,
+    ),
   /** The caller must have checked that the link may see the file. */
   downloadUrl: (link: MobileLink, fileId: string) =>
     proxy(internal.fileDownload, fileOf(link, fileId), UPLOADS),

@@ -30,7 +30,7 @@ export function matchCode(code: unknown, { codeHash }: MobileOtp): boolean {
 
 async function hasReached(
   limit: typeof SEND_LIMIT,
-  filter: { accountId: AnyId; purpose?: OtpPurpose },
+  filter: { accountId: AnyId; purpose?: OtpPurpose; _id?: { $ne: AnyId } },
 ): Promise<boolean> {
   return (
     (await MobileOtps.countDocuments({
@@ -41,11 +41,12 @@ async function hasReached(
 }
 
 /** Codes of every purpose, and reset tokens, count together. */
-async function assertSendRate(accountId: AnyId): Promise<void> {
-  if (!limitsAreOff() && (await hasReached(SEND_LIMIT, { accountId }))) {
-    throw refusal("tooManyCodes", { retryAfter: SEND_LIMIT.minutes * 60 });
-  }
+async function mayOpenAnother(accountId: AnyId, besides?: AnyId): Promise<boolean> {
+  const others = { accountId, ...(besides && { _id: { $ne: besides } }) };
+  return limitsAreOff() || !(await hasReached(SEND_LIMIT, others));
 }
+
+const tooManyCodes = () => refusal("tooManyCodes", { retryAfter: SEND_LIMIT.minutes * 60 });
 
 export type Challenge = Pick<MobileOtp, "email" | "purpose" | "action" | "deviceId"> & {
   accountId: AnyId;
@@ -56,12 +57,18 @@ export async function openChallenge(
   challenge: Challenge,
   code = newOpaqueToken().token,
 ): Promise<string> {
-  await assertSendRate(challenge.accountId);
+  const { accountId } = challenge;
+  if (!(await mayOpenAnother(accountId))) throw tooManyCodes();
   const { _id } = await MobileOtps.create({
     ...challenge,
     codeHash: hashOf(code),
     expiresAt: minutesFromNow(CODE_TTL_MIN),
   });
+  // Simultaneous requests can all pass the first count, but the second count sees them together.
+  if (!(await mayOpenAnother(accountId, _id))) {
+    await MobileOtps.deleteOne({ _id });
+    throw tooManyCodes();
+  }
   return String(_id);
 }
 

@@ -7,7 +7,9 @@ import type { TestPhone } from "../../../../test/testPhone.ts";
 import { LoginAttempts } from "../../../records/accounts/loginAttempts.ts";
 import { MobileAccounts } from "../../../records/phone/mobileAccounts.ts";
 import { MobileDevices } from "../../../records/phone/mobileDevices.ts";
+import { MobileOtps } from "../../../records/phone/mobileOtps.ts";
 import { signAccess } from "../access/tokens.ts";
+import { issueCode } from "../accounts/otp.ts";
 import { checkCode, fromBase32, hotp, toBase32 } from "../accounts/totpCodes.ts";
 
 let api: TestMobileApi;
@@ -135,6 +137,17 @@ describe("signing in", () => {
       "200",
       "429 MOBILE_RATE_LIMITED",
     ]);
+  });
+
+  test("codes that are asked for at the same moment are at most three, and a refused one isn't kept", async () => {
+    loadTestSettings({ ...api.env, MOBILE_RATE_DISABLE: "" });
+    const { account } = await api.signedIn();
+    const ask = () =>
+      issueCode({ accountId: account._id, email: account.email, purpose: "device" });
+    const asked = await Promise.allSettled(Array.from({ length: 20 }, ask));
+    const sent = asked.filter(({ status }) => status === "fulfilled").length;
+    expect(sent).toBeLessThanOrEqual(3);
+    expect(await MobileOtps.countDocuments({ accountId: account._id })).toBe(sent);
   });
 });
 

@@ -1,9 +1,10 @@
-import type { PaymentYear } from "@quorvex/contracts/api/mobile/employerViews";
-import { afterAll, beforeAll, describe, expect, test } from "vitest";
+import type { EmployerHome, PaymentYear } from "@quorvex/contracts/api/mobile/employerViews";
+import { afterAll, beforeAll, describe, expect, test, vi } from "vitest";
 import { startTestMobileApi, type TestMobileApi } from "../../../../test/mobileApi.ts";
 import { makeEmployee, makePayRun } from "../../../../test/payRuns.ts";
 import { makeCompany, makeUser } from "../../../../test/people.ts";
 import { makeLink, openTransferOf, switchAppsOn } from "../../../../test/phone.ts";
+import { clock } from "../../../platform/clock.ts";
 import { FileFolders } from "../../../records/documents/fileFolders.ts";
 import { Files } from "../../../records/documents/files.ts";
 import { Payrolls } from "../../../records/payRuns/payrolls.ts";
@@ -94,6 +95,21 @@ test("a rejected run counts until a later run pays the same period", async () =>
     { label: "Month 6", netPay: { amount: 950, payDates: ["2026-09-28"] } },
   ]);
 });
+
+test.each([
+  ["2026-09-28", "2026-10-22", "Month 6"],
+  ["2026-09-28", "2026-10-23", undefined],
+  ["2026-03-27", "2026-04-10", "Month 12"],
+])(
+  "with a last payday on %s, the home shows on %s what is due for %s",
+  async (payDate, today, label) => {
+    const { company, phone, at } = await business();
+    await makePayRun(company, { payDate, payrolls: [{ employee: await makeEmployee(company) }] });
+    vi.spyOn(clock, "today").mockReturnValue(today);
+    const { thisMonth } = await phone.data<EmployerHome>(`GET ${at}/home`);
+    expect(thisMonth?.label).toBe(label);
+  },
+);
 
 describe("hours", () => {
   test.each([

@@ -4,6 +4,7 @@ import type {
   PaymentMonthDetail,
   PaymentYear,
 } from "@quorvex/contracts/api/mobile/employerViews";
+import type { Day } from "@quorvex/contracts/payPeriod";
 import { taxMonth } from "@quorvex/rules/calendar/taxCalendar";
 import { taxYearStartOf, yearLabel } from "@quorvex/rules/rti/epsCalendar";
 import { currentRates } from "../../../core/taxYears/taxYearRates.ts";
@@ -67,12 +68,21 @@ export async function paymentMonth(
   };
 }
 
+/** The current tax month's payment. Until that month has a pay run, the last month's while it is still to be paid. */
+async function currentPayment(link: MobileLink, today: Day): Promise<PaymentMonth | undefined> {
+  const [year, month] = [taxYearStartOf(today), taxMonth(today)];
+  const { liability, runs } = await readYear(link, year);
+  const current = paymentItem(liability, runs, month);
+  if (current) return current;
+  const before = month > 1 ? { liability, runs } : await readYear(link, year - 1);
+  const last = paymentItem(before.liability, before.runs, month > 1 ? month - 1 : 12);
+  return last && last.hmrc.dueDate >= today ? last : undefined;
+}
+
 /** Never fails: the home screen is shown without it. */
 export async function thisMonthPayment(link: MobileLink): Promise<PaymentMonth | undefined> {
-  const today = clock.today();
   try {
-    const { liability, runs } = await readYear(link, taxYearStartOf(today));
-    return paymentItem(liability, runs, taxMonth(today));
+    return await currentPayment(link, clock.today());
   } catch (error) {
     logFor("mobile employer").error("this month's payment left out:", error);
     return undefined;

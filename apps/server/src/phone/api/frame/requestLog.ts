@@ -3,10 +3,11 @@ import { MOBILE_API } from "@quorvex/contracts/api/mobileApi";
 import type { Route } from "@quorvex/contracts/api/route";
 import type { Request, RequestHandler } from "express";
 import { pino } from "pino";
+import { jsonLines } from "../../../platform/log.ts";
 import { findSession } from "../access/session.ts";
 import { sha256 } from "../access/tokens.ts";
 
-export const logger = pino({ base: null });
+export const logger = pino({ base: null }, jsonLines);
 
 const ROUTE_WORDS = new Set(
   Object.values(MOBILE_API)

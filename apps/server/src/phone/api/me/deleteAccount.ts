@@ -23,6 +23,15 @@ const PERSONAL_FIELDS = {
 /** Empties the account and ends all its access. Its chat messages and the employer's payroll records stay. */
 export async function deleteAccount(accountId: string): Promise<void> {
   const now = new Date();
+  // The account last: once it is emptied, nobody can sign in and try a failed deletion again.
+  await MobileLinks.updateMany(
+    { accountId, status: { $in: LISTED_LINK_STATUSES } },
+    { status: "revoked", revokedAt: now, revokedReason: "account_deleted" },
+  );
+  await ServiceRequests.updateMany(
+    { accountId, status: { $in: OPEN_STATUSES } },
+    { status: "withdrawn", closedAt: now },
+  );
   await MobileAccounts.updateOne(
     { _id: accountId },
     {
@@ -33,14 +42,6 @@ export async function deleteAccount(accountId: string): Promise<void> {
   );
   forgetAccount(accountId);
   await revokeAllForAccount(accountId, { reason: "deleted" });
-  await MobileLinks.updateMany(
-    { accountId, status: { $in: LISTED_LINK_STATUSES } },
-    { status: "revoked", revokedAt: now, revokedReason: "account_deleted" },
-  );
-  await ServiceRequests.updateMany(
-    { accountId, status: { $in: OPEN_STATUSES } },
-    { status: "withdrawn", closedAt: now },
-  );
   await MobileNotifications.deleteMany({ accountId });
   audit(AUDIT.ACCOUNT_DELETED, accountId);
 }

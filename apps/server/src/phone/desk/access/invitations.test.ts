@@ -242,6 +242,27 @@ describe("an employee", () => {
     );
   });
 
+  test("by a member's letter is offered only that member's companies; the rest of the earlier mail stays open", async () => {
+    await switchAppsOn(bureau.ben.company);
+    const [employee, atBens] = [await hire(), await hire({}, bureau.ben.company)];
+    await inviteEmployee(employee, { includeEmployeeIds: [atBens.id] });
+    const mailed = await mailedToken(employee.email);
+    const companiesOf = async (token: string) =>
+      (await resolveInvite(token))?.items.map(({ companyName }) => companyName);
+    const letterBy = async (person: Bureau["ann"]) => {
+      const path = `/mobile-access/employees/${employee.id}/invite`;
+      const { letter } = (await person.call("POST", path, { channel: "letter" })).body.data;
+      return companiesOf(letter.url.slice(-43));
+    };
+    const [own, other] = [company.companyName, bureau.ben.company.companyName];
+    expect(own).not.toBe(other);
+
+    expect(await letterBy(bureau.ann)).toEqual([own]);
+    expect(await companiesOf(mailed)).toEqual([other]);
+    await inviteEmployee(employee, { includeEmployeeIds: [atBens.id] });
+    expect(await letterBy(bureau.owner)).toHaveLength(2);
+  });
+
   test("is skipped by a bulk invitation with the first reason that applies", async () => {
     const people = {
       NOT_FOUND: await hire({}, bureau.ben.company),

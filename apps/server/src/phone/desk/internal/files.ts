@@ -85,15 +85,15 @@ export const filePresign = dataHandler<Api["filePresign"]>(
 
 async function findFile(
   { fileId, companyId }: { fileId?: unknown; companyId?: unknown },
-  status: FileRow["status"],
+  only: { status: FileRow["status"]; ownerId?: string },
 ): Promise<FileRow> {
   if (!isRecordId(fileId) || !isRecordId(companyId)) throw new PhoneError(BAD_REQUEST);
   const file = await Files.findOne({
     _id: fileId,
     company: companyId,
     pool: "mobile",
-    status,
     deletedAt: null,
+    ...only,
   }).lean();
   if (!file) throw new PhoneError(NOT_FOUND);
   return file;
@@ -108,7 +108,9 @@ async function settle({ _id }: FileRow, outcome: Partial<FileRow>): Promise<void
 export const fileComplete = dataHandler<Api["fileComplete"]>(
   "internal/mobile/file-complete",
   async ({ body }) => {
-    const file = await findFile(body, "pending");
+    const { ownerAccountId: ownerId } = body;
+    if (!isRecordId(ownerId)) throw new PhoneError(BAD_REQUEST);
+    const file = await findFile(body, { status: "pending", ownerId });
     const stored = await headObject(file).catch(() => null);
     if (!stored?.exists) {
       await settle(file, { status: "failed", failedReason: "upload not completed" });
@@ -137,7 +139,7 @@ export const fileComplete = dataHandler<Api["fileComplete"]>(
 export const fileDownload = dataHandler<Api["fileDownload"]>(
   "internal/mobile/file-download",
   async ({ body }) => {
-    const { key, originalName: filename, mime } = await findFile(body, "uploaded");
+    const { key, originalName: filename, mime } = await findFile(body, { status: "uploaded" });
     const { url, expiresAt } = await presignDownload({ key, filename });
     return { url, filename, mime, expiresAt };
   },

@@ -110,7 +110,7 @@ describe("for the mobile API", () => {
     ]);
   });
 
-  test("an upload completes once, at its real size, and only its uploader can attach it", async () => {
+  test("an upload completes once, at its real size, and only its uploader can complete and attach it", async () => {
     const link = await makeLink({ companyId: company._id });
     const presign = (fields = {}) =>
       call("file-presign", {
@@ -121,15 +121,18 @@ describe("for the mobile API", () => {
         ownerAccountId: link.accountId,
         ...fields,
       });
+    const complete = (fileId: string, ownerAccountId: unknown = link.accountId) =>
+      call("file-complete", { fileId, ownerAccountId });
     async function upload(bytes: number | null) {
       const { fileId, uploadUrl } = (await presign()).body.data;
+      expect((await complete(fileId, String(new Types.ObjectId()))).status).toBe(404);
       if (bytes)
         await fetch(uploadUrl, {
           method: "PUT",
           headers: { "content-type": "image/png" },
           body: new Uint8Array(bytes),
         });
-      return { fileId, completed: await call("file-complete", { fileId }) };
+      return { fileId, completed: await complete(fileId) };
     }
     expect([
       (await presign({ mime: "constructor" })).status,
@@ -144,7 +147,7 @@ describe("for the mobile API", () => {
     expect([
       missing.completed.status,
       huge.completed.status,
-      (await call("file-complete", { fileId })).status,
+      (await complete(fileId)).status,
     ]).toEqual([409, 413, 404]);
     expect(completed.body.data.file).toMatchObject({ size: 3, extension: "png" });
     expect((await Files.findById(fileId))?.clientVisibility?.employer).not.toBe(true);

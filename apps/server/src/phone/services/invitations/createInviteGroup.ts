@@ -14,6 +14,7 @@ import {
   MobileInviteGroups,
 } from "../../../records/phone/mobileInviteGroups.ts";
 import { type MobileInvite, MobileInvites } from "../../../records/phone/mobileInvites.ts";
+import { companyReadModel } from "../../../records/readModels.ts";
 import { PhoneError, type PhoneRefusal } from "../phoneError.ts";
 import { hashToken, newLetterCode, newToken } from "./inviteSecrets.ts";
 
@@ -73,17 +74,30 @@ async function earlierGroupIds({ agentId, kind, email, targets, letter }: Invita
   return MobileInviteGroups.distinct("_id", { ...live, _id: { $in: groupIds } });
 }
 
-/** A moved row keeps its wrong answers and its lock, so sending again never lifts a lock. */
+/** The sender sees a letter's code, so a member's letter takes over only the rows of that member's companies. */
+async function rowsWithinReach({ letter, createdBy, createdByType }: Invitation) {
+  if (!letter || createdByType !== "team") return {};
+  const companies = await companyReadModel().find({ teamID: createdBy }).select("_id").lean();
+  return { companyId: { $in: companies.map(({ _id }) => _id) } };
+}
+
+/**
+ * A moved row keeps its wrong answers and its lock, so sending again never lifts a lock. An earlier group that
+ * keeps an open row stays live.
+ */
 async function takeOver(
   earlierIds: readonly AnyId[],
   { _id, expiresAt }: MobileInviteGroup,
+  invitation: Invitation,
 ): Promise<void> {
+  const openRows = { groupId: { $in: earlierIds }, usedAt: null, revokedAt: null };
   await MobileInvites.updateMany(
-    { groupId: { $in: earlierIds }, usedAt: null, revokedAt: null },
+    { ...openRows, ...(await rowsWithinReach(invitation)) },
     { $set: { groupId: _id, expiresAt } },
   );
+  const keptIds = await MobileInvites.distinct("groupId", openRows);
   await MobileInviteGroups.updateMany(
-    { _id: { $in: earlierIds } },
+    { _id: { $in: earlierIds, $nin: keptIds } },
     { $set: { revokedAt: new Date(), replacedBy: _id } },
   );
 }
@@ -130,7 +144,7 @@ export async function createInviteGroup(invitation: Invitation): Promise<Created
   const readRows = () =>
     MobileInvites.find({ groupId: group._id }).sort({ createdAt: 1, _id: 1 }).lean();
 
-  if (earlierIds.length > 0) await takeOver(earlierIds, group);
+  if (earlierIds.length > 0) await takeOver(earlierIds, group, invitation);
   const moved = earlierIds.length > 0 ? await readRows() : [];
   const distinctTargets = new Map(targets.map((target) => [subjectOf(target), target]));
   for (const target of distinctTargets.values()) await writeRow(group, target, moved);
