@@ -1,6 +1,6 @@
 /**
- * The server's processes for a process manager, run from this folder on the built files. The queue worker and
- * the phone's worker never run twice: their work is guarded against it, but every copy would do it again.
+ * The server's processes for a process manager, on the built files. The queue worker and the phone's worker
+ * never run twice: their work is guarded against it, but every copy would do it again.
  */
 const cluster = { exec_mode: "cluster", kill_timeout: 10_000 };
 const single = { exec_mode: "fork", instances: 1 };
@@ -65,5 +65,5 @@ module.exports = {
       // Loopback only: the reverse proxy passes visitors on.
       env: { TZ: "Europe/London", NODE_ENV: "production", HOSTNAME: "127.0.0.1", PORT: "3000" },
     },
-  ].map((app) => ({ time: true, env: { TZ: "Europe/London" }, ...app })),
+  ].map((app) => ({ cwd: `${__dirname}/`, time: true, env: { TZ: "Europe/London" }, ...app })),
 };

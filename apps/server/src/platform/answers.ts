@@ -1,6 +1,7 @@
 /** The JSON error envelope: for refusals, and for unexpected errors. */
 import type { Refusal } from "@quorvex/contracts/refusal";
 import type { Request, RequestHandler, Response } from "express";
+import { messageOf } from "./log.ts";
 
 export const SERVER_ERROR: Refusal = {
   code: "SERVER_ERROR",
@@ -95,9 +96,9 @@ export function refuseInvalidRecord(res: Response, err: unknown): Response {
 function printable(err: unknown): unknown {
   if (!(err instanceof Error)) return err;
   const text = err.stack ?? err.message;
-  return isValidationError(err)
-    ? text.replace(err.message, () => `invalid ${failingFields(err).join(", ")}`)
-    : text;
+  return text.replace(err.message, () =>
+    isValidationError(err) ? `invalid ${failingFields(err).join(", ")}` : messageOf(err),
+  );
 }
 
 function logServerError(err: unknown, ctx: string | undefined): void {

@@ -2,7 +2,7 @@
 import { setTimeout as delay } from "node:timers/promises";
 import { type Job, type Processor, Worker, type WorkerOptions } from "bullmq";
 import { logFor } from "./log.ts";
-import { makeWorkerConnection } from "./queues.ts";
+import { logWhileConnected, makeWorkerConnection } from "./queues.ts";
 
 /** How long a shutdown waits for Redis to record the last jobs' results. If Redis is down, it never does. */
 const CLOSING_MS = 2_000;
@@ -35,7 +35,7 @@ function start<Result>(consumer: Consumer<Result>, running: Set<Promise<unknown>
     }
   };
   const worker = new Worker<never, Result>(queue, process, { ...options, connection });
-  worker.on("error", (error) => log.error("error:", error));
+  worker.on("error", logWhileConnected(logTag, connection));
   worker.on("failed", (job, error) => log.error(`job ${job?.id} FAILED:`, error));
   if (describe) {
     worker.on("completed", (job, result) => log.info(`job ${job.id} ok → ${describe(result)}`));

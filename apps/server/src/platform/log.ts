@@ -8,7 +8,10 @@ export interface Log {
 }
 
 export function messageOf(error: unknown): string {
-  return error instanceof Error ? error.message : String(error);
+  if (!(error instanceof Error)) return String(error);
+  // `fetch` says only this of every connection that fails.
+  const isVague = error.message === "fetch failed" && error.cause !== undefined;
+  return isVague ? `fetch failed: ${codeOf(error.cause)}` : error.message;
 }
 
 /** An error's code or name, for errors whose message may quote data that must not be logged. */
@@ -25,3 +28,6 @@ export function logFor(tag: string): Log {
       console.error(`[${tag}] ${text}${error === undefined ? "" : ` ${messageOf(error)}`}`),
   };
 }
+
+/** Where pino writes its JSON lines. Its own writer blocks the process for good when the disk is full. */
+export const jsonLines = { write: (line: string) => console.log(line.trimEnd()) };

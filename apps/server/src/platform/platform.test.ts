@@ -2,6 +2,7 @@ import express from "express";
 import mongoose from "mongoose";
 import { afterAll, beforeAll, describe, expect, test, vi } from "vitest";
 import { startTestApi, type TestApi } from "../../test/api.ts";
+import { freePort } from "../../test/redis.ts";
 import { loadTestSettings } from "../../test/settings.ts";
 import { sendServerError } from "./answers.ts";
 import { clientIp, isLoopback, trustProxySetting } from "./clientAddress.ts";
@@ -83,11 +84,13 @@ describe("the main API", () => {
   test("an unforeseen error shows its stack in the log only", async () => {
     const log = vi.spyOn(console, "error").mockImplementation(() => {});
     const Thing = mongoose.model("Thing", new mongoose.Schema({ n: Number }));
+    const closedPort = await freePort();
     const failures: Record<string, () => Promise<unknown>> = {
       cast: () => Thing.findOne({ _id: "not-an-id" }),
       validation: () => new Thing({ n: "QQ123456C" }).save(),
       busy: () => Promise.reject(Object.assign(new Error("full"), { code: "HTML_SANITIZE_BUSY" })),
       other: () => Promise.reject(new Error("secret detail")),
+      unreachable: () => fetch(`http://127.0.0.1:${closedPort}`),
     };
     const app = express();
     app.get("/:kind", async (req, res) => {
@@ -118,8 +121,10 @@ describe("the main API", () => {
       code: "SERVER_ERROR",
       message: "Sunucu hatası, lütfen tekrar deneyin. / Server error, please try again.",
     });
+    expect(await ask("unreachable")).toMatchObject({ status: 500, code: "SERVER_ERROR" });
     await server.stop();
     const logged = log.mock.calls.join("\n");
+    expect(logged).toContain("fetch failed: ECONNREFUSED\n");
     expect(logged).toContain("secret detail");
     expect(logged).toContain("invalid n\n");
     expect(logged).not.toContain("QQ123456C");

@@ -1,28 +1,31 @@
 /** Redis connections, and the producer side of the job queues. */
 import { type Job, type JobsOptions, Queue } from "bullmq";
-import { Redis, type RedisOptions } from "ioredis";
+import type { Redis } from "ioredis";
 import { logFor } from "./log.ts";
-import { settings } from "./settings.ts";
+import { quietRedis } from "./redisClients.ts";
 import { within } from "./timeLimit.ts";
 
 /** The longest that a request waits for a job to be added. */
 const ADD_TIMEOUT_MS = 5_000;
 
-function connect(label: string, options: RedisOptions): Redis {
-  const log = logFor(`redis:${label}`);
-  const connection = new Redis(settings().REDIS_URL, options);
-  connection.on("error", (error) => log.error("error:", error));
-  return connection;
-}
-
 /** For producers: while Redis is unavailable, commands fail at once instead of queueing. */
 export function makeQueueConnection(): Redis {
-  return connect("queue", { enableOfflineQueue: false });
+  return quietRedis("redis:queue", { enableOfflineQueue: false });
 }
 
 /** For workers and subscribers: while Redis is unavailable, commands wait for it. */
 export function makeWorkerConnection(): Redis {
-  return connect("worker", { maxRetriesPerRequest: null });
+  return quietRedis("redis:worker", { maxRetriesPerRequest: null });
+}
+
+/**
+ * Handles the errors of a queue or a worker. They repeat every failed reconnection of the connection, which
+ * logs those itself.
+ */
+export function logWhileConnected(tag: string, connection: Redis): (error: Error) => void {
+  return (error) => {
+    if (connection.status === "ready") logFor(tag).error("error:", error);
+  };
 }
 
 const open = new Map<string, { queue: Queue; connection: Redis }>();
@@ -31,10 +34,9 @@ const open = new Map<string, { queue: Queue; connection: Redis }>();
 export function producerQueue<Data>(name: string, defaultJobOptions: JobsOptions): Queue<Data> {
   const known = open.get(name);
   if (known) return known.queue as Queue<Data>;
-  const log = logFor(`queue:${name}`);
   const connection = makeQueueConnection();
   const queue = new Queue(name, { connection, defaultJobOptions });
-  queue.on("error", (error) => log.error("error:", error));
+  queue.on("error", logWhileConnected(`queue:${name}`, connection));
   open.set(name, { queue, connection });
   return queue as Queue<Data>;
 }

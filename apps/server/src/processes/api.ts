@@ -1,5 +1,5 @@
 /** Entry of the main API process. */
-import { warnIfMailIsMocked } from "../core/mail/transports/systemTransport.ts";
+import { warnIfNoMailLeaves } from "../core/mail/transports/systemTransport.ts";
 import { sweepGateFolders } from "../hmrc/govtalk/gateFolder.ts";
 import { closeDatabase } from "../platform/database.ts";
 import { listen } from "../platform/httpServer.ts";
@@ -21,7 +21,7 @@ await runProcess(async () => {
   const needed = ["MONGODB_URI", "JWT_SECRET", "JWT_EXPIRES_IN"] as const;
   const { MONGODB_URI, PORT } = loadSettings(process.env, needed);
   assertReady();
-  warnIfMailIsMocked();
+  warnIfNoMailLeaves();
   let isOpen = false;
   openDatabase(MONGODB_URI, async () => {
     isOpen = true;

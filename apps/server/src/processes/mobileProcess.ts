@@ -1,5 +1,5 @@
 /** What the mobile API and its worker share. Both use the database as the restricted user. */
-import { warnIfMailIsMocked } from "../core/mail/transports/systemTransport.ts";
+import { warnIfNoMailLeaves } from "../core/mail/transports/systemTransport.ts";
 import * as desktopBridge from "../core/realtime/desktopBridge.ts";
 import * as mobileEmit from "../core/realtime/mobileEmit.ts";
 import { closeEmitter } from "../core/realtime/toRooms.ts";
@@ -17,7 +17,7 @@ export function configureMobileProcess(): MobileConfig {
   loadSettings({ ...process.env, QV_MOBILE_PROCESS: "1", SSL_KEY_PATH: "" });
   // Without the sealing key the worker would take every push token for dead, and clear it.
   assertReady();
-  warnIfMailIsMocked();
+  warnIfNoMailLeaves();
   return config;
 }
 

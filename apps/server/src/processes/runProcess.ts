@@ -18,6 +18,8 @@ export type Stop = (signal: NodeJS.Signals) => Promise<void>;
  * clean-up is complete. Further signals are ignored.
  */
 export async function runProcess(start: () => Promise<Stop>): Promise<void> {
+  // When the log's disk is full, its lines are lost. Without a listener the process would end.
+  for (const output of [process.stdout, process.stderr]) output.on("error", () => {});
   if (existsSync(".env")) process.loadEnvFile(".env");
   const started = start();
   let isLeaving = false;

@@ -2,7 +2,7 @@
  * Entry of the queue worker, the only process that calls HMRC. It holds no important state in memory: the
  * records say how far each submission has got, and the reconcilers read them at every start.
  */
-import { warnIfMailIsMocked } from "../core/mail/transports/systemTransport.ts";
+import { warnIfNoMailLeaves } from "../core/mail/transports/systemTransport.ts";
 import { periodNumber } from "@quorvex/rules/calendar/payPeriods";
 import { idText } from "@quorvex/rules/rti/fieldText";
 import { sweepGateFolders } from "../hmrc/govtalk/gateFolder.ts";
@@ -82,7 +82,7 @@ process.on("unhandledRejection", (error) => log.error("unhandledRejection:", err
 await runProcess(async () => {
   const { MONGODB_URI } = loadSettings(process.env, ["MONGODB_URI"]);
   assertReady();
-  warnIfMailIsMocked();
+  warnIfNoMailLeaves();
   checkCalendar();
   return start(MONGODB_URI).catch((error: unknown) => {
     log.error("başlatma hatası:", error);

@@ -1,5 +1,6 @@
 /** The admin API's log on standard output: JSON lines in production, plain text otherwise. */
 import { type Logger, pino } from "pino";
+import { jsonLines } from "../../platform/log.ts";
 import { settings } from "../../platform/settings.ts";
 
 type Level = "debug" | "info" | "warn" | "error";
@@ -13,12 +14,15 @@ function write(level: Level, message: string, stack?: string): void {
     console.log(`${new Date().toISOString()} ${level}: ${stack ?? message}`);
     return;
   }
-  jsonLog ??= pino({
-    base: null,
-    messageKey: "message",
-    timestamp: () => `,"timestamp":"${new Date().toISOString()}"`,
-    formatters: { level: (label) => ({ level: label }) },
-  });
+  jsonLog ??= pino(
+    {
+      base: null,
+      messageKey: "message",
+      timestamp: () => `,"timestamp":"${new Date().toISOString()}"`,
+      formatters: { level: (label) => ({ level: label }) },
+    },
+    jsonLines,
+  );
   jsonLog[level]({ stack }, message);
 }
 

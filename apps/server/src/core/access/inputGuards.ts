@@ -80,17 +80,13 @@ export function requireStringFields(
   };
 }
 
-function validateId(name: "companyId" | "employeeId", msg: string): RequestHandler {
-  return (req, res, next) => {
-    const value = req.params[name];
-    if (isRecordId(value)) {
-      next();
-      return;
-    }
-    const errors = [{ type: "field", location: "params", path: name, value, msg }];
-    res.status(400).json({ success: false, message: "Validation hatası", errors });
-  };
-}
-
-export const validateCompanyId = validateId("companyId", "Geçersiz company ID formatı");
-export const validateEmployeeId = validateId("employeeId", "Geçersiz employee ID formatı");
+export const validateCompanyId: RequestHandler = (req, res, next) => {
+  const value = req.params["companyId"];
+  if (isRecordId(value)) {
+    next();
+    return;
+  }
+  const msg = "Geçersiz company ID formatı";
+  const errors = [{ type: "field", location: "params", path: "companyId", value, msg }];
+  res.status(400).json({ success: false, message: "Validation hatası", errors });
+};

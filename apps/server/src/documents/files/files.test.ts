@@ -170,6 +170,16 @@ describe("an upload", () => {
     expect((await headObject(kept)).exists).toBe(true);
   });
 
+  test("that can't be removed doesn't keep the others in the store", async () => {
+    const [stuck, abandoned] = [await putFile(api, agent.token), await putFile(api, agent.token)];
+    const { key } = await Files.findById(abandoned).orFail();
+    await Files.updateOne({ _id: stuck }, { key: "no//key" });
+    const nextDay = new Date(Date.now() + 25 * 3_600_000);
+    await expect(removeAbandonedUploads(nextDay)).rejects.toThrow("invalid object key");
+    expect((await headObject({ key })).exists).toBe(false);
+    expect((await Files.findById(stuck).orFail()).status).toBe("pending");
+  });
+
   test("fails alone without an object store, and a deletion still completes", async () => {
     const file = await upload();
     loadTestSettings();

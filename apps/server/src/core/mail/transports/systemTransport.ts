@@ -54,8 +54,14 @@ export function getSystemTransport(): Transport {
   return settings().EMAIL_PROVIDER === "smtp" ? smtpTransport : mockTransport;
 }
 
-/** Every process that sends mail calls this at start: with the mock, no confirmation mail arrives. */
-export function warnIfMailIsMocked(): void {
-  if (getSystemTransport() !== mockTransport) return;
-  logFor("MailService").warn('EMAIL_PROVIDER is not "smtp": mails are printed, not sent');
+/** Every process that sends mail calls this at start. Without it, nobody notices until a mail is missed. */
+export function warnIfNoMailLeaves(): void {
+  const log = logFor("MailService");
+  const config = settings();
+  if (config.EMAIL_PROVIDER !== "smtp") {
+    log.warn('EMAIL_PROVIDER is not "smtp": mails are printed, not sent');
+    return;
+  }
+  const missing = (["SMTP_HOST", "EMAIL_FROM"] as const).filter((name) => !config[name]);
+  if (missing.length > 0) log.warn(`no mail can be sent without ${missing.join(" and ")}`);
 }

@@ -6,6 +6,8 @@ import { settings } from "../../../platform/settings.ts";
 import { postOnce, type Reply } from "./postOnce.ts";
 
 const MOST_LOGGED = 500;
+/** A token that expired on the way would leave it unknown whether HMRC received the message. */
+const RENEWED_BEFORE_MS = 60_000;
 
 const tokenAnswer = z.object({
   access_token: z.string().min(1),
@@ -54,14 +56,14 @@ async function requestToken(kind: MessageKind): Promise<z.infer<typeof tokenAnsw
   return readToken(reply);
 }
 
-/** One token per kind of message, cached until it expires. */
+/** One token per kind of message, cached until shortly before it expires. */
 export function tokenSource(kind: MessageKind): () => Promise<string> {
-  let kept = { token: "", expiresAt: 0 };
+  let kept = { token: "", renewAt: 0 };
   return async function getAccessToken(): Promise<string> {
-    if (Date.now() < kept.expiresAt) return kept.token;
+    if (Date.now() < kept.renewAt) return kept.token;
     try {
       const { access_token: token, expires_in: seconds } = await requestToken(kind);
-      kept = { token, expiresAt: Date.now() + seconds * 1000 };
+      kept = { token, renewAt: Date.now() + seconds * 1000 - RENEWED_BEFORE_MS };
       return token;
     } catch (error) {
       const log = logFor(`${kind} token`);

@@ -3,6 +3,7 @@ import type { AddressInfo } from "node:net";
 import type { EpsJson } from "@quorvex/contracts/eps";
 import {
   afterAll,
+  afterEach,
   beforeAll,
   beforeEach,
   describe,
@@ -15,6 +16,9 @@ import { buildEPSXML } from "../../eps/epsXml.ts";
 import { startTestHmrc, type TestHmrc } from "../../../../test/hmrc.ts";
 import { loadTestSettings } from "../../../../test/settings.ts";
 import { type HmrcTransport, hmrcTransport } from "./hmrcTransport.ts";
+
+/** As the stand-in for HMRC grants it. */
+const TOKEN_LIFE_MS = 14_400_000;
 
 let hmrc: TestHmrc;
 let transport: HmrcTransport;
@@ -29,6 +33,7 @@ beforeEach(() => {
   hmrc.clear();
   withSettings({});
 });
+afterEach(() => void vi.useRealTimers());
 
 function withSettings(changes: Readonly<Record<string, string>>): void {
   loadTestSettings({ ...hmrc.settings, ...changes });
@@ -168,12 +173,17 @@ describe("a poll", () => {
   });
 });
 
-test("a token is reused until it expires, and no secret is logged", async () => {
+test("a token is reused until shortly before it expires, and no secret is logged", async () => {
   const logged = vi.spyOn(console, "log");
   const tokens = () => logged.mock.calls.filter(([line]) => /token/u.test(line));
+  vi.useFakeTimers({ toFake: ["Date"] });
   await submit();
+  vi.setSystemTime(Date.now() + TOKEN_LIFE_MS / 2);
   await submit();
   expect(tokens()).toHaveLength(1);
+  vi.setSystemTime(Date.now() + TOKEN_LIFE_MS / 2 - 1_000);
+  await submit();
+  expect(tokens()).toHaveLength(2);
   withSettings({ HMRC_TEST_SENDER_ID: "WRONG", HMRC_TEST_PASSWORD: "hunter2" });
   hmrc.next({ status: 500 });
   await submit();
