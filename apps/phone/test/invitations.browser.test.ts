@@ -141,3 +141,24 @@ test("a person with both roles chooses where to start, and switches role by hand
   await button(page, /^The Christmas payday/u).waitFor();
   expect(await storedRole()).toBe("employer");
 });
+
+test("a new Owner can go straight to the authenticator, with the company behind it", async () => {
+  const { email } = PHONE_LOGINS.owner;
+  const mill = await addCompany(office.api, {
+    companyName: "Otley Mill Ltd",
+    companyEmail: email,
+    payeReference2: "OM1234",
+  });
+  const access = `/mobile-access/companies/${mill.companyId}`;
+  await office.data("PUT", `${access}/settings`, { employerApp: true });
+  await office.data("POST", `${access}/contacts/invite`, { email, role: "owner" });
+  const token = await app.servers.phone(PHONE_LOGINS.owner).mailed(/\/invite\/([\w-]+)/u);
+  const { page } = await app.openAs("owner", { path: `/invite/${token}` });
+  await field(page, "Unique Taxpayer Reference (UTR)").fill(office.company.utrNumber);
+  await button(page, "Confirm").click();
+  await button(page, "Turn on authenticator").click();
+  await shown(page, "Add a second step").waitFor();
+  await button(page, "Back").click();
+  const company = page.getByTestId("shell.company");
+  await expect.poll(() => company.innerText()).toContain("Otley Mill Ltd");
+});

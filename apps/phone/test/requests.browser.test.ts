@@ -111,7 +111,7 @@ test("an error without a field shows above the button, and a started form asks b
   watched.allowProblem(/400/u);
   await page.getByTestId("request.kind.details_change").click();
   await button(page, "Send").click();
-  await shown(page, "Enter a new email address or phone number.").waitFor();
+  await shown(page, "Fill in at least one new detail.").waitFor();
   await field(page, "Phone").fill("call me");
   await button(page, "Send").click();
   await shown(page, "Enter a phone number like").waitFor();
@@ -130,6 +130,25 @@ test("an error without a field shows above the button, and a started form asks b
   expect(category).toBe("overtime");
   await button(page, /^View payslip/u).click();
   await reaches(page, `/employee/payslips/${publicationId}`);
+});
+
+test("a new address and name reach the office; half an address is refused", async () => {
+  const watched = await app.openAs("employee", { path: "/requests/new?kind=details_change" });
+  const { page } = watched;
+  watched.allowProblem(/400/u);
+  await field(page, "Last name").fill("Bailey-Shaw");
+  await field(page, "Postcode").fill("ls14ap");
+  await button(page, "Send").click();
+  await shown(page, "Fill this in.").waitFor();
+  await field(page, "Address line 1").fill("4 Mill Lane");
+  await button(page, "Send").click();
+  expect((await received(page)).payload).toEqual({
+    fields: {
+      address: { line1: "4 Mill Lane", postcode: "LS1 4AP" },
+      name: { last: "Bailey-Shaw" },
+    },
+  });
+  await shown(page, "4 Mill Lane, LS1 4AP").waitFor();
 });
 
 test("a problem reported from a pay run is linked to it; a Viewer without the right can only read it", async () => {
@@ -224,6 +243,8 @@ test("a leaver, a change and a question are sent from an employee's card", async
   await pickDate(page, "Last working day", "30 Nov 2026");
   expect(await button(page, "Send").isDisabled()).toBe(true);
   await select(page, "Reason", "Resigned");
+  await button(page, "Back").click();
+  await button(page, "Keep editing").click();
   await page.route("**/v1/requests", (route) => route.abort(), { times: 1 });
   await button(page, "Send").click();
   await shown(page, "Couldn’t connect").waitFor();

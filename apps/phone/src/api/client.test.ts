@@ -157,6 +157,7 @@ test.each([
   [{ status: 403 }, "common.noPermission"],
   [{ status: 403, code: "MOBILE_MFA_REQUIRED" }, "auth.employerIntro"],
   [{ status: 404 }, "common.notFound"],
+  [{ status: 429, code: "MOBILE_RATE_LIMITED" }, "payslips.tooManyTries"],
   [{ status: 500, message: "Stack trace" }, "common.somethingWrong"],
   [{ status: 403, code: "OWN" }, "common.ok"],
 ] as const)("errorText of %j is %s", (record, key) => {

@@ -36,7 +36,7 @@ export function KeyValueRow({ label, value, strong, swatch, testID }: KeyValueRo
         <AppText
           weight={strong ? 700 : 400}
           color={strong ? "text1" : "text2"}
-          lines={1}
+          lines={2}
           style={{ flex: 1 }}
         >
           {label}

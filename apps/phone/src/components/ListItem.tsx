@@ -71,7 +71,7 @@ export function ListItem({
           {title}
         </AppText>
         {Boolean(subtitle) && (
-          <AppText variant="bodySmall" color="text2" lines={wrapSubtitle ? 2 : 1}>
+          <AppText variant="bodySmall" color="text2" lines={wrapSubtitle ? 3 : 1}>
             {subtitle}
           </AppText>
         )}

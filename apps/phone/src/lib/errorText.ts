@@ -13,6 +13,7 @@ export function errorText(
   if (!status) return t("common.networkError");
   if (status === 401 || code === "MOBILE_UNAUTHORIZED") return t("common.sessionExpired");
   if (code === "MOBILE_MFA_REQUIRED") return t("auth.employerIntro");
+  if (status === 429) return t("payslips.tooManyTries");
   if (status === 403) return t("common.noPermission");
   return t(status === 404 ? "common.notFound" : "common.somethingWrong");
 }

@@ -120,6 +120,7 @@ function ToDo({ home: { openRequests, pendingStaffChanges, unreadChat } }: { hom
       {canStaffChanges && (
         <ListItem
           chevron
+          wrapTitle
           leadingIcon="userplus"
           tone="green"
           title={t("employer.staffChanges")}

@@ -29,8 +29,7 @@ function failureText(failure: unknown, t: Translator): string {
     ...passwordRefusals(t),
     MOBILE_EMAIL_INVALID: t("auth.wrongBody"),
     MOBILE_VALIDATION: t("auth.wrongBody"),
-    MOBILE_INVITE_INVALID: t("auth.resultInvalidTitle"),
-    MOBILE_RATE_LIMITED: t("auth.tooManyTitle"),
+    MOBILE_INVITE_INVALID: `${t("auth.resultInvalidTitle")}. ${t("auth.resultInvalidBody")}`,
   });
 }
 

@@ -2,9 +2,11 @@ import type { LinkView } from "@quorvex/contracts/phoneAccess";
 import { Button } from "../../components/Button";
 import { EmptyState } from "../../components/EmptyState";
 import { FormScreen } from "../../components/FormScreen";
+import { useMe } from "../../hooks/useActiveLink";
 import { useT } from "../../i18n/language";
 import { goBack, resetTo } from "../../lib/navigation";
 import { PATHS } from "../../lib/paths";
+import { rememberDestination } from "../../session/destination";
 import { isLocked } from "../../session/lock";
 import { switchTo } from "../../session/nav";
 
@@ -39,6 +41,17 @@ function addedText({ kind, role }: LinkView) {
   return role === "viewer" ? "auth.viewerAddedBody" : "auth.ownerAddedBody";
 }
 
+/** The company opens without an authenticator too, so an Owner is offered its set-up here. */
+function AuthenticatorButton({ link }: { link: LinkView }) {
+  const t = useT();
+  if (useMe().data?.account.mfaEnabled !== false) return null;
+  function setUp(): void {
+    rememberDestination(PATHS.totpSetup);
+    switchTo(link.kind, link.id);
+  }
+  return <Button variant="soft" label={t("profile.totpTurnOn")} onPress={setUp} />;
+}
+
 /** `onNext` is given while the invitation has another company to confirm. */
 export function InviteResult({ outcome, onNext }: { outcome: Outcome; onNext?: () => void }) {
   const t = useT();
@@ -59,6 +72,7 @@ export function InviteResult({ outcome, onNext }: { outcome: Outcome; onNext?: (
           label={t(outcome.kind === "employee" ? "auth.openPayslips" : "auth.openCompany")}
           onPress={() => switchTo(outcome.kind, outcome.id)}
         />
+        {outcome.role === "owner" && !onNext && <AuthenticatorButton link={outcome} />}
       </FormScreen>
     );
   }

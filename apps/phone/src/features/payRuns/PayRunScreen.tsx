@@ -102,6 +102,7 @@ function PersonRow({ person, isDraft }: { person: PayRunPerson; isDraft: boolean
   return (
     <ListItem
       chevron
+      wrapTitle
       leadingText={initials(person.name)}
       title={person.name}
       right={!isDraft && <Money value={person.net} />}

@@ -33,6 +33,7 @@ export function NotificationPrefsScreen() {
           {PREFS[role].map((row) => (
             <ListItem
               key={row.id}
+              wrapTitle
               leadingIcon={row.icon}
               title={t(row.label)}
               right={
@@ -48,6 +49,7 @@ export function NotificationPrefsScreen() {
         </Fragment>
       ))}
       <ListItem
+        wrapTitle
         leadingIcon="shield"
         title={t("profile.securityAlerts")}
         right={<Footnote>{t("profile.alwaysOn")}</Footnote>}

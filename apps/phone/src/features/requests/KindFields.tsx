@@ -75,10 +75,31 @@ export function PayslipQueryFields({ linkId, opened, draft, sender }: KindFields
   );
 }
 
+const ADDRESS_AND_NAME = [
+  { name: "line1", path: "address.line1", autoComplete: "address-line1" },
+  { name: "line2", path: "address.line2", autoComplete: "address-line2" },
+  { name: "postcode", path: "address.postcode", autoComplete: "postal-code" },
+  { name: "firstName", path: "name.first", autoComplete: "given-name" },
+  { name: "lastName", path: "name.last", autoComplete: "family-name" },
+] as const;
+
 export function DetailsChangeFields({ draft, sender }: KindFieldsProps) {
   const t = useT();
   return (
     <>
+      <Footnote>{t("requests.newDetailsHint")}</Footnote>
+      {ADDRESS_AND_NAME.map(({ name, path, autoComplete }) => (
+        <Field
+          key={name}
+          label={t(`staff.${name}`)}
+          autoCapitalize={name === "postcode" ? "characters" : "words"}
+          autoCorrect={false}
+          autoComplete={autoComplete}
+          value={draft.values[name]}
+          onChangeText={draft.set(name)}
+          {...sender.inputAt(path)}
+        />
+      ))}
       <EmailField
         testID="request.email"
         label={t("requests.emailLabel")}
@@ -96,7 +117,6 @@ export function DetailsChangeFields({ draft, sender }: KindFieldsProps) {
         onChangeText={draft.set("phone")}
         {...sender.inputAt("phone")}
       />
-      <Footnote>{t("requests.newDetailsHint")}</Footnote>
     </>
   );
 }

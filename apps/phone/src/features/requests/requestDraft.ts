@@ -11,6 +11,11 @@ export type OpenedWith = Record<"publicationId" | "batchId" | "employeeId", stri
 export interface RequestDraft extends OpenedWith {
   subject: string;
   message: string;
+  line1: string;
+  line2: string;
+  postcode: string;
+  firstName: string;
+  lastName: string;
   email: string;
   phone: string;
   category: QueryCategory | null;
@@ -21,6 +26,11 @@ export const startDraft = (opened: OpenedWith): RequestDraft => ({
   ...opened,
   subject: "",
   message: "",
+  line1: "",
+  line2: "",
+  postcode: "",
+  firstName: "",
+  lastName: "",
   email: "",
   phone: "",
   category: null,
@@ -30,7 +40,15 @@ export const startDraft = (opened: OpenedWith): RequestDraft => ({
 /** The fields of each form that can show an error, from top to bottom. */
 export const ERROR_FIELDS: Record<ShortKind, string[]> = {
   payslip_query: ["category", "publicationId", "message"],
-  details_change: ["email", "phone"],
+  details_change: [
+    "address.line1",
+    "address.line2",
+    "address.postcode",
+    "name.first",
+    "name.last",
+    "email",
+    "phone",
+  ],
   document_request: ["docType", "message"],
   correction: ["batchId", "message"],
   question: ["message"],
@@ -44,12 +62,26 @@ export const isWritten = (kind: ShortKind): boolean =>
 /** Undefined for a blank text, so that the request leaves the field out. */
 export const typed = (text: string): string | undefined => text.trim() || undefined;
 
+/** Undefined if nothing was typed, because the service tests whatever a request has. */
+function typedParts<Part extends string>(texts: Record<Part, string>) {
+  const parts = Object.entries<string>(texts).filter(([, text]) => text.trim());
+  return parts.length > 0 ? Object.fromEntries(parts) : undefined;
+}
+
+function changedDetails({ line1, line2, postcode, firstName, lastName, ...draft }: RequestDraft) {
+  return {
+    address: typedParts({ line1, line2, postcode }),
+    name: typedParts({ first: firstName, last: lastName }),
+    email: typed(draft.email),
+    phone: typed(draft.phone),
+  };
+}
+
 function buildPayload(kind: ShortKind, draft: RequestDraft): NewRequest["payload"] {
   const message = draft.message.trim();
   if (kind === "payslip_query") return { category: draft.category, message };
   if (kind === "document_request") return { docType: draft.docType, message: typed(message) };
-  if (kind === "details_change")
-    return { fields: { email: typed(draft.email), phone: typed(draft.phone) } };
+  if (kind === "details_change") return { fields: changedDetails(draft) };
   return { message };
 }
 

@@ -60,6 +60,7 @@ export function AuthenticatorRows() {
     <>
       <ErrorNote text={error} />
       <ListItem
+        wrapTitle
         leadingIcon="shield"
         tone={isOn ? "green" : "muted"}
         title={t("auth.authenticatorApp")}

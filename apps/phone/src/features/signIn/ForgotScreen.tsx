@@ -31,8 +31,7 @@ export function ForgotScreen() {
     run(() =>
       forgotPassword(email.trim()).then(
         () => setIsSent(true),
-        (failure: unknown) =>
-          setError(errorText(failure, t, { MOBILE_RATE_LIMITED: t("auth.tooManyTitle") })),
+        (failure: unknown) => setError(errorText(failure, t)),
       ),
     );
   }

@@ -2,6 +2,7 @@ import type { StaffRow } from "@quorvex/contracts/api/mobile/employerViews";
 import type { EmploymentState } from "@quorvex/contracts/api/mobile/me";
 import { router } from "expo-router";
 import { useState } from "react";
+import { useWindowDimensions } from "react-native";
 import { getEmployees } from "../../api/employer";
 import { Badge } from "../../components/Badge";
 import { Button } from "../../components/Button";
@@ -31,9 +32,13 @@ const APP_STATES = {
   none: ["neutral", "employer.appNone"],
 } as const;
 
+/** Below this width a badge beside the name would break it in the middle of a word. */
+const NARROW_WIDTH = 360;
+
 function EmployeeRow({ row }: { row: StaffRow }) {
   const t = useT();
   const { colors } = useTheme();
+  const isNarrow = useWindowDimensions().width < NARROW_WIDTH;
   const { name, jobTitle, start, end, lastNet, appState } = row;
   const [tone, label] = Object.hasOwn(APP_STATES, appState)
     ? APP_STATES[appState]
@@ -49,12 +54,17 @@ function EmployeeRow({ row }: { row: StaffRow }) {
       leadingText={initials(name)}
       title={name}
       subtitle={jobTitle || undefined}
-      detail={since ? <Footnote>{since}</Footnote> : undefined}
+      detail={
+        <>
+          {since && <Footnote>{since}</Footnote>}
+          {isNarrow && <Footnote>{t(label)}</Footnote>}
+        </>
+      }
       right={
         <RightColumn>
           {lastNet === undefined && <Icon name="lock" size={16} color={colors.text2} />}
           {typeof lastNet === "number" && <Money value={lastNet} />}
-          <Badge tone={tone} label={t(label)} />
+          {!isNarrow && <Badge tone={tone} label={t(label)} />}
         </RightColumn>
       }
       onPress={() => router.push(`${PATHS.employees}/${row.employeeId}`)}

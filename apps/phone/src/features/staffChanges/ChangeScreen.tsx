@@ -9,9 +9,11 @@ import { FormScreen } from "../../components/FormScreen";
 import { SectionLabel } from "../../components/SectionLabel";
 import { SelectField } from "../../components/SelectField";
 import { Column } from "../../components/Stack";
+import { useBackAction } from "../../hooks/useBackAction";
 import { useDraft } from "../../hooks/useDraft";
 import { useT } from "../../i18n/language";
 import { goBack } from "../../lib/navigation";
+import { useDiscardGuard } from "../requests/useDiscardGuard";
 import { useSendRequest } from "../requests/useSendRequest";
 import {
   type FieldsProps,
@@ -75,6 +77,9 @@ function ChangeForm({ linkId, employees, openedId }: EmployeeFormProps) {
   const draft = useDraft(EMPTY_CHANGE);
   const { values, set } = draft;
   const { ticked } = values;
+  const isStarted = draft.isDirty || employeeId !== openedId;
+  const guard = useDiscardGuard(isStarted, goBack);
+  useBackAction(isStarted, guard.leave);
   const tick = (change: Change, isTicked: boolean): void =>
     set("ticked")(isTicked ? [...ticked, change] : ticked.filter((other) => other !== change));
 
@@ -95,7 +100,7 @@ function ChangeForm({ linkId, employees, openedId }: EmployeeFormProps) {
     </>
   );
   return (
-    <FormScreen title={t("staff.changeTitle")} onBack={() => goBack()} actions={actions}>
+    <FormScreen title={t("staff.changeTitle")} onBack={guard.leave} actions={actions}>
       <SelectField
         label={t("staff.employee")}
         placeholder={t("staff.chooseEmployee")}
@@ -135,6 +140,7 @@ function ChangeForm({ linkId, employees, openedId }: EmployeeFormProps) {
         onChangeText={set("note")}
         {...sender.inputAt("note")}
       />
+      {guard.sheet}
     </FormScreen>
   );
 }

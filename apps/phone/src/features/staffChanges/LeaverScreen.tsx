@@ -8,11 +8,13 @@ import { Field } from "../../components/Field";
 import { FormScreen } from "../../components/FormScreen";
 import { Note } from "../../components/Note";
 import { SelectField } from "../../components/SelectField";
+import { useBackAction } from "../../hooks/useBackAction";
 import { useDraft } from "../../hooks/useDraft";
 import { useT } from "../../i18n/language";
 import { goBack } from "../../lib/navigation";
 import { typed } from "../requests/requestDraft";
 import { REASON_LABEL } from "../requests/requestLook";
+import { useDiscardGuard } from "../requests/useDiscardGuard";
 import { useSendRequest } from "../requests/useSendRequest";
 import { EmployeeFormGate, type EmployeeFormProps } from "./StaffFormGate";
 
@@ -21,13 +23,15 @@ const FIELDS = ["employeeId", "lastWorkingDay", "reason", "finalPayNotes"];
 function LeaverForm({ linkId, employees, openedId }: EmployeeFormProps) {
   const t = useT();
   const sender = useSendRequest(FIELDS);
-  const { values, set } = useDraft({
+  const { values, set, isDirty } = useDraft({
     employeeId: openedId,
     lastWorkingDay: null as Day | null,
     reason: null as LeavingReason | null,
     finalPayNotes: "",
     paymentAfterLeaving: false,
   });
+  const guard = useDiscardGuard(isDirty, goBack);
+  useBackAction(isDirty, guard.leave);
   const { employeeId, ...answers } = values;
   const payload = { ...answers, finalPayNotes: typed(answers.finalPayNotes) };
   const isComplete =
@@ -46,7 +50,7 @@ function LeaverForm({ linkId, employees, openedId }: EmployeeFormProps) {
     </>
   );
   return (
-    <FormScreen title={t("staff.leaverTitle")} onBack={() => goBack()} actions={actions}>
+    <FormScreen title={t("staff.leaverTitle")} onBack={guard.leave} actions={actions}>
       <SelectField
         testID="w10.employee"
         label={t("staff.employee")}
@@ -92,6 +96,7 @@ function LeaverForm({ linkId, employees, openedId }: EmployeeFormProps) {
       {values.reason !== "death" && (
         <Note tone="muted" icon="info" title="HMRC" text={t("staff.leaverHmrc")} />
       )}
+      {guard.sheet}
     </FormScreen>
   );
 }

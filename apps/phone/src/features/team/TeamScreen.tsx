@@ -30,6 +30,7 @@ function ContactRow({ contact, mayChange }: { contact: Contact; mayChange: boole
   const edit = (): void => router.push(`${PATHS.viewerAccess}?mode=edit&contactId=${linkId}`);
   return (
     <ListItem
+      wrapTitle
       testID={`team.row.${linkId}`}
       leadingText={initials(email) || "?"}
       title={email}

@@ -10,7 +10,7 @@ export const en = {
   emailLabel: "Email",
   phoneLabel: "Phone",
   newDetailsHint:
-    "Fill in only what has changed. For a new address or name, go back and choose Other question.",
+    "Fill in only what has changed. For an address outside the UK, go back and choose Other question.",
   emptyOpen: "No open requests",
   emptyClosed: "No closed requests",
   emptyBody: "Requests you send to your payroll team appear here.",
@@ -93,7 +93,7 @@ export const en = {
   errHours: "Enter a number of hours, like 37.5.",
   errJobTitle: "Enter a job title of up to 100 characters.",
   errName: "Enter a first name, a last name or both.",
-  errNothingChanged: "Enter a new email address or phone number.",
+  errNothingChanged: "Fill in at least one new detail.",
   errReplyText: "Write a few words to go with the attachment.",
 
   attach: "Attach",
@@ -156,7 +156,7 @@ export const tr: Translation<typeof en> = {
   emailLabel: "E-posta",
   phoneLabel: "Telefon",
   newDetailsHint:
-    "Yalnızca değişen bilgiyi yazın. Yeni adres ya da ad için geri dönüp Diğer soru’yu seçin.",
+    "Yalnızca değişen bilgiyi yazın. Birleşik Krallık dışındaki bir adres için geri dönüp Diğer soru’yu seçin.",
   emptyOpen: "Açık talep yok",
   emptyClosed: "Kapalı talep yok",
   emptyBody: "Bordro ekibinize gönderdiğiniz talepler burada görünür.",
@@ -241,7 +241,7 @@ export const tr: Translation<typeof en> = {
   errHours: "Saat sayısını yazın; örneğin 37.5.",
   errJobTitle: "En çok 100 karakterlik bir unvan yazın.",
   errName: "Adı, soyadı ya da ikisini de yazın.",
-  errNothingChanged: "Yeni bir e-posta adresi ya da telefon numarası yazın.",
+  errNothingChanged: "En az bir yeni bilgi yazın.",
   errReplyText: "Ekle birlikte gidecek kısa bir mesaj yazın.",
 
   attach: "Dosya ekle",
