@@ -16,12 +16,22 @@ export type ButtonProps = Omit<ComponentProps<"button">, "onClick"> & {
   onClick?: (event: MouseEvent<HTMLButtonElement>) => unknown;
 };
 
+/** These change what is on screen, and the second click of a double click would meet what comes next. */
+function ignoresSecondClick({ type, variant }: ButtonProps): boolean {
+  return type === "submit" || variant === "primary" || variant === "danger";
+}
+
 export function Button(props: ButtonProps) {
   const { variant, size, icon: Icon, iconEnd: IconEnd, busy: busyProp, ...button } = props;
   const [running, run] = useSingleRun();
   const formBusy = use(FormBusyContext);
   const busy = busyProp || running || (formBusy && button.type === "submit");
   const iconClass = size === "sm" ? "size-3.5" : undefined;
+
+  function click(event: MouseEvent<HTMLButtonElement>) {
+    if (busy || (event.detail > 1 && ignoresSecondClick(props))) event.preventDefault();
+    else run(() => button.onClick?.(event));
+  }
 
   return (
     <button
@@ -30,7 +40,7 @@ export function Button(props: ButtonProps) {
       {...(busy && { "aria-disabled": true, "aria-busy": true })}
       {...button}
       className={cn(buttonClass(variant, size), button.className)}
-      onClick={(event) => (busy ? event.preventDefault() : run(() => button.onClick?.(event)))}
+      onClick={click}
     >
       {busy && <LoaderCircle className={cn("animate-spin", iconClass)} />}
       {!busy && Icon && <Icon className={iconClass} />}

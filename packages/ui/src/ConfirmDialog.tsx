@@ -1,7 +1,16 @@
 import { TriangleAlert } from "lucide-react";
-import { createContext, type ReactNode, use, useEffect, useRef, useState } from "react";
+import {
+  createContext,
+  type ReactNode,
+  use,
+  useCallback,
+  useEffect,
+  useRef,
+  useState,
+} from "react";
 import { Button } from "./Button.tsx";
 import { Dialog, DialogCancel } from "./Dialog.tsx";
+import { OpenQuestionContext } from "./openQuestion.ts";
 import { useSingleRun } from "./useSingleRun.ts";
 
 type Question = {
@@ -58,10 +67,15 @@ type OpenQuestion = Question & { answer: (confirmed: boolean) => void };
 const ShowContext = createContext<((question: OpenQuestion | null) => void) | null>(null);
 
 export function ConfirmHost({ children }: { children: ReactNode }) {
-  const [question, show] = useState<OpenQuestion | null>(null);
+  const [question, setQuestion] = useState<OpenQuestion | null>(null);
+  const decline = useRef<(() => void) | null>(null);
+  const show = useCallback((next: OpenQuestion | null) => {
+    decline.current = next && (() => next.answer(false));
+    setQuestion(next);
+  }, []);
   return (
     <ShowContext value={show}>
-      {children}
+      <OpenQuestionContext value={decline}>{children}</OpenQuestionContext>
       {question && (
         <ConfirmDialog
           {...question}

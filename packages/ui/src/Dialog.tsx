@@ -1,11 +1,12 @@
 import { Dialog as Base } from "@base-ui/react/dialog";
 import { type LucideIcon, X } from "lucide-react";
-import { type ReactNode, useRef } from "react";
+import { type InputEvent, type ReactNode, use, useRef, useState } from "react";
 import { Button } from "./Button.tsx";
 import { cn } from "./cn.ts";
 import { Form } from "./Form.tsx";
 import { firstField } from "./formState.ts";
 import { IconTile } from "./IconTile.tsx";
+import { OpenQuestionContext } from "./openQuestion.ts";
 import { Scroller } from "./Scroller.tsx";
 import type { Tone } from "./tone.ts";
 import { useWords } from "./words.ts";
@@ -36,6 +37,8 @@ export type DialogProps = {
   closeByPointerOnly?: boolean;
   /** For a form so short that a click on the background may close it, as it closes other dialogs. */
   closeOnBackdrop?: boolean;
+  /** For a long form: once something was typed, Escape asks before it closes the dialog. */
+  confirmEscape?: boolean;
   /** No padding around the body: for a table or a list. */
   flush?: boolean;
   /** Stacks above every other dialog. */
@@ -58,6 +61,9 @@ function Modal({ drawer, ...props }: DialogProps & { drawer?: boolean }) {
   const words = useWords();
   const popup = useRef<HTMLDivElement>(null);
   const submitting = useRef(false);
+  const typed = useRef(false);
+  const [asksToClose, setAsksToClose] = useState(false);
+  const question = use(OpenQuestionContext);
   const layer = props.topmost ? "z-10100" : "z-1000";
   const footer = props.submitLabel ? (
     <>
@@ -75,6 +81,11 @@ function Modal({ drawer, ...props }: DialogProps & { drawer?: boolean }) {
     if (!(result instanceof Promise)) return result;
     submitting.current = true;
     return result.finally(() => (submitting.current = false));
+  }
+
+  /** Only this dialog's own fields: React events also arrive from the dialogs that it opened. */
+  function noteTyping({ currentTarget, target }: InputEvent<HTMLFormElement>) {
+    if (currentTarget.contains(target as Node)) typed.current = true;
   }
 
   const content = (
@@ -108,8 +119,11 @@ function Modal({ drawer, ...props }: DialogProps & { drawer?: boolean }) {
         Boolean(onSubmit) && !props.closeByPointerOnly && !props.closeOnBackdrop
       }
       onOpenChange={(next, { reason }) => {
+        if (reason === "escape-key" && question?.current) return question.current();
         if (props.closeByPointerOnly && reason === "escape-key") return;
-        if (!next && !props.busy && !submitting.current) onClose?.();
+        if (next || props.busy || submitting.current) return;
+        if (props.confirmEscape && typed.current && reason === "escape-key") setAsksToClose(true);
+        else onClose?.();
       }}
     >
       <Base.Portal>
@@ -145,7 +159,12 @@ function Modal({ drawer, ...props }: DialogProps & { drawer?: boolean }) {
               </div>
             </div>
             {onSubmit ? (
-              <Form onSubmit={submit} step={props.step} className="min-h-0 flex-1 gap-0">
+              <Form
+                onSubmit={submit}
+                onInput={noteTyping}
+                step={props.step}
+                className="min-h-0 flex-1 gap-0"
+              >
                 {content}
               </Form>
             ) : (
@@ -159,6 +178,22 @@ function Modal({ drawer, ...props }: DialogProps & { drawer?: boolean }) {
               >
                 <X />
               </Base.Close>
+            )}
+            {asksToClose && (
+              <Modal
+                size="sm"
+                title={words.unsaved.title}
+                description={words.unsaved.text}
+                onClose={() => setAsksToClose(false)}
+                footer={
+                  <>
+                    <DialogCancel>{words.unsaved.stay}</DialogCancel>
+                    <Button variant="danger" onClick={onClose}>
+                      {words.unsaved.leave}
+                    </Button>
+                  </>
+                }
+              />
             )}
           </Base.Popup>
         </Base.Viewport>

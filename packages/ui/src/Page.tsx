@@ -43,6 +43,8 @@ type HeaderProps = {
 export function PageHeader({ title, description, meta, leading, back, actions }: HeaderProps) {
   return (
     <div>
+      {/* React puts it into the document's head, before the one of index.html. */}
+      <title>{`${title} | Quorvex`}</title>
       {back && (
         <button
           type="button"

@@ -221,8 +221,13 @@ function BodyRow<Row>({ row, columns, table }: RowProps<Row>) {
           table.rowClassName?.(row),
         )}
       >
-        {columns.map((column) => (
-          <Td key={column.key} align={column.align} className={column.className}>
+        {columns.map((column, index) => (
+          <Td
+            key={column.key}
+            rowHeader={index === (table.selection ? 1 : 0)}
+            align={column.align}
+            className={column.className}
+          >
             {column.cell(row)}
           </Td>
         ))}

@@ -50,9 +50,17 @@ export function Th({ align = "left", className, ...rest }: CellProps<"th">) {
   );
 }
 
-export function Td({ align = "left", className, ...rest }: CellProps<"td">) {
+/** `rowHeader` marks the cell that names its row: screen readers say it with each of the row's cells. */
+export function Td({
+  align = "left",
+  rowHeader,
+  className,
+  ...rest
+}: CellProps<"td"> & { rowHeader?: boolean }) {
+  const Cell = rowHeader ? "th" : "td";
   return (
-    <td
+    <Cell
+      scope={rowHeader ? "row" : undefined}
       className={cn("h-11 border-b px-3 py-1.5 first:pl-5 last:pr-5", ALIGN[align], className)}
       {...rest}
     />

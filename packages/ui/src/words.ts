@@ -27,6 +27,12 @@ const en = {
   browse: "choose one",
   messages: "Messages",
   alerts: "Alerts",
+  unsaved: {
+    title: "Close without saving?",
+    text: "What you typed will be lost.",
+    stay: "Keep editing",
+    leave: "Close without saving",
+  },
   pagination: {
     label: "Pages",
     showing: "Showing",
@@ -64,6 +70,12 @@ const tr: typeof en = {
   browse: "seçin",
   messages: "İletiler",
   alerts: "Uyarılar",
+  unsaved: {
+    title: "Kaydetmeden kapatılsın mı?",
+    text: "Yazdıklarınız kaybolacak.",
+    stay: "Düzenlemeye devam et",
+    leave: "Kaydetmeden kapat",
+  },
   pagination: {
     label: "Sayfalar",
     showing: "Gösterilen",

@@ -126,6 +126,19 @@ test("a question resolves with the answer, and the wait dialog can't be closed",
   expect(await page.getByRole("dialog", { name: "Loading..." }).isVisible()).toBe(true);
 });
 
+test("Escape declines a question that hasn't got the focus yet, and the dialog beneath stays", async () => {
+  await button("Edit").click();
+  await expect.poll(focusedName).toBe("New rate");
+  // In one task, before the question can take the focus.
+  await page.getByRole("button", { name: "Delete", includeHidden: true }).evaluate((remove) => {
+    (remove as HTMLElement).click();
+    const escape = new KeyboardEvent("keydown", { key: "Escape", bubbles: true, cancelable: true });
+    document.activeElement?.dispatchEvent(escape);
+  });
+  await page.getByText("Nothing was changed.").waitFor();
+  expect(await page.getByRole("dialog", { name: "Edit the rate" }).isVisible()).toBe(true);
+});
+
 test("only a list that scrolls shows the scroll hint, until it is scrolled", async () => {
   const hint = page.locator("[data-scroll-hint]:visible");
   await select("Frequency").click();

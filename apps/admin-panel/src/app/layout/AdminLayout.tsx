@@ -1,6 +1,7 @@
 import { Button } from "@quorvex/ui/Button";
 import { Page } from "@quorvex/ui/Page";
 import { SkeletonRows } from "@quorvex/ui/Skeleton";
+import { usePageFocus } from "@quorvex/ui/usePageFocus.ts";
 import { LogOut } from "lucide-react";
 import { Suspense } from "react";
 import { Outlet, useLocation } from "react-router";
@@ -45,6 +46,7 @@ const loadingPage = (
 
 export function AdminLayout() {
   const { pathname } = useLocation();
+  const page = usePageFocus(pathname);
   return (
     <div className="flex h-dvh">
       <Sidebar />
@@ -53,6 +55,7 @@ export function AdminLayout() {
         {/* The key resets the page's state and scroll position, so nothing of one record shows under another. */}
         <main
           key={pathname}
+          ref={page}
           // eslint-disable-next-line jsx-a11y/no-noninteractive-tabindex -- the keyboard must be able to scroll a page without controls
           tabIndex={0}
           className="relative min-h-0 flex-1 overflow-y-auto outline-none"

@@ -38,7 +38,7 @@ test("a year is cloned, changed and published, and the main API pays by it", asy
 
   await tab.button("Publish…").click();
   await tab.sees("replacing the live config for this year");
-  const changes = tab.page.getByRole("table", { name: "Changes" }).getByRole("cell");
+  const changes = tab.page.getByRole("table", { name: "Changes" }).locator("tbody tr > *");
   await expect
     .poll(() => changes.allTextContents())
     .toEqual(

@@ -1,8 +1,9 @@
 import { Banner } from "@quorvex/ui/Banner";
 import { Button } from "@quorvex/ui/Button";
 import { clearToasts } from "@quorvex/ui/toast.ts";
+import { usePageFocus } from "@quorvex/ui/usePageFocus.ts";
 import { ArrowLeftRight } from "lucide-react";
-import { useEffect, useRef } from "react";
+import { useEffect } from "react";
 import { Outlet, useLocation, useNavigation } from "react-router";
 import { AnnouncementCenter } from "../../features/announcements/AnnouncementCenter.tsx";
 import { ChatBridge } from "../../features/chat/ChatBridge.tsx";
@@ -25,7 +26,7 @@ export default function Layout() {
   const t = useT(texts);
   const { pathname } = useLocation();
   const isNavigating = useNavigation().state === "loading";
-  const page = useRef<HTMLElement>(null);
+  const page = usePageFocus(pathname);
   useLiveConnection();
   // Toasts name people and companies, which the next person to sign in mustn't see.
   useEffect(() => clearToasts, []);

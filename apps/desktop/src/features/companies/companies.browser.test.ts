@@ -45,7 +45,8 @@ test("a company is created step by step, and edited after a refusal that keeps w
   await next(app);
   await seen(app, "This is not a valid UTR");
   await app.enter({ UTR: "22345 67890" });
-  await next(app);
+  // The second click would create the company without its contact details.
+  await app.button("Next").dblclick();
   await app.enter({ Email: "shop@wharfe.example" });
   await app.button("Create company").dblclick();
   await app.toast("Company created");

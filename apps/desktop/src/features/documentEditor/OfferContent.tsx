@@ -9,12 +9,12 @@ import { CircleAlert, Copy, Download, Save } from "lucide-react";
 import { useState } from "react";
 import { useNavigate } from "react-router";
 import { serverErrorText } from "../../shared/api/serverErrorText.ts";
+import { LeaveGuard } from "../../shared/components/LeaveGuard.tsx";
 import { useAction } from "../../shared/hooks/useAction.ts";
 import { useT } from "../../shared/i18n/language.tsx";
 import { useMayChange } from "../companyFiles/ownership.ts";
 import { A4Page } from "./A4Page.tsx";
 import { downloadDocumentPdf } from "./downloadPdf.ts";
-import { LeaveGuard } from "./LeaveGuard.tsx";
 import { PageEditor } from "./page/pageEditor.ts";
 import { applyTableStyle, type TableStyle, tableStyleOf } from "./page/tables.ts";
 import { openingWords } from "./pdfName.ts";
@@ -128,7 +128,13 @@ export function OfferContent({ stored }: { stored: DocumentView | null }) {
           footer={<DialogCancel>{t("common.close")}</DialogCancel>}
         />
       )}
-      <LeaveGuard editor={editor} />
+      <LeaveGuard
+        isChanged={() => editor.isChanged()}
+        title={t("documentEditor.leave.title")}
+        message={t("documentEditor.leave.message")}
+        confirmLabel={t("documentEditor.leave.confirm")}
+        cancelLabel={t("documentEditor.leave.stay")}
+      />
     </Page>
   );
 }

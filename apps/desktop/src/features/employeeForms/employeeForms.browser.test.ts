@@ -181,6 +181,8 @@ test("a refusal stands at its field, a typed code is kept, and a removed person 
   await seen(app, "This NI number is in use");
   await app.page.keyboard.press("Escape");
   await app.page.getByText("This NI number is in use").waitFor({ state: "detached" });
+  await app.page.keyboard.press("Escape");
+  await app.button("Keep editing").click();
   expect(await app.field("Tax code").inputValue()).toBe("500T");
 
   await app.enter({ "NI number": "CE222222A" });

@@ -2,6 +2,7 @@ import { Card } from "@quorvex/ui/Card";
 import { Form } from "@quorvex/ui/Form";
 import { Page, PageHeader } from "@quorvex/ui/Page";
 import { useLayoutEffect } from "react";
+import { LeaveGuard } from "../../shared/components/LeaveGuard.tsx";
 import { useT } from "../../shared/i18n/language.tsx";
 import { type RunInputs, usePayrollRun, type WizardProps } from "./run/usePayrollRun.ts";
 import { useRunData } from "./run/useRunData.ts";
@@ -32,6 +33,13 @@ function LoadedPage(inputs: RunInputs) {
         </div>
       </Form>
       <RunDialogs run={run} />
+      <LeaveGuard
+        isChanged={() => run.isUnsaved}
+        title={t("leave.title")}
+        message={t("leave.message")}
+        confirmLabel={t("leave.confirm")}
+        cancelLabel={t("leave.stay")}
+      />
     </>
   );
 }

@@ -15,9 +15,9 @@ function LoadedModal(inputs: RunInputs) {
       title={t("createPayrollModal.title")}
       description={inputs.data.company.companyName}
       onClose={inputs.onClose}
+      confirmEscape
       busy={run.submit.state !== null}
       onSubmit={run.handleNext}
-
       toolbar={
         <div className="flex flex-wrap items-center gap-x-10 gap-y-3">
           <div className="min-w-72 flex-1">

@@ -237,7 +237,8 @@ export const en = {
       nonTaxOrNIC: "Payments free of tax and NI",
       nonTaxOrNICHint: "Added to the net pay, such as mileage or repaid expenses.",
       fromNetPay: "Deductions from net pay",
-      fromNetPayHint: "Taken after tax, NI and loans, such as union fees or a repaid advance.",
+      fromNetPayHint:
+        "Taken after tax, NI and loans, such as a court order (attachment of earnings), union fees or a repaid advance.",
       payrollGiving: "Payroll giving",
       payrollGivingHint: "A gift to charity. It is taken before tax, but NI is still due on it.",
       onStrike: "On strike",
@@ -313,6 +314,8 @@ export const en = {
         fixedAddOn: "The salary continues, and average commission and overtime are added.",
         rolledUp: "Holiday pay is rolled up into every payment, so nothing is added.",
       },
+      leaver:
+        "Holiday that a leaver hasn't taken is owed on top of the salary. Enter its amount with {add}, {item}.",
       plannedCardOne: "Planned holiday on {range}: 1 day",
       plannedCard: "Planned holiday, {range}: {n} days",
       plannedCardLater: "{n} more in later periods",
@@ -444,6 +447,9 @@ export const en = {
   overpay: {
     sickOnLeave:
       "Sick pay and leave pay cover the same days. The leave began on {date}: end the sickness before then.",
+    started:
+      "Started on {date}, within this pay period. Lower the salary or hours if only part of the period is owed.",
+    left: "Left on {date}. Lower the salary or hours if only part of the period is owed.",
     afterLeaving: "This person has left. Set the salary or hours to 0 unless they are still owed.",
     addedToPay:
       "{code} is added on top of the salary or hours. Lower them if it replaces that pay.",
@@ -505,6 +511,12 @@ export const en = {
     message:
       "The payments are prepared again when you go on from there, so the amounts that you changed are lost. You can also add an employee below the payments.",
     confirm: "Go back",
+  },
+  leave: {
+    title: "Leave this pay run?",
+    message: "It isn't saved until you send it, so what you have entered will be lost.",
+    confirm: "Leave",
+    stay: "Stay here",
   },
   futureDate: {
     title: "Pay on {date}?",

@@ -32,6 +32,9 @@ test("hours are typed down the column by keyboard, and weeks that don't add up h
   await keyboard.press("Enter");
   await keyboard.type("120.5");
   await expect.poll(async () => (await figuresOf(app, "Cal Birch"))[0]).toBe("£1,687.00");
+  await app.page.getByRole("link", { name: "Dashboard" }).click();
+  await app.button("Stay here").click();
+  await app.field("Hours, Cal Birch").focus();
 
   await keyboard.press("Alt+Enter");
   await app.enter({ "06/10–10/10": "abc" });

@@ -231,7 +231,8 @@ export const tr: Translation<typeof en> = {
       nonTaxOrNIC: "Vergi ve NI dışı ödemeler",
       nonTaxOrNICHint: "Net ücrete eklenir; örneğin yol ya da masraf iadesi.",
       fromNetPay: "Net ücretten kesintiler",
-      fromNetPayHint: "Vergi, NI ve kredilerden sonra kesilir; örneğin sendika aidatı ya da avans.",
+      fromNetPayHint:
+        "Vergi, NI ve kredilerden sonra kesilir; örneğin mahkeme kararıyla kesinti (attachment of earnings), sendika aidatı ya da avans.",
       payrollGiving: "Bordrodan bağış",
       payrollGivingHint: "Hayır kurumuna bağış. Vergiden önce kesilir, ancak NI'ye tabidir.",
       onStrike: "Grevde",
@@ -301,6 +302,8 @@ export const tr: Translation<typeof en> = {
         fixedAddOn: "Maaş devam eder; ortalama komisyon ve fazla mesai eklenir.",
         rolledUp: "Tatil ücreti her ödemeye dahil olduğu için ek tutar ödenmez.",
       },
+      leaver:
+        "Ayrılan kişinin kullanmadığı tatil, maaşa ek olarak ödenir. Tutarını {add}, {item} ile girin.",
       plannedCardOne: "{range} için planlı tatil: 1 gün",
       plannedCard: "Planlı tatil, {range}: {n} gün",
       plannedCardLater: "sonraki dönemlerde {n} gün daha",
@@ -430,6 +433,9 @@ export const tr: Translation<typeof en> = {
   overpay: {
     sickOnLeave:
       "Hastalık ve izin ödemesi aynı günleri kapsıyor. İzin {date} tarihinde başladı: hastalığı ondan önce bitirin.",
+    started:
+      "İşe bu dönem içinde, {date} tarihinde başladı. Dönemin yalnızca bir kısmı ödenecekse maaşı ya da saati azaltın.",
+    left: "{date} tarihinde ayrıldı. Dönemin yalnızca bir kısmı ödenecekse maaşı ya da saati azaltın.",
     afterLeaving: "Bu kişi işten ayrıldı. Ücret alacağı yoksa maaşı ya da saati 0 yapın.",
     addedToPay:
       "{code} ücretin üzerine eklenir. Ücretin yerine geçecekse maaşı ya da saati azaltın.",
@@ -488,6 +494,12 @@ export const tr: Translation<typeof en> = {
     message:
       "Oradan devam ettiğinizde ödemeler yeniden hazırlanır ve değiştirdiğiniz tutarlar kaybolur. Çalışan eklemek için ödemelerin altındaki alanı da kullanabilirsiniz.",
     confirm: "Geri dön",
+  },
+  leave: {
+    title: "Bu bordrodan çıkılsın mı?",
+    message: "Bordro gönderilene kadar kaydedilmez; girdikleriniz kaybolacak.",
+    confirm: "Çık",
+    stay: "Burada kal",
   },
   futureDate: {
     title: "Ödeme {date} tarihinde mi yapılsın?",

@@ -94,7 +94,7 @@ export const stops: Stop[] = [
     route: "/payroll/:companyId",
     async act(app, language, desktop) {
       await showPayslips(app, language, desktop);
-      await app.page.getByRole("cell", { name: "Amara Okafor", exact: true }).first().click();
+      await app.page.getByRole("rowheader", { name: "Amara Okafor", exact: true }).first().click();
     },
   },
   { ...RUN, name: "stored" },

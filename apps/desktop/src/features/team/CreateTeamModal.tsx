@@ -8,6 +8,7 @@ import { Stepper } from "@quorvex/ui/Stepper";
 import { toast } from "@quorvex/ui/toast.ts";
 import { UserPlus } from "lucide-react";
 import { useState } from "react";
+import { useNavigate } from "react-router";
 import { serverErrorText } from "../../shared/api/serverErrorText.ts";
 import { useAction } from "../../shared/hooks/useAction.ts";
 import { useAllCompanies } from "../../shared/hooks/useAllCompanies.ts";
@@ -24,6 +25,8 @@ export function CreateTeamModal({ onClose }: { onClose: () => void }) {
   const dispatch = useAppDispatch();
   const { candidates, error, reload } = useCandidates();
   const companies = useAllCompanies();
+  const navigate = useNavigate();
+  const ownFirm = companies.find(({ owner }) => owner);
   const [step, setStep] = useState(0);
   const [employeeId, setEmployeeId] = useState("");
   const [companyIds, setCompanyIds] = useState<string[]>([]);
@@ -79,6 +82,13 @@ export function CreateTeamModal({ onClose }: { onClose: () => void }) {
               icon={UserPlus}
               title={t("createTeamModal.none")}
               description={t("createTeamModal.noneText")}
+              action={
+                ownFirm && (
+                  <Button onClick={() => void navigate(`/employees/${ownFirm._id}`)}>
+                    {t("createTeamModal.openStaff")}
+                  </Button>
+                )
+              }
             />
           }
         >

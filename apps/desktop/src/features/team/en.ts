@@ -43,6 +43,7 @@ export const en = {
     none: "Nobody can be added yet",
     noneText:
       "Add the person as an employee of your own firm, with the role Accounting manager and an email address. Then add them here.",
+    openStaff: "Open your firm's employees",
     employeeNoEmail: "Give this employee an email address first",
     taken: "Another member has it now and would lose it",
     signsIn: "They will sign in as {email}.",

@@ -46,6 +46,13 @@ test("colleagues chat live with right unread numbers, and a failed send is retri
   ]);
 });
 
+test("with nobody to add, the owner is led to the firm's own employees", async () => {
+  const app = await desktop.open("/my-team");
+  await app.button("Add member").click();
+  await app.button("Open your firm's employees").click();
+  await expect.poll(app.path).toBe(`/employees/${(await desktop.demo()).ownCompanyId}`);
+});
+
 test("the owner assigns a new company, reads the timeline and removes the member", async () => {
   await addCompany((await desktop.session()).api, {
     companyName: "Aire Bakery Ltd",

@@ -43,6 +43,7 @@ export const tr: Translation<typeof en> = {
     none: "Eklenebilecek kimse yok",
     noneText:
       "Kişiyi kendi firmanıza Muhasebe yöneticisi rolü ve e-posta adresiyle çalışan olarak ekleyin. Sonra buradan ekibe alın.",
+    openStaff: "Firmanızın çalışanlarını aç",
     employeeNoEmail: "Önce bu çalışana bir e-posta adresi girin",
     taken: "Şu an başka bir üyede; ondan alınır",
     signsIn: "{email} adresiyle giriş yapacak.",

@@ -98,6 +98,7 @@ function CompanyWizard({ company, onSaved, onClose }: Props & { company?: Compan
       description={company?.companyName}
       icon={Building2}
       size="lg"
+      confirmEscape
       step={step}
       onClose={onClose}
       onSubmit={() => (isLast ? finish.attempt() : check(fields) && setStep(step + 1))}

@@ -65,6 +65,7 @@ export function WizardDialog({ steps, step, loading, anyOrder, onStep, ...props 
   return (
     <Dialog
       size="lg"
+      confirmEscape
       title={props.title}
       description={props.description}
       step={loading ? "loading" : step}
@@ -97,8 +98,6 @@ export function WizardDialog({ steps, step, loading, anyOrder, onStep, ...props 
             type="submit"
             variant={anyOrder && following ? "secondary" : "primary"}
             disabled={loading}
-            // The second click of a double click on Next must not finish the wizard.
-            onClickCapture={(event) => event.detail > 1 && event.preventDefault()}
           >
             {following ? t("common.next") : t("createEmployeeModal.finish")}
           </Button>

@@ -1,8 +1,12 @@
+import { toYmd } from "@quorvex/rules/calendar/days";
+import { leavingDayOf } from "@quorvex/rules/calendar/leavingDay";
+import { IRREGULAR, normaliseFreq, periodRange } from "@quorvex/rules/calendar/payPeriods";
 import { leaveRange } from "@quorvex/rules/statutory/leaveDays";
 import { LEAVE_TYPES, type LeaveType } from "@quorvex/rules/statutory/leaveTypes";
 import { absencesFromRecord, isSickIn } from "@quorvex/rules/statutory/sickAbsences";
 import { formatDate } from "../../../shared/formats/dates.ts";
 import type { RowSummary } from "../review/rowSummary.ts";
+import { type Facts, type RunRow, usualPay } from "../run/runRow.ts";
 import type { WorkedRow } from "../run/workRow.ts";
 import type { T } from "../texts.ts";
 
@@ -23,6 +27,29 @@ function leavePaidTwice({ facts, summary }: WorkedRow): string | null {
   return twice?.start ?? null;
 }
 
+function hasUsualPay(row: RunRow, facts: Facts): boolean {
+  const usual = usualPay(facts, row.periodsCovered);
+  return row.salaryType === "fixed"
+    ? row.salary === usual.salary
+    : !row.hourLines && row.workingHours === usual.workingHours;
+}
+
+/** Warns while a first or last payment has the pay of a whole period, but the employment covers a part of it. */
+function partPeriodWarning({ row, facts, payment }: WorkedRow, t: T): string | null {
+  const freq = normaliseFreq(facts?.payrollType);
+  if (!facts || !payment || !freq || IRREGULAR.includes(freq) || !hasUsualPay(row, facts))
+    return null;
+  const { paymentDate } = payment.payroll.payment;
+  const leavingDay = leavingDayOf(facts);
+  if (leavingDay && leavingDay < paymentDate)
+    return t("overpay.left", { date: formatDate(leavingDay) });
+  const started = toYmd(facts.dateStarted);
+  const { start, end } = periodRange(paymentDate, freq);
+  return started && started > start && started <= end
+    ? t("overpay.started", { date: formatDate(started) })
+    : null;
+}
+
 /** A row starts with the usual pay, also where that may not be owed. Null if there is no doubt. */
 export function overpayWarning(worked: WorkedRow, t: T): string | null {
   const { row, summary } = worked;
@@ -33,5 +60,6 @@ export function overpayWarning(worked: WorkedRow, t: T): string | null {
   const added = LEAVE_TYPES.filter(({ replacesSalary }) => !replacesSalary)
     .map((type) => lineOf(summary, type))
     .find((line) => line !== undefined);
-  return added ? t("overpay.addedToPay", { code: added.code }) : null;
+  if (added) return t("overpay.addedToPay", { code: added.code });
+  return partPeriodWarning(worked, t);
 }

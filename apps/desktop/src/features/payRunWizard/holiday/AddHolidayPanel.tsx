@@ -1,5 +1,7 @@
-import type { HolidayFacts, PlannedHoliday } from "@quorvex/contracts/holiday";
+import type { HolidayFacts, HolidayMethod, PlannedHoliday } from "@quorvex/contracts/holiday";
+import { leavingDayOf } from "@quorvex/rules/calendar/leavingDay";
 import { periodRange } from "@quorvex/rules/calendar/payPeriods";
+import { Banner } from "@quorvex/ui/Banner";
 import { DateInput } from "@quorvex/ui/DateInput";
 import { DescriptionList } from "@quorvex/ui/DescriptionList";
 import { Dialog } from "@quorvex/ui/Dialog";
@@ -21,6 +23,7 @@ import { texts } from "../texts.ts";
 import { holidayLengthText } from "./HolidayCards.tsx";
 import { applyHoliday, initialDraft, type PricedHoliday, priceHoliday } from "./holidayDraft.ts";
 
+const PAID_IN_SALARY: readonly (HolidayMethod | null)[] = ["salaryContinues", "fixedAddOn"];
 const MODES = ["dates", "days", "hours"] as const;
 
 function HolidayFactsList({ info }: { info: HolidayFacts }) {
@@ -99,6 +102,7 @@ type Props = SectionProps & { onClose: () => void };
 function HolidayForm({
   run,
   row,
+  facts,
   change,
   onClose,
   info,
@@ -134,6 +138,14 @@ function HolidayForm({
       onSubmit={form.submit(apply)}
       submitLabel={t("createPayrollModal.holiday.apply")}
     >
+      {PAID_IN_SALARY.includes(info.method) && leavingDayOf(facts) && (
+        <Banner>
+          {t("createPayrollModal.holiday.leaver", {
+            add: t("details.addField"),
+            item: t("fields.holidayPay"),
+          })}
+        </Banner>
+      )}
       <HolidayFactsList info={info} />
       <SegmentedControl
         label={t("createPayrollModal.holiday.mode")}

@@ -34,7 +34,7 @@ function ReviewRow({ row, badgeOf, actionsOf }: RowExtras & { row: ReviewedRow }
         onClick={() => setOpen(!open)}
         className={cn("cursor-pointer hover:bg-hover", open && "bg-accent-soft")}
       >
-        <Td>
+        <Td rowHeader>
           <span className="flex items-center gap-2">
             <button
               type="button"

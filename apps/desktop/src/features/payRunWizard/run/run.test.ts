@@ -69,6 +69,24 @@ test("the salary follows the missed periods and the payday, unless it was typed"
   expect(withPeriodsCovered({ ...row, salary: 2100 }, facts, 3).salary).toBe(2100);
 });
 
+test("a first or last payment warns while it pays a whole period for a part of it", () => {
+  const starter = factsWith({ dateStarted: "2026-10-15" });
+  const leaver = factsWith({
+    leavingDetails: { status: true, dateOfLeaving: "2026-10-16", reasonForLeaving: "RES" },
+  });
+  expect(overpayWarning(worked(starter), t)).toMatch(/^Started on 15/u);
+  expect(overpayWarning(worked(leaver), t)).toMatch(/^Left on 16/u);
+  const sound = [
+    worked(starter, { salary: 1500 }),
+    worked(leaver, { salary: 1500 }),
+    worked(starter, {}, "2026-11-26"),
+    worked(factsWith({ dateStarted: "2026-10-01" })),
+  ];
+  expect(sound.map((payment) => [payment.refusal, overpayWarning(payment, t)])).toEqual(
+    sound.map(() => [null, null]),
+  );
+});
+
 test("an extra payment starts empty and takes no imported hours", () => {
   const row = newRow(HOURLY, PAYDAY, true);
   const hourLines = [{ kind: "normal" as const, hours: 10, rate: 14, amount: 140 }];
@@ -199,6 +217,10 @@ describe("statutory pay", () => {
       start: "2026-10-26",
     });
     expect(statutoryMenuBlock(onLeave, "statutoryMaternityPay", period)).toBeNull();
+    const sick = factsWith({
+      statutorySickPay: { absences: [{ start: "2026-10-12", end: null }] },
+    });
+    expect(statutoryMenuBlock(sick, "statutoryMaternityPay", period)).toBeNull();
     expect(
       statutoryMenuBlock(onLeave, "statutorySickPay", periodRange("2027-09-28", "M1")),
     ).toBeNull();

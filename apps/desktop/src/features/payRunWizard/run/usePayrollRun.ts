@@ -184,8 +184,12 @@ export function usePayrollRun(inputs: RunInputs) {
     asksToGoBack,
     answerGoBack: (isWanted: boolean) => {
       setAsksToGoBack(false);
-      if (isWanted) setStep("employees");
+      if (!isWanted) return;
+      setHasEdits(false);
+      setStep("employees");
     },
+    /** True while leaving the wizard would lose what was typed. */
+    isUnsaved: hasEdits && (submit.state === null || submit.state.phase === "confirm"),
     paymentDate,
     setPaymentDate,
     ratesMissingYear,

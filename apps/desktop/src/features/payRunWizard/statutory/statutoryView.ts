@@ -121,7 +121,10 @@ export function statutoryMenuBlock(
 ): MenuBlock | null {
   if (runningIn(facts, field, period)) return null;
   if (facts.offPayrollWorker === true) return { reason: "offPayroll" };
-  for (const type of ["statutorySickPay" as const, ...LEAVE_TYPES.map(({ record }) => record)]) {
+  // Sickness doesn't keep a maternity leave from beginning. Days that both cover are warned of in the row.
+  const isMaternity = field === "statutoryMaternityPay";
+  const others = LEAVE_TYPES.map(({ record }) => record);
+  for (const type of isMaternity ? others : ["statutorySickPay" as const, ...others]) {
     const running = runningIn(facts, type, period);
     if (running) return { reason: "other", type, ...running };
   }

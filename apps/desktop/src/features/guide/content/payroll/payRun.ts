@@ -110,6 +110,13 @@ export const runPayroll = defineTopic({
       ],
     },
     {
+      q: ["How do I give somebody a pay rise?", "Bir çalışanın maaşına nasıl zam yaparım?"],
+      a: [
+        "Edit the employee and change the [[employeeForms.fields.fixedSalary]] or [[employeeForms.fields.hourlyPrice]] after the last payday at the old rate: the next pay run uses it. If the rise begins within the pay period, or is backdated, correct that payment's salary in the run.",
+        "Eski ücretle yapılan son ödemeden sonra çalışanı düzenleyip [[employeeForms.fields.fixedSalary]] ya da [[employeeForms.fields.hourlyPrice]] alanını değiştirin; sonraki bordro bunu kullanır. Zam dönemin ortasında başlıyorsa ya da geriye dönükse o ödemenin ücretini bordroda düzeltin.",
+      ],
+    },
+    {
       q: ["Can I stop halfway and finish later?", "Yarıda bırakıp sonra devam edebilir miyim?"],
       a: [
         "No. The run is saved only when you choose [[createPayrollModal.submit.confirm.send]].",

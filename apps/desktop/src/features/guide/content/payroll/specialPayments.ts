@@ -204,8 +204,8 @@ export const adjustPay = defineTopic({
         {
           title: "[[createPayrollModal.adjustments.fromNetPay]] (2)",
           text: [
-            "Taken after tax, NI and loans: union fees or a repaid advance.",
-            "Vergi, NI ve kredilerden sonra kesilir: sendika aidatı ya da avans geri ödemesi.",
+            "Taken after tax, NI and loans: an attachment of earnings, union fees or a repaid advance.",
+            "Vergi, NI ve kredilerden sonra kesilir: mahkeme kararıyla kesinti (attachment of earnings), sendika aidatı ya da avans geri ödemesi.",
           ],
         },
         {
@@ -245,6 +245,16 @@ export const adjustPay = defineTopic({
       a: [
         "Deduct less in this run, and the rest in the next.",
         "Bu bordroda daha az kesin, kalanını sonraki bordroya bırakın.",
+      ],
+    },
+    {
+      q: [
+        "How do I deduct an attachment of earnings or another court order?",
+        "Mahkeme kararıyla maaş kesintisini (attachment of earnings) nasıl yaparım?",
+      ],
+      a: [
+        "Work out the amount as the order says, including the earnings that it protects, and enter it under [[createPayrollModal.adjustments.fromNetPay]] in each run. Quorvex doesn't work it out, and you pay it to the court or agency yourself.",
+        "Tutarı, dokunulamayacak kazanç da dahil, kararda yazdığı gibi hesaplayın ve her bordroda [[createPayrollModal.adjustments.fromNetPay]] altına girin. Quorvex bu tutarı hesaplamaz; mahkemeye ya da kuruma ödemeyi siz yaparsınız.",
       ],
     },
     {
