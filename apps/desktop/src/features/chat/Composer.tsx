@@ -5,6 +5,7 @@ import { SendHorizontal } from "lucide-react";
 import { type KeyboardEvent, useRef, useState } from "react";
 import { useT } from "../../shared/i18n/language.tsx";
 import { realtime } from "../../shared/realtime/realtime.ts";
+import { run } from "./chatData.ts";
 import { RefChip } from "./RefChip.tsx";
 import { RefPicker } from "./RefPicker.tsx";
 import { texts } from "./texts.ts";
@@ -32,7 +33,7 @@ export function Composer({
   onSend,
 }: Props) {
   const t = useT(texts);
-  const [text, setText] = useState("");
+  const [text, setText] = useState(run.drafts.get(conversationId) ?? "");
   const [refs, setRefs] = useState<NamedRef[]>([]);
   const [error, setError] = useState<string>();
   const [sendError, setSendError] = useState<string>();
@@ -40,6 +41,11 @@ export function Composer({
   const typingSentAt = useRef(0);
   if (closedText)
     return <p className="border-t bg-sunken p-3 text-center text-sm text-muted">{closedText}</p>;
+
+  function show(draft: string): void {
+    run.drafts.set(conversationId, draft);
+    setText(draft);
+  }
 
   async function submit(): Promise<void> {
     const body = text.trim();
@@ -49,15 +55,15 @@ export function Composer({
     setSendError(undefined);
     setRefs([]);
     if (keepsText) setWaiting(true);
-    else setText("");
+    else show("");
     const failure = await onSend(body, refs);
     setWaiting(false);
     if (failure) setSendError(failure);
-    else if (keepsText) setText("");
+    else if (keepsText) show("");
   }
 
   function type(value: string): void {
-    setText(value);
+    show(value);
     if (!value || Date.now() - typingSentAt.current < TYPING_GAP_MS) return;
     typingSentAt.current = Date.now();
     realtime.sendTyping(conversationId);

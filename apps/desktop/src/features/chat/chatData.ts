@@ -30,6 +30,8 @@ export const run = {
   visible: new Set<string>(),
   notifier: null as Notifier | null,
   readTimer: undefined as ReturnType<typeof setTimeout> | undefined,
+  /** What was typed and not sent yet, by conversation. */
+  drafts: new Map<string, string>(),
 };
 
 export const codeOf = (error: unknown): string => toFailure(error).code ?? "CHAT_FAILED";

@@ -30,6 +30,7 @@ let unsubscribe: Unsubscribe | undefined;
 function stop(): void {
   Object.assign(run, { started: false, gen: run.gen + 1, refreshing: null });
   clearTimeout(run.readTimer);
+  run.drafts.clear();
   unsubscribe?.();
   snapshot.set(EMPTY_SNAPSHOT);
 }

@@ -27,6 +27,10 @@ test("a client's message is signalled on any page, and answered", async () => {
   await app.button(/^Tom/u).click();
   await app.page.getByRole("log").getByText("Is my overtime in?").waitFor();
   await app.field("Message").fill("Yes, all six hours.");
+  // Text that wasn't sent waits in its conversation.
+  await app.button("Back").click();
+  await app.field("Message").waitFor({ state: "detached" });
+  await app.button(/^Tom/u).click();
   await app.button("Send").click();
   await app.page.getByRole("log").getByText("Yes, all six hours.").waitFor();
 

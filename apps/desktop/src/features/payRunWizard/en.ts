@@ -447,6 +447,7 @@ export const en = {
   overpay: {
     sickOnLeave:
       "Sick pay and leave pay cover the same days. The leave began on {date}: end the sickness before then.",
+    tooSoon: "Already paid on {date}. Remove this row if the next payday hasn't come yet.",
     started:
       "Started on {date}, within this pay period. Lower the salary or hours if only part of the period is owed.",
     left: "Left on {date}. Lower the salary or hours if only part of the period is owed.",

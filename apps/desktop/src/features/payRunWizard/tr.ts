@@ -433,6 +433,8 @@ export const tr: Translation<typeof en> = {
   overpay: {
     sickOnLeave:
       "Hastalık ve izin ödemesi aynı günleri kapsıyor. İzin {date} tarihinde başladı: hastalığı ondan önce bitirin.",
+    tooSoon:
+      "{date} tarihinde ödeme aldı. Sıradaki ödeme günü henüz gelmediyse bu satırı kaldırın.",
     started:
       "İşe bu dönem içinde, {date} tarihinde başladı. Dönemin yalnızca bir kısmı ödenecekse maaşı ya da saati azaltın.",
     left: "{date} tarihinde ayrıldı. Dönemin yalnızca bir kısmı ödenecekse maaşı ya da saati azaltın.",

@@ -1,4 +1,4 @@
-import { toYmd } from "@quorvex/rules/calendar/days";
+import { daysBetween, toYmd } from "@quorvex/rules/calendar/days";
 import { leavingDayOf } from "@quorvex/rules/calendar/leavingDay";
 import { IRREGULAR, normaliseFreq, periodRange } from "@quorvex/rules/calendar/payPeriods";
 import { leaveRange } from "@quorvex/rules/statutory/leaveDays";
@@ -34,6 +34,21 @@ function hasUsualPay(row: RunRow, facts: Facts): boolean {
     : !row.hourLines && row.workingHours === usual.workingHours;
 }
 
+/** Warns of a payday that belongs to another group of employees, such as a weekly one of the monthly paid. */
+function tooSoonWarning({ row, facts, payment }: WorkedRow, t: T): string | null {
+  const freq = normaliseFreq(facts?.payrollType);
+  if (!facts || !payment || !freq || IRREGULAR.includes(freq) || row.supplementary) return null;
+  const { paymentDate } = payment.payroll.payment;
+  const last = facts.recentPayrolls.findLast(
+    ({ supplementary, submissionStatus }) => !supplementary && submissionStatus !== "rejected",
+  )?.paymentDate;
+  if (!last || last >= paymentDate) return null;
+  const { start, end } = periodRange(paymentDate, freq);
+  return daysBetween(last, paymentDate) * 2 < daysBetween(start, end)
+    ? t("overpay.tooSoon", { date: formatDate(last) })
+    : null;
+}
+
 /** Warns while a first or last payment has the pay of a whole period, but the employment covers a part of it. */
 function partPeriodWarning({ row, facts, payment }: WorkedRow, t: T): string | null {
   const freq = normaliseFreq(facts?.payrollType);
@@ -61,5 +76,5 @@ export function overpayWarning(worked: WorkedRow, t: T): string | null {
     .map((type) => lineOf(summary, type))
     .find((line) => line !== undefined);
   if (added) return t("overpay.addedToPay", { code: added.code });
-  return partPeriodWarning(worked, t);
+  return tooSoonWarning(worked, t) ?? partPeriodWarning(worked, t);
 }

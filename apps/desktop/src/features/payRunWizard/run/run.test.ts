@@ -87,6 +87,12 @@ test("a first or last payment warns while it pays a whole period for a part of i
   );
 });
 
+test("a monthly salary in the week after the last payday warns, and one a month later doesn't", () => {
+  const facts = asSent(paidBefore(payFacts({ fixedSalary: 36_000 }), ["2026-09-28", 3000]));
+  expect(overpayWarning(worked(facts, {}, "2026-10-09"), t)).toMatch(/^Already paid on 28\/09/u);
+  expect(overpayWarning(worked(facts), t)).toBeNull();
+});
+
 test("an extra payment starts empty and takes no imported hours", () => {
   const row = newRow(HOURLY, PAYDAY, true);
   const hourLines = [{ kind: "normal" as const, hours: 10, rate: 14, amount: 140 }];
