@@ -120,7 +120,7 @@ export const en = {
       leaveToCome:
         "{leave} begins on {date}. End the sickness before then, or those days are paid twice.",
       oneAtATime:
-        "An employee gets one statutory payment at a time. The others are locked until it ends, but sick pay stays open until a leave begins.",
+        "An employee gets one statutory payment at a time. The others are locked until it ends, but sick pay stays open until a leave begins, and maternity pay during sickness.",
       offPayroll: "An off-payroll worker gets no statutory pay.",
       cards: {
         smp: "Statutory Maternity Pay",

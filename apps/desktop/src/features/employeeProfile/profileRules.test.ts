@@ -27,7 +27,7 @@ test.each([
   [
     "open sickness",
     { statutorySickPay: { status: false, absences: [{ start: "2026-11-02", end: null }] } },
-    ["ssp"],
+    ["smp", "ssp"],
   ],
   ["an off-payroll worker", { offPayrollWorker: true }, []],
 ])("the statutory cards that open with %s", (_, employee, open) => {

@@ -123,7 +123,7 @@ export const tr: Translation<typeof en> = {
       leaveToCome:
         "{leave} {date} tarihinde başlıyor. Hastalığı bundan önce bitirin; yoksa o günler iki kez ödenir.",
       oneAtATime:
-        "Bir çalışan aynı anda tek bir yasal ödeme alır. Diğerleri o bitene kadar kilitlidir; hastalık ödeneği ise izin başlayana kadar açıktır.",
+        "Bir çalışan aynı anda tek bir yasal ödeme alır. Diğerleri o bitene kadar kilitlidir; hastalık ödeneği ise izin başlayana kadar, doğum ödeneği de hastalık sırasında açıktır.",
       offPayroll: "Off-payroll çalışan yasal ödeme alamaz.",
       cards: {
         smp: "Yasal doğum ödeneği (SMP)",

@@ -37,8 +37,8 @@ export function comingStart(employee: Records, kind: StatutoryKind, today: Day):
 }
 
 /**
- * One payment at a time, and none for an off-payroll worker. A running one can always be opened, and
- * sick pay until a leave begins: somebody can fall ill before a leave that is already entered.
+ * One payment at a time, and none for an off-payroll worker. A running one can always be opened. Sickness can
+ * come before a leave, so sick pay opens until the leave begins, and maternity pay opens during sickness.
  */
 export function isStatutoryPayCardEnabled(
   employee: Records,
@@ -46,8 +46,12 @@ export function isStatutoryPayCardEnabled(
   today: Day,
 ): boolean {
   if (isRunning(employee, kind, today)) return true;
-  const isLocking = (other: StatutoryKind) =>
-    isRunning(employee, other, today) && !(kind === "ssp" && comingStart(employee, other, today));
+  function isLocking(other: StatutoryKind): boolean {
+    if (kind === "smp" && other === "ssp") return false;
+    return (
+      isRunning(employee, other, today) && !(kind === "ssp" && comingStart(employee, other, today))
+    );
+  }
   return !employee.offPayrollWorker && !MENU_ORDER.some(isLocking);
 }
 

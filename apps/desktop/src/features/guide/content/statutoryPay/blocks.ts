@@ -49,6 +49,6 @@ export const OFF_PAYROLL_CHECK: Both = [
 ];
 
 export const ONE_AT_A_TIME_CHECK: Both = [
-  "Only one statutory payment runs at a time. The other cards show [[employeeProfile.configure.disabled]] until its last day has passed. Sick pay stays open until a leave begins.",
-  "Aynı anda tek bir yasal ödenek işler. Son günü geçene kadar diğer kartlarda [[employeeProfile.configure.disabled]] yazar. Hastalık ödeneği izin başlayana kadar açıktır.",
+  "Only one statutory payment runs at a time. The other cards show [[employeeProfile.configure.disabled]] until its last day has passed. Sick pay stays open until a leave begins, and maternity pay during sickness.",
+  "Aynı anda tek bir yasal ödenek işler. Son günü geçene kadar diğer kartlarda [[employeeProfile.configure.disabled]] yazar. Hastalık ödeneği izin başlayana kadar, doğum ödeneği de hastalık sırasında açıktır.",
 ];
