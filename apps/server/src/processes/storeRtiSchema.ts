@@ -1,6 +1,6 @@
 /** Entry of `scripts/store-rti-schema`: stores HMRC's release of a schema, and exits. */
 import { readFile } from "node:fs/promises";
-import { upsertSchema } from "../hmrc/govtalk/schemaReleases.ts";
+import { missingRelease, upsertSchema } from "../hmrc/govtalk/schemaReleases.ts";
 import { closeDatabase, connectDatabase, prepareCollections } from "../platform/database.ts";
 import { loadSettings } from "../platform/settings.ts";
 import { runProcess } from "./runProcess.ts";
@@ -14,8 +14,18 @@ await runProcess(async () => {
   const { MONGODB_URI } = loadSettings(process.env, ["MONGODB_URI"]);
   await connectDatabase(MONGODB_URI);
   await prepareCollections();
-  const stored = await upsertSchema(kind, { xsd, xslt, rim });
+  const { alignedYear, taxYear, ...stored } = await upsertSchema(kind, { xsd, xslt, rim });
+  const missing = await missingRelease(taxYear);
   await closeDatabase();
-  console.log(`${kind} ${stored.taxYear}: ${stored.rim} is stored and counts from now on.`);
+  console.log(`${kind} ${taxYear}: ${stored.rim} is stored and counts from now on.`);
+  if (alignedYear) {
+    const { rtiNamespaceVersion } = alignedYear.after;
+    console.log(`The settings of ${taxYear} now name its schema version ${rtiNamespaceVersion}.`);
+  }
+  if (missing) {
+    console.log(
+      `${missing} ${taxYear}: still missing. In live mode no ${missing} of ${taxYear} can be sent until its release is stored too.`,
+    );
+  }
   return () => Promise.resolve();
 });

@@ -12,8 +12,9 @@ export function declaredTaxYear(element: SubmissionElement, xml: string): TaxYea
 export function deriveSchemaMeta(
   element: SubmissionElement,
   text: string,
-): { taxYear: TaxYearLabel; rim: string } | null {
+): { taxYear: TaxYearLabel; version: number; rim: string } | null {
   const namespace = new RegExp(`${element}/(\\d\\d-(\\d\\d))/(\\d+)`, "u");
   const [, taxYear, endYear, version] = namespace.exec(text) ?? [];
-  return taxYear ? { taxYear, rim: `RTI RIM 20${endYear} v${version}-0` } : null;
+  if (!taxYear) return null;
+  return { taxYear, version: Number(version), rim: `RTI RIM 20${endYear} v${version}-0` };
 }

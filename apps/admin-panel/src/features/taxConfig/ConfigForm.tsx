@@ -15,15 +15,21 @@ interface NodeProps<Value> {
   /** The same place in the stored document. It decides which leaves are numbers. */
   loaded: unknown;
   path: Path;
+  /** The dotted paths of figures that HMRC hasn't published yet. */
+  provisional: readonly string[];
   onEdit: (path: Path, value: unknown) => void;
 }
 
-function Leaf({ value, loaded, path, onEdit }: NodeProps<unknown>) {
+const PROVISIONAL = "Provisional: not published by HMRC yet.";
+
+function Leaf({ value, loaded, path, provisional, onEdit }: NodeProps<unknown>) {
   const label = humanize(path.at(-1) ?? "");
+  const hint = provisional.includes(path.join(".")) && PROVISIONAL;
   if (typeof loaded === "number") {
     return (
       <NumberInput
         label={label}
+        hint={hint}
         decimals={DECIMALS}
         allowNegative
         value={typeof value === "number" ? value : null}
@@ -48,13 +54,16 @@ function Group({ wide, ...props }: NodeProps<RateBlock> & { wide?: string }) {
     <fieldset className={cn("min-w-0 rounded-lg border p-4", isTop && "bg-surface", wide)}>
       <legend className={cn("float-left mb-3 w-full font-semibold", !isTop && "text-sm")}>
         {humanize(props.path.at(-1) ?? "")}
+        {props.provisional.includes(props.path.join(".")) && (
+          <span className="ml-2 text-xs font-normal text-muted">{PROVISIONAL}</span>
+        )}
       </legend>
       <Members {...props} />
     </fieldset>
   );
 }
 
-function Members({ value: group, loaded, path, onEdit }: NodeProps<RateBlock>) {
+function Members({ value: group, loaded, path, ...rest }: NodeProps<RateBlock>) {
   const onlyGroups = Object.values(group).every(isGroup);
   const spanOf = (member: RateBlock) => (holdsGroups(member) ? "col-span-full" : "@xs:col-span-2");
   return (
@@ -66,7 +75,7 @@ function Members({ value: group, loaded, path, onEdit }: NodeProps<RateBlock>) {
         )}
       >
         {Object.entries(group).map(([key, value]) => {
-          const node = { loaded: isGroup(loaded) && loaded[key], path: [...path, key], onEdit };
+          const node = { loaded: isGroup(loaded) && loaded[key], path: [...path, key], ...rest };
           return isGroup(value) ? (
             <Group
               key={key}
@@ -86,11 +95,12 @@ function Members({ value: group, loaded, path, onEdit }: NodeProps<RateBlock>) {
 interface Props {
   block: RateBlock;
   loaded: RateBlock;
+  provisional: readonly string[];
   onChange: (block: RateBlock) => void;
 }
 
 /** Edits the values of any block. It never adds or removes a key. */
-export function ConfigForm({ block, loaded, onChange }: Props) {
+export function ConfigForm({ block, loaded, provisional, onChange }: Props) {
   if (!isGroup(block) || Object.keys(block).length === 0) {
     return (
       <Card>
@@ -103,6 +113,7 @@ export function ConfigForm({ block, loaded, onChange }: Props) {
       value={block}
       loaded={loaded}
       path={[]}
+      provisional={provisional}
       onEdit={(path, value) => onChange(withLeaf(block, path, value))}
     />
   );

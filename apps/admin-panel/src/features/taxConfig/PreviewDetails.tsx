@@ -56,6 +56,12 @@ export function PreviewDetails({ preview }: { preview: TaxYearPreview }) {
   return (
     <>
       <RefusedNotice path={preview.refusedPath} />
+      {preview.provisional.length > 0 && (
+        <Banner tone="info" title="Provisional figures">
+          HMRC hasn't published these yet, so they carry the year before:{" "}
+          {preview.provisional.join(", ")}.
+        </Banner>
+      )}
       {warnings.length > 0 && (
         <Banner tone="warning" title="Check before publishing">
           <ul className="list-inside list-disc">

@@ -1,10 +1,12 @@
+import type { SchemaVersions, TaxYearPreview } from "@quorvex/contracts/api/admin/taxYears";
 import { Banner } from "@quorvex/ui/Banner";
 import { Button } from "@quorvex/ui/Button";
 import { DataView } from "@quorvex/ui/DataView";
 import { Dialog, DialogCancel } from "@quorvex/ui/Dialog";
 import { viewOf } from "../../shared/api/failure.ts";
 import { PreviewDetails } from "./PreviewDetails.tsx";
-import { useGetTaxYearPreviewQuery } from "./taxConfigApi.ts";
+import { useGetTaxYearPreviewQuery, useUpdateTaxYearMutation } from "./taxConfigApi.ts";
+import { VersionNotice } from "./VersionNotice.tsx";
 
 interface Props {
   id: string;
@@ -15,10 +17,15 @@ interface Props {
   onConfirm: () => unknown;
 }
 
+const canBeActive = (preview: TaxYearPreview | undefined) => preview?.neededVersions === null;
+
 /** Shows the stored document's preview, fetched afresh each time that the dialog opens. */
 export function PublishDialog({ id, taxYear, publishing, hasUnsavedEdits, ...props }: Props) {
   const preview = useGetTaxYearPreviewQuery(id, { refetchOnMountOrArgChange: true });
+  const [update] = useUpdateTaxYearMutation();
   const isUpToDate = preview.isSuccess && !preview.isFetching;
+  const canPublish = isUpToDate && canBeActive(preview.data);
+  const useVersions = (versions: SchemaVersions) => update({ id, ...versions });
   return (
     <Dialog
       title={`Publish tax year ${taxYear}`}
@@ -32,7 +39,7 @@ export function PublishDialog({ id, taxYear, publishing, hasUnsavedEdits, ...pro
           <Button
             variant="primary"
             busy={publishing}
-            disabled={!isUpToDate && !publishing}
+            disabled={!canPublish && !publishing}
             onClick={props.onConfirm}
           >
             {publishing ? "Publishing…" : "Publish"}
@@ -45,6 +52,7 @@ export function PublishDialog({ id, taxYear, publishing, hasUnsavedEdits, ...pro
           The saved document is what is shown here and published. To include them, cancel and save.
         </Banner>
       )}
+      <VersionNotice needed={preview.data?.neededVersions} onUse={useVersions} />
       <DataView {...viewOf(preview)}>{(data) => <PreviewDetails preview={data} />}</DataView>
     </Dialog>
   );

@@ -1,4 +1,9 @@
-import type { ConfigStatus, TaxYearView } from "@quorvex/contracts/api/admin/taxYears";
+import type {
+  ConfigStatus,
+  SchemaVersions,
+  TaxYearPreview,
+  TaxYearView,
+} from "@quorvex/contracts/api/admin/taxYears";
 import { Button } from "@quorvex/ui/Button";
 import { Form } from "@quorvex/ui/Form";
 import { PageHeader } from "@quorvex/ui/Page";
@@ -9,9 +14,11 @@ import { ConfigForm } from "./ConfigForm.tsx";
 import { PublishDialog } from "./PublishDialog.tsx";
 import { RefusedNotice } from "./RefusedNotice.tsx";
 import { RtiFields } from "./RtiFields.tsx";
+import { SaveDialog } from "./SaveDialog.tsx";
 import { StatusBadge } from "./StatusBadge.tsx";
 import {
   useGetTaxYearPreviewQuery,
+  usePreviewTaxYearChangesMutation,
   usePublishTaxYearMutation,
   useUpdateTaxYearMutation,
 } from "./taxConfigApi.ts";
@@ -23,6 +30,7 @@ import {
   SECTIONS,
   type TaxYearForm,
 } from "./taxYearForm.ts";
+import { VersionNotice } from "./VersionNotice.tsx";
 
 const TABS = [...SECTIONS, { value: "rti", label: "RTI / FPS" }] as const;
 
@@ -31,6 +39,12 @@ const WHAT_SAVING_DOES = {
   active: "The payroll uses this document: a saved change takes effect within a minute.",
   archived: "An archived document can't be changed.",
 } satisfies Record<ConfigStatus, string>;
+
+/** Relative to the section: "statutory.weeklyStandardRate" is "weeklyStandardRate" there. */
+const provisionalIn = (section: Section, preview: TaxYearPreview | undefined): string[] =>
+  (preview?.provisional ?? [])
+    .filter((path) => path.startsWith(`${section}.`))
+    .map((path) => path.slice(section.length + 1));
 
 interface Props {
   fetched: TaxYearView;
@@ -45,6 +59,8 @@ export function TaxYearEditor({ fetched, back }: Props) {
   const [edits, setEdits] = useState<Partial<TaxYearForm> | null>(null);
   const [tab, setTab] = useState<Section | "rti">("taxBands");
   const [isPreviewing, setIsPreviewing] = useState(false);
+  const [previewChanges, { isLoading: comparing }] = usePreviewTaxYearChangesMutation();
+  const [unsaved, setUnsaved] = useState<TaxYearPreview | null>(null);
   const message = useMessage();
 
   // The answer to a save arrives before the refetch that it causes.
@@ -58,19 +74,37 @@ export function TaxYearEditor({ fetched, back }: Props) {
     message.clear();
   }
 
+  /** An active year is in use, so its changes are shown before they are saved. */
   async function onSave() {
     const empty = firstEmptyNumber(loaded, form);
     if (empty) {
       setTab(empty.section);
       message.error(`Enter a number for ${empty.name}.`);
-      return;
+    } else if (status === "active") {
+      await showChanges(form);
+    } else {
+      await save();
     }
+  }
+
+  const showChanges = (changed: TaxYearForm) =>
+    message.attempt("Save failed", async () => {
+      setUnsaved(await previewChanges({ id, ...changesOf(changed) }).unwrap());
+    });
+
+  async function onUseVersions(versions: SchemaVersions) {
+    onEdit(versions);
+    await showChanges({ ...form, ...versions });
+  }
+
+  async function save() {
     await message.attempt("Save failed", async () => {
       await update({ id, ...changesOf(form) }).unwrap();
       // Whatever was typed during the request stays.
       setEdits((current) => (current === edits ? null : current));
       message.success("Saved.");
     });
+    setUnsaved(null);
   }
 
   async function onPublish() {
@@ -88,7 +122,7 @@ export function TaxYearEditor({ fetched, back }: Props) {
         variant={status === "draft" ? "secondary" : "primary"}
         disabled={status === "archived"}
       >
-        {saving ? "Saving…" : "Save"}
+        {saving || comparing ? "Saving…" : "Save"}
       </Button>
       {status === "draft" && (
         <Button variant="primary" disabled={publishing} onClick={() => setIsPreviewing(true)}>
@@ -110,6 +144,7 @@ export function TaxYearEditor({ fetched, back }: Props) {
         />
         {message.line}
         <RefusedNotice path={preview?.refusedPath} />
+        <VersionNotice needed={preview?.neededVersions} onUse={onEdit} />
         <Tabs label="Sections" tabs={TABS} value={tab} onChange={setTab}>
           {tab === "rti" ? (
             <RtiFields form={form} onEdit={onEdit} />
@@ -118,11 +153,21 @@ export function TaxYearEditor({ fetched, back }: Props) {
               key={tab}
               block={form[tab]}
               loaded={loaded[tab]}
+              provisional={provisionalIn(tab, preview)}
               onChange={(block) => onEdit({ [tab]: block })}
             />
           )}
         </Tabs>
       </Form>
+      {unsaved && (
+        <SaveDialog
+          preview={unsaved}
+          saving={saving}
+          onUseVersions={onUseVersions}
+          onClose={() => setUnsaved(null)}
+          onConfirm={save}
+        />
+      )}
       {isPreviewing && (
         <PublishDialog
           id={id}

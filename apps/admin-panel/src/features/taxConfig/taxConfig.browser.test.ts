@@ -84,6 +84,39 @@ test("the editor and the dialog say when the payroll would ignore a document", a
   await tab.page.getByRole("dialog").getByRole("alert").getByText("studentLoan.rate").waitFor();
 });
 
+test("an active year shows what a save changes, and its schema versions are put right", async () => {
+  const years: { id: string; taxYear: string }[] = await panel.admins.call(
+    "GET",
+    "/tax-years?status=active",
+  );
+  const id = years.find(({ taxYear }) => taxYear === "27-28")?.id;
+  const tab = await panel.open(`/tax-years/${id}`);
+  await openTab(tab, "Statutory Pay");
+  await tab.sees("Provisional: not published by HMRC yet.");
+  await tab.enter({ "Weekly Standard Rate": "1943.2" });
+  await openTab(tab, "RTI / FPS");
+  await tab.enter({ "RTI Namespace Version": "1" });
+  await tab.button("Save").click();
+  const dialog = tab.page.getByRole("dialog");
+  await dialog.getByRole("row").getByText("1943.2", { exact: true }).waitFor();
+  expect(await dialog.getByRole("button", { name: "Save and use" }).isDisabled()).toBe(true);
+  await dialog.getByRole("button", { name: "Use 2 and v2" }).click();
+  await dialog.getByRole("alert").waitFor({ state: "detached" });
+  await dialog.getByRole("button", { name: "Cancel" }).click();
+  expect(
+    (await panel.admins.call("GET", `/tax-years/${id}`)).statutory.weeklyStandardRate,
+  ).not.toBe(1943.2);
+
+  await openTab(tab, "Statutory Pay");
+  await tab.enter({ "Weekly Standard Rate": "200" });
+  await tab.button("Save").click();
+  await dialog.getByRole("button", { name: "Save and use" }).click();
+  await tab.sees("Saved.");
+  expect((await panel.admins.call("GET", `/tax-years/${id}`)).statutory.weeklyStandardRate).toBe(
+    200,
+  );
+});
+
 test("a document that can't be loaded says why", async () => {
   const tab = await panel.open(`/tax-years/${"a".repeat(24)}`, { allow: [/404 GET/u] });
   await tab.sees("Tax year config not found");

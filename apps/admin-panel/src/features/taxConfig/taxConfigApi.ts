@@ -27,6 +27,13 @@ const taxConfigApi = baseApi.injectEndpoints({
       ...endpoint(api.preview, byId),
       providesTags: (_result, _error, id) => [{ type: "TaxYear", id: `preview-${id}` }],
     }),
+    /** Not cached: each save asks for its own. */
+    previewTaxYearChanges: build.mutation({
+      ...endpoint(api.previewChanges, ({ id, ...body }: TaxYearChanges & { id: string }) => ({
+        params: { id },
+        body,
+      })),
+    }),
     createTaxYear: build.mutation({
       ...endpoint(api.create, (body: BodyOf<typeof api.create>) => ({ body })),
       invalidatesTags,
@@ -51,6 +58,7 @@ export const {
   useGetTaxYearsQuery,
   useGetTaxYearQuery,
   useGetTaxYearPreviewQuery,
+  usePreviewTaxYearChangesMutation,
   useUpdateTaxYearMutation,
   usePublishTaxYearMutation,
   useCloneTaxYearMutation,

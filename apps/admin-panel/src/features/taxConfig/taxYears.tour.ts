@@ -20,11 +20,30 @@ const editorTab = (name: string, label: string): Stop => ({
   act: ({ page }) => page.getByRole("tab", { name: label }).click(),
 });
 
+/** The active document of a year with provisional figures. */
+async function findActive({ admins }: Panel) {
+  const active = await admins.call("GET", "/tax-years?status=active&taxYear=27-28");
+  return { id: (active as TaxYearView[])[0]?.id ?? "" };
+}
+
 export const stops: Stop[] = [
   { name: "list", route: "/tax-years", prepare, act: (tab) => tab.button("New tax year").click() },
   editorTab("tax", "Income Tax"),
   editorTab("nic", "NIC"),
   editorTab("rti", "RTI / FPS"),
+  {
+    name: "save",
+    route: "/tax-years/:id",
+    prepare: findActive,
+    async act(tab) {
+      await tab.page.getByRole("tab", { name: "Statutory Pay" }).click();
+      await tab.enter({ "Weekly Standard Rate": "1943.2" });
+      await tab.page.getByRole("tab", { name: "RTI / FPS" }).click();
+      await tab.enter({ "RTI Namespace Version": "1" });
+      await tab.button("Save").click();
+      await tab.sees("The RTI versions don't fit this year's FPS schema");
+    },
+  },
   {
     name: "publish",
     route: "/tax-years/:id",

@@ -1,5 +1,6 @@
 import type { SchemaVersion } from "@quorvex/contracts/api/admin/validator";
 import { Badge } from "@quorvex/ui/Badge";
+import { Banner } from "@quorvex/ui/Banner";
 import { IconButton } from "@quorvex/ui/Button";
 import { Card } from "@quorvex/ui/Card";
 import { type Column, Table } from "@quorvex/ui/Table";
@@ -8,7 +9,7 @@ import { useConfirm } from "../../shared/components/useConfirm.tsx";
 import { useMessage } from "../../shared/components/useMessage.tsx";
 import { formatDate } from "../../shared/formats.ts";
 import { type Kind, KINDS } from "./kinds.ts";
-import { SchemaUploadForm } from "./SchemaUploadForm.tsx";
+import { followedText, SchemaUploadForm } from "./SchemaUploadForm.tsx";
 import { ENDPOINTS } from "./validatorApi.ts";
 
 function columns(onRemove: (taxYear: string) => void): Column<SchemaVersion>[] {
@@ -47,6 +48,29 @@ function columns(onRemove: (taxYear: string) => void): Column<SchemaVersion>[] {
   ];
 }
 
+const storedYears = (schemas: readonly SchemaVersion[]) =>
+  schemas.filter(({ source }) => source === "db").map(({ taxYear }) => taxYear);
+
+/** Names each year of which only one of the two releases is stored. */
+function MissingReleases() {
+  const { data: fps } = ENDPOINTS.FPS.schemas.useQuery();
+  const { data: eps } = ENDPOINTS.EPS.schemas.useQuery();
+  if (!fps || !eps) return null;
+  const [fpsYears, epsYears] = [storedYears(fps), storedYears(eps)];
+  const missing = [
+    ...fpsYears.filter((year) => !epsYears.includes(year)).map((year) => `the EPS of ${year}`),
+    ...epsYears.filter((year) => !fpsYears.includes(year)).map((year) => `the FPS of ${year}`),
+  ];
+  if (missing.length === 0) return null;
+  return (
+    <Banner tone="warning" className="m-5" title={`Still missing: ${missing.join(", ")}`}>
+      In live mode nothing of this kind and year can be sent until HMRC's release is stored here. If
+      HMRC's pack has no compiled rules (<code>.xslt</code>) for it, ask HMRC's software developers
+      support team for them.
+    </Banner>
+  );
+}
+
 export function SchemaManager({ kind }: { kind: Kind }) {
   const { data: schemas = [] } = ENDPOINTS[kind].schemas.useQuery();
   const [remove] = ENDPOINTS[kind].remove.useMutation();
@@ -66,7 +90,11 @@ export function SchemaManager({ kind }: { kind: Kind }) {
       ),
       confirmLabel: "Remove",
       tone: "danger",
-      onConfirm: () => message.attempt("Delete failed", () => remove(taxYear).unwrap()),
+      onConfirm: () =>
+        message.attempt("Delete failed", async () => {
+          const { yearVersion } = await remove(taxYear).unwrap();
+          if (yearVersion !== null) message.success(followedText(taxYear, yearVersion));
+        }),
     });
 
   return (
@@ -81,6 +109,7 @@ export function SchemaManager({ kind }: { kind: Kind }) {
         </>
       }
     >
+      <MissingReleases />
       <Table
         label="Schema sets"
         rows={schemas}

@@ -17,6 +17,9 @@ interface Fields {
   xslt?: TextFile;
 }
 
+export const followedText = (taxYear: string, version: number) =>
+  `The tax year ${taxYear} now uses RTI namespace version ${version}, as its schema does.`;
+
 const EMPTY: Fields = { taxYear: "", rim: "" };
 
 interface Props {
@@ -39,8 +42,15 @@ export function SchemaUploadForm({ kind, message }: Props) {
       message.error("Choose both the .xsd and the .xslt file.");
     } else {
       await message.attempt("Save failed", async () => {
-        await upload({ taxYear, rim, xsd: xsd.text, xslt: xslt.text }).unwrap();
-        message.success(`Saved schema for ${taxYear}.`);
+        const stored = await upload({
+          taxYear,
+          rim,
+          xsd: xsd.text,
+          xslt: xslt.text,
+        }).unwrap();
+        const followed =
+          stored.yearVersion === null ? "" : ` ${followedText(taxYear, stored.yearVersion)}`;
+        message.success(`Saved schema for ${taxYear}.${followed}`);
         setFields(EMPTY);
       });
     }

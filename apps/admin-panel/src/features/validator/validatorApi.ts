@@ -3,7 +3,7 @@ import { baseApi } from "../../shared/api/baseApi.ts";
 import { endpoint } from "../../shared/api/endpoint.ts";
 import { type Kind, KINDS } from "./kinds.ts";
 
-/** Both lists of a kind have its one tag, so an upload or a removal refreshes them together. */
+/** Both lists of a kind have its one tag. The settings of the tax year can follow an uploaded or removed schema. */
 function endpointsOf(kind: Kind) {
   const { routes, tag } = KINDS[kind];
   return {
@@ -12,11 +12,11 @@ function endpointsOf(kind: Kind) {
     schemas: { ...endpoint(routes.listSchemas), providesTags: [tag] },
     upsert: {
       ...endpoint(routes.upsertSchema, (body: SchemaUpload) => ({ body })),
-      invalidatesTags: [tag],
+      invalidatesTags: [tag, "TaxYear"] as const,
     },
     remove: {
       ...endpoint(routes.removeSchema, (taxYear: string) => ({ params: { taxYear } })),
-      invalidatesTags: [tag],
+      invalidatesTags: [tag, "TaxYear"] as const,
     },
   };
 }

@@ -10,7 +10,7 @@ import { audit } from "../audit/auditWriter.ts";
 import { adminOrAbove, callerOf, guardedRouter } from "../auth/guards.ts";
 import { adminHandler, created, ok } from "../pipeline/apiResponse.ts";
 import { idParam, queryText, validate } from "../pipeline/validate.ts";
-import { buildPreview } from "./preview/buildPreview.ts";
+import { buildPreview, previewChanges } from "./preview/buildPreview.ts";
 import { cloneRules, createRules, updateRules } from "./taxYearRules.ts";
 import * as taxYears from "./taxYears.ts";
 
@@ -34,6 +34,11 @@ const get = adminHandler<typeof api.get>(async (req, res) => {
 
 const preview = adminHandler<typeof api.preview>(async (req, res) => {
   ok(res, await buildPreview(validate(idParam, req.params).id));
+});
+
+const previewOfChanges = adminHandler<typeof api.previewChanges>(async (req, res) => {
+  const { id, ...changes } = validate(updateRules, { ...req.body, ...req.params });
+  ok(res, await previewChanges(id, changes));
 });
 
 const create = adminHandler<typeof api.create>(async (req, res) => {
@@ -74,6 +79,7 @@ export function taxYearRoutes(): Router {
   router.serve(api.list, list);
   router.serve(api.get, get);
   router.serve(api.preview, preview);
+  router.serve(api.previewChanges, previewOfChanges);
   router.serve(api.create, adminOrAbove, create);
   router.serve(api.update, adminOrAbove, update);
   router.serve(api.publish, adminOrAbove, publish);

@@ -8,6 +8,7 @@ import {
   type TestAdminApi,
 } from "../../../test/adminApi.ts";
 import { beforeNext } from "../../../test/races.ts";
+import { schemaRelease } from "../../../test/schemaRelease.ts";
 import { currentRates, loadTaxYearConfigFromDb } from "../../core/taxYears/taxYearRates.ts";
 import { TaxYearConfigs } from "../../records/admin/taxYearConfigs.ts";
 import { refreshSeededYears, seedTaxYearConfigs } from "../seed/seedTaxYears.ts";
@@ -111,6 +112,53 @@ test("the preview names the value for which the payroll ignores a document", asy
   expect((await ratesInForce())["26-27"]).toEqual(builtIn["26-27"]);
 });
 
+describe("a year whose versions don't fit its FPS schema", () => {
+  const needed = { rtiNamespaceVersion: 2, fpsSchemaVersion: "v2" };
+
+  test("can't be published until it has the right ones", async () => {
+    const { id, ...copied } = await clone("26-27", "27-28");
+    expect(copied).toMatchObject({ rtiNamespaceVersion: 1, fpsSchemaVersion: "v1" });
+    const publish = () => admin.call("POST", `/tax-years/${id}/publish`);
+    expect((await dataOf("GET", `/${id}/preview`)).neededVersions).toEqual(needed);
+    expect(outcomeOf(await publish())).toBe("409 VERSION_CONFLICT");
+    await dataOf("PUT", `/${id}`, { rtiNamespaceVersion: 2 });
+    expect(outcomeOf(await publish())).toBe("409 VERSION_CONFLICT");
+    await dataOf("PUT", `/${id}`, needed);
+    expect(outcomeOf(await publish())).toBe("200");
+  });
+
+  test("can't be saved while it is active, and follows a stored schema", async () => {
+    const { id } = await activeOf("26-27");
+    const save = (change: object) => admin.call("PUT", `/tax-years/${id}`, change);
+    expect(outcomeOf(await save({ rtiNamespaceVersion: 2 }))).toBe("409 VERSION_CONFLICT");
+
+    const superAdmin = await api.addAdmin("super_admin");
+    const { xsd, xslt } = schemaRelease("FullPaymentSubmission", "26-27");
+    const second = { xsd: xsd.replace("26-27/1", "26-27/2"), xslt };
+    const stored = await superAdmin.call("POST", "/fps-validator/schemas", second);
+    expect(stored.body.data).toMatchObject({ taxYear: "26-27", yearVersion: 2 });
+    expect(await activeOf("26-27")).toMatchObject({ id, rtiNamespaceVersion: 2 });
+    const removed = await superAdmin.call("DELETE", "/fps-validator/schemas/26-27");
+    expect(removed.body.data).toMatchObject({ deleted: true, yearVersion: 1 });
+    expect(await auditRowsOf(id)).toMatchObject([
+      { before: { rtiNamespaceVersion: 1 }, after: { rtiNamespaceVersion: 2 } },
+      { before: { rtiNamespaceVersion: 2 }, after: { rtiNamespaceVersion: 1 } },
+    ]);
+  });
+});
+
+test("unsaved changes of the active document are previewed and not stored", async () => {
+  const before = await activeOf("26-27");
+  const nic = structuredClone(before.nic);
+  nic.employee.primaryThreshold = 125_700;
+  const preview = await dataOf("POST", `/${before.id}/preview`, { nic });
+  expect(preview.diff).toEqual([
+    { path: "nic.employee.primaryThreshold", from: 12_570, to: 125_700, kind: "changed" },
+  ]);
+  expect(preview.samples.rows[2]).toMatchObject({ gross: 30_000, employeeNI: 0 });
+  expect(await activeOf("26-27")).toEqual(before);
+});
+
 test.each([
   ["30-31", "previous-year", "27-28"],
   ["20-21", "first", undefined],
@@ -155,6 +203,8 @@ describe("seeded years", () => {
     const years: { id: string }[] = await dataOf("GET", "");
     const previews = await Promise.all(years.map(({ id }) => dataOf("GET", `/${id}/preview`)));
     expect(previews.map(({ refusedPath }) => refusedPath)).toEqual([null, null, null]);
+    expect(previews.map(({ neededVersions }) => neededVersions)).toEqual([null, null, null]);
+    expect(previews[0].provisional).toContain("statutory.weeklyStandardRate");
     expect(await ratesInForce()).toEqual(builtIn);
     await dataOf("PUT", `/${(await activeOf("27-28")).id}`, {
       statutory: { weeklyStandardRate: 201 },

@@ -188,8 +188,8 @@ describe("a schema set", () => {
 
   const entity = '<!DOCTYPE x [<!ENTITY e SYSTEM "file:///etc/passwd">]>';
   test.each([
-    [{ xsd: entity + release.xsd }, "400 BAD_XSD", "declares an entity"],
-    [{ xslt: entity + release.xslt }, "400 UNSAFE_XSLT", "declares an entity"],
+    [{ xsd: entity + release.xsd }, "400 BAD_XSD", "has a DOCTYPE"],
+    [{ xslt: entity + release.xslt }, "400 UNSAFE_XSLT", "has a DOCTYPE"],
     [{ taxYear: "27-28" }, "400 YEAR_MISMATCH", "Selected year 27-28"],
   ])("is refused with %.40j", async (change, outcome, message) => {
     const answer = await upload({ ...release, ...change });

@@ -1,15 +1,19 @@
-/** The FPS and the EPS validator: the same routes over different schema sets. Neither is audited. */
+/**
+ * The FPS and the EPS validator: the same routes over different schema sets. They aren't audited, but for a tax
+ * year that follows its schema.
+ */
 import {
   epsValidatorApi,
   fpsValidatorApi,
   type ValidatorApi as Api,
 } from "@quorvex/contracts/api/admin/validator";
-import type { Router } from "express";
+import type { Request, Router } from "express";
 import type { MessageKind } from "../../hmrc/govtalk/hmrcService.ts";
-import { deleteSchema, upsertSchema } from "../../hmrc/govtalk/schemaReleases.ts";
+import { type AlignedYear, deleteSchema, upsertSchema } from "../../hmrc/govtalk/schemaReleases.ts";
 import { listVersions } from "../../hmrc/govtalk/schemaSets.ts";
 import { CodedError } from "../../platform/codedError.ts";
 import type { Responder } from "../../platform/routes.ts";
+import { audit } from "../audit/auditWriter.ts";
 import { adminOrAbove, callerOf, guardedRouter, superAdminOnly } from "../auth/guards.ts";
 import { ApiError } from "../pipeline/ApiError.ts";
 import { adminHandler, ok } from "../pipeline/apiResponse.ts";
@@ -20,6 +24,19 @@ function rethrowAsApiError(error: unknown): never {
   throw error instanceof CodedError ? ApiError.badRequest(error.message, error.code) : error;
 }
 
+async function followedVersion(req: Request, year: AlignedYear): Promise<number | null> {
+  if (!year) return null;
+  const { before, after } = year;
+  await audit(req, {
+    action: "update",
+    entity: "TaxYearConfig",
+    entityId: after._id,
+    before,
+    after,
+  });
+  return after.rtiNamespaceVersion;
+}
+
 function validatorRoutes(kind: MessageKind, api: Api): Router {
   const list: Responder<Api["versions"]> = async (_req, res) => ok(res, await listVersions(kind));
   const validate = adminHandler<Api["validate"]>(async ({ body }, res) => {
@@ -28,10 +45,12 @@ function validatorRoutes(kind: MessageKind, api: Api): Router {
   const upload = adminHandler<Api["upsertSchema"]>(async (req, res) => {
     const { taxYear, rim, xsd, xslt } = req.body;
     const storing = upsertSchema(kind, { taxYear, rim, xsd, xslt }, callerOf(req)._id);
-    ok(res, await storing.catch(rethrowAsApiError));
+    const { alignedYear, ...stored } = await storing.catch(rethrowAsApiError);
+    ok(res, { ...stored, yearVersion: await followedVersion(req, alignedYear) });
   });
-  const remove = adminHandler<Api["removeSchema"]>(async ({ params }, res) => {
-    ok(res, await deleteSchema(kind, params.taxYear));
+  const remove = adminHandler<Api["removeSchema"]>(async (req, res) => {
+    const { alignedYear, ...removal } = await deleteSchema(kind, req.params.taxYear);
+    ok(res, { ...removal, yearVersion: await followedVersion(req, alignedYear) });
   });
 
   const router = guardedRouter(api.validate.path, adminOrAbove);

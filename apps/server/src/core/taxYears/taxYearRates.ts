@@ -31,10 +31,14 @@ function valueAt(year: object | undefined, path: string): unknown {
 }
 
 /** A carried-forward figure stays provisional until an operator changes it. */
-function withProvisionalPaths(label: TaxYearLabel, year: TaxYearConfig): TaxYearConfig {
-  const provisional = builtIn[label]?.provisional?.filter((path) =>
+export function provisionalPaths(label: TaxYearLabel, year: object): string[] | undefined {
+  return builtIn[label]?.provisional?.filter((path) =>
     isDeepStrictEqual(valueAt(year, path), valueAt(builtIn[label], path)),
   );
+}
+
+function withProvisionalPaths(label: TaxYearLabel, year: TaxYearConfig): TaxYearConfig {
+  const provisional = provisionalPaths(label, year);
   return { ...(provisional && { provisional }), ...year };
 }
 

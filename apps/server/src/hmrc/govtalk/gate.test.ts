@@ -163,6 +163,7 @@ describe("a stored release", () => {
       targetNamespace="http://www.govtalk.gov.uk/taxation/PAYE/RTI/FullPaymentSubmission/26-27/1">
       <xs:element name="IRenvelope"/>
     </xs:schema>`;
+  const xsdWith = (element: string) => xsd.replace("<xs:element", `${element}<xs:element`);
   /** Rules that report one error, with the day on which they ran. */
   const xslt = `<!--${" ".repeat(200)} FullPaymentSubmission/26-27/1 -->
     <xsl:stylesheet version="1.0" xmlns:xsl="http://www.w3.org/1999/XSL/Transform"
@@ -198,6 +199,12 @@ describe("a stored release", () => {
   test.each([
     ["BAD_XSD", { xsd: "<schema>" }],
     ["BAD_XSD", { xsd: "n".repeat(300) }],
+    ["BAD_XSD", { xsd: xsd.slice(0, -20) }],
+    ["BAD_XSD", { xsd: xsd.replace("<xs:element", '<xs:element type="xs:Nothing"') }],
+    ["BAD_XSD", { xsd: xsdWith('<xs:include schemaLocation="/etc/fonts/fonts.conf"/>') }],
+    ["BAD_XSD", { xsd: xsdWith('<xs:import namespace="urn:x" schemaLocation="x.xsd"/>') }],
+    ["BAD_XSLT", { xslt: xslt.replace("date:year()", "date:year(") }],
+    ["UNSAFE_XSLT", { xslt: `<!DOCTYPE x [<!ATTLIST x select CDATA "document('/x')">]>${xslt}` }],
     ["BAD_XSLT", { xslt: { text: xslt } }],
     ["UNSAFE_XSLT", { xslt: `${xslt}< XSL:document href="x"/>` }],
     ["NO_YEAR", { xslt: xslt.replace("26-27/1", "") }],
@@ -208,6 +215,11 @@ describe("a stored release", () => {
     const release = { xsd, xslt, ...change };
     await expect(upsertSchema("FPS", release)).rejects.toMatchObject({ code, status: 400 });
     expect(await FpsSchema.countDocuments()).toBe(0);
+  });
+
+  test("is not called broken when the tool that checks it is missing", async () => {
+    loadTestSettings({ PATH: "/nowhere" });
+    await expect(upsertSchema("FPS", { xsd, xslt })).rejects.toThrow("xmllint did not run: ENOENT");
   });
 
   /** The rules with one more element. */
@@ -238,8 +250,8 @@ describe("a stored release", () => {
   });
 
   test.each([
-    "<documentation/>",
-    "<m>Enter the document (P45) and import it.</m>",
+    '<m:documentation xmlns:m="urn:notes"/>',
+    '<m:note xmlns:m="urn:notes">Enter the document (P45) and import it.</m:note>',
     `<xsl:variable name="v" select="document('')/*"/>`,
   ])("harmless rules are stored: %s", async (element) => {
     const release = { xsd, xslt: xsltWith(element), taxYear: "2027" };

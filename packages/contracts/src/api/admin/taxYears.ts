@@ -79,6 +79,8 @@ export interface SamplePayslips {
 
 export type BaselineMode = "replace" | "previous-year" | "first";
 
+export type SchemaVersions = Pick<TaxYearContent, "rtiNamespaceVersion" | "fpsSchemaVersion">;
+
 export interface TaxYearPreview {
   config: TaxYearContent & Pick<TaxYearView, "status" | "version">;
   baseline: Pick<TaxYearView, "taxYear" | "status" | "version"> | null;
@@ -87,6 +89,10 @@ export interface TaxYearPreview {
   warnings: string[];
   /** The first value that makes the payroll ignore this document; null when the payroll accepts it. */
   refusedPath: string | null;
+  /** What the year's FPS schema needs instead of the document's own versions. Until then it can't be active. */
+  neededVersions: SchemaVersions | null;
+  /** The dotted paths of figures that HMRC hasn't published yet: they carry the year before. */
+  provisional: string[];
   samples: SamplePayslips;
 }
 
@@ -99,6 +105,11 @@ export const taxYearsApi = {
   }>(),
   get: route("GET", "/tax-years/:id").typed<{ response: OneYear }>(),
   preview: route("GET", "/tax-years/:id/preview").typed<{ response: Success<TaxYearPreview> }>(),
+  /** What a save of the document would change, and the sample payslips after it. Stores nothing. */
+  previewChanges: route("POST", "/tax-years/:id/preview").typed<{
+    body: TaxYearChanges;
+    response: Success<TaxYearPreview>;
+  }>(),
   create: route("POST", "/tax-years").typed<{
     body: TaxYearChanges & { taxYear: string };
     response: OneYear;

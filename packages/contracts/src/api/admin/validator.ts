@@ -43,7 +43,12 @@ export interface SchemaUpload {
   xslt: string;
 }
 
-export interface SchemaRemoval {
+/** The version that the tax year's settings now name, if they had to follow the schema. */
+interface FollowingYear {
+  yearVersion: number | null;
+}
+
+export interface SchemaRemoval extends FollowingYear {
   deleted: boolean;
   taxYear: string;
   bundledFallback: boolean;
@@ -59,7 +64,7 @@ function validatorApi(base: "/fps-validator" | "/eps-validator") {
     listSchemas: route("GET", `${base}/schemas`).typed<{ response: Success<SchemaVersion[]> }>(),
     upsertSchema: route("POST", `${base}/schemas`).typed<{
       body: SchemaUpload;
-      response: Success<SchemaVersion>;
+      response: Success<SchemaVersion & FollowingYear>;
     }>(),
     removeSchema: route("DELETE", `${base}/schemas/:taxYear`).typed<{
       response: Success<SchemaRemoval>;
