@@ -12,21 +12,36 @@ const YEARS = {
 export type MessageYear = keyof typeof YEARS;
 export const MESSAGE_YEARS = Object.keys(YEARS) as MessageYear[];
 
-/** A day on which every year's messages are valid, because their periods of inactivity are still in the future. */
+/**
+ * A day on which every year's messages are valid: the next tax month begins the period of inactivity, and HMRC
+ * still takes the recovered amounts, which for months 1 to 11 it does for a few weeks only.
+ */
 export const MESSAGE_DAY = "2027-10-30";
 
-function envelope(year: MessageYear, element: string, parties: string, submission: string): string {
-  const { periodEnd, version } = YEARS[year];
-  const keys = `<Keys>
+/** They stand in the envelope and in the IRheader. */
+export const EMPLOYER_KEYS = `<Keys>
       <Key Type="TaxOfficeNumber">123</Key>
       <Key Type="TaxOfficeReference">A246</Key>
     </Keys>`;
+
+const MESSAGE_CLASS = {
+  FullPaymentSubmission: "HMRC-PAYE-RTI-FPS-TIL",
+  EmployerPaymentSummary: "HMRC-PAYE-RTI-EPS-TIL",
+} as const;
+
+function envelope(
+  year: MessageYear,
+  element: keyof typeof MESSAGE_CLASS,
+  parties: string,
+  submission: string,
+): string {
+  const { periodEnd, version } = YEARS[year];
   return `<?xml version="1.0" encoding="UTF-8"?>
 <GovTalkMessage xmlns="http://www.govtalk.gov.uk/CM/envelope">
   <EnvelopeVersion>2.0</EnvelopeVersion>
   <Header>
     <MessageDetails>
-      <Class>HMRC-PAYE-RTI-TIL</Class>
+      <Class>${MESSAGE_CLASS[element]}</Class>
       <Qualifier>request</Qualifier>
       <Function>submit</Function>
       <TransactionID>0123456789ABCDEF0123456789ABCDEF</TransactionID>
@@ -46,7 +61,7 @@ function envelope(year: MessageYear, element: string, parties: string, submissio
     </SenderDetails>
   </Header>
   <GovTalkDetails>
-    ${keys}
+    ${EMPLOYER_KEYS}
     <TargetDetails><Organisation>IR</Organisation></TargetDetails>
     <ChannelRouting>
       <Channel><URI>0000</URI><Product>Test</Product><Version>1.0</Version></Channel>
@@ -56,7 +71,7 @@ function envelope(year: MessageYear, element: string, parties: string, submissio
   <Body>
     <IRenvelope xmlns="http://www.govtalk.gov.uk/taxation/PAYE/RTI/${element}/${year}/${version}">
       <IRheader>
-        ${keys}
+        ${EMPLOYER_KEYS}
         <PeriodEnd>${periodEnd}</PeriodEnd>
         ${parties}
         <DefaultCurrency>GBP</DefaultCurrency>
@@ -367,7 +382,7 @@ export function largeFpsMessage(count: number): string {
   return message.replace(employee, () => employees.join(""));
 }
 
-const STATE_AID = `<DeMinimisStateAid><Agri>yes</Agri><NA>yes</NA></DeMinimisStateAid>`;
+const STATE_AID = `<DeMinimisStateAid><Agri>yes</Agri><Indust>yes</Indust></DeMinimisStateAid>`;
 
 /** An EPS with every item that it can hold. */
 export function epsMessage(year: MessageYear): string {
@@ -390,7 +405,7 @@ export function epsMessage(year: MessageYear): string {
         <EmpAllceInd>yes</EmpAllceInd>
         ${isFirstYear ? STATE_AID : ""}
         <RecoverableAmountsYTD>
-          <TaxMonth>7</TaxMonth>
+          <TaxMonth>${year === "27-28" ? 7 : 12}</TaxMonth>
           <SMPRecovered>100.00</SMPRecovered>
           <SPPRecovered>0.00</SPPRecovered>
           <SAPRecovered>1.00</SAPRecovered>

@@ -12,17 +12,18 @@ export interface TestSystem {
   url(): string;
   mailUrl: string;
   hmrc: TestHmrc;
-  /** Restarts the API and the worker with their clock set to this day. */
+  /** Restarts the API and the worker with their clock, and HMRC's, set to this day. */
   moveTo(today: string): Promise<void>;
   stop(): Promise<void>;
 }
 
 export async function startTestSystem(today: string): Promise<TestSystem> {
+  let hmrcDay = today;
   const [database, redis, mail, hmrc] = await Promise.all([
     startDatabase(),
     startTestRedis(),
     startTestMail(),
-    startTestHmrc(today),
+    startTestHmrc(() => hmrcDay),
   ]);
   const databaseUri = `${database.uri}quorvex`;
   const settings = { ...hmrc.settings, ...mail.settings, REDIS_URL: redis.url };
@@ -47,6 +48,7 @@ export async function startTestSystem(today: string): Promise<TestSystem> {
     hmrc,
     async moveTo(day) {
       await endProcesses();
+      hmrcDay = day;
       await startProcesses(day);
     },
     async stop() {

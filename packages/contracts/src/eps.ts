@@ -60,6 +60,8 @@ export interface EpsFinding {
   code: string;
   /** When the month can be reported; null is an open end. */
   window?: { from: Day | null; to: Day | null };
+  /** The month to report instead. */
+  openMonth?: number;
   month?: number;
   months?: number[];
   due?: Day;

@@ -1,7 +1,9 @@
+import type { EpsFinding } from "@quorvex/contracts/eps";
 import { describe, expect, test } from "vitest";
 import { levyDue } from "./apprenticeshipLevy.ts";
 import {
   epsDueDate,
+  monthDueNext,
   moveOffWeekend,
   payeDueDate,
   taxMonthOf,
@@ -21,6 +23,12 @@ test("tax months, and the days by which they are reported and paid", () => {
     "2026-11-20",
     "2026-11-23",
   ]);
+});
+
+test("the month that is due next", () => {
+  const days = ["2026-10-19", "2026-10-20", "2026-04-10", "2027-04-19", "2027-04-20"];
+  expect(days.map((day) => monthDueNext(2026, day))).toEqual([6, 7, 1, 12, 12]);
+  expect(monthDueNext(2025, "2026-10-20")).toBe(12);
 });
 
 describe("recovered statutory pay", () => {
@@ -109,6 +117,18 @@ describe("checks of an EPS", () => {
     ],
     ["the year's final one from 6 March", lastMonth, { today: "2027-03-06" }],
     ["a correction of a past year", { taxMonth: 12, recoverable }, { today: "2028-01-10" }],
+    ["CIS on the month's last day", { cisSuffered: 5 }, { today: "2026-11-19" }],
+    ["a late levy", { taxMonth: 2, levy }, {}],
+    [
+      "an allowance and a no-payment period of a past year",
+      { ...claim, noPayment: { fromMonth: 3, toMonth: 3 } },
+      { today: "2027-09-01" },
+    ],
+    [
+      "an allowance of 2025-26 with its sectors",
+      { ...claim, y: 2025, deMinimis: { Agri: true, Indust: true } },
+      {},
+    ],
     ["a scheme that ceased today", { final: ceased }, {}],
     [
       "months without payment up to the current one",
@@ -131,7 +151,8 @@ describe("checks of an EPS", () => {
     ["EPS_TAXMONTH_FUTURE", { taxMonth: 12, levy, recoverable }, {}],
     ["EPS_TAXMONTH_FUTURE", { y: 2027, taxMonth: 1, levy }, { today: "2027-03-10" }],
     ["EPS_TAXMONTH_CLOSED", { taxMonth: 8, recoverable }, {}],
-    ["EPS_TAXMONTH_CLOSED", { taxMonth: 11, recoverable }, { today: "2027-04-20" }],
+    ["EPS_TAXMONTH_CLOSED", { taxMonth: 11, recoverable }, { today: "2027-03-20" }],
+    ["EPS_TAXMONTH_CLOSED", { taxMonth: 5, levy, cisSuffered: 0 }, {}],
     ["EPS_EMPTY", { cisSuffered: "   ", final: { forYear: false, schemeCeased: false } }, {}],
     ["EPS_NOPAY_RANGE", { noPayment: { fromMonth: 2.5, toMonth: 4 } }, {}],
     ["EPS_NOPAY_RANGE", { noPayment: { fromMonth: 5, toMonth: 4 } }, {}],
@@ -142,6 +163,8 @@ describe("checks of an EPS", () => {
     ["EPS_INACT_HAS_PAYROLL", { inactivity: { months: 3 } }, { payrollMonths: [7, 10] }],
     ["EPS_INACT_HAS_PAYROLL", { inactivity: { months: 6 } }, { payrollMonthsNextYear: [1] }],
     ["EPS_EA_ALREADY", claim, { eaClaimed: true }],
+    ["EPS_STATE_AID_MISSING", { ...claim, y: 2025, deMinimis: {} }, {}],
+    ["EPS_STATE_AID_NOT_ALONE", { ...claim, y: 2025, deMinimis: { Agri: true, NA: true } }, {}],
     ["EPS_CIS_NOT_LIMITED", { cisSuffered: 0 }, { limitedCompany: false }],
     ["EPS_CIS_NO_COTAXREF", { cisSuffered: 1 }, { cotaxRef: "2234567891" }],
     ["EPS_ACCOUNT_NO", { account: { ...account, accountNo: "1234567" } }, {}],
@@ -155,6 +178,8 @@ describe("checks of an EPS", () => {
     ["EPS_FINAL_FPS_ALREADY", { final: ceased }, { finalFpsSent: true }],
     ["EPS_FINAL_EPS_ALREADY", lastMonth, { today: "2027-03-06", ceasedEpsSent: true }],
     ["EPS_FINAL_CEASED_FUTURE", { final: { ...ceased, dateCeased: "2026-10-31" } }, {}],
+    ["EPS_FINAL_CEASED_YEAR", { final: { ...ceased, dateCeased: "2026-04-05" } }, {}],
+    ["EPS_FINAL_CEASED_YEAR", { y: 2025, final: ceased }, {}],
   ])("%s for %j", (code, eps, facts) => {
     const { ok, errors } = check(eps, facts);
     expect(ok).toBe(false);
@@ -169,8 +194,9 @@ describe("checks of an EPS", () => {
   });
 
   test.each<[string[], Partial<EpsToCheck>, Partial<EpsContext>]>([
-    [["EPS_LATE"], { recoverable }, { today: "2026-11-20" }],
-    [[], { recoverable }, { today: "2026-11-19" }],
+    [["EPS_LATE"], { levy }, { today: "2026-11-20" }],
+    [[], { levy }, { today: "2026-11-19" }],
+    [["EPS_LATE"], { taxMonth: 12, recoverable }, { today: "2027-04-20" }],
     [[], claim, { today: "2027-01-20" }],
     [["EPS_INACT_STATUTORY"], { inactivity: { months: 1 } }, { statutoryMonths: [6] }],
     [[], { inactivity: { months: 1 } }, { statutoryMonths: [2] }],
@@ -200,9 +226,34 @@ describe("checks of an EPS", () => {
         inactivity: { from: "2026-11-06", to: "2027-02-05" },
       },
     });
-    const window = { from: "2027-02-06", to: "2027-04-19" };
-    expect(check({ taxMonth: 11, recoverable }, { today: "2027-04-20" }).errors).toEqual([
-      { code: "EPS_TAXMONTH_CLOSED", window },
-    ]);
+  });
+
+  test.each<[string, Partial<EpsToCheck>, EpsFinding]>([
+    [
+      "2027-01-20",
+      { taxMonth: 9 },
+      {
+        code: "EPS_TAXMONTH_CLOSED",
+        window: { from: "2026-12-06", to: "2027-01-19" },
+        openMonth: 10,
+      },
+    ],
+    [
+      "2027-04-20",
+      { taxMonth: 11 },
+      {
+        code: "EPS_TAXMONTH_CLOSED",
+        window: { from: "2027-02-06", to: "2027-03-19" },
+        openMonth: 12,
+      },
+    ],
+    ["2026-10-30", { taxMonth: 9, levy }, { code: "EPS_TAXMONTH_FUTURE", openMonth: 7 }],
+    [
+      "2027-03-10",
+      { y: 2027, taxMonth: 1 },
+      { code: "EPS_TAXMONTH_CLOSED", window: { from: "2027-04-06", to: "2027-05-19" } },
+    ],
+  ])("on %s, %j leads to the month that takes its figures", (today, eps, finding) => {
+    expect(check({ recoverable, ...eps }, { today }).errors).toEqual([finding]);
   });
 });

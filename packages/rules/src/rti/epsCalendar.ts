@@ -10,6 +10,8 @@ import {
 } from "../calendar/taxCalendar.ts";
 
 const EPS_DUE_ON = "19";
+/** From the end of a tax month, on the 5th, to the 19th. */
+const DAYS_TO_REPORT = 14;
 /** For payments that arrive electronically; a cheque is due on the 19th. */
 const PAYE_DUE_ON = "22";
 const SATURDAY = 6;
@@ -40,6 +42,17 @@ function inLastMonth(startYear: number, month: number, date: string): Day {
 
 export function epsDueDate(startYear: number, month: number): Day {
   return inLastMonth(startYear, month, EPS_DUE_ON);
+}
+
+/**
+ * The month whose EPS is due next: up to the 19th, the tax month that ended on the 5th. Month 1 before the
+ * year has begun, and month 12 once it is over.
+ */
+export function monthDueNext(startYear: number, today: Day): number {
+  const dueFor = addDays(today, -DAYS_TO_REPORT);
+  const yearDue = taxYearStartOf(dueFor);
+  if (yearDue === startYear) return taxMonth(dueFor);
+  return yearDue > startYear ? 12 : 1;
 }
 
 /** Back to the Friday before. Bank holidays are not considered. */

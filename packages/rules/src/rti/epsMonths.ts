@@ -3,7 +3,7 @@ import type { EpsCheck, EpsContent, EpsDates, EpsFinding } from "@quorvex/contra
 import type { Day } from "@quorvex/contracts/payPeriod";
 import { taxMonth, taxMonthEnd, taxMonthStart } from "../calendar/taxCalendar.ts";
 import { cisEntered } from "./cisSuffered.ts";
-import { epsDueDate, taxYearStartOf } from "./epsCalendar.ts";
+import { epsDueDate, monthDueNext, taxYearStartOf } from "./epsCalendar.ts";
 
 /** What an EPS reports, with the start year of its tax year. */
 export interface EpsToCheck extends EpsContent {
@@ -40,26 +40,30 @@ export function recovers(eps: EpsToCheck): boolean {
   return (eps.recoverable?.included.length ?? 0) > 0;
 }
 
-/**
- * True if the EPS has figures that exist only once the month has begun. An allowance may be claimed earlier.
- */
-function reportsFigures(eps: EpsToCheck): boolean {
-  return recovers(eps) || eps.levy !== undefined || cisEntered(eps.cisSuffered);
+/** True if the EPS has HMRC's group of recoverable amounts: statutory pay and CIS deductions. */
+function reportsRecoverable(eps: EpsToCheck): boolean {
+  return recovers(eps) || cisEntered(eps.cisSuffered);
+}
+
+/** The month that takes the same choices, with its own figures to date. None before the year has begun. */
+function monthInstead({ y }: EpsToCheck, today: Day): Pick<EpsFinding, "openMonth"> {
+  return taxMonthStart(y, 1) > today ? {} : { openMonth: monthDueNext(y, today) };
 }
 
 /**
- * Nothing but an allowance can be reported for a coming month. After the last due date of a tax year its
- * figures can only be corrected as those of month 12.
+ * Nothing but an allowance can be reported for a coming month. HMRC takes recoverable amounts for months 1 to
+ * 11 only until the EPS is due (rules 7918 to 7929); everything else may be late.
  */
 export function reportedMonthError(eps: EpsToCheck, today: Day): EpsFinding | null {
   if (today < opensOn(eps.y)) return { code: "EPS_TAXYEAR_NOT_OPEN" };
   if (!isTaxMonth(eps.taxMonth)) return { code: "EPS_TAXMONTH" };
   const from = taxMonthStart(eps.y, eps.taxMonth);
-  const to = eps.taxMonth === 12 ? null : epsDueDate(eps.y, 12);
-  if (from > today && eps.levy) return { code: "EPS_TAXMONTH_FUTURE" };
-  const tooEarly = from > today && reportsFigures(eps);
-  const tooLate = to !== null && today > to;
-  return tooEarly || tooLate ? { code: "EPS_TAXMONTH_CLOSED", window: { from, to } } : null;
+  const to = eps.taxMonth === 12 ? null : epsDueDate(eps.y, eps.taxMonth);
+  if (from > today && eps.levy) return { code: "EPS_TAXMONTH_FUTURE", ...monthInstead(eps, today) };
+  const isClosed = from > today || (to !== null && today > to);
+  return isClosed && reportsRecoverable(eps)
+    ? { code: "EPS_TAXMONTH_CLOSED", window: { from, to }, ...monthInstead(eps, today) }
+    : null;
 }
 
 function monthsFrom(first: number, last: number): number[] {
@@ -110,7 +114,8 @@ export function recentStatutoryPay(eps: EpsToCheck, facts: EpsMonthFacts): boole
  * A warning for the earliest month that is reported after its due date. An allowance claim has no due date.
  */
 export function lateMonth(eps: EpsToCheck, today: Day): EpsFinding | null {
-  const figuresFor = reportsFigures(eps) || eps.final?.forYear ? [eps.taxMonth] : [];
+  const hasFigures = reportsRecoverable(eps) || eps.levy !== undefined || eps.final?.forYear;
+  const figuresFor = hasFigures ? [eps.taxMonth] : [];
   const reported = eps.noPayment ? [eps.noPayment.fromMonth, ...figuresFor] : figuresFor;
   const month = Math.min(...reported.filter(isTaxMonth));
   if (!isTaxMonth(month)) return null;

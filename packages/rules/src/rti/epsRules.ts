@@ -3,8 +3,10 @@
  * clerk can act on, and adds our own policies where HMRC has no rule. All findings are collected.
  */
 import type { EpsCheck, EpsFinding } from "@quorvex/contracts/eps";
+import { toYmd } from "../calendar/days.ts";
 import { SUPPORTED_TAX_YEARS, taxMonthStart } from "../calendar/taxCalendar.ts";
 import { cisEntered, cisErrors } from "./cisSuffered.ts";
+import { taxYearStartOf } from "./epsCalendar.ts";
 import {
   type EpsMonthFacts,
   type EpsToCheck,
@@ -17,6 +19,7 @@ import {
   resolvedDates,
 } from "./epsMonths.ts";
 import { rtiAccountText } from "./rtiText.ts";
+import { stateAidErrors } from "./stateAid.ts";
 
 /** What the company, its payrolls and the year's other submissions say. */
 export interface EpsContext extends EpsMonthFacts {
@@ -66,7 +69,8 @@ export function accountErrors(account: EpsToCheck["account"]): [string, boolean]
 
 function finalErrors(eps: EpsToCheck, context: EpsContext): [string, boolean][] {
   if (!eps.final?.forYear && !eps.final?.schemeCeased) return [];
-  const { forYear, dateCeased = "" } = eps.final;
+  const { forYear, schemeCeased, dateCeased = "" } = eps.final;
+  const ceasedOn = toYmd(dateCeased);
   const unsent =
     context.unsentPayrollMonths.includes(12) || context.unsentPayrollMonthsYear.length > 0;
   return [
@@ -76,7 +80,14 @@ function finalErrors(eps: EpsToCheck, context: EpsContext): [string, boolean][] 
     ["EPS_FINAL_FPS_ALREADY", context.finalFpsSent || context.ceasedFpsSent],
     ["EPS_FINAL_EPS_ALREADY", context.finalEpsSent || context.ceasedEpsSent],
     // HMRC's rule 7876.
-    ["EPS_FINAL_CEASED_FUTURE", eps.final.schemeCeased && dateCeased > context.today],
+    ["EPS_FINAL_CEASED_FUTURE", schemeCeased && dateCeased > context.today],
+    [
+      "EPS_FINAL_CEASED_YEAR",
+      schemeCeased &&
+        ceasedOn !== null &&
+        ceasedOn <= context.today &&
+        taxYearStartOf(ceasedOn) !== eps.y,
+    ],
   ];
 }
 
@@ -117,6 +128,7 @@ export function checkEps(eps: EpsToCheck, context: EpsContext): EpsCheck {
     ...applying([["EPS_EMPTY", isEmpty(eps)]]),
     ...found(noPaymentError(eps, context), inactivityError(eps, context)),
     ...applying([["EPS_EA_ALREADY", eps.empAllce === "yes" && context.eaClaimed]]),
+    ...applying(stateAidErrors(eps)),
     ...cisErrors(eps.cisSuffered, context).map((code) => ({ code })),
     ...applying([...accountErrors(eps.account), ...finalErrors(eps, context)]),
   ];

@@ -19,7 +19,7 @@ const TEXTS = {
     en: "Choose the company type.",
   },
   COMPANY_OFFICE_NO_INVALID: {
-    tr: "HMRC ofis numarası 3 rakam olmalı (ör. 123).",
+    tr: "Vergi dairesi numarası 3 rakam olmalı (ör. 123).",
     en: "The HMRC office number must be 3 digits (e.g. 123).",
   },
   COMPANY_PAYE_REF_INVALID: {
@@ -47,27 +47,27 @@ const TEXTS = {
     en: "The postcode can have at most 8 characters.",
   },
   FPS_UTR_OMITTED: {
-    tr: "Şirketin UTR numarası geçersiz olduğu için bildirime konmadı.",
+    tr: "Şirketin UTR numarası geçersiz olduğu için gönderime eklenmedi.",
     en: "The company's UTR is not valid and was left out of the submission.",
   },
   FPS_UTR_NO_TYPE: {
-    tr: "Şirket türü seçilmediği için UTR bildirime konmadı.",
+    tr: "Şirket türü seçilmediği için UTR gönderime eklenmedi.",
     en: "The UTR was left out of the submission because the company has no type.",
   },
   FPS_EMAIL_OMITTED_principal: {
-    tr: "İşverenin e-posta adresi HMRC'nin biçimine uymadığı için bildirime konmadı.",
+    tr: "İşverenin e-posta adresi HMRC'nin biçimine uymadığı için gönderime eklenmedi.",
     en: "The employer's e-mail address is not in HMRC's form and was left out of the submission.",
   },
   FPS_EMAIL_OMITTED_agent: {
-    tr: "Agent'ın e-posta adresi HMRC'nin biçimine uymadığı için bildirime konmadı.",
+    tr: "Büronun e-posta adresi HMRC'nin biçimine uymadığı için gönderime eklenmedi.",
     en: "The agent's e-mail address is not in HMRC's form and was left out of the submission.",
   },
   FPS_AGENT_ID_OMITTED: {
-    tr: "Agent ID HMRC'nin biçimine uymadığı için bildirime konmadı.",
+    tr: "Agent ID HMRC'nin biçimine uymadığı için gönderime eklenmedi.",
     en: "The agent ID is not in HMRC's form and was left out of the submission.",
   },
   FPS_AGENT_POSTCODE_OMITTED: {
-    tr: "Agent'ın posta kodu 8 karakterden uzun olduğu için bildirime konmadı.",
+    tr: "Büronun posta kodu 8 karakterden uzun olduğu için gönderime eklenmedi.",
     en: "The agent's postcode is longer than 8 characters and was left out of the submission.",
   },
 } as const satisfies Record<string, Texts>;

@@ -63,7 +63,7 @@ export function PreviewDetails({ preview }: { preview: TaxYearPreview }) {
         </Banner>
       )}
       {warnings.length > 0 && (
-        <Banner tone="warning" title="Check before publishing">
+        <Banner tone="warning" title="Check these figures">
           <ul className="list-inside list-disc">
             {warnings.map((warning) => (
               <li key={warning}>{warning}</li>

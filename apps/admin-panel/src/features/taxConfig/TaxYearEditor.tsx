@@ -69,6 +69,11 @@ export function TaxYearEditor({ fetched, back }: Props) {
   const loaded = formOf(document);
   const form = { ...loaded, ...edits };
 
+  const needed = preview?.neededVersions;
+  const hasNeeded =
+    form.rtiNamespaceVersion === needed?.rtiNamespaceVersion &&
+    form.fpsSchemaVersion === needed.fpsSchemaVersion;
+
   function onEdit(changes: Partial<TaxYearForm>) {
     setEdits({ ...edits, ...changes });
     message.clear();
@@ -144,7 +149,7 @@ export function TaxYearEditor({ fetched, back }: Props) {
         />
         {message.line}
         <RefusedNotice path={preview?.refusedPath} />
-        <VersionNotice needed={preview?.neededVersions} onUse={onEdit} />
+        {status !== "archived" && !hasNeeded && <VersionNotice needed={needed} onUse={onEdit} />}
         <Tabs label="Sections" tabs={TABS} value={tab} onChange={setTab}>
           {tab === "rti" ? (
             <RtiFields form={form} onEdit={onEdit} />

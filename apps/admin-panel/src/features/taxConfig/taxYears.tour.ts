@@ -22,8 +22,9 @@ const editorTab = (name: string, label: string): Stop => ({
 
 /** The active document of a year with provisional figures. */
 async function findActive({ admins }: Panel) {
-  const active = await admins.call("GET", "/tax-years?status=active&taxYear=27-28");
-  return { id: (active as TaxYearView[])[0]?.id ?? "" };
+  const path = "/tax-years?status=active&taxYear=27-28";
+  const [active] = (await admins.call("GET", path)) as TaxYearView[];
+  return { id: active?.id ?? "" };
 }
 
 export const stops: Stop[] = [

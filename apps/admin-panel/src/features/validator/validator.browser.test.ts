@@ -37,9 +37,9 @@ test("a sound and a broken FPS are told apart, and an uploaded file selects its 
 
 test("a sound EPS passes", async () => {
   const tab = await panel.open("/eps-validator");
-  // Without the sample's dates that are still to come on the system's day.
+  // Without the sample's items that HMRC doesn't take yet on the system's day.
   const eps = epsMessage("26-27").replaceAll(
-    /<(PeriodOfInactivity|FinalSubmission)>[^]*<\/\1>/gu,
+    /<(PeriodOfInactivity|RecoverableAmountsYTD|FinalSubmission)>[^]*<\/\1>/gu,
     "",
   );
   await validate(tab, eps, "Valid EPS");

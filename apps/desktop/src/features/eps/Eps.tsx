@@ -1,5 +1,6 @@
 import { ukToday } from "@quorvex/rules/calendar/days";
 import { taxYearOf } from "@quorvex/rules/calendar/taxCalendar";
+import { monthDueNext } from "@quorvex/rules/rti/epsCalendar";
 import { Card } from "@quorvex/ui/Card";
 import { DataView } from "@quorvex/ui/DataView";
 import { Form } from "@quorvex/ui/Form";
@@ -13,13 +14,13 @@ import { CompanyYearHeader } from "../payroll/CompanyYearHeader.tsx";
 import { EpsFields } from "./EpsFields.tsx";
 import { EpsList } from "./EpsList.tsx";
 import { EpsPreviewCard } from "./EpsPreviewCard.tsx";
-import { defaultMonth, EMPTY_FORM, epsRequestOf } from "./epsRequest.ts";
+import { EMPTY_FORM, epsRequestOf, formOf } from "./epsRequest.ts";
 import { EpsSettingsForm } from "./EpsSettingsForm.tsx";
 import { epsErrorText } from "./epsTexts.ts";
 import { texts } from "./texts.ts";
-import { useEps } from "./useEps.ts";
+import { type ListedEps, useEps } from "./useEps.ts";
 
-const periodOf = (year: number) => ({ year, month: defaultMonth(year, ukToday()) });
+const periodOf = (year: number) => ({ year, month: monthDueNext(year, ukToday()) });
 
 export default function Eps() {
   const t = useT(texts);
@@ -34,6 +35,15 @@ export default function Eps() {
 
   async function create() {
     if (await controller.create()) form.reset(EMPTY_FORM);
+  }
+
+  const showMonth = (chosen: number) => setPeriod({ year, month: chosen });
+
+  /** Only one EPS of a year can be open, so the one for the closed month makes room. */
+  async function moveToMonth(eps: ListedEps, openMonth: number) {
+    if (!(await controller.doConfirm("delete", eps))) return;
+    form.reset(formOf(eps.input));
+    showMonth(openMonth);
   }
 
   return (
@@ -61,7 +71,7 @@ export default function Eps() {
           >
             {/* Both tabs stay mounted, so that unsaved settings survive a look at the preview. */}
             <div hidden={tab !== "summaries"} className="flex flex-col gap-5">
-              <EpsList controller={controller} />
+              <EpsList controller={controller} onMove={moveToMonth} />
               <Form onSubmit={form.submit(create)}>
                 <div className="grid items-start gap-5 @4xl:grid-cols-[3fr_2fr]">
                   <Card title={t("eps.form.title")} description={t("eps.form.description")}>
@@ -69,11 +79,11 @@ export default function Eps() {
                       form={form}
                       year={year}
                       month={month}
-                      onMonthChange={(chosen) => setPeriod({ year, month: chosen })}
+                      onMonthChange={showMonth}
                       settings={view}
                     />
                   </Card>
-                  <EpsPreviewCard controller={controller} />
+                  <EpsPreviewCard controller={controller} onMonthChange={showMonth} />
                 </div>
               </Form>
             </div>

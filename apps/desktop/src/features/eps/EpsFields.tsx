@@ -1,4 +1,5 @@
 import type { EpsSettingsView } from "@quorvex/contracts/api/eps";
+import { namesSectors, STATE_AID_SECTORS } from "@quorvex/rules/rti/stateAid";
 import { Checkbox } from "@quorvex/ui/Checkbox";
 import { CustomSelect } from "@quorvex/ui/CustomSelect";
 import { DateInput } from "@quorvex/ui/DateInput";
@@ -6,11 +7,9 @@ import { FormGrid } from "@quorvex/ui/Form";
 import { MoneyInput } from "@quorvex/ui/NumberInput";
 import type { useForm } from "@quorvex/ui/useForm.ts";
 import { useT } from "../../shared/i18n/language.tsx";
-import { DE_MINIMIS_YEAR, type EpsForm } from "./epsRequest.ts";
+import { type EpsForm, withSector } from "./epsRequest.ts";
 import { monthOptions, TAX_MONTHS } from "./epsTexts.ts";
 import { texts } from "./texts.ts";
-
-const SECTORS = ["Agri", "FisheriesAqua", "RoadTrans", "Indust", "NA"] as const;
 
 type Props = {
   form: ReturnType<typeof useForm<EpsForm>>;
@@ -45,19 +44,16 @@ export function EpsFields({ form, year, month, onMonthChange, settings }: Props)
           ]}
           {...form.field("empAllce")}
         />
-        {year === DE_MINIMIS_YEAR && values.empAllce === "yes" && (
+        {namesSectors(year, values.empAllce) && (
           <fieldset className="col-span-full flex flex-wrap gap-x-5 gap-y-2">
             <legend className="mb-1.5 text-sm font-medium">{t("eps.form.deMinimis")}</legend>
-            {SECTORS.map((sector) => (
+            {STATE_AID_SECTORS.map((sector) => (
               <Checkbox
                 key={sector}
                 label={t(`eps.sectors.${sector}`)}
                 checked={values.sectors.includes(sector)}
-                onChange={(on) =>
-                  form.set(
-                    "sectors",
-                    SECTORS.filter((one) => (one === sector ? on : values.sectors.includes(one))),
-                  )
+                onChange={(isTicked) =>
+                  form.set("sectors", withSector(values.sectors, sector, isTicked))
                 }
               />
             ))}

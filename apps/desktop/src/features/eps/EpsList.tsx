@@ -1,9 +1,10 @@
+import { ukToday } from "@quorvex/rules/calendar/days";
 import { idText } from "@quorvex/rules/rti/fieldText";
 import { Badge } from "@quorvex/ui/Badge";
 import { Button, IconButton } from "@quorvex/ui/Button";
 import { Card } from "@quorvex/ui/Card";
 import { Checkbox } from "@quorvex/ui/Checkbox";
-import { ConfirmDialog } from "@quorvex/ui/ConfirmDialog";
+import { ConfirmDialog, useConfirm } from "@quorvex/ui/ConfirmDialog";
 import { DataView } from "@quorvex/ui/DataView";
 import { SkeletonRows } from "@quorvex/ui/Skeleton";
 import { RefreshCw, Send, Trash2 } from "lucide-react";
@@ -12,7 +13,8 @@ import { formatDateTime } from "../../shared/formats/dates.ts";
 import { useNow } from "../../shared/hooks/useNow.ts";
 import { useT } from "../../shared/i18n/language.tsx";
 import { SubmissionStatusBadge } from "../fpsMessages/SubmissionStatusBadge.tsx";
-import { contentTags, epsErrorText, findingText, listStatus } from "./epsTexts.ts";
+import { closedMonth, contentTags, epsErrorText, findingText, listStatus } from "./epsTexts.ts";
+import { ruleAdvice } from "./hmrcErrors.ts";
 import { texts } from "./texts.ts";
 import type { ConfirmKind, EpsController, ListedEps } from "./useEps.ts";
 
@@ -21,7 +23,13 @@ interface Question {
   eps: ListedEps;
 }
 
-export function EpsList({ controller }: { controller: EpsController }) {
+type Props = {
+  controller: EpsController;
+  /** Replaces an EPS whose month HMRC has closed by one for an open month. */
+  onMove: (eps: ListedEps, openMonth: number) => unknown;
+};
+
+export function EpsList({ controller, onMove }: Props) {
   const t = useT(texts);
   const { list } = controller;
   const [question, setQuestion] = useState<Question>();
@@ -41,6 +49,7 @@ export function EpsList({ controller }: { controller: EpsController }) {
                 key={idText(eps._id)}
                 eps={eps}
                 controller={controller}
+                onMove={onMove}
                 ask={(kind) => setQuestion({ kind, eps })}
               />
             ))}
@@ -61,18 +70,20 @@ export function EpsList({ controller }: { controller: EpsController }) {
 function EpsRow({
   eps,
   controller,
+  onMove,
   ask,
-}: {
+}: Props & {
   eps: ListedEps;
-  controller: EpsController;
   ask: (kind: ConfirmKind) => void;
 }) {
   const t = useT(texts);
-  const stored = listStatus(eps, useNow());
+  const nowMs = useNow();
+  const stored = listStatus(eps, nowMs);
   const status = stored === "ready" && controller.isQueued(eps) ? "submitting" : stored;
   const { lastError, hmrcErrors = [] } = eps.hmrc;
   const small = { size: "sm", disabled: controller.busy } as const;
-  const canRecheck = status === "draft" || status === "rejected";
+  const isUnsent = status === "draft" || status === "rejected" || status === "ready";
+  const closed = isUnsent ? closedMonth(eps, ukToday(new Date(nowMs))) : null;
   return (
     <li className="flex flex-wrap items-center gap-x-4 gap-y-2 px-5 py-3">
       <div className="min-w-0 flex-1 basis-64">
@@ -92,26 +103,40 @@ function EpsRow({
         <p className="text-sm text-muted">
           {t("eps.createdAt", { when: formatDateTime(eps.createdAt) })}
         </p>
-        {lastError && status !== "accepted" && (
+        {closed && <p className="text-sm text-danger">{findingText(closed, t)}</p>}
+        {lastError && status !== "accepted" && !(closed && status === "draft") && (
           <div className="text-sm text-danger">
             <p>{findingText({ code: lastError }, t)}</p>
             {lastError === "EPS_HMRC_REJECTED" &&
               hmrcErrors.map(({ number, text }) => (
                 <p key={`${number} ${text}`}>
                   {t("eps.hmrcSays")} [{number}] {text}
+                  <span className="block font-medium">{ruleAdvice(number, t)}</span>
                 </p>
               ))}
           </div>
         )}
       </div>
       <div className="flex gap-2">
-        {canRecheck && (
+        {closed?.openMonth && (
+          <UseMonthButton
+            month={closed.openMonth}
+            disabled={controller.busy}
+            onConfirmed={(month) => onMove(eps, month)}
+          />
+        )}
+        {isUnsent && status !== "ready" && (
           <Button {...small} icon={RefreshCw} onClick={() => controller.recheck(eps)}>
             {t("eps.actions.recheck")}
           </Button>
         )}
         {status === "ready" && (
-          <Button {...small} variant="primary" icon={Send} onClick={() => ask("submit")}>
+          <Button
+            {...small}
+            variant={closed ? "secondary" : "primary"}
+            icon={Send}
+            onClick={() => ask("submit")}
+          >
             {t("eps.actions.submit")}
           </Button>
         )}
@@ -120,7 +145,7 @@ function EpsRow({
             {t("eps.actions.resend")}
           </Button>
         )}
-        {(canRecheck || status === "ready") && (
+        {isUnsent && (
           <IconButton
             {...small}
             variant="ghost"
@@ -131,6 +156,32 @@ function EpsRow({
         )}
       </div>
     </li>
+  );
+}
+
+function UseMonthButton({
+  month,
+  disabled,
+  onConfirmed,
+}: {
+  month: number;
+  disabled: boolean;
+  onConfirmed: (month: number) => unknown;
+}) {
+  const t = useT(texts);
+  const confirm = useConfirm();
+  const label = t("eps.actions.useMonth", { n: month });
+
+  async function ask() {
+    const title = t("eps.confirm.useMonth.title", { n: month });
+    const message = t("eps.confirm.useMonth.text");
+    if (await confirm({ title, message, confirmLabel: label })) await onConfirmed(month);
+  }
+
+  return (
+    <Button size="sm" variant="primary" disabled={disabled} onClick={ask}>
+      {label}
+    </Button>
   );
 }
 

@@ -10,8 +10,13 @@ import { previewLines } from "./previewLines.ts";
 import { texts } from "./texts.ts";
 import type { EpsController } from "./useEps.ts";
 
+type Props = { controller: EpsController; onMonthChange: (month: number) => void };
+
+/** These ask for a choice that is still to be made. */
+const OPEN_CHOICES = ["EPS_EMPTY", "EPS_STATE_AID_MISSING"];
+
 /** Stands inside the EPS form, which its button submits. */
-export function EpsPreviewCard({ controller: { preview, busy } }: { controller: EpsController }) {
+export function EpsPreviewCard({ controller: { preview, busy }, onMonthChange }: Props) {
   const t = useT(texts);
   const canCreate = preview.isCurrent && preview.data?.check.ok === true && !busy;
   return (
@@ -24,13 +29,16 @@ export function EpsPreviewCard({ controller: { preview, busy } }: { controller: 
       }
     >
       <DataView data={preview.data} error={epsErrorText(preview.error, t)} onRetry={preview.reload}>
-        {(data) => <Findings preview={data} />}
+        {(data) => <Findings preview={data} onMonthChange={onMonthChange} />}
       </DataView>
     </Card>
   );
 }
 
-function Findings({ preview }: { preview: EpsPreview }) {
+function Findings({
+  preview,
+  onMonthChange,
+}: Pick<Props, "onMonthChange"> & { preview: EpsPreview }) {
   const t = useT(texts);
   const { check, epsValidation } = preview;
   const problem = validationProblem(epsValidation, t);
@@ -38,7 +46,17 @@ function Findings({ preview }: { preview: EpsPreview }) {
     <>
       <DescriptionList items={previewLines(preview, t)} />
       {check.errors.map((error) => (
-        <Banner key={error.code} tone={error.code === "EPS_EMPTY" ? "info" : "danger"}>
+        <Banner
+          key={error.code}
+          tone={OPEN_CHOICES.includes(error.code) ? "info" : "danger"}
+          actions={
+            error.openMonth && (
+              <Button size="sm" onClick={() => onMonthChange(error.openMonth ?? 0)}>
+                {t("eps.actions.useMonth", { n: error.openMonth })}
+              </Button>
+            )
+          }
+        >
           {findingText(error, t)}
         </Banner>
       ))}

@@ -19,8 +19,9 @@ export const en = {
     hmrcSays: "HMRC says:",
     unknownProblem: "There is a problem with this EPS. Check it again, or contact support.",
     inMonths: "Tax months: {months}.",
-    opensOn: "It can be reported from {date}.",
-    closesOn: "The last day is {date}.",
+    opensOn: "The first day is {date}.",
+    closedOn: "The last day was {date}.",
+    openMonth: "Use month {n} instead: it reports the tax year's figures so far.",
     status: {
       stuck: "Stuck",
     },
@@ -29,8 +30,13 @@ export const en = {
       submit: "Send to HMRC",
       delete: "Delete EPS",
       resend: "Make ready to resend",
+      useMonth: "Use month {n}",
     },
     confirm: {
+      useMonth: {
+        title: "Make the EPS for month {n} instead?",
+        text: "This EPS is deleted, and its choices go to the form. Read the new figures there, then create the EPS.",
+      },
       submit: {
         title: "Send the EPS for month {n}?",
         text: "It can't be taken back. A later EPS can correct it.",
@@ -166,6 +172,9 @@ export const en = {
       EPS_FIGURES_CHANGED:
         "The figures have changed since this EPS was made, so it was not sent. Check it again.",
       EPS_FINAL_CEASED_FUTURE: "The date on which the scheme ceased can't be after today.",
+      EPS_FINAL_CEASED_MISSING: "Enter the date on which the scheme ceased.",
+      EPS_FINAL_CEASED_YEAR:
+        "The scheme ceased in another tax year. Choose that tax year at the top of the page.",
       EPS_FINAL_EPS_ALREADY: "An earlier EPS was already the final submission.",
       EPS_FINAL_FPS_ALREADY: "A pay run was already the final submission.",
       EPS_FINAL_NOT_MONTH12: "The final submission of the year must be for month 12.",
@@ -176,10 +185,12 @@ export const en = {
       EPS_HMRC_REJECTED: "HMRC rejected this EPS.",
       EPS_INACT_HAS_PAYROLL: "There is a pay run in the months of inactivity.",
       EPS_INACT_LENGTH: "A period of inactivity lasts 1 to 12 months.",
+      EPS_INACT_START: "Inactivity must begin with the next tax month. Check the EPS again.",
       EPS_INACT_STATUTORY:
         "Statutory pay was paid recently. Make sure that none falls in the months of inactivity.",
       EPS_IN_FLIGHT: "This EPS is already on its way to HMRC.",
-      EPS_LATE: "The EPS for month {month} was due on {due}. HMRC will apply it to a later month.",
+      EPS_LATE:
+        "The EPS for month {month} was due on {due}. A reduction that is reported late counts later. For a month without pay HMRC estimates a charge until the EPS arrives, and may fine the employer.",
       EPS_NOPAY_RANGE:
         "The months without payment must be in order, must have begun, and must have no pay run.",
       EPS_NOT_DELETABLE: "An EPS that was sent or is being sent can't be deleted.",
@@ -199,11 +210,16 @@ export const en = {
         "Bereavement pay was paid in Northern Ireland, where it is recovered separately. Check how it is split.",
       EPS_SPBP_NI_2025:
         "Bereavement pay was paid in Northern Ireland. This year's EPS has no line of its own for it: ask HMRC how to recover it.",
+      EPS_STATE_AID_MISSING:
+        "Choose the state aid sectors of this claim, or that the state aid rules don't apply.",
+      EPS_STATE_AID_NOT_ALONE:
+        "Either choose sectors, or say that the state aid rules don't apply. HMRC doesn't take both.",
       EPS_STATE_CHANGED: "This EPS has changed in the meantime. Look at its status and try again.",
       EPS_SUBMIT_UNCERTAIN:
         "HMRC's answer didn't arrive. The EPS may have been received, so it is not sent again by itself.",
       EPS_TAXMONTH: "Choose a tax month from 1 to 12.",
-      EPS_TAXMONTH_CLOSED: "This tax month can't be reported today.",
+      EPS_TAXMONTH_CLOSED:
+        "HMRC doesn't take statutory pay or CIS deductions for this tax month now.",
       EPS_TAXMONTH_FUTURE: "The levy can't be reported for a month that hasn't begun.",
       EPS_TAXYEAR_NOT_OPEN: "HMRC doesn't take an EPS for this tax year yet.",
       EPS_TAXYEAR_UNSUPPORTED: "Quorvex can't make an EPS for this tax year.",

@@ -1,7 +1,26 @@
 import { expect, test } from "vitest";
 import { setUpDesktop } from "../../../test/desktop.ts";
+import { withClosedMonth } from "./eps.tour.ts";
 
 const desktop = setUpDesktop();
+
+test("an EPS for a closed month leads to the open one, with its choices", async () => {
+  const { companyId } = (await withClosedMonth(desktop, "Ribble Roofing Ltd")).params;
+  const app = await desktop.open(`/eps/${companyId}`);
+  await app.page.getByText("The last day was 19/09/2026.").waitFor();
+  await app.button("Use month 7").click();
+  await app.page.getByRole("dialog").getByRole("button", { name: "Use month 7" }).click();
+  await app.page.getByText("SMP recovered").waitFor();
+  await app.choose("Tax month", /^Month 5/u);
+  await app.button("Use month 7").click();
+  await app.button("Create EPS").click();
+  await app.toast("The EPS is ready to send");
+  const { api } = await desktop.session();
+  const { data } = await api.call<{ data: object[] }>("GET", `/eps/company/${companyId}`);
+  expect(data).toMatchObject([
+    { taxMonth: 7, content: { empAllce: "yes", recoverable: { recovered: { smp: 1104 } } } },
+  ]);
+});
 
 test("an EPS with a bank account is rejected, checked again and accepted", async () => {
   const app = await desktop.open(`/eps/${(await desktop.demo()).companyId}`);

@@ -1,7 +1,11 @@
+import { readFileSync } from "node:fs";
+import { join } from "node:path";
+import type { EpsFigures, EpsInput } from "@quorvex/contracts/eps";
 import { expect, test } from "vitest";
-import { defaultMonth, EMPTY_FORM, epsRequestOf } from "./epsRequest.ts";
+import { EMPTY_FORM, epsRequestOf, formOf, withSector } from "./epsRequest.ts";
 import { draftOf, type SettingsDraft, settingsChanges, settingsProblem } from "./epsSettings.ts";
-import { listStatus, recheckProblem } from "./epsTexts.ts";
+import { closedMonth, listStatus, recheckProblem } from "./epsTexts.ts";
+import { hmrcErrorTexts, ruleAdvice } from "./hmrcErrors.ts";
 import { texts } from "./texts.ts";
 
 const BLANK = draftOf({}, 2026);
@@ -51,13 +55,37 @@ test("choices that the form no longer shows are not sent", () => {
   });
 });
 
-test("the form starts on the month that is due", () => {
-  expect([
-    defaultMonth(2026, "2026-10-19"),
-    defaultMonth(2026, "2026-10-20"),
-    defaultMonth(2026, "2026-04-10"),
-    defaultMonth(2025, "2026-10-20"),
-  ]).toEqual([6, 7, 1, 12]);
+test("a claim names either sectors or that the rules don't apply", () => {
+  const sectors = withSector(withSector([], "Indust", true), "Agri", true);
+  expect(sectors).toEqual(["Agri", "Indust"]);
+  expect(withSector(sectors, "NA", true)).toEqual(["NA"]);
+  expect(withSector(["NA"], "Agri", true)).toEqual(["Agri"]);
+  expect(withSector(sectors, "Agri", false)).toEqual(["Indust"]);
+});
+
+test("an EPS for a closed month can be made again for an open one, with the same choices", () => {
+  const content = { taxMonth: 5, levy: { levyDueYTD: 0, annualAllowance: 15_000 } };
+  const eps = { taxYearStart: 2026, content, figures: {} };
+  const history = { cisLast: 40 } as EpsFigures["history"];
+  expect(closedMonth(eps, "2026-10-20")).toBeNull();
+  expect(closedMonth({ ...eps, figures: { history } }, "2026-10-20")).toMatchObject({
+    code: "EPS_TAXMONTH_CLOSED",
+    openMonth: 7,
+  });
+
+  const input: EpsInput = {
+    taxYearStart: 2025,
+    taxMonth: 12,
+    noPayment: { fromMonth: 3, toMonth: 4 },
+    inactivity: { months: 2 },
+    empAllce: "yes",
+    deMinimis: { Agri: true },
+    cisSuffered: 12.5,
+    includeAccount: true,
+    final: { forYear: true, schemeCeased: true, dateCeased: "2026-03-01" },
+  };
+  expect(epsRequestOf(formOf(input), 2025, 12)).toEqual(input);
+  expect(formOf({ taxYearStart: 2026, taxMonth: 5 })).toEqual(EMPTY_FORM);
 });
 
 test("an unanswered send is stuck after ten minutes, unless HMRC has acknowledged it", () => {
@@ -68,6 +96,36 @@ test("an unanswered send is stuck after ten minutes, unless HMRC has acknowledge
     listStatus(sent, 600_000),
     listStatus(acknowledged, 600_000),
   ]).toEqual(["pending", "stuck", "pending"]);
+});
+
+test("what HMRC refuses is worded for a clerk, once", () => {
+  const element = "Element '{http://www.govtalk.gov.uk/x}AccountNo'";
+  const check = {
+    xsdErrors: [
+      { message: `${element}: [facet 'length'] The value has a length of '7'` },
+      { message: `${element}: [facet 'pattern'] The value '1234567' is not accepted` },
+    ],
+    schematronErrors: [
+      { number: "7924", message: "The entry in [TAXMONTH] of 7 is only valid" },
+      { number: "7882", message: "The entry must be a valid UTR" },
+      { number: "9999", message: "A new rule" },
+    ],
+  };
+  expect(hmrcErrorTexts(check, texts.en)).toEqual([
+    "The account number needs 8 digits.",
+    expect.stringMatching(/^\[7924\] HMRC doesn't take statutory pay or CIS deductions/u),
+    expect.stringMatching(/^\[7882\] The company's UTR is not valid/u),
+    "[9999] A new rule",
+  ]);
+  const folder = join(import.meta.dirname, "../../../../server/schemas/rti/shared");
+  const rules = ["EmployerPaymentSummary.xsl", "rules.xsl"].flatMap((file) =>
+    Array.from(
+      readFileSync(join(folder, file), "utf8").matchAll(/<broken rule="(\d+)"/gu),
+      ([, number = ""]) => number,
+    ),
+  );
+  expect(rules).toEqual(expect.arrayContaining(["5004", "7871", "7953"]));
+  expect(rules.filter((number) => !ruleAdvice(number, texts.tr))).toEqual([]);
 });
 
 test("the check's own errors come before HMRC's", () => {

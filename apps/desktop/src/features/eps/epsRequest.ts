@@ -1,11 +1,6 @@
 /** The employer's choices for one EPS. */
 import type { DeMinimisSector, EpsInput } from "@quorvex/contracts/eps";
-import type { Day } from "@quorvex/contracts/payPeriod";
-import { addDays } from "@quorvex/rules/calendar/days";
-import { taxMonth, taxYearOf } from "@quorvex/rules/calendar/taxCalendar";
-
-/** The last tax year in which a claim of the Employment Allowance names its state aid sectors. */
-export const DE_MINIMIS_YEAR = 2025;
+import { namesSectors, STATE_AID_SECTORS } from "@quorvex/rules/rti/stateAid";
 
 /** Months are texts, as their selects hold them; "" is no choice. */
 export interface EpsForm {
@@ -34,12 +29,34 @@ export const EMPTY_FORM: EpsForm = {
   dateCeased: "",
 };
 
-/** The month whose EPS is due next: up to the 19th, that is the tax month that ended on the 5th. */
-export function defaultMonth(year: number, today: Day): number {
-  const dueFor = addDays(today, -14);
-  const { startYear } = taxYearOf(dueFor);
-  if (startYear === year) return taxMonth(dueFor);
-  return startYear > year ? 12 : 1;
+/** The chosen sectors after a tick or an untick. "NA" says that there is no sector, so it stands alone. */
+export function withSector(
+  chosen: readonly DeMinimisSector[],
+  sector: DeMinimisSector,
+  isTicked: boolean,
+): DeMinimisSector[] {
+  return STATE_AID_SECTORS.filter((one) => {
+    if (one === sector) return isTicked;
+    const isRuledOut = isTicked && (sector === "NA" || one === "NA");
+    return chosen.includes(one) && !isRuledOut;
+  });
+}
+
+/** The form with an earlier EPS's choices. */
+export function formOf(input: EpsInput): EpsForm {
+  const { noPayment, inactivity, cisSuffered, final } = input;
+  return {
+    noPaymentFrom: String(noPayment?.fromMonth ?? ""),
+    noPaymentTo: String(noPayment?.toMonth ?? ""),
+    inactiveMonths: String(inactivity?.months ?? ""),
+    empAllce: input.empAllce ?? "",
+    sectors: STATE_AID_SECTORS.filter((sector) => input.deMinimis?.[sector]),
+    cisSuffered: cisSuffered === undefined ? null : Number(cisSuffered),
+    includeAccount: input.includeAccount ?? false,
+    forYear: final?.forYear ?? false,
+    schemeCeased: final?.schemeCeased ?? false,
+    dateCeased: final?.dateCeased ?? "",
+  };
 }
 
 export function epsRequestOf(form: EpsForm, taxYearStart: number, month: number): EpsInput {
@@ -54,7 +71,7 @@ export function epsRequestOf(form: EpsForm, taxYearStart: number, month: number)
     dateCeased,
   } = form;
   const forYear = form.forYear && month === 12;
-  const namesSectors = taxYearStart === DE_MINIMIS_YEAR && empAllce === "yes" && sectors.length > 0;
+  const hasSectors = namesSectors(taxYearStart, empAllce) && sectors.length > 0;
   return {
     taxYearStart,
     taxMonth: month,
@@ -66,7 +83,7 @@ export function epsRequestOf(form: EpsForm, taxYearStart: number, month: number)
     }),
     ...(inactiveMonths && { inactivity: { months: Number(inactiveMonths) } }),
     ...(empAllce && { empAllce }),
-    ...(namesSectors && { deMinimis: Object.fromEntries(sectors.map((sector) => [sector, true])) }),
+    ...(hasSectors && { deMinimis: Object.fromEntries(sectors.map((sector) => [sector, true])) }),
     ...(cisSuffered !== null && { cisSuffered }),
     ...(form.includeAccount && { includeAccount: true }),
     ...((forYear || schemeCeased) && {

@@ -1,11 +1,21 @@
 /** The words for an EPS's findings, failures and content. */
 import type { EpsView } from "@quorvex/contracts/api/eps";
-import type { EpsCheck, EpsContent, EpsFinding, EpsValidation } from "@quorvex/contracts/eps";
+import type {
+  EpsCheck,
+  EpsContent,
+  EpsFigures,
+  EpsFinding,
+  EpsValidation,
+} from "@quorvex/contracts/eps";
+import type { Day } from "@quorvex/contracts/payPeriod";
+import { ukToday } from "@quorvex/rules/calendar/days";
 import { formatPeriodRange } from "@quorvex/rules/calendar/periodLabels";
 import { taxMonthEnd, taxMonthStart } from "@quorvex/rules/calendar/taxCalendar";
+import { reportedMonthError } from "@quorvex/rules/rti/epsMonths";
 import { toFailure } from "../../shared/api/failure.ts";
 import { serverErrorText } from "../../shared/api/serverErrorText.ts";
 import { formatDate } from "../../shared/formats/dates.ts";
+import { hmrcErrorTexts } from "./hmrcErrors.ts";
 import type { T } from "./texts.ts";
 
 export const TAX_MONTHS = Array.from({ length: 12 }, (_, index) => index + 1);
@@ -31,14 +41,33 @@ export function monthOptions(year: number, t: T) {
   });
 }
 
-export function findingText({ code, month, months = [], due, window }: EpsFinding, t: T): string {
+type CheckedEps = Pick<EpsView, "taxYearStart" | "content"> & { figures: Partial<EpsFigures> };
+
+/** Why an EPS that isn't sent yet has to be made for another month; null if it hasn't. */
+export function closedMonth({ taxYearStart, content, figures }: CheckedEps, today: Day) {
+  // A check that refused the EPS renewed its figures, but not its content.
+  const { recoverable = content.recoverable, history } = figures;
+  const cisSuffered = content.cisSuffered ?? history?.cisLast ?? undefined;
+  const eps = { ...content, y: taxYearStart, recoverable, cisSuffered };
+  const finding = reportedMonthError(eps, today);
+  return finding?.openMonth ? finding : null;
+}
+
+function windowText({ from, to }: NonNullable<EpsFinding["window"]>, t: T): string {
+  return to && to < ukToday()
+    ? t("eps.closedOn", { date: formatDate(to) })
+    : t("eps.opensOn", { date: formatDate(from) });
+}
+
+export function findingText(finding: EpsFinding, t: T): string {
+  const { code, month, months = [], due, window, openMonth } = finding;
   const text =
     t.find(`eps.errors.${code}`, { month, due: formatDate(due) }) ?? t("eps.unknownProblem");
   const parts = [
     text,
     months.length > 0 && t("eps.inMonths", { months: months.join(", ") }),
-    window?.from && t("eps.opensOn", { date: formatDate(window.from) }),
-    window?.to && t("eps.closesOn", { date: formatDate(window.to) }),
+    window && windowText(window, t),
+    openMonth && t("eps.openMonth", { n: openMonth }),
   ];
   return parts.filter(Boolean).join(" ");
 }
@@ -61,12 +90,8 @@ export function validationProblem(validation: EpsValidation | undefined, t: T): 
     );
   }
   if (validation.valid) return "";
-  const errors: { number?: string; message: string }[] = [
-    ...validation.xsdErrors,
-    ...validation.schematronErrors,
-  ];
-  const listed = errors.map(({ number, message }) => (number ? `[${number}] ${message}` : message));
-  return `${t("eps.hmrcInvalid")} ${t("eps.hmrcRules")} ${listed.join(" · ")}`;
+  const problems = hmrcErrorTexts(validation, t).join(" · ");
+  return `${t("eps.hmrcInvalid")} ${t("eps.hmrcRules")} ${problems}`;
 }
 
 export function recheckProblem(

@@ -4,7 +4,7 @@ import type { en } from "./en.ts";
 export const tr: Translation<typeof en> = {
   eps: {
     title: "Employer Payment Summary (EPS)",
-    summaries: "Bildirimler",
+    summaries: "EPS gönderimleri",
     listTitle: "Bu vergi yılı",
     listEmpty: "Bu vergi yılı için henüz EPS oluşturulmadı.",
     monthN: "{n}. Ay",
@@ -22,8 +22,10 @@ export const tr: Translation<typeof en> = {
     hmrcSays: "HMRC yanıtı:",
     unknownProblem: "Bu EPS'te bir sorun var. Yeniden kontrol edin ya da destek ekibine başvurun.",
     inMonths: "Vergi ayları: {months}.",
-    opensOn: "{date} tarihinden itibaren bildirilebilir.",
-    closesOn: "Son gün: {date}.",
+    opensOn: "İlk gün: {date}.",
+    closedOn: "Son gün {date} idi.",
+    openMonth:
+      "Bunun yerine {n}. ayı seçin; o ay, vergi yılının bugüne kadarki tutarlarını bildirir.",
     status: {
       stuck: "Takıldı",
     },
@@ -32,8 +34,13 @@ export const tr: Translation<typeof en> = {
       submit: "HMRC'ye gönder",
       delete: "EPS'i sil",
       resend: "Yeniden gönderime hazırla",
+      useMonth: "{n}. ayı kullan",
     },
     confirm: {
+      useMonth: {
+        title: "EPS, {n}. ay için mi oluşturulsun?",
+        text: "Bu EPS silinir ve seçimleri forma aktarılır. Yeni tutarları formda okuyup EPS'i oluşturun.",
+      },
       submit: {
         title: "{n}. ayın EPS'i gönderilsin mi?",
         text: "Geri alınamaz. Sonraki bir EPS ile düzeltilebilir.",
@@ -128,7 +135,8 @@ export const tr: Translation<typeof en> = {
       levyLiable: "Şirket Apprenticeship Levy ödüyor",
       levyAllowance: "Yıllık levy indirimi",
       levyHint: "Bağlı şirketlerle paylaşılıyorsa tam tutardan azdır.",
-      levyAllowanceInvalid: "Levy indirimini 0 ile 15.000 arasında tam sterlin olarak girin.",
+      levyAllowanceInvalid:
+        "Levy allowance tutarını 0 ile 15,000 arasında tam sterlin olarak girin.",
       bank: "Banka hesabı",
       bankHint: "HMRC iadeleri bu hesaba yapar.",
       holder: "Hesap sahibi",
@@ -160,12 +168,15 @@ export const tr: Translation<typeof en> = {
       EPS_CONFIRM_REQUIRED: "Önce HMRC'nin EPS'i almadığını onaylayın.",
       EPS_EA_ALREADY: "Bu vergi yılı için Employment Allowance zaten talep edildi.",
       EPS_EA_SINGLE_DIRECTOR:
-        "İkincil eşiğin üzerinde ücret alan tek kişi direktörse şirket Employment Allowance talep edemez.",
+        "Secondary threshold üzerinde ücret alan tek kişi direktörse şirket Employment Allowance talep edemez.",
       EPS_EMPTY:
         "Bu ay için bildirilecek bir şey yok. Formda bir seçim yapın ya da EPS göndermeyin.",
       EPS_FIGURES_CHANGED:
         "Bu EPS oluşturulduktan sonra tutarlar değişti, bu yüzden gönderilmedi. Yeniden kontrol edin.",
       EPS_FINAL_CEASED_FUTURE: "Kapanış tarihi bugünden sonra olamaz.",
+      EPS_FINAL_CEASED_MISSING: "Kapanış tarihini girin.",
+      EPS_FINAL_CEASED_YEAR:
+        "PAYE kaydı başka bir vergi yılında kapandı. Sayfanın üstünden o vergi yılını seçin.",
       EPS_FINAL_EPS_ALREADY: "Önceki bir EPS zaten son gönderimdi.",
       EPS_FINAL_FPS_ALREADY: "Bir bordro zaten son gönderim olarak bildirildi.",
       EPS_FINAL_NOT_MONTH12: "Yılın son gönderimi 12. ay için olmalı.",
@@ -176,10 +187,13 @@ export const tr: Translation<typeof en> = {
       EPS_HMRC_REJECTED: "HMRC bu EPS'i reddetti.",
       EPS_INACT_HAS_PAYROLL: "Faaliyetsiz aylarda bir bordro var.",
       EPS_INACT_LENGTH: "Faaliyetsiz dönem 1 ile 12 ay arasında olabilir.",
+      EPS_INACT_START:
+        "Faaliyetsiz dönem bir sonraki vergi ayıyla başlamalı. EPS'i yeniden kontrol edin.",
       EPS_INACT_STATUTORY:
         "Yakın zamanda yasal ödeme yapıldı. Faaliyetsiz aylara ödeme düşmediğinden emin olun.",
       EPS_IN_FLIGHT: "Bu EPS zaten HMRC'ye gönderiliyor.",
-      EPS_LATE: "{month}. ayın EPS'i için son gün {due} idi. HMRC bunu sonraki bir aya uygular.",
+      EPS_LATE:
+        "{month}. ayın EPS'i için son gün {due} idi. Geç bildirilen indirim daha geç sayılır. Ödeme yapılmayan ay için HMRC, EPS gelene kadar tahmini bir borç çıkarır ve ceza kesebilir.",
       EPS_NOPAY_RANGE: "Ödemesiz aylar sıralı ve başlamış olmalı, içlerinde bordro bulunmamalı.",
       EPS_NOT_DELETABLE: "Gönderilmiş ya da gönderilmekte olan EPS silinemez.",
       EPS_NOT_EDITABLE: "Gönderilmiş ya da gönderilmekte olan EPS değiştirilemez.",
@@ -195,14 +209,19 @@ export const tr: Translation<typeof en> = {
         "Bir izin önceki vergi yılında başladı. O yıl Small Employers' Relief'in geçerli olduğunu kontrol edin.",
       EPS_SETTINGS_INVALID: "Ayarlar geçersiz. Tutarları ve banka hesabını kontrol edin.",
       EPS_SPBP_NI:
-        "Kuzey İrlanda'da yas ödemesi yapıldı; bu ayrı olarak geri alınır. Dağılımı kontrol edin.",
+        "Kuzey İrlanda'da ebeveyn yas ödeneği (SPBP) ödendi; bu ayrı olarak geri alınır. Dağılımı kontrol edin.",
       EPS_SPBP_NI_2025:
         "Kuzey İrlanda'da yas ödemesi yapıldı. Bu yılın EPS'inde bunun için ayrı alan yok; nasıl geri alınacağını HMRC'ye sorun.",
+      EPS_STATE_AID_MISSING:
+        "Bu talebin devlet yardımı sektörlerini ya da devlet yardımı kurallarının uygulanmadığını seçin.",
+      EPS_STATE_AID_NOT_ALONE:
+        "Ya sektörleri ya da devlet yardımı kurallarının uygulanmadığını seçin. HMRC ikisini birlikte kabul etmez.",
       EPS_STATE_CHANGED: "Bu EPS bu arada değişti. Durumuna bakıp tekrar deneyin.",
       EPS_SUBMIT_UNCERTAIN:
         "HMRC'nin yanıtı gelmedi. EPS ulaşmış olabilir; bu yüzden kendiliğinden yeniden gönderilmez.",
       EPS_TAXMONTH: "1 ile 12 arasında bir vergi ayı seçin.",
-      EPS_TAXMONTH_CLOSED: "Bu vergi ayı bugün bildirilemez.",
+      EPS_TAXMONTH_CLOSED:
+        "HMRC bu vergi ayının yasal ödemelerini ve CIS kesintilerini şu an kabul etmiyor.",
       EPS_TAXMONTH_FUTURE: "Başlamamış bir ay için levy bildirilemez.",
       EPS_TAXYEAR_NOT_OPEN: "HMRC bu vergi yılı için henüz EPS kabul etmiyor.",
       EPS_TAXYEAR_UNSUPPORTED: "Quorvex bu vergi yılı için EPS oluşturamaz.",

@@ -1,5 +1,6 @@
 import { readdirSync, readFileSync } from "node:fs";
 import { join } from "node:path";
+import type { FpsValidation } from "@quorvex/contracts/fpsValidation";
 import { expect, test } from "vitest";
 import { type FpsEntry, fpsProblems, omittedWarnings, resolveFpsMessage } from "./fpsMessages.ts";
 import { SCHEMATRON_MSG } from "./messageTables.ts";
@@ -63,14 +64,25 @@ test("the notice shows only omitted values and rehires", () => {
   expect(omittedWarnings(warnings).map(({ code }) => code)).toEqual([codes[0], codes[2]]);
 });
 
+test("a value that is refused twice is one problem of its employee", () => {
+  const nino = { field: "NINO", employeeName: "Ada Byron" };
+  const refused = { validated: true, valid: false, xsdErrors: [nino, { ...nino, value: "AB1" }] };
+  const other = { field: "NINO", employeeName: "Joan Baker" };
+  const check = { ...refused, xsdErrors: [...refused.xsdErrors, other, other] } as FpsValidation;
+  expect(fpsProblems(check, "en").map(({ employeeName, text }) => [employeeName, text])).toEqual([
+    ["Ada Byron", expect.stringMatching(/^“NI number” must be .* \(currently: “AB1”\)$/u)],
+    ["Joan Baker", expect.stringMatching(/^“NI number” must be .*D\.$/u)],
+  ]);
+});
+
 test("every rule of the server's FPS validation has a sentence", () => {
   const folder = join(import.meta.dirname, "../../../../server/schemas/rti");
   const rules = readdirSync(folder, { recursive: true, encoding: "utf8" })
-    .filter((file) => /FullPaymentSubmission\.xslt?$/u.test(file))
+    .filter((file) => /(?:FullPaymentSubmission|rules)\.xslt?$/u.test(file))
     .flatMap((file) => [
       ...readFileSync(join(folder, file), "utf8").matchAll(/<broken rule="(\w+)"/gu),
     ])
     .map(([, number = ""]) => number);
-  expect(rules).toContain("7954");
+  expect(rules).toEqual(expect.arrayContaining(["5004", "7828", "7876", "7957"]));
   expect(rules.filter((number) => !(number in SCHEMATRON_MSG))).toEqual([]);
 });

@@ -96,6 +96,25 @@ export function categoryLabel(category: string, language: Language): string {
   return texts[language].find(`fps.category.${category}`) ?? "";
 }
 
+/**
+ * The schema can refuse one value for its length and for its characters, with the same sentence. Only one of
+ * the two quotes the value, and that one stays.
+ */
+export function withoutRepeats<Problem extends FpsProblem>(
+  problems: readonly Problem[],
+): Problem[] {
+  return problems.filter(
+    ({ text, employeeName, payId }, position) =>
+      !problems.some(
+        (other, at) =>
+          other.employeeName === employeeName &&
+          other.payId === payId &&
+          other.text.startsWith(text) &&
+          (other.text.length > text.length || at < position),
+      ),
+  );
+}
+
 /** Everything that stops the run. A check that stopped early has no entries, only a reason. */
 export function fpsProblems(
   check: FpsValidation | null | undefined,
@@ -107,11 +126,13 @@ export function fpsProblems(
     ...(check.xsdErrors ?? []),
     ...(check.schematronErrors ?? []),
   ];
-  const problems = entries.map((entry): FpsProblem =>
-    Object.assign(resolveFpsMessage(entry, language), {
-      employeeName: entry.employeeName,
-      payId: entry.payId,
-    }),
+  const problems = withoutRepeats(
+    entries.map((entry): FpsProblem =>
+      Object.assign(resolveFpsMessage(entry, language), {
+        employeeName: entry.employeeName,
+        payId: entry.payId,
+      }),
+    ),
   );
   const { reason, reasonEn, error, validated } = check;
   if (validated || (problems.length > 0 && !error)) return problems;

@@ -18,7 +18,7 @@ export const tr: Translation<typeof en> = {
   },
   lateReasons: {
     none: "Neden yok",
-    A: "A – Varsayımsal ödeme: yabancı çalışana, üçüncü taraf ya da yurt dışı işverenden",
+    A: "A – Notional payment: expat çalışana üçüncü tarafın ya da yurt dışı işverenin ödemesi",
     B: "B – Varsayımsal ödeme: istihdama bağlı menkul kıymet",
     C: "C – Varsayımsal ödeme: diğer",
     D: "D – Class 1 NIC'e tabi, vergisi P11D ile bildirilen ödeme",

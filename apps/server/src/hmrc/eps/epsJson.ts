@@ -11,6 +11,7 @@ import {
   headerValues,
 } from "@quorvex/rules/rti/headerValues";
 import { rtiAccountText, rtiPhone } from "@quorvex/rules/rti/rtiText";
+import { namesSectors } from "@quorvex/rules/rti/stateAid";
 import { contactName } from "../fps/fpsHeader.ts";
 
 /** Companies with a Corporation Tax reference. */
@@ -19,9 +20,6 @@ const LIMITED: readonly CompanyType[] = ["private_limited", "social_enterprise"]
 export function isLimited({ companyType }: { companyType?: unknown }): boolean {
   return LIMITED.some((type) => type === companyType);
 }
-
-/** The last tax year whose EPS asks for the sectors of de minimis state aid. */
-export const LAST_STATE_AID_YEAR = 2025;
 
 /** The account that submits for its client. */
 export type EpsSender = HeaderAgent &
@@ -78,8 +76,7 @@ function accountOf(account: NonNullable<EpsContent["account"]>): EpsJson["accoun
 }
 
 function sectorsOf({ empAllce, deMinimis = {} }: EpsContent, y: number): EpsJson["deMinimis"] {
-  const isAsked = y <= LAST_STATE_AID_YEAR && empAllce === "yes";
-  return isAsked && Object.keys(deMinimis).length > 0 ? deMinimis : undefined;
+  return namesSectors(y, empAllce) && Object.keys(deMinimis).length > 0 ? deMinimis : undefined;
 }
 
 function finalOf({ final }: EpsContent): EpsJson["finalSubmission"] {

@@ -1,4 +1,5 @@
 import type { EpsJson } from "@quorvex/contracts/eps";
+import type { TaxYearLabel } from "@quorvex/contracts/payPeriod";
 import { beforeEach, describe, expect, test } from "vitest";
 import { summarize, validateEps } from "../govtalk/gate.ts";
 import { MESSAGE_DAY } from "../../../test/rtiMessages.ts";
@@ -9,9 +10,9 @@ beforeEach(() => void loadTestSettings({ QUORVEX_TODAY: MESSAGE_DAY }));
 
 const paid = { smp: 100, spp: 0, sap: 1, shpp: 1, spbp: 200, spbpNI: 100, sncp: 1 };
 
-/** An agent's summary that reports everything it can. */
-const EVERYTHING: EpsJson = {
-  taxYear: "26-27",
+/** An agent's summary that reports everything it can, of month 7 if the year isn't over. */
+const everythingOf = (taxYear: TaxYearLabel): EpsJson => ({
+  taxYear,
   sender: "Agent",
   agent: {
     agentId: "AG-1",
@@ -29,20 +30,30 @@ const EVERYTHING: EpsJson = {
     accountsOfficeReference: "123PA00012345",
     COTAXRef: "2234567890",
   },
-  noPayment: { from: "2026-08-06", to: "2026-10-05" },
+  noPayment: { from: `20${taxYear.slice(0, 2)}-08-06`, to: `20${taxYear.slice(0, 2)}-10-05` },
   inactivity: { from: "2027-11-06", to: "2028-02-05" },
   empAllceInd: "yes",
-  deMinimis: { NA: true, Agri: true },
-  recoverable: { taxMonth: 7, recovered: paid, compensation: { spbpNI: 9 }, cisSuffered: 0 },
+  deMinimis: { Indust: true, Agri: true },
+  recoverable: {
+    taxMonth: taxYear === "27-28" ? 7 : 12,
+    recovered: paid,
+    compensation: { spbpNI: 9 },
+    cisSuffered: 0,
+  },
   levy: { levyDueYTD: 0, taxMonth: 7, annualAllce: 15_000 },
   account: { holder: "Owner & Co.", accountNo: "01234567", sortCode: "010203" },
-  finalSubmission: { becauseSchemeCeased: true, dateSchemeCeased: "2026-10-15", forYear: true },
-};
+  finalSubmission: {
+    becauseSchemeCeased: true,
+    dateSchemeCeased: `20${taxYear.slice(0, 2)}-10-15`,
+    forYear: true,
+  },
+});
+const EVERYTHING = everythingOf("26-27");
 
 test.each(SUPPORTED_YEARS)(
   "everything that an EPS of %s reports passes the gate",
   async (taxYear) => {
-    const check = summarize(await validateEps(buildEPSXML({ ...EVERYTHING, taxYear })));
+    const check = summarize(await validateEps(buildEPSXML(everythingOf(taxYear))));
     expect(check).toMatchObject({ valid: true, xsdErrors: [], schematronErrors: [] });
   },
 );

@@ -1,6 +1,7 @@
 /** Builds the GovTalk message of an Employer Payment Summary from the EPS JSON alone. */
-import type { DeMinimisSector, EpsDates, EpsJson, StatutoryType } from "@quorvex/contracts/eps";
+import type { EpsDates, EpsJson, StatutoryType } from "@quorvex/contracts/eps";
 import type { TaxYearLabel } from "@quorvex/contracts/payPeriod";
+import { STATE_AID_SECTORS } from "@quorvex/rules/rti/stateAid";
 import { govTalkMessage, rtiNamespace } from "../govtalk/envelope.ts";
 import { formatMonetaryValue } from "../govtalk/money.ts";
 import { buildAgentXML } from "../govtalk/parties.ts";
@@ -9,6 +10,8 @@ import { element, isGiven, optionalText, textElement } from "../govtalk/xml.ts";
 /** The version of HMRC's schema for each tax year. */
 const NS_VERSION: Readonly<Record<TaxYearLabel, number>> = { "25-26": 1, "26-27": 1, "27-28": 2 };
 export const SUPPORTED_YEARS: readonly TaxYearLabel[] = Object.keys(NS_VERSION);
+
+const LAST_YEAR_OF_STATE_AID = "25-26";
 
 interface RecoverableItem {
   type: StatutoryType;
@@ -31,16 +34,6 @@ const RECOVERABLE: readonly RecoverableItem[] = [
   },
   { type: "sncp", recovered: "SNCPRecovered", compensation: "NICCompensationOnSNCP" },
 ];
-
-/** The sectors of de minimis state aid. */
-export const SECTORS = [
-  "Agri",
-  "FisheriesAqua",
-  "RoadTrans",
-  "Indust",
-  "NA",
-] as const satisfies readonly DeMinimisSector[];
-const LAST_YEAR_OF_STATE_AID = "25-26";
 
 function versionOf(taxYear: TaxYearLabel): number {
   const version = NS_VERSION[taxYear];
@@ -110,10 +103,9 @@ function finalXml(final: NonNullable<EpsJson["finalSubmission"]>): string {
   );
 }
 
-function stateAidXml(data: EpsJson, taxYear: TaxYearLabel): string {
-  const { deMinimis } = data;
+function stateAidXml({ deMinimis }: EpsJson, taxYear: TaxYearLabel): string {
   if (!deMinimis || taxYear > LAST_YEAR_OF_STATE_AID) return "";
-  const sectors = SECTORS.map((sector) => flag(sector, deMinimis[sector]));
+  const sectors = STATE_AID_SECTORS.map((sector) => flag(sector, deMinimis[sector]));
   return element("DeMinimisStateAid", sectors.join(""));
 }
 

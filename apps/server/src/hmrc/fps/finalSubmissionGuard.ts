@@ -33,8 +33,13 @@ const YES = { $in: ["yes", true] };
 
 type YearBatch = DatedBatch & { _id: Types.ObjectId };
 
-function otherRuns(companyId: AnyId, excludeId: unknown) {
-  return { company: companyId, ...(excludeId ? { _id: { $ne: excludeId } } : {}) };
+/** The tax year's runs, and the legacy runs that don't state one. */
+function otherRuns(companyId: AnyId, startYear: number, excludeId: unknown) {
+  return {
+    company: companyId,
+    taxYearStart: { $in: [startYear, null] },
+    ...(excludeId ? { _id: { $ne: excludeId } } : {}),
+  };
 }
 
 type FinalRun = YearBatch & { fpsJSON: Pick<FpsJson, "finalSubmission"> };
@@ -46,7 +51,7 @@ export async function finalFpssSent(
   excludeId?: unknown,
 ): Promise<FpsJson["finalSubmission"][]> {
   const runs = await PayrollBatches.find({
-    ...otherRuns(companyId, excludeId),
+    ...otherRuns(companyId, startYear, excludeId),
     submissionStatus: { $in: LOCKED },
     $or: [
       { "fpsJSON.finalSubmission.forYear": YES },
@@ -86,7 +91,7 @@ export async function unsentBatches(
   excludeId?: unknown,
 ): Promise<UnsentBatch[]> {
   const runs = await PayrollBatches.find({
-    ...otherRuns(companyId, excludeId),
+    ...otherRuns(companyId, startYear, excludeId),
     submissionStatus: { $in: EDITABLE },
   })
     .select(YEAR_FIELDS)

@@ -65,15 +65,14 @@ describe("an error is mapped to its employment and field", () => {
     ],
     [
       "a rule about the person, whom the job stands for",
-      twice({
-        pension: { payroll: { starter: { startDate: "2026-10-01" } } },
-        job: { employee: { city: "" } },
-      }),
-      [[3, "Address"]],
+      twice({ job: { employee: { dateOfBirth: new Date("2026-11-01") } } }),
+      [[3, "BirthDate"]],
     ],
   ])("%s", async (_what, payments, expected) => {
     const errors = await errorsOf(payments);
-    expect(errors.map(({ employeeIndex, field }) => [employeeIndex, field])).toEqual(expected);
+    // The schema may refuse one value for its length and for its characters.
+    const places = errors.map(({ employeeIndex, field }) => `${employeeIndex} ${field}`);
+    expect([...new Set(places)]).toEqual(expected.map((place) => place.join(" ")));
     expect(errors.every(({ scope }) => scope === "employee")).toBe(true);
   });
 });

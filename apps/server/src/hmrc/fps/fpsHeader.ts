@@ -26,14 +26,18 @@ export interface HeaderSources {
 
 /** HMRC's pattern for the title of a contact. */
 const CONTACT_TITLE = /^[A-Za-z][A-Za-z'-]{0,3}$/u;
+/** HMRC's limit for each name of a contact. */
+const LONGEST_CONTACT_NAME = 35;
 
+/** Null if a name is missing or too long: the schema doesn't need a contact's name, so none is cut. */
 export function contactName(
   title: string | undefined,
   first: string | undefined,
   last: string | undefined,
 ): FpsContact["name"] | null {
   const [forename, surname] = [rtiContactFore(first), rtiContactSur(last)];
-  if (forename === "" || surname === "") return null;
+  const fits = (name: string) => name !== "" && name.length <= LONGEST_CONTACT_NAME;
+  if (!fits(forename) || !fits(surname)) return null;
   const short = (title ?? "").replace(/[^A-Za-z'-]/gu, "");
   return { ...(CONTACT_TITLE.test(short) && { title: short }), forename, surname };
 }

@@ -75,6 +75,12 @@ describe("the header", () => {
       { forename: "Ada", surname: "Low" },
     ],
     [{ title: "Mr", firstName: "Ada", lastName: "" }, undefined],
+    [
+      { firstName: "Ada", lastName: "x".repeat(35) },
+      { forename: "Ada", surname: "x".repeat(35) },
+    ],
+    [{ firstName: "Ada", lastName: "x".repeat(36) }, undefined],
+    [{ firstName: "x".repeat(36), lastName: "Low" }, undefined],
   ])("the director %o is the contact %o", (companyDirector, name) => {
     const { principal } = createFPSJSON(fpsSources(PAYDAY, [{}], { companyDirector }));
     expect(principal?.contact.name).toEqual(name);

@@ -205,11 +205,13 @@ describe("a stored release", () => {
     ["BAD_XSD", { xsd: xsdWith('<xs:import namespace="urn:x" schemaLocation="x.xsd"/>') }],
     ["BAD_XSLT", { xslt: xslt.replace("date:year()", "date:year(") }],
     ["UNSAFE_XSLT", { xslt: `<!DOCTYPE x [<!ATTLIST x select CDATA "document('/x')">]>${xslt}` }],
+    ["UNSAFE_XSLT", { xslt: `<?xml-stylesheet type="text/xml" href="input.xml"?>${xslt}` }],
     ["BAD_XSLT", { xslt: { text: xslt } }],
     ["UNSAFE_XSLT", { xslt: `${xslt}< XSL:document href="x"/>` }],
     ["NO_YEAR", { xslt: xslt.replace("26-27/1", "") }],
     ["YEAR_MISMATCH", { xslt: xslt.replace("26-27/1", "25-26/1") }],
     ["YEAR_MISMATCH", { taxYear: "27-28" }],
+    ["VERSION_MISMATCH", { xslt: xslt.replace("26-27/1", "26-27/2") }],
   ])("%s: nothing is stored of %.40j", async (code, change) => {
     await database.clear();
     const release = { xsd, xslt, ...change };

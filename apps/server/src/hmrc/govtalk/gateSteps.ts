@@ -96,9 +96,12 @@ export async function checkBody(
 }
 
 /** The whole message against the GovTalk envelope schema, which accepts any body. */
-export async function checkEnvelope(folder: string): Promise<XsdResult> {
+export async function checkEnvelope(
+  folder: string,
+  xsd = schemaFile("envelope-v2-0-HMRC.xsd"),
+): Promise<XsdResult> {
   try {
-    await xmllint(folder, "input.xml", schemaFile("envelope-v2-0-HMRC.xsd"));
+    await xmllint(folder, "input.xml", xsd);
     return { ran: true, valid: true, errors: [] };
   } catch (error) {
     const errors =

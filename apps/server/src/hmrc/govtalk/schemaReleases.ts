@@ -62,13 +62,18 @@ function yearOf(
 ) {
   const element = SUBMISSION_ELEMENT[kind];
   const meta = deriveSchemaMeta(element, xsd);
-  const rulesYear = deriveSchemaMeta(element, xslt)?.taxYear;
-  if (!meta || !rulesYear) {
+  const rules = deriveSchemaMeta(element, xslt);
+  if (!meta || !rules) {
     throw refusal("NO_YEAR", `Could not read the ${element} namespace year from the XSD/XSLT`);
   }
-  if (meta.taxYear !== rulesYear) {
-    const message = `XSD year (${meta.taxYear}) and XSLT year (${rulesYear}) do not match`;
+  if (meta.taxYear !== rules.taxYear) {
+    const message = `XSD year (${meta.taxYear}) and XSLT year (${rules.taxYear}) do not match`;
     throw refusal("YEAR_MISMATCH", message);
+  }
+  // Rules for another namespace find nothing to check, so every message would pass them.
+  if (meta.version !== rules.version) {
+    const message = `XSD version (${meta.version}) and XSLT version (${rules.version}) do not match`;
+    throw refusal("VERSION_MISMATCH", message);
   }
   if (typeof taxYear === "string" && TAX_YEAR.test(taxYear) && taxYear !== meta.taxYear) {
     const message = `Selected year ${taxYear} does not match the schema year ${meta.taxYear}`;

@@ -1,4 +1,19 @@
-import { beforeAll, describe, expect, test } from "vitest";
+/**
+ * What HMRC accepts is what we call ready: the rehearsal schemas and rules give the same answers as HMRC's own,
+ * and HMRC's accept what the product sends. HMRC's files aren't in the repository, so their cases are skipped
+ * unless HMRC_RTI_FILES names a folder with them.
+ */
+import { readFile } from "node:fs/promises";
+import { afterAll, beforeAll, beforeEach, describe, expect, test } from "vitest";
+import { type TestApi, startTestApi } from "../../../test/api.ts";
+import {
+  type Authority,
+  type Finding,
+  findingsOf,
+  HAS_HMRC_FILES,
+  HMRC_YEARS,
+} from "../../../test/hmrcFiles.ts";
+import { type ReadyMessage, reportYear } from "../../../test/reportedYear.ts";
 import {
   epsMessage,
   fpsMessage,
@@ -7,247 +22,148 @@ import {
   type MessageYear,
 } from "../../../test/rtiMessages.ts";
 import { loadTestSettings } from "../../../test/settings.ts";
-import { validateMessage } from "./gate.ts";
+import {
+  BY_DAY,
+  EMPLOYEES,
+  EMPLOYEES_OF,
+  EPS,
+  epsOf,
+  FPS,
+  fpsOf,
+  NEVER_SENT,
+  type Spoiled,
+  spoiled,
+  STATE_AID,
+} from "../../../test/spoiledMessages.ts";
+import { detectTaxYear, validateMessage } from "./gate.ts";
 import type { MessageKind } from "./hmrcService.ts";
+import { schemaFile } from "./schemaSets.ts";
 
-const MESSAGE = { FPS: fpsMessage, EPS: epsMessage };
-const SINCE_26: readonly MessageYear[] = ["26-27", "27-28"];
+beforeEach(() => void loadTestSettings({ QUORVEX_TODAY: MESSAGE_DAY }));
 
-beforeAll(() => void loadTestSettings({ QUORVEX_TODAY: MESSAGE_DAY }));
+const codesOf = (findings: readonly Finding[]) =>
+  [...new Set(findings.map(({ code }) => code))].toSorted().join(" ");
+const listed = (rows: readonly Spoiled[], codes: (row: Spoiled, index: number) => string) =>
+  rows.map((row, index) => `${row[0]}: ${codes(row, index)}`);
+const expected = (rows: readonly Spoiled[]) => listed(rows, ([, codes]) => codes);
 
-/** Applies "this → that" to the first match, or removes the first element named by "without Element". */
-function changed(message: string, change: string): string {
-  const [from = "", to = ""] = change.split(" → ");
-  const [, element] = /^without (\w+)$/u.exec(change) ?? [];
-  const result = element
-    ? message.replace(new RegExp(`<${element}[ >][^]*?</${element}>`, "u"), "")
-    : message.replace(from, to);
-  if (result === message) throw new Error(`nothing changed by "${change}"`);
-  return result;
-}
+/** The same tests for both sets, so that both give the same answers. */
+function testAnswers(authority: Authority): void {
+  const isHmrc = authority === "HMRC's files";
+  const years = isHmrc ? HMRC_YEARS : MESSAGE_YEARS;
+  const find = (kind: MessageKind, xml: string) => findingsOf(authority, kind, xml);
 
-/** The errors that each year's set finds in its message, deduplicated across years. */
-async function found(
-  kind: MessageKind,
-  years: readonly MessageYear[],
-  changes: readonly string[] = [],
-): Promise<{ rules: string[]; elements: string[] }> {
-  const results = await Promise.all(
-    years.map((year) => validateMessage(kind, changes.reduce(changed, MESSAGE[kind](year)))),
-  );
-  const answers = results.map((result) => {
-    if (result.skipped) throw new Error(result.reason);
-    const refused = result.xsd.errors.map(({ message }) => /\}(\w+)'/u.exec(message)?.[1]);
-    const broken = result.schematron.errors.map(({ number }) => number);
-    return { rules: broken.join(" "), elements: refused.join(" ") };
+  async function employeesFound(year: MessageYear, rows: readonly Spoiled[]): Promise<string[]> {
+    const findings = await find("FPS", fpsOf(year, rows));
+    const of = (place: string) => findings.filter(({ location }) => `${location}/`.includes(place));
+    return listed(rows, (_row, index) => codesOf(of(`Employee[${index + 1}]/`)));
+  }
+
+  async function messagesFound(
+    kind: MessageKind,
+    rows: readonly Spoiled[],
+    message = kind === "FPS" ? fpsMessage("26-27") : epsMessage("26-27"),
+  ): Promise<string[]> {
+    const found = await Promise.all(
+      rows.map(([, , ...changes]) => find(kind, spoiled(message, changes))),
+    );
+    return listed(rows, (_row, index) => codesOf(found[index] ?? []));
+  }
+
+  test.each(years)("accept a sound FPS and EPS of %s", async (year) => {
+    expect(await find("FPS", fpsMessage(year))).toEqual([]);
+    expect(await find("EPS", epsMessage(year))).toEqual([]);
   });
-  return {
-    rules: [...new Set(answers.map(({ rules }) => rules))],
-    elements: [...new Set(answers.map(({ elements }) => elements))],
-  };
+
+  test.each(years)("refuse each spoiled employee of %s", async (year) => {
+    const rows = [...EMPLOYEES, ...EMPLOYEES_OF[year]];
+    expect(await employeesFound(year, rows)).toEqual(expected(rows));
+  });
+
+  test("refuse each spoiled FPS", async () => {
+    expect(await messagesFound("FPS", FPS)).toEqual(expected(FPS));
+  });
+
+  test("refuse each spoiled EPS", async () => {
+    expect(await messagesFound("EPS", EPS)).toEqual(expected(EPS));
+  });
+
+  test.each(BY_DAY)("on %s give %j to an EPS with %s", async (today, codes, item) => {
+    loadTestSettings({ QUORVEX_TODAY: today });
+    expect(codesOf(await find("EPS", epsOf(item)))).toBe(codes);
+  });
+
+  test.skipIf(isHmrc)("refuse state aid that contradicts the claim", async () => {
+    const found = await messagesFound("EPS", STATE_AID, epsMessage("25-26"));
+    expect(found).toEqual(expected(STATE_AID));
+  });
+
+  test("differ only in what our messages never have", async () => {
+    const found = await messagesFound("FPS", NEVER_SENT);
+    expect(found).toEqual(isHmrc ? listed(NEVER_SENT, () => "") : expected(NEVER_SENT));
+  });
 }
 
-/** A row of a table: what is wrong, the rules broken or elements refused, and the changes that do it. */
-type Case = [what: string, expected: string, ...changes: string[]];
-
-test.each(["FPS", "EPS"] as const)("an %s with every item is valid in each year", async (kind) => {
-  expect(await found(kind, MESSAGE_YEARS)).toEqual({ rules: [""], elements: [""] });
+describe("the rehearsal schemas and rules", () => {
+  testAnswers("rehearsal set");
+});
+describe.skipIf(!HAS_HMRC_FILES)("HMRC's files (skipped without HMRC_RTI_FILES)", () => {
+  testAnswers("HMRC's files");
 });
 
-describe("each business rule finds what breaks it, in each year", () => {
-  const LUMP_SUM = '<TrivialCommutationPayment type="A">1.00</TrivialCommutationPayment>';
+test("the schema of another year refuses the whole message", async () => {
+  const result = await validateMessage("FPS", fpsMessage("26-27"), "25-26");
+  const errors = [{ message: expect.stringContaining("No matching global declaration") }];
+  expect(result).toMatchObject({ valid: false, xsd: { errors } });
+});
 
-  test.each<Case>([
-    ["another office in the header", "7821", 'TaxOfficeNumber">123 → TaxOfficeNumber">124'],
-    ["another PAYE reference there", "7822", 'Reference">A246 → Reference">A247'],
-    ["a wrong check digit", "7882", "2234567890 → 2234567891"],
-    ["neither NI number nor address", "7823", "<NINO>CE987654A</NINO> → "],
-    ["neither forename nor initials", "7824", "<Initials>J B</Initials> → "],
-    ["one line of a starter", "7829", "<Line>LEEDS</Line> → "],
-    ["one line abroad, and no NI number", "7823 7825 7829", "<Line>75001 Paris</Line> → "],
-    ["a partner without a forename", "7846", "<Fore>John</Fore> → "],
-    ["a wife's letter of a man", "7849", "<Gender>F → <Gender>M", "<Gender>F → <Gender>M"],
-    ["a wife's letter of somebody too young", "7955", "1961-04-05 → 1961-04-06"],
-    ["a Freeport letter without the place", "7954", "without EmployeeWorkplacePostcode"],
-    ["no date of birth", "QV11", "without BirthDate"],
-    ["a birth in the future", "QV12", "1990-02-28 → 2030-02-28"],
-    ["the same NI letter twice", "QV13", "<NIletter>M → <NIletter>A"],
-    ["a pensioner's declaration", "QV14", "<OccPension> → <StartDec>C</StartDec><OccPension>"],
-    ["nobody's appointment", "QV15", "without DirectorsNIC"],
-    ["a change to no payroll ID", "QV16", "without PayId"],
-    ["two lump sums of one type", "QV18", `<FlexibleDrawdown> → ${LUMP_SUM}<FlexibleDrawdown>`],
-    [
-      "a ceased scheme, no date and somebody who stays",
-      "QV17 QV02",
-      "ForYear → BecauseSchemeCeased",
-      "/ForYear → /BecauseSchemeCeased",
-    ],
-    [
-      "a scheme that will cease, it doesn't say so",
-      "7876 QV02",
-      "<ForYear>yes</ForYear> → <DateSchemeCeased>2030-01-01</DateSchemeCeased>",
-    ],
-  ])("FPS: %s", async (_what, rules, ...changes) => {
-    expect(await found("FPS", MESSAGE_YEARS, changes)).toMatchObject({ rules: [rules] });
+/** The messages of the three tax years; playing a year fails if one of its messages isn't ready. */
+describe("what the product calls ready", () => {
+  let api: TestApi;
+  const messages: ReadyMessage[] = [];
+  beforeAll(async () => {
+    api = await startTestApi();
+    // Sequential, because the clock is a setting.
+    for (const year of MESSAGE_YEARS) {
+      // oxlint-disable-next-line no-await-in-loop
+      messages.push(...(await reportYear(api, 2000 + Number(year.slice(0, 2)))));
+    }
+  });
+  afterAll(() => api.stop());
+
+  test("has every element of the schemas, but for a few", async () => {
+    const files = ["header", "types", "FullPaymentSubmission", "EmployerPaymentSummary"];
+    const schemas = await Promise.all(
+      files.map((name) => readFile(schemaFile(`rti/shared/${name}.xsd`), "utf8")),
+    );
+    const sent = new Set(messages.flatMap(({ xml }) => xml.match(/(?<=<)\w+/gu) ?? []));
+    const known = schemas.flatMap((text) => text.match(/(?<=<xs:element name=")\w+/gu) ?? []);
+    const missing = [...new Set(known)].filter((name) => !sent.has(name));
+    // Engine sizes belong to cars registered before 1998, which can't be payrolled.
+    expect(missing).toEqual(["Fax", "Extension", "CompressedPart", "StatePension", "EngineSize"]);
   });
 
-  test.each<Case>([
-    ["no miscarriage indicator", "7956", "without MiscarriageNIRE"],
-    ["no workplace there", "7957", "without EmployeeWorkplacePostcodeNIRE"],
-  ])(
-    "FPS with Northern Ireland's bereavement pay, from 2026-27: %s",
-    async (_what, rules, ...changes) => {
-      expect(await found("FPS", SINCE_26, changes)).toMatchObject({ rules: [rules] });
+  async function refusedByHmrc({ today, kind, xml, what, people }: ReadyMessage) {
+    loadTestSettings({ QUORVEX_TODAY: today });
+    const findings = await findingsOf("HMRC's files", kind, xml);
+    return findings.map(({ code, location, message }) => {
+      const [, employee] = /Employee\[(\d+)\]/u.exec(location) ?? [];
+      return `${today}, ${what}, ${people[Number(employee) - 1] ?? ""}: ${code} ${message}`;
+    });
+  }
+
+  test.skipIf(!HAS_HMRC_FILES)(
+    "is accepted by HMRC's files (skipped without HMRC_RTI_FILES)",
+    async () => {
+      const covered = messages.filter(({ kind, xml }) =>
+        HMRC_YEARS.some((year) => year === detectTaxYear(kind, xml)),
+      );
+      const refused: string[] = [];
+      for (const message of covered) {
+        // oxlint-disable-next-line no-await-in-loop
+        refused.push(...(await refusedByHmrc(message)));
+      }
+      expect(refused).toEqual([]);
     },
   );
-
-  test.each<Case>([
-    ["a car gone before it came", "7937", "<AvailTo>2027-12 → <AvailTo>2027-01"],
-    ["fuel withdrawn before it was provided", "7938", "<Withdrawn>2027 → <Withdrawn>2026"],
-    ["a car registered in the future", "7939", "<FirstRegd>2025 → <FirstRegd>2029"],
-    ["free fuel without its amount", "7992", "without CashEquivFuel"],
-    ["an amount without a car", "7993", "without Car"],
-    ["private medical without its cost", "8015", "without CostToEmployer"],
-    ["no Class 1A NICs of the period", "7995 8002 8017 QV21", "without Class1ANICs"],
-    ["no Class 1A NICs to date", "7997 8004 8019 QV22", "without Class1ANICsYTD"],
-    ["no total of the period", "QV23", "without BenefitsTaxedViaPayroll"],
-    ["no total to date", "QV24", "without BenefitsTaxedViaPayrollYTD"],
-  ])("FPS with benefits, from 2027-28: %s", async (_what, rules, ...changes) => {
-    expect(await found("FPS", ["27-28"], changes)).toMatchObject({ rules: [rules] });
-  });
-
-  const ITEMS =
-    "NoPaymentForPeriod NoPaymentDates PeriodOfInactivity EmpAllceInd ApprenticeshipLevy Account FinalSubmission";
-  const AMOUNTS =
-    "SMPRecovered SPPRecovered SAPRecovered ShPPRecovered SPBPRecovered SNCPRecovered NICCompensationOnSMP " +
-    "NICCompensationOnSPP NICCompensationOnSAP NICCompensationOnShPP NICCompensationOnSPBP " +
-    "NICCompensationOnSNCP CISDeductionsSuffered";
-  const withoutAll = (elements: string) => elements.split(" ").map((each) => `without ${each}`);
-
-  test.each<Case>([
-    ["another office in the header", "7821", 'TaxOfficeNumber">123 → TaxOfficeNumber">124'],
-    ["a wrong check digit", "7882", "2234567890 → 2234567891"],
-    ["CIS deductions of no company", "7953", "without COTAXRef"],
-    ["a scheme that will cease", "7876", "<DateSchemeCeased>20 → <DateSchemeCeased>21"],
-    ["a ceased scheme without its date", "QV02", "without DateSchemeCeased"],
-    ["a part of a tax month", "QV33", "-10-05</To> → -10-04</To>"],
-    ["inactivity that has begun", "QV34", "<From>2027-11-06 → <From>2024-11-06"],
-  ])("EPS: %s", async (_what, rules, ...changes) => {
-    expect(await found("EPS", MESSAGE_YEARS, changes)).toMatchObject({ rules: [rules] });
-  });
-
-  test("EPS: nothing to report, or no amount to recover", async () => {
-    const northern = withoutAll(
-      "SPBPRecoveredInNorthernIreland NICCompensationOnSPBPinNorthernIreland",
-    );
-    const nothing = withoutAll(`${ITEMS} RecoverableAmountsYTD`);
-    expect(await found("EPS", SINCE_26, nothing)).toMatchObject({ rules: ["7913"] });
-    const noAmount = [...withoutAll(AMOUNTS), ...northern];
-    expect(await found("EPS", SINCE_26, noAmount)).toMatchObject({ rules: ["QV31"] });
-  });
-
-  test("EPS of 2025-26: state aid without a claim", async () => {
-    const noClaim = ["<EmpAllceInd>yes → <EmpAllceInd>no"];
-    expect(await found("EPS", ["25-26"], noClaim)).toMatchObject({ rules: ["QV32"] });
-  });
-});
-
-test("rules and schema of another year refuse the whole message", async () => {
-  const result = await validateMessage("FPS", fpsMessage("26-27"), "25-26");
-  expect(result).toMatchObject({
-    valid: false,
-    xsd: { errors: [{ message: expect.stringContaining("No matching global declaration") }] },
-    schematron: { errors: [{ number: "QV01" }] },
-  });
-});
-
-describe("the schema refuses", () => {
-  test.each<Case>([
-    [
-      "a year that isn't the namespace's",
-      "RelatedTaxYear",
-      "<RelatedTaxYear>2 → <RelatedTaxYear>1",
-    ],
-    ["another end of the year", "PeriodEnd", "-04-05</PeriodEnd> → -04-06</PeriodEnd>"],
-    ["a message without an IRmark", "Sender", "without IRmark"],
-    ["an agent's postcode without a line", "PostCode", "<Line>1 Agent Street, Suite #2</Line> → "],
-    ["an e-mail address with an apostrophe", "Email", "mary@ → m'ary@"],
-    ["a NINO prefix that isn't used", "NINO", "AB123456C → BG123456C"],
-    ["a letter that isn't ASCII", "Sur", "Hill-O'Dea → Hıll"],
-    ["a name of 36 letters", "Sur", `Hill-O'Dea → ${"n".repeat(36)}`],
-    ["a fifth address line", "Line", `<Line>LEEDS</Line> → ${"<Line>LEEDS</Line>".repeat(4)}`],
-    ["an address line that starts with a mark", "Line", "12 HIGH STREET → (REAR) HIGH STREET"],
-    ["a postcode in lower case", "UKPostcode", "LS6 2AB → ls6 2ab"],
-    ["a payroll ID that ends with a space", "PayId", "E-1001 → E-1001 "],
-    ["a tax code with its regime's letter", "TaxCode", ">1257L → >S1257L"],
-    ["a missing tax code", "TaxablePay", "without TaxCode"],
-    ["week 55", "WeekNo", "<WeekNo>56 → <WeekNo>55"],
-    [
-      "a week beside a month",
-      "WeekNo",
-      "<MonthNo>7</MonthNo> → <MonthNo>7</MonthNo><WeekNo>30</WeekNo>",
-    ],
-    ["hours in place of a band", "HoursWorked", "<HoursWorked>D → <HoursWorked>37.5"],
-    ["an amount without pence", "TaxablePay", "<TaxablePay>3000.00 → <TaxablePay>3000"],
-    ["a negative figure to date", "SMPYTD", "<SMPYTD> → <SMPYTD>-"],
-    ["an indicator that says no", "OnStrike", "<OnStrike>yes → <OnStrike>no"],
-    ["part of an NI letter's figures", "LELtoPTYTD", "without AtLELYTD"],
-    ["an unknown student loan plan", "StudentLoanRecovered", 'PlanType="04" → PlanType="03"'],
-    [
-      "two kinds of secondment",
-      "InOutUK",
-      "<StartDec>B</StartDec> → ",
-      "</PostgradLoan> → </PostgradLoan><Seconded><Stay183DaysOrMore>yes</Stay183DaysOrMore><InOutUK>yes</InOutUK></Seconded>",
-    ],
-  ])("in an FPS of each year, %s", async (_what, elements, ...changes) => {
-    expect(await found("FPS", MESSAGE_YEARS, changes)).toMatchObject({ elements: [elements] });
-  });
-
-  test.each<Case>([
-    ["a name of 29 characters", "AccountHoldersName", `Ozturk &amp; Co. → ${"n".repeat(29)}`],
-    ["a sort code with hyphens", "SortCode", "010203 → 01-02-03"],
-    ["seven digits of an account", "AccountNo", "<AccountNo>0 → <AccountNo>"],
-    ["month 13", "TaxMonth", "<TaxMonth>7 → <TaxMonth>13"],
-    ["a levy allowance above its limit", "AnnualAllce", "15000.00 → 15000.01"],
-    ["dates without their indicator", "NoPaymentDates", "without NoPaymentForPeriod"],
-  ])("in an EPS of each year, %s", async (_what, elements, ...changes) => {
-    expect(await found("EPS", MESSAGE_YEARS, changes)).toMatchObject({ elements: [elements] });
-  });
-
-  const surplus = ["<Flexibly", "</Flexibly"].map((tag) => {
-    const renamed = tag.replace("Flexibly", "DefinedBenefitSurplus");
-    return `${tag}AccessingPensionRights → ${renamed}`;
-  });
-  const UNTIL_26: readonly MessageYear[] = ["25-26", "26-27"];
-
-  test.each<[readonly MessageYear[], MessageKind, ...Case]>([
-    [["25-26"], "FPS", "plan 5", "StudentLoanRecovered", 'PlanType="04 → PlanType="05'],
-    [SINCE_26, "FPS", "plan 5", "", 'PlanType="04 → PlanType="05'],
-    [["25-26"], "FPS", "SPBPNIREYTD", "SPBPNIREYTD", "</SPBPYTD> → </SPBPYTD><SPBPNIREYTD/>"],
-    [
-      UNTIL_26,
-      "FPS",
-      "Benefits",
-      "Benefits",
-      "<EmpeePenContribnsPaid> → <Benefits/><EmpeePenContribnsPaid>",
-    ],
-    [UNTIL_26, "FPS", "a scheme's surplus", "DefinedBenefitSurplus", ...surplus],
-    [["27-28"], "FPS", "a scheme's surplus", "", ...surplus],
-    [
-      ["25-26"],
-      "EPS",
-      "SPBPRecoveredInNorthernIreland",
-      "SPBPRecoveredInNorthernIreland",
-      "<SNCPRecovered> → <SPBPRecoveredInNorthernIreland/><SNCPRecovered>",
-    ],
-    [
-      SINCE_26,
-      "EPS",
-      "DeMinimisStateAid",
-      "DeMinimisStateAid",
-      "</EmpAllceInd> → </EmpAllceInd><DeMinimisStateAid/>",
-    ],
-  ])("in %j an %s with %s: %j", async (years, kind, _what, elements, ...changes) => {
-    expect(await found(kind, years, changes)).toMatchObject({ elements: [elements] });
-  });
 });

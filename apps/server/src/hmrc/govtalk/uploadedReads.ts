@@ -37,8 +37,12 @@ export function schemaReadsFiles(xsd: string): boolean {
   );
 }
 
-/** Throws if the text isn't well-formed XML. */
+/**
+ * Throws if the text isn't well-formed XML. For a stylesheet that names another one in a processing instruction,
+ * xsltproc runs that one instead.
+ */
 export function stylesheetReadsFiles(xslt: string): boolean {
+  if (xslt.includes("<?xml-stylesheet")) return true;
   return hasElement(
     xslt,
     ({ uri, local, attributes }) =>

@@ -9,8 +9,8 @@ import type {
 } from "@quorvex/contracts/eps";
 import type { FpsJson } from "@quorvex/contracts/fps";
 import type { Day } from "@quorvex/contracts/payPeriod";
-import { taxYearFromStart } from "@quorvex/rules/calendar/taxCalendar";
-import { addPounds, penceOf, sumPounds } from "@quorvex/rules/money/pounds";
+import { taxMonthEnd, taxYearFromStart } from "@quorvex/rules/calendar/taxCalendar";
+import { addPounds, sumPounds } from "@quorvex/rules/money/pounds";
 import { levyDue, MAX_LEVY_ALLOWANCE } from "@quorvex/rules/rti/apprenticeshipLevy";
 import { isYes } from "@quorvex/rules/rti/finalSubmission";
 import {
@@ -19,18 +19,16 @@ import {
   statutoryTypesOf,
 } from "@quorvex/rules/rti/statutoryRecovery";
 import { finalFpssSent } from "../../fps/finalSubmissionGuard.ts";
-import type { StoredPayroll } from "../../../workforce/payrollHistory/payrollOccupancy.ts";
 import { clock } from "../../../platform/clock.ts";
 import type { AnyId } from "../../../platform/recordId.ts";
 import type { Company } from "../../../records/workforce/companies.ts";
 import { historyOf, readReportedEpss, type ReportedEps } from "./epsHistory.ts";
 import {
   acceptedUpTo,
-  lastOfEach,
   type PayrollYear,
   readPaidMonths,
   readPayrollYear,
-  YTD_FIELD,
+  type YearToDate,
 } from "./payrollYear.ts";
 
 export type EpsCompany = Pick<Company, "_id" | "rtiSettings">;
@@ -58,11 +56,6 @@ export async function readEpsSources(
   return { company, payrolls, payrollMonthsNextYear, reported, finalFpss };
 }
 
-function paidToDate({ figuresToDate, payment }: StoredPayroll, type: StatutoryType): number {
-  const field = YTD_FIELD[type];
-  return figuresToDate?.[field] ?? payment[field] ?? 0;
-}
-
 function byType(
   startYear: number,
   amountOf: (type: StatutoryType) => number | null | undefined,
@@ -71,11 +64,10 @@ function byType(
   return Object.fromEntries(types.map((type) => [type, sumPounds([amountOf(type)])]));
 }
 
-function totalsOf(startYear: number, last: readonly StoredPayroll[]): StatutoryTotals {
-  const grossForNic = last.map((payroll) => payroll.NIlettersAndValues?.grossEarningsForNICsYTD);
+function totalsOf(startYear: number, accepted: YearToDate | undefined): StatutoryTotals {
   return {
-    paid: byType(startYear, (type) => sumPounds(last.map((payroll) => paidToDate(payroll, type)))),
-    payBill: sumPounds(grossForNic),
+    paid: byType(startYear, (type) => accepted?.[type]),
+    payBill: accepted?.payBill ?? 0,
   };
 }
 
@@ -87,24 +79,9 @@ function totalsBefore(startYear: number, before: EpsBroughtForward = {}): Statut
 }
 
 /** Also tests pay above the (higher) primary threshold, because some NI letters have no employer's NICs. */
-function isAboveSecondaryThreshold({ NIlettersAndValues: ni }: StoredPayroll): boolean {
-  return penceOf(ni?.totalEmpNICYTD) > 0 || penceOf(ni?.PTtoUELYTD) > 0;
-}
-
-/** Such a company has no right to the Employment Allowance. */
-function onlyPaysDirector(last: readonly StoredPayroll[]): boolean {
-  const [only, ...others] = last.filter(isAboveSecondaryThreshold);
-  return others.length === 0 && Boolean(only?.payment.directorYtd?.method);
-}
-
-function paysEarlierLeave(payrolls: readonly StoredPayroll[], yearStart: Day): boolean {
-  const leaves = payrolls.flatMap(({ payment }) => Object.values(payment.statutoryPaid ?? {}));
-  return leaves.some(({ leaveStart }) => leaveStart < yearStart);
-}
-
-function paidInNorthernIreland({ figuresToDate, payment }: StoredPayroll): boolean {
-  const paidYTD = penceOf(figuresToDate?.spbpNIREYTD ?? payment.spbpNIREYTD);
-  return paidYTD > 0 || Boolean(payment.spbpNIRE?.workplacePostcode);
+/** Whether something that first happened on `day` happened by the end of the month. */
+function isBy(monthEnd: Day, day: Day | undefined): boolean {
+  return day !== undefined && day <= monthEnd;
 }
 
 type YearFigures = Omit<EpsFigures, "prevYearNics" | "prevYearComplete">;
@@ -128,8 +105,8 @@ export function figuresOf(sources: EpsSources, taxMonth: number): YearFigures {
   const before = settings?.epsBroughtForward?.[y];
   const ser = settings?.serByYear?.[y]?.eligible === true;
   const accepted = acceptedUpTo(payrolls, taxMonth);
-  const last = lastOfEach(accepted);
-  const [fromPayrolls, broughtForward] = [totalsOf(y, last), totalsBefore(y, before)];
+  const monthEnd = taxMonthEnd(y, taxMonth);
+  const [fromPayrolls, broughtForward] = [totalsOf(y, accepted), totalsBefore(y, before)];
   const paidYTD = byType(y, (type) =>
     addPounds(fromPayrolls.paid[type], broughtForward.paid[type]),
   );
@@ -152,25 +129,25 @@ export function figuresOf(sources: EpsSources, taxMonth: number): YearFigures {
     statutoryMonths,
     unsentPayrollMonths: unsentMonths.filter((month) => month <= taxMonth),
     unsentPayrollMonthsYear: unsentMonths,
-    eaSingleDirector: onlyPaysDirector(last),
+    eaSingleDirector: accepted?.onlyPaysDirector === true,
     finalFpsSent: finalFpss.some((final) => isYes(final?.forYear)),
     ceasedFpsSent: finalFpss.some((final) => isYes(final?.becauseSchemeCeased)),
-    spbpNorthernIreland: accepted.some(paidInNorthernIreland),
-    serEarlierCase: ser && paysEarlierLeave(accepted, taxYearFromStart(y).start),
+    spbpNorthernIreland: isBy(monthEnd, payrolls.northernIrelandFrom),
+    serEarlierCase: ser && isBy(monthEnd, payrolls.earlierLeaveFrom),
   };
 }
 
 /** The Class 1 contributions of a whole tax year, and whether our data for that year is complete. */
 async function previousYear(companyId: AnyId, startYear: number, today: Day) {
   const year = await readPayrollYear(companyId, startYear);
-  const contributions = lastOfEach(acceptedUpTo(year, 12)).flatMap(({ NIlettersAndValues: ni }) => [
-    ni?.totalEmpNICYTD,
-    ni?.empeeContribnsYTD,
-  ]);
+  const total = acceptedUpTo(year, 12);
   const isOver = taxYearFromStart(startYear).end < today;
   // A company that joined mid-year has no payrolls for month 1.
   const isWhole = year.paidMonths.includes(1) && year.unsentMonths.length === 0;
-  return { prevYearNics: sumPounds(contributions), prevYearComplete: isOver && isWhole };
+  return {
+    prevYearNics: sumPounds([total?.erNI, total?.eeNI]),
+    prevYearComplete: isOver && isWhole,
+  };
 }
 
 export interface FiguresQuery {

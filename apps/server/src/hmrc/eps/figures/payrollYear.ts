@@ -1,17 +1,19 @@
-/** Loads one tax year of a company's payrolls once, for the figures of all months. */
+/**
+ * One tax year of a company's payrolls, summed by the database: a large employer has more payrolls than the
+ * API can hold in memory.
+ */
 import type { StatutoryType } from "@quorvex/contracts/eps";
 import type { Day } from "@quorvex/contracts/payPeriod";
 import type { FiguresToDate, PayrollPayment } from "@quorvex/contracts/payroll";
 import { taxMonth, taxMonthEnd, taxYearFromStart } from "@quorvex/rules/calendar/taxCalendar";
-import { penceOf } from "@quorvex/rules/money/pounds";
-import {
-  payrollsInParts,
-  type PayrollWithBatch,
-  type StoredPayroll,
-} from "../../../workforce/payrollHistory/payrollOccupancy.ts";
-import { inOrder } from "../../../workforce/payrollHistory/recentPayrolls.ts";
+import { poundsOf } from "@quorvex/rules/money/pounds";
+import { type PipelineStage, Types } from "mongoose";
 import type { AnyId } from "../../../platform/recordId.ts";
-import { OCCUPYING, RESURRECTABLE } from "../../../records/payRuns/payrollBatches.ts";
+import {
+  OCCUPYING,
+  PayrollBatches,
+  RESURRECTABLE,
+} from "../../../records/payRuns/payrollBatches.ts";
 import { Payrolls } from "../../../records/payRuns/payrolls.ts";
 
 export const YTD_FIELD = {
@@ -33,30 +35,71 @@ const PERIOD_FIELDS = [
   "sncpPeriod",
 ] as const satisfies readonly (keyof PayrollPayment)[];
 
-const FIELDS = [
-  "figuresToDate",
-  "NIlettersAndValues",
-  "payment.leaverOnly",
-  "payment.directorYtd.method",
-  "payment.statutoryPaid",
-  "payment.spbpNIRE",
-  "payment.bik.class1A",
-  ...[...Object.values(YTD_FIELD), ...PERIOD_FIELDS].map((field) => `payment.${field}`),
-].join(" ");
+type Expression = string | number | object;
+
+/** More than any amount. Text and missing values aren't between this and its negative. */
+const NO_AMOUNT = 1e12;
+
+function penceIn(amount: Expression): Expression {
+  const isAmount = { $and: [{ $gt: [amount, -NO_AMOUNT] }, { $lt: [amount, NO_AMOUNT] }] };
+  return { $cond: [isAmount, { $round: [{ $multiply: [amount, 100] }, 0] }, 0] };
+}
+
+function isPaid(amount: Expression): Expression {
+  return { $gt: [penceIn(amount), 0] };
+}
+
+function statutoryToDate(type: StatutoryType): Expression {
+  const field = YTD_FIELD[type];
+  return { $ifNull: [`$figuresToDate.${field}`, `$payment.${field}`] };
+}
+
+/** Each is a year to date of the employment, over all its National Insurance letters. */
+const AMOUNTS = {
+  tax: "$figuresToDate.totalTax",
+  studentLoan: "$figuresToDate.studentLoansTD",
+  pgLoan: "$figuresToDate.postgradLoansTD",
+  eeNI: "$NIlettersAndValues.empeeContribnsYTD",
+  erNI: "$NIlettersAndValues.totalEmpNICYTD",
+  payBill: "$NIlettersAndValues.grossEarningsForNICsYTD",
+  class1A: "$payment.bik.class1A.ytd",
+  smp: statutoryToDate("smp"),
+  spp: statutoryToDate("spp"),
+  sap: statutoryToDate("sap"),
+  shpp: statutoryToDate("shpp"),
+  spbp: statutoryToDate("spbp"),
+  spbpNI: statutoryToDate("spbpNI"),
+  sncp: statutoryToDate("sncp"),
+} as const satisfies Record<StatutoryType, Expression> & Record<string, Expression>;
+
+type Amount = keyof typeof AMOUNTS;
+const AMOUNT_NAMES = Object.keys(AMOUNTS) as Amount[];
+
+/** Also tests pay above the (higher) primary threshold, because some NI letters have no employer's NICs. */
+const ABOVE_SECONDARY_THRESHOLD: Expression = {
+  $or: [isPaid(AMOUNTS.erNI), isPaid("$NIlettersAndValues.PTtoUELYTD")],
+};
+
+/** Pounds, summed over the last payroll of every employee. */
+export interface YearToDate extends Record<Amount, number> {
+  /** Such a company has no right to the Employment Allowance. */
+  onlyPaysDirector: boolean;
+}
 
 /** Months are tax months. */
 export interface PayrollYear {
   startYear: number;
-  /**
-   * Accepted payrolls: each employee's last one of each month, and those that paid for leave. Sorted by
-   * payday, then by creation.
-   */
-  accepted: StoredPayroll[];
+  /** The accepted payrolls up to the end of each month that has some, in order. */
+  totals: { month: number; upTo: YearToDate }[];
   /** Months with a payment, whatever the run's status. */
   paidMonths: number[];
   /** Months with a run that HMRC has not accepted. */
   unsentMonths: number[];
   statutoryMonths: number[];
+  /** The first accepted payday with Northern Ireland's bereavement pay. */
+  northernIrelandFrom: Day | undefined;
+  /** The first accepted payday with pay for a leave that began before the tax year. */
+  earlierLeaveFrom: Day | undefined;
 }
 
 function paidIn(startYear: number): Record<string, unknown> {
@@ -69,67 +112,127 @@ function monthsOf(days: Iterable<Day>): number[] {
   return [...months].toSorted((a, b) => a - b);
 }
 
-function isAccepted({ batch }: PayrollWithBatch): boolean {
-  return batch.submissionStatus === "accepted";
+/** What one run paid on one day. A leaver-only payroll pays nothing. */
+interface RunDay {
+  _id: { run?: string; day: Day };
+  pays: boolean;
+  paysStatutoryPay: boolean;
+  paysInNorthernIreland: boolean;
+  paysEarlierLeave: boolean;
 }
 
-/** A leaver-only payroll pays nothing. */
-function pays({ payroll }: PayrollWithBatch): boolean {
-  return payroll.payment.leaverOnly !== true;
+function readRunDays(company: Types.ObjectId, startYear: number): Promise<RunDay[]> {
+  const { start } = taxYearFromStart(startYear);
+  const pays = { $ne: ["$payment.leaverOnly", true] };
+  const paidLeaves = { $objectToArray: { $ifNull: ["$payment.statutoryPaid", {}] } };
+  const isEarlier = { $lt: [{ $ifNull: ["$$leave.v.leaveStart", start] }, start] };
+  const earlierLeaves = { $filter: { input: paidLeaves, as: "leave", cond: isEarlier } };
+  const any = (...conditions: Expression[]) => ({ $max: { $and: [pays, { $or: conditions }] } });
+  return Payrolls.aggregate<RunDay>([
+    { $match: { company, ...paidIn(startYear) } },
+    {
+      $group: {
+        _id: { run: "$multiPayrollId", day: "$payment.paymentDate" },
+        pays: { $max: pays },
+        paysStatutoryPay: any(...PERIOD_FIELDS.map((field) => isPaid(`$payment.${field}`))),
+        paysInNorthernIreland: any(isPaid(AMOUNTS.spbpNI), {
+          $gt: ["$payment.spbpNIRE.workplacePostcode", ""],
+        }),
+        paysEarlierLeave: any({ $gt: [{ $size: earlierLeaves }, 0] }),
+      },
+    },
+  ]);
 }
 
-function paysStatutoryPay({ payroll }: PayrollWithBatch): boolean {
-  return PERIOD_FIELDS.some((field) => penceOf(payroll.payment[field]) > 0);
-}
+type MonthSums = Record<Amount | "employees" | "directors", number> & { _id: number };
 
-function paysForLeave({ payroll: { payment } }: PayrollWithBatch): boolean {
-  return Boolean(payment.statutoryPaid ?? payment.spbpNIRE);
-}
-
-/** Limits memory use: keeps only each employee's last payroll of a month and those that paid for leave. */
-class AcceptedPayrolls {
-  readonly #last = new Map<string, PayrollWithBatch>();
-  readonly #forLeave: PayrollWithBatch[] = [];
-
-  add(pair: PayrollWithBatch): void {
-    const { employee, payment } = pair.payroll;
-    const place = `${String(employee)} ${taxMonth(payment.paymentDate)}`;
-    const before = this.#last.get(place);
-    if (!before || inOrder(before, pair) <= 0) this.#last.set(place, pair);
-    if (paysForLeave(pair)) this.#forLeave.push(pair);
-  }
-
-  inOrder(): StoredPayroll[] {
-    const kept = new Set([...this.#last.values(), ...this.#forLeave]);
-    return [...kept].toSorted(inOrder).map(({ payroll }) => payroll);
-  }
+/**
+ * Sums the last payroll of every employee up to the end of each month: the one with the latest payday, and on
+ * the same day the one made last. `$max` compares these rows by their first fields.
+ */
+async function readTotals(
+  company: Types.ObjectId,
+  { startYear, runs, months }: { startYear: number; runs: string[]; months: readonly number[] },
+): Promise<PayrollYear["totals"]> {
+  if (months.length === 0) return [];
+  const isDirector = { $gt: ["$payment.directorYtd.method", ""] };
+  const row = {
+    day: "$payment.paymentDate",
+    madeAt: { $ifNull: ["$createdAt", new Date(0)] },
+    payrollId: "$_id",
+    ...Object.fromEntries(AMOUNT_NAMES.map((name) => [name, penceIn(AMOUNTS[name])])),
+    employees: { $cond: [ABOVE_SECONDARY_THRESHOLD, 1, 0] },
+    directors: { $cond: [{ $and: [ABOVE_SECONDARY_THRESHOLD, isDirector] }, 1, 0] },
+  };
+  const lastUpTo = (month: number) => ({
+    $max: { $cond: [{ $lte: ["$row.day", taxMonthEnd(startYear, month)] }, "$row", null] },
+  });
+  const sums = [...AMOUNT_NAMES, "employees", "directors"].map(
+    (name) => [name, { $sum: `$last.row.${name}` }] as const,
+  );
+  const stages: PipelineStage[] = [
+    {
+      $match: {
+        company,
+        ...paidIn(startYear),
+        multiPayrollId: { $in: runs },
+        "payment.leaverOnly": { $ne: true },
+      },
+    },
+    { $project: { employee: 1, row } },
+    {
+      $group: {
+        _id: "$employee",
+        ...Object.fromEntries(months.map((month) => [`upTo${month}`, lastUpTo(month)])),
+      },
+    },
+    { $project: { last: months.map((month) => ({ month, row: `$upTo${month}` })) } },
+    { $unwind: "$last" },
+    { $match: { "last.row": { $ne: null } } },
+    { $group: { _id: "$last.month", ...Object.fromEntries(sums) } },
+    { $sort: { _id: 1 } },
+  ];
+  const found = await Payrolls.aggregate<MonthSums>(stages).allowDiskUse(true);
+  return found.map(({ _id: month, employees, directors, ...pence }) => ({
+    month,
+    upTo: {
+      ...(Object.fromEntries(AMOUNT_NAMES.map((name) => [name, poundsOf(pence[name])])) as Record<
+        Amount,
+        number
+      >),
+      onlyPaysDirector: employees === 1 && directors === 1,
+    },
+  }));
 }
 
 export async function readPayrollYear(companyId: AnyId, startYear: number): Promise<PayrollYear> {
-  const accepted = new AcceptedPayrolls();
-  const [paid, unsent, statutory] = [new Set<Day>(), new Set<Day>(), new Set<Day>()];
-  const parts = payrollsInParts({
-    companyId,
-    statuses: [...OCCUPYING, ...RESURRECTABLE],
-    select: FIELDS,
-    filter: paidIn(startYear),
-  });
-  for await (const part of parts) {
-    for (const pair of part) {
-      const day = pair.payroll.payment.paymentDate;
-      if (!isAccepted(pair)) unsent.add(day);
-      if (!pays(pair)) continue;
-      paid.add(day);
-      if (paysStatutoryPay(pair)) statutory.add(day);
-      if (isAccepted(pair)) accepted.add(pair);
-    }
-  }
+  const company = new Types.ObjectId(companyId);
+  const runDays = await readRunDays(company, startYear);
+  const runs = await PayrollBatches.find({
+    company,
+    batchId: { $in: [...new Set(runDays.flatMap(({ _id }) => _id.run || []))] },
+    submissionStatus: { $in: [...OCCUPYING, ...RESURRECTABLE] },
+  })
+    .select("batchId submissionStatus")
+    .lean();
+  const statuses = new Map(runs.map((run) => [run.batchId, run.submissionStatus]));
+  const inRun = runDays.filter(({ _id }) => statuses.has(_id.run ?? ""));
+  const isAccepted = ({ _id }: RunDay) => statuses.get(_id.run ?? "") === "accepted";
+  const accepted = inRun.filter((one) => one.pays && isAccepted(one));
+  const daysOf = (some: readonly RunDay[]) => some.map(({ _id }) => _id.day);
+  const firstOf = (some: readonly RunDay[]) => daysOf(some).toSorted()[0];
   return {
     startYear,
-    accepted: accepted.inOrder(),
-    paidMonths: monthsOf(paid),
-    unsentMonths: monthsOf(unsent),
-    statutoryMonths: monthsOf(statutory),
+    totals: await readTotals(company, {
+      startYear,
+      runs: [...new Set(accepted.flatMap(({ _id }) => _id.run ?? []))],
+      months: monthsOf(daysOf(accepted)),
+    }),
+    paidMonths: monthsOf(daysOf(inRun.filter(({ pays }) => pays))),
+    unsentMonths: monthsOf(daysOf(inRun.filter((one) => !isAccepted(one)))),
+    statutoryMonths: monthsOf(daysOf(inRun.filter((one) => one.paysStatutoryPay))),
+    northernIrelandFrom: firstOf(accepted.filter((one) => one.paysInNorthernIreland)),
+    earlierLeaveFrom: firstOf(accepted.filter((one) => one.paysEarlierLeave)),
   };
 }
 
@@ -140,12 +243,7 @@ export async function readPaidMonths(company: AnyId, startYear: number): Promise
   return monthsOf(days.map(String));
 }
 
-export function acceptedUpTo({ startYear, accepted }: PayrollYear, month: number): StoredPayroll[] {
-  const lastDay = taxMonthEnd(startYear, month);
-  return accepted.filter(({ payment }) => payment.paymentDate <= lastDay);
-}
-
-/** The last of each employee's payrolls: it holds the year to date of the whole employment. */
-export function lastOfEach(payrolls: readonly StoredPayroll[]): StoredPayroll[] {
-  return [...new Map(payrolls.map((payroll) => [String(payroll.employee), payroll])).values()];
+/** The accepted payrolls up to the end of a tax month; undefined if there are none. */
+export function acceptedUpTo({ totals }: PayrollYear, month: number): YearToDate | undefined {
+  return totals.findLast((one) => one.month <= month)?.upTo;
 }

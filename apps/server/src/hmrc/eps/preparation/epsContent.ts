@@ -3,8 +3,7 @@ import type { RtiSettings } from "@quorvex/contracts/company";
 import type { EpsCheck, EpsContent, EpsFigures, EpsInput } from "@quorvex/contracts/eps";
 import { toPenny } from "@quorvex/rules/money/pounds";
 import { cisEntered } from "@quorvex/rules/rti/cisSuffered";
-import { LAST_STATE_AID_YEAR } from "../epsJson.ts";
-import { SECTORS } from "../epsXml.ts";
+import { LAST_STATE_AID_YEAR, STATE_AID_SECTORS } from "@quorvex/rules/rti/stateAid";
 
 const PLAIN_NUMBER = /^\d+(?:\.\d+)?$/u;
 /** Floating-point tolerance, in pence. */
@@ -47,7 +46,9 @@ function finalOf({ final }: EpsInput): EpsContent["final"] {
 
 function sectorsOf({ taxYearStart, deMinimis }: EpsInput): EpsContent["deMinimis"] {
   if (taxYearStart > LAST_STATE_AID_YEAR || !deMinimis) return undefined;
-  return Object.fromEntries(SECTORS.flatMap((key) => (deMinimis[key] ? [[key, true]] : [])));
+  return Object.fromEntries(
+    STATE_AID_SECTORS.flatMap((key) => (deMinimis[key] ? [[key, true]] : [])),
+  );
 }
 
 export function contentFrom(

@@ -1,6 +1,6 @@
 /** Parses the employer's choices from a request. Invalid values are passed on for validation to refuse. */
 import type { EpsInput } from "@quorvex/contracts/eps";
-import { SECTORS } from "../epsXml.ts";
+import { STATE_AID_SECTORS } from "@quorvex/rules/rti/stateAid";
 
 type Sent = Readonly<Record<string, unknown>>;
 
@@ -48,7 +48,10 @@ export function cleanInput(body: unknown): EpsInput {
     ...((empAllce === "yes" || empAllce === "no") && { empAllce }),
     ...(deMinimis && {
       deMinimis: Object.fromEntries(
-        SECTORS.filter((sector) => deMinimis[sector] === true).map((sector) => [sector, true]),
+        STATE_AID_SECTORS.filter((sector) => deMinimis[sector] === true).map((sector) => [
+          sector,
+          true,
+        ]),
       ),
     }),
     ...(cisSuffered !== undefined && { cisSuffered }),

@@ -51,6 +51,10 @@ export const FPS_GATE_CODES = {
     tr: `Çalışanın P45 bilgileri (önceki ücret/vergi) bordro oluşturulduktan sonra değişti: ${who}. Vergi eski tutarlarla hesaplandı — bordroyu silip yeniden oluşturun.`,
     en: `The P45 previous pay/tax changed after the payroll was created: ${who}. Discard and recreate the payroll.`,
   }),
+  STARTER_TOO_FAR_AHEAD: (who) => ({
+    tr: `HMRC işe başlama tarihini en fazla 30 gün önceden kabul eder. Bordroyu parantezdeki günden itibaren yeniden kontrol edin: ${who}. Tarih yanlışsa düzeltip bordroyu yeniden oluşturun.`,
+    en: `HMRC takes a start date at most 30 days ahead. Check this payroll again from the day in brackets: ${who}. If the start date is wrong, correct it and create the payroll again.`,
+  }),
   STARTER_CHECK_FAILED: () => ({
     tr: `Yeni çalışan bildirimi kontrolü yapılamadı; ${TRY_AGAIN.tr}`,
     en: `The new-starter check could not run; ${TRY_AGAIN.en}`,
@@ -68,7 +72,7 @@ export const FPS_GATE_CODES = {
     en: `The payroll ID check could not run; ${TRY_AGAIN.en}`,
   }),
   DUPLICATE_EMPLOYMENT_NINO: (who) => ({
-    tr: `Aynı NI numarasıyla iki istihdam var: ${who}. Çalışan kayıtlarını kontrol edin; bir kişinin bir PAYE şemasında tek işi olur.`,
+    tr: `Aynı NI numarasıyla iki istihdam var: ${who}. Çalışan kayıtlarını kontrol edin; bir kişinin aynı PAYE kaydında tek işi olur.`,
     en: `Two employments have the same NI number: ${who}. Check the employee records; one person has one job in a PAYE scheme.`,
   }),
   EMPLOYMENT_LIMIT: (who) => ({

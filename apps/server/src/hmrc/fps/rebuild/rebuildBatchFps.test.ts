@@ -351,6 +351,24 @@ describe("a new starter", () => {
     expect((await rebuildBatchFps(november.run)).starterPayrollIds).toEqual([]);
   });
 
+  test("can start up to 30 days after the day of the submission", async () => {
+    const startsOn = async (startDate: string) => {
+      await joan.set({ dateStarted: new Date(startDate) }).save();
+      const { run } = await payJoan(
+        OCTOBER,
+        {},
+        { payroll: { starter: { ...starter, startDate } } },
+      );
+      const answer = await outcome(run);
+      await PayrollBatches.deleteOne({ _id: run._id });
+      return answer;
+    };
+    expect(await startsOn("2026-11-25")).toMatchObject({ status: "ready" });
+    expect(await startsOn("2026-11-26")).toEqual(
+      stopped("STARTER_TOO_FAR_AHEAD", "Joan Low (2026-10-27)"),
+    );
+  });
+
   test("whose answers have changed needs a new payroll", async () => {
     const october = await payJoan(OCTOBER, {}, { payroll });
     await joan.set({ "starterType.letter": "B" }).save();

@@ -3,6 +3,7 @@
  * once.
  */
 import type { FpsValidation } from "@quorvex/contracts/fpsValidation";
+import { toYmd } from "@quorvex/rules/calendar/days";
 import { previousPayFor } from "@quorvex/rules/employment/newStarter";
 import {
   decideStarters,
@@ -12,8 +13,10 @@ import {
   type StarterPayroll,
 } from "@quorvex/rules/employment/starterReport";
 import { toPenny } from "@quorvex/rules/money/pounds";
+import { firstDayToReport, isTooFarAhead } from "@quorvex/rules/rti/daysAhead";
 import { idText } from "@quorvex/rules/rti/fieldText";
 import { findPayrollsWithBatch } from "../../../workforce/payrollHistory/payrollOccupancy.ts";
+import { clock } from "../../../platform/clock.ts";
 import type { AnyId } from "../../../platform/recordId.ts";
 import { OCCUPYING, RESURRECTABLE } from "../../../records/payRuns/payrollBatches.ts";
 import { stopNaming } from "./gateCodes.ts";
@@ -46,6 +49,16 @@ function withOldP45(facts: RunFacts): string[] {
   return namesOn(payrolls, facts);
 }
 
+/** New starters whose date HMRC doesn't take yet (rule 7828), each with the first day on which it does. */
+function startingTooLate(facts: RunFacts, emit: ReadonlySet<string>): string[] {
+  const today = clock.today();
+  return facts.payrolls.flatMap((payroll) => {
+    const startDay = emit.has(idText(payroll._id)) ? toYmd(payroll.starter?.startDate) : null;
+    if (startDay === null || !isTooFarAhead(startDay, today)) return [];
+    return namesOn([payroll], facts).map((name) => `${name} (${firstDayToReport(startDay)})`);
+  });
+}
+
 /** The payrolls whose FPS carries the start. */
 export async function checkStarters(
   facts: RunFacts,
@@ -56,6 +69,7 @@ export async function checkStarters(
     stopNaming("STARTER_EARLIER_UNSENT", decided.earlierUnsent) ??
     stopNaming("STARTER_PENDING", decided.inFlight) ??
     stopNaming("STARTER_CHANGED", decided.changed) ??
-    stopNaming("STARTER_P45_CHANGED", withOldP45(facts));
+    stopNaming("STARTER_P45_CHANGED", withOldP45(facts)) ??
+    stopNaming("STARTER_TOO_FAR_AHEAD", startingTooLate(facts, decided.emit));
   return stopped ? { stopped } : { stopped: null, emit: decided.emit };
 }
