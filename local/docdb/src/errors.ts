@@ -38,6 +38,7 @@ const codes = {
   InvalidIndexSpecificationOption: 197,
   NotImplemented: 238,
   ConversionFailure: 241,
+  QueryExceededMemoryLimitNoDiskUseAllowed: 292,
   MechanismUnavailable: 334,
   UnsupportedOpQueryCommand: 352,
   BSONObjectTooLarge: 10334,

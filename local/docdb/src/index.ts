@@ -5,6 +5,7 @@ import { clearInterval, now, setInterval } from "./clock.ts";
 import type { Server } from "./commands/command.ts";
 import { Cursors } from "./commands/cursors.ts";
 import { FailPoint } from "./commands/failPoint.ts";
+import { Profiler } from "./commands/profiler.ts";
 import { Catalog } from "./storage/catalog.ts";
 import { removeExpired } from "./storage/expiry.ts";
 import { Connection } from "./wire/connection.ts";
@@ -52,6 +53,7 @@ export async function start({
     accounts: new Accounts(catalog),
     cursors: new Cursors(),
     failPoint: new FailPoint(),
+    profiler: new Profiler(),
     onUnauthorized,
   };
   const turns = new Turns();

@@ -1,4 +1,4 @@
-import { describe, expect, test } from "vitest";
+import { beforeAll, describe, expect, test } from "vitest";
 import {
   type Collection,
   errorCode,
@@ -168,6 +168,142 @@ describe("the index that a search uses", () => {
     expect(await used(collection, { b: 1 })).toBeUndefined();
     expect(await used(collection, { b: 1, a: null })).toBeUndefined();
   });
+
+  test.each<[condition: object, query: StoredDocument, isUsed: boolean]>([
+    [{ a: { $type: "string" } }, { a: "x" }, false],
+    [{ a: { $type: "string" } }, { a: { $eq: "x", $type: "string" } }, true],
+    [{ a: { $type: "string" } }, { $and: [{ a: "x" }, { a: { $type: "string" } }] }, true],
+    [{ a: { $type: "string", $gt: "" } }, { a: { $eq: "x", $type: "string" } }, true],
+    [{ a: { $type: "string", $gt: "" } }, { a: { $eq: "", $type: "string" } }, false],
+    [{ a: { $type: "string", $gt: "" } }, { a: { $regex: "x", $type: "string" } }, false],
+    [{ a: { $type: "string", $gt: "" } }, { a: { $regex: "x", $type: "string", $gt: "" } }, true],
+    [{ a: { $gt: 5 } }, { a: { $gte: 5 } }, false],
+    [{ a: { $gt: 5 } }, { a: { $gte: 6 } }, true],
+    [{ a: { $gt: 5 } }, { a: { $in: [6, 5] } }, false],
+    [{ a: { $exists: true } }, { a: { $ne: null } }, true],
+    [{ a: { $exists: true } }, { a: { $ne: 1 } }, false],
+    [{ b: { $type: "null" } }, { a: 1, b: null }, false],
+    [
+      { b: true },
+      {
+        a: 1,
+        $or: [
+          { b: true, c: 1 },
+          { b: true, c: 2 },
+        ],
+      },
+      true,
+    ],
+    [{ b: true }, { a: 1, $or: [{ b: true }, { c: 2 }] }, false],
+  ])("with the partial filter %j and the query %j: %s", async (condition, query, isUsed) => {
+    const collection = newCollection();
+    await collection.insertOne({ a: "x" });
+    await collection.createIndex({ a: 1 }, { partialFilterExpression: condition }, undefined);
+    expect(await used(collection, query)).toBe(isUsed ? "a_1" : undefined);
+  });
+
+  test("gives an order only if all its directions agree with the sort, or all disagree", async () => {
+    const collection = newCollection();
+    await collection.insertMany([{ a: 1, b: 1 }, { a: 1, b: 2 }, { a: 2 }]);
+    await collection.createIndex({ a: 1, b: -1 });
+    const sorts = async (sort: Record<string, 1 | -1>, filter = {}) =>
+      JSON.stringify(await collection.find(filter, { sort }).explain()).includes('"SORT"');
+    expect(await sorts({ a: 1, b: 1 })).toBe(true);
+    expect(await sorts({ a: -1 })).toBe(false);
+    expect(await sorts({ b: 1 }, { a: 1 })).toBe(false);
+    expect(await sorts({ a: -1, b: 1 }, { a: 1 })).toBe(false);
+    expect(await sorts({ b: 1 }, { a: { $gt: 1 } })).toBe(true);
+  });
+});
+
+describe("the documents that a search reads", () => {
+  const collection = newCollection();
+  const read = async (filter: StoredDocument, projection: object = {}) => {
+    const { executionStats } = await collection.find(filter, { projection }).explain();
+    return (executionStats as { totalDocsExamined: number }).totalDocsExamined;
+  };
+  beforeAll(async () => {
+    const companies = Array.from({ length: 200 }, (_, i) => ({
+      agent: i % 2,
+      name: `Company ${i}`,
+      run: i % 20,
+      city: "Leeds",
+    }));
+    await collection.insertMany(companies);
+    await collection.createIndex({ agent: 1, name: 1 });
+    await collection.createIndex({ run: 1 });
+  });
+
+  test("are those whose index keys pass: also a pattern is tested on the keys", async () => {
+    expect(await read({ agent: 1 })).toBe(100);
+    expect(await read({ agent: 1, name: /ny 1\d$/u })).toBe(5);
+    expect(await read({ agent: { $gt: 0 }, name: /ny 1\d$/u })).toBe(5);
+    expect(await read({ name: /ny 1\d$/u })).toBe(200);
+    expect(await read({ $or: [{ agent: 1, name: "Company 1" }, { run: 3 }] })).toBe(11);
+  });
+
+  test("are none if the index has all the fields that are needed", async () => {
+    expect(await read({ agent: 1 }, { name: 1, _id: 0 })).toBe(0);
+    expect(await read({ agent: 1 }, { name: 1 })).toBe(100);
+    expect(await read({ agent: 1, city: "Leeds" }, { name: 1, _id: 0 })).toBe(100);
+    const count = [{ $match: { agent: 1 } }, { $group: { _id: "$name", count: { $sum: 1 } } }];
+    expect(await collection.aggregate(count).explain()).toMatchObject({
+      executionStats: { totalDocsExamined: 0 },
+    });
+  });
+
+  test("are few if one of the indexes leads to few", async () => {
+    expect(await read({ agent: 1, run: 3 })).toBe(10);
+    expect(await read({ agent: 1, $or: [{ run: 3 }, { name: "Company 1" }] })).toBe(11);
+  });
+
+  test("are those of the page if an index has the order, also for several values", async () => {
+    const readPage = async (filter: StoredDocument, name: 1 | -1) => {
+      const page = collection.find(filter).sort({ name }).limit(5);
+      const { executionStats } = await page.clone().explain();
+      const names = (await page.toArray()).map((one) => one["name"]);
+      return [(executionStats as { totalDocsExamined: number }).totalDocsExamined, names[4]];
+    };
+    expect(await readPage({ agent: 1 }, 1)).toEqual([5, "Company 107"]);
+    expect(await readPage({ agent: { $in: [0, 1] } }, 1)).toEqual([5, "Company 101"]);
+    expect(await readPage({ agent: { $in: [0, 1] } }, -1)).toEqual([5, "Company 95"]);
+    expect(await readPage({ $or: [{ agent: 0 }, { agent: 1 }] }, 1)).toEqual([5, "Company 101"]);
+  });
+
+  test("are listed by the profiler, once it is switched on", async () => {
+    const { db, collectionName, namespace } = collection;
+    expect(await db.command({ profile: 2 })).toMatchObject({ was: 0 });
+    await collection.find({ agent: 1, city: "Leeds" }).limit(7).toArray();
+    await collection.updateOne({ city: "York" }, { $set: { run: 1 } });
+    expect(await db.command({ profile: 0 })).toMatchObject({ was: 2 });
+    await collection.findOne({ agent: 1 });
+    const entries = await db.collection("system.profile").find({ ns: namespace }).toArray();
+    expect(entries).toMatchObject([
+      {
+        command: { find: collectionName },
+        planSummary: "IXSCAN { agent: 1, name: 1 }",
+        docsExamined: 7,
+        nreturned: 7,
+      },
+      { planSummary: "COLLSCAN", docsExamined: 200 },
+    ]);
+  });
+});
+
+test("a sort of more than 100 MB needs an index, or allowDiskUse", async () => {
+  const collection = newCollection();
+  const text = "x".repeat(15_000_000);
+  for (let n = 0; n < 7; n++) await collection.insertOne({ n, text });
+  const stages = [{ $sort: { n: -1 } }, { $project: { n: 1 } }];
+  const sorted = collection.find({}, { projection: { n: 1 } }).sort({ n: -1 });
+  expect(await errorCode(sorted.clone().toArray())).toBe(292);
+  expect(await errorCode(collection.aggregate(stages).toArray())).toBe(292);
+  expect(await sorted.clone().limit(6).toArray()).toHaveLength(6);
+  expect(await sorted.clone().allowDiskUse().toArray()).toHaveLength(7);
+  expect(await collection.aggregate(stages, { allowDiskUse: true }).toArray()).toHaveLength(7);
+  await collection.createIndex({ n: 1 });
+  expect(await sorted.toArray()).toHaveLength(7);
+  await collection.drop();
 });
 
 /** More rounds make a thorough check: 400 are 24,000 searches. */
@@ -289,6 +425,9 @@ class RandomData {
       { $exists: this.below(2) === 0 },
       { $elemMatch: { $gt: 0 } },
       { $type: "string" },
+      { $type: "string", $gt: "" },
+      { $eq: value, $type: "string" },
+      { $regex: "[ab]" },
     ]);
   }
 

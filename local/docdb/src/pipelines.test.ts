@@ -454,6 +454,52 @@ const tables: Record<string, Row[]> = {
       to: 28664,
     },
     {
+      title: "the start of a text in characters, and its length",
+      from: [{ a: "ağ👍é" }, { a: "ab" }],
+      stages: calculate({
+        $concat: [{ $substrCP: ["$a", 1, 2] }, { $toString: { $strLenCP: "$a" } }],
+      }),
+      to: [{ x: "ğ👍4" }, { x: "b2" }],
+    },
+    {
+      title: "nothing of a missing text",
+      from: [{}],
+      stages: calculate({ $substrCP: ["$a", 0, 2] }),
+      to: [{ x: "" }],
+    },
+    {
+      title: "the matches of a pattern, and nothing in a missing text",
+      from: [{ a: "ş{x}{y}" }, {}],
+      stages: calculate({ $regexFindAll: { input: "$a", regex: "\\{(\\w)\\}" } }),
+      to: [
+        {
+          x: [
+            { match: "{x}", idx: 1, captures: ["x"] },
+            { match: "{y}", idx: 4, captures: ["y"] },
+          ],
+        },
+        { x: [] },
+      ],
+    },
+    {
+      title: "the first and the last items of a list",
+      from: [{ a: [1, 2, 3] }, { a: [1] }, {}],
+      stages: calculate({ $concatArrays: [{ $slice: ["$a", 2] }, { $slice: ["$a", -2] }] }),
+      to: [{ x: [1, 2, 2, 3] }, { x: [1, 1] }, { x: null }],
+    },
+    {
+      title: "the stored size of a document",
+      from: [{ a: { b: "ğ" } }, {}],
+      stages: calculate({ $bsonSize: "$a" }),
+      to: [{ x: 15 }, { x: null }],
+    },
+    {
+      title: "the distinct items of lists",
+      from: [{ a: [1, 2, 1] }, {}],
+      stages: calculate({ $setUnion: ["$a", [2, 3]] }),
+      to: [{ x: [1, 2, 3] }, { x: null }],
+    },
+    {
       title: "no size of what is missing",
       from: [{}],
       stages: calculate({ $size: "$a" }),

@@ -7,6 +7,7 @@ import { asText } from "../values/fields.ts";
 import type { Document } from "../values/value.ts";
 import type { Batch, Cursors } from "./cursors.ts";
 import type { FailPoint } from "./failPoint.ts";
+import type { Profiler } from "./profiler.ts";
 
 /** A client's command, such as `{find: "employees", filter: …, $db: "quorvex"}`. */
 export interface Request {
@@ -30,6 +31,7 @@ export interface Server {
   accounts: Accounts;
   cursors: Cursors;
   failPoint: FailPoint;
+  profiler: Profiler;
   onUnauthorized?: (message: string) => void;
 }
 

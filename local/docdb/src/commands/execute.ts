@@ -9,6 +9,7 @@ import { connectionCommands } from "./connection.ts";
 import type { Batch } from "./cursors.ts";
 import { definitionCommands } from "./definitions.ts";
 import { explainCommands } from "./explain.ts";
+import { profilerCommands } from "./profiler.ts";
 import { readingCommands } from "./reading.ts";
 import { writingCommands } from "./writing.ts";
 
@@ -38,6 +39,7 @@ const commands = new Map(
     ...definitionCommands,
     ...explainCommands,
     ...accountCommands,
+    ...profilerCommands,
   }).map(([name, command]) => {
     const { fields } = command;
     const known = fields === "any" ? undefined : [name, ...commonFields, ...fields];
@@ -57,9 +59,10 @@ export function execute(server: Server, identity: Identity, request: Request): D
   }
   if (known) onlyKnown(name, body, known);
   authorise(server, command, identity, request);
-  const { catalog, accounts, cursors, failPoint } = server;
   const checkTime = timeCheck(body);
-  return command.run({ catalog, accounts, cursors, failPoint, request, identity, checkTime });
+  return server.profiler.run(server.catalog, request, () =>
+    command.run({ ...server, request, identity, checkTime }),
+  );
 }
 
 function authorise(server: Server, command: Command, identity: Identity, request: Request): void {

@@ -1,3 +1,4 @@
+import { fieldsOfProjection, fieldsReadBy } from "../query/fieldsRead.ts";
 import type { Plan } from "../storage/planner.ts";
 import { search, type Search } from "../storage/search.ts";
 import { asCount, asDocument, asDocuments, asText } from "../values/fields.ts";
@@ -40,7 +41,8 @@ function explained(body: Document): { collection: string; wanted: Omit<Search, "
 
 function wantedBy(command: Document): Omit<Search, "checkTime"> {
   if ("pipeline" in command) {
-    return splitPipeline(asDocuments("pipeline", command["pipeline"])).found;
+    const { found, rest } = splitPipeline(asDocuments("pipeline", command["pipeline"]));
+    return { ...found, fields: fieldsReadBy(rest) };
   }
   const statement = firstOf(command["updates"]) ?? firstOf(command["deletes"]);
   return {
@@ -48,6 +50,7 @@ function wantedBy(command: Document): Omit<Search, "checkTime"> {
     sort: asDocument("sort", command["sort"] ?? {}),
     skip: asCount("skip", command["skip"] ?? 0),
     limit: asCount("limit", command["limit"] ?? 0),
+    fields: fieldsOfProjection(asDocument("projection", command["projection"] ?? {})),
   };
 }
 

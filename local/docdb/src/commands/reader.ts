@@ -1,5 +1,6 @@
 import { now } from "../clock.ts";
 import { DatabaseError } from "../errors.ts";
+import { fieldsReadBy } from "../query/fieldsRead.ts";
 import { compilePipeline, type Surroundings } from "../query/pipeline.ts";
 import type { Catalog, View } from "../storage/catalog.ts";
 import { search, type Search } from "../storage/search.ts";
@@ -9,17 +10,19 @@ import { type Document, isDocument } from "../values/value.ts";
 /** The maximum nesting depth of views defined on other views. */
 const MAX_VIEW_DEPTH = 20;
 
+type Limits = Pick<Search, "allowDiskUse" | "checkTime">;
+
 /** Reads the collections and views of one database, on behalf of one command. */
 export class Reader {
   private readonly catalog: Catalog;
   private readonly database: string;
-  private readonly checkTime: () => void;
+  private readonly limits: Limits;
   private readonly depth: number;
 
-  constructor(catalog: Catalog, database: string, checkTime: () => void, depth = 0) {
+  constructor(catalog: Catalog, database: string, limits: Limits, depth = 0) {
     this.catalog = catalog;
     this.database = database;
-    this.checkTime = checkTime;
+    this.limits = limits;
     this.depth = depth;
   }
 
@@ -36,7 +39,8 @@ export class Reader {
     const { found, rest } = splitPipeline(stages);
     const pipeline = compilePipeline(rest);
     const collection = this.catalog.collection(fullName);
-    const { documents } = search(collection, { ...found, checkTime: this.checkTime });
+    const fields = fieldsReadBy(rest);
+    const { documents } = search(collection, { ...found, ...this.limits, fields });
     return pipeline(
       documents.map(({ content }) => content),
       this.surroundings,
@@ -50,7 +54,7 @@ export class Reader {
         `View depth limit exceeded; maximum depth is ${MAX_VIEW_DEPTH}`,
       );
     }
-    const below = new Reader(this.catalog, this.database, this.checkTime, this.depth + 1);
+    const below = new Reader(this.catalog, this.database, this.limits, this.depth + 1);
     const { filter } = splitPipeline(stages).found;
     return below.aggregate(viewOn, [
       { $match: filterBelow(pipeline, filter) },
@@ -63,7 +67,7 @@ export class Reader {
     return {
       read: (name, filter) => this.read(name, filter),
       variables: { NOW: new Date(now()) },
-      checkTime: this.checkTime,
+      checkTime: this.limits.checkTime,
     };
   }
 }
@@ -103,8 +107,12 @@ function filterBelow(pipeline: Document[], filter: Document): Document {
   const lookups = pipeline.slice(0, -1).map((stage) => stage["$lookup"]);
   if (!isDocument(projection) || !lookups.every(isDocument)) return {};
   const added = lookups.map((lookup) => lookup["as"]);
-  const isPassedOn = (name: string) =>
-    !added.includes(name.split(".")[0]) &&
-    (projection[name] === 1 || (name === "_id" && projection["_id"] === undefined));
+  const isPassedOn = (name: string) => {
+    const [first = ""] = name.split(".");
+    const isShown = projection[name] === 1 || projection[first] === 1;
+    return (
+      !added.includes(first) && (isShown || (name === "_id" && projection["_id"] === undefined))
+    );
+  };
   return Object.fromEntries(Object.entries(filter).filter(([name]) => isPassedOn(name)));
 }

@@ -1,3 +1,4 @@
+import { fieldsOfProjection } from "../query/fieldsRead.ts";
 import { compileProjection } from "../query/projection.ts";
 import { search, type Search } from "../storage/search.ts";
 import { asCount, asDocument, asDocuments, asText } from "../values/fields.ts";
@@ -9,17 +10,19 @@ import type { Results, Sources } from "./cursors.ts";
 import { Reader } from "./reader.ts";
 
 function readerFor({ catalog, request, checkTime }: Context): Reader {
-  return new Reader(catalog, request.database, checkTime);
+  const allowDiskUse = request.body["allowDiskUse"] === true;
+  return new Reader(catalog, request.database, { checkTime, allowDiskUse });
 }
 
 /** Reads filter, sort, skip and limit from the request. `count` and `distinct` call the filter "query". */
 function searchFrom({ request: { body }, checkTime }: Context, filterName: string): Search {
-  const { [filterName]: filter, sort, skip, limit } = body;
+  const { [filterName]: filter, sort, skip, limit, allowDiskUse } = body;
   return {
     filter: asDocument(filterName, filter ?? {}),
     sort: asDocument("sort", sort ?? {}),
     skip: asCount("skip", skip ?? 0),
     limit: asCount("limit", limit ?? 0),
+    allowDiskUse: allowDiskUse === true,
     checkTime,
   };
 }
@@ -48,7 +51,10 @@ function chosen(
     const documents = readerFor(context).aggregate(collectionOf(request), asPipeline(wanted));
     return { results: isWhole ? documents : documents.map((document) => project(document)) };
   }
-  const { documents } = search(collection, wanted);
+  const { documents } = search(collection, {
+    fields: fieldsOfProjection(projection),
+    ...wanted,
+  });
   const results = documents.map((stored) => (isWhole ? stored.bytes : project(stored.content)));
   return { results, sources: documents };
 }
@@ -94,7 +100,10 @@ const count: Command = {
     const collection = context.catalog.collection(fullNameOf(context.request));
     const isWhole = Object.keys(wanted.filter).length === 0 && !wanted.skip && !wanted.limit;
     return {
-      n: collection && isWhole ? collection.size : chosen(context, wanted, {}).results.length,
+      n:
+        collection && isWhole
+          ? collection.size
+          : chosen(context, { ...wanted, fields: new Set() }, {}).results.length,
     };
   },
 };
@@ -112,8 +121,11 @@ const distinct: Command = {
       }
       return false; // so that the search for further values goes on
     };
-    const filter = asDocument("query", query ?? {});
-    for (const document of readerFor(context).read(collectionOf(context.request), filter)) {
+    const stages = [
+      { $match: asDocument("query", query ?? {}) },
+      { $project: { [path.join(".")]: 1, _id: path[0] === "_id" ? 1 : 0 } },
+    ];
+    for (const document of readerFor(context).aggregate(collectionOf(context.request), stages)) {
       someValueAt(document, path, collect);
     }
     return { values: [...values.values()] };

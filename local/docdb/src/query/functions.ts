@@ -1,4 +1,4 @@
-import { Long, ObjectId } from "bson";
+import { calculateObjectSize, Long, ObjectId } from "bson";
 import { DatabaseError } from "../errors.ts";
 import { compareWithMissing } from "../values/compare.ts";
 import { formatDate, startOf } from "../values/dates.ts";
@@ -126,6 +126,47 @@ function indexOfText(text: Value, wanted: Value): Value {
   return before < 0 ? -1 : Array.from((text as string).slice(0, before)).length;
 }
 
+/** The length of a text in code points. */
+function lengthOf(text: string): number {
+  const pairs = text.match(/[\u{10000}-\u{10FFFF}]/gu) ?? [];
+  return text.length - pairs.length;
+}
+
+/** The size of a document as the database stores it. */
+function storedSize(value: Value): Value {
+  if (isDocument(value)) return calculateObjectSize(value);
+  throw new DatabaseError(
+    31393,
+    `$bsonSize requires a document input, found: ${typeNameOf(value)}`,
+  );
+}
+
+/** A part of a text, counted in code points. A missing text is empty. */
+function partOfText(text: Value, first: Value, length: Value): Value {
+  if (isMissingOrNull(text)) return "";
+  const from = toDouble(numberFor("$substrCP", first));
+  const to = from + toDouble(numberFor("$substrCP", length));
+  // A code point takes at most two characters, so the rest of a long text needn't be split.
+  const start = textFor("$substrCP", text).slice(0, 2 * to);
+  return Array.from(start).slice(from, to).join("");
+}
+
+/** The distinct items of several arrays. */
+function union(...lists: Value[]): Value {
+  const distinct: Value[] = [];
+  for (const item of lists.flatMap((list) => arrayFor("$setUnion", list, 17043))) {
+    if (!distinct.some((known) => compareWithMissing(known, item) === 0)) distinct.push(item);
+  }
+  return distinct;
+}
+
+/** The first items of an array, or the last ones if the count is negative. */
+function partOfArray(list: Value, count: Value): Value {
+  const length = toDouble(numberFor("$slice", count));
+  const items = arrayFor("$slice", list, 28724);
+  return length < 0 ? items.slice(length) : items.slice(0, length);
+}
+
 const MANY = Number.POSITIVE_INFINITY;
 
 export const operators = new Map<string, Operator>([
@@ -157,6 +198,8 @@ export const operators = new Map<string, Operator>([
     ofPresent(0, MANY, (...values) => values.map((value) => textFor("$concat", value)).join("")),
   ],
   ["$indexOfCP", { minimum: 2, maximum: 2, call: indexOfText }],
+  ["$substrCP", { minimum: 3, maximum: 3, call: partOfText }],
+  ["$strLenCP", { minimum: 1, maximum: 1, call: (text) => lengthOf(textFor("$strLenCP", text)) }],
   ["$toString", ofPresent(1, 1, toText)],
   ["$toObjectId", ofPresent(1, 1, toObjectId)],
   ["$type", { minimum: 1, maximum: 1, call: typeNameOf }],
@@ -178,6 +221,9 @@ export const operators = new Map<string, Operator>([
   ],
   ["$max", { minimum: 0, maximum: MANY, call: largest }],
   ["$size", { minimum: 1, maximum: 1, call: (list) => arrayFor("$size", list).length }],
+  ["$bsonSize", ofPresent(1, 1, storedSize)],
+  ["$setUnion", ofPresent(0, MANY, union)],
+  ["$slice", ofPresent(2, 2, partOfArray)],
   [
     "$arrayElemAt",
     ofPresent(2, 2, (list, position) =>
@@ -214,7 +260,19 @@ function dateFrom(value: Value): Date {
   throw new DatabaseError(16006, `can't convert from BSON type ${typeNameOf(value)} to Date`);
 }
 
+/** Every match in a text, with its position in code points and the texts of its groups. */
+function findAll({ input, regex }: Document): Value {
+  if (isMissingOrNull(input) || isMissingOrNull(regex)) return [];
+  const text = textFor("$regexFindAll", input);
+  const pattern = new RegExp(textFor("$regexFindAll", regex), "gu");
+  return Array.from(text.matchAll(pattern), (found) => {
+    const [match, ...captures] = Array.from(found, (part?: string) => part ?? null);
+    return { match, idx: Array.from(text.slice(0, found.index)).length, captures };
+  });
+}
+
 export const namedOperators = new Map<string, NamedOperator>([
+  ["$regexFindAll", { options: ["input", "regex"], call: findAll }],
   [
     "$dateToString",
     {

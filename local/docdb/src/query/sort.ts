@@ -42,6 +42,17 @@ function sortValue(document: Document, { name, path, descending }: SortField): V
     });
 }
 
+/** Compares two documents. `sortItems` is faster for many. */
+export function compareBy(fields: readonly SortField[]): (a: Document, b: Document) => number {
+  return (a, b) => {
+    for (const field of fields) {
+      const difference = compareWithMissing(sortValue(a, field), sortValue(b, field));
+      if (difference !== 0) return field.descending ? -difference : difference;
+    }
+    return 0;
+  };
+}
+
 /** An item with its precomputed sort keys. */
 interface Ranked<Item> {
   item: Item;

@@ -1,27 +1,12 @@
 import { compileFilter, type Filter } from "../query/filter.ts";
 import { entriesOf } from "../values/entries.ts";
-import { asDocuments } from "../values/fields.ts";
 import { EMPTY_ARRAY_KEY, keyOf } from "../values/keys.ts";
 import { type Path, pathFrom, someValueAt } from "../values/paths.ts";
-import { type Document, fieldOf, isMissingOrNull, type Value } from "../values/value.ts";
+import { type Document, fieldOf, type Value } from "../values/value.ts";
+import { type Condition, conditionsOf } from "./implication.ts";
 import { ID_INDEX, type IndexDefinition } from "./indexDefinition.ts";
 import { SortedKeys } from "./sortedKeys.ts";
 import type { StoredDocument } from "./storedDocument.ts";
-
-interface PartialCondition {
-  name: string;
-  /** True if the condition is guaranteed to hold when the field, or an element of it, equals the value. */
-  accepts: (value: Value) => boolean;
-}
-
-function conditionsOf(filter: Document): PartialCondition[] {
-  return Object.entries(filter).flatMap(([name, condition]) => {
-    if (name === "$and") return asDocuments(name, condition).flatMap(conditionsOf);
-    const holds = compileFilter({ value: condition });
-    const accepts = (value: Value) => holds({ value }) && (!isMissingOrNull(value) || holds({})); // null also finds missing fields
-    return [{ name, accepts }];
-  });
-}
 
 /** Finds documents by the values of some fields, joined to one key. Arrays give a key per element. */
 export class CollectionIndex {
@@ -34,8 +19,8 @@ export class CollectionIndex {
 
   /** The top-level fields that the index reads, including those in its partial filter. */
   readonly fieldsRead: ReadonlySet<string>;
-  /** A partial index's conditions on single fields. A query can use the index if it implies all of them. */
-  readonly conditions: readonly PartialCondition[];
+  /** Those of a partial index. A query can use the index only if it implies all of them. */
+  readonly conditions: readonly Condition[];
 
   private readonly paths: readonly Path[];
   /** The filter of a partial index. */

@@ -9,7 +9,6 @@ export interface FieldBounds {
   /** Inclusive lower and upper bounds. They match only values of the same kind. */
   from?: Value;
   to?: Value;
-  exists?: true;
 }
 
 export interface Demands {
@@ -41,7 +40,7 @@ function addDemands(filter: Document, demands: Demands): void {
 }
 
 function narrow(bounds: FieldBounds, operators: Document): void {
-  const { $eq: equal, $in: list, $gt, $gte, $lt, $lte, $exists: exists } = operators;
+  const { $eq: equal, $in: list, $gt, $gte, $lt, $lte } = operators;
   if ("$eq" in operators && isIndexed(equal)) bounds.values = [equal];
   if (Array.isArray(list) && list.every(isIndexed)) {
     if (!bounds.values || bounds.values.length > list.length) bounds.values = list;
@@ -50,7 +49,6 @@ function narrow(bounds: FieldBounds, operators: Document): void {
   const to = $lt ?? $lte;
   if (!isMissingOrNull(from) && isIndexed(from)) bounds.from = from;
   if (!isMissingOrNull(to) && isIndexed(to)) bounds.to = to;
-  if (exists === true) bounds.exists = true;
 }
 
 /**
@@ -64,11 +62,4 @@ function isIndexed(value: Value): boolean {
     value instanceof MinKey ||
     value instanceof MaxKey
   );
-}
-
-/** True if the bounds guarantee that the field exists and isn't null in every matching document. */
-export function isPresent(bounds: FieldBounds | undefined): boolean {
-  if (!bounds) return false;
-  if (bounds.values) return !bounds.values.some(isMissingOrNull);
-  return bounds.from !== undefined || bounds.to !== undefined || bounds.exists === true;
 }

@@ -1,9 +1,13 @@
+import { DatabaseError } from "../errors.ts";
+import { isOperators } from "../query/fieldTests.ts";
+import type { FieldNames } from "../query/fieldsRead.ts";
 import { compileFilter } from "../query/filter.ts";
 import { type SortField, sortFieldsFrom, sortItems } from "../query/sort.ts";
 import type { Document } from "../values/value.ts";
 import type { Collection } from "./collection.ts";
 import { type Plan, planFor } from "./planner.ts";
 import type { StoredDocument } from "./storedDocument.ts";
+import { noteSearch } from "./workDone.ts";
 
 export interface Search {
   filter: Document;
@@ -11,6 +15,10 @@ export interface Search {
   skip?: number;
   /** No limit when missing or zero. */
   limit?: number;
+  /** Whether a sort may need more memory than `MAX_SORT_BYTES`. */
+  allowDiskUse?: boolean;
+  /** The fields that the command uses of what it finds. If the index has them all, no document is read. */
+  fields?: FieldNames;
   /** Throws if the command has exceeded its `maxTimeMS`. */
   checkTime: () => void;
 }
@@ -18,6 +26,7 @@ export interface Search {
 export interface SearchResult {
   documents: StoredDocument[];
   plan: Plan;
+  /** How many documents were read, after the conditions that can be tested on the index's keys. */
   examined: number;
 }
 
@@ -26,6 +35,8 @@ const REVERSES = process.env["DOCDB_REVERSED"] === "1";
 
 /** The timeout is checked once per this many documents. */
 const CHECK_EVERY = 256;
+
+const MAX_SORT_BYTES = 100 * 1024 * 1024;
 
 export function search(collection: Collection | undefined, wanted: Search): SearchResult {
   const { skip = 0, checkTime } = wanted;
@@ -37,18 +48,49 @@ export function search(collection: Collection | undefined, wanted: Search): Sear
   const enough = isInOrder ? end : Number.POSITIVE_INFINITY;
 
   const found: StoredDocument[] = [];
-  let examined = 0;
+  let tested = 0;
   const keepsOrder = !REVERSES || (sort.length > 0 && plan.isSorted);
   for (const document of keepsOrder ? plan.candidates : [...plan.candidates].toReversed()) {
-    if (++examined % CHECK_EVERY === 0) checkTime();
+    if (++tested % CHECK_EVERY === 0) checkTime();
     if (!matches(document.content)) continue;
     found.push(document);
     if (found.length >= enough) break;
   }
+  const isCovered = needsKeysOnly(plan, wanted);
+  const examined = isCovered ? 0 : tested;
+  noteSearch(plan, examined);
   const documents = isInOrder ? found : sorted(found, sort, end);
+  if (!isInOrder && !isCovered && !wanted.allowDiskUse) checkSortMemory(documents);
   return { documents: documents.slice(skip, end), plan, examined };
 }
 
 function sorted(documents: StoredDocument[], sort: SortField[], limit: number): StoredDocument[] {
   return sortItems(documents, sort, (document) => document.content, limit);
+}
+
+/** A sort holds whole documents: as many as are skipped and returned. */
+function checkSortMemory(documents: readonly StoredDocument[]): void {
+  let size = 0;
+  for (const { bytes } of documents) size += bytes.length;
+  if (size <= MAX_SORT_BYTES) return;
+  throw new DatabaseError(
+    "QueryExceededMemoryLimitNoDiskUseAllowed",
+    `Sort exceeded memory limit of ${MAX_SORT_BYTES} bytes, but did not opt in to external sorting. Aborting operation. Pass allowDiskUse:true to opt in.`,
+  );
+}
+
+/** The conditions that a key decides alone. A key can't tell a missing field from null, nor the type of a value. */
+const ON_KEYS = ["$eq", "$ne", "$in", "$nin", "$gt", "$gte", "$lt", "$lte", "$regex", "$options"];
+
+function needsKeysOnly({ stage, index }: Plan, { filter, sort = {}, fields }: Search): boolean {
+  if (!fields || !index || stage !== "IXSCAN" || index.hasSeveralKeys) return false;
+  const isInIndex = (name: string) => index.fields.includes(name);
+  return (
+    [...fields, ...Object.keys(sort)].every(isInIndex) &&
+    Object.keys(filter).every((name) => {
+      const condition = filter[name];
+      const operators = isOperators(condition) ? Object.keys(condition) : [];
+      return isInIndex(name) && operators.every((operator) => ON_KEYS.includes(operator));
+    })
+  );
 }
