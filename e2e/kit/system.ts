@@ -61,6 +61,8 @@ export interface System {
   settings(): Settings;
   /** Everything that the current API and worker have logged. */
   logs(): string;
+  /** The current API's peak memory in bytes; null on a system without /proc. */
+  apiPeakMemory(): number | null;
   /** Signs in through the API; by default as the demonstration bureau's owner. */
   signIn(login?: Login): Promise<Session>;
   stopProcesses(): Promise<void>;
@@ -147,6 +149,7 @@ async function startIn(dataFolder: string, options: SystemOptions): Promise<Syst
     today: () => today,
     settings,
     logs: () => api.printed() + worker.printed(),
+    apiPeakMemory: () => api.peakMemory(),
     signIn: (login = LOGIN) => signInAt(apiUrl, login),
     stopProcesses,
     async restart(day = today) {

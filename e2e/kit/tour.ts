@@ -60,7 +60,7 @@ async function accessibilityProblems(page: Page): Promise<string[]> {
     );
 }
 
-async function layoutProblems(page: Page): Promise<string[]> {
+export async function layoutProblems(page: Page): Promise<string[]> {
   const overflowPx = await page.evaluate(() => {
     const scrollers = [document.documentElement, ...document.querySelectorAll("main")];
     return Math.max(...scrollers.map((element) => element.scrollWidth - element.clientWidth));

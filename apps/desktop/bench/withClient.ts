@@ -11,8 +11,8 @@ export interface RunningClient {
   system: System;
   /** The demonstration account, which every window is signed in to. */
   session: Session;
-  /** An English window. Its clock stands on `today`, if that is given. */
-  open: (today?: string) => Promise<ClientWindow>;
+  /** An English window. Its clock stands on `today`, if that is given; `as` is somebody else's session. */
+  open: (today?: string, as?: Session) => Promise<ClientWindow>;
 }
 
 /** Runs `measure` with the models connected to the system's database, and stops everything afterwards. */
@@ -26,8 +26,8 @@ export async function withClient(measure: (running: RunningClient) => Promise<vo
     await connectDatabase(system.databaseUri);
     const session = await system.signIn();
     const storage = { language: "en", "dev.apiUrl": system.apiUrl };
-    const open = (today?: string) =>
-      openWindow(browser, { origin: client.origin, session, storage, today });
+    const open = (today?: string, as = session) =>
+      openWindow(browser, { origin: client.origin, session: as, storage, today });
     await measure({ browser, system, session, open });
   } finally {
     await closeDatabase();

@@ -2,6 +2,7 @@
  * Looks up desktop users: account owners first, then team members. If both have the same e-mail address, the
  * owner wins.
  */
+import { sameText } from "../records/accounts/accountFields.ts";
 import { Employees } from "../records/workforce/employees.ts";
 import { type TeamMemberRecord, Teams } from "../records/accounts/teams.ts";
 import { type UserRecord, Users } from "../records/accounts/users.ts";
@@ -14,8 +15,9 @@ export type Account =
 
 /** Always queries both collections, so that response time doesn't reveal who has an account. */
 export async function accountByAddress(address: string): Promise<Account | null> {
-  const email = keyOf(address);
-  if (!email) return null;
+  const key = keyOf(address);
+  if (!key) return null;
+  const email = sameText(key);
   const [owner, member] = await Promise.all([Users.findOne({ email }), Teams.findOne({ email })]);
   if (owner) return { model: "Users", record: owner };
   return member && { model: "Teams", record: member };
@@ -29,7 +31,8 @@ export async function accountById(id: unknown): Promise<Account | null> {
 }
 
 /** An address must be unique across owners and members, and no index spans both collections. */
-export async function isAddressTaken(email: string): Promise<boolean> {
+export async function isAddressTaken(address: string): Promise<boolean> {
+  const email = sameText(address);
   const [owner, member] = await Promise.all([Users.exists({ email }), Teams.exists({ email })]);
   return owner !== null || member !== null;
 }

@@ -27,24 +27,54 @@ test("a process whose connections all break at the same moment finds its databas
   await server.close();
 });
 
-test("an index that the database has otherwise stays, and keeps nobody from working", async () => {
+test("an index that the database has otherwise, or duplicates, keep nobody from working", async () => {
   const server = await start();
   await connectDatabase(`${server.uri}quorvex-test`);
   const indexes = mongoose.connection.collection("people");
   await indexes.createIndex({ email: 1 }, { unique: true }, undefined);
   const schema = new mongoose.Schema({}, { collection: "people" });
   schema.index({ email: 1 }, { unique: true, sparse: true });
+  schema.index({ phone: 1 }, { unique: true });
   schema.index({ town: 1 });
   mongoose.model("Person", schema);
+  const phone = "07700 900123";
+  await indexes.insertMany([
+    { email: "a", phone },
+    { email: "b", phone },
+  ]);
   const log = vi.spyOn(console, "error").mockImplementation(() => {});
   await prepareCollections();
-  expect(log.mock.calls.join()).toContain("people");
+  expect(log.mock.calls.join()).toMatch(/people has an index.*people has duplicates.*phone_1/su);
+  expect(log.mock.calls.join()).not.toContain(phone);
   log.mockRestore();
   expect(await indexes.indexes()).toMatchObject([
     { name: "_id_" },
     { name: "email_1", unique: true },
     { name: "town_1" },
   ]);
+  mongoose.deleteModel("Person");
+  await closeDatabase();
+  await server.close();
+});
+
+test("an index may take longer to build than any other command", async () => {
+  const server = await start();
+  await mongoose.connect(`${server.uri}quorvex-test`, { socketTimeoutMS: 300 });
+  const schema = new mongoose.Schema({}, { collection: "people" });
+  schema.index({ town: 1 });
+  mongoose.model("Person", schema);
+  const admin = mongoose.connection.getClient().db("admin");
+  /** The driver sends a read twice. */
+  const delayNext = (command: string, times: number) => {
+    const data = { failCommands: [command], blockConnection: true, blockTimeMS: 900 };
+    return admin.command({ configureFailPoint: "failCommand", mode: { times }, data });
+  };
+  const people = mongoose.connection.collection("people");
+  await delayNext("find", 2);
+  await expect(people.findOne()).rejects.toThrow(/timed out/u);
+  await delayNext("createIndexes", 1);
+  await prepareCollections();
+  expect(await people.indexes()).toMatchObject([{ name: "_id_" }, { name: "town_1" }]);
   mongoose.deleteModel("Person");
   await closeDatabase();
   await server.close();

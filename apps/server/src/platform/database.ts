@@ -9,6 +9,7 @@ import { within } from "./timeLimit.ts";
 
 const log = logFor("database");
 const RETRY_MS = 2_000;
+const INDEX_RETRY_MS = 60_000;
 
 // Requests must fail fast when the database is unavailable, so commands aren't buffered. Collections and
 // indexes are created by `prepareCollections`, not implicitly.
@@ -87,7 +88,10 @@ export async function retryOvertaken<T>(change: () => Promise<T>): Promise<T> {
   }
 }
 
+let isClosed = true;
+
 export async function connectDatabase(uri: string, timeoutMs = DATABASE_TIMEOUT_MS): Promise<void> {
+  isClosed = false;
   await mongoose.connect(uri, limits(timeoutMs));
 }
 
@@ -112,25 +116,90 @@ interface ConditionalIndexes {
 
 const INDEX_CLASHES: readonly unknown[] = [85, 86];
 
-/** An existing index with the same name or keys is kept: rebuilding it is the operators' decision. */
-async function createIndexes<T>(model: mongoose.Model<T>): Promise<void> {
+type Index = mongoose.mongo.IndexDescription;
+
+/** Why an index can't be built before an operator has looked at the collection; null for any other error. */
+function obstacleOf(error: unknown): string | null {
+  const { code, message } = error as mongoose.mongo.MongoServerError;
+  if (INDEX_CLASHES.includes(code)) return `has an index that is defined otherwise: ${message}`;
+  // The message ends with the duplicate value, which may be somebody's address.
+  const [index] = String(message).split(" dup key");
+  return isDuplicateKey(error) ? `has duplicates and lacks a unique index: ${index}` : null;
+}
+
+/**
+ * An existing index with the same name or keys is kept, and so are duplicates that prevent a unique index: what
+ * becomes of them is the operators' decision, and a restart would change nothing.
+ */
+async function unlessPrevented<T>(
+  { collection }: mongoose.Model<T>,
+  create: () => Promise<unknown>,
+): Promise<void> {
   try {
-    await model.createIndexes();
-    await (model as ConditionalIndexes).createConditionalIndexes?.();
+    await create();
   } catch (error) {
-    const { code, message } = error as mongoose.mongo.MongoServerError;
-    if (!INDEX_CLASHES.includes(code)) throw error;
-    log.error(`${model.collection.name} has an index that is defined otherwise: ${message}`);
+    const obstacle = obstacleOf(error);
+    if (obstacle === null) throw error;
+    log.error(`${collection.name} ${obstacle}`);
   }
+}
+
+async function createIndexes<T>(model: mongoose.Model<T>, indexes: Index[]): Promise<void> {
+  // Building the indexes of a large collection takes longer than any other command may.
+  const withoutTimeout: object = { socketTimeoutMS: 0 };
+  const create = (some: Index[]) => model.collection.createIndexes(some, withoutTimeout);
+  try {
+    if (indexes.length > 0) await create(indexes);
+  } catch (error) {
+    if (obstacleOf(error) === null) throw error;
+    // One index that can't be built refuses the whole command.
+    // eslint-disable-next-line no-await-in-loop
+    for (const index of indexes) await unlessPrevented(model, () => create([index]));
+  }
+}
+
+/** Sequentially, so that a fresh database is not flooded with index builds. */
+async function createIndexesOfEveryModel(isWanted: (index: Index) => boolean): Promise<void> {
+  for (const model of Object.values(mongoose.models)) {
+    const indexes = model.schema
+      .indexes()
+      .map(([key, options]) => ({ ...options, key }) as Index)
+      .filter(isWanted);
+    // eslint-disable-next-line no-await-in-loop
+    await createIndexes(model, indexes);
+  }
+}
+
+/** Without a unique index wrong data could be stored, so no work may begin before those that can be built are. */
+export async function prepareUniqueIndexes(): Promise<void> {
+  await createIndexesOfEveryModel(({ unique }) => unique === true);
+  for (const model of Object.values(mongoose.models)) {
+    const { createConditionalIndexes } = model as ConditionalIndexes;
+    // eslint-disable-next-line no-await-in-loop
+    if (createConditionalIndexes) await unlessPrevented(model, createConditionalIndexes);
+  }
+}
+
+async function buildOtherIndexes(): Promise<void> {
+  await createIndexesOfEveryModel(({ unique }) => unique !== true);
 }
 
 /** Creates the collections and indexes of every record that this process has loaded. */
 export async function prepareCollections(): Promise<void> {
-  for (const model of Object.values(mongoose.models)) {
-    // Sequentially, so that a fresh database is not flooded with index builds.
-    // eslint-disable-next-line no-await-in-loop
-    await createIndexes(model);
-  }
+  await prepareUniqueIndexes();
+  await buildOtherIndexes();
+}
+
+/**
+ * Builds the indexes that only make queries fast, while the process works already: after an upgrade this can take
+ * minutes. Retries until it succeeds.
+ */
+export function buildIndexesInBackground(): void {
+  buildOtherIndexes().catch((error: unknown) => {
+    if (isClosed) return;
+    log.error("indexes not built, trying again:", error);
+    setTimeout(buildIndexesInBackground, INDEX_RETRY_MS).unref();
+  });
 }
 
 /** Retries until the database connects, then calls `opened` once. The process keeps serving meanwhile. */
@@ -151,5 +220,6 @@ export function connectInBackground(
 }
 
 export async function closeDatabase(): Promise<void> {
+  isClosed = true;
   await mongoose.disconnect();
 }

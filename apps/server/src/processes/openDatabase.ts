@@ -1,7 +1,12 @@
 /** Opens the database for a process that stores sealed secrets. */
 import mongoose from "mongoose";
 import { CodedError } from "../platform/codedError.ts";
-import { connectDatabase, connectInBackground, prepareCollections } from "../platform/database.ts";
+import {
+  buildIndexesInBackground,
+  connectDatabase,
+  connectInBackground,
+  prepareUniqueIndexes,
+} from "../platform/database.ts";
 import { settings } from "../platform/settings.ts";
 import { verifyFingerprint } from "../platform/secretBox.ts";
 import { giveUpStarting } from "./runProcess.ts";
@@ -20,14 +25,16 @@ async function verifyKeys(): Promise<void> {
 export async function openDatabaseNow(uri: string): Promise<void> {
   await connectDatabase(uri, settings().DATABASE_TIMEOUT_MS);
   await verifyKeys();
-  await prepareCollections();
+  await prepareUniqueIndexes();
+  buildIndexesInBackground();
 }
 
-/** Connects in the background, verifies the keys, creates the indexes, and then calls `opened` once. */
+/** Connects in the background, verifies the keys, creates the unique indexes, and then calls `opened` once. */
 export function openDatabase(uri: string, opened: () => Promise<void>): void {
   connectInBackground(uri, async () => {
     await verifyKeys();
-    await prepareCollections();
+    await prepareUniqueIndexes();
     await opened();
+    buildIndexesInBackground();
   });
 }

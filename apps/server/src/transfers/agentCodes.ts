@@ -6,6 +6,7 @@ import type { Types } from "mongoose";
 import { officeName } from "../core/transferLock/officeName.ts";
 import { isDuplicateKey } from "../platform/database.ts";
 import { type AnyId, isSameId } from "../platform/recordId.ts";
+import { sameText } from "../records/accounts/accountFields.ts";
 import { Users } from "../records/accounts/users.ts";
 import { type Actor, assertAgentSide, assertOwner } from "./shared/actors.ts";
 import { countLookup } from "./shared/limits.ts";
@@ -35,7 +36,8 @@ export async function agentCodeOf(actor: Actor): Promise<string> {
 /** The agent that a company would move to. Refuses an unknown code, and the current agent's own. */
 export async function findAgentByCode(typed: unknown, currentAgentId: AnyId | null) {
   const agentCode = readAgentCode(typed);
-  const agent = agentCode && (await Users.exists({ agentCode, type: "agent" }));
+  const agent =
+    agentCode && (await Users.exists({ agentCode: sameText(agentCode), type: "agent" }));
   if (!agentCode || !agent) throw refusal.target();
   if (isSameId(agent._id, currentAgentId)) throw refusal.self();
   return { id: agent._id, agentCode };

@@ -17,6 +17,7 @@ import { Events } from "../../src/records/office/events.ts";
 import { Notes } from "../../src/records/office/notes.ts";
 import { SupportTickets } from "../../src/records/office/supportTickets.ts";
 import { Tasks } from "../../src/records/office/tasks.ts";
+import { KeptPayRuns } from "../../src/records/payRuns/keptPayRuns.ts";
 import { PayRunDocuments } from "../../src/records/payRuns/payRunDocuments.ts";
 import { Payrolls } from "../../src/records/payRuns/payrolls.ts";
 import type { CompanyRecord } from "../../src/records/workforce/companies.ts";
@@ -121,6 +122,15 @@ export const COMPANY_FIXTURES: Fixtures = {
   employee: (t) => t.employee,
   "/employees/:id": (t) => t.employee,
   batchId: async (t) => (await payReportably(t.company, PAY_DATE, [{ employee: t.employee }])).run,
+  keptId: (t) =>
+    KeptPayRuns.create({
+      _id: new Types.ObjectId(),
+      company: t.company._id,
+      payDate: PAY_DATE,
+      payments: [{ employeeId: t.employee.id, name: t.word, payment: { paymentDate: PAY_DATE } }],
+      imports: [],
+    }),
+  madeAgainFrom: (t) => t.id("keptId"),
   "payroll.payrollId": (t) => Payrolls.findOne({ employee: t.employee._id }).exec(),
   "emails.payrollId": (t) => t.id("payroll.payrollId"),
   "publicLinks.resourceId": (t) => t.id("payroll.payrollId"),

@@ -86,18 +86,27 @@ async function madeSince(earlier: ReadonlySet<string>): Promise<Set<string>> {
   return new Set([...(await allDocumentIds())].filter((id) => !earlier.has(id)));
 }
 
-async function start(): Promise<SweepSetup> {
+export interface MainSetup extends SweepSetup {
+  url: string;
+  /** What the main API was started with. */
+  settings: Readonly<Record<string, string>>;
+}
+
+export async function startMain(): Promise<MainSetup> {
   const [redis, mail, store] = await Promise.all([
     startTestRedis(),
     startTestMail(),
     startTestStore(),
   ]);
-  const api = await startTestApi({ REDIS_URL: redis.url, ...mail.settings, ...store.settings });
+  const settings = { REDIS_URL: redis.url, ...mail.settings, ...store.settings };
+  const api = await startTestApi(settings);
   const first = await makeAccount(api, "Firstaccount", "Firstclient");
   const second = await makeAccount(api, "Secondaccount", "Secondclient");
   const member = await makeTeamMember({ agentId: first.owner._id });
   const assigned = await makeClient(api, first.owner, "Assignedclient", { teamID: member._id });
   return {
+    url: api.url,
+    settings,
     call: api.call,
     owner: first.visitor,
     strangers: {
@@ -128,5 +137,5 @@ export const mainTarget: SweepTarget = {
     "events.create": "userId",
     "events.update": "userId",
   },
-  start,
+  start: startMain,
 };

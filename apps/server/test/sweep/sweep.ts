@@ -71,6 +71,15 @@ interface Outcome extends Answer {
   changes: Change[];
 }
 
+/** A request that the route would accept from the owner of the records with these ids. */
+export function plausibleRequest(target: SweepTarget, route: SweptRoute, ids: Ids): SweepRequest {
+  const request = exampleAt(route, [], ids) as Record<string, object>;
+  for (const [part, values] of Object.entries(target.samples[route.name]?.(ids) ?? {})) {
+    request[part] = { ...request[part], ...values };
+  }
+  return request as unknown as SweepRequest;
+}
+
 /** Starts the target for this test file. */
 function startForFile(target: SweepTarget) {
   let setup: SweepSetup;
@@ -95,13 +104,7 @@ function startForFile(target: SweepTarget) {
     return { ...answer, sent: `${url} ${body ?? ""}`, changes: await watch.undo() };
   }
 
-  function plausible(route: SweptRoute, ids: Ids): SweepRequest {
-    const request = exampleAt(route, [], ids) as Record<string, object>;
-    for (const [part, values] of Object.entries(target.samples[route.name]?.(ids) ?? {})) {
-      request[part] = { ...request[part], ...values };
-    }
-    return request as unknown as SweepRequest;
-  }
+  const plausible = (route: SweptRoute, ids: Ids) => plausibleRequest(target, route, ids);
 
   function varied(route: SweptRoute, ids: Ids, place: Place, value: unknown): SweepRequest {
     return withValue(plausible(route, ids), place, value, (at) => exampleAt(route, at, ids));

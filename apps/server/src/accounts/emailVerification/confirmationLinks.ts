@@ -9,6 +9,7 @@ import { ACTIONS, auditLog } from "../../core/audit/auditLog.ts";
 import { sendSystem, sendSystemLater } from "../../core/mail/mailService.ts";
 import { clientIp } from "../../platform/clientAddress.ts";
 import { codeOf, logFor } from "../../platform/log.ts";
+import { sameText } from "../../records/accounts/accountFields.ts";
 import { EmailVerifyTokens } from "../../records/accounts/emailVerifyTokens.ts";
 import { type UserRecord, Users } from "../../records/accounts/users.ts";
 import { auditEntityOf, isEnabled } from "../accountLookup.ts";
@@ -93,7 +94,7 @@ export async function resendLink(email: string, context: { req?: Request }): Pro
   if (!email) return;
   const cutOff = new Date(Date.now() - KEPT_AFTER_EXPIRY_MS);
   await EmailVerifyTokens.deleteMany({ expiresAt: { $lt: cutOff } });
-  const account = await Users.findOne({ email, ...WAITING });
+  const account = await Users.findOne({ email: sameText(email), ...WAITING });
   if (!account || !isEnabled({ model: "Users", record: account })) return;
   if (!account.password) await sendPasswordLink(account, context);
   else if (!(await hadEnoughLinks(account._id))) await sendLink(account, context);

@@ -1,5 +1,6 @@
 /** What follows when somebody registers an address that has an account already. */
 import type { Request } from "express";
+import { sameText } from "../../records/accounts/accountFields.ts";
 import { Users } from "../../records/accounts/users.ts";
 import { resendLink, WAITING } from "../emailVerification/confirmationLinks.ts";
 
@@ -13,7 +14,7 @@ export async function registerAgain(
   password: string,
   context: { req?: Request },
 ): Promise<void> {
-  const waiting = await Users.findOne({ email, ...WAITING });
+  const waiting = await Users.findOne({ email: sameText(email), ...WAITING });
   if (waiting?.password && !(await waiting.comparePassword(password))) {
     await Users.updateOne({ _id: waiting._id, ...WAITING }, { $unset: { password: 1 } });
   }

@@ -35,7 +35,7 @@ const ADDRESS_TAKEN: Refusal = {
 };
 const ALREADY_MEMBER: Refusal = {
   code: "TEAM_EMPLOYEE_IS_MEMBER",
-  tr: "Bu çalışan zaten team üyesi",
+  tr: "Bu çalışan zaten ekip üyesi",
   en: "This employee is already a team member",
 };
 
@@ -102,7 +102,7 @@ export const createTeamMember = forOwners<typeof teamApi.addMember>(
         sendResetLink({ model: "Teams", record: member }, requestIp),
       );
     }
-    const data = await teamRow(member);
-    return res.status(201).json({ success: true, message: "Team üyesi eklendi", data });
+    const data = await teamRow(owner._id, member);
+    return res.status(201).json({ success: true, message: "Ekip üyesi eklendi", data });
   },
 );

@@ -15,6 +15,8 @@ import {
   signedIn,
   type SignedInOwner,
 } from "../../../test/people.ts";
+import { makePayRun } from "../../../test/payRuns.ts";
+import { countQueries } from "../../../test/queryCount.ts";
 import { beforeNext } from "../../../test/races.ts";
 
 let api: TestApi;
@@ -325,6 +327,47 @@ test("a member's employee record is shown while its company is the owner's", asy
   await office.company.set({ agentId: user._id, teamID: null }).save();
   const { body } = await ask(office, "GET", "list");
   expect(body.data).toMatchObject([{ email: office.tom.email, employee: null, companyCount: 0 }]);
+});
+
+test("the list takes as many queries for a large team as for one member", async () => {
+  const office = await openOffice();
+  await add(office);
+  const few = await countQueries(() => ask(office, "GET", "list"));
+  for (const name of ["Ann", "Ben"]) {
+    const member = await makeTeamMember({
+      agentId: office.user._id,
+      employeeId: (await makeColleague(office.company._id))._id,
+    });
+    const company = await makeCompany({
+      agentId: office.user._id,
+      teamID: member._id,
+      companyName: name,
+    });
+    await makePayRun(company, {
+      payDate: "2026-09-30",
+      payrolls: [{ employee: office.tom }, { employee: office.tom }],
+    });
+    await Logs.insertMany(
+      ["2026-09-01", "2026-10-01"].map((day) => ({
+        actorId: member._id,
+        actorType: "team",
+        teamId: member._id,
+        category: "Other",
+        action: "test.done",
+        createdAt: new Date(day),
+      })),
+    );
+  }
+  expect(await countQueries(() => ask(office, "GET", "list"))).toEqual(few);
+  expect((await ask(office, "GET", "list")).body.data).toMatchObject([
+    {
+      companies: [{ companyName: "Ben" }],
+      payrollCount: 2,
+      lastActivityAt: "2026-10-01T00:00:00.000Z",
+    },
+    { companies: [{ companyName: "Ann" }], payrollCount: 2 },
+    { email: office.tom.email, payrollCount: 0 },
+  ]);
 });
 
 test("a team member manages no team", async () => {

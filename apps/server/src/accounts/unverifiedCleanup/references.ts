@@ -121,6 +121,7 @@ export async function idsPointedAt(
   rows: Rows = { _id: { $nin: [] } },
 ): Promise<Set<string>> {
   if (Date.now() > deadline) throw new CodedError("CLEANUP_BUDGET", "the time is used up");
+  if (ids.length === 0) return new Set();
   const fields = await fieldsFor(collection);
   const wanted = new Set(ids.map(String));
   const found = new Set<string>();

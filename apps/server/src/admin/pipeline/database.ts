@@ -1,7 +1,12 @@
 /** Opens the shared database for the admin API and its seed. */
 import type { RequestHandler } from "express";
 import mongoose from "mongoose";
-import { connectDatabase, databaseIsReady, prepareCollections } from "../../platform/database.ts";
+import {
+  buildIndexesInBackground,
+  connectDatabase,
+  databaseIsReady,
+  prepareUniqueIndexes,
+} from "../../platform/database.ts";
 import { messageOf } from "../../platform/log.ts";
 import { settings } from "../../platform/settings.ts";
 import { ApiError } from "./ApiError.ts";
@@ -13,7 +18,8 @@ export async function connectDB(): Promise<void> {
     .on("error", (error: unknown) => logger.error(`[db] MongoDB error: ${messageOf(error)}`))
     .on("disconnected", () => logger.warn("[db] MongoDB disconnected"));
   await connectDatabase(settings().MONGODB_URI, settings().DATABASE_TIMEOUT_MS);
-  await prepareCollections();
+  await prepareUniqueIndexes();
+  buildIndexesInBackground();
 }
 
 /** Refuses at once while the database is down; a query would wait for it to return. */

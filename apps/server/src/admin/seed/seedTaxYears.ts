@@ -1,25 +1,31 @@
 /** Copies the built-in tax years into documents, so that the panel starts with real figures. */
 import type { TaxYearConfig } from "@quorvex/contracts/taxYearConfig";
 import { config as builtIn } from "@quorvex/rules/taxYear/taxYearConfig";
+import { alignActiveYear, versionConflict } from "../../hmrc/govtalk/yearVersions.ts";
 import { TaxYearConfigs } from "../../records/admin/taxYearConfigs.ts";
 import { logger } from "../pipeline/logger.ts";
 import { ratesOf } from "../taxYears/rateFields.ts";
 
-function seededFields(year: TaxYearConfig) {
+/** With the versions that a stored FPS schema needs, which can differ from the built-in ones. */
+async function seededFields(taxYear: string, year: TaxYearConfig) {
   const note = "Seeded from the built-in configuration";
-  return { ...ratesOf(year), publishedAt: new Date(), version: 1, note };
+  const versions = await versionConflict({ ...year, taxYear });
+  return { ...ratesOf(year), ...versions, publishedAt: new Date(), version: 1, note };
 }
 
 /** Rewrites the year's active document, unless an operator has edited or published it. */
 async function rewriteIfUntouched(taxYear: string, year: TaxYearConfig): Promise<boolean> {
   const untouched = { taxYear, status: "active", updatedBy: null, publishedBy: null } as const;
-  const { matchedCount } = await TaxYearConfigs.updateOne(untouched, { $set: seededFields(year) });
+  const { matchedCount } = await TaxYearConfigs.updateOne(untouched, {
+    $set: await seededFields(taxYear, year),
+  });
   return matchedCount > 0;
 }
 
 async function seedYear(taxYear: string, year: TaxYearConfig): Promise<void> {
   if (!(await TaxYearConfigs.exists({ taxYear, status: "active" }))) {
-    await TaxYearConfigs.create({ taxYear, status: "active", ...seededFields(year) });
+    const fields = await seededFields(taxYear, year);
+    await TaxYearConfigs.create({ taxYear, status: "active", ...fields });
   } else if (!(await rewriteIfUntouched(taxYear, year))) {
     logger.info(`[seed] tax year config kept, an administrator has changed it: ${taxYear}`);
     return;
@@ -32,7 +38,12 @@ export async function seedTaxYearConfigs(): Promise<void> {
   for (const [taxYear, year] of Object.entries(builtIn)) await seedYear(taxYear, year);
 }
 
-/** For every release: a seeded document would otherwise hide the release's new rates. Creates none. */
+/**
+ * For every release: a seeded document would otherwise hide the release's new rates, and one that an operator has
+ * changed could name an older version than the release's FPS schema has. Creates none.
+ */
 export async function refreshSeededYears(): Promise<void> {
-  await Promise.all(Object.entries(builtIn).map((year) => rewriteIfUntouched(...year)));
+  const refresh = async (taxYear: string, year: TaxYearConfig) =>
+    (await rewriteIfUntouched(taxYear, year)) || alignActiveYear(taxYear);
+  await Promise.all(Object.entries(builtIn).map((year) => refresh(...year)));
 }

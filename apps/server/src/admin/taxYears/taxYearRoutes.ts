@@ -79,7 +79,7 @@ export function taxYearRoutes(): Router {
   router.serve(api.list, list);
   router.serve(api.get, get);
   router.serve(api.preview, preview);
-  router.serve(api.previewChanges, previewOfChanges);
+  router.serve(api.previewChanges, adminOrAbove, previewOfChanges);
   router.serve(api.create, adminOrAbove, create);
   router.serve(api.update, adminOrAbove, update);
   router.serve(api.publish, adminOrAbove, publish);

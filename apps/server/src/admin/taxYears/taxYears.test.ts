@@ -127,6 +127,20 @@ describe("a year whose versions don't fit its FPS schema", () => {
     expect(outcomeOf(await publish())).toBe("200");
   });
 
+  test("gets them if another operator's save falls into the publication", async () => {
+    const { id } = await clone("27-28", "27-28");
+    const old = { rtiNamespaceVersion: 1, fpsSchemaVersion: "v1" };
+    beforeNext(TaxYearConfigs, "findOneAndUpdate", () => dataOf("PUT", `/${id}`, old));
+    expect(await dataOf("POST", `/${id}/publish`)).toMatchObject({ status: "active", ...needed });
+  });
+
+  test("gets them with the next release if it was published before they were checked", async () => {
+    const changed = { rtiNamespaceVersion: 1, note: "Checked", updatedBy: admin.id };
+    await TaxYearConfigs.updateOne({ taxYear: "27-28" }, changed);
+    await refreshSeededYears();
+    expect(await activeOf("27-28")).toMatchObject({ ...changed, ...needed });
+  });
+
   test("can't be saved while it is active, and follows a stored schema", async () => {
     const { id } = await activeOf("26-27");
     const save = (change: object) => admin.call("PUT", `/tax-years/${id}`, change);
@@ -134,9 +148,14 @@ describe("a year whose versions don't fit its FPS schema", () => {
 
     const superAdmin = await api.addAdmin("super_admin");
     const { xsd, xslt } = schemaRelease("FullPaymentSubmission", "26-27");
-    const second = { xsd: xsd.replace("26-27/1", "26-27/2"), xslt };
-    const stored = await superAdmin.call("POST", "/fps-validator/schemas", second);
+    const [second, rules] = [xsd, xslt].map((text) => text.replace("26-27/1", "26-27/2"));
+    const stored = await superAdmin.call("POST", "/fps-validator/schemas", {
+      xsd: second,
+      xslt: rules,
+    });
     expect(stored.body.data).toMatchObject({ taxYear: "26-27", yearVersion: 2 });
+    expect(await activeOf("26-27")).toMatchObject({ id, rtiNamespaceVersion: 2 });
+    await refreshSeededYears();
     expect(await activeOf("26-27")).toMatchObject({ id, rtiNamespaceVersion: 2 });
     const removed = await superAdmin.call("DELETE", "/fps-validator/schemas/26-27");
     expect(removed.body.data).toMatchObject({ deleted: true, yearVersion: 1 });

@@ -2,7 +2,7 @@
 import { CONFIG_STATUS, type ConfigStatus } from "@quorvex/contracts/api/admin/taxYears";
 import type { QueryFilter, Types, UpdateQuery } from "mongoose";
 import { TaxYearConfigs, type TaxYearDocument } from "../../records/admin/taxYearConfigs.ts";
-import { versionConflict } from "../../hmrc/govtalk/yearVersions.ts";
+import { alignActiveYear, versionConflict } from "../../hmrc/govtalk/yearVersions.ts";
 import { ApiError } from "../pipeline/ApiError.ts";
 import { ratesOf } from "./rateFields.ts";
 import type { Changes } from "./taxYearRules.ts";
@@ -10,6 +10,8 @@ import type { Changes } from "./taxYearRules.ts";
 const { DRAFT, ACTIVE, ARCHIVED } = CONFIG_STATUS;
 
 const configNotFound = () => ApiError.notFound("Tax year config not found", "CONFIG_NOT_FOUND");
+const alreadyActive = () => ApiError.conflict("Config is already active", "ALREADY_ACTIVE");
+
 /** The payroll would build every FPS of the year for a schema that refuses it. */
 async function refuseVersionConflict(year: TaxYearDocument): Promise<void> {
   const needed = await versionConflict(year);
@@ -21,7 +23,11 @@ async function refuseVersionConflict(year: TaxYearDocument): Promise<void> {
   );
 }
 
-const alreadyActive = () => ApiError.conflict("Config is already active", "ALREADY_ACTIVE");
+/** A save, a publish or a new schema at the same moment can cause the conflict after it was looked for. */
+async function settled(written: TaxYearDocument): Promise<TaxYearDocument> {
+  const aligned = written.status === ACTIVE ? await alignActiveYear(written.taxYear) : null;
+  return aligned?.after ?? written;
+}
 
 function writeIf(
   filter: QueryFilter<TaxYearDocument>,
@@ -58,7 +64,7 @@ export async function update(id: string, changes: Changes, adminId: Types.Object
     { $set: { ...changes, updatedBy: adminId } },
     () => ApiError.conflict("Cannot edit an archived config", "ARCHIVED"),
   );
-  return { before, after };
+  return { before, after: await settled(after) };
 }
 
 /** Two writes. If another publish wins between them, the unique index refuses the second. */
@@ -71,7 +77,7 @@ export async function publish(id: string, adminId: Types.ObjectId): Promise<TaxY
     { taxYear, status: ACTIVE, _id: { $ne: _id } },
     { status: ARCHIVED },
   );
-  return writeIf(
+  const published = await writeIf(
     { _id, status: { $ne: ACTIVE } },
     {
       $set: { status: ACTIVE, publishedBy: adminId, publishedAt: new Date() },
@@ -79,6 +85,7 @@ export async function publish(id: string, adminId: Types.ObjectId): Promise<TaxY
     },
     alreadyActive,
   );
+  return settled(published);
 }
 
 export async function cloneFrom(

@@ -13,6 +13,7 @@ import {
 } from "../../../test/chat.ts";
 import { connect, type LiveApi, startLiveApi } from "../../../test/live.ts";
 import { signedIn } from "../../../test/people.ts";
+import { countQueries } from "../../../test/queryCount.ts";
 import { beforeNext } from "../../../test/races.ts";
 import { localServer } from "../../core/realtime/toRooms.ts";
 import { Teams } from "../../records/accounts/teams.ts";
@@ -101,6 +102,29 @@ describe("conversations", () => {
       expect(body.code).toBe("CHAT_PEER_NOT_FOUND");
     }
   });
+});
+
+test("the list takes as many queries for many conversations as for one", async () => {
+  await seedMessages(ann, team, [1, 2]);
+  const few = await countQueries(() => overviewOf(owner));
+  const directs = [await openDirect(ann, owner), await openDirect(ben, owner)];
+  for (const id of directs) await seedMessages(ann, id, [1, 3]);
+  expect(await countQueries(() => overviewOf(owner))).toEqual(few);
+  expect(await overviewOf(owner)).toMatchObject({
+    totalUnread: 6,
+    conversations: [
+      { unread: 2 },
+      { unread: 2 },
+      { unread: 2, lastMessage: { text: "Message 3" } },
+    ],
+  });
+  // A send that was repeated takes a number and leaves it unused.
+  await ChatConversations.updateOne({ _id: directs[0] }, { $inc: { lastSeq: 1 } });
+  expect((await overviewOf(owner)).conversations.map((one) => one.lastMessage?.text)).toEqual([
+    "Message 2",
+    "Message 3",
+    "Message 3",
+  ]);
 });
 
 describe("paging through numbers with gaps", () => {

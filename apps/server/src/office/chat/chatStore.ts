@@ -110,27 +110,73 @@ export async function raiseReadPosition(
   return before?.seq ?? null;
 }
 
-/** A person's read positions by conversation id. A missing entry means 0. */
-export async function readSeqs(
-  conversationIds: readonly AnyId[],
-  userId: AnyId,
-): Promise<Map<string, number>> {
-  const reads = await ChatReads.find({ conversationId: { $in: conversationIds }, userId }).lean();
-  return new Map(reads.map(({ conversationId, seq }) => [String(conversationId), seq]));
+/** The last message of each conversation that has one, by conversation id. */
+export async function lastMessages(
+  conversations: readonly ChatConversation[],
+): Promise<Map<string, ChatMessage>> {
+  const used = conversations.filter(({ lastSeq }) => lastSeq > 0);
+  if (used.length === 0) return new Map();
+  const newest = used.map(({ _id, lastSeq }) => ({ conversationId: _id, seq: lastSeq }));
+  const found: ChatMessage[] = await ChatMessages.find({ $or: newest }).lean();
+  const byId = new Map(found.map((message) => [String(message.conversationId), message]));
+  // A conversation's last number is unused if a message was sent twice or has expired.
+  const others = used.filter(({ _id }) => !byId.has(String(_id)));
+  const earlier = await Promise.all(others.map(({ _id }) => messagesBefore(_id, undefined, 1)));
+  for (const message of earlier.flat()) byId.set(String(message.conversationId), message);
+  return byId;
+}
+
+/** A conversation with more new numbers than this gets a query of its own, which stops at `MAX_UNREAD`. */
+const MANY_NEW = 200;
+
+export interface ReadPosition {
+  /** 0 before the first read mark. */
+  readSeq: number;
+  /** The messages of `senders` after `readSeq`, at most `MAX_UNREAD`. */
+  unread: number;
 }
 
 /**
- * Counts the messages of `senders` after a read position, up to `MAX_UNREAD`. Numbers have gaps and
- * deleted messages don't count, so the result can't be derived from `lastSeq`.
+ * A person's position in each conversation. Numbers have gaps and deleted messages don't count, so the unread
+ * messages can't be derived from `lastSeq`.
  */
-export async function countUnread(
-  { _id, lastSeq }: ChatConversation,
-  readSeq: number,
+export async function readPositions(
+  conversations: readonly ChatConversation[],
+  userId: AnyId,
   senders: QueryFilter<ChatMessage>,
-): Promise<number> {
-  if (lastSeq <= readSeq) return 0;
-  const unread = { ...senders, conversationId: _id, seq: { $gt: readSeq }, deletedAt: null };
-  return ChatMessages.countDocuments(unread, { limit: MAX_UNREAD });
+): Promise<(conversation: Pick<ChatConversation, "_id">) => ReadPosition> {
+  const conversationId = { $in: conversations.map(({ _id }) => _id) };
+  const reads = await ChatReads.find({ conversationId, userId }).lean();
+  const seqs = new Map(reads.map((read) => [String(read.conversationId), read.seq]));
+  const readSeqOf = ({ _id }: Pick<ChatConversation, "_id">) => seqs.get(String(_id)) ?? 0;
+  const newIn = (conversation: ChatConversation) => conversation.lastSeq - readSeqOf(conversation);
+  const unreadIn = (conversation: ChatConversation) => ({
+    ...senders,
+    conversationId: conversation._id,
+    seq: { $gt: readSeqOf(conversation) },
+    deletedAt: null,
+  });
+  const few = conversations.filter((one) => newIn(one) > 0 && newIn(one) <= MANY_NEW);
+  const many = conversations.filter((one) => newIn(one) > MANY_NEW);
+  const [found, counts] = await Promise.all([
+    few.length > 0
+      ? ChatMessages.find({ $or: few.map(unreadIn) })
+          .select("conversationId")
+          .lean()
+      : [],
+    Promise.all(
+      many.map((one) => ChatMessages.countDocuments(unreadIn(one), { limit: MAX_UNREAD })),
+    ),
+  ]);
+  const unread = new Map(many.map(({ _id }, index) => [String(_id), counts[index] ?? 0]));
+  for (const message of found) {
+    const id = String(message.conversationId);
+    unread.set(id, Math.min((unread.get(id) ?? 0) + 1, MAX_UNREAD));
+  }
+  return (conversation) => ({
+    readSeq: readSeqOf(conversation),
+    unread: unread.get(String(conversation._id)) ?? 0,
+  });
 }
 
 /** Why this person may not edit or delete the message; null when they may. */

@@ -4,14 +4,13 @@ import { type ChatConversationRow, REF_KINDS, SEARCH_TERM_LENGTH } from "@quorve
 import mongoose from "mongoose";
 import { toRooms } from "../../core/realtime/toRooms.ts";
 import { isRecordId, isSameId } from "../../platform/recordId.ts";
-import type { ChatConversation } from "../../records/office/chatConversations.ts";
 import { ChatMessages } from "../../records/office/chatMessages.ts";
 import { containing, oneOf, trimmed } from "../shared/input.ts";
 import { chatHandler, identityHandler } from "./chatHandler.ts";
 import { seqOf } from "./chatInput.ts";
 import { type ChatIdentity, isActiveMember, people } from "./chatPeople.ts";
 import { chatRefusal } from "./chatRefusals.ts";
-import { messagesBefore, raiseReadPosition } from "./chatStore.ts";
+import { lastMessages, raiseReadPosition } from "./chatStore.ts";
 import {
   audienceRooms,
   conversationFor,
@@ -45,24 +44,20 @@ function rowOf(me: ChatIdentity, state: ReadState): ChatConversationRow {
   };
 }
 
-async function lastMessageOf({ _id, lastSeq }: ChatConversation) {
-  const [last] = lastSeq > 0 ? await messagesBefore(_id, undefined, 1) : [];
-  return last ? previewOf(last) : null;
-}
-
 export const list = identityHandler<typeof chatApi.conversations>(async (me) => {
   if (!me.canChat) {
     return { canChat: false, me: me.userId, contacts: [], conversations: [], totalUnread: 0 };
   }
   const [everybody, conversations] = await Promise.all([people(me.tenantId), conversationsOf(me)]);
-  const [states, lastMessages] = await Promise.all([
+  const [states, messagesById] = await Promise.all([
     readStates(me, conversations),
-    Promise.all(conversations.map(lastMessageOf)),
+    lastMessages(conversations),
   ]);
-  const rows = states.map((state, index) => {
+  const rows = states.map((state) => {
     const row = rowOf(me, state);
     const peerActive = row.peerId === null || everybody.some(({ id }) => id === row.peerId);
-    return { ...row, peerActive, lastMessage: lastMessages[index] ?? null };
+    const last = messagesById.get(row.id);
+    return { ...row, peerActive, lastMessage: last ? previewOf(last) : null };
   });
   return {
     canChat: true,

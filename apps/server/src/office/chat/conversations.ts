@@ -7,7 +7,7 @@ import {
   ChatConversations,
 } from "../../records/office/chatConversations.ts";
 import type { ChatIdentity } from "./chatPeople.ts";
-import { countUnread, findOrCreateConversation, readSeqs } from "./chatStore.ts";
+import { findOrCreateConversation, type ReadPosition, readPositions } from "./chatStore.ts";
 
 const teamKey = (tenantId: string) => `team:${tenantId}`;
 
@@ -62,30 +62,17 @@ export function audienceRooms({ kind, tenantId, members }: ChatConversation): st
   return kind === "team" ? [R.agent(tenantId)] : members.map((member) => R.user(member));
 }
 
-function unreadIn(conversation: ChatConversation, me: ChatIdentity, readSeq: number) {
-  return countUnread(conversation, readSeq, { senderId: { $ne: me.userId } });
-}
-
-export interface ReadState {
+export interface ReadState extends ReadPosition {
   conversation: ChatConversation;
-  readSeq: number;
-  unread: number;
 }
 
 export async function readStates(
   me: ChatIdentity,
   conversations: readonly ChatConversation[],
 ): Promise<ReadState[]> {
-  const positions = await readSeqs(
-    conversations.map(({ _id }) => _id),
-    me.userId,
-  );
-  return Promise.all(
-    conversations.map(async (conversation) => {
-      const readSeq = positions.get(String(conversation._id)) ?? 0;
-      return { conversation, readSeq, unread: await unreadIn(conversation, me, readSeq) };
-    }),
-  );
+  const others = { senderId: { $ne: me.userId } };
+  const positionIn = await readPositions(conversations, me.userId, others);
+  return conversations.map((conversation) => ({ conversation, ...positionIn(conversation) }));
 }
 
 export function sumUnread(states: readonly ReadState[]): number {

@@ -2,7 +2,7 @@
 import type { ActivityItem, ActivityPage } from "@quorvex/contracts/api/dashboard";
 import type { AuditCategory } from "@quorvex/contracts/auditLog";
 import type { Types } from "mongoose";
-import { type LogFilter, sinceOwnedBy } from "../../core/audit/logQueries.ts";
+import { type LogFilter, sinceOwnedBy, SMALL_DETAILS } from "../../core/audit/logQueries.ts";
 import { isRecordId } from "../../platform/recordId.ts";
 import { type Log, Logs } from "../../records/core/logs.ts";
 import { PayrollBatches } from "../../records/payRuns/payrollBatches.ts";
@@ -20,7 +20,21 @@ import {
 
 const HIDDEN_CATEGORIES: readonly AuditCategory[] = ["Auth", "Other"];
 /** The `before` and `after` snapshots are never read. */
-const FIELDS = "category action title actorName actorType companyId entity diff meta createdAt";
+const FIELDS = {
+  ...Object.fromEntries(
+    [
+      "category",
+      "action",
+      "title",
+      "actorName",
+      "actorType",
+      "companyId",
+      "entity",
+      "createdAt",
+    ].map((field) => [field, 1]),
+  ),
+  ...SMALL_DETAILS,
+};
 
 type Id = Types.ObjectId;
 type Row = Log & { _id: Id };

@@ -8,7 +8,7 @@ import type { StoredPerson } from "./taskAccess.ts";
 const ASSIGNEE_INVALID = withCode(
   400,
   "ASSIGNEE_INVALID",
-  "Seçilen kişi takımınızda değil / The chosen person is not in your team",
+  "Seçilen kişi ekibinizde değil / The chosen person is not in your team",
 );
 
 export async function assignableUsers({ agentId }: Actor) {

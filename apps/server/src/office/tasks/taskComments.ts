@@ -1,7 +1,9 @@
 /** The comments on a task. Each is added or removed with one atomic update, so simultaneous ones all count. */
 import type { tasksApi } from "@quorvex/contracts/api/tasks";
+import { TASK_LIMITS } from "@quorvex/contracts/task";
 import { Types } from "mongoose";
 import { Refused, withMessage } from "../../platform/refused.ts";
+import { refuseLongText } from "../../platform/textLimits.ts";
 import { Tasks } from "../../records/office/tasks.ts";
 import { actorHandler, success } from "../shared/actorHandler.ts";
 import { authorFieldsOf, mayDelete } from "../shared/author.ts";
@@ -13,6 +15,10 @@ import { auditCommentAdded, auditCommentDeleted } from "./taskAudit.ts";
 import { notifyMentioned, taskChanged } from "./taskNotices.ts";
 
 const COMMENT_EMPTY = withMessage(400, "Yorum boş olamaz / The comment cannot be empty");
+const TOO_MANY_MENTIONS = withMessage(
+  400,
+  `En fazla ${TASK_LIMITS.mentions} kişi etiketlenebilir / At most ${TASK_LIMITS.mentions} people can be mentioned`,
+);
 const COMMENT_NOT_FOUND = withMessage(404, "Yorum bulunamadı / Comment not found");
 const NOT_YOUR_COMMENT = withMessage(
   403,
@@ -24,9 +30,13 @@ export const addComment = actorHandler<typeof tasksApi.addComment>(
   async (actor, req) => {
     const text = trimmed(req.body.text);
     if (!text) return COMMENT_EMPTY;
+    const tooLong = refuseLongText(TASK_LIMITS, { comment: text });
+    if (tooLong) return tooLong;
+    const tagged = normalizeArray(req.body.mentions);
+    if (tagged.length > TASK_LIMITS.mentions) return TOO_MANY_MENTIONS;
     const record = await findVisibleTask(actor, req.params.id);
     if (!record) return TASK_NOT_FOUND;
-    const mentions = await resolvePeople(actor, normalizeArray(req.body.mentions));
+    const mentions = await resolvePeople(actor, tagged);
     if (mentions instanceof Refused) return mentions;
     const comment = { _id: new Types.ObjectId(), text, ...authorFieldsOf(actor), mentions };
     const task = await Tasks.findByIdAndUpdate(

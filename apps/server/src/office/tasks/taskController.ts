@@ -1,12 +1,13 @@
 /** Reading, creating, editing and deleting tasks. */
 import type { TaskQuery, tasksApi } from "@quorvex/contracts/api/tasks";
-import { TASK_STATUSES } from "@quorvex/contracts/task";
+import { TASK_LIMITS, TASK_STATUSES } from "@quorvex/contracts/task";
 import { PRIORITIES, TEMPLATES } from "@quorvex/contracts/workspace";
 import { type Actor, ownerFieldsOf } from "../../core/audit/actor.ts";
-import { Refused, withCode } from "../../platform/refused.ts";
+import { Refused, withCode, withMessage } from "../../platform/refused.ts";
 import { readPaging } from "../../platform/paging.ts";
 import { isSameId } from "../../platform/recordId.ts";
 import type { Untrusted } from "../../platform/routes.ts";
+import { refuseLongText } from "../../platform/textLimits.ts";
 import { type Task, Tasks } from "../../records/office/tasks.ts";
 import { syncSoon } from "../inbox/reminders/planReminder.ts";
 import { actorHandler, success } from "../shared/actorHandler.ts";
@@ -27,6 +28,7 @@ import { expand, expandAll, expandChange, nextSubject } from "../shared/subject.
 import { assignableUsers, resolveAssignee } from "./assignees.ts";
 import { findVisibleTask, serializeTask, TASK_NOT_FOUND, taskScope } from "./taskAccess.ts";
 import { auditCreated, auditDeleted, auditUpdated } from "./taskAudit.ts";
+import { LISTED_FIELDS, type ListedTask, listedTask, wholeDescription } from "./taskList.ts";
 import { notifyAssigned, taskChanged } from "./taskNotices.ts";
 
 const PAGE_SIZE = { default: 200, max: 500 };
@@ -36,8 +38,18 @@ const TASK_DELETE_FORBIDDEN = withCode(
   "Yalnız kendi oluşturduğunuz görevi silebilirsiniz / You can delete only the tasks you created",
 );
 
-/** Blank tags are dropped; the others are stored as sent. */
-const readTags = (value: unknown) => normalizeArray(value).filter((tag) => trimmed(tag));
+const TOO_MANY_TAGS = withMessage(
+  400,
+  `En fazla ${TASK_LIMITS.tags} etiket olabilir / There can be at most ${TASK_LIMITS.tags} tags`,
+);
+
+/** Blank tags are dropped; the others are stored as sent. The stored tags of an old task pass any limit. */
+function readTags(value: unknown, stored: readonly string[] = []): unknown[] | Refused {
+  const tags = normalizeArray(value).filter((tag) => trimmed(tag));
+  const added = tags.filter((tag) => !stored.includes(tag as string));
+  if (added.length > 0 && tags.length > TASK_LIMITS.tags) return TOO_MANY_TAGS;
+  return added.map((tag) => refuseLongText(TASK_LIMITS, { tag })).find(Boolean) ?? tags;
+}
 
 async function boardFilter(actor: Actor, query: Untrusted<TaskQuery>) {
   return {
@@ -59,14 +71,16 @@ export const listTasks = actorHandler<typeof tasksApi.list>(
     const paging = readPaging(query, PAGE_SIZE.default, PAGE_SIZE.max);
     const [tasks, total] = await Promise.all([
       Tasks.find(filter)
+        .select(LISTED_FIELDS)
         .sort({ createdAt: -1, _id: -1 })
+        .allowDiskUse(true)
         .skip(paging.skip)
         .limit(paging.limit)
         .batchSize(paging.limit)
-        .lean(),
+        .lean<ListedTask[]>(),
       Tasks.countDocuments(filter),
     ]);
-    return pagedList((await expandAll(tasks)).map(serializeTask), paging, total);
+    return pagedList((await expandAll(tasks)).map(listedTask), paging, total);
   },
 );
 
@@ -89,6 +103,11 @@ export const createTask = actorHandler<typeof tasksApi.create>(
     const { body } = req;
     const title = trimmed(body.title);
     if (!title) return TITLE_REQUIRED;
+    const description = trimmed(body.description);
+    const tooLong = refuseLongText(TASK_LIMITS, { title, description });
+    if (tooLong) return tooLong;
+    const tags = readTags(body.tags);
+    if (tags instanceof Refused) return tags;
     const template = oneOf(TEMPLATES, body.template) ?? "default";
     const subject = await nextSubject(actor, template, body);
     if (subject instanceof Refused) return subject;
@@ -99,15 +118,17 @@ export const createTask = actorHandler<typeof tasksApi.create>(
       ...ownerFieldsOf(actor),
       template,
       title,
-      description: trimmed(body.description),
+      description,
       status: oneOf(TASK_STATUSES, body.status),
       priority: oneOf(PRIORITIES, body.priority),
       assignee: assignee ?? creator,
       dueDate: optionalDate(body.dueDate),
       ...subject,
-      tags: readTags(body.tags),
+      tags,
       projectId: body.projectId || null,
-      dependencies: Array.isArray(body.dependencies) ? body.dependencies : [],
+      dependencies: Array.isArray(body.dependencies)
+        ? body.dependencies.slice(0, TASK_LIMITS.dependencies)
+        : [],
     }).save();
     const stored: Task = record.toObject();
     syncSoon("task", record.id);
@@ -129,6 +150,11 @@ export const updateTask = actorHandler<typeof tasksApi.update>(
     const stored: Task = record.toObject();
     const title = trimmed(body.title);
     if (title === "") return TITLE_EMPTY;
+    const description = wholeDescription(req, trimmed(body.description), stored.description);
+    const tooLong = refuseLongText(TASK_LIMITS, { title, description }, stored);
+    if (tooLong) return tooLong;
+    const tags = body.tags === undefined ? undefined : readTags(body.tags, stored.tags);
+    if (tags instanceof Refused) return tags;
     const template = oneOf(TEMPLATES, body.template) ?? stored.template;
     const subject = await nextSubject(actor, template, body, stored);
     if (subject instanceof Refused) return subject;
@@ -137,12 +163,12 @@ export const updateTask = actorHandler<typeof tasksApi.update>(
     if (assignee instanceof Refused) return assignee;
     const saved = await saveChanges(record, {
       title,
-      description: trimmed(body.description),
+      description,
       priority: oneOf(PRIORITIES, body.priority),
       template,
       ...subject,
       dueDate: optionalDate(body.dueDate),
-      tags: body.tags === undefined ? undefined : readTags(body.tags),
+      tags,
       assignee,
     });
     if (!saved) return TASK_NOT_FOUND;

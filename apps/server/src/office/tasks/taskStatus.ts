@@ -1,8 +1,9 @@
 /** Moving a task between the board's columns, and cancelling it. */
 import type { tasksApi } from "@quorvex/contracts/api/tasks";
-import { TASK_STATUSES, type TaskStatus } from "@quorvex/contracts/task";
+import { TASK_LIMITS, TASK_STATUSES, type TaskStatus } from "@quorvex/contracts/task";
 import type { Actor } from "../../core/audit/actor.ts";
 import { Refused, withMessage } from "../../platform/refused.ts";
+import { refuseLongText } from "../../platform/textLimits.ts";
 import { type Task, Tasks } from "../../records/office/tasks.ts";
 import { syncSoon } from "../inbox/reminders/planReminder.ts";
 import { actorHandler, success } from "../shared/actorHandler.ts";
@@ -62,6 +63,8 @@ export const changeTaskStatus = actorHandler<typeof tasksApi.changeStatus>(
     if (!status) return STATUS_INVALID;
     const { cancelReason } = req.body;
     const reason = typeof cancelReason === "number" ? String(cancelReason) : trimmed(cancelReason);
+    const tooLong = refuseLongText(TASK_LIMITS, { reason });
+    if (tooLong) return tooLong;
     const move = await moveTask(actor, req.params.id, (task) =>
       task.status === status ? null : applyStatusLifecycle(task, status, reason || null),
     );
@@ -75,6 +78,8 @@ export const cancelTask = actorHandler<typeof tasksApi.cancel>(
   "taskController cancelTask",
   async (actor, req) => {
     const reason = trimmed(req.body.reason) || "Cancelled";
+    const tooLong = refuseLongText(TASK_LIMITS, { reason });
+    if (tooLong) return tooLong;
     const move = await moveTask(actor, req.params.id, (task) =>
       applyStatusLifecycle(task, "canceled", reason),
     );

@@ -35,6 +35,9 @@ async function titles(person: Person, query = "") {
   return (body.data as TaskView[]).map(({ title }) => title);
 }
 
+const descriptionOf = async (person: Person, path: string) =>
+  (await person.call("GET", path)).body.data.description as string;
+
 const inboxOf = ({ id }: Person, code: string) =>
   Notifications.find({ recipientId: id, code }).lean();
 
@@ -73,6 +76,65 @@ describe("the board", () => {
       data: [],
       pagination: { page: 2, limit: 500, total: 4, totalPages: 1 },
     });
+  });
+
+  test("cuts long texts in the list, and an older desktop that edits the cut text keeps the rest", async () => {
+    const start = `Ğ${"x".repeat(1_999)}`;
+    const description = `${start} and ${"y".repeat(2_000)}`;
+    const { path, id } = await create(owner, { title: "Long", description });
+    for (let index = 1; index <= 12; index += 1) {
+      const text = index === 12 ? "z".repeat(600) : `Comment ${index}`;
+      await owner.call("POST", `${path}/comments`, { text, mentions: [ref(ann)] });
+    }
+    await create(owner, { title: "Short", description: "As it is" });
+
+    const [short, long] = (await owner.call("GET", "/tasks")).body.data as TaskView[];
+    expect(short).toMatchObject({ description: "As it is", cancelReason: null, comments: [] });
+    expect(long).toMatchObject({ description: `${start} […]`, commentCount: 12, tags: [] });
+    expect(long?.comments.map(({ text }) => text.length)).toEqual([
+      9, 9, 9, 9, 9, 9, 9, 10, 10, 504,
+    ]);
+    expect(long?.comments[0]).toMatchObject({
+      authorName: "Olive Owner",
+      mentions: [{ userId: ann.id, userName: "Ann Clerk" }],
+    });
+
+    const patchAs = (rev: string, changes: object) =>
+      api.call("PATCH", path, {
+        token: owner.token,
+        headers: { "x-client-rev": rev },
+        body: { title: "Long", ...changes },
+      });
+    await patchAs("58", { description: long?.description, priority: "high" });
+    expect(await descriptionOf(owner, path)).toBe(description);
+    await patchAs("58", { description: `New: ${long?.description} End` });
+    expect(await descriptionOf(owner, path)).toBe(`New: ${description} End`);
+    // A current desktop has read the whole text, so what it sends is meant.
+    await patchAs("59", { description: "Quote […] end" });
+    expect(await descriptionOf(owner, path)).toBe("Quote […] end");
+    expect(await Tasks.countDocuments({ _id: id, priority: "high" })).toBe(1);
+  });
+
+  test("refuses texts over their limits, but an old longer one doesn't block a change", async () => {
+    const tooLong = { status: 400, body: { code: "TEXT_TOO_LONG", field: "description" } };
+    const description = "x".repeat(20_001);
+    expect(await owner.call("POST", "/tasks", { title: "New", description })).toMatchObject(
+      tooLong,
+    );
+    const { id, path } = await create(owner);
+    await Tasks.updateOne({ _id: id }, { description, tags: ["t".repeat(101)] });
+    const unchanged = { title: "Renamed", description, tags: ["t".repeat(101)] };
+    expect((await owner.call("PATCH", path, unchanged)).status).toBe(200);
+    expect(await owner.call("PATCH", path, { description: `${description}x` })).toMatchObject(
+      tooLong,
+    );
+    const refusals = await Promise.all([
+      owner.call("PATCH", path, { tags: ["u".repeat(101)] }),
+      owner.call("PATCH", `${path}/status`, { status: "canceled", cancelReason: description }),
+      owner.call("POST", `${path}/comments`, { text: description }),
+    ]);
+    expect(refusals.map(({ body }) => body.field)).toEqual(["tag", "reason", "comment"]);
+    expect(await Tasks.findById(id).lean()).toMatchObject({ status: "todo", comments: [] });
   });
 
   test.each([

@@ -49,6 +49,14 @@ export const ADDRESS_INDEX = {
   partialFilterExpression: { email: { $type: "string" } },
 };
 
+/**
+ * Equality for a field with a partial index of texts, such as a sign-in address. MongoDB uses such an index only
+ * if the query repeats its `$type`, and otherwise reads the whole collection.
+ */
+export function sameText(text: string): { $eq: string; $type: "string" } {
+  return { $eq: text, $type: "string" };
+}
+
 type Account = { password?: string; isModified(path: string): boolean };
 
 /** Hashes a changed password on save. Updates bypass this hook and must hash it themselves. */

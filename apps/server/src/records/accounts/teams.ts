@@ -49,6 +49,7 @@ const schema = new Schema<TeamMember, Model<TeamMember, object, PasswordMethods>
 );
 
 schema.index({ email: 1 }, ADDRESS_INDEX);
+schema.index({ agentId: 1 });
 schema.pre("save", hashChangedPassword);
 
 schema.plugin(guardRawAccess, { collection: "teams" });

@@ -57,6 +57,7 @@ const schema = new Schema<OutboxRow>(
 );
 
 schema.index({ agentId: 1, createdAt: -1 });
+schema.index({ agentId: 1, createdAt: -1, _id: -1 });
 schema.index({ status: 1, lastAttemptAt: 1 });
 schema.index({ source: 1, agentId: 1 });
 // For the daily limit.

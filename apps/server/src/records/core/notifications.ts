@@ -52,6 +52,8 @@ schema.index({ agentId: 1, dedupeKey: 1 }, { unique: true });
 schema.index({ agentId: 1, raisedAt: -1, _id: -1 });
 schema.index({ companyId: 1, raisedAt: -1 });
 schema.index({ recipientId: 1, raisedAt: -1 });
+// The counts of open notices, for an account and for each of its companies.
+schema.index({ agentId: 1, resolvedAt: 1, channel: 1, severity: 1, companyId: 1 });
 // The worker's sweeps look for one kind of condition in every account.
 schema.index({ dedupeKey: 1 });
 schema.index({ expiresAt: 1 }, { expireAfterSeconds: 0 });

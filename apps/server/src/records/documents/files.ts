@@ -63,6 +63,7 @@ const schema = new Schema<FileRow>(
 );
 
 schema.index({ agentId: 1, pool: 1, deletedAt: 1, createdAt: -1 });
+schema.index({ agentId: 1, pool: 1, status: 1, deletedAt: 1, createdAt: -1, _id: -1 });
 schema.index({ agentId: 1, company: 1, deletedAt: 1 });
 schema.index({ agentId: 1, employee: 1, deletedAt: 1 });
 schema.index({ agentId: 1, ownerId: 1, deletedAt: 1 });

@@ -73,6 +73,7 @@ schema.pre("validate", function checkRules() {
 });
 
 schema.index({ ownerId: 1, ownerType: 1, createdAt: -1 });
+schema.index({ ownerId: 1, ownerType: 1, createdAt: -1, _id: -1 });
 schema.index({ "reminder.enabled": 1, "reminder.date": 1 });
 schema.index({ company: 1, createdAt: -1 });
 

@@ -83,10 +83,12 @@ schema.index(
   { agentId: 1, ticketNo: 1 },
   { unique: true, partialFilterExpression: { ticketNo: { $type: "string" } } },
 );
+schema.index({ agentId: 1, updatedAt: -1 });
 schema.index({ agentId: 1, status: 1, updatedAt: -1 });
 schema.index({ agentId: 1, category: 1, updatedAt: -1 });
 schema.index({ ownerId: 1, updatedAt: -1 });
 schema.index({ updatedAt: -1 });
+schema.index({ updatedAt: -1, _id: -1 });
 schema.index({ "replies.delivery.state": 1 }, { sparse: true });
 
 export const SupportTickets = mongoose.model("SupportTicket", schema);

@@ -78,6 +78,8 @@ const schema = new Schema<PayrollBatch>(
 schema.index({ company: 1, submissionStatus: 1, payDate: 1 });
 // Avoids an in-memory sort of these large records in lists.
 schema.index({ company: 1, createdAt: -1, _id: -1 });
+schema.index({ company: 1, taxYearStart: 1, createdAt: -1, _id: -1 });
+schema.index({ company: 1, payDate: -1, createdAt: -1 });
 schema.index({ "hmrc.settling": 1 }, { sparse: true });
 // The worker looks for overdue corrections every few minutes, across all companies.
 schema.index({ "closedYearCorrection.sourceBatchId": 1 }, { sparse: true });

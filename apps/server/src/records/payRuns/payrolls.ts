@@ -66,6 +66,10 @@ schema.index({
 
 // Avoids an in-memory sort of these large records in lists.
 schema.index({ company: 1, createdAt: -1, _id: -1 });
+// A company's payments in a range of pay days: the year to date, the archive, the amounts due to HMRC.
+schema.index({ company: 1, "payment.paymentDate": 1, _id: 1, employee: 1 });
+// The payslips of a company that aren't published yet.
+schema.index({ company: 1, publishedAt: 1, batchId: 1 });
 
 // A run's payrolls are found by its key, or by its id.
 schema.index({ multiPayrollId: 1 }, { sparse: true });

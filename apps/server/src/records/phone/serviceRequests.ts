@@ -133,6 +133,7 @@ schema.index({ agentId: 1, status: 1, updatedAt: -1 });
 schema.index({ companyId: 1, status: 1, updatedAt: -1 });
 schema.index({ accountId: 1, updatedAt: -1 });
 schema.index({ employeeId: 1, updatedAt: -1 });
+schema.index({ linkId: 1, status: 1 });
 schema.index({ publicationId: 1 }, { sparse: true });
 schema.index({ remindAt: 1, firstResponseAt: 1, remindedAt: 1 });
 schema.index({ createdAt: 1 }, { expireAfterSeconds: 6 * 365 * DAY_S });

@@ -139,6 +139,7 @@ schema.index(
 );
 schema.index({ fromAgentId: 1, status: 1, updatedAt: -1 });
 schema.index({ toAgentId: 1, status: 1, updatedAt: -1 });
+schema.index({ updatedAt: -1, _id: -1 });
 schema.index({ open: 1, "deadlines.expiresAt": 1 });
 schema.index({ adminQueue: 1, status: 1 });
 schema.index({ companyId: 1, status: 1 });

@@ -118,6 +118,17 @@ schema.index({ taxNumber: 1 });
 schema.index({ status: 1 });
 schema.index({ teamID: 1 });
 schema.index({ agentId: 1 });
+schema.index({ agentId: 1, companyName: 1 });
+schema.index({ agentId: 1, createdAt: -1, _id: -1 });
+// The accounts' own companies, which administrators list.
+schema.index({ owner: 1, createdAt: -1, _id: -1 });
+schema.index({ owner: 1, agentId: 1 });
+// References are stored as typed. A pattern that allows any spacing and case reads the index's keys only.
+schema.index({ payeReference1: 1 });
+schema.index({ payeReference2: 1 });
+schema.index({ accountOfficeReference: 1 });
+// A phone looks for its owner's records at the companies that use the app.
+schema.index({ "mobileSettings.employeeApp": 1 });
 schema.index({ "transferState.status": 1 }, { sparse: true });
 
 /** The mobile processes can read only `rtiSettings`, and need this copy for HMRC payment references. */

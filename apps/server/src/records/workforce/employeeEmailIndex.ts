@@ -21,7 +21,7 @@ export const PER_COMPANY_EMAIL_INDEX: EmailIndex = {
 };
 
 /** Employees without an address stay outside both indexes. */
-export const HAS_EMAIL = { email: { $type: "string", $gt: "" } };
+export const HAS_EMAIL = { email: { $type: "string", $gt: "" } } as const;
 
 export async function createEmailIndex(
   employees: mongo.Collection,

@@ -373,6 +373,12 @@ schema.static("createConditionalIndexes", () =>
   ensureEmailIndex(mongoose.connection.getClient().db().collection("employees")),
 );
 schema.index({ companyId: 1 });
+// A page of a list is chosen by its keys. No index but the unique one may hold `email`.
+schema.index({ companyId: 1, status: 1, createdAt: -1, _id: -1 });
+// The directors of many companies.
+schema.index({ companyId: 1, jobTitle: 1, status: 1 });
+// The records of one person in many companies.
+schema.index({ companyId: 1, nicNumber: 1 });
 schema.index({ "payrollIdInFlight.batch": 1 }, { sparse: true });
 // Partial and not sparse: every record has a company, so a sparse index would hold them all.
 schema.index(

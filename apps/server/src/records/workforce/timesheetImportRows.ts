@@ -56,6 +56,7 @@ const schema = new Schema<TimesheetImportRow>(
           multiplier: Mixed,
           amountPence: Number,
           nmwExcluded: Boolean,
+          dropped: Boolean,
         }),
       ],
       default: undefined,

@@ -28,7 +28,7 @@ const REFUSALS = {
   TRANSFER_TARGET_NOT_FOUND: [404, "Bu koda sahip bir agent yok", "No agent has this code"],
   TRANSFER_ALREADY_YOURS: [
     409,
-    "Bu kod şirketin şu anki agent'ına ait",
+    "Bu kod şirketin mevcut bürosuna ait",
     "This code belongs to the company's current agent",
   ],
   TRANSFER_RATE: [

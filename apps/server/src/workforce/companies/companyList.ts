@@ -38,6 +38,13 @@ interface Staff {
   directorNames: string[];
 }
 
+interface Director {
+  _id: Types.ObjectId;
+  companyId: Types.ObjectId;
+  firstName?: string;
+  lastName?: string;
+}
+
 /** A lookup of active staff by company id. */
 async function staffOf(companyIds: Types.ObjectId[]): Promise<(id: string) => Staff> {
   const employed = { companyId: { $in: companyIds }, status: "active" } as const;
@@ -48,11 +55,12 @@ async function staffOf(companyIds: Types.ObjectId[]): Promise<(id: string) => St
     ]),
     Employees.find({ ...employed, jobTitle: "Director" })
       .select("companyId firstName lastName")
-      .sort({ _id: 1 })
-      .lean<{ companyId: Types.ObjectId; firstName?: string; lastName?: string }[]>(),
+      .lean<Director[]>(),
   ]);
   const sizeOf = new Map(sizes.map(({ _id, size }) => [_id.toHexString(), size]));
-  const directorsOf = groupBy(directors, ({ companyId }) => companyId.toHexString());
+  // Sorted here: asked to sort by `_id`, MongoDB may walk through every employee of the platform.
+  const oldestFirst = directors.toSorted((a, b) => Buffer.compare(a._id.id, b._id.id));
+  const directorsOf = groupBy(oldestFirst, ({ companyId }) => companyId.toHexString());
   return (id) => ({
     employeeSize: sizeOf.get(id) ?? 0,
     directorNames: (directorsOf.get(id) ?? [])

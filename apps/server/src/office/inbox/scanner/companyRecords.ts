@@ -5,7 +5,6 @@ import type { Day } from "@quorvex/contracts/payPeriod";
 import type { PayrollBatch } from "@quorvex/contracts/payRun";
 import { taxYearFromStart } from "@quorvex/rules/calendar/taxCalendar";
 import type { Types } from "mongoose";
-import { YTD_FIELD } from "../../../hmrc/eps/figures/payrollYear.ts";
 import { groupBy } from "../../../platform/groupBy.ts";
 import {
   type EpsSubmission,
@@ -50,16 +49,9 @@ export interface CompanyRecords {
   epss: ScannedEps[];
   staff: ScannedStaff[];
   hadBenefitsLastYear: boolean;
-  /** The first and the last payday with statutory pay in its year to date. */
-  statutoryPaydays: { first: Day; last: Day } | undefined;
 }
 
 export const CURRENT_EMPLOYEE = { deletedAt: null, status: { $ne: "inactive" } } as const;
-
-const HAS_STATUTORY_PAY = Object.values(YTD_FIELD).flatMap((field) => [
-  { [`figuresToDate.${field}`]: { $gt: 0 } },
-  { [`payment.${field}`]: { $gt: 0 } },
-]);
 
 export function byId<Row extends { _id: Id }>(rows: readonly Row[]): Map<string, Row> {
   return new Map(rows.map((row) => [String(row._id), row]));
@@ -72,9 +64,7 @@ export async function readCompanyRecords(
 ): Promise<(companyId: Id) => CompanyRecords> {
   const company = { $in: companyIds };
   const since = { $gte: taxYearFromStart(year - 1).start };
-  const paid = { company, "payment.paymentDate": since };
-  const payday = "$payment.paymentDate";
-  const [runs, epss, staff, withBenefits, paydays, statutory] = await Promise.all([
+  const [runs, epss, staff, withBenefits, paydays] = await Promise.all([
     PayrollBatches.find({ company, payDate: since })
       .select("batchId company payDate submissionStatus hmrc.respondedAt fpsJSON.finalSubmission")
       .select("closedYearCorrection.sourceBatchId closedYearCorrection.taxYear")
@@ -90,13 +80,10 @@ export async function readCompanyRecords(
       .select("companyId payrollType leavingDetails.status benefits.cars.status")
       .lean<ScannedStaff[]>(),
     EmployeeBenefits.distinct("company", { company, taxYear: year - 1 }),
+    // An index holds every field that this reads.
     Payrolls.aggregate<{ _id: Id; last: Day }>([
-      { $match: paid },
-      { $group: { _id: "$employee", last: { $max: payday } } },
-    ]),
-    Payrolls.aggregate<{ _id: Id; first: Day; last: Day }>([
-      { $match: { ...paid, $or: HAS_STATUTORY_PAY } },
-      { $group: { _id: "$company", first: { $min: payday }, last: { $max: payday } } },
+      { $match: { company, "payment.paymentDate": since } },
+      { $group: { _id: "$employee", last: { $max: "$payment.paymentDate" } } },
     ]),
   ]);
 
@@ -106,7 +93,6 @@ export async function readCompanyRecords(
   const epssBy = groupBy(epss, (eps) => String(eps.company));
   const staffBy = groupBy(staff, (employee) => String(employee.companyId));
   const benefitCompanies = new Set(withBenefits.map(String));
-  const statutoryBy = byId(statutory);
   return (companyId) => {
     const id = String(companyId);
     return {
@@ -114,7 +100,6 @@ export async function readCompanyRecords(
       epss: epssBy.get(id) ?? [],
       staff: staffBy.get(id) ?? [],
       hadBenefitsLastYear: benefitCompanies.has(id),
-      statutoryPaydays: statutoryBy.get(id),
     };
   };
 }

@@ -6,10 +6,11 @@ import {
   type SubmissionType,
 } from "../../../hmrc/rti/lifecycle/submissionRecords.ts";
 import { Notifications } from "../../../records/core/notifications.ts";
+import { isRunReplaced } from "../../../workforce/payrollHistory/replacedPayrolls.ts";
 
 const PROBLEM_KEY = /^(fps|eps)\.problem:([\da-f]{24}):([A-Za-z]+):/u;
 
-type State = Pick<Submission, "submissionStatus" | "hmrc">;
+type State = Pick<Submission, "_id" | "company" | "submissionStatus" | "hmrc">;
 
 function isGone(kind: string, record: State | undefined): boolean {
   if (!record || record.submissionStatus === "accepted") return true;
@@ -28,6 +29,13 @@ function isGone(kind: string, record: State | undefined): boolean {
   }
 }
 
+/** Nothing is left to correct once other runs have paid a rejected run's people. */
+async function isReplaced(type: SubmissionType, kind: string, record: State | undefined) {
+  return type === "fps" && kind === "rejected" && record?.company !== undefined
+    ? isRunReplaced(record.company, record._id)
+    : false;
+}
+
 async function sweepType(type: SubmissionType): Promise<number> {
   const items = await Notifications.find({
     dedupeKey: new RegExp(`^${type}\\.problem:`, "u"),
@@ -42,12 +50,14 @@ async function sweepType(type: SubmissionType): Promise<number> {
   if (problems.length === 0) return 0;
   const records = await recordsOf(type)
     .find({ _id: { $in: problems.map(({ id }) => id) } })
-    .select("submissionStatus hmrc.lastError")
+    .select("company submissionStatus hmrc.lastError")
     .lean();
   const states = new Map(records.map((record) => [String(record._id), record]));
   let resolved = 0;
   for (const { agentId, dedupeKey, id, kind } of problems) {
-    if (isGone(kind, states.get(id))) resolved += await resolve({ agentId, dedupeKey });
+    const record = states.get(id);
+    if (isGone(kind, record) || (await isReplaced(type, kind, record)))
+      resolved += await resolve({ agentId, dedupeKey });
   }
   return resolved;
 }

@@ -8,20 +8,27 @@ import { clock } from "../../../platform/clock.ts";
 import type { AnyId } from "../../../platform/recordId.ts";
 import { companyFacts } from "./companyFacts.ts";
 import { type CompanyRecords, readCompanyRecords } from "./companyRecords.ts";
-import { isRecoveryDue, recoveryMonths } from "./recoveryDue.ts";
+import {
+  isRecoveryDue,
+  readStatutoryPaydays,
+  recoveryMonths,
+  type StatutoryPaydays,
+} from "./recoveryDue.ts";
 import { log, runScan, type ScannedCompany, type ScanResult, type Verdict } from "./ruleScan.ts";
 
 async function judge(
   company: ScannedCompany,
   records: CompanyRecords,
+  paydays: StatutoryPaydays,
   today: Day,
 ): Promise<Verdict> {
   const id = String(company._id);
   const recovery: Record<number, Record<number, true>> = {};
   const undecidedKeys: string[] = [];
+  const facts = { epss: records.epss, paydays };
   for (const period of recoveryMonths(today)) {
     try {
-      if (await isRecoveryDue(company, records, period, today)) {
+      if (await isRecoveryDue(company, facts, period, today)) {
         recovery[period.year] = { [period.month]: true };
       }
     } catch (error) {
@@ -47,8 +54,11 @@ export function scanCompanies({
       name: "companies",
       families: FAMILIES,
       async prepare(companyIds) {
-        const recordsOf = await readCompanyRecords(companyIds, taxYearStartOf(today));
-        return (company) => judge(company, recordsOf(company._id), today);
+        const [recordsOf, paydaysOf] = await Promise.all([
+          readCompanyRecords(companyIds, taxYearStartOf(today)),
+          readStatutoryPaydays(companyIds, today),
+        ]);
+        return (company) => judge(company, recordsOf(company._id), paydaysOf(company._id), today);
       },
     },
     only,

@@ -11,6 +11,7 @@ import {
   type PaymentFacts,
 } from "@quorvex/rules/notifications/employeeRules";
 import { EMP_FAMILIES } from "@quorvex/rules/notifications/ruleItem";
+import { isMarkOver } from "@quorvex/rules/paye/basisMark";
 import { idText } from "@quorvex/rules/rti/fieldText";
 import { leaveRange } from "@quorvex/rules/statutory/leaveDays";
 import { STAT_KEYS, STAT_TYPES } from "@quorvex/rules/statutory/leaveTypes";
@@ -31,7 +32,8 @@ const LEAVER_DAYS = 120;
 const LEAVE_FIELDS = ["status", "startDate", "endDate", "totalWeeks", "finishDate"];
 const FIELDS = [
   "companyId firstName lastName dateOfBirth paymentToANonIndividual nicCategory nicNumber taxCode",
-  "basisNonCumulative payrollType irregularPayment leavingDetails workplacePension",
+  "basisNonCumulative basisNonCumulativeSetAt createdAt dateStarted",
+  "payrollType irregularPayment leavingDetails workplacePension",
   "openingYtd.lastPayDate",
   ...STAT_FIELDS.flatMap((record) => LEAVE_FIELDS.map((field) => `${record}.${field}`)),
 ].join(" ");
@@ -56,7 +58,7 @@ function checkedEmployee(employee: ScannedEmployee): CheckedEmployee {
     nicCategory,
     nino: employee.nicNumber,
     taxCode,
-    basisNonCumulative: employee.basisNonCumulative,
+    basisNonCumulative: employee.basisNonCumulative && !isMarkOver(employee, clock.today()),
     payrollType: normaliseFreq(employee.payrollType),
     irregularPayment: employee.irregularPayment,
     paymentToANonIndividual: employee.paymentToANonIndividual,

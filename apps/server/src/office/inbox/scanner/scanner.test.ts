@@ -5,6 +5,7 @@ import { makeEps } from "../../../../test/epss.ts";
 import { eventually } from "../../../../test/eventually.ts";
 import { makeEmployee, makePayRun, type TestPayRun } from "../../../../test/payRuns.ts";
 import { makeCompany } from "../../../../test/people.ts";
+import { countQueries } from "../../../../test/queryCount.ts";
 import { startTestRedis, type TestRedis } from "../../../../test/redis.ts";
 import { loadTestSettings } from "../../../../test/settings.ts";
 import { raise } from "../../../core/notifications/notify.ts";
@@ -120,6 +121,20 @@ test("a second scan of unchanged data changes no item and sends no write for any
 
   await company.set({ status: "inactive" }).save();
   expect(await scanBoth()).toMatchObject([{ resolved: 2 }, { resolved: 1 }]);
+});
+
+test("the scans of a day search the payrolls for statutory pay once, and again after an acceptance", async () => {
+  setToday("2026-10-12");
+  const { company, employee, pay } = await client();
+  await pay("2026-09-28");
+  const payrollReads = async () => (await countQueries(scanCompanies))["payrolls"];
+  expect([await payrollReads(), await payrollReads()]).toEqual([2, 1]);
+
+  await pay("2026-10-02", { payrolls: [{ employee, payment: { smpYTD: 1_000 } }] });
+  expect(await openCodes(company)).not.toContain("epsMonthDue");
+  rescanCompanySoon(company._id);
+  await scanCompanies();
+  expect(await openCodes(company)).toContain("epsMonthDue");
 });
 
 test("statutory pay of month 12 is chased after the year has ended, until a reported EPS claims it", async () => {
@@ -283,3 +298,13 @@ test.each([
     expect(await runHmrcSweep()).toBe(resolved);
   },
 );
+
+test("the sweep resolves the rejection of a run once another one has replaced it", async () => {
+  const { pay } = await client();
+  const run = await pay("2026-10-30", { submissionStatus: "rejected" });
+  const dedupeKey = `fps.problem:${run.id}:rejected:1`;
+  await raise({ agentId: new Types.ObjectId(), dedupeKey, code: "problem", channel: "hmrc.fps" });
+  expect(await runHmrcSweep()).toBe(0);
+  await pay("2026-10-30");
+  expect(await runHmrcSweep()).toBe(1);
+});

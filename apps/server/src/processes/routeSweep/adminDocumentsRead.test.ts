@@ -1,0 +1,45 @@
+import { ADMIN_API } from "@quorvex/contracts/api/adminApi";
+import type { Route } from "@quorvex/contracts/api/route";
+import { beforeAll, expect, test } from "vitest";
+import { shownQuery } from "../../../test/documentsRead.ts";
+import { startAdmin } from "../../../test/sweep/adminTarget.ts";
+import { isWasteful } from "../../../test/sweep/documentsRead.ts";
+import {
+  type GrownReads,
+  grownBeyond,
+  readsAsCompaniesGrow,
+} from "../../../test/sweep/perCompany.ts";
+
+const paths = Object.values(ADMIN_API)
+  .flatMap((family) => Object.values<Route>(family))
+  .flatMap(({ method, path }) => (method === "GET" ? path : []));
+/** Routes that go through more than they return, each with the reason. */
+const READS_WHOLE_SETS: Readonly<Record<string, string>> = {
+  "/mobile-access/pending-owners":
+    "looks for the directors of each company that waits for a decision",
+};
+
+let reads: GrownReads;
+beforeAll(async () => {
+  const { get, addAccounts, stop } = await startAdmin();
+  const read = async (path: string) => {
+    const { status, body } = await get(path);
+    expect(status, `${path}: ${JSON.stringify(body)}`).toBe(200);
+  };
+  const work = Object.fromEntries(paths.map((path) => [path, () => read(path)]));
+  reads = await readsAsCompaniesGrow(work, addAccounts);
+  return stop;
+});
+
+test("with more accounts, a list reads no more for each of them, and a single record no more at all", () => {
+  expect(grownBeyond(reads, (path) => (path.includes(":") ? 1 : reads.growth))).toEqual([]);
+});
+
+test("no query reads many more documents than it returns", () => {
+  const faults = Object.entries(reads.many).flatMap(([path, queries]) =>
+    path in READS_WHOLE_SETS
+      ? []
+      : queries.filter(isWasteful).map((one) => `${path}: ${shownQuery(one)}`),
+  );
+  expect(faults).toEqual([]);
+});

@@ -1,0 +1,42 @@
+/** What the database reads to answer queries, as its own profiler counts it. Counts don't depend on the machine. */
+import mongoose from "mongoose";
+
+export interface QueryRead {
+  /** "database.collection". */
+  ns: string;
+  command: Record<string, unknown>;
+  planSummary: string;
+  docsExamined: number;
+  /** Missing for a command that doesn't return documents, such as a count. */
+  nreturned?: number;
+  /** False while the rest of a long answer is still to be fetched. */
+  cursorExhausted?: boolean;
+}
+
+/** The queries that reach the database while `work` runs, with the documents that each has examined. */
+export async function queriesDuring(work: () => Promise<unknown>): Promise<QueryRead[]> {
+  const db = mongoose.connection.getClient().db();
+  await db.command({ profile: 2 });
+  try {
+    await work();
+  } finally {
+    await db.command({ profile: 0 });
+  }
+  const profile = db.collection<QueryRead>("system.profile");
+  const queries = await profile.find().toArray();
+  await profile.drop();
+  return queries;
+}
+
+/** A query in one line, for a failure message. */
+export function shownQuery({
+  ns,
+  command,
+  planSummary,
+  docsExamined,
+  nreturned,
+}: QueryRead): string {
+  const { filter, query, pipeline, updates, deletes, sort, limit } = command;
+  const asked = JSON.stringify({ filter, query, pipeline, updates, deletes, sort, limit });
+  return `${ns.split(".")[1]} examined ${docsExamined}, returned ${nreturned}: ${planSummary}: ${asked.slice(0, 600)}`;
+}

@@ -1,0 +1,111 @@
+/**
+ * No request may read documents that other accounts added, nor many more of its own than it returns. A large
+ * account and a small one share the database, so a query without a fitting index shows at once.
+ */
+import { idText } from "@quorvex/rules/rti/fieldText";
+import { afterAll, beforeAll, expect, test } from "vitest";
+import { Employees } from "../../src/records/workforce/employees.ts";
+import { Companies } from "../../src/records/workforce/companies.ts";
+import { queriesDuring, type QueryRead, shownQuery } from "../documentsRead.ts";
+import { copyRecords } from "./growth.ts";
+import { type SweptRoute, urlOf } from "./requests.ts";
+import { plausibleRequest, type SweepSetup, type SweepTarget, type Visitor } from "./sweep.ts";
+
+/** The large account gets so many copies of its records, and as many again in one company. */
+const COPIES = 30;
+/** More than the small account has of anything, and fewer than the large one has of everything. */
+const FEW = 25;
+const MOST_PER_RETURNED = 5;
+
+export interface DocumentsReadRules {
+  /** The stranger whose account stays small. The owner's account grows. */
+  small: string;
+  /** Routes that have to look at other accounts' documents, each with the reason. */
+  looksEverywhere?: Readonly<Record<string, string>>;
+  /** Routes that go through a set of the account's own documents, each with the reason. */
+  readsWholeSets: Readonly<Record<string, string>>;
+  /** Routes other than GET that look something up among all accounts. */
+  lookUps: readonly string[];
+}
+
+/** Grows the owner's account: more companies, and more people and runs in one of them. */
+async function grow({ owner, strangers }: SweepSetup, small: string): Promise<void> {
+  const { employeeId = "" } = owner.ids;
+  const { companyId } = await Employees.findById(employeeId).orFail();
+  const { agentId } = await Companies.findById(companyId).orFail();
+  const documentIds = strangers[small]?.protected.documentIds ?? new Set();
+  const account = [String(agentId)];
+  const company = [...account, idText(companyId)];
+  for (const shared of [account, company]) {
+    // oxlint-disable-next-line no-await-in-loop -- the copies of one set must not be copied again
+    await copyRecords(documentIds, { times: COPIES, shared });
+  }
+}
+
+const readsMany = ({ docsExamined }: QueryRead) => docsExamined > FEW;
+
+/** A sum or a count reads more than it returns, and of a long answer only the first part is known here. */
+export function isWasteful({
+  command,
+  docsExamined,
+  nreturned,
+  cursorExhausted,
+}: QueryRead): boolean {
+  const isSummary =
+    JSON.stringify(command["pipeline"] ?? "").match(/"\$(?:group|count)"/u) !== null;
+  if (nreturned === undefined || cursorExhausted !== true || isSummary) return false;
+  return docsExamined > FEW + MOST_PER_RETURNED * nreturned;
+}
+
+export function sweepDocumentsRead(
+  target: SweepTarget,
+  { small, looksEverywhere = {}, readsWholeSets, lookUps }: DocumentsReadRules,
+): void {
+  let setup: SweepSetup;
+  let count = 0;
+  beforeAll(async () => {
+    setup = await target.start();
+    await grow(setup, small);
+  });
+  afterAll(() => setup?.stop());
+
+  async function ask(route: SweptRoute, visitor?: Visitor): Promise<QueryRead[]> {
+    const { token, ids = {} } = visitor ?? {};
+    count += 1;
+    const headers = { "x-forwarded-for": `10.0.${(count >> 8) & 255}.${count & 255}` };
+    const request = plausibleRequest(target, route, ids);
+    const body = route.method === "GET" ? undefined : JSON.stringify(request.body);
+    return queriesDuring(async () => {
+      const { status } = await setup.call(route.method, urlOf(route, request), {
+        token,
+        headers,
+        body,
+      });
+      expect(status).toBeLessThan(500);
+    });
+  }
+
+  const isLookUp = ({ name }: SweptRoute) => lookUps.some((one) => name.startsWith(one));
+  const reads = target.routes.filter(({ method }) => method === "GET");
+  test.each(reads.map((route) => [route.name, route] as const))("%s", async (name, route) => {
+    const ofSmall = looksEverywhere[name] ? [] : await ask(route, setup.strangers[small]);
+    const ofOthers = ofSmall.filter(readsMany).map(shownQuery);
+    expect(ofOthers, "reads other accounts' documents").toEqual([]);
+
+    const ofLarge = readsWholeSets[name] ? [] : await ask(route, setup.owner);
+    expect(ofLarge.filter(isWasteful).map(shownQuery), "reads too much").toEqual([]);
+  });
+
+  // Last, because they may change what the others read.
+  const others = target.routes.filter((route) => route.method !== "GET" && isLookUp(route));
+  test.each(others.map((route) => [route.name, route] as const))("%s", async (_name, route) => {
+    const queries = (await ask(route, setup.strangers[small])).filter(readsMany);
+    expect(queries.map(shownQuery), "reads other accounts' documents").toEqual([]);
+  });
+
+  test("the exceptions name routes that exist", () => {
+    const names = target.routes.map((route) => route.name);
+    const listed = Object.keys({ ...looksEverywhere, ...readsWholeSets });
+    expect(listed.filter((name) => !names.includes(name))).toEqual([]);
+  });
+}

@@ -1,0 +1,79 @@
+/** Makes copies of an account's records, so that a test can tell what a query reads of them. */
+import mongoose, { type mongo, Types } from "mongoose";
+
+type Row = mongo.WithId<mongo.Document>;
+
+/** Texts that must be unique on their own, such as a sign-in address: each copy gets others. */
+async function uniqueTexts(name: string, rows: readonly Row[]): Promise<string[]> {
+  const indexes = await collection(name).indexes();
+  const fields = indexes
+    .filter(({ unique, key }) => unique && Object.keys(key).length === 1)
+    .flatMap(({ key }) => Object.keys(key));
+  return rows.flatMap((row) =>
+    fields.map((field) => row[field]).filter((value) => typeof value === "string" && value !== ""),
+  ) as string[];
+}
+
+function collection(name: string): mongo.Collection {
+  return mongoose.connection.getClient().db().collection(name);
+}
+
+/** Replaces ids and unique texts wherever they occur, so that the copies refer to each other. */
+function copyOf(
+  value: unknown,
+  ids: Map<string, Types.ObjectId>,
+  texts: Map<string, string>,
+): unknown {
+  if (value instanceof Types.ObjectId) return ids.get(value.toHexString()) ?? value;
+  if (typeof value === "string") return texts.get(value) ?? ids.get(value)?.toHexString() ?? value;
+  if (Array.isArray(value)) return value.map((item) => copyOf(item, ids, texts));
+  if (
+    typeof value !== "object" ||
+    value === null ||
+    "_bsontype" in value ||
+    value instanceof Date
+  ) {
+    return value;
+  }
+  return Object.fromEntries(
+    Object.entries(value).map(([name, item]) => [name, copyOf(item, ids, texts)]),
+  );
+}
+
+/**
+ * Adds `times` copies of the records with these ids. References to the records in `shared`, such as an account or a
+ * company, stay as they are, so that these get more and more records.
+ */
+export async function copyRecords(
+  documentIds: ReadonlySet<string>,
+  { times, shared }: { times: number; shared: readonly string[] },
+): Promise<void> {
+  const names = (await mongoose.connection.listCollections()).map(({ name }) => name);
+  const sources = await Promise.all(
+    names.map(async (name) => {
+      const all = await collection(name).find().toArray();
+      const rows = all.filter(
+        ({ _id }) => documentIds.has(String(_id)) && !shared.includes(String(_id)),
+      );
+      return { name, rows, texts: await uniqueTexts(name, rows) };
+    }),
+  );
+  const own = sources.flatMap(({ rows }) => rows.map(({ _id }) => String(_id)));
+  const texts = new Set(sources.flatMap((source) => source.texts));
+  const copies = Array.from({ length: times }, () => {
+    const mark = new Types.ObjectId().toHexString();
+    const newIds = new Map(own.map((id) => [id, new Types.ObjectId()]));
+    const newTexts = new Map([...texts].map((text) => [text, `${mark}.${text}`]));
+    return (row: Row) => copyOf(row, newIds, newTexts) as Row;
+  });
+  for (const { name, rows } of sources) {
+    const added = copies.flatMap((copy) => rows.map(copy));
+    if (added.length === 0) continue;
+    // Some records can't be there twice, such as the one live transfer of a company.
+    await collection(name)
+      .insertMany(added, { ordered: false })
+      .catch((error: unknown) => {
+        if (!(error instanceof mongoose.mongo.MongoBulkWriteError)) throw error;
+      });
+  }
+}
