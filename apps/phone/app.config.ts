@@ -3,6 +3,19 @@ import type { ExpoConfig } from "expo/config";
 import type { BuildExtra } from "./src/api/buildExtra.ts";
 import DEFAULT_EXTRA from "./src/api/defaultExtra.json";
 
+/**
+ * Asked for by the template and by libraries, for features that the app doesn't use. Two others must stay:
+ * Android 7 to 9 refuses the camera without WRITE_EXTERNAL_STORAGE, and Android 14 refuses to start
+ * `expo-screen-capture` without DETECT_SCREEN_CAPTURE.
+ */
+const UNUSED_PERMISSIONS = [
+  "android.permission.SYSTEM_ALERT_WINDOW",
+  "android.permission.READ_EXTERNAL_STORAGE",
+  "android.permission.READ_MEDIA_IMAGES",
+  "android.permission.ACCESS_WIFI_STATE",
+  "android.permission.DOWNLOAD_WITHOUT_NOTIFICATION",
+];
+
 type Variables = Partial<Record<string, string>>;
 
 const APP_VERSION = "1.0.0";
@@ -64,6 +77,7 @@ export function manifestFor(variables: Variables): ExpoConfig {
       googleServicesFile: variables.MOBILE_GOOGLE_SERVICES_FILE,
       adaptiveIcon: { foregroundImage: "./assets/adaptive-icon.png", backgroundColor: BRAND_COLOR },
       permissions: ["android.permission.CAMERA"],
+      blockedPermissions: UNUSED_PERMISSIONS,
       intentFilters: [
         {
           action: "VIEW",
@@ -91,7 +105,14 @@ export function manifestFor(variables: Variables): ExpoConfig {
           microphonePermission: false,
         },
       ],
-      ["expo-notifications", { icon: "./assets/notification-icon.png", color: BRAND_COLOR }],
+      [
+        "expo-notifications",
+        {
+          icon: "./assets/notification-icon.png",
+          color: BRAND_COLOR,
+          mode: isProduction ? "production" : "development",
+        },
+      ],
       [
         "expo-splash-screen",
         {

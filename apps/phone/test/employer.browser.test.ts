@@ -10,6 +10,7 @@ import type { Locator } from "playwright-core";
 import { afterAll, afterEach, beforeAll, expect, test } from "vitest";
 import { money } from "../src/lib/format.ts";
 import { button, field, type PhoneApp, pressKeys, shown, startPhoneApp } from "./app.ts";
+import { attach } from "./conversations.ts";
 import { offerTransfer, type Office, officeOf } from "./office.ts";
 import { stepUp } from "./steps.ts";
 
@@ -83,6 +84,18 @@ test("hours survive a lost connection, and reach the office's import", async () 
   await shown(page, "375 hours entered · This month").waitFor();
   const pending = `/timesheet-imports/company/${office.company._id}/mobile/pending?payDate=${app.system.today()}`;
   expect((await office.data<{ items: unknown[] }>("GET", pending)).items).toHaveLength(1);
+});
+
+test("a file that is uploaded inside a folder says where it went", async () => {
+  await office.data("POST", "/file-folders", { name: "Board", company: office.company._id });
+  const { page } = await asOwner("files");
+  await button(page, /^Board/u).click();
+  await attach(button(page, "Upload a file"), "minutes.pdf");
+  await shown(page, "minutes.pdf is uploaded").waitFor();
+  await screenshot(page, "phone", "company files, uploaded in a folder");
+  await button(page, "Files").click();
+  await button(page, /^minutes\.pdf/u).waitFor();
+  expect(await shown(page, "minutes.pdf is uploaded").count()).toBe(0);
 });
 
 test("an uploaded file is listed; a refused upload and a file that won't open say so", async () => {

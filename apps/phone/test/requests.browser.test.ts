@@ -2,7 +2,7 @@ import type { StaffRequestDetail } from "@quorvex/contracts/serviceRequest";
 import { idText } from "@quorvex/rules/rti/fieldText";
 import type { Page } from "playwright-core";
 import { afterAll, afterEach, beforeAll, expect, test } from "vitest";
-import { button, field, type PhoneApp, shown, startPhoneApp } from "./app.ts";
+import { button, field, type PhoneApp, shown, startPhoneApp, unlock } from "./app.ts";
 import {
   attach,
   openedRequest,
@@ -103,6 +103,33 @@ test("a question with an attachment is answered, closed, reopened and withdrawn"
   await shown(page, "My tax code").waitFor({ state: "hidden" });
   await page.getByTestId("requests.tab.closed").click();
   await button(page, /^My tax code.*Withdrawn/u).waitFor();
+});
+
+test("a request that was answered behind another screen is up to date on the way back", async () => {
+  const phone = await app.signIn("employee");
+  const { defaultLinkId: linkId } = await phone.data("GET /employments");
+  const { items } = await phone.data<{ items: { pubId: string }[] }>(
+    `GET /employments/${linkId}/payslips`,
+  );
+  const { request } = await phone.data<{ request: { id: string } }>("POST /requests", {
+    linkId,
+    kind: "payslip_query",
+    publicationId: items.at(-1)?.pubId,
+    payload: { category: "hours", message: "Is this right?" },
+  });
+  const watched = await app.openLocked(phone);
+  const { page } = watched;
+  watched.allowProblem(/^401 GET /u);
+  // No live event arrives.
+  await page.routeWebSocket(/socket\.io/u, () => {});
+  await page.goto(`${app.url}/requests/${request.id}`);
+  await unlock(watched);
+  await button(page, /^View payslip/u).click();
+  await shown(page, "View your query").waitFor();
+  await office.data("POST", `/requests/${request.id}/messages`, { text: "It is." });
+  expect(await page.getByText("It is.").count()).toBe(0);
+  await button(page, "Back").click();
+  await shown(page, "It is.").waitFor();
 });
 
 test("an error without a field shows above the button, and a started form asks before it is dropped", async () => {

@@ -1,5 +1,6 @@
 import { PHONE_LOGINS } from "@quorvex/demo";
 import { currentStep, fromBase32, hotp } from "@quorvex/server/phone/api/accounts/totpCodes";
+import type { Route } from "playwright-core";
 import { afterAll, afterEach, beforeAll, describe, expect, test } from "vitest";
 import {
   button,
@@ -156,9 +157,31 @@ describe("the lock", () => {
     await reaches(page, "/employee");
   });
 
+  test.each([
+    ["no network", (route: Route) => route.abort(), "Couldn’t connect"],
+    [
+      "a server that can't renew the token",
+      (route: Route) =>
+        route.request().url().endsWith("/auth/refresh")
+          ? route.fulfill({ status: 503, json: { success: false } })
+          : route.continue(),
+      "Something went wrong",
+    ],
+  ] as const)("with %s, an Owner still lands on the employer's side", async (_, answer, line) => {
+    const { page } = await app.openLocked("owner", { stored: { "qv.role": "employer" } });
+    await page.route("**/v1/**", answer);
+    await pressKeys(page, PIN);
+    await reaches(page, "/employer");
+    await shown(page, line).first().waitFor();
+    await page.unrouteAll();
+    await button(page, "Retry").click();
+    await shown(page, "Next pay run").waitFor();
+    expect(new URL(page.url()).pathname).toBe("/employer");
+  });
+
   test("five wrong PINs end the session here and on the server", async () => {
     const phone = await app.signIn("employee");
-    const { page } = await app.openLocked(phone);
+    const { page } = await app.openLocked(phone, { stored: { "qv.startRole": "employee" } });
     for (const line of [
       "4 attempts left",
       "3 attempts left",
@@ -171,9 +194,11 @@ describe("the lock", () => {
     }
     expect(
       await page.evaluate(() =>
-        ["qv.refreshToken", "qv.pinHash", "qv.signedIn"].map((key) => localStorage.getItem(key)),
+        ["qv.refreshToken", "qv.pinHash", "qv.signedIn", "qv.startRole"].map((key) =>
+          localStorage.getItem(key),
+        ),
       ),
-    ).toEqual([null, null, null]);
+    ).toEqual([null, null, null, null]);
     await expect.poll(() => phone.outcome("GET /me")).toBe("401 MOBILE_SESSION_REVOKED");
   });
 

@@ -15,6 +15,8 @@ export interface Stop {
   path?: string | ((app: PhoneApp) => Promise<string>);
   /** The page's day, for a screen whose content depends on it. By default the real one. */
   today?: string;
+  /** The main button is the last row of a list, so a long list hides it. */
+  endsWithButton?: boolean;
   /** Goes on from there: opens a row or a sheet, fills a form. */
   act?: (context: WatchedPage & { t: Translator; app: PhoneApp }) => Promise<unknown>;
 }

@@ -1,7 +1,8 @@
 import { readdirSync } from "node:fs";
 import { join } from "node:path";
 import { startSystem } from "@quorvex/e2e/system";
-import { inspectStop, LOOKS } from "@quorvex/e2e/tour";
+import { inspectStop, layoutProblems, LOOKS, screenshot } from "@quorvex/e2e/tour";
+import type { Page } from "playwright-core";
 import { afterAll, afterEach, beforeAll, describe, expect, test } from "vitest";
 import { resources, TRANSLATORS } from "../src/i18n/translate.ts";
 import { type PhoneApp, startPhoneApp } from "./app.ts";
@@ -19,6 +20,42 @@ const TEXT_KEY = new RegExp(
   `(?<![\\w@.])(?:${Object.keys(resources.en).join("|")})\\.[a-z]\\w+|\\{\\w+\\}`,
   "gu",
 );
+
+/** The smallest phone that the screens are made for. */
+const SMALL_PHONE = { width: 360, height: 640 };
+/** Only a main button is filled with the brand's gradient. */
+const MAIN_CONTROLS =
+  ':is(button, [role="button"]):is([aria-label="0"], [aria-label="Delete"], :has(linearGradient))';
+
+/** The keypads and main buttons that are cut off or covered. */
+function hiddenControls(page: Page): Promise<string[]> {
+  return page.evaluate((selector) => {
+    const shown = [...document.querySelectorAll('[aria-modal="true"]')].at(-1) ?? document.body;
+    return [...shown.querySelectorAll(selector)].flatMap((control) => {
+      const { left, top, width, height, bottom } = control.getBoundingClientRect();
+      if (height === 0) return [];
+      // A scroll area cuts its content off, so the edges tell more than the middle.
+      const isInView = [top + 2, bottom - 2].every((y) =>
+        control.contains(document.elementFromPoint(left + width / 2, y)),
+      );
+      return isInView ? [] : [`out of view: ${control.ariaLabel ?? ""}`];
+    });
+  }, MAIN_CONTROLS);
+}
+
+/** The stop that is open, once more on a small phone. What it says and its colours have been checked already. */
+async function inspectSmall(
+  page: Page,
+  { name, endsWithButton }: Pick<Stop, "name" | "endsWithButton">,
+): Promise<string[]> {
+  await page.setViewportSize(SMALL_PHONE);
+  await page.evaluate(
+    () =>
+      new Promise((resolve) => void requestAnimationFrame(() => requestAnimationFrame(resolve))),
+  );
+  await screenshot(page, "phone", `${name}.small`);
+  return [...(await layoutProblems(page)), ...(endsWithButton ? [] : await hiddenControls(page))];
+}
 
 /** Layouts, the fallback, and the gallery, which has its own tests. */
 const NO_SCREEN = /_layout$|^\+|^gallery$/u;
@@ -59,6 +96,7 @@ describe("the tour", () => {
     await stop.act?.({ ...watched, t: TRANSLATORS[language], app });
     const problems = await inspectStop(watched, { app: "phone", name, look });
     const untranslated = (await watched.page.locator("body").innerText()).match(TEXT_KEY) ?? [];
-    expect([...problems, ...untranslated]).toEqual([]);
+    const small = await inspectSmall(watched.page, { ...stop, name: `${name}.${look.theme}` });
+    expect([...problems, ...untranslated, ...small]).toEqual([]);
   });
 });

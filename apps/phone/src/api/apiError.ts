@@ -8,7 +8,11 @@ export const ERR = {
 } as const;
 
 /** The status and the refusal's body. Without a response every member is absent. */
-export type ErrorRecord = Partial<Omit<MobileErrorBody, "success">> & { status?: number };
+export type ErrorRecord = Partial<Omit<MobileErrorBody, "success">> & {
+  status?: number;
+  /** On a 401 whose token couldn't be renewed for this reason: the session may well be alive. */
+  sessionUnknown?: "no_response" | "server_error";
+};
 
 export class ApiError extends Error {
   readonly record: ErrorRecord;

@@ -94,6 +94,15 @@ describe("a 401", () => {
     expect([signOuts > 0, !device.stored.has("qv.pinHash")]).toEqual([isSignedOut, isSignedOut]);
   });
 
+  test.each([
+    ["without a response", undefined, "common.networkError"],
+    ["answered 503", 503, "common.somethingWrong"],
+  ] as const)("after a refresh %s isn't called the end of the session", async (_, status, key) => {
+    serve({ me: expired, refresh: () => refuse(status) });
+    const t = TRANSLATORS.en;
+    expect(await getMe().catch((error: unknown) => errorText(error, t))).toBe(t(key));
+  });
+
   test("signs out if the refresh token is absent, but not if it is unreadable", async () => {
     serve({ me: expired });
     device.stored.delete("qv.refreshToken");

@@ -2,7 +2,7 @@
 import type { BodyOf, ParamsOf, QueryOf, ResponseOf, Route } from "@quorvex/contracts/api/route";
 import { endSession } from "../session/endSession";
 import { getAccessToken, getEpoch } from "../session/session";
-import { ERR, errorOf } from "./apiError";
+import { ApiError, ERR, errorOf } from "./apiError";
 import { authEvents } from "./authEvents";
 import { refreshAccessToken } from "./refresh";
 import { type ApiRequest, send } from "./transport";
@@ -56,7 +56,8 @@ async function renewSession(error: unknown): Promise<boolean> {
   } catch (refreshError) {
     const { status } = errorOf(refreshError);
     if (status === 401 || status === 403) return false;
-    throw error;
+    const sessionUnknown = status ? "server_error" : "no_response";
+    throw new ApiError({ ...errorOf(error), sessionUnknown });
   }
 }
 

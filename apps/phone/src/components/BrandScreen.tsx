@@ -1,4 +1,5 @@
 import type { ReactNode } from "react";
+import { useIsShort } from "../hooks/useIsShort";
 import { AppText } from "./AppText";
 import { BrandTop } from "./BrandTop";
 import { Logo } from "./Logo";
@@ -12,7 +13,7 @@ interface BrandScreenProps {
   subtitle?: string;
   /** Centres the sheet's content vertically. */
   centered?: boolean;
-  /** Below the sheet: a keypad or a bar of buttons. */
+  /** Stays in view below the sheet: a keypad. */
   footer?: ReactNode;
   children: ReactNode;
 }
@@ -26,17 +27,20 @@ export function BrandScreen({
   footer,
   children,
 }: BrandScreenProps) {
+  const hasRoomForLogo = !useIsShort() || !footer;
   return (
-    <Screen scroll statusBar="light">
-      <BrandTop variant="tall">
-        <Column center gap={12}>
-          <Logo />
-          {Boolean(tagline) && (
-            <AppText variant="tagline" color="onAccent" center>
-              {tagline}
-            </AppText>
-          )}
-        </Column>
+    <Screen scroll statusBar="light" footer={footer}>
+      <BrandTop variant={hasRoomForLogo ? "tall" : "default"}>
+        {hasRoomForLogo && (
+          <Column center gap={12}>
+            <Logo />
+            {Boolean(tagline) && (
+              <AppText variant="tagline" color="onAccent" center>
+                {tagline}
+              </AppText>
+            )}
+          </Column>
+        )}
       </BrandTop>
       <Sheet style={centered && { justifyContent: "center" }}>
         {Boolean(title) && (
@@ -53,7 +57,6 @@ export function BrandScreen({
         )}
         {children}
       </Sheet>
-      {footer}
     </Screen>
   );
 }

@@ -362,6 +362,7 @@ const CANNED: Canned = {
   employer: {
     getHome: {
       nextPayDate: "2026-11-27",
+      nextPayStatus: "draft",
       openRequests: 1,
       pendingStaffChanges: 1,
       unreadChat: 1,

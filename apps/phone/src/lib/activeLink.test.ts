@@ -1,6 +1,6 @@
 import type { AccountLink, MeView } from "@quorvex/contracts/api/mobile/me";
 import { expect, test } from "vitest";
-import { actionFlags, isFormer, resolveLink } from "./activeLink";
+import { actionFlags, hasRequestsClosed, isFormer, resolveLink } from "./activeLink";
 
 const link = (linkId: string, rest: Partial<AccountLink> = {}) =>
   ({ linkId, kind: "employee", status: "active", ...rest }) as AccountLink;
@@ -29,6 +29,16 @@ test.each([
 test("a leaver is former although the link is active", () => {
   const leaver = link("leaver", { employee: { state: "left" } as AccountLink["employee"] });
   expect([leaver, suspended, link("job"), null].map(isFormer)).toEqual([true, true, false, false]);
+});
+
+test.each([
+  ["2025-10-06T00:00:00.000Z", "left", false],
+  ["2025-10-05T00:00:00.000Z", "left", true],
+  ["2025-10-05T00:00:00.000Z", "active", false],
+  [null, "left", false],
+] as const)("with the last day %s (%s), new requests are closed: %s", (end, state, isClosed) => {
+  const leaver = link("leaver", { employee: { state, end } as AccountLink["employee"] });
+  expect(hasRequestsClosed(leaver, "2026-10-06")).toBe(isClosed);
 });
 
 test.each([

@@ -1,6 +1,9 @@
 /** Which of the account's links the screens work on, and what it may do. */
 import type { AccountLink, MeView } from "@quorvex/contracts/api/mobile/me";
+import type { Day } from "@quorvex/contracts/payPeriod";
 import type { PermissionKey } from "@quorvex/contracts/phoneAccess";
+import { toYmd } from "@quorvex/rules/calendar/days";
+import { LEAVER_REQUEST_MS, leftLongerAgoThan } from "@quorvex/rules/phone/mobilePolicy";
 
 const isActive = (link: AccountLink): boolean => link.status === "active";
 
@@ -26,6 +29,12 @@ export function resolveLink(
 /** A leaver's link stays active, so the employee's state counts too. */
 export function isFormer(link: AccountLink | null): boolean {
   return link !== null && (!isActive(link) || link.employee?.state === "left");
+}
+
+/** The server refuses a former employee's new requests from then on. */
+export function hasRequestsClosed(link: AccountLink | null, today: Day): boolean {
+  const leftOn = link?.employee?.state === "left" ? toYmd(link.employee.end) : null;
+  return leftLongerAgoThan(LEAVER_REQUEST_MS, leftOn, today);
 }
 
 export function actionFlags(link: AccountLink | null) {

@@ -7,10 +7,11 @@ export function errorText(
   t: Translator,
   codeMap: Partial<Record<string, string>> = {},
 ): string {
-  const { status, code = "" } = errorOf(error);
+  const { status, code = "", sessionUnknown } = errorOf(error);
   const own = codeMap[code];
   if (own) return own;
-  if (!status) return t("common.networkError");
+  if (!status || sessionUnknown === "no_response") return t("common.networkError");
+  if (sessionUnknown) return t("common.somethingWrong");
   if (status === 401 || code === "MOBILE_UNAUTHORIZED") return t("common.sessionExpired");
   if (code === "MOBILE_MFA_REQUIRED") return t("auth.employerIntro");
   if (status === 429) return t("payslips.tooManyTries");

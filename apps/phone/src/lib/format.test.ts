@@ -1,4 +1,4 @@
-import { expect, test } from "vitest";
+import { expect, test, vi } from "vitest";
 import { TRANSLATORS } from "../i18n/translate";
 import { formatDate, formatNino, money } from "./format";
 import { monthYear, translatePeriodLabel } from "./payPeriod";
@@ -26,6 +26,27 @@ test.each([
 ] as const)("the date %s with %o is %s", (date, options, text) => {
   expect(formatDate(date, options)).toBe(text);
 });
+
+// A phone formats with its own locale data, which may write British dates in another order.
+test.each(["en-US", "en-GB", "en-CA", "hu-HU"])(
+  "days and amounts are right on a phone that writes them as %s does",
+  async (locale) => {
+    vi.resetModules();
+    const { DateTimeFormat, NumberFormat } = Intl;
+    vi.spyOn(Intl, "DateTimeFormat").mockImplementation(function format(_locale, options) {
+      return new DateTimeFormat(locale, options);
+    });
+    vi.spyOn(Intl, "NumberFormat").mockImplementation(function format(_locale, options) {
+      return new NumberFormat(locale, options);
+    });
+    const { ukToday } = await import("@quorvex/rules/calendar/days");
+    const format = await import("./format");
+    const summerNight = new Date("2026-07-31T23:30:00Z");
+    expect(ukToday(summerNight)).toBe("2026-08-01");
+    expect(format.londonDate(summerNight)).toEqual({ day: 1, month: 8, year: 2026 });
+    expect(format.money(1_234_567.8)).toBe("£1,234,567.80");
+  },
+);
 
 test.each([
   ["qq-12-34-56-cx", "QQ 12 34 56 C"],

@@ -1,26 +1,24 @@
 /** Display formats. They are British English in both languages, and dates are London's. */
+import { ukToday } from "@quorvex/rules/calendar/days";
+import { penceOf } from "@quorvex/rules/money/pounds";
 import { en } from "../i18n/tables/common";
 
 export type Amount = number | null | undefined;
 export type DateInput = Date | string | number | null | undefined;
 
 const NO_AMOUNT = "—";
-const POUNDS = new Intl.NumberFormat("en-GB", {
-  minimumFractionDigits: 2,
-  maximumFractionDigits: 2,
-});
-const LONDON = { timeZone: "Europe/London" } as const;
-const LONDON_DAY = new Intl.DateTimeFormat("en-GB", {
-  ...LONDON,
-  day: "numeric",
-  month: "numeric",
-  year: "numeric",
-});
+const BEFORE_THOUSANDS = /\B(?=(?:\d{3})+$)/gu;
 
 export const isAmount = (value: Amount): value is number => Number.isFinite(value);
 
+/**
+ * Written without `Intl.NumberFormat`: its text follows each phone's own locale data, and the JavaScript
+ * engine of an iPhone has no `formatToParts` for numbers.
+ */
 export function moneyParts(amount: number): { sign: string; pounds: string; pence: string } {
-  const [pounds, pence] = POUNDS.format(Math.abs(amount)).split(".");
+  const total = penceOf(Math.abs(amount));
+  const pounds = String(Math.floor(total / 100)).replace(BEFORE_THOUSANDS, ",");
+  const pence = String(total % 100).padStart(2, "0");
   return { sign: amount < 0 ? "−" : "", pounds: `£${pounds}`, pence: `.${pence}` };
 }
 
@@ -39,7 +37,7 @@ function toDate(input: DateInput): Date | null {
 export function londonDate(input: DateInput): { day: number; month: number; year: number } | null {
   const date = toDate(input);
   if (!date) return null;
-  const [day = 0, month = 0, year = 0] = (LONDON_DAY.format(date).match(/\d+/gu) ?? []).map(Number);
+  const [year = 0, month = 0, day = 0] = ukToday(date).split("-").map(Number);
   return { day, month, year };
 }
 
@@ -51,7 +49,11 @@ export function formatDate(input: DateInput, options?: Intl.DateTimeFormatOption
   // Engines disagree on "Sep" and "Sept", so the month's name comes from our own table.
   if (!options) return `${london.day} ${en.monthsShort[london.month - 1]} ${london.year}`;
   const defaults = { day: "numeric", month: "short", year: "numeric" } as const;
-  const format = new Intl.DateTimeFormat("en-GB", { ...defaults, ...options, ...LONDON });
+  const format = new Intl.DateTimeFormat("en-GB", {
+    ...defaults,
+    ...options,
+    timeZone: "Europe/London",
+  });
   return format.format(date).replace(/\bSept\b/u, "Sep");
 }
 

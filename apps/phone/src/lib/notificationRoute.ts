@@ -51,6 +51,9 @@ const STALE_BY_TYPE = new Map<unknown, Invalidation>([
   ["payslip_corrected", DOCUMENTS],
   ["p60_ready", DOCUMENTS],
   ["p45_ready", DOCUMENTS],
+  // The run's state is on the home, in the list of runs and in the HMRC payments.
+  ["payrun_submitted", { prefixes: ["er:"] }],
+  ["payrun_rejected", { prefixes: ["er:"] }],
   ["permissions_updated", { keys: ["me"] }],
   ["security_new_device", { keys: ["me/devices"] }],
   ["transfer_update", { prefixes: ["transfers:", "transfer:", "agent:"], teams: true }],

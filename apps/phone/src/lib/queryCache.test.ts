@@ -6,6 +6,7 @@ import {
   invalidatePrefix,
   markAllOutdated,
   peekCached,
+  refresh,
   subscribeToKey,
 } from "./queryCache";
 
@@ -51,4 +52,6 @@ test("after a gap in the live events a result stays until it has been fetched ag
   ]);
   await fetchIntoCache("me", async () => "new");
   expect(peekCached("me")).toEqual({ data: "new", isOutdated: false });
+  refresh("me");
+  expect([reader.mock.calls.length, peekCached("me")?.data]).toEqual([2, "new"]);
 });

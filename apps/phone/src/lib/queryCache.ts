@@ -58,6 +58,14 @@ export function markAllOutdated(): void {
   notifyReaders(() => true);
 }
 
+/** Fetches one result again, and shows the old one until then. A key without a result is being fetched anyway. */
+export function refresh(key: string): void {
+  const result = results.get(key);
+  if (!result) return;
+  result.isOutdated = true;
+  notifyReaders((other) => other === key);
+}
+
 /** Each of these makes the mounted readers of the dropped keys fetch again. */
 export const invalidate = (key: string): void => drop((other) => other === key);
 export const invalidatePrefix = (prefix: string): void => drop((key) => key.startsWith(prefix));

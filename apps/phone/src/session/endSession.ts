@@ -1,5 +1,6 @@
 import { takeDestination } from "./destination";
 import { markLocked } from "./lock";
+import { forgetRoles } from "./role";
 import { clearAll } from "./session";
 import { clearSession } from "./store";
 
@@ -9,4 +10,5 @@ export async function endSession(): Promise<void> {
   await clearSession();
   takeDestination();
   markLocked();
+  await forgetRoles();
 }

@@ -8,7 +8,7 @@ import { resetTo } from "../lib/navigation";
 import { isInvitePath, PATHS } from "../lib/paths";
 import { peekDestination, takeDestination } from "./destination";
 import { isLocked, markUnlocked } from "./lock";
-import { getStartRole, setActive } from "./role";
+import { getStartRole, peekRole, setActive } from "./role";
 import { hasLocalSession, hasPin, refreshToken } from "./store";
 
 /** The first screen of an app that is locked; null if nobody is signed in. */
@@ -28,9 +28,10 @@ async function homePath(): Promise<string> {
     if (!kinds.has("employer")) return PATHS.employee;
     return kinds.has("employee") ? PATHS.chooseStart : PATHS.employer;
   } catch (error) {
-    const { status } = errorOf(error);
+    const { status, sessionUnknown } = errorOf(error);
     if (status === 426) return PATHS.updateRequired;
-    return status === 401 ? PATHS.sessionEnded : PATHS.employee;
+    if (status === 401 && !sessionUnknown) return PATHS.sessionEnded;
+    return PATHS[peekRole() ?? "employee"];
   }
 }
 

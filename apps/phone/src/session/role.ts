@@ -36,6 +36,16 @@ export function setActive(role: LinkKind, linkId: string): void {
   ]).catch(() => {});
 }
 
+/** The next account may have another role. It can't use a link that isn't its own, so the link may stay. */
+export async function forgetRoles(): Promise<void> {
+  active = { ...active, role: null };
+  listeners.emit();
+  await Promise.allSettled([
+    AsyncStorage.removeItem(KEYS.role),
+    AsyncStorage.removeItem(KEYS.startRole),
+  ]);
+}
+
 export const getStartRole = () => readRole(KEYS.startRole).catch(() => null);
 
 export function setStartRole(role: LinkKind): void {

@@ -28,7 +28,7 @@ export const stops: Stop[] = [
     path: "/employer/payments/26-27/5",
   },
   { name: "employer's menu", route: `${AREA}/more`, as: "owner" },
-  { name: "employees", route: `${AREA}/employees`, as: "owner" },
+  { name: "employees", route: `${AREA}/employees`, as: "owner", endsWithButton: true },
   {
     name: "employee card",
     route: `${AREA}/employees/[id]`,

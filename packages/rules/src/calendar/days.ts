@@ -3,7 +3,12 @@ import type { Day } from "@quorvex/contracts/payPeriod";
 
 const DAY_MS = 86_400_000;
 const LEADING_DAY = /^(\d{4})-(\d{2})-(\d{2})/;
-const LONDON_DAY = new Intl.DateTimeFormat("en-CA", { timeZone: "Europe/London" });
+const LONDON_DAY = new Intl.DateTimeFormat("en-GB", {
+  timeZone: "Europe/London",
+  year: "numeric",
+  month: "numeric",
+  day: "numeric",
+});
 const DAYS_IN_400_YEARS = 146_097;
 /** Days from 1 March 0000, where the count of a leap cycle begins, to 1 January 1970. */
 const EPOCH_SHIFT = 719_468;
@@ -109,5 +114,9 @@ export function daysBetween(from: Day, to: Day): number {
 
 /** The date in London at an instant. Payroll always uses this as "today". */
 export function ukToday(now: Date = new Date()): Day {
-  return LONDON_DAY.format(now);
+  // Read by name: each phone's own locale data decides the order and the separators of the text.
+  const parts = LONDON_DAY.formatToParts(now);
+  const numberIn = (type: Intl.DateTimeFormatPartTypes): number =>
+    Number(parts.find((part) => part.type === type)?.value);
+  return dayOf(numberIn("year"), numberIn("month"), numberIn("day"));
 }

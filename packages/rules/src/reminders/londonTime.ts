@@ -16,7 +16,8 @@ const LONDON_HOUR = new Intl.DateTimeFormat("en-GB", {
 
 /** How far London is ahead of UTC: 0 in winter, an hour in summer. */
 function offsetMs(instant: number): number {
-  const hours = Number(LONDON_HOUR.format(instant)) - new Date(instant).getUTCHours();
+  const hour = LONDON_HOUR.formatToParts(instant).find(({ type }) => type === "hour")?.value;
+  const hours = Number(hour) - new Date(instant).getUTCHours();
   return ((hours + 24) % 24) * HOUR_MS;
 }
 

@@ -10,6 +10,7 @@ import { Icon } from "../../components/Icon";
 import { ListItem } from "../../components/ListItem";
 import { ListSurface } from "../../components/ListSurface";
 import { Loaded } from "../../components/Loaded";
+import { Note } from "../../components/Note";
 import { Screen } from "../../components/Screen";
 import { useEmployer } from "../../hooks/useActiveLink";
 import { useBackAction } from "../../hooks/useBackAction";
@@ -43,8 +44,10 @@ function FileRow({ file, linkId }: { file: CompanyFile; linkId: string }) {
   );
 }
 
-function UploadButton({ linkId }: { linkId: string }) {
+function UploadButton({ linkId, folderId }: { linkId: string; folderId?: string }) {
   const t = useT();
+  /** The folder that was open when the last file was picked. */
+  const [pickedIn, setPickedIn] = useState<string>();
   const upload = useUpload({
     presign: (file) => presignFile(linkId, file),
     async complete(fileId) {
@@ -53,16 +56,28 @@ function UploadButton({ linkId }: { linkId: string }) {
       invalidatePrefix(`er:${linkId}:files:`);
     },
   });
-  const hasFailed = upload.items.at(-1)?.status === "error";
-  const failure = hasFailed ? t("employer.uploadFailed") : null;
+  const last = upload.items.at(-1);
+  const failure = last?.status === "error" ? t("employer.uploadFailed") : null;
+  const isElsewhere = folderId !== undefined && folderId === pickedIn;
   return (
     <>
+      {last?.status === "done" && !upload.error && isElsewhere && (
+        <Note
+          tone="green"
+          icon="check"
+          title={t("employer.uploadedTitle", { name: last.name })}
+          text={t("employer.uploadedBody")}
+        />
+      )}
       <ErrorLine text={upload.error ? t(`employer.upload_${upload.error}`) : failure} />
       <Button
         icon="plus"
         label={t(upload.uploading ? "employer.uploading" : "employer.uploadFile")}
         disabled={upload.uploading}
-        onPress={() => void upload.pick("file")}
+        onPress={() => {
+          setPickedIn(folderId);
+          void upload.pick("file");
+        }}
       />
     </>
   );
@@ -120,7 +135,7 @@ export function CompanyFilesScreen() {
           items: listing?.items ?? [],
           keyOf: (file) => file.id,
           renderItem: (file) => <FileRow file={file} linkId={linkId ?? ""} />,
-          footer: canUpload && linkId && <UploadButton linkId={linkId} />,
+          footer: canUpload && linkId && <UploadButton linkId={linkId} folderId={folderId} />,
         }}
       >
         <Loaded query={query} message={t("employer.loadError")}>

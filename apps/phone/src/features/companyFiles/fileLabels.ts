@@ -8,8 +8,8 @@ export function sizeLabel(bytes = 0): string {
   return bytes < MB ? `${Math.round(bytes / KB)} KB` : `${(bytes / MB).toFixed(1)} MB`;
 }
 
-export const fileLine = ({ extension, mime, size }: CompanyFile): string =>
-  [extension.toUpperCase() || mime, sizeLabel(size)].filter(Boolean).join(" · ");
+export const fileLine = ({ extension, mime, size, officeName }: CompanyFile): string =>
+  [extension.toUpperCase() || mime, sizeLabel(size), officeName].filter(Boolean).join(" · ");
 
 export function sourceBadge({ source }: CompanyFile, isViewer: boolean) {
   if (source === "system") return ["neutral", "employer.fileSourceSystem"] as const;

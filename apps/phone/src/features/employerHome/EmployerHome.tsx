@@ -78,7 +78,7 @@ function MonthAmounts({ payment }: { payment: PaymentMonth }) {
   );
 }
 
-function ThisMonth({ home: { thisMonth, nextPayDate } }: { home: Home }) {
+function ThisMonth({ home: { thisMonth, nextPayDate, nextPayStatus } }: { home: Home }) {
   const t = useT();
   if (!thisMonth && !nextPayDate) return null;
   return (
@@ -91,7 +91,7 @@ function ThisMonth({ home: { thisMonth, nextPayDate } }: { home: Home }) {
           tone="muted"
           title={t("employer.nextPayRun")}
           subtitle={formatDate(nextPayDate)}
-          right={<StatusBadge hmrc="draft" />}
+          right={nextPayStatus && <StatusBadge hmrc={nextPayStatus} />}
           onPress={() => router.replace(PATHS.payruns)}
         />
       )}

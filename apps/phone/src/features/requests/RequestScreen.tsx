@@ -1,5 +1,6 @@
 import { canTransition } from "@quorvex/rules/phone/mobilePolicy";
-import { useEffect, useRef, useState } from "react";
+import { useFocusEffect } from "expo-router";
+import { useCallback, useEffect, useRef, useState } from "react";
 import { Keyboard, type ScrollView } from "react-native";
 import { getRequest } from "../../api/requests";
 import { ConfirmSheet } from "../../components/ConfirmSheet";
@@ -12,6 +13,7 @@ import { useActiveLink } from "../../hooks/useActiveLink";
 import { useLinkQuery } from "../../hooks/useQuery";
 import { useT } from "../../i18n/language";
 import { goBack, useParam } from "../../lib/navigation";
+import { refresh } from "../../lib/queryCache";
 import { LinkGate } from "./LinkGate";
 import { LinkedRow, RequestCard, ResultCard } from "./RequestCards";
 import { RequestFooter } from "./RequestFooter";
@@ -75,7 +77,10 @@ function RequestView({ id }: { id: string }) {
   const t = useT();
   const active = useActiveLink();
   const { linkId, canRequests } = active;
-  const query = useLinkQuery(linkId, `request:${linkId}:${id}`, (link) => getRequest(link, id));
+  const key = `request:${linkId}:${id}`;
+  const query = useLinkQuery(linkId, key, (link) => getRequest(link, id));
+  // A notification can be lost, and the team may have answered while another screen was in front.
+  useFocusEffect(useCallback(() => refresh(key), [key]));
   const request = query.error ? undefined : query.data;
   const { scrollRef, pin, onContentSizeChange } = useThreadEnd(query.data?.thread.length ?? 0);
   const actions = useRequestActions(linkId ?? "", id, pin);

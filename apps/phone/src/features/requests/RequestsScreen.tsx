@@ -1,4 +1,5 @@
 import type { ClientRequestRow } from "@quorvex/contracts/serviceRequest";
+import { ukToday } from "@quorvex/rules/calendar/days";
 import { router } from "expo-router";
 import { useState } from "react";
 import { Button } from "../../components/Button";
@@ -13,7 +14,7 @@ import { Segment } from "../../components/Segment";
 import { ShellHeader } from "../../components/ShellHeader";
 import { useActiveLink } from "../../hooks/useActiveLink";
 import { useT } from "../../i18n/language";
-import { isFormer } from "../../lib/activeLink";
+import { hasRequestsClosed, isFormer } from "../../lib/activeLink";
 import { goBack, useParam } from "../../lib/navigation";
 import { PATHS } from "../../lib/paths";
 import { LinkGate } from "./LinkGate";
@@ -50,6 +51,7 @@ export function RequestsScreen() {
   const ofTab = query.data?.items.filter(({ status }) => isClosed(status) === (tab === "closed"));
   const rows = query.error ? [] : waitingFirst(ofTab ?? []);
   const former = isFormer(link);
+  const isLongGone = hasRequestsClosed(link, ukToday());
   // A former employee has no Requests tab, so without the arrow a notification would lead to a dead end.
   const hasBack = isPushed || former;
   const mayOpen = canRequests && !former;
@@ -99,9 +101,9 @@ export function RequestsScreen() {
           renderItem: (row) => <RequestRow request={row} />,
         }}
       >
-        {(former || rows.length === 0) && (
+        {(isLongGone || rows.length === 0) && (
           <LinkGate state={active}>
-            {former && (
+            {isLongGone && (
               <Note
                 tone="muted"
                 icon="lock"

@@ -21,8 +21,8 @@ import { signInNote } from "./failures";
 
 function FailureNote({ failure }: { failure: ErrorRecord }) {
   const t = useT();
-  const isAboutTheCode =
-    failure.status !== undefined && failure.status !== 429 && failure.status < 500;
+  const { status, sessionUnknown } = failure;
+  const isAboutTheCode = status !== undefined && status !== 429 && status < 500 && !sessionUnknown;
   if (!isAboutTheCode) return <Note icon="alert" {...signInNote(failure, t)} />;
   return (
     <Note tone="rose" icon="alert" title={t("auth.codeUsedTitle")} text={t("auth.codeUsedBody")} />

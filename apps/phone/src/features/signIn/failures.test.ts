@@ -14,7 +14,12 @@ test.each([
     "Try again in 7 minutes.",
   ],
   [{ status: 429 }, "Too many attempts", "Try again in 1 minute."],
+  [
+    { status: 401, sessionUnknown: "server_error" },
+    "Can’t reach Quorvex",
+    "Check your connection and try again.",
+  ],
   [{ status: 400 }, "Couldn’t sign in", "Something went wrong. Try again in a moment."],
-])("%j", (error, title, text) => {
+] as const)("%j", (error, title, text) => {
   expect(signInNote(error, TRANSLATORS.en)).toMatchObject({ title, text });
 });

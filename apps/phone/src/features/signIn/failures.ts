@@ -17,7 +17,7 @@ export const isBadCredentials = ({ status, code }: ErrorRecord): boolean =>
   status === 401 || code === ERR.BAD_CREDENTIALS;
 
 export function signInNote(error: ErrorRecord, t: Translator): SignInNote {
-  if (!error.status)
+  if (!error.status || error.sessionUnknown)
     return { tone: "amber", title: t("auth.offlineTitle"), text: t("auth.offlineBody") };
   if (error.status === 429) {
     const minutes = waitMinutes(error);

@@ -21,10 +21,12 @@ import { Keypad } from "../../components/Keypad";
 import { Note } from "../../components/Note";
 import { SectionLabel } from "../../components/SectionLabel";
 import { Segment } from "../../components/Segment";
-import { Column, Row } from "../../components/Stack";
+import { Row } from "../../components/Stack";
 import { useBusy } from "../../hooks/useBusy";
+import { useIsShort } from "../../hooks/useIsShort";
 import { useLang, useT } from "../../i18n/language";
 import { invalidatePrefix } from "../../lib/queryCache";
+import { useTheme } from "../../theme/ThemeProvider";
 import { frequencyText } from "./frequencyText";
 
 interface FormProps {
@@ -35,14 +37,14 @@ interface FormProps {
 
 const BLINK_MS = 500;
 
-function Caret() {
+function Caret({ variant }: { variant: "word" | "amount" }) {
   const [isShown, setIsShown] = useState(true);
   useEffect(() => {
     const timer = setInterval(() => setIsShown((was) => !was), BLINK_MS);
     return () => clearInterval(timer);
   }, []);
   return (
-    <AppText aria-hidden variant="amount" color="accent" style={{ opacity: isShown ? 1 : 0 }}>
+    <AppText aria-hidden variant={variant} color="accent" style={{ opacity: isShown ? 1 : 0 }}>
       |
     </AppText>
   );
@@ -50,12 +52,13 @@ function Caret() {
 
 function TypedHours({ text }: { text: string }) {
   const t = useT();
+  const variant = useIsShort() ? "word" : "amount";
   return (
     <Row gap={2} style={{ justifyContent: "center" }}>
-      <AppText variant="amount" tabular aria-live="polite" testID="hours.value">
+      <AppText variant={variant} tabular aria-live="polite" testID="hours.value">
         {text || "0"}
       </AppText>
-      <Caret />
+      <Caret variant={variant} />
       <AppText color="text2">{t("employer.hoursUnit")}</AppText>
     </Row>
   );
@@ -68,6 +71,8 @@ function HoursForm({
   onSaved,
 }: FormProps & { onSaved: (saved: SavedHours) => void }) {
   const t = useT();
+  const { space } = useTheme();
+  const isShort = useIsShort();
   const [periodKey, setPeriodKey] = useState<HoursPeriodKey>("this");
   const period = periodOf(options, periodKey);
   const [entry, setEntry] = useState(storedEntry(period?.hours));
@@ -100,22 +105,24 @@ function HoursForm({
     label: hoursLabel(options, key, t),
   }));
   return (
-    <Column gap={8}>
-      <Footnote>
-        {[employeeName, frequencyText(payFrequency, t)].filter(Boolean).join(" · ")}
-      </Footnote>
-      <SectionLabel topGap={false}>{t("employer.hoursPeriodLabel")}</SectionLabel>
-      <Segment options={choices} value={periodKey} onChange={choose} />
-      <AppText variant="bodySmall" color="text2" center>
-        {period && periodDates(period, t)}
-      </AppText>
-      <TypedHours text={entry.text} />
-      <Keypad
-        bare
-        variant="decimal"
-        onKey={(key) => edit((was) => withKey(was, key))}
-        onDelete={() => edit(withoutLastKey)}
-      />
+    <>
+      <ScrollView contentContainerStyle={{ gap: space.scale[isShort ? 4 : 8] }}>
+        <Footnote>
+          {[employeeName, frequencyText(payFrequency, t)].filter(Boolean).join(" · ")}
+        </Footnote>
+        <SectionLabel topGap={false}>{t("employer.hoursPeriodLabel")}</SectionLabel>
+        <Segment options={choices} value={periodKey} onChange={choose} />
+        <AppText variant="bodySmall" color="text2" center>
+          {period && periodDates(period, t)}
+        </AppText>
+        <TypedHours text={entry.text} />
+        <Keypad
+          bare
+          variant="decimal"
+          onKey={(key) => edit((was) => withKey(was, key))}
+          onDelete={() => edit(withoutLastKey)}
+        />
+      </ScrollView>
       {hasFailed && <Note tone="rose" icon="alert" title={t("employer.hoursSaveError")} />}
       <Button
         label={t("employer.hoursSave")}
@@ -123,7 +130,7 @@ function HoursForm({
         busy={isSaving}
         onPress={() => run(save)}
       />
-    </Column>
+    </>
   );
 }
 
@@ -155,9 +162,7 @@ export function HoursSheet({
           <Button label={t("employer.hoursDone")} onPress={onClose} />
         </>
       ) : (
-        <ScrollView>
-          <HoursForm {...form} onSaved={setSaved} />
-        </ScrollView>
+        <HoursForm {...form} onSaved={setSaved} />
       )}
     </BottomSheet>
   );

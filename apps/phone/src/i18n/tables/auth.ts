@@ -251,7 +251,7 @@ export const tr: Translation<typeof en> = {
   confirmItsYou: "Kimliğinizi doğrulayın",
   confirmCompany: "Bir şirket bilgisini doğrulayın",
   dateOfBirth: "Doğum tarihi",
-  nino: "Ulusal Sigorta numarası",
+  nino: "National Insurance numarası",
   ninoHelp: "İşvereninizin kayıtlarında bulunur.",
   methodCompanyNo: "Şirket no.",
   methodUtr: "UTR",

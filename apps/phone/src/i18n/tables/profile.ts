@@ -159,7 +159,7 @@ export const tr: Translation<typeof en> = {
   myCompaniesSubEmpty: "Bordrolar ve HMRC ödemeleri",
   companiesTitle: "Şirketler",
   companiesIntro: "Çalışmak istediğiniz şirketi ve rolü seçin.",
-  current: "Güncel",
+  current: "Mevcut",
   former: "Eski",
   owner: "Sahip",
   viewer: "Görüntüleyici",

@@ -185,7 +185,7 @@ export const tr: Translation<typeof en> = {
   gender: "Cinsiyet",
   genderMale: "Erkek",
   genderFemale: "Kadın",
-  nino: "Ulusal Sigorta numarası",
+  nino: "National Insurance numarası",
   dontKnowNino: "Bilmiyorum",
   email: "E-posta (isteğe bağlı)",
   inviteToApp: "Uygulamaya davet et",
@@ -218,7 +218,7 @@ export const tr: Translation<typeof en> = {
   uploadP45: "P45 yükleyin",
   p45Missing: "P45’i yükleyin ya da Hayır deyip bir işe giriş beyanı seçin.",
   p45NoUpload:
-    "Dosya yükleme erişiminizde yok. Bu girişi P45 ile bir Sahibin göndermesini isteyin.",
+    "Dosya yükleme yetkiniz yok. Bu yeni çalışanı P45'iyle birlikte bir Sahibin bildirmesini isteyin.",
   starterDeclaration: "İşe giriş beyanı",
   declA: "A — 6 Nisan’dan beri ilk işi",
   declB: "B — Şu an tek işi bu",

@@ -65,6 +65,8 @@ export interface PaymentYear {
 
 export interface EmployerHome {
   nextPayDate: string | null;
+  /** The HMRC state of the pay run on `nextPayDate`; absent without one. */
+  nextPayStatus?: HmrcState;
   openRequests: number;
   pendingStaffChanges: number;
   unreadChat: number;
@@ -185,6 +187,8 @@ export interface CompanyFile {
   employeeName: string | null;
   sharedAt: string;
   source: "you" | "system" | "accountant";
+  /** The office that shared the file: after a transfer it can be the former one. */
+  officeName?: string;
 }
 
 export interface FileBrowser {

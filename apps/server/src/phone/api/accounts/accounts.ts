@@ -5,6 +5,7 @@ import { checkPassword } from "../../../accounts/passwords/passwordPolicy.ts";
 import { isDuplicateKey } from "../../../platform/database.ts";
 import { hashPassword, passwordMatches } from "../../../platform/passwordHash.ts";
 import type { AnyId } from "../../../platform/recordId.ts";
+import { sameText } from "../../../records/accounts/accountFields.ts";
 import { type MobileAccount, MobileAccounts } from "../../../records/phone/mobileAccounts.ts";
 import { looksLikeEmail } from "../../services/links/addresses.ts";
 import { PhoneError } from "../../services/phoneError.ts";
@@ -27,7 +28,7 @@ export function hasAuthenticator({ totp }: MobileAccount): boolean {
 /** Finds a locked account too. */
 export async function findActiveByEmail(email: string): Promise<Account | null> {
   return email
-    ? MobileAccounts.findOne({ email, ...NOT_DELETED })
+    ? MobileAccounts.findOne({ email: sameText(email), ...NOT_DELETED })
         .select(SECRETS)
         .lean<Account>()
     : null;

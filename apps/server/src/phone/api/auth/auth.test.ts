@@ -231,6 +231,18 @@ describe("the account", () => {
     ]).toEqual(["200", "401 MOBILE_SESSION_REVOKED", "401 MOBILE_UNAUTHORIZED"]);
   });
 
+  test("ten wrong current passwords block the change for a while, but not signing in", async () => {
+    const { phone } = await api.signedIn();
+    loadTestSettings({ ...api.env, MOBILE_RATE_DISABLE: "" });
+    const change = (currentPassword: string) =>
+      phone.outcome("PUT /auth/password", { currentPassword, newPassword: NEW_PASSWORD });
+    const outcomes = await times(15, () => change("wrong"));
+    expect(countOf(outcomes, "400 MOBILE_CURRENT_PASSWORD_WRONG")).toBe(10);
+    expect(await change(PASSWORD)).toBe("429 MOBILE_RATE_LIMITED");
+    loadTestSettings(api.env);
+    await phone.data("POST /auth/login", phone.credentials());
+  });
+
   test("only the newest reset link works, once, and a refused password doesn't spend it", async () => {
     const { phone } = await api.signedIn();
     const link = () =>

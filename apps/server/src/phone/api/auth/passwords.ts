@@ -17,6 +17,7 @@ import { findDevice, isTrusted, startSession } from "../accounts/devices.ts";
 import { consume, findResetToken, issueResetToken, RESET_TTL_MIN } from "../accounts/otp.ts";
 import { AUDIT, audit, sendMail } from "../accounts/sideEffects.ts";
 import { addressIn, textIn } from "../frame/input.ts";
+import { limitGuesses } from "../frame/rateLimits.ts";
 import { refusal } from "../frame/refusals.ts";
 
 async function mailResetLink(email: string): Promise<void> {
@@ -61,7 +62,8 @@ export async function passwordChange(
   body: { currentPassword?: unknown; newPassword?: unknown },
 ): Promise<{ tokens?: TokenTriple }> {
   const account = await requireAccount(accountId);
-  if (!(await verifyPassword(account, body.currentPassword))) throw refusal("currentPasswordWrong");
+  const isOwn = await limitGuesses(accountId, () => verifyPassword(account, body.currentPassword));
+  if (!isOwn) throw refusal("currentPasswordWrong");
   if (body.newPassword === body.currentPassword) throw refusal("passwordReused");
   const tokenVersion = await setPassword(
     account,

@@ -56,8 +56,10 @@ answer(api.reopenRequest, [limiters.requestReplies], async (req) => ({
 answer(api.presignAttachment, [limiters.uploadPresign], (req) =>
   uploads.presign(linkOf(req), "request_attachment", req.body),
 );
-answer(api.completeAttachment, [], (req) => uploads.complete(linkOf(req), req.params.fileId));
-answer(api.attachmentUrl, [], async (req) => {
+answer(api.completeAttachment, [limiters.mainApi], (req) =>
+  uploads.complete(linkOf(req), req.params.fileId),
+);
+answer(api.attachmentUrl, [limiters.mainApi], async (req) => {
   const fileId = idIn(req.params.fileId).toLowerCase();
   const request = await getForClient(requestOf(req));
   const attached = [request, ...request.thread].flatMap(({ attachments }) => attachments);

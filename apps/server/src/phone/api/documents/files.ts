@@ -3,6 +3,8 @@ import type { CompanyFile } from "@quorvex/contracts/api/mobile/employerViews";
 import { hasPermission } from "@quorvex/rules/phone/mobilePermissions";
 import { employeeFileFilter, employerFileFilter } from "@quorvex/rules/phone/visibility";
 import type { Types } from "mongoose";
+import { officeName } from "../../../core/transferLock/officeName.ts";
+import { downloadName } from "../../../documents/files/fileNames.ts";
 import { presignDownload } from "../../../platform/objectStore/r2Service.ts";
 import { type AnyId, isRecordId } from "../../../platform/recordId.ts";
 import { FileFolders } from "../../../records/documents/fileFolders.ts";
@@ -45,10 +47,9 @@ export async function sharedDocuments(link: MobileLink) {
 }
 
 export async function fileAddress(link: MobileLink, fileId: string) {
-  const { key, originalName, mime } = found(
-    await Files.findOne({ ...visibleTo(link), _id: idIn(fileId) }).lean(),
-  );
-  const { url, expiresAt } = await presignDownload({ key, filename: originalName });
+  const file = found(await Files.findOne({ ...visibleTo(link), _id: idIn(fileId) }).lean());
+  const { key, mime } = file;
+  const { url, expiresAt } = await presignDownload({ key, filename: downloadName(file) });
   return { url, expiresAt, mime };
 }
 
@@ -114,6 +115,11 @@ export async function browseFiles(link: MobileLink, asked: unknown) {
     (await Files.exists({ company: link.companyId, folderId, ...AVAILABLE }))
   )
     throw refusal("folderForbidden");
+  const shared = files.filter((file) => fileSource(file) !== "you");
+  const officeIds = [...new Set(shared.map(({ agentId }) => String(agentId)))];
+  const offices = new Map(
+    await Promise.all(officeIds.map(async (id) => [id, await officeName(id)] as const)),
+  );
   const items = files.map((file) => {
     const { _id, originalName, mime, extension, size, employeeName, createdAt } = file;
     return {
@@ -125,6 +131,7 @@ export async function browseFiles(link: MobileLink, asked: unknown) {
       employeeName: employeeName || null,
       sharedAt: createdAt,
       source: fileSource(file),
+      officeName: (shared.includes(file) && offices.get(String(file.agentId))) || undefined,
     };
   });
   return { path, folders, items };

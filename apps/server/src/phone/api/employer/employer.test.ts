@@ -111,6 +111,27 @@ test.each([
   },
 );
 
+test("the home shows the state of the next pay date's runs, until each of them is settled", async () => {
+  const { company, phone, at } = await business();
+  vi.spyOn(clock, "today").mockReturnValue("2026-09-25");
+  const [weekly, monthly] = [await makeEmployee(company), await makeEmployee(company)];
+  const nextPay = async () => {
+    const { nextPayDate, nextPayStatus } = await phone.data<EmployerHome>(`GET ${at}/home`);
+    return [nextPayDate, nextPayStatus];
+  };
+  const pay = (employee: typeof weekly, submissionStatus: "accepted" | "draft" | "rejected") =>
+    makePayRun(company, { payDate: "2026-09-28", payrolls: [{ employee }], submissionStatus });
+  expect(await nextPay()).toEqual([null, undefined]);
+  await pay(monthly, "accepted");
+  expect(await nextPay()).toEqual(["2026-09-28", "accepted"]);
+  await pay(weekly, "rejected");
+  expect(await nextPay()).toEqual(["2026-09-28", "rejected"]);
+  const { run } = await pay(weekly, "draft");
+  expect(await nextPay()).toEqual(["2026-09-28", "draft"]);
+  await run.set({ submissionStatus: "accepted" }).save();
+  expect(await nextPay()).toEqual(["2026-09-28", "accepted"]);
+});
+
 describe("hours", () => {
   test.each([
     [744.01, "range"],

@@ -30,8 +30,9 @@ import { mobileRouter } from "../frame/router.ts";
 import { uploads } from "../mainApiCalls.ts";
 import { inviteViewer, listContacts, removeContact, setPermissions } from "./contacts.ts";
 import { hoursOptions, saveHours } from "./hours.ts";
+import { nextPayDay } from "./nextPayDay.ts";
 import { paymentMonth, payments, thisMonthPayment } from "./payments.ts";
-import { nextPayDate, payrun, payruns } from "./payRuns.ts";
+import { payrun, payruns } from "./payRuns.ts";
 import { employeeCard, employees, employeesCounts, findEmployment } from "./staff.ts";
 
 function permissionsOf(link: MobileLink): LinkPermissions {
@@ -54,14 +55,14 @@ async function employerLinks(accountId: string): Promise<EmployerLink[]> {
 
 async function home(link: MobileLink): Promise<EmployerHome> {
   const open = { status: { $in: OPEN_STATUSES } };
-  const [payDate, openRequests, pendingStaffChanges, unread, thisMonth] = await Promise.all([
-    nextPayDate(link),
+  const [nextPay, openRequests, pendingStaffChanges, unread, thisMonth] = await Promise.all([
+    nextPayDay(link),
     countRequests(link, open),
     countRequests(link, { ...open, kind: { $in: STAFF_CHANGE_KINDS } }),
     unreadChat(link),
     hasPermission(link, "view.payments") ? thisMonthPayment(link) : undefined,
   ]);
-  return { nextPayDate: payDate, openRequests, pendingStaffChanges, unreadChat: unread, thisMonth };
+  return { ...nextPay, openRequests, pendingStaffChanges, unreadChat: unread, thisMonth };
 }
 
 export const employerRoutes = mobileRouter("/v1/companies", {
@@ -131,7 +132,7 @@ answer(api.getFileUrl, anyEmployer, (req) => fileAddress(linkOf(req), req.params
 answer(api.presignFile, [...withKey("act.upload"), limiters.uploadPresign], (req) =>
   uploads.presign(linkOf(req), "employer_file", req.body),
 );
-answer(api.completeFile, withKey("act.upload"), (req) =>
+answer(api.completeFile, [...withKey("act.upload"), limiters.mainApi], (req) =>
   uploads.complete(linkOf(req), req.params.fileId),
 );
 

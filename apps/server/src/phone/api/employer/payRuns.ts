@@ -11,7 +11,6 @@ import { taxMonthOf } from "@quorvex/rules/rti/epsCalendar";
 import { idText } from "@quorvex/rules/rti/fieldText";
 import type { Types } from "mongoose";
 import { fullName } from "../../../core/audit/actor.ts";
-import { clock } from "../../../platform/clock.ts";
 import { PayrollBatches } from "../../../records/payRuns/payrollBatches.ts";
 import { Payrolls } from "../../../records/payRuns/payrolls.ts";
 import type { MobileLink } from "../../../records/phone/mobileLinks.ts";
@@ -38,13 +37,16 @@ const HMRC_STATES = {
   rejected: "rejected",
 } as const satisfies Record<NonNullable<Run["submissionStatus"]>, HmrcState>;
 
+export const stateOf = (status: Run["submissionStatus"]): HmrcState =>
+  HMRC_STATES[status ?? "draft"];
+
 function headOf({ _id, payDate, taxYear, submissionStatus }: Run) {
   return {
     batchId: String(_id),
     payDate: payDate ?? null,
     // The run's own `month` is the calendar month. HMRC payments beside it are by tax month.
     period: { taxYear: taxYear ?? "", month: taxMonthOf(payDate) },
-    hmrc: HMRC_STATES[submissionStatus ?? "draft"],
+    hmrc: stateOf(submissionStatus),
   };
 }
 
@@ -116,12 +118,4 @@ export async function payrun(
       net,
     })),
   };
-}
-
-export async function nextPayDate({ companyId: company }: MobileLink): Promise<string | null> {
-  const run = await PayrollBatches.findOne({ company, payDate: { $gte: clock.today() } })
-    .select("payDate")
-    .sort({ payDate: 1 })
-    .lean();
-  return run?.payDate ?? null;
 }

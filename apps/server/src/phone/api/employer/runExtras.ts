@@ -18,7 +18,7 @@ function periodKey({ employee, payment: { period, paymentDate } }: Payroll): str
 }
 
 /** True if a later run pays one of this run's employees for the same period. */
-async function isReplaced(company: Types.ObjectId, run: Run): Promise<boolean> {
+export async function isReplaced(company: Types.ObjectId, run: Run): Promise<boolean> {
   const fields = "employee payment.period payment.paymentDate";
   const own = await Payrolls.find(payrollsOfRun(run, company)).select(fields).lean();
   const later = await Payrolls.find({

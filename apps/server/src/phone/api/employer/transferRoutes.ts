@@ -16,6 +16,7 @@ import { requireLink, requireMfa, requireOwner, stepUp } from "../access/guards.
 import { mobileAuth } from "../access/mobileAuth.ts";
 import { linkOf, sessionOf } from "../access/session.ts";
 import { textIn } from "../frame/input.ts";
+import { limiters } from "../frame/rateLimits.ts";
 import { mobileRouter } from "../frame/router.ts";
 import { callTransfer, type TransferCall } from "../mainApiCalls.ts";
 
@@ -53,7 +54,7 @@ function forward<R extends Route>(
 ): void {
   transferRoutes.serve(
     route,
-    [requireOwner, ...(confirmedBy ? [stepUp(confirmedBy)] : [])],
+    [limiters.mainApi, requireOwner, ...(confirmedBy ? [stepUp(confirmedBy)] : [])],
     async (req, res) => {
       const { accountId, deviceId } = sessionOf(req);
       const data = await callTransfer({

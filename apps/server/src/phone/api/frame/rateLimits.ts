@@ -40,6 +40,29 @@ function make(name: string, { windowMs, max, keyBy }: Limit): RequestHandler {
   });
 }
 
+const WRONG_PASSWORDS = 10;
+const wrongPasswords = new MongoRateStore("mob:wrongpw");
+wrongPasswords.init({ windowMs: 15 * MINUTE_MS });
+
+/**
+ * Checks a signed-in person's current password. Counted before the check, so that guesses at the same moment
+ * count too. Signing in has its own limit.
+ */
+export async function limitGuesses(
+  accountId: string,
+  check: () => Promise<boolean>,
+): Promise<boolean> {
+  if (limitsAreOff()) return check();
+  const { totalHits, resetTime } = await wrongPasswords.increment(accountId);
+  if (totalHits > WRONG_PASSWORDS) {
+    const waitMs = (resetTime?.getTime() ?? Date.now()) - Date.now();
+    throw refusal("rateLimited", { retryAfter: Math.max(1, Math.ceil(waitMs / 1000)) });
+  }
+  const isRight = await check();
+  if (isRight) await wrongPasswords.resetKey(accountId);
+  return isRight;
+}
+
 /** Routes that use the same limiter share its count. */
 export const limiters = {
   general: make("general", { windowMs: 5 * MINUTE_MS, max: 300 }),
@@ -51,6 +74,8 @@ export const limiters = {
   chat: make("chat", { windowMs: 10_000, max: 8, keyBy: "account" }),
   uploadPresign: make("presign", { windowMs: HOUR_MS, max: 30, keyBy: "account" }),
   download: make("download", { windowMs: HOUR_MS, max: 30, keyBy: "account" }),
+  /** The main API grants all phones together 120 calls a minute for each group of these routes. */
+  mainApi: make("mainapi", { windowMs: MINUTE_MS, max: 20, keyBy: "account" }),
   hours: make("hours", { windowMs: HOUR_MS, max: 60, keyBy: "account" }),
   stepUp: make("stepup", { windowMs: 15 * MINUTE_MS, max: 10, keyBy: "account" }),
 };

@@ -3,6 +3,7 @@ import type { PhoneAccountView } from "@quorvex/contracts/phoneAccess";
 import { trimmed } from "../../../office/shared/input.ts";
 import { isoOrNull } from "../../../platform/isoTime.ts";
 import { isRecordId } from "../../../platform/recordId.ts";
+import { sameText } from "../../../records/accounts/accountFields.ts";
 import { MobileAccounts } from "../../../records/phone/mobileAccounts.ts";
 import { MobileDevices } from "../../../records/phone/mobileDevices.ts";
 import { MobileLinks } from "../../../records/phone/mobileLinks.ts";
@@ -29,7 +30,7 @@ const ACCOUNT_DELETED: PhoneRefusal = [
 export async function findAccount(address: unknown): Promise<PhoneAccountView> {
   const email = trimmed(address)?.toLowerCase();
   if (!email) throw new PhoneError(EMAIL_REQUIRED);
-  const account = await MobileAccounts.findOne({ email }).lean();
+  const account = await MobileAccounts.findOne({ email: sameText(email) }).lean();
   if (!account) throw new PhoneError(ACCOUNT_NOT_FOUND);
   const { _id: accountId, status, lockedReason = null, createdAt, lastLoginAt } = account;
   const [deviceCount, linkCount] = await Promise.all([

@@ -6,7 +6,7 @@ import { chatHandler } from "../../../office/chat/chatHandler.ts";
 import { seqOf } from "../../../office/chat/chatInput.ts";
 import type { ChatIdentity } from "../../../office/chat/chatPeople.ts";
 import { chatRefusal } from "../../../office/chat/chatRefusals.ts";
-import { countUnread, readSeqs } from "../../../office/chat/chatStore.ts";
+import { readPositions } from "../../../office/chat/chatStore.ts";
 import { type AnyId, isRecordId, isSameId } from "../../../platform/recordId.ts";
 import { featureRouter } from "../../../platform/routes.ts";
 import { ChatConversations } from "../../../records/office/chatConversations.ts";
@@ -64,20 +64,15 @@ const clientList = chatHandler<Api["conversations"]>(
       .sort({ lastMessageAt: -1 })
       .limit(MAX_LISTED)
       .lean<ClientConversation[]>();
-    const reads = await readSeqs(
-      found.map(({ _id }) => _id),
-      me.userId,
-    );
-    const rows = found.map(async (conversation) => ({
+    const positionIn = await readPositions(found, me.userId, { senderKind: "client" });
+    const rows = found.map((conversation) => ({
       ...convView(conversation),
       companyId,
       employeeId: conversation.employeeId ?? null,
       archivedReason: conversation.archivedReason ?? null,
-      unread: await countUnread(conversation, reads.get(String(conversation._id)) ?? 0, {
-        senderKind: "client",
-      }),
+      unread: positionIn(conversation).unread,
     }));
-    return { conversations: await Promise.all(rows) };
+    return { conversations: rows };
   },
 );
 

@@ -234,6 +234,8 @@ test("a request reopens once within 14 days, and its second reminder alerts agai
   expect(await Notifications.find(reminder).lean()).toMatchObject([{ stage: 2, readBy: [] }]);
   await close();
   expect(await refusalOf(again())).toEqual({ status: 409, code: "MOBILE_REOPEN_ALREADY" });
+  // The phone learns of each closing.
+  await expect.poll(() => notifiedTypes(owner)).toEqual(["request_status", "request_status"]);
 });
 
 test("a status change that loses a race changes nothing, while a message still lands", async () => {
@@ -251,13 +253,13 @@ test("a status change that loses a race changes nothing, while a message still l
   ).toBe("withdrawn");
 });
 
-test("a reference is found when nearly all of the month's are taken", async () => {
+test("a reference is found when nearly all or all of the month's four digits are taken", async () => {
   const taken = Array.from({ length: 9_999 }, (_, number) => ({
     ref: `RQ-2610-${String(number).padStart(4, "0")}`,
   }));
   await ServiceRequests.collection.insertMany(taken);
   expect((await ask()).ref).toBe("RQ-2610-9999");
-  expect(await refusalOf(ask())).toEqual({ status: 500, code: "MOBILE_SERVER_ERROR" });
+  expect((await ask()).ref).toMatch(/^RQ-2610-[1-9]\d{4}$/u);
 });
 
 test("the inbox filters, counts and pages within the caller's scope, also when many rows have one time", async () => {

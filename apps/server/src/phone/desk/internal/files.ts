@@ -1,6 +1,7 @@
 /** Uploads and downloads of the files that phone users send. The mobile API may not write file records itself. */
 import { ALLOWED, MAX_UPLOAD, type mobileInternalApi } from "@quorvex/contracts/api/mobileInternal";
 import { Types } from "mongoose";
+import { downloadName } from "../../../documents/files/fileNames.ts";
 import { trimmed } from "../../../office/shared/input.ts";
 import {
   deleteObject,
@@ -139,7 +140,9 @@ export const fileComplete = dataHandler<Api["fileComplete"]>(
 export const fileDownload = dataHandler<Api["fileDownload"]>(
   "internal/mobile/file-download",
   async ({ body }) => {
-    const { key, originalName: filename, mime } = await findFile(body, { status: "uploaded" });
+    const file = await findFile(body, { status: "uploaded" });
+    const { key, mime } = file;
+    const filename = downloadName(file);
     const { url, expiresAt } = await presignDownload({ key, filename });
     return { url, filename, mime, expiresAt };
   },

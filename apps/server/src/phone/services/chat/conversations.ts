@@ -4,10 +4,9 @@ import { toAccounts } from "../../../core/realtime/mobileEmit.ts";
 import { toRooms } from "../../../core/realtime/toRooms.ts";
 import { seqOf } from "../../../office/chat/chatInput.ts";
 import {
-  countUnread,
   findOrCreateConversation,
   raiseReadPosition,
-  readSeqs,
+  readPositions,
 } from "../../../office/chat/chatStore.ts";
 import { isoOrNull } from "../../../platform/isoTime.ts";
 import { type AnyId, isRecordId, isSameId } from "../../../platform/recordId.ts";
@@ -116,21 +115,14 @@ export async function listForAccount({
   })
     .sort({ archivedAt: -1 })
     .lean<ClientConversation[]>();
-  const reads = await readSeqs(
-    conversations.map(({ _id }) => _id),
-    accountId,
-  );
+  const positionIn = await readPositions(conversations, accountId, {
+    senderKind: { $ne: "client" },
+  });
 
-  async function itemOf(
-    linkId: string,
-    conversation?: ClientConversation,
-  ): Promise<PhoneConversationItem> {
+  function itemOf(linkId: string, conversation?: ClientConversation): PhoneConversationItem {
     if (!conversation) return { id: null, linkId, archived: false, lastMessageAt: null, unread: 0 };
     const { id, archived, lastMessageAt } = convView(conversation);
-    const unread = await countUnread(conversation, reads.get(id) ?? 0, {
-      senderKind: { $ne: "client" },
-    });
-    return { id, linkId, archived, lastMessageAt, unread };
+    return { id, linkId, archived, lastMessageAt, unread: positionIn(conversation).unread };
   }
   const items = links.flatMap(({ link, tenantId }) => {
     const own = conversations.filter((conversation) => belongsToLink(conversation, link));
@@ -140,7 +132,7 @@ export async function listForAccount({
     );
     return [current, ...earlier].map((conversation) => itemOf(String(link._id), conversation));
   });
-  return { items: await Promise.all(items) };
+  return { items };
 }
 
 async function mayChatIn(conversation: ClientConversation, accountId: AnyId): Promise<boolean> {

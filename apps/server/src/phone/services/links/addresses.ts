@@ -2,6 +2,7 @@
 import { escapePattern } from "../../../platform/literalPattern.ts";
 import type { AnyId } from "../../../platform/recordId.ts";
 import { MobileAccounts } from "../../../records/phone/mobileAccounts.ts";
+import { HAS_EMAIL } from "../../../records/workforce/employeeEmailIndex.ts";
 
 const MAX_ADDRESS_LENGTH = 254;
 
@@ -17,9 +18,12 @@ export function isSameEmail(one: Address, other: Address): boolean {
   return Boolean(normalised) && normalised === other?.trim().toLowerCase();
 }
 
-/** The condition for a stored address that equals this one. */
+/**
+ * The condition for an employee's address that equals this one. Ask for companies too: then the pattern is
+ * tested on the keys of the unique index, which MongoDB uses only if the query repeats the index's condition.
+ */
 export function sameEmailAs(email: string) {
-  return { $regex: `^${escapePattern(email.trim())}$`, $options: "i" };
+  return { $regex: `^${escapePattern(email.trim())}$`, $options: "i", ...HAS_EMAIL.email };
 }
 
 /** "nia.cole@example.com" becomes "n••••••@example.com". Empty for anything that isn't an address. */

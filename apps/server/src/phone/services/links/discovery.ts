@@ -32,19 +32,19 @@ const UNAUTHENTICATED: PhoneRefusal = [
 async function recordsOf(account: AccountRef, onlyId?: string) {
   const stored = await MobileAccounts.findById(account._id).select("email emailVerifiedAt").lean();
   if (!stored?.email || !stored.emailVerifiedAt) return [];
+  const only = onlyId && (await Employees.findById(onlyId).select("companyId").lean());
+  if (only === null) return [];
+  const companies = await companyReadModel()
+    .find({ ...(only && { _id: only.companyId }), "mobileSettings.employeeApp": true })
+    .select("companyName")
+    .lean();
   const employees = await Employees.find({
-    ...(onlyId && { _id: onlyId }),
+    ...(only && { _id: only._id }),
+    companyId: { $in: companies.map(({ _id }) => _id) },
     email: sameEmailAs(stored.email),
     status: { $ne: "inactive" },
   })
     .select("companyId dateStarted dateOfBirth nicNumber")
-    .lean();
-  const companies = await companyReadModel()
-    .find({
-      _id: { $in: employees.map(({ companyId }) => companyId) },
-      "mobileSettings.employeeApp": true,
-    })
-    .select("companyName")
     .lean();
   return employees.flatMap((employee) => {
     const company = companies.find(({ _id }) => isSameId(_id, employee.companyId));

@@ -5,6 +5,7 @@ import { isoDateInput } from "@quorvex/rules/rti/dateInput";
 import { idText } from "@quorvex/rules/rti/fieldText";
 import { ninoHmac } from "../../../platform/mobileNino.ts";
 import type { AnyId } from "../../../platform/recordId.ts";
+import { sameText } from "../../../records/accounts/accountFields.ts";
 import { companyReadModel } from "../../../records/readModels.ts";
 import { Employees } from "../../../records/workforce/employees.ts";
 import { isSameEmail, maskEmail, sameEmailAs } from "./addresses.ts";
@@ -47,8 +48,7 @@ export async function findCandidates(
     (await otherCompanies(search)).map((company) => [String(company._id), company]),
   );
   const employees = await Employees.find({
-    // `$type` repeats the condition of the partial index, so that the planner may use it.
-    ninoHmac: { $eq: hash, $type: "string" },
+    ninoHmac: sameText(hash),
     companyId: { $in: [...companies.keys()] },
     status: { $ne: "inactive" },
   })
@@ -84,7 +84,7 @@ export async function findContactCandidates(
     ...DIRECTOR,
     companyId: { $in: companies.map(({ _id }) => _id) },
     status: { $ne: "inactive" },
-    $or: [{ email: sameEmailAs(email) }, ...(hash ? [{ ninoHmac: hash }] : [])],
+    $or: [{ email: sameEmailAs(email) }, ...(hash ? [{ ninoHmac: sameText(hash) }] : [])],
   });
   const directed = new Set(directorships.map(String));
   const matching = companies.filter(

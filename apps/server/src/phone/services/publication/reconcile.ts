@@ -1,6 +1,7 @@
 /** Publishes what the acceptance hook missed, and releases held payslips on their pay date. It is idempotent. */
 import type { Day } from "@quorvex/contracts/payPeriod";
 import { ukToday } from "@quorvex/rules/calendar/days";
+import type { Types } from "mongoose";
 import { WITH_PAYSLIP } from "../../../payRuns/publication/runPayslips.ts";
 import { chunksOf } from "../../../platform/chunks.ts";
 import { clock } from "../../../platform/clock.ts";
@@ -38,14 +39,18 @@ async function countDone(
   return done;
 }
 
-async function runsWithUnpublishedPayslips(companyIds: readonly AnyId[]): Promise<AnyId[]> {
+async function runsWithUnpublishedPayslips(
+  companyIds: readonly Types.ObjectId[],
+): Promise<AnyId[]> {
   const company = { $in: companyIds };
-  const unpublished = { company, publishedAt: null, publishHold: null, ...WITH_PAYSLIP };
-  const [ids, keys] = await Promise.all([
-    Payrolls.distinct("batchId", unpublished),
-    Payrolls.distinct("multiPayrollId", unpublished),
+  const links = await Payrolls.aggregate<{
+    _id: Pick<PayslipSource, "batchId" | "multiPayrollId">;
+  }>([
+    { $match: { company, publishedAt: null, publishHold: null, ...WITH_PAYSLIP } },
+    { $group: { _id: { batchId: "$batchId", multiPayrollId: "$multiPayrollId" } } },
   ]);
-  const runIds = [...ids, ...keys].map(String).filter(isRecordId);
+  const keys = links.flatMap(({ _id }) => _id.multiPayrollId || []);
+  const runIds = [...links.map(({ _id }) => _id.batchId), ...keys].map(String).filter(isRecordId);
   const runs = await PayrollBatches.find({
     company,
     submissionStatus: "accepted",

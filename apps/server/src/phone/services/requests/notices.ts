@@ -42,7 +42,10 @@ export function tellDesktop(
   });
 }
 
-/** Notifies only the account that opened the request. The caller doesn't wait for it. */
+/**
+ * Notifies only the account that opened the request. The caller doesn't wait for it. A key that can come twice,
+ * such as that of a status, names the moment of the change: an account is told of each key only once.
+ */
 export function tellClient(
   { _id, accountId, linkId, source }: ServiceRequest,
   type: PhoneNotificationType,

@@ -26,6 +26,10 @@ export interface StaffChange {
   assignedTo?: unknown;
 }
 
+/** A request can reach the same status again, and each time is news. */
+const changeKey = ({ _id, updatedAt }: ServiceRequest): string =>
+  `${String(_id)}:${updatedAt.getTime()}`;
+
 const idIfWellFormed = (value: unknown) => (isRecordId(value) ? value : undefined);
 
 function assignment(assignedTo: unknown) {
@@ -72,7 +76,7 @@ async function move(request: ServiceRequest, change: StaffChange): Promise<Servi
     $set: { ...assignee.$set, ...closing, status },
   });
   if (!moved) throw new PhoneError(BAD_TRANSITION);
-  tellClient(moved, "request_status", `status:${String(moved._id)}:${status}`);
+  tellClient(moved, "request_status", `status:${changeKey(moved)}:${status}`);
   return moved;
 }
 
@@ -90,6 +94,6 @@ export async function applyResult(
   const request = await findRequest(change.requestId, change.scope);
   const applied = await move(request, { ...change, to: "resolved", resolution });
   if (isStaffChange(applied.kind))
-    tellClient(applied, "staff_change_done", `staff_change:${String(applied._id)}`);
+    tellClient(applied, "staff_change_done", `staff_change:${changeKey(applied)}`);
   return staffView(applied);
 }
