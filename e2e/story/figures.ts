@@ -15,7 +15,7 @@ import {
   toPence,
 } from "./screens.ts";
 
-const SUMMARY_HEADINGS = ["GROSS PAY", "NET PAY", "DUE TO HMRC", "TOTAL COST"];
+const SUMMARY_HEADINGS = ["GROSS PAY", "NET PAY", "PAYE AND NI", "TOTAL COST"];
 const PAYSLIP_HEADINGS = ["GROSS PAY", "TOTAL DEDUCTIONS", "NET PAY"];
 
 const lastAmountIn = async (row: Locator) => amountsIn(await row.innerText()).at(-1);

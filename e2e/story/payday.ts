@@ -56,7 +56,7 @@ export async function reviewAndSend(app: ClientWindow): Promise<Totals> {
   await app.settle();
   const total = (label: string) =>
     penceBeside(app.page.getByRole("term").getByText(label, { exact: true }));
-  const totals = { netPence: await total("Net pay"), hmrcPence: await total("Due to HMRC") };
+  const totals = { netPence: await total("Net pay"), hmrcPence: await total("PAYE and NI") };
   await sendReviewedRun(app);
   await app.button("Go to Payroll").click();
   return totals;

@@ -7,6 +7,9 @@ export type DocumentType = (typeof DOCUMENT_TYPES)[number];
 export const DOCUMENT_STATUSES = ["draft", "finalized", "archived"] as const;
 export type DocumentStatus = (typeof DOCUMENT_STATUSES)[number];
 
+/** The longest title of a document and name of a folder in a request. Older records can hold longer ones. */
+export const DOCUMENT_LIMITS = { title: 500, name: 200 } as const;
+
 /** The editor's own state. The server stores it without reading it. */
 export interface EditorMeta {
   cardType?: string | null;

@@ -109,6 +109,8 @@ export interface RowEntry {
   multiplier: ImportMultiplier | null;
   amountPence: number | null;
   nmwExcluded?: true;
+  /** The amount is only the total of the hours beside it, so it isn't paid. */
+  dropped?: true;
 }
 
 /** What one row of a file says. */
@@ -149,7 +151,7 @@ export interface EmployeeEntry {
   multiplier?: ImportMultiplier | null;
   amountPence?: number | null;
   nmwExcluded?: boolean;
-  /** Shown and counted for the minimum wage, but not paid from the file, because the salary already covers it. */
+  /** Shown, but not paid from the file: the salary covers these hours, or the amount is the total of other entries. */
   dropped?: boolean;
   /** The numbers of the file's rows that were summed. */
   rows?: number[];

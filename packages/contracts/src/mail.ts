@@ -30,6 +30,12 @@ export interface OutboxMetadata {
   [key: string]: unknown;
 }
 
+/** A mail in the list, without its content. */
+export type OutboxSummary<Id = string, Time = string> = Omit<
+  OutboxMail<Id, Time>,
+  "body" | "bodyText"
+>;
+
 /** The ids and names that a mail was built from. Never holds a link or a code. */
 export interface ContextSnapshot<Time = string> {
   vars?: Record<string, string | number | boolean | Time>;
@@ -103,6 +109,9 @@ export const EMAIL_TEMPLATE_CATEGORIES = [
 ] as const;
 export type EmailTemplateCategory = (typeof EMAIL_TEMPLATE_CATEGORIES)[number];
 
+/** The longest texts of a draft in a request. Older drafts can hold longer ones. */
+export const EMAIL_TEMPLATE_LIMITS = { title: 200, subject: 500, body: 100_000 } as const;
+
 /** A saved draft. Its subject and body keep their `{{variables}}` unresolved. */
 export interface EmailTemplate<Id = string, Time = string> {
   _id: Id;
@@ -117,6 +126,15 @@ export interface EmailTemplate<Id = string, Time = string> {
   category: EmailTemplateCategory;
   createdAt: Time;
   updatedAt: Time;
+}
+
+/** A draft in the list: the body is read with `emailTemplatesApi.get`. */
+export interface EmailTemplateSummary<Id = string, Time = string> extends Omit<
+  EmailTemplate<Id, Time>,
+  "body"
+> {
+  /** How many different `{{variables}}` the subject and the body use. */
+  variableCount: number;
 }
 
 export type SmtpErrorCode =

@@ -22,7 +22,21 @@ export interface CreatorName {
 /** `createdBy` names the company's owner. A previous agent is only an id, and a team member is null. */
 export type WithCreator<T> = Omit<T, "createdBy"> & { createdBy: CreatorName | RecordId | null };
 
-export type ListedPayRun = WithCreator<Omit<PayRunView, "fpsJSON" | "requestXML" | "responseXML">>;
+/** The payments of a rejected run that other runs have made again. Amounts are pounds. */
+export interface ReplacedPart {
+  count: number;
+  gross: number;
+  cost: number;
+  hmrc: number;
+}
+
+export type ListedPayRun = WithCreator<
+  Omit<PayRunView, "fpsJSON" | "requestXML" | "responseXML">
+> & {
+  replaced?: ReplacedPart;
+  /** An unsent run can't be sent after a value that it was calculated from has changed in a record. */
+  recordsChanged?: boolean;
+};
 
 /** A run in the list of a tax year. Amounts are pounds, over all of its payrolls. */
 export interface PayRunTotals extends Omit<RunOverview, "employeeIds"> {
@@ -34,6 +48,7 @@ export interface PayRunTotals extends Omit<RunOverview, "employeeIds"> {
   gross: number;
   net: number;
   cost: number;
+  replaced?: ReplacedPart;
   /** Of the first few employees; `count` says how many there are. */
   names: string[];
 }

@@ -96,6 +96,10 @@ export interface CalculationError {
   backend?: number;
   difference?: number;
 
+  /** A payment smaller than its own deductions: the employee's NICs, and the pounds by which it is too small. */
+  nic?: number;
+  shortfall?: number;
+
   /** The benefit record at fault, and the field of it. */
   id?: string;
   category?: string;

@@ -6,7 +6,7 @@ import type { CompanyCar, CompanyVan, Employee, RecordId } from "./employee.ts";
 import type { EmployeeBenefit } from "./employeeBenefit.ts";
 import type { LeaverInfo } from "./leaverInfo.ts";
 import type { NinoElsewhere, NiPeers } from "./niAggregation.ts";
-import type { Day, TaxYearLabel } from "./payPeriod.ts";
+import type { Day, DayRange, TaxYearLabel } from "./payPeriod.ts";
 import type { ReliefMethod } from "./pensionContribution.ts";
 import type { RecentPayroll } from "./recentPayroll.ts";
 import type { StatutoryRates } from "./statutoryPay.ts";
@@ -14,6 +14,13 @@ import type { TaxBands } from "./taxYearConfig.ts";
 
 /** Omitted fields: secrets that never leave the server, and the benefits in their stored form. */
 type LeftOut = "password" | "ninoHmac" | "runLock" | "benefits" | "companyVans";
+
+/** A payment that HMRC rejected and that no other run has replaced. It isn't part of `recentPayrolls`. */
+export interface RejectedPayment {
+  paymentDate: Day;
+  /** The days that it paid; null if unknown. */
+  range: DayRange | null;
+}
 
 /** For leavers, the row also has the facts needed for a payment after leaving. */
 export interface PayrollCreateRow extends Omit<Employee, LeftOut>, Partial<LeaverInfo> {
@@ -27,6 +34,8 @@ export interface PayrollCreateRow extends Omit<Employee, LeftOut>, Partial<Leave
    * paid already.
    */
   historyFrom?: Day;
+  /** For the wizard's warnings only; missing without any. */
+  rejectedPayments?: RejectedPayment[];
   lastPayroll?: Pick<RecentPayroll, "paymentDate" | "period" | "figuresToDate">;
 
   /** Null where neither the employee nor the company has one: the payment is then refused. */

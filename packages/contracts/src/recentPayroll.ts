@@ -51,6 +51,10 @@ export interface RecentPayroll
   /** The extra pay items that it paid. */
   extrasUsed: (keyof PayrollAdditions)[];
   payment: EarlierPayment;
+  /** The days for which it paid statutory sick pay. Missing only if the server is of an earlier release. */
+  sickDaysPaid?: Day[];
+  /** How many sick days it took off the salary. Includes days without sick pay. */
+  sickDaysDeducted?: number;
 
   /** The key of its pay run, and that run's record id. */
   batchId: string;

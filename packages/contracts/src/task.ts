@@ -13,6 +13,18 @@ import type {
 export const TASK_STATUSES = ["todo", "inProgress", "done", "canceled"] as const;
 export type TaskStatus = (typeof TASK_STATUSES)[number];
 
+/** The longest texts and lists that a request may bring. Older tasks can hold longer ones. */
+export const TASK_LIMITS = {
+  title: 500,
+  description: 20_000,
+  comment: 5_000,
+  reason: 2_000,
+  tags: 100,
+  tag: 100,
+  mentions: 100,
+  dependencies: 100,
+} as const;
+
 /** An assignee, or a person mentioned in a comment. The name is a copy. */
 export interface TaskPerson<Id = string> {
   userId: Id;
@@ -71,9 +83,15 @@ export interface Task<Id = string, Instant = string>
 
 export type TaskCommentView = Omit<TaskComment, "authorEmail" | "updatedAt">;
 
+/**
+ * Read a task with `tasksApi.get` before editing it: a list cuts a long description or comment, and
+ * includes only the latest comments.
+ */
 export interface TaskView
   extends Omit<Task, "agentId" | "comments" | keyof Subject>, ExpandedSubject {
   comments: TaskCommentView[];
+  /** Only in a list. */
+  commentCount?: number;
 }
 
 /** The payload of the live event `task:update`. The desktop reads the task again. */

@@ -99,6 +99,8 @@ export function recentPayrollOf(
       spbpNIRE,
       coveredRange: payment.coveredRange,
     },
+    sickDaysPaid: payment.sickPay?.paidDays ?? [],
+    sickDaysDeducted: payment.sickPay?.sickQdsDeduct ?? 0,
     batchId: `run-${payment.paymentDate}`,
     batchObjectId: `run-${payment.paymentDate}`,
     submissionStatus: "accepted",

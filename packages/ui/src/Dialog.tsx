@@ -137,6 +137,8 @@ function Modal({ drawer, ...props }: DialogProps & { drawer?: boolean }) {
         >
           <Base.Popup
             ref={popup}
+            // The toasts move out of the way.
+            data-dialog
             initialFocus={() =>
               (onSubmit && popup.current && firstField(popup.current)) ?? popup.current
             }

@@ -27,12 +27,17 @@ const shared = {
   icon,
 } satisfies ToastContainerProps;
 
+/** High enough to leave the buttons at the bottom of a page free. */
+const PLACE = "right-6 bottom-24";
+/** Over the middle of a dialog's title row: its buttons are in the corner and at the bottom. */
+const PLACE_OVER_DIALOG =
+  "in-[body:has([data-dialog])]:top-[calc(var(--title-bar,0px)+--spacing(1))] in-[body:has([data-dialog])]:right-1/2 in-[body:has([data-dialog])]:bottom-auto in-[body:has([data-dialog])]:translate-x-1/2";
+
 /** Mount once. Shows `toast` and `notice` of toast.ts. */
 export function ToastHost() {
   const words = useWords();
   return (
-    // High enough to leave the buttons at the bottom of a page or a window free.
-    <div className="toast-column fixed right-6 bottom-24 z-100000 print:hidden">
+    <div className={`toast-column fixed z-100000 print:hidden ${PLACE} ${PLACE_OVER_DIALOG}`}>
       <ToastContainer
         {...shared}
         containerId={NOTICE_HOST}

@@ -8,6 +8,7 @@ import { EmployeeBenefits } from "../records/workforce/employeeBenefits.ts";
 import { type EmployeeRecord, Employees } from "../records/workforce/employees.ts";
 import { Logs } from "../records/core/logs.ts";
 import { PayrollBatches } from "../records/payRuns/payrollBatches.ts";
+import { TimesheetImports } from "../records/workforce/timesheetImports.ts";
 import { Payrolls } from "../records/payRuns/payrolls.ts";
 import { startTestApi, type TestApi } from "../../test/api.ts";
 import { makeEmployee, makePayRun, type TestPayRun } from "../../test/payRuns.ts";
@@ -74,10 +75,20 @@ test("discarding a run removes everything created with it", async () => {
   const another = await correctionFor("PR-20261030-ANOTHER");
   expect(await correction.discard()).toMatchObject(refused(409, "BATCH_CORRECTION_NOT_DELETABLE"));
 
+  const hours = await TimesheetImports.create({
+    companyId: office.company._id,
+    uploadedBy: office.user._id,
+    source: "mobile",
+    status: "applied",
+    appliedBatchId: run._id,
+    period: { freq: "M1", start: "2026-10-06", end: "2026-11-05" },
+  });
+
   expect(await discard()).toMatchObject({
     status: 200,
     body: { data: { deletedPayrolls: 1, revert: { employeesRestored: 1, benefitsRestored: 1 } } },
   });
+  expect(await TimesheetImports.findById(hours._id)).toMatchObject({ status: "awaiting_review" });
   expect([await stored(), await correction.stored()]).toEqual([null, null]);
   const left = await Payrolls.find({ company: office.company._id }).lean();
   expect(left).toMatchObject([{ batchId: another.run._id }]);
@@ -86,6 +97,20 @@ test("discarding a run removes everything created with it", async () => {
   expect(employee).not.toHaveProperty("runLock");
   expect(await discard()).toMatchObject({ status: 404 });
   expect(await Logs.countDocuments({ action: "payroll.batch.discarded" })).toBe(1);
+});
+
+test("phone hours that a replacement has paid don't wait again", async () => {
+  const { run, discard } = await pay("2026-10-30", { submissionStatus: "rejected" });
+  await pay("2026-10-30", { submissionStatus: "accepted" });
+  const hours = await TimesheetImports.create({
+    companyId: office.company._id,
+    uploadedBy: office.user._id,
+    source: "mobile",
+    status: "applied",
+    appliedBatchId: run._id,
+  });
+  expect((await discard()).status).toBe(200);
+  expect(await TimesheetImports.findById(hours._id)).toMatchObject({ status: "applied" });
 });
 
 test("its employees can be paid as soon as the response arrives", async () => {

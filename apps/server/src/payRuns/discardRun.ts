@@ -1,6 +1,8 @@
 /** Discards an unsent run and reverts its effects, so that its employees can be paid for the period again. */
 import type { payrollApi } from "@quorvex/contracts/api/payroll";
 import type { Refusal } from "@quorvex/contracts/refusal";
+import { toYmd } from "@quorvex/rules/calendar/days";
+import { taxYearOf } from "@quorvex/rules/calendar/taxCalendar";
 import { idText } from "@quorvex/rules/rti/fieldText";
 import type { Request, Response } from "express";
 import {
@@ -9,14 +11,17 @@ import {
   RUN_IN_PROGRESS,
   underLock,
 } from "../workforce/employees/employeeRunLock.ts";
+import { findPayrollsWithBatch } from "../workforce/payrollHistory/payrollOccupancy.ts";
 import { payrollsOfRun } from "../workforce/payrollHistory/runLink.ts";
 import { owedToHmrc } from "../workforce/payrollHistory/yearToDateChain.ts";
 import { refuse, refuseInWords } from "../platform/answers.ts";
+import type { AnyId } from "../platform/recordId.ts";
 import { routeHandler, type RouteResponse } from "../platform/routes.ts";
 import { PayrollBatches } from "../records/payRuns/payrollBatches.ts";
 import { Payrolls } from "../records/payRuns/payrolls.ts";
 import { claimForRemoval, removeRun } from "./revert/removeRun.ts";
-import { auditRun, isAtHmrc, runOfPath, type StoredRun } from "./runFrame.ts";
+import { keepPayments } from "./again/keepPayments.ts";
+import { auditRun, isAtHmrc, refusedAsUnfinished, runOfPath, type StoredRun } from "./runFrame.ts";
 
 const AT_HMRC: Refusal = {
   code: "BATCH_SUBMITTED_NOT_DELETABLE",
@@ -25,13 +30,24 @@ const AT_HMRC: Refusal = {
 };
 const CONTINUED: Refusal = {
   code: "BATCH_CONTINUED_AT_HMRC",
-  tr: "Bu bordro silinemez: HMRC'ye gönderilen ya da gönderilmesi gereken sonraki bir bordronun yılbaşından bugüne toplamları bunu içeriyor. Bu bordroyu gönderin.",
+  tr: "Bu bordro silinemez: HMRC'ye gönderilen ya da gönderilmesi gereken sonraki bir bordronun vergi yılı toplamları bunu içeriyor. Bu bordroyu gönderin.",
   en: "This pay run cannot be discarded: a later one that went to HMRC, or still has to, holds it in its year-to-date figures. Send this one too.",
 };
 const CORRECTION: Refusal = {
   code: "BATCH_CORRECTION_NOT_DELETABLE",
   tr: "Kapanmış yıl düzeltmesi tek başına silinemez; ödemeyi yapan bordroyla birlikte silinir.",
   en: "A correction for a closed tax year cannot be discarded on its own, only with the pay run that paid the arrears.",
+};
+
+const LATER_RUN: Refusal = {
+  code: "BATCH_LATER_RUN_EXISTS",
+  tr: "Bu bordro yeniden yapılamaz: çalışanların bu vergi yılında daha sonraki tarihli bir bordrosu var. O bordro HMRC'ye gitmediyse önce onu yeniden yapın ya da silin; gittiyse bu bordroyu silin ve eksik kalanı sonraki bordroda ödeyin.",
+  en: "This pay run cannot be made again yet: its employees have a pay run with a later date in this tax year. If that one is not with HMRC, make it again or discard it first; otherwise discard this one, and pay what is still owed in the next run.",
+};
+const NO_PAYMENT: Refusal = {
+  code: "BATCH_WITHOUT_PAYMENT",
+  tr: "Bu bordroda ödeme yok: yalnız işten ayrılma tarihini bildirir. Gerekirse silip çalışanın kaydından yeniden oluşturun.",
+  en: "This pay run has no payment: it only reports a leaving date. If it is wrong, discard it and create it again from the employee's record.",
 };
 
 /** Restores the run's status, unless an earlier interrupted removal has already reverted part of it. */
@@ -54,42 +70,80 @@ async function refuseTaken(res: Response, { _id }: StoredRun): Promise<SendAnswe
   return () => refuse(res, 409, isAtHmrc(now) ? AT_HMRC : RUN_IN_PROGRESS);
 }
 
+type DiscardResponse = RouteResponse<typeof payrollApi.discardRun>;
+
+/** A run can't be made before later ones of its tax year, so its people would stay unpaid. */
+async function hasLaterRun({ company, payDate }: StoredRun, employeeIds: readonly AnyId[]) {
+  const day = toYmd(payDate);
+  if (day === null) return false;
+  const later = await findPayrollsWithBatch({
+    companyId: company,
+    employeeIds,
+    filter: {
+      "payment.paymentDate": { $gt: day, $lte: taxYearOf(day).end },
+      "payment.leaverOnly": { $ne: true },
+    },
+  });
+  return later.length > 0;
+}
+
 async function discard(
   req: Request,
-  res: RouteResponse<typeof payrollApi.discardRun>,
+  res: DiscardResponse,
   run: StoredRun,
-  { ids: employeeIds, token }: HeldRunLock,
+  { ids: employeeIds, token, again }: HeldRunLock & { again: boolean },
 ): Promise<SendAnswer> {
   const isContinued = async () => (await owedToHmrc(run.company, [run.batchId])).size > 0;
   const refuseContinued = () => refuse(res, 409, CONTINUED);
   if (await isContinued()) return refuseContinued;
+  if (again && (await hasLaterRun(run, employeeIds))) return () => refuse(res, 409, LATER_RUN);
   if (!(await claimForRemoval(run, { token, employeeIds }))) return refuseTaken(res, run);
   // From here on a later run sees this one as removed and isn't sent. Check whether one was sent just before.
   if (await isContinued()) {
     await leaveAlone(run, token);
     return refuseContinued;
   }
+  if (again) {
+    try {
+      await keepPayments(run);
+    } catch (error) {
+      await leaveAlone(run, token);
+      throw error;
+    }
+  }
   const { deletedPayrolls, revert } = await removeRun(run, token);
   await auditRun(req, run, {
     action: "payroll.batch.discarded",
-    meta: { batchId: run.batchId, deletedPayrolls },
+    meta: { batchId: run.batchId, deletedPayrolls, ...(again && { again }) },
   });
   return () => res.json({ success: true, data: { deletedPayrolls, revert } });
 }
 
+async function answerDiscard(req: Request, res: DiscardResponse, again: boolean) {
+  const scope = await runOfPath(req, res);
+  if (!scope) return null;
+  const { run } = scope;
+  if (isAtHmrc(run)) return refuse(res, 409, AT_HMRC);
+  if (run.closedYearCorrection?.sourceBatchId) return refuse(res, 409, CORRECTION);
+  if (again && refusedAsUnfinished(res, run)) return null;
+  const payrolls = payrollsOfRun(run, run.company);
+  if (again && !(await Payrolls.exists({ ...payrolls, "payment.leaverOnly": { $ne: true } })))
+    return refuse(res, 409, NO_PAYMENT);
+  const paid: unknown[] = await Payrolls.distinct("employee", payrolls);
+  const begun = (run.unfinished?.employeeIds ?? []).map((id) => idText(id));
+  const lock = await acquire([...paid.map(String), ...begun], run.company);
+  if (!lock.ok) return refuse(res, 409, RUN_IN_PROGRESS);
+  const sendAnswer = await underLock(lock, () => discard(req, res, run, { ...lock, again }));
+  return sendAnswer();
+}
+
 export const deleteBatch = routeHandler<typeof payrollApi.discardRun>(
   "payrollController deleteBatch",
-  async (req, res) => {
-    const scope = await runOfPath(req, res);
-    if (!scope) return null;
-    const { run } = scope;
-    if (isAtHmrc(run)) return refuse(res, 409, AT_HMRC);
-    if (run.closedYearCorrection?.sourceBatchId) return refuse(res, 409, CORRECTION);
-    const paid: unknown[] = await Payrolls.distinct("employee", payrollsOfRun(run, run.company));
-    const begun = (run.unfinished?.employeeIds ?? []).map((id) => idText(id));
-    const lock = await acquire([...paid.map(String), ...begun], run.company);
-    if (!lock.ok) return refuse(res, 409, RUN_IN_PROGRESS);
-    const sendAnswer = await underLock(lock, () => discard(req, res, run, lock));
-    return sendAnswer();
-  },
+  (req, res) => answerDiscard(req, res, false),
+);
+
+/** Also keeps what was entered, for the run that replaces this one. */
+export const makeAgain = routeHandler<typeof payrollApi.makeAgain>(
+  "payrollController makeAgain",
+  (req, res) => answerDiscard(req, res, true),
 );

@@ -35,6 +35,9 @@ export interface DocumentView<Company = DocumentCompany, Employee = DocumentEmpl
   shareSource?: "direct" | "folder";
 }
 
+/** A document in the list, which carries no content: read it with `documentsApi.get`. */
+export type DocumentSummary = Omit<DocumentView, "html" | "editorMeta">;
+
 /** "tenant-all" is for account owners only. */
 export type DocumentScope = "tenant-all" | "shared" | "own" | "personal" | "all";
 
@@ -62,7 +65,7 @@ export interface DocumentInput {
 export const documentsApi = {
   list: route("GET", "/documents").typed<{
     query: DocumentQuery;
-    response: Success<DocumentView[]>;
+    response: Success<DocumentSummary[]>;
   }>(),
   get: route("GET", "/documents/:id").typed<{ response: Success<DocumentView> }>(),
   create: route("POST", "/documents").typed<{

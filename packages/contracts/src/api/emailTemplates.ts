@@ -1,5 +1,5 @@
 /** Saved e-mail drafts. An owner reaches all of the account's; a team member only their own. */
-import type { EmailTemplate, EmailTemplateCategory } from "../mail.ts";
+import type { EmailTemplate, EmailTemplateCategory, EmailTemplateSummary } from "../mail.ts";
 import { route, type Success } from "./route.ts";
 
 export interface EmailTemplateInput {
@@ -12,7 +12,7 @@ export interface EmailTemplateInput {
 export const emailTemplatesApi = {
   list: route("GET", "/email-templates").typed<{
     query: { category?: EmailTemplateCategory };
-    response: Success<EmailTemplate[]>;
+    response: Success<EmailTemplateSummary[]>;
   }>(),
   get: route("GET", "/email-templates/:id").typed<{ response: Success<EmailTemplate> }>(),
   create: route("POST", "/email-templates").typed<{

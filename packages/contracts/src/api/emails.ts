@@ -2,6 +2,7 @@
 import type {
   MailContext,
   OutboxMail,
+  OutboxSummary,
   OutboxMetadata,
   OutboxStatus,
   RecipientsInput,
@@ -58,7 +59,7 @@ export interface MailErrorBody extends ErrorBody {
 
 export interface OutboxPage {
   success: true;
-  items: OutboxMail[];
+  items: OutboxSummary[];
   total: number;
   limit: number;
   skip: number;

@@ -1,6 +1,7 @@
 /** Pay runs, from their creation to HMRC's answer, and the payrolls in them. `:batchId` is a run's `_id`. */
 import type { FinalChoice } from "../finalSubmission.ts";
 import type { FpsValidation } from "../fpsValidation.ts";
+import type { KeptPayRun, KeptPayRunSummary } from "../keptPayRun.ts";
 import type { Day } from "../payPeriod.ts";
 import type { WorkingStatus } from "../payroll.ts";
 import type { PayrollReference } from "../payrollReference.ts";
@@ -56,6 +57,8 @@ export interface NewPayRun {
   notes?: string | null;
   multi?: boolean;
   finalSubmission?: FinalChoice;
+  /** The discarded run that this one replaces. Its kept amounts are then removed. */
+  madeAgainFrom?: string;
 }
 
 export interface CreatedPayRun {
@@ -153,6 +156,19 @@ export const payrollApi = {
   getRun: route("GET", RUN).typed<{ response: Success<PayRunDetail> }>(),
   discardRun: route("DELETE", RUN).typed<{
     response: Success<{ deletedPayrolls: number; revert: RunRevert }>;
+  }>(),
+  /** Discards a run, and keeps what was entered in it until it has been made again. */
+  makeAgain: route("POST", `${RUN}/make-again`).typed<{
+    response: Success<{ deletedPayrolls: number; revert: RunRevert }>;
+  }>(),
+  keptRuns: route("GET", `${COMPANY}/kept-runs`).typed<{
+    response: Success<{ runs: KeptPayRunSummary[] }>;
+  }>(),
+  keptRun: route("GET", `${COMPANY}/kept-runs/:keptId`).typed<{
+    response: Success<KeptPayRun>;
+  }>(),
+  forgetKeptRun: route("DELETE", `${COMPANY}/kept-runs/:keptId`).typed<{
+    response: { success: true };
   }>(),
   revalidateRun: route("POST", `${RUN}/revalidate`).typed<{
     response: Success<CheckedPayRun> & { message: string };

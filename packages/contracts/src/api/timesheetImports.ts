@@ -91,12 +91,25 @@ export interface ImportPage<Item> {
   items: Item[];
 }
 
-export type ImportEmployeeRow = Omit<EmployeeTotals, "holidayDays" | "normalDays">;
+export type ImportEmployeeRow = Omit<EmployeeTotals, "holidayDays" | "normalDays"> & {
+  /** What the import would add to the payment at the chosen rates. Null while something has no price. */
+  paidPence: number | null;
+};
 
 export interface MobileHours {
   importId: RecordId;
   period: Pick<ImportPeriod, "start" | "end" | "freq">;
   summary: ImportPreview;
+  /** Hourly employees whose hours no pay run has dealt with since they were entered. */
+  people: { employeeId: RecordId; name: string; hours: number }[];
+}
+
+export interface MobileHoursAnswer {
+  payDate: Day;
+  /** Hours of the pay period that the payday pays. */
+  items: MobileHours[];
+  /** Hours of periods before it, as of employers who pay in arrears. */
+  earlier: MobileHours[];
 }
 
 /** The 52-week holiday rate of an employee paid weekly, in pounds. */
@@ -143,7 +156,7 @@ export const timesheetImportsApi = {
   }>(),
   mobileHours: route("GET", `${COMPANY}/mobile/pending`).typed<{
     query: { payDate: Day };
-    response: Success<{ payDate: Day; items: MobileHours[] }>;
+    response: Success<MobileHoursAnswer>;
   }>(),
 
   get: route("GET", IMPORT).typed<{ response: Success<ImportView> }>(),
@@ -159,7 +172,8 @@ export const timesheetImportsApi = {
     response: Success<ImportPage<MatchedRow>>;
   }>(),
   employees: route("GET", `${IMPORT}/employees`).typed<{
-    query: PageQuery & { applicable?: boolean };
+    /** The last two are the choices of `ApplyInput`, for `paidPence`. */
+    query: PageQuery & { applicable?: boolean; useFileRates?: boolean; useHolidayRates?: boolean };
     response: Success<ImportPage<ImportEmployeeRow>>;
   }>(),
   report: route("GET", `${IMPORT}/report.csv`).typed<{ response: FileResponse }>(),

@@ -33,7 +33,7 @@ export const HEALTH_ISSUES = {
     severity: "error",
     field: "gender",
     en: "No payroll is made for this employee until the gender is male or female. Choose one.",
-    tr: "Cinsiyet erkek ya da kadın olarak seçilene kadar bu çalışana bordro yapılmaz.",
+    tr: "Cinsiyet seçilene kadar bu çalışan bordroya alınamaz.",
   },
   "nino-invalid": {
     severity: "error",
@@ -105,12 +105,12 @@ export const HEALTH_ISSUES = {
     severity: "error",
     field: "employeeRate",
     en: "The employee is in the workplace pension with both rates at 0%. Enter the rates, or opt the employee out.",
-    tr: "Çalışan iş yeri emekliliğinde ama iki oran da %0. Oranları girin ya da çalışanı emeklilikten çıkarın.",
+    tr: "Çalışan iş yeri emeklilik planında, ama iki oran da %0. Oranları girin ya da çalışanı plandan çıkarın.",
   },
   "pension-relief-missing": {
     severity: "error",
     en: "The workplace pension has no tax relief method. Choose net pay or relief at source in the company's payroll settings.",
-    tr: "İş yeri emekliliği için vergi indirimi yöntemi yok. Şirketin bordro ayarlarından net pay ya da relief at source seçin.",
+    tr: "İş yeri emeklilik planı için vergi indirimi yöntemi yok. Şirketin bordro ayarlarından net pay ya da relief at source seçin.",
   },
   "director-method-missing": {
     severity: "error",

@@ -3,7 +3,7 @@ import type { LeavingDetails, LeavingReason } from "@quorvex/contracts/employee"
 import type { Day } from "@quorvex/contracts/payPeriod";
 import { toYmd } from "../calendar/days.ts";
 import { taxYearOf } from "../calendar/taxCalendar.ts";
-import { leavingDateTooFar } from "./leavingReport.ts";
+import { isTooFarAhead } from "../rti/daysAhead.ts";
 
 /** The FPS takes no leaving date from further back than this many tax years before the payment's. */
 const OLDEST_TAX_YEARS = 6;
@@ -35,7 +35,7 @@ export function validateLeavingDate(entered: EnteredLeaving): LeavingDateCheck {
   if (startDay !== null && day < startDay) return { ok: false, code: "LEAVING_DATE_BEFORE_START" };
   // For an employee who died, the leaving date is the date of death.
   if (reason === "DTH" && day > today) return { ok: false, code: "DEATH_DATE_FUTURE" };
-  return leavingDateTooFar(day, today)
+  return isTooFarAhead(day, today)
     ? { ok: false, code: "LEAVING_DATE_TOO_FAR" }
     : { ok: true, day };
 }

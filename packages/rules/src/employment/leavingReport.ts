@@ -2,15 +2,9 @@
 import type { StoredDate } from "@quorvex/contracts/employee";
 import type { Day } from "@quorvex/contracts/payPeriod";
 import type { Payroll } from "@quorvex/contracts/payroll";
-import { addDays, toYmd } from "../calendar/days.ts";
+import { toYmd } from "../calendar/days.ts";
 import { taxYearOf } from "../calendar/taxCalendar.ts";
-
-/** HMRC takes a leaving date up to this many days ahead. */
-const MAX_DAYS_AHEAD = 30;
-
-export function leavingDateTooFar(leavingDay: Day, today: Day): boolean {
-  return leavingDay > addDays(today, MAX_DAYS_AHEAD);
-}
+import { isTooFarAhead } from "../rti/daysAhead.ts";
 
 export type LeaverFpsMode = "sameYear" | "nextYear";
 
@@ -26,7 +20,7 @@ export function leaverFpsMode(leaver: {
 }): LeaverFpsMode | LeaverFpsRefused {
   const { leavingDay, lastPayDay, today } = leaver;
   if (lastPayDay === null) return { error: "LEAVER_FPS_NO_PAYROLL" };
-  if (leavingDateTooFar(leavingDay, today)) return { error: "LEAVER_FPS_TOO_EARLY" };
+  if (isTooFarAhead(leavingDay, today)) return { error: "LEAVER_FPS_TOO_EARLY" };
   return taxYearOf(leavingDay).startYear > taxYearOf(lastPayDay).startYear
     ? "nextYear"
     : "sameYear";

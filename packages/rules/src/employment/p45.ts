@@ -36,6 +36,7 @@ type P45Employee = Pick<
   | "firstName"
   | "leavingDetails"
   | "studentLoan"
+  | "pgLoan"
   | "taxCode"
   | "payrollId"
   | "department"
@@ -123,7 +124,8 @@ export function buildP45Data(
     surname: employee.lastName,
     firstNames: employee.firstName,
     leavingDate: employee.leavingDetails?.dateOfLeaving ?? "",
-    studentLoanContinue: employee.studentLoan === "yes",
+    // Box 5 stands for either loan. Left empty, the new employer could deduct neither.
+    studentLoanContinue: employee.studentLoan === "yes" || employee.pgLoan === true,
     taxCode: finalTaxCode(employee, finalPayroll),
     weekMonth1,
     lastEntries: weekMonth1 ? {} : { ...period, ...totals },

@@ -78,8 +78,11 @@ export function checkP60<T extends YearPayroll>(
   return finalPayroll ? { ok: true, finalPayroll } : { ok: false, code: "P60_NO_PAY" };
 }
 
-function niEntries({ niLetterBlocks, NIlettersAndValues }: YearPayroll): P60Figures["ni"] {
-  const only = NIlettersAndValues?.niLetter ? [NIlettersAndValues] : [];
+/** A pension isn't earnings for National Insurance, so a P60 for a pension alone has no category letter. */
+function niEntries(payroll: YearPayroll): P60Figures["ni"] {
+  const { niLetterBlocks, NIlettersAndValues, payment } = payroll;
+  const hasLetter = Boolean(NIlettersAndValues?.niLetter) && payment.occPenInd !== true;
+  const only = hasLetter && NIlettersAndValues ? [NIlettersAndValues] : [];
   const blocks = niLetterBlocks?.length ? niLetterBlocks : only;
   return blocks.map((block) => ({
     letter: block.niLetter ?? "",

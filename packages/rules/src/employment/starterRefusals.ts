@@ -64,19 +64,19 @@ const STARTER: Readonly<Record<StarterProblem, FieldRefusal>> = {
   paConfig: {
     code: "STARTER_ALLOWANCE",
     field: "taxCode",
-    tr: "Bu vergi yılının kişisel ödeneği için başlangıç kodu henüz tanımlı değil.",
+    tr: "Bu vergi yılının Personal Allowance tutarına göre başlangıç vergi kodu henüz tanımlı değil.",
     en: "The starting tax code for this year's personal allowance is not set up yet.",
   },
   badPensionBasis: {
     code: "STARTER_PENSION_BASIS",
     field: "starter.pensionBasis",
-    tr: "Yeni emekli için vergi bazını seçin.",
+    tr: "Yeni emekli için vergi esasını seçin.",
     en: "Choose the tax basis of the new pensioner.",
   },
   badDeclaration: {
     code: "STARTER_DECLARATION",
     field: "starter.declaration",
-    tr: "HMRC başlangıç formundaki beyanı (A, B ya da C) seçin.",
+    tr: "HMRC'nin starter checklist formundaki beyanı (A, B ya da C) seçin.",
     en: "Choose statement A, B or C of HMRC's starter checklist.",
   },
   p45NoDate: {
@@ -112,7 +112,7 @@ const STARTER: Readonly<Record<StarterProblem, FieldRefusal>> = {
   p45TooOld: {
     code: "STARTER_P45_TOO_OLD",
     field: "starter.p45.leavingDate",
-    tr: "P45 bu vergi yılından ya da bir öncekinden değil; başlangıç formunu kullanın.",
+    tr: "P45 bu vergi yılından ya da bir öncekinden değil; starter checklist kullanın.",
     en: "The P45 is not of this tax year or the one before; use the starter checklist instead.",
   },
 };

@@ -129,6 +129,17 @@ describe("a P45", () => {
     expect(data.thisEmployment).toEqual(thisEmployment);
   });
 
+  test.each([
+    ["yes", false, true],
+    ["no", true, true],
+    ["no", false, false],
+  ] as const)(
+    "with student loan %s and postgraduate loan %s ticks box 5: %s",
+    (studentLoan, pgLoan, box5) => {
+      expect(p45(october, { studentLoan, pgLoan }).studentLoanContinue).toBe(box5);
+    },
+  );
+
   test("on Week1/Month1 leaves box 7 empty", () => {
     const data = p45(payroll("2026-10-28", { taxCode: "1257L M1", basisNonCumulative: true }));
     expect(data).toMatchObject({ taxCode: "1257L", weekMonth1: true, lastEntries: {} });
@@ -252,6 +263,11 @@ describe("a P60", () => {
       taxRefundMarker: true,
       totalTax: -120.5,
     });
+  });
+
+  test("of a pension has no category letter", () => {
+    const letter = { NIlettersAndValues: nicOf("X", 0) };
+    expect(figuresOf({ occPenInd: true }, {}, letter).ni).toEqual([]);
   });
 
   test("has to be given once anything was due", () => {

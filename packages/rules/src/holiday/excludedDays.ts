@@ -4,7 +4,7 @@ import type { AbsenceMark } from "@quorvex/contracts/holiday";
 import type { Day } from "@quorvex/contracts/payPeriod";
 import { addDays, nextDay, toYmd } from "../calendar/days.ts";
 import { LEAVE_TYPES, type LeaveRecords } from "../statutory/leaveTypes.ts";
-import { type HolidayPayroll, paidStatutoryLeave } from "./storedPay.ts";
+import { type HolidayPayroll, paidStatutoryLeave, sickDaysPaidBy } from "./storedPay.ts";
 
 /** The limit on days read per absence. Longer than any average looks back. */
 const MOST_DAYS = 800;
@@ -55,12 +55,10 @@ export function excludedDaysOf(
     const days = payment.period ? daysOf(payment.period.start, payment.period.end, upTo) : [];
     if (!days.some((day) => marks.get(day) === "statutory")) mark(days, "statutory");
   }
-  for (const { payment } of payrolls) {
-    const paidDays = payment.sickPay?.skipped ? [] : (payment.sickPay?.paidDays ?? []);
-    mark(
-      paidDays.filter((day) => !marks.has(day)),
-      "sick",
-    );
-  }
+  const sickDays = payrolls.flatMap(sickDaysPaidBy);
+  mark(
+    sickDays.filter((day) => !marks.has(day)),
+    "sick",
+  );
   return marks;
 }

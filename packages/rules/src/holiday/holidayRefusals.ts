@@ -4,22 +4,22 @@ import type { Refusal } from "@quorvex/contracts/refusal";
 const TEXTS = {
   HOLIDAY_INVALID: {
     field: "holiday",
-    tr: "Tatil kaydı geçersiz",
+    tr: "İzin kaydı geçersiz",
     en: "The holiday is not valid",
   },
   HOLIDAY_DATES: {
     field: "holiday",
-    tr: "Tatilin tarihleri geçersiz: ilk ve son gün birlikte verilmeli, son gün ilk günden önce ya da 366 günden geç olamaz",
+    tr: "İznin tarihleri geçersiz: ilk ve son gün birlikte verilmeli, son gün ilk günden önce ya da 366 günden geç olamaz",
     en: "The holiday's dates are not valid: give the first and the last day, the last neither before the first nor more than 366 days after it",
   },
   HOLIDAY_NUMBERS: {
     field: "holiday",
-    tr: "Tatilin gün, saat ya da tutarlarından biri geçersiz",
+    tr: "İznin gün, saat ya da tutarlarından biri geçersiz",
     en: "One of the holiday's days, hours or amounts is not valid",
   },
   HOLIDAY_EMPTY: {
     field: "holiday",
-    tr: "Tatilin gün ya da saat sayısı girilmemiş",
+    tr: "İznin gün ya da saat sayısı girilmemiş",
     en: "The holiday has neither days nor hours",
   },
   HOURS_BY_WEEK_INVALID: {

@@ -1,5 +1,5 @@
 /** What a stored payroll says of the hours worked, the pay for them, and the absences of its period. */
-import type { DayRange } from "@quorvex/contracts/payPeriod";
+import type { Day, DayRange } from "@quorvex/contracts/payPeriod";
 import type { Payroll, PayrollPayment } from "@quorvex/contracts/payroll";
 import { penceOf } from "../money/pounds.ts";
 import { linesTotals } from "../hours/hourLines.ts";
@@ -67,8 +67,16 @@ export function paidStatutoryLeave({ payment }: HolidayPayroll): boolean {
   return PERIOD_FIELDS.some((field) => (payment[field] ?? 0) > 0);
 }
 
-function hasSickness({ payment: { sickPay } }: HolidayPayroll): boolean {
+export function sickDaysPaidBy({ payment: { sickPay } }: HolidayPayroll): readonly Day[] {
+  return sickPay?.skipped ? [] : (sickPay?.paidDays ?? []);
+}
+
+/** Sick pay for earlier periods alone doesn't make the payment's own period one of sickness. */
+function hasSickness(payroll: HolidayPayroll): boolean {
+  const { sickPay } = payroll.payment;
   if (!sickPay || sickPay.skipped) return false;
+  const paidDays = sickDaysPaidBy(payroll);
+  if (paidDays.length > 0 && paidDays.every((day) => day < sickPay.period.start)) return false;
   return sickPay.sspPence > 0 || sickPay.deductionPence > 0 || sickPay.segments.length > 0;
 }
 

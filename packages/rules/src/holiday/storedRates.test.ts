@@ -115,6 +115,24 @@ describe("the rate of weekly pay", () => {
     });
   });
 
+  test("sick days that a later payment paid leave their own week out, not that payment's", () => {
+    const sickPay = {
+      period: { start: "2026-05-18", end: "2026-05-24" },
+      sspPence: 2465,
+      deductionPence: 0,
+      grossAdjustPence: 2465,
+      salaryShownPence: 0,
+      segments: [],
+      paidDays: ["2026-05-15"],
+      warnings: [],
+    };
+    const rate = rateOf([
+      payroll("2026-05-13", "W1"),
+      payroll("2026-05-20", "W1", { payment: { sickPay } }),
+    ]);
+    expect(rate).toMatchObject({ used: ["2026-05-24"], skipped: { sick: 1 } });
+  });
+
   test("weeks from previous software count only before the first payroll, and fill no gaps", () => {
     const history = ["2026-05-10", "2026-04-26", "2026-04-19", "2024-05-26"].map((week) =>
       earlierWeek(week),

@@ -9,7 +9,7 @@ import { byEmployee, groupBy } from "./groups.ts";
 import type { PayHistory } from "./payHistory.ts";
 import type { EarlierWeek } from "./periodWeeks.ts";
 import { MOST_WEEKS_BACK } from "./referenceWeeks.ts";
-import { type HolidayPayroll, isPayment, partOf } from "./storedPay.ts";
+import { type HolidayPayroll, isPayment, partOf, sickDaysPaidBy } from "./storedPay.ts";
 import {
   type PayWeek,
   weeklyExtrasRate,
@@ -41,8 +41,12 @@ export function whyNoWeeklyRate(employee: RatedEmployee): NoWeeklyRate | null {
   return isSalaryAlone ? "FIXED_NO_EXTRAS" : null;
 }
 
-/** The payments of one pay week; an extra one is part of it. */
-function payWeekOf(end: Day, payrolls: readonly HolidayPayroll[]): PayWeek {
+/** The payments of one pay week; an extra one is part of it. A later payroll can have paid its sick days. */
+function payWeekOf(
+  end: Day,
+  payrolls: readonly HolidayPayroll[],
+  sickDays: readonly Day[],
+): PayWeek {
   const parts = payrolls.map(partOf);
   const sumOf = (
     field: "basicPence" | "normalCenti" | "extrasPence" | "holidayPence" | "holidayCenti",
@@ -54,7 +58,9 @@ function payWeekOf(end: Day, payrolls: readonly HolidayPayroll[]): PayWeek {
     extrasPence: sumOf("extrasPence"),
     holidayPence: sumOf("holidayPence"),
     holidayCenti: sumOf("holidayCenti"),
-    sick: parts.some(({ sick }) => sick),
+    sick:
+      parts.some(({ sick }) => sick) ||
+      sickDays.some((day) => day <= end && daysBetween(day, end) < 7),
     statutory: parts.some(({ statutory }) => statutory),
     multiPeriod: parts.some(({ multiPeriod }) => multiPeriod),
     salaried: parts.some(({ salaried }) => salaried),
@@ -95,12 +101,13 @@ function payWeeksBefore(
   const firstOwnDay = paid.reduce((first, { payment: { period } }) => {
     return period && period.start < first ? period.start : first;
   }, day);
+  const sickDays = payrolls.flatMap(sickDaysPaidBy);
   const earlier = history
     .filter(({ weekStart }) => weekStart >= earliest)
     .map(earlierPayWeek)
     .filter(({ end }) => end < firstOwnDay);
   return [
-    ...newestFirst(Array.from(own, ([end, week]) => payWeekOf(end, week))),
+    ...newestFirst(Array.from(own, ([end, week]) => payWeekOf(end, week, sickDays))),
     ...newestFirst(earlier),
   ];
 }

@@ -63,6 +63,9 @@ export interface ApplyQuery {
   override?: NmwOverride | null;
 }
 
+/** What the prices of the lines depend on. */
+export type PriceQuery = Pick<ApplyQuery, "agg" | "emp" | "useFileRates" | "useHolidayRate">;
+
 export type ApplyRefusal =
   | "NOT_APPLICABLE"
   | "NO_RATE"
@@ -86,7 +89,7 @@ function refused(code: ApplyRefusal, params: Record<string, unknown> = {}): Refu
 }
 
 /** The 52-week rate is used for holiday hours only if it is higher than their normal rate. */
-function payRateOf(entry: EmployeeEntry, query: ApplyQuery): number | null {
+function payRateOf(entry: EmployeeEntry, query: PriceQuery): number | null {
   const { agg, emp, useFileRates = false, useHolidayRate } = query;
   const base = rateOf(entry, recordRateOf(emp), useFileRates);
   const holidayRate = (useHolidayRate && agg?.holidayRate?.ratePence) || 0;
@@ -95,7 +98,7 @@ function payRateOf(entry: EmployeeEntry, query: ApplyQuery): number | null {
 }
 
 /** None for an entry that pays nothing. */
-function lineOf(entry: EmployeeEntry, query: ApplyQuery): HourLine[] | Refused {
+function lineOf(entry: EmployeeEntry, query: PriceQuery): HourLine[] | Refused {
   const { kind, code, centi, amountPence } = entry;
   if (kind === "bonus" || kind === "commission") {
     const amount = poundsOf(amountPence ?? 0);
@@ -139,19 +142,35 @@ function shortfall(query: ApplyQuery, entries: readonly EmployeeEntry[]): NmwFig
   return check.status === "ok" || check.status === "notChecked" ? null : check;
 }
 
-export function buildApply(query: ApplyQuery): BuiltRow {
-  const { agg, emp, useFileRates, saveRates, override } = query;
-  if (!agg?.applicable) return refused("NOT_APPLICABLE");
-  const entries = agg.entries.filter(({ dropped }) => !dropped);
+function paidEntries({ agg }: PriceQuery): EmployeeEntry[] {
+  return agg?.entries.filter(({ dropped }) => !dropped) ?? [];
+}
+
+function linesOf(query: PriceQuery): HourLine[] | Refused {
   const lines: HourLine[] = [];
-  for (const entry of entries) {
+  for (const entry of paidEntries(query)) {
     const line = lineOf(entry, query);
     if (!Array.isArray(line)) return line;
     lines.push(...line);
   }
-  lines.push(...rolledUpLine(emp, lines));
+  return [...lines, ...rolledUpLine(query.emp, lines)];
+}
+
+/** What the hours and amounts would add to the payment, for the preview. Null while one of them has no price. */
+export function importedPence(query: PriceQuery): number | null {
+  const lines = linesOf(query);
+  if (!Array.isArray(lines)) return null;
+  return lines.reduce((sum, { amount }) => sum + (pence(amount) ?? 0), 0);
+}
+
+export function buildApply(query: ApplyQuery): BuiltRow {
+  const { agg, emp, useFileRates, saveRates, override } = query;
+  if (!agg?.applicable) return refused("NOT_APPLICABLE");
+  const lines = linesOf(query);
+  if (!Array.isArray(lines)) return lines;
   if (lines.length === 0) return refused("NO_HOURS");
 
+  const entries = paidEntries(query);
   const short = shortfall(query, entries);
   const problem = short && overrideProblem(override);
   if (problem) {

@@ -5,7 +5,8 @@ import type { Day, DayRange, PayFrequency } from "@quorvex/contracts/payPeriod";
 import type { MinimumWageConfig } from "@quorvex/contracts/taxYearConfig";
 import { daysBetween } from "../calendar/days.ts";
 import { leavingDayOf } from "../calendar/leavingDay.ts";
-import { poundsOf } from "../money/pounds.ts";
+import { IRREGULAR, normaliseFreq, periodShareOfAnnual } from "../calendar/payPeriods.ts";
+import { penceOf, poundsOf } from "../money/pounds.ts";
 import { isHoursKind, MAX_LINES } from "../hours/hourLines.ts";
 import { bandForWeeklyHours, hoursBandFor, weeklyHoursOf } from "../rti/hoursBand.ts";
 import { absencesFromRecord } from "../statutory/sickAbsences.ts";
@@ -33,13 +34,15 @@ export type ImportEmployee = Matchable &
 export interface CheckedHours {
   employee: ImportEmployee;
   sums: EmployeeSums;
-  /** The entries from `sums`. Those already covered by a salary are marked as dropped. */
+  /** The entries from `sums`. Those that a salary or other entries already pay are marked as dropped. */
   entries: readonly EmployeeEntry[];
   /** How many of the employee's rows have an error and are left out. */
   rowsLeftOut: number;
   period: DayRange & { freq: PayFrequency };
   nmwBlocks: readonly MinimumWageConfig[];
   hasOpenPayroll: boolean;
+  /** For some employees, the amounts of the file are only the totals of their hours. */
+  hasTotalColumn: boolean;
 }
 
 type Level = ImportIssue["level"];
@@ -79,22 +82,43 @@ function rateIssues({ employee, entries }: CheckedHours): ImportIssue[] {
   ];
 }
 
+function bonusPence(entries: readonly EmployeeEntry[], isDropped: boolean): number {
+  return entries
+    .filter(({ kind, dropped = false }) => kind === "bonus" && dropped === isDropped)
+    .reduce((sum, { amountPence }) => sum + (amountPence ?? 0), 0);
+}
+
 /**
- * Detects a bonus that equals the pay for the hours: probably a total column, which would pay the hours
- * twice.
+ * Asks about a bonus that may be a total: it equals the pay for the hours of other rows, or it stands beside hours
+ * and either is at least half of their pay, or its column is the total of other rows. `dropped` amounts are totals
+ * for certain.
  */
-function repeatedPay({ employee, entries, sums }: CheckedHours): number {
+function bonusIssues(checked: CheckedHours): ImportIssue[] {
+  const { employee, entries, sums, period, hasTotalColumn } = checked;
   const recordRate = recordRateOf(employee);
-  const bonus = entries.reduce(
-    (sum, { kind, amountPence }) => sum + (kind === "bonus" ? (amountPence ?? 0) : 0),
-    0,
+  const bonus = bonusPence(entries, false);
+  const payAt = (useFile: boolean) =>
+    entries.reduce((sum, entry) => sum + linePence(entry, recordRate, useFile), 0);
+  // Allow one penny per row, because each row was rounded.
+  const isPay = [false, true].some(
+    (useFile) => Math.abs(payAt(useFile) - bonus) <= sums.rowNos.length,
   );
-  const isPayAt = (useFile: boolean): boolean => {
-    const pay = entries.reduce((sum, entry) => sum + linePence(entry, recordRate, useFile), 0);
-    // Allow one penny per row, because each row was rounded.
-    return Math.abs(pay - bonus) <= sums.rowNos.length;
-  };
-  return bonus > 0 && (isPayAt(false) || isPayAt(true)) ? bonus : 0;
+  const pay =
+    employee.salaryType === "hourly"
+      ? payAt(false)
+      : penceOf(periodShareOfAnnual(employee.fixedSalary ?? 0, period.freq));
+  const besideHours = sums.bonusBesideHoursPence;
+  const mayBeTotal = hasTotalColumn || besideHours * 2 >= pay;
+  const issue = (isFound: boolean, pence: number, more: ImportIssue["params"] = {}) =>
+    issueIf(isFound && pence > 0, "BONUS_EQUALS_PAY", "warning", {
+      amount: poundsOf(pence),
+      ...more,
+    });
+  return [
+    ...issue(isPay, bonus),
+    ...issue(mayBeTotal && !isPay, besideHours, { differs: true }),
+    ...issue(true, bonusPence(entries, true), { dropped: true }),
+  ];
 }
 
 function sicknessIssues({ employee, sums }: CheckedHours): ImportIssue[] {
@@ -138,13 +162,18 @@ function tooManyHours({ sums, entries, period }: CheckedHours): ImportIssue[] {
   ];
 }
 
+/** A month's hours would be paid for one week, or a week's for the month. */
+function isOtherFrequency({ employee, period }: CheckedHours): boolean {
+  const freq = normaliseFreq(employee.payrollType);
+  return freq !== null && !IRREGULAR.includes(freq) && freq !== period.freq;
+}
+
 export function employeeIssues(checked: CheckedHours): ImportIssue[] {
   const { employee, sums, entries, rowsLeftOut, period } = checked;
   const isRolledUp = employee.salaryType === "hourly" && employee.holidayBasis === "rolledUp";
   const hasHoliday = entries.some(({ kind, dropped }) => kind === "holiday" && !dropped);
   const leftOn = leavingDayOf(employee);
   const hasLeft = leftOn !== null && leftOn < (sums.lastDay() ?? period.start);
-  const repeated = repeatedPay(checked);
   // The rolled-up holiday pay is a line of its own.
   const tooMany = sums.hasTooManyLines || entries.length + (isRolledUp ? 1 : 0) > MAX_LINES;
   const rates = rateIssues(checked);
@@ -161,10 +190,11 @@ export function employeeIssues(checked: CheckedHours): ImportIssue[] {
     ...issueIf(rowsLeftOut > 0, "ROWS_LEFT_OUT", "warning", { rows: rowsLeftOut }),
     ...issueIf(hasLeft, "EMPLOYEE_LEFT", "warning", { leftOn }),
     ...issueIf(checked.hasOpenPayroll, "OPEN_PAYROLL", "warning"),
+    ...issueIf(isOtherFrequency(checked), "OTHER_FREQUENCY", "warning"),
     ...issueIf(tooMany, "TOO_MANY_LINES", "error", { max: MAX_LINES }),
     ...tooManyHours(checked),
     ...rates,
-    ...issueIf(repeated, "BONUS_EQUALS_PAY", "warning", { amount: poundsOf(repeated) }),
+    ...bonusIssues(checked),
     ...sicknessIssues(checked),
     ...issueIf(isRolledUp, "ROLLED_UP_HOLIDAY", "info"),
     ...issueIf(isRolledUp && hasHoliday, "HOLIDAY_ROLLED_UP", "warning"),

@@ -69,9 +69,9 @@ function multiplierKey(multiplier: RowEntry["multiplier"]): string {
   return `${times.n / divisor}/${times.d / divisor}`;
 }
 
-function lineKey({ kind, code, ratePence, multiplier, nmwExcluded }: RowEntry): string {
+function lineKey({ kind, code, ratePence, multiplier, nmwExcluded, dropped }: RowEntry): string {
   const label = code === null ? "" : payCodeKey(code);
-  return [kind, ratePence, multiplierKey(multiplier), nmwExcluded, label].join(" ");
+  return [kind, ratePence, multiplierKey(multiplier), nmwExcluded, dropped, label].join(" ");
 }
 
 function hasHours({ kind }: RowEntry): boolean {
@@ -83,11 +83,17 @@ export class EmployeeSums {
   /** The file has more different lines than a payment can hold. */
   hasTooManyLines = false;
   hasSicknessWithoutDate = false;
+  /** Bonuses in rows with hours, unless an amount of the row was recognised as the total. */
+  bonusBesideHoursPence = 0;
   readonly #sums = new Map<string, Sum>();
   readonly #days = new Map<Day, WorkedDay>();
 
-  add({ rowNo, date, entries }: ImportedRow): void {
+  add({ rowNo, date, entries }: Pick<ImportedRow, "rowNo" | "date" | "entries">): void {
     if (entries.length > 0) addRow(this.rowNos, rowNo);
+    if (entries.some(hasHours) && !entries.some(({ dropped }) => dropped)) {
+      for (const { kind, amountPence } of entries)
+        if (kind === "bonus") this.bonusBesideHoursPence += amountPence ?? 0;
+    }
     for (const entry of entries) {
       this.#addLine(entry, rowNo, date);
       if (date !== null) this.#addDay(date, entry);
@@ -97,7 +103,7 @@ export class EmployeeSums {
 
   entries(): EmployeeEntry[] {
     return Array.from(this.#sums.values(), ({ entry, hours, amountPence, rows }) => {
-      const { kind, code, ratePence, multiplier, nmwExcluded } = entry;
+      const { kind, code, ratePence, multiplier, nmwExcluded, dropped } = entry;
       const paid = hasHours(entry) ? { centi: centiOf(hours), ratePence } : { amountPence };
       return {
         kind,
@@ -105,6 +111,7 @@ export class EmployeeSums {
         ...paid,
         ...(multiplier !== null && { multiplier }),
         ...(nmwExcluded && { nmwExcluded }),
+        ...(dropped && { dropped }),
         rows,
       };
     });

@@ -2,7 +2,12 @@ import type { ImportedRow, RowEntry } from "@quorvex/contracts/hoursImport";
 import { describe, expect, test } from "vitest";
 import { config, nmwBlocks } from "../taxYear/taxYearConfig.ts";
 import type { ImportEmployee } from "./employeeIssues.ts";
-import { HoursValidation, importSummary, type ValidationFacts } from "./validateRecords.ts";
+import {
+  HoursValidation,
+  importSummary,
+  phoneTotals,
+  type ValidationFacts,
+} from "./validateRecords.ts";
 
 const joan: ImportEmployee = {
   _id: "joan",
@@ -178,6 +183,99 @@ test("a salary covers normal and holiday hours; overtime is paid in addition", (
   expect(total?.applicable).toBe(true);
   const [alone] = validate([row()], { employees: [salaried] }).employees;
   expect(alone?.applicable).toBe(false);
+});
+
+describe("an amount that is only the total of its row isn't paid", () => {
+  const amount = (pounds: number, kind: "bonus" | "commission" = "bonus") =>
+    hours(kind, 0, { centi: undefined, amountPence: pounds * 100 });
+  const normal = hours("normal", 800);
+  const overtime = hours("overtime", 200, { multiplier: 1.5 });
+  const salary = { salaryType: "fixed" as const, fixedSalary: 52_000 };
+  test.each<[string, RowEntry[], boolean[], Partial<ImportEmployee>?]>([
+    ["at the record's rate", [normal, amount(120)], [true]],
+    ["at the file's rate", [{ ...normal, ratePence: 1650 }, amount(132)], [true]],
+    ["with overtime", [normal, overtime, amount(165)], [true]],
+    ["with a real bonus beside it", [normal, amount(120), amount(50)], [true, false]],
+    ["that includes a commission", [normal, amount(30, "commission"), amount(150)], [false, true]],
+    [
+      "of hours in minutes, rounded by the file",
+      [{ ...normal, centi: undefined, minutes: 440 }, amount(109.95)],
+      [true],
+    ],
+    ["for a salary", [normal, amount(1000)], [true], salary],
+    [
+      "for a salary and overtime",
+      [normal, { ...overtime, ratePence: 2000 }, amount(1060)],
+      [true],
+      salary,
+    ],
+    ["but another amount is", [normal, amount(100)], [false]],
+    ["but a bonus without hours is", [amount(120)], [false]],
+  ])("%s", (_case, entries, dropped, changes = {}) => {
+    const employees = [{ ...joan, ...changes }];
+    const [total] = validate([row({ date: null, entries })], { employees }).employees;
+    const amounts = total?.entries.filter(({ amountPence }) => amountPence);
+    expect(amounts?.map((entry) => entry.dropped === true)).toEqual(dropped);
+    const isNamed = total?.issues.some(({ params }) => params["dropped"] === true);
+    expect(isNamed).toBe(dropped.includes(true));
+  });
+
+  test("and an amount that differs is questioned if the column is a total for others", () => {
+    const entries = (pounds: number) => [normal, amount(pounds)];
+    const records = [
+      row({ entries: entries(120) }),
+      row({ payrollId: "E13", entries: entries(128) }),
+    ];
+    const [, other] = validate(records).employees;
+    expect(other?.issues).toMatchObject([{ params: { amount: 128, differs: true } }]);
+  });
+
+  test.each<[string, ImportedRow[], object[]]>([
+    [
+      "in a row beside others whose total is known",
+      [row({ entries: [normal, amount(120)] }), row({ entries: [hours("sick", 800), amount(50)] })],
+      [
+        { amount: 50, differs: true },
+        { amount: 120, dropped: true },
+      ],
+    ],
+    [
+      "at last year's rate",
+      [row({ entries: [normal, amount(112)] })],
+      [{ amount: 112, differs: true }],
+    ],
+    ["that is small", [row({ entries: [normal, amount(20)] })], []],
+  ])("and an amount is questioned that may be a total: %s", (_case, records, params) => {
+    const [total] = validate(records).employees;
+    const found = total?.issues.filter(({ code }) => code === "BONUS_EQUALS_PAY");
+    expect(found?.map((issue) => issue.params)).toEqual(params);
+  });
+
+  test("and a bonus in a row of its own is paid, with a question", () => {
+    const records = [row(), row({ entries: [{ ...amount(120), code: "Christmas" }] })];
+    const [total] = validate(records).employees;
+    expect(total?.entries.map(({ dropped }) => dropped)).toEqual([undefined, undefined]);
+    expect(total?.issues).toMatchObject([{ code: "BONUS_EQUALS_PAY", params: { amount: 120 } }]);
+  });
+});
+
+test("hours from the phone are checked like those of a file", () => {
+  const facts = {
+    period: { start: "2026-10-19", end: "2026-10-25", freq: "W1" as const },
+    openPayrollIds: new Set(["sam"]),
+    nmwBlocks: nmwBlocks(config),
+  };
+  expect(phoneTotals(joan, 3000, facts)).toMatchObject({
+    applicable: true,
+    issues: [],
+    rowNos: [],
+  });
+  expect(phoneTotals(sam, 3000, facts).issues).toMatchObject([{ code: "OPEN_PAYROLL" }]);
+  const cheap = phoneTotals({ ...joan, hourlyPrice: 10 }, 3000, facts);
+  expect(cheap).toMatchObject({ applicable: false, issues: [{ code: "BELOW_NMW" }] });
+  expect(phoneTotals({ ...joan, salaryType: "fixed" }, 3000, facts).applicable).toBe(false);
+  const monthly = phoneTotals({ ...joan, payrollType: "M1" }, 3000, facts);
+  expect(monthly.issues).toMatchObject([{ code: "OTHER_FREQUENCY" }]);
 });
 
 describe("a clerk is told", () => {

@@ -14,24 +14,33 @@ import { idText } from "../rti/fieldText.ts";
 import { employeeIssues, type ImportEmployee } from "./employeeIssues.ts";
 import { EmployeeSums } from "./employeeSums.ts";
 import { employeeFinder, ninoKey } from "./matchEmployees.ts";
+import { markTotals } from "./totalColumns.ts";
 
-export interface ValidationFacts {
+/** What every employee's hours are checked against. */
+export interface TotalsFacts {
   /** The work period, as it was confirmed. */
   period: DayRange & { freq: PayFrequency };
-  employees: readonly ImportEmployee[];
-  /** Names of the user's other companies, by the `ninoKey` of people who work there. */
-  otherCompanyByNino: ReadonlyMap<string, string>;
   /** Ids of the employees whom another pay run pays, or has paid, for hours of the work period. */
   openPayrollIds: ReadonlySet<string>;
   nmwBlocks: readonly MinimumWageConfig[];
 }
 
-interface Found {
+export interface ValidationFacts extends TotalsFacts {
+  employees: readonly ImportEmployee[];
+  /** Names of the user's other companies, by the `ninoKey` of people who work there. */
+  otherCompanyByNino: ReadonlyMap<string, string>;
+}
+
+interface FoundHours {
   employee: ImportEmployee;
-  matchedBy: ImportMatch;
+  /** Absent where the hours were entered on the phone. */
+  matchedBy?: ImportMatch;
   sums: EmployeeSums;
-  rowsMatched: number;
   rowsLeftOut: number;
+}
+
+interface Found extends FoundHours {
+  rowsMatched: number;
 }
 
 function hasLevel(issues: readonly ImportIssue[], level: ImportIssue["level"]): boolean {
@@ -57,6 +66,58 @@ function isInSalary({ kind }: EmployeeEntry, { salaryType }: ImportEmployee): bo
 
 function pays({ kind, dropped, centi, amountPence }: EmployeeEntry): boolean {
   return !dropped && kind !== "sick" && ((centi ?? 0) > 0 || (amountPence ?? 0) > 0);
+}
+
+function totalsOf(
+  { employee, matchedBy, sums, rowsLeftOut }: FoundHours,
+  { period, nmwBlocks, openPayrollIds }: TotalsFacts,
+  hasTotalColumn = false,
+): EmployeeTotals {
+  const entries = sums
+    .entries()
+    .map((entry) => (isInSalary(entry, employee) ? { ...entry, dropped: true } : entry));
+  const hasOpenPayroll = openPayrollIds.has(idText(employee._id));
+  const issues = employeeIssues({
+    employee,
+    sums,
+    entries,
+    rowsLeftOut,
+    period,
+    nmwBlocks,
+    hasOpenPayroll,
+    hasTotalColumn,
+  });
+  const sickDays = sums.sickDays();
+  const holidayDays = sums.holidayDays();
+  const normalDays = sums.normalDays();
+  return {
+    employeeId: employee._id,
+    name: `${employee.firstName} ${employee.lastName}`.trim(),
+    ...(employee.payrollId && { payrollId: employee.payrollId }),
+    ...(matchedBy && { matchedBy }),
+    rowNos: sums.rowNos,
+    entries,
+    ...(sickDays.length > 0 && { sickDays }),
+    ...(holidayDays.length > 0 && { holidayDays }),
+    ...(normalDays.length > 0 && { normalDays }),
+    issues,
+    applicable: !hasLevel(issues, "error") && entries.some(pays),
+  };
+}
+
+/** Checks the hours that an employer entered on the phone like the hours of a file. */
+export function phoneTotals(
+  employee: ImportEmployee,
+  centi: number,
+  facts: TotalsFacts,
+): EmployeeTotals {
+  const sums = new EmployeeSums();
+  const hours = { kind: "normal", centi, code: null, ratePence: null } as const;
+  const entry = { ...hours, multiplier: null, amountPence: null };
+  sums.add({ rowNo: 0, date: null, entries: [entry] });
+  const totals = totalsOf({ employee, sums, rowsLeftOut: 0 }, facts);
+  const entries = totals.entries.map(({ rows: _none, ...one }) => one);
+  return { ...totals, entries, rowNos: [] };
 }
 
 type RowCounts = Omit<ImportSummary, "employees" | "applicable">;
@@ -90,6 +151,8 @@ export class HoursValidation {
   readonly #facts: ValidationFacts;
   readonly #find: ReturnType<typeof employeeFinder<ImportEmployee>>;
   readonly #found = new Map<string, Found>();
+  /** An amount of the file was the total of its row. */
+  #hasTotalColumn = false;
 
   constructor(facts: ValidationFacts) {
     this.#facts = facts;
@@ -110,7 +173,7 @@ export class HoursValidation {
   /** A generator, so that the caller can yield to the event loop while processing a large company. */
   *employeeTotals(): Generator<EmployeeTotals> {
     for (const found of this.#found.values()) {
-      if (found.rowsMatched > 0) yield this.#totalsOf(found);
+      if (found.rowsMatched > 0) yield totalsOf(found, this.#facts, this.#hasTotalColumn);
     }
   }
 
@@ -132,6 +195,8 @@ export class HoursValidation {
       return { issues, status: "error", employeeId: null, matchedBy: null };
     }
     own.rowsMatched += 1;
+    record.entries = markTotals(record.entries, employee, this.#facts.period.freq);
+    this.#hasTotalColumn ||= record.entries.some(({ dropped }) => dropped);
     own.sums.add(record);
     return { issues, status: "matched", employeeId: employee._id, matchedBy };
   }
@@ -144,38 +209,5 @@ export class HoursValidation {
     const found = { employee, matchedBy, sums, rowsMatched: 0, rowsLeftOut: 0 };
     this.#found.set(id, found);
     return found;
-  }
-
-  #totalsOf({ employee, matchedBy, sums, rowsLeftOut }: Found): EmployeeTotals {
-    const { period, nmwBlocks, openPayrollIds } = this.#facts;
-    const entries = sums
-      .entries()
-      .map((entry) => (isInSalary(entry, employee) ? { ...entry, dropped: true } : entry));
-    const hasOpenPayroll = openPayrollIds.has(idText(employee._id));
-    const issues = employeeIssues({
-      employee,
-      sums,
-      entries,
-      rowsLeftOut,
-      period,
-      nmwBlocks,
-      hasOpenPayroll,
-    });
-    const sickDays = sums.sickDays();
-    const holidayDays = sums.holidayDays();
-    const normalDays = sums.normalDays();
-    return {
-      employeeId: employee._id,
-      name: `${employee.firstName} ${employee.lastName}`.trim(),
-      ...(employee.payrollId && { payrollId: employee.payrollId }),
-      matchedBy,
-      rowNos: sums.rowNos,
-      entries,
-      ...(sickDays.length > 0 && { sickDays }),
-      ...(holidayDays.length > 0 && { holidayDays }),
-      ...(normalDays.length > 0 && { normalDays }),
-      issues,
-      applicable: !hasLevel(issues, "error") && entries.some(pays),
-    };
   }
 }

@@ -3,7 +3,7 @@ import type { MailContext } from "@quorvex/contracts/mail";
 import { escapeHtml } from "./escapeHtml.ts";
 import type { VariableKey } from "./variableCatalogue.ts";
 
-const VARIABLE = /\{\{(\w+)\}\}/gu;
+export const VARIABLE = /\{\{(\w+)\}\}/gu;
 
 /** Reads a field of a context part. A context can come from a request, so any shape is possible. */
 function field(part: unknown, name: string): unknown {

@@ -12,12 +12,12 @@ export type ArrearsErrorCode =
 export const ARREARS_REFUSALS = {
   ARREARS_BAD_AMOUNT: {
     code: "ARREARS_BAD_AMOUNT",
-    tr: "Geçen vergi yılının ücret farkı sıfırdan büyük, en çok £1.000.000 ve en çok iki ondalıklı olmalı.",
+    tr: "Geçen vergi yılından gecikmiş ödeme sıfırdan büyük, en çok £1,000,000 ve en çok iki ondalıklı olmalı.",
     en: "Arrears of the last tax year must be above zero, at most £1,000,000 and have at most two decimals.",
   },
   ARREARS_COMBINATION: {
     code: "ARREARS_COMBINATION",
-    tr: "Geçen vergi yılının ücret farkı; ayrılış sonrası ödemeyle, aynı dönemin ek ödemesiyle ya da birkaç dönemi kapsayan ödemeyle birlikte ödenemez.",
+    tr: "Geçen vergi yılından gecikmiş ödeme; ayrılış sonrası ödemeyle, aynı dönemin ek ödemesiyle ya da birkaç dönemi kapsayan ödemeyle birlikte ödenemez.",
     en: "Arrears of the last tax year cannot be paid with a payment after leaving, an extra payment in a paid period or a payment for several periods.",
   },
   ARREARS_YEAR_OPEN: {

@@ -3,6 +3,8 @@ import type { PayRunEntry } from "@quorvex/contracts/payRunEntry";
 import { describe, expect, test } from "vitest";
 import { config } from "../taxYear/taxYearConfig.ts";
 import { calculatePayment } from "./calculatePayment.ts";
+import { validatePayrollCalculations } from "./check/validatePayrollCalculations.ts";
+import { validationFailure } from "./check/validationFailure.ts";
 import { paid, paidBefore, payEntry, payFacts } from "../../test/payFacts.ts";
 
 /** A payment's deductions, employer contributions and net pay. */
@@ -239,12 +241,21 @@ describe("directors", () => {
     const now = paidBefore(facts, ["2026-04-30", 30_000]);
     // NICs on 30,500 are 1,434.40, of which 767.50 was paid in April.
     const last = payEntry("2027-03-31", 500);
-    expect(calculatePayment(now, last, config)).toEqual({
-      ok: false,
-      errors: [{ field: "adjustments", code: "ADJ_NET_NEGATIVE", reason: "fromNetPay" }],
+    const refusedWith = (amount: number) => {
+      const adjustments = { nonTaxOrNIC: [{ label: "Director's loan", amount }] };
+      const check = validatePayrollCalculations(now, { ...last, adjustments }, config);
+      return validationFailure(check, now).body;
+    };
+    // Tax on 500 is 100, so 266.90 is missing.
+    expect(calculatePayment(now, last, config)).toMatchObject({
+      errors: [{ code: "ADJ_NET_NEGATIVE", nic: 666.9, shortfall: 266.9 }],
     });
-    const adjustments = { nonTaxOrNIC: [{ label: "Director's loan", amount: 300 }] };
-    expect(summary(now, { ...last, adjustments })).toMatchObject({ ni: 666.9, net: 33.1 });
+    expect(refusedWith(200)).toMatchObject({
+      code: "ADJ_NET_NEGATIVE",
+      message: expect.stringMatching(/£66\.90 less than .* £666\.90 is National Insurance/u),
+    });
+    const adjustments = { nonTaxOrNIC: [{ label: "Director's loan", amount: 266.9 }] };
+    expect(summary(now, { ...last, adjustments })).toMatchObject({ ni: 666.9, net: 0 });
   });
 });
 

@@ -128,7 +128,8 @@ export function calculatePayment(
   ];
   // Check the adjustments against the pay only if the figures so far are valid.
   if (errors.length === 0) {
-    errors.push(...adjustmentsBesidePay(adjustments, { taxablePay: beforeGiving, netBefore }));
+    const before = { taxablePay: beforeGiving, netBefore, nic: nic.employee };
+    errors.push(...adjustmentsBesidePay(adjustments, before));
   }
   if (errors.length > 0) {
     return { ok: false, errors, ...(periods.coverage && { coverage: periods.coverage }) };

@@ -3,7 +3,8 @@ import type { HourLine } from "@quorvex/contracts/hourLine";
 import { KIND_TARGET } from "../hours/hourLines.ts";
 import { poundsOf, subtractPounds, sumPounds, toPenny } from "../money/pounds.ts";
 import { pensionAmounts } from "../pensions/pensionPayments.ts";
-import { hoursAtRate, isAmount } from "./payslipFormats.ts";
+import { earlierDaysIn, rangesOf } from "../statutory/earlierSickDays.ts";
+import { hoursAtRate, isAmount, rangeText } from "./payslipFormats.ts";
 import type { PayslipLine, PayslipPayroll } from "./payslipSource.ts";
 
 const ADDITIONS = [
@@ -68,9 +69,13 @@ function statutoryLines({ payment = {} }: PayslipPayroll): PayslipLine[] {
   const sick = payment.sickPay;
   if (!sick || sick.skipped) return leave;
   const { sspPence, deductionPence, grossAdjustPence } = sick;
+  // The dates are shown only if some of them belong to an earlier payslip.
+  const detail = earlierDaysIn(sick).length > 0 && {
+    detail: rangesOf(sick.paidDays).map(rangeText).join(", "),
+  };
   return [
     { label: "sickAbsence", amount: -poundsOf(deductionPence) },
-    { label: "sspPeriod", amount: poundsOf(sspPence) },
+    { label: "sspPeriod", ...detail, amount: poundsOf(sspPence) },
     { label: "sickPay", amount: poundsOf(grossAdjustPence + deductionPence - sspPence) },
     ...leave,
   ];

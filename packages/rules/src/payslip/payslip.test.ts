@@ -96,6 +96,17 @@ describe("payments", () => {
   });
 });
 
+test("sick pay names its dates when some belong to an earlier period", () => {
+  const detailOf = (paidDays: string[]) => {
+    const payroll = { salary: 2000, payment: { sickPay: { ...SICK, paidDays } } };
+    return payslipFigures({ payroll }).payments.find(({ label }) => label === "sspPeriod")?.detail;
+  };
+  expect(detailOf(["2026-10-08"])).toBeUndefined();
+  expect(detailOf(["2026-10-01", "2026-10-02", "2026-10-05", "2026-10-20"])).toBe(
+    "01/10/2026 – 05/10/2026, 20/10/2026",
+  );
+});
+
 test("benefits, arrears and adjustments lead from the gross pay to the net pay", () => {
   const benefit = { id: "1", category: "other", annual: 0, done: 0 };
   const figures = payslipFigures({

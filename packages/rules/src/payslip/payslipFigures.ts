@@ -4,7 +4,7 @@ import { payrollPeriodLabel } from "../calendar/periodLabels.ts";
 import { normaliseTaxCode } from "../paye/taxCode.ts";
 import { benefitsOf, paymentLines, withoutZeros } from "./paymentLines.ts";
 import { toPenny } from "../money/pounds.ts";
-import { isAmount } from "./payslipFormats.ts";
+import { dayText, isAmount } from "./payslipFormats.ts";
 import type { PayslipLabel } from "./payslipLabels.ts";
 import type { PayslipLine, PayslipPayroll, PayslipPerson, PayslipSource } from "./payslipSource.ts";
 
@@ -35,14 +35,14 @@ function taxCodeText({ payment }: PayslipPayroll, person: PayslipPerson): string
 
 function detailsOf(payroll: PayslipPayroll, person: PayslipPerson): PayslipFigures["details"] {
   const { payment, NIlettersAndValues: ni } = payroll;
-  const paidOn = toYmd(payment?.paymentDate)?.split("-").toReversed().join("/");
+  const paidOn = toYmd(payment?.paymentDate);
   const texts: [PayslipLabel, string | null | undefined][] = [
     ["payrollId", person.payrollId || payment?.payIdSent || payment?.payIdForYear],
     ["department", person.jobTitle],
     ["niNumber", person.nicNumber],
     ["niLetter", ni?.niLetter || person.nicCategory],
     ["taxCode", taxCodeText(payroll, person)],
-    ["paymentDate", paidOn],
+    ["paymentDate", paidOn && dayText(paidOn)],
     ["paymentMethod", ""],
   ];
   return texts.map(([label, text]) => ({ label, text: text ?? "" }));

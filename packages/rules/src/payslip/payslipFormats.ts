@@ -1,3 +1,5 @@
+import type { Day, DayRange } from "@quorvex/contracts/payPeriod";
+
 const AMOUNT = new Intl.NumberFormat("en-GB", {
   minimumFractionDigits: 2,
   maximumFractionDigits: 2,
@@ -34,4 +36,14 @@ export function hoursAtRate(
 ): string {
   const times = multiplier && Number(multiplier) !== 1 ? ` × ${multiplier}` : "";
   return `${hoursText(hours)} h × £${RATE.format(rate)}${times}`;
+}
+
+/** "26/10/2026". */
+export function dayText(day: Day): string {
+  return day.split("-").toReversed().join("/");
+}
+
+/** "26/10/2026 – 30/10/2026", or one date. */
+export function rangeText({ start, end }: DayRange): string {
+  return [...new Set([start, end])].map(dayText).join(" – ");
 }

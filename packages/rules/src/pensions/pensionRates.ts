@@ -14,7 +14,7 @@ export const PENSION_RATE_MSG = {
   },
   PENSION_RATES_REQUIRED: {
     code: "PENSION_RATES_REQUIRED",
-    tr: "İş yeri emekliliğindeki çalışanın ya da işverenin oranı 0'dan büyük olmalı.",
+    tr: "İş yeri emeklilik planındaki çalışanın ya da işverenin oranı 0'dan büyük olmalı.",
     en: "An employee in the workplace pension needs an employee or employer rate above 0.",
   },
 } as const satisfies Record<string, Refusal>;

@@ -4,6 +4,7 @@ import type { Day, DayRange } from "@quorvex/contracts/payPeriod";
 import type { SickPayment, SickPayWarning } from "@quorvex/contracts/statutoryPay";
 import { toYmd } from "../calendar/days.ts";
 import { penceOf } from "../money/pounds.ts";
+import type { SickPayHistory } from "./earlierSickDays.ts";
 import { absencesFromRecord, isSickIn, type SickAbsence, sickPayPeriod } from "./sickAbsences.ts";
 import { payWithSickness } from "./sickPeriodPay.ts";
 
@@ -22,6 +23,10 @@ export interface SickPayInput {
   /** Used only for the warning that an open absence is assumed to continue. */
   today?: Day | null;
   offPayrollWorker?: boolean;
+  /** Working days without salary, because statutory leave pay replaces it. */
+  leaveDays?: number;
+  /** With these, the payment also pays days of earlier periods that no payroll has paid. */
+  recentPayrolls?: SickPayHistory;
 }
 
 /** The result for an extra payment or a payment for several periods: no sick pay. */
@@ -51,15 +56,18 @@ export function assumesSickness(
   );
 }
 
-/** Null when no absence touches the tax period of the payment. */
+/** Null when no absence touches the tax period of the payment, and no earlier day is left to pay. */
 export function sickPayForPayroll(input: SickPayInput): SickPayment | null {
-  const { sickRecord, salaryDetails, today } = input;
+  const { sickRecord, salaryDetails, today, recentPayrolls = [] } = input;
   const absences = input.offPayrollWorker === true ? [] : absencesFromRecord(sickRecord);
   const payDay = toYmd(input.payDay);
   if (absences.length === 0 || payDay === null) return null;
   const period = sickPayPeriod(payDay, input.freq);
-  if (!absences.some((absence) => isSickIn(period, absence))) return null;
-  if (input.supplementary || (input.periodsCovered ?? 1) > 1) return skippedPayment(period);
+  const isSickNow = absences.some((absence) => isSickIn(period, absence));
+  if (input.supplementary || (input.periodsCovered ?? 1) > 1) {
+    return isSickNow ? skippedPayment(period) : null;
+  }
+  if (!isSickNow && recentPayrolls.length === 0) return null;
 
   const deductAllowed = (salaryDetails?.salaryType ?? "fixed") === "fixed";
   const contractualPence = deductAllowed ? penceOf(salaryDetails?.fixedSalary) : 0;
@@ -69,7 +77,11 @@ export function sickPayForPayroll(input: SickPayInput): SickPayment | null {
     period,
     contractualPence,
     deductAllowed,
+    leaveDays: input.leaveDays,
+    recentPayrolls,
   });
+  const paidDays = days.filter(({ payable }) => payable).map(({ ymd }) => ymd);
+  if (!isSickNow && paidDays.length === 0) return null;
   const assumed: SickPayWarning[] = assumesSickness(absences, period, today)
     ? ["SSP_OPEN_ABSENCE_ASSUMED"]
     : [];
@@ -77,7 +89,7 @@ export function sickPayForPayroll(input: SickPayInput): SickPayment | null {
     ...figures,
     period,
     grossAdjustPence: figures.grossPence - contractualPence,
-    paidDays: days.filter(({ payable }) => payable).map(({ ymd }) => ymd),
+    paidDays,
     warnings: [...figures.warnings, ...assumed],
   };
 }

@@ -1,7 +1,13 @@
 /** Sick pay of one pay period, and the effect of the sickness on contractual pay. */
-import type { DayRange } from "@quorvex/contracts/payPeriod";
+import type { Day, DayRange } from "@quorvex/contracts/payPeriod";
 import type { SickPaySegment, SickPayWarning } from "@quorvex/contracts/statutoryPay";
 import { daysBetween } from "../calendar/days.ts";
+import {
+  daysWithoutPay,
+  type SickPayHistory,
+  sickDaysPaid,
+  unpaidEarlierDays,
+} from "./earlierSickDays.ts";
 import { asNumber, shareOfWeek } from "./fraction.ts";
 import { normalisePattern, type SickAbsence } from "./sickAbsences.ts";
 import { type SickDay, sspSchedule, WEEK_UNITS } from "./sickSchedule.ts";
@@ -12,12 +18,25 @@ export interface PeriodSickness {
   absences: readonly SickAbsence[];
   pattern: readonly number[] | null | undefined;
   period: Partial<DayRange> | null | undefined;
+  /** The employee's earlier payrolls. With them, days of earlier periods that none has paid are paid too. */
+  recentPayrolls?: SickPayHistory;
+  /**
+   * The days of salary in the payment, if the salary was paid for the earlier days too. SSP for an earlier day
+   * replaces one of them, so days beyond this number wait for the next payment.
+   */
+  salaryDays?: number;
+}
+
+interface PeriodSickDay extends SickDay {
+  /** True for an earlier day whose salary was never paid. */
+  withoutPay?: boolean;
 }
 
 export interface PeriodSickPay {
   totalPence: number;
   segments: SickPaySegment[];
-  days: SickDay[];
+  /** Every sick day of the period, and the earlier days that are paid with them. */
+  days: PeriodSickDay[];
   warnings: SickPayWarning[];
 }
 
@@ -61,13 +80,48 @@ function sumPence(segments: readonly SickPaySegment[]): number {
   return segments.reduce((sum, { amountPence }) => sum + amountPence, 0);
 }
 
-export function sspForPeriod({ absences, pattern, period }: PeriodSickness): PeriodSickPay {
+/** The sick days on which the employee would have worked. */
+function workingDaysOf<Sick extends SickDay>(
+  days: readonly Sick[],
+  pattern: PeriodSickness["pattern"],
+): Sick[] {
+  const weekdays = normalisePattern(pattern);
+  return days.filter(({ ymd }) => weekdays.includes(weekdayOf(ymd)));
+}
+
+/**
+ * The unpaid days before the period that this payment pays. A day that still has its salary needs one of the
+ * `salaryLeft` days of salary to replace.
+ */
+function earlierDays(
+  days: readonly SickDay[],
+  start: Day,
+  { absences, pattern, recentPayrolls = [] }: PeriodSickness,
+  salaryLeft: number,
+): PeriodSickDay[] {
+  const unpaid = unpaidEarlierDays(days, start, recentPayrolls);
+  if (unpaid.length === 0) return [];
+  const offSalary = workingDaysOf(days, pattern).filter(
+    (day) => payModeOf(day, absences) === "deduct",
+  );
+  const withoutPay = daysWithoutPay(offSalary, recentPayrolls);
+  const replaceable = unpaid.filter(({ ymd }) => !withoutPay.has(ymd)).slice(0, salaryLeft);
+  return unpaid
+    .filter((day) => withoutPay.has(day.ymd) || replaceable.includes(day))
+    .map((day) => ({ ...day, withoutPay: withoutPay.has(day.ymd) }));
+}
+
+export function sspForPeriod(sickness: PeriodSickness): PeriodSickPay {
+  const { absences, pattern, period, recentPayrolls = [], salaryDays = Infinity } = sickness;
   const { start, end } = period ?? {};
   if (!start || !end) {
     return { totalPence: 0, segments: [], days: [], warnings: ["SSP_NO_PERIOD"] };
   }
   const schedule = sspSchedule({ absences, pattern, upTo: end });
-  const days = schedule.days.filter(({ ymd }) => ymd >= start && ymd <= end);
+  const paid = sickDaysPaid(recentPayrolls);
+  const own = schedule.days.filter(({ ymd }) => ymd >= start && ymd <= end && !paid.has(ymd));
+  const salaryLeft = Math.max(0, salaryDays - workingDaysOf(own, pattern).length);
+  const days = [...earlierDays(schedule.days, start, sickness, salaryLeft), ...own];
   const segments = groupPaidDays(days, absences).flatMap((group) => segmentOf(group, absences));
   return { totalPence: sumPence(segments), segments, days, warnings: schedule.warnings };
 }
@@ -101,18 +155,21 @@ function salaryOfDays(payPence: number, sickDays: number, allDays: number): numb
 export function payWithSickness({
   contractualPence,
   deductAllowed = true,
+  leaveDays = 0,
   ...sickness
 }: PeriodSickness & {
   period: DayRange;
   contractualPence: number;
   deductAllowed?: boolean;
+  /** Working days without salary, because statutory leave pay replaces it. */
+  leaveDays?: number;
 }): SicknessOnPay {
   const { absences, period } = sickness;
-  const sickPay = sspForPeriod(sickness);
-  const pattern = normalisePattern(sickness.pattern);
-  const periodQds = qualifyingDays(period, pattern);
-  const deductedDays = sickPay.days.filter(
-    (day) => payModeOf(day, absences) === "deduct" && pattern.includes(weekdayOf(day.ymd)),
+  const periodQds = qualifyingDays(period, normalisePattern(sickness.pattern));
+  const salaryDays = contractualPence > 0 ? periodQds - leaveDays : 0;
+  const sickPay = sspForPeriod({ ...sickness, ...(deductAllowed && { salaryDays }) });
+  const deductedDays = workingDaysOf(sickPay.days, sickness.pattern).filter(
+    (day) => payModeOf(day, absences) === "deduct" && !day.withoutPay,
   );
   const sickQdsDeduct = deductAllowed ? deductedDays.length : 0;
 

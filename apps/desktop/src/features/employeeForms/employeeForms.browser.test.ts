@@ -30,6 +30,13 @@ async function reviewRun({ companyId }: Client) {
   return app;
 }
 
+const P45 = {
+  "Leaving date on the P45": "30/09/2026",
+  "Tax code on the P45": "1100l",
+  "Total pay to date": "£12,000",
+  "Total tax to date": "1300",
+};
+
 const STARTERS: [name: string, code: string, answer: (app: ClientWindow) => Promise<void>][] = [
   [
     "Checklist",
@@ -45,14 +52,19 @@ const STARTERS: [name: string, code: string, answer: (app: ClientWindow) => Prom
     "1100L",
     async (app) => {
       await radio(app, "P45").check();
-      await app.enter({
-        "Leaving date on the P45": "30/09/2026",
-        "Tax code on the P45": "1100l",
-        "Total pay to date": "£12,000",
-        "Total tax to date": "1300",
-      });
+      await app.enter(P45);
       await app.field("Student loan deductions continue").check();
       await app.choose("Student loan plan", "Plan 2");
+    },
+  ],
+  [
+    "Graduate",
+    "1100L",
+    async (app) => {
+      await radio(app, "P45").check();
+      await app.enter(P45);
+      await app.field("Student loan deductions continue").check();
+      await app.choose("Student loan plan", "Postgraduate loan only");
     },
   ],
   [
@@ -101,7 +113,7 @@ test("one person of each starter source is created, and paid on the code that th
     await app.page.getByRole("dialog").waitFor({ state: "detached" });
   }
 
-  // The sixth, by keyboard alone: each entry is typed, or pressed if it names keys.
+  // The last one, by keyboard alone: each entry is typed, or pressed if it names keys.
   async function keys(script: string[]) {
     for (const entry of script) {
       if (!entry.startsWith("+")) await app.page.keyboard.type(entry);
@@ -144,7 +156,7 @@ test("one person of each starter source is created, and paid on the code that th
   await tabTo("Hours per pay period", ["160", "+Enter"]);
   await app.toast("Nothing Marsh was added");
 
-  expect(await payrollRows(client)).toHaveLength(6);
+  expect(await payrollRows(client)).toHaveLength(7);
   const run = await reviewRun(client);
   await next(run);
   await sendReviewedRun(run);
@@ -155,6 +167,10 @@ test("one person of each starter source is created, and paid on the code that th
     Nothing: "0T",
   });
   expect(lastFps()).toContain('PlanType="02"');
+  expect(lastFps().match(/<StudentLoan>yes|<PostgradLoan>yes/gu)).toEqual([
+    "<PostgradLoan>yes",
+    "<StudentLoan>yes",
+  ]);
 });
 
 test("a refusal stands at its field, a typed code is kept, and a removed person is restored", async () => {

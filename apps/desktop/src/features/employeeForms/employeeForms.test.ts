@@ -118,6 +118,18 @@ describe("what is sent", () => {
     expect(existing.starter).toHaveProperty("opening", null);
   });
 
+  test("last year's Week1/Month1 mark opens unticked, so that this year's can be ticked", () => {
+    const record = { basisNonCumulative: true, dateStarted: "2019-01-07", taxCode: "1257L" };
+    const marked = { ...record, basisNonCumulativeSetAt: "2021-05-01T09:00:00Z" };
+    const form = formFromEmployee(marked);
+    expect(form.basisNonCumulative).toBe(false);
+    expect(editPayload({ ...form, basisNonCumulative: true }, form)).toEqual({
+      basisNonCumulative: true,
+    });
+    const setToday = { ...record, basisNonCumulativeSetAt: new Date().toISOString() };
+    expect(formFromEmployee(setToday).basisNonCumulative).toBe(true);
+  });
+
   test("invitations go 200 at a time, and a failure keeps the earlier results", async () => {
     const ids = Array.from({ length: 450 }, (_, index) => String(index));
     const outcome = await inviteInBatches(ids, ([employeeId = "", ...rest]) =>

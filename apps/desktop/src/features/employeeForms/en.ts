@@ -130,6 +130,7 @@ export const en = {
     notChosen: "Not chosen",
     bandAutomatic: "Automatic ({band})",
     planUnknown: "Not known yet",
+    postgraduateOnly: "Postgraduate loan only",
     noLoans: "No loan is deducted from an off-payroll worker.",
     holidayStandard: "Paid when taken",
     holidayRolledUp: "Rolled up",

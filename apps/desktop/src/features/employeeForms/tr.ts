@@ -4,7 +4,7 @@ import type { en } from "./en.ts";
 export const tr: Translation<typeof en> = {
   fields: {
     role: "Rol",
-    title: "Unvan",
+    title: "Hitap",
     firstName: "Ad",
     middleName: "İkinci ad",
     lastName: "Soyad",
@@ -32,7 +32,7 @@ export const tr: Translation<typeof en> = {
     payrollType: "Ödeme sıklığı",
     irregularPayment: "Düzensiz ödeniyor",
     dateStarted: "İşe başlama tarihi",
-    jobTitle: "Görev",
+    jobTitle: "Unvan",
     payrollId: "Bordro numarası",
     directorCode: "Direktör NIC yöntemi",
     appointedOn: "Atanma tarihi",
@@ -54,10 +54,10 @@ export const tr: Translation<typeof en> = {
     studentLoan: "Öğrenim kredisi",
     studentLoanPlan: "Öğrenim kredisi planı",
     pgLoan: "Lisansüstü kredisi",
-    holidayDays: "Yıllık tatil günü",
+    holidayDays: "Yıllık izin günü",
     maxCarryOver: "Devredilebilecek gün",
-    holidayBasis: "Tatil ücreti",
-    includeExtrasInHoliday: "Tatil ücretine düzenli ek ödemeler dahil",
+    holidayBasis: "Yıllık izin ücreti",
+    includeExtrasInHoliday: "Yıllık izin ücretine düzenli ek ödemeler dahil",
     weeksNotice: "İhbar süresi (hafta)",
     sicknessDays: "Yıllık hastalık günü",
     retirementAge: "Emeklilik yaşı",
@@ -66,7 +66,7 @@ export const tr: Translation<typeof en> = {
   help: {
     gender: "HMRC yalnız erkek ya da kadın kabul eder; kişinin NI kaydındaki gibi seçin.",
     paymentToANonIndividual:
-      "Bir mirasçı temsilcisine, kayyuma ya da şirkete yapılan ödemeler için. Bu durumda doğum tarihi gerekmez.",
+      "Tereke temsilcisine (personal representative), trustee'ye ya da şirkete yapılan ödemeler için. Bu durumda doğum tarihi gerekmez.",
     fullAddress:
       "Şehirle birlikte en fazla dört satır, her biri 35 karakter. HMRC en az iki satır ister.",
     nicNumber: "İki harf, altı rakam ve bir harf. Bilmiyorsanız boş bırakın; asla uydurmayın.",
@@ -86,7 +86,7 @@ export const tr: Translation<typeof en> = {
     appointedOn: "Atamanın yapıldığı vergi yılında NIC eşikleri kalan haftalara göre azaltılır.",
     employeeRate:
       "Boş bırakılırsa otomatik katılımın asgari oranları uygulanır: çalışandan %5, işverenden %3.",
-    hoursTotal: "Bir ödeme döneminin olağan saati: haftada 37,5 saat ayda 162,5 saat eder.",
+    hoursTotal: "Bir ödeme döneminin olağan saati: haftada 37.5 saat, ayda 162.5 saat eder.",
     hoursBand:
       "Her FPS'te bildirilen olağan haftalık çalışma saati. Saatlik çalışanda saatlerden hesaplanır; maaşlıda sizin seçmeniz gerekir. E, düzensiz çalışma ve emekli maaşı içindir.",
     workplacePostcode:
@@ -94,7 +94,7 @@ export const tr: Translation<typeof en> = {
     apprenticeStart: "Çırak asgari ücreti 19 yaş altında ve çıraklığın ilk yılında uygulanır.",
     nmwContract: "Asgari ücret, direktör için yalnız iş sözleşmesi varsa kontrol edilir.",
     holidayBasis:
-      "Rolled-up tatil ücreti her ödemeye eklenir. Yalnız düzensiz saatli ve yılın bir kısmında çalışanlar için geçerlidir.",
+      "Rolled-up izin ücreti her ödemeye eklenir. Yalnız düzensiz saatli ve yılın bir kısmında çalışanlar için geçerlidir.",
   },
   form: {
     person: "Kişisel bilgiler",
@@ -102,16 +102,16 @@ export const tr: Translation<typeof en> = {
     contact: "İletişim ve diğer bilgiler",
     job: "İş",
     tax: "Vergi ve National Insurance",
-    pension: "İş yeri emekliliği",
+    pension: "İş yeri emeklilik planı",
     pay: "Ücret",
     loans: "Krediler",
-    contract: "Tatil ve sözleşme",
+    contract: "Yıllık izin ve sözleşme",
     female: "Kadın",
     male: "Erkek",
     age: "{age} yaşında",
     ageStatePension: "{age} yaşında, State Pension yaşını geçti",
     isDirector: "Şirket direktörü",
-    taxCodeLater: "Yeni başlayan için boş bırakın; başlangıç adımında doldurulur.",
+    taxCodeLater: "Yeni çalışan için boş bırakın; başlangıç adımında doldurulur.",
     taxCodeFromRule: "Başlangıç bilgisine göre belirlendi.",
     taxRegimeHint: "Yalnız kayıt içindir. Vergiyi sadece koddaki S ya da C değiştirir.",
     countries: {
@@ -120,16 +120,17 @@ export const tr: Translation<typeof en> = {
       Wales: "Galler",
       "Northern Ireland": "Kuzey İrlanda",
     },
-    optIn: "Emekliliğe dahil",
-    optOut: "Emekliliğe dahil değil",
+    optIn: "Emeklilik planında",
+    optOut: "Emeklilik planında değil",
     noAutoEnrolment: "Emekli maaşı alanlar ve off-payroll çalışanlar otomatik katılıma girmez.",
     hourly: "Saatlik",
     fixed: "Sabit maaş",
     notChosen: "Seçilmedi",
     bandAutomatic: "Otomatik ({band})",
     planUnknown: "Henüz bilinmiyor",
+    postgraduateOnly: "Yalnızca lisansüstü kredisi",
     noLoans: "Off-payroll çalışandan kredi kesintisi yapılmaz.",
-    holidayStandard: "Tatil kullanılınca ödenir",
+    holidayStandard: "İzin kullanılınca ödenir",
     holidayRolledUp: "Rolled-up",
   },
   problems: {
@@ -381,7 +382,7 @@ export const tr: Translation<typeof en> = {
       payeeHint: "Bu bordro kişiye emekli maaşı ya da anüite öder.",
       notDirector: "Direktör aynı kayıtta emekli maaşı alamaz.",
       payeeTag: "Emekli maaşı alıyor",
-      ruleNote: "İlk FPS, başlangıç beyanı olmadan yıllık emekli maaşını bildirir.",
+      ruleNote: "İlk FPS, işe giriş beyanı olmadan yıllık emekli maaşını bildirir.",
     },
     seconded: {
       stay: "Birleşik Krallık'ta beklenen kalış",
@@ -397,7 +398,7 @@ export const tr: Translation<typeof en> = {
       },
       eea: "AEA, AB ya da İsviçre vatandaşı",
       eeaShort: "AEA",
-      ruleNote: "İlk FPS, başlangıç beyanı olmadan geçici görevi bildirir.",
+      ruleNote: "İlk FPS, işe giriş beyanı olmadan geçici görevi bildirir.",
     },
     offPayroll: "Off-payroll çalışan",
     offPayrollHint:
@@ -407,7 +408,7 @@ export const tr: Translation<typeof en> = {
     rule: "HMRC'nin başlangıç kuralına göre vergi kodu",
     cumulative: "kümülatif",
     declaration: "İlk FPS'te bildirilen beyan:",
-    oneOff: "Tek seferlik ödemede başlangıç beyanı olmaz.",
+    oneOff: "Tek seferlik ödemede işe giriş beyanı olmaz.",
     prevPayUsed: "P45'teki ücret ve vergi bu yılın hesabına katılır.",
     applyIfNoHmrcCode: "Yalnız HMRC bu çalışan için o zamandan beri kod göndermediyse kullanın.",
     applyAfterReport: "İşe giriş bildirildi; HMRC yeni kod gönderene kadar mevcut kodu kullanın.",
@@ -422,7 +423,8 @@ export const tr: Translation<typeof en> = {
       badSource: "Kişinin bordroya nasıl katıldığını seçin.",
       noStartDate: "İşe başlama tarihini girin.",
       noRefDate: "Bugünün tarihi okunamadı. Bilgisayarın saatini kontrol edin.",
-      paConfig: "Bu yılın kişisel ödeneği için başlangıç kodu henüz tanımlı değil.",
+      paConfig:
+        "Bu yılın Personal Allowance tutarına göre başlangıç vergi kodu henüz tanımlı değil.",
       badPensionBasis: "Emeklinin durumunu seçin.",
       pensionAmount: "Yıllık emekli maaşını girin (£0.01 ile £999,999,999.99 arası).",
       badSeconded: "Birleşik Krallık'ta beklenen kalışı seçin.",
@@ -486,7 +488,7 @@ export const tr: Translation<typeof en> = {
         "Otomatik emeklilik: emeklilik ödeme referans dönemi yeni ödeme aralığını izler.",
     },
     alternative:
-      "Şimdi değiştirirseniz {gapNow} gün hiçbir ödeme dönemine girmiyor. Bunun yerine önce {oldLower} olarak {n} bordro daha kesin ({span}), bunlar ödendikten sonra frekansı değiştirin. O zaman ilk {newLower} dönem {first} olur ve {ending}.",
+      "Şimdi değiştirirseniz {gapNow} gün hiçbir ödeme dönemine girmiyor. Bunun yerine önce {oldLower} olarak {n} bordro daha kesin ({span}), bunlar ödendikten sonra sıklığı değiştirin. O zaman ilk {newLower} dönem {first} olur ve {ending}.",
     smallerGap: "yalnız {gapDays} gün açıkta kalır",
     noGap: "hiç gün açıkta kalmaz",
   },
@@ -494,7 +496,7 @@ export const tr: Translation<typeof en> = {
     numbering: "Numaralandırma",
     automatic: "Otomatik",
     manual: "Kendim yazacağım",
-    preview: "Sıradaki boş numara. Bitirdiğinizde ayrılır.",
+    preview: "Sıradaki boş numara. Bitir'e tıkladığınızda bu çalışan için ayrılır.",
     suggest: "Sıradaki boş numarayı öner",
     free: "Bu numara boş.",
     keepsOldId: "Önceki yazılımdan gelen çalışan o yazılımdaki numarayı korur",
@@ -619,7 +621,7 @@ export const tr: Translation<typeof en> = {
     bulk: {
       title: "Telefon uygulamasına davet et",
       intro:
-        "Herkese kendi bağlantısını içeren bir e-posta gider; ardından maaş bordrolarını telefonda görebilirler.",
+        "Herkese kendi bağlantısını içeren bir e-posta gider; ardından maaş pusulalarını telefonda görebilirler.",
       employees: "Çalışanlar",
       selectAll: "E-postası olan herkesi seç",
       send: "Davetleri gönder ({count})",

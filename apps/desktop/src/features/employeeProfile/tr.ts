@@ -10,12 +10,12 @@ export const tr: Translation<typeof en> = {
       more: "Diğer işlemler",
       director: "Direktör ayarları",
       remove: "Çalışanı sil",
-      requestRemoval: "Silme isteği gönder",
+      requestRemoval: "Silme talebi gönder",
     },
     tabs: {
       label: "Profil bölümleri",
       details: "Bilgiler",
-      payslips: "Maaş bordroları",
+      payslips: "Maaş pusulaları",
       benefits: "Yan haklar",
       pension: "Emeklilik",
       files: "Dosyalar",
@@ -43,7 +43,7 @@ export const tr: Translation<typeof en> = {
         payrollId: "Bordro no",
         utr: "UTR",
         passport: "Pasaport no",
-        position: "Görev",
+        position: "Unvan",
         department: "Departman",
         dateStarted: "İşe başlama tarihi",
         payrollType: "Ödeme sıklığı",
@@ -65,9 +65,9 @@ export const tr: Translation<typeof en> = {
       period: "Dönem",
       gross: "Brüt ücret",
       net: "Net ücret",
-      actionsOf: "Maaş bordrosu {period}",
-      empty: "Henüz maaş bordrosu yok",
-      emptyText: "Bu çalışana yapılan her ödeme için burada bir maaş bordrosu görünür.",
+      actionsOf: "Maaş pusulası {period}",
+      empty: "Henüz maaş pusulası yok",
+      emptyText: "Bu çalışana yapılan her ödeme için burada bir maaş pusulası görünür.",
     },
     files: {
       name: "Dosya",
@@ -98,7 +98,7 @@ export const tr: Translation<typeof en> = {
         "p60-shared": "P60 paylaşıldı",
         "pay-frequency-changed": "Ödeme sıklığı değişti",
         "payroll-id-changed": "Bordro no değişti",
-        "payroll-id-not-received": "Bildirimin ulaşmadığı onaylandı",
+        "payroll-id-not-received": "Gönderimin ulaşmadığı onaylandı",
       },
     },
     toasts: {
@@ -140,7 +140,7 @@ export const tr: Translation<typeof en> = {
         heading: "Partner",
         description: "FPS, iznin paylaşıldığı kişiyi bildirir.",
         fields: {
-          title: "Unvan",
+          title: "Hitap",
           forename: "Ad",
           initials: "Baş harfler",
           surname: "Soyad",
@@ -155,14 +155,14 @@ export const tr: Translation<typeof en> = {
       },
     },
     pension: {
-      title: "Katkılar",
+      title: "Katkı payları",
       settings: {
         title: "Emeklilik ayarları",
-        workplace: "İş yeri emekliliği",
+        workplace: "İş yeri emeklilik planı",
         membership: "Üyelik",
         "opt-in": "Üye",
         "opt-out": "Üye değil",
-        isMember: "İş yeri emekliliğine üye",
+        isMember: "İş yeri emeklilik planına üye",
         employeeRate: "Çalışan oranı",
         employerRate: "İşveren oranı",
         relief: "Vergi indirimi yöntemi",
@@ -172,7 +172,7 @@ export const tr: Translation<typeof en> = {
           relief_at_source: "Relief at source",
         },
         occupational: "Mesleki emeklilik",
-        hasOccupational: "İşveren mesleki emekliliğe katkı ödüyor",
+        hasOccupational: "İşveren mesleki emeklilik planına katkı payı ödüyor",
         occupationalRate: "Mesleki emeklilik işveren oranı",
         errors: {
           PENSION_RATE_INVALID: "0 ile 100 arasında bir oran girin",
@@ -180,7 +180,7 @@ export const tr: Translation<typeof en> = {
         },
       },
       summary: {
-        totalContributions: "Toplam katkı",
+        totalContributions: "Toplam katkı payı",
         paid: "Ödenen",
         unpaid: "Ödenmeyen",
         partial: "Kısmen ödenen",
@@ -204,15 +204,15 @@ export const tr: Translation<typeof en> = {
         reset: "Filtreleri sıfırla",
       },
       emptyState: {
-        title: "Henüz katkı yok",
-        description: "Emeklilik katkısı içeren her bordro buraya bir kayıt ekler.",
+        title: "Henüz katkı payı yok",
+        description: "Emeklilik katkı payı içeren her bordro buraya bir kayıt ekler.",
       },
       noResults: {
-        title: "Eşleşen katkı yok",
+        title: "Eşleşen katkı payı yok",
         description: "Başka bir vergi yılı veya durum deneyin.",
       },
       autoPaid: {
-        help: "Yeni katkılar, otomatik ödemede olduğu gibi, sağlayıcıya hemen ödenmiş sayılır.",
+        help: "Yeni katkı payları, otomatik ödemede olduğu gibi, sağlayıcıya hemen ödenmiş sayılır.",
         enabled: "Auto-Paid etkinleştirildi",
         disabled: "Auto-Paid devre dışı bırakıldı",
         error: "Auto-Paid değiştirilemedi",
@@ -230,7 +230,7 @@ export const tr: Translation<typeof en> = {
       },
       markAsPaidModal: {
         title: "Ödendi işaretle",
-        description: "{date} tarihli katkının {unpaid} tutarı henüz ödenmedi.",
+        description: "{date} tarihli katkı payının {unpaid} tutarı henüz ödenmedi.",
         amount: "Ödenen tutar",
         confirm: "Ödemeyi kaydet",
         messages: {
@@ -246,13 +246,13 @@ export const tr: Translation<typeof en> = {
       batchPaymentModal: {
         title: "Toplu ödeme",
         scope:
-          "Bu işlem, şirketin tüm çalışanlarının {year} yılındaki ödenmemiş katkılarını ödendi olarak işaretler. Geri alınamaz.",
+          "Bu işlem, şirketin tüm çalışanlarının {year} yılındaki ödenmemiş katkı paylarını ödendi olarak işaretler. Geri alınamaz.",
         startDate: "Şu ödeme tarihinden itibaren",
         asOfDate: "Şu ödeme tarihine kadar",
         confirm: "Tümünü ödendi işaretle",
         messages: {
-          success: "{total} katkıdan {successful} tanesi ödendi işaretlendi",
-          warning: "{total} katkıdan {failed} tanesi işaretlenemedi",
+          success: "{total} katkı payından {successful} tanesi ödendi işaretlendi",
+          warning: "{total} katkı payından {failed} tanesi işaretlenemedi",
           error: {
             dateRequired: "Ödeme tarihini girin",
             generic: "Ödemeler kaydedilemedi",
@@ -415,7 +415,7 @@ export const tr: Translation<typeof en> = {
     },
   },
   vehicles: {
-    title: "Otomobil ve hafif ticari araçlar",
+    title: "Şirket otomobilleri ve vanları",
     description: "6 Nisan 2027'den itibaren bordroda vergilendirilir.",
     vehicle: "Araç",
     value: "Fayda",
@@ -504,8 +504,8 @@ export const tr: Translation<typeof en> = {
     },
   },
   vanBenefits: {
-    title: "Hafif ticari araçlar",
-    description: "Çalışanın özel olarak kullanabildiği hafif ticari araçlar.",
+    title: "Şirket vanları",
+    description: "Çalışanın özel olarak kullanabildiği vanlar.",
     add: "Araç ekle",
     named: "Hafif ticari {name}",
     fields: {
@@ -534,6 +534,8 @@ export const tr: Translation<typeof en> = {
     deleteTitle: "{name} silinsin mi?",
     deleteText:
       "Sonraki bordrolara girmez. Verilmiş bir yan hakkı durdurmak için bunun yerine son gününü girin.",
+    includeInPayrollHint:
+      "2026-27'de yalnızca işveren bunun için 6 Nisan 2026'dan önce HMRC'ye kaydolduysa. Kaydolmadıysa işareti kaldırın ve HMRC'ye 6 Temmuz 2027'ye kadar P11D gönderin.",
     paidToEmployeeHint: "Aksi hâlde şirket sağlayıcıya öder ve yan hak yalnızca vergilendirilir.",
     fields: {
       category: "Yan hak",
@@ -600,7 +602,7 @@ export const tr: Translation<typeof en> = {
     remove: "Erişimi kaldır",
     removeTitle: "{name} için uygulama erişimi kaldırılsın mı?",
     removeText:
-      "Uygulama bu istihdamı ve maaş bordrolarını artık göstermez. Çalışanı yeniden davet edebilirsiniz.",
+      "Uygulama bu istihdamı ve maaş pusulalarını artık göstermez. Çalışanı yeniden davet edebilirsiniz.",
     removed: "Erişim kaldırıldı",
     removeError: "Erişim kaldırılamadı",
     openCompany: "Şirket bilgileri",
@@ -608,7 +610,7 @@ export const tr: Translation<typeof en> = {
       off: "Kapalı",
       offText: "Çalışan uygulaması bu şirket için kapalı. Şirket bilgilerinden açabilirsiniz.",
       notInvited: "Davet edilmedi",
-      notInvitedText: "Maaş bordrolarını telefonundan görmesi için çalışanı davet edin.",
+      notInvitedText: "Maaş pusulalarını telefonundan görmesi için çalışanı davet edin.",
       invited: "Davet edildi",
       invitedText: "{sent} tarihinde davet edildi, {expires} tarihine kadar geçerli.",
       linked: "Bağlı",
@@ -652,6 +654,6 @@ export const tr: Translation<typeof en> = {
     elsewhereTitle: "Aynı NI numarası başka bir şirkette de var",
     elsewhere: "Şirketler ilişkili olmadığı için kazançlar birleştirilmez.",
     elsewhereAt:
-      "Bu kişiye {companies} de ödeme yapıyor. Şirketler ilişkili olmadığı için kazançlar birleştirilmez.",
+      "Bu kişi şuradan da ücret alıyor: {companies}. Şirketler ilişkili olmadığı için kazançlar birleştirilmez.",
   },
 };

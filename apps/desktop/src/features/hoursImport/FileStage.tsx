@@ -1,5 +1,4 @@
 import { IMPORT_FREQS, isOneOf } from "@quorvex/rules/hoursImport/vocabulary";
-import { Banner } from "@quorvex/ui/Banner";
 import { Button } from "@quorvex/ui/Button";
 import { CustomSelect } from "@quorvex/ui/CustomSelect";
 import { DialogCancel } from "@quorvex/ui/Dialog";
@@ -7,15 +6,12 @@ import { Disclosure } from "@quorvex/ui/Disclosure";
 import { FileDrop } from "@quorvex/ui/FileDrop";
 import { FormGrid } from "@quorvex/ui/Form";
 import { Progress } from "@quorvex/ui/Progress";
-import { Download, Smartphone } from "lucide-react";
+import { Download } from "lucide-react";
 import { Fragment, useState } from "react";
 import { timesheetImportsAPI } from "../../shared/api/services/hours.ts";
-import { formatDate } from "../../shared/formats/dates.ts";
 import { useAction } from "../../shared/hooks/useAction.ts";
-import { useLoad } from "../../shared/hooks/useLoad.ts";
 import { useT } from "../../shared/i18n/language.tsx";
 import { saveBlob } from "../../shared/saveBlob.ts";
-import { dataOf } from "../../shared/state/lists.ts";
 import { HolidayHistoryImport } from "./HolidayHistoryImport.tsx";
 import type { StageProps } from "./ImportHoursDrawer.tsx";
 import { errorText } from "./importTexts.ts";
@@ -28,55 +24,6 @@ const SAMPLES = [
   ["quorvex-shift", "sampleShift"],
 ] as const;
 const HOWTO = ["quorvex", "deputy", "rotacloud", "planday", "brightpay", "sage"] as const;
-
-function PhoneHours({ companyId, paymentDate, setStage }: StageProps) {
-  const t = useT(texts);
-  const waiting = useLoad(
-    () => dataOf(timesheetImportsAPI.discoverMobile(companyId, paymentDate)),
-    [companyId, paymentDate],
-  );
-  const name = t("timesheetImport.phone.name");
-  if (waiting.error) {
-    return (
-      <Banner
-        tone="warning"
-        actions={
-          <Button size="sm" onClick={waiting.reload}>
-            {t("common.retry")}
-          </Button>
-        }
-      >
-        {t("timesheetImport.phone.failed")}
-      </Banner>
-    );
-  }
-  return waiting.data?.items.map(({ importId, period, summary }) => (
-    <Banner
-      key={importId}
-      icon={Smartphone}
-      title={name}
-      actions={
-        <Button
-          size="sm"
-          onClick={() =>
-            setStage({
-              name: "preview",
-              previewed: { importId, name, period, summary, uploaded: null },
-            })
-          }
-        >
-          {t("timesheetImport.phone.review")}
-        </Button>
-      }
-    >
-      {t("timesheetImport.phone.text", {
-        count: summary.employees,
-        start: formatDate(period.start),
-        end: formatDate(period.end),
-      })}
-    </Banner>
-  ));
-}
 
 export function FileStage(props: StageProps) {
   const t = useT(texts);
@@ -92,7 +39,6 @@ export function FileStage(props: StageProps) {
   );
   return (
     <StageForm error={errorText(t, upload.error)} footer={<DialogCancel />}>
-      <PhoneHours {...props} />
       <FormGrid>
         <CustomSelect
           label={t("timesheetImport.file.freq")}

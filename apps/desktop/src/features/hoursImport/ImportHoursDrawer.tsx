@@ -1,5 +1,5 @@
 import type { Json } from "@quorvex/contracts/api/route";
-import type { MapInput, UploadResult } from "@quorvex/contracts/api/timesheetImports";
+import type { MapInput, MobileHours, UploadResult } from "@quorvex/contracts/api/timesheetImports";
 import type {
   ImportApplied,
   ImportedPayRow,
@@ -18,18 +18,26 @@ import { MappingStage } from "./MappingStage.tsx";
 import { PreviewStage } from "./PreviewStage.tsx";
 import { texts } from "./texts.ts";
 
-export interface ImportProps {
+interface RunProps {
   companyId: string;
   paymentDate: Day;
-  initialFreq: ImportFrequency;
   /** Hands the rows to the pay run, which answers who could join it. */
   applyImport: (
     rows: readonly ImportedPayRow[],
-    source: { fileName: string; skipped: ImportApplied["skipped"] },
+    source: {
+      importId: string;
+      fileName: string;
+      isFromPhone: boolean;
+      skipped: ImportApplied["skipped"];
+    },
   ) => { selected: number; notSelectable: ImportApplied["skipped"] };
   /** An absence or an hourly rate was saved on an employee. */
   onRecordsChanged: () => Promise<unknown>;
   onClose: () => void;
+}
+
+export interface ImportProps extends RunProps {
+  initialFreq: ImportFrequency;
 }
 
 /** An uploaded file, with the mapping and the work period that were last sent or suggested. */
@@ -65,7 +73,41 @@ export interface StageProps extends ImportProps {
   setStage: (stage: Stage) => void;
 }
 
-/** Hours from a timesheet file or from the employer's phone. The server reads, matches and checks them. */
+interface PhoneHoursProps extends RunProps {
+  phoneImport: Json<MobileHours>;
+  /** The user deleted the hours. */
+  onDiscarded: () => void;
+}
+
+/** Hours that the employer entered on the phone: the same preview as for a file. */
+export function PhoneHoursDrawer({ phoneImport, ...props }: PhoneHoursProps) {
+  const t = useT(texts);
+  const [applied, setApplied] = useState<AppliedImport | null>(null);
+  const { importId, period, summary } = phoneImport;
+  const name = t("timesheetImport.phone.name");
+  return (
+    <Drawer
+      size="xl"
+      flush
+      title={name}
+      description={t("timesheetImport.forPayday", { date: formatDate(props.paymentDate) })}
+      onClose={props.onClose}
+    >
+      {applied ? (
+        <AppliedStage applied={applied} />
+      ) : (
+        <PreviewStage
+          {...props}
+          previewed={{ importId, name, period, summary, uploaded: null }}
+          // The pay run shows the outcome itself, unless somebody was left out.
+          onApplied={(result) => (result.skipped.length > 0 ? setApplied(result) : props.onClose())}
+        />
+      )}
+    </Drawer>
+  );
+}
+
+/** Hours from a timesheet file. The server reads, matches and checks them. */
 export function ImportHoursDrawer(props: ImportProps) {
   const t = useT(texts);
   const [stage, setStage] = useState<Stage>({ name: "file" });
@@ -90,7 +132,13 @@ export function ImportHoursDrawer(props: ImportProps) {
       {stage.name === "mapping" && (
         <MappingStage key={stage.uploaded.import._id} {...shared} uploaded={stage.uploaded} />
       )}
-      {stage.name === "preview" && <PreviewStage {...shared} previewed={stage.previewed} />}
+      {stage.name === "preview" && (
+        <PreviewStage
+          {...shared}
+          previewed={stage.previewed}
+          onApplied={(applied) => setStage({ name: "applied", applied })}
+        />
+      )}
       {stage.name === "applied" && <AppliedStage applied={stage.applied} />}
     </Drawer>
   );

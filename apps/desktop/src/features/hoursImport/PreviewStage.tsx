@@ -3,9 +3,11 @@ import type { DayRange } from "@quorvex/contracts/payPeriod";
 import { Banner } from "@quorvex/ui/Banner";
 import { Button } from "@quorvex/ui/Button";
 import { Checkbox } from "@quorvex/ui/Checkbox";
+import { useConfirm } from "@quorvex/ui/ConfirmDialog";
 import { DescriptionList } from "@quorvex/ui/DescriptionList";
+import { DialogCancel } from "@quorvex/ui/Dialog";
 import { useForm } from "@quorvex/ui/useForm.ts";
-import { ArrowLeft, Download } from "lucide-react";
+import { ArrowLeft, Download, Trash2 } from "lucide-react";
 import { useState } from "react";
 import { timesheetImportsAPI } from "../../shared/api/services/hours.ts";
 import { formatDate } from "../../shared/formats/dates.ts";
@@ -13,7 +15,7 @@ import { useAction } from "../../shared/hooks/useAction.ts";
 import { useT } from "../../shared/i18n/language.tsx";
 import { saveBlob } from "../../shared/saveBlob.ts";
 import { StatutoryRecordDialog } from "../statutoryForms/StatutoryRecordDialog.tsx";
-import type { PreviewedImport, StageProps } from "./ImportHoursDrawer.tsx";
+import type { AppliedImport, PreviewedImport, StageProps } from "./ImportHoursDrawer.tsx";
 import { errorText } from "./importTexts.ts";
 import { OverrideDialog } from "./OverrideDialog.tsx";
 import {
@@ -41,22 +43,25 @@ function Summary({
   return (
     <>
       <p className="text-sm text-muted">
-        <span className="font-semibold text-ink">{name}</span> · {formatDate(period.start)} –{" "}
-        {formatDate(period.end)}
+        {uploaded && <span className="font-semibold text-ink">{name} · </span>}
+        {formatDate(period.start)} – {formatDate(period.end)}
       </p>
-      <DescriptionList
-        columns={4}
-        items={[
-          {
-            label: t("timesheetImport.preview.applicable"),
-            value: `${summary.applicable} / ${summary.employees}`,
-          },
-          ...(uploaded ? counts : []).map((key) => ({
-            label: t(`timesheetImport.preview.${key}`),
-            value: summary[key],
-          })),
-        ]}
-      />
+      {/* Hours from the phone are checked while they are listed, so their summary knows no errors. */}
+      {uploaded && (
+        <DescriptionList
+          columns={4}
+          items={[
+            {
+              label: t("timesheetImport.preview.applicable"),
+              value: `${summary.applicable} / ${summary.employees}`,
+            },
+            ...counts.map((key) => ({
+              label: t(`timesheetImport.preview.${key}`),
+              value: summary[key],
+            })),
+          ]}
+        />
+      )}
       {summary.tooManyEmployees && (
         <Banner tone="warning">
           {t("timesheetImport.preview.tooMany", { max: summary.maxEmployees })}
@@ -66,13 +71,25 @@ function Summary({
   );
 }
 
+type Props = Pick<StageProps, "companyId" | "applyImport" | "onRecordsChanged" | "onClose"> & {
+  previewed: PreviewedImport;
+  onApplied: (applied: AppliedImport) => void;
+  /** Leads back to the columns of a file. */
+  setStage?: StageProps["setStage"];
+  /** Offers to delete the hours. */
+  onDiscarded?: () => void;
+};
+
 export function PreviewStage({
   companyId,
   previewed,
   setStage,
   applyImport,
   onRecordsChanged,
-}: StageProps & { previewed: PreviewedImport }) {
+  onApplied,
+  onDiscarded,
+  onClose,
+}: Props) {
   const t = useT(texts);
   const { importId, uploaded } = previewed;
   const choices = useForm({ useFileRates: false, saveRates: false, useHolidayRates: false });
@@ -80,6 +97,7 @@ export function PreviewStage({
   const [onlyBlocked, setOnlyBlocked] = useState(false);
   const [overrides, setOverrides] = useState<Record<string, NmwChoice>>({});
   const [dialog, setDialog] = useState<OpenDialog | null>(null);
+  const confirm = useConfirm();
   const request = useAction((step: () => Promise<unknown>) => step(), { onError: "inline" });
   const report = useAction(async () =>
     saveBlob(await timesheetImportsAPI.report(companyId, importId), "hours-import-problems.csv"),
@@ -99,22 +117,37 @@ export function PreviewStage({
     if (data.rateUpdates.length > 0) await onRecordsChanged();
     const joined =
       data.rows.length > 0
-        ? applyImport(data.rows, { fileName: previewed.name, skipped: data.skipped })
+        ? applyImport(data.rows, {
+            importId,
+            fileName: previewed.name,
+            isFromPhone: uploaded === null,
+            skipped: data.skipped,
+          })
         : { selected: 0, notSelectable: [] };
-    setStage({
-      name: "applied",
-      applied: {
-        ...data,
-        selected: joined.selected,
-        skipped: [...data.skipped, ...joined.notSelectable],
-      },
+    onApplied({
+      ...data,
+      selected: joined.selected,
+      skipped: [...data.skipped, ...joined.notSelectable],
     });
   }
 
   /** Apply skips an employee whose record has changed since the preview, so the preview is made again. */
   async function previewAgain() {
     await onRecordsChanged();
-    if (uploaded) setStage(await runMapping(companyId, uploaded, uploaded.input));
+    if (uploaded) setStage?.(await runMapping(companyId, uploaded, uploaded.input));
+  }
+
+  async function discard() {
+    const isWanted = await confirm({
+      title: t("timesheetImport.phone.discardTitle"),
+      message: t("timesheetImport.phone.discardText"),
+      confirmLabel: t("timesheetImport.phone.discard"),
+      danger: true,
+    });
+    if (!isWanted) return;
+    await timesheetImportsAPI.discard(companyId, importId);
+    onDiscarded?.();
+    onClose();
   }
 
   function actionsOf(employee: PreviewEmployee) {
@@ -163,12 +196,23 @@ export function PreviewStage({
               {t("timesheetImport.preview.report")}
             </Button>
           )}
-          <Button
-            icon={ArrowLeft}
-            onClick={() => setStage(uploaded ? { name: "mapping", uploaded } : { name: "file" })}
-          >
-            {t("common.back")}
-          </Button>
+          {onDiscarded && (
+            <Button
+              variant="ghost"
+              icon={Trash2}
+              className="mr-auto"
+              onClick={() => request.attempt(discard)}
+            >
+              {t("timesheetImport.phone.discard")}
+            </Button>
+          )}
+          {uploaded ? (
+            <Button icon={ArrowLeft} onClick={() => setStage?.({ name: "mapping", uploaded })}>
+              {t("common.back")}
+            </Button>
+          ) : (
+            <DialogCancel />
+          )}
           <Button type="submit" variant="primary" disabled={previewed.summary.employees === 0}>
             {t("timesheetImport.preview.apply")}
           </Button>
@@ -186,10 +230,12 @@ export function PreviewStage({
         {useFileRates && (
           <Checkbox label={t("timesheetImport.preview.saveRates")} {...choices.flag("saveRates")} />
         )}
-        <Checkbox
-          label={t("timesheetImport.preview.useHolidayRates")}
-          {...choices.flag("useHolidayRates")}
-        />
+        {uploaded && (
+          <Checkbox
+            label={t("timesheetImport.preview.useHolidayRates")}
+            {...choices.flag("useHolidayRates")}
+          />
+        )}
         <Checkbox
           className="ml-auto"
           label={t("timesheetImport.preview.onlyBlocked")}
@@ -202,6 +248,7 @@ export function PreviewStage({
         onlyBlocked={onlyBlocked}
         companyId={companyId}
         previewed={previewed}
+        useFileRates={useFileRates}
         useHolidayRates={useHolidayRates}
         actionsOf={actionsOf}
       />

@@ -9,14 +9,14 @@ import { type Column, Table } from "@quorvex/ui/Table";
 import { Users } from "lucide-react";
 import { type ReactNode, useState } from "react";
 import { timesheetImportsAPI } from "../../shared/api/services/hours.ts";
-import { NO_VALUE } from "../../shared/formats/money.ts";
+import { formatPence, NO_VALUE } from "../../shared/formats/money.ts";
 import { useLoad } from "../../shared/hooks/useLoad.ts";
 import { useT } from "../../shared/i18n/language.tsx";
 import { dataOf } from "../../shared/state/lists.ts";
 import type { PreviewedImport } from "./ImportHoursDrawer.tsx";
 import { errorText } from "./importTexts.ts";
 import { Issues } from "./Issues.tsx";
-import { hoursOf, type PreviewEmployee, shownIssues } from "./preview.ts";
+import { amountsOf, hoursOf, type PreviewEmployee, shownIssues } from "./preview.ts";
 import { texts } from "./texts.ts";
 
 const LIMIT = 100;
@@ -31,10 +31,11 @@ function usePage<Item>(
   key: unknown[],
   { summary }: PreviewedImport,
   load: (query: { page: number; limit: number }) => Promise<{ data: ImportPage<Item> }>,
+  choices: object = {},
 ) {
   const [page, setPage] = useState(1);
   const list = useLoad(() => dataOf(load({ page, limit: LIMIT })), key, {
-    view: { page, summary },
+    view: { page, summary, ...choices },
   });
   const total = list.data?.total ?? 0;
   return {
@@ -52,6 +53,7 @@ function usePage<Item>(
 }
 
 interface EmployeesProps extends ListProps {
+  useFileRates: boolean;
   useHolidayRates: boolean;
   /** Lists only the employees whose errors keep them out of the run. */
   onlyBlocked: boolean;
@@ -62,16 +64,38 @@ interface EmployeesProps extends ListProps {
 export function PreviewEmployees({
   companyId,
   previewed,
+  useFileRates,
   useHolidayRates,
   onlyBlocked,
   actionsOf,
 }: EmployeesProps) {
   const t = useT(texts);
-  const { list, pager } = usePage([previewed.importId], previewed, (query) =>
-    timesheetImportsAPI.employees(companyId, previewed.importId, {
-      ...query,
-      ...(onlyBlocked && { applicable: false }),
-    }),
+  const choices = { useFileRates, useHolidayRates };
+  const { list, pager } = usePage(
+    [previewed.importId],
+    previewed,
+    (query) =>
+      timesheetImportsAPI.employees(companyId, previewed.importId, {
+        ...query,
+        ...choices,
+        ...(onlyBlocked && { applicable: false }),
+      }),
+    choices,
+  );
+  const payCell = (employee: PreviewEmployee) => (
+    <>
+      <span className="font-semibold">
+        {employee.paidPence === null ? NO_VALUE : formatPence(employee.paidPence)}
+      </span>
+      {amountsOf(employee).map(({ kind, pence }) => (
+        <p key={kind} className="text-2xs whitespace-nowrap text-muted">
+          {t("timesheetImport.preview.included", {
+            kind: t(`timesheetImport.mapping.kinds.${kind}`),
+            amount: formatPence(pence),
+          })}
+        </p>
+      ))}
+    </>
   );
   const notesCell = (employee: PreviewEmployee) => (
     <div className="flex flex-wrap items-center gap-x-2 gap-y-1">
@@ -97,6 +121,7 @@ export function PreviewEmployees({
       align: "right",
       cell: (employee) => hoursOf(employee, kind).toFixed(2),
     })),
+    { key: "pay", header: t("timesheetImport.preview.pay"), align: "right", cell: payCell },
     {
       key: "issues",
       header: t("timesheetImport.preview.notes"),

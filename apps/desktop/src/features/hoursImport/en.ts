@@ -24,12 +24,17 @@ export const en = {
     },
     phone: {
       name: "Hours from the phone app",
-      text: {
-        one: "The employer entered hours for {count} employee, {start} to {end}.",
-        other: "The employer entered hours for {count} employees, {start} to {end}.",
+      waiting: {
+        one: "Hours from the phone wait for the next pay run: {count} person",
+        other: "Hours from the phone wait for the next pay run: {count} people",
       },
-      review: "Review",
-      failed: "Hours from the phone app couldn't be looked up.",
+      more: "and {count} more",
+      newRun: "New pay run",
+      failed: "We couldn't check whether the employer entered hours on the phone.",
+      discard: "Delete these hours",
+      discardTitle: "Delete the hours from the phone?",
+      discardText:
+        "No pay run will offer them again. The employer isn't told, but can enter them once more.",
     },
     applied: {
       selected: {
@@ -162,6 +167,8 @@ export const en = {
       employee: "Employee",
       employees: "Employees",
       notes: "Notes",
+      pay: "Pay",
+      included: "{kind} {amount} included",
       row: "Row",
       none: "No row matches an employee",
       onlyBlocked: "Show only employees with errors",
@@ -224,10 +231,15 @@ export const en = {
       DAY_OVER_24_HOURS: "More than 24 hours on {days}",
       EMPLOYEE_LEFT: "Left on {leftOn}",
       OPEN_PAYROLL: "Already has a payroll in this period",
+      OTHER_FREQUENCY: "Isn't paid at the frequency of these hours. Check them before you pay",
       RATE_DIFFERS: "The file's rate is {file}, the record's is {record}",
       NO_RATE: "There is no hourly rate for these hours ({kind})",
       BONUS_EQUALS_PAY:
         "The bonus of {amount} equals the pay for the hours. Is the column mapped correctly?",
+      BONUS_EQUALS_PAY_DROPPED:
+        "{amount} is already the pay for these hours, so it isn't added. If it is a bonus, enter it in the pay run",
+      BONUS_EQUALS_PAY_DIFFERS:
+        "{amount} is added as a bonus, on top of the pay for the hours. If it is their total, don't import this column",
       SICK_NO_ABSENCE: "Sick on {days}, but no absence is recorded",
       SICK_NO_DATES: "Sick hours without dates: record the absence for SSP",
       ROLLED_UP_HOLIDAY: "Rolled-up holiday pay of 12.07% is added",

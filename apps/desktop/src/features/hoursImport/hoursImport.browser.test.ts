@@ -1,4 +1,7 @@
+import { savePhoneEntry } from "@quorvex/server/workforce/hoursImport/phoneEntries";
+import { Types } from "mongoose";
 import { expect, test } from "vitest";
+import { inDatabase } from "../../../test/database.ts";
 import { setUpDesktop } from "../../../test/desktop.ts";
 import {
   companyWith,
@@ -61,6 +64,48 @@ test("a file is mapped, mended in the preview and paid; the next one uses the sa
   expect(await again.page.getByText("Imported hours").count()).toBe(0);
   await uploadCsv(again, file);
   await again.button("Add to the pay run").waitFor();
+});
+
+test("hours from the phone wait on the Payroll page, warn in the review, and are paid with one click", async () => {
+  const { companyId, ids } = await companyWith(desktop, [
+    hourly("Ben", "Ash"),
+    hourly("Cal", "Birch"),
+  ]);
+  const period = { freq: "M1", start: "2026-10-06", end: "2026-11-05", arrears: 0 } as const;
+  const target = { companyId: new Types.ObjectId(companyId), uploadedBy: new Types.ObjectId() };
+  const enter = (index: number, name: string, hours: number) =>
+    savePhoneEntry(
+      { ...target, period },
+      { employeeId: new Types.ObjectId(ids[index]), name, centi: hours * 100 },
+    );
+  await inDatabase(desktop.system, async () => {
+    await enter(0, "Ben Ash", 90);
+    await enter(1, "Cal Birch", 80);
+  });
+  const app = await desktop.open(`/payroll/${companyId}`);
+  await app.page.getByText("Hours from the phone wait for the next pay run: 2 people").waitFor();
+  await app.button("New pay run").last().click();
+  await app.page.getByText("Hours from the phone for 2 people").waitFor();
+  await app.button("Select all").click();
+  await app.button("Next").click();
+  await app.button("Next").click();
+  await app.page.getByText("Check 2 payments before you send").waitFor();
+  await app.page
+    .getByText(/entered 90 hours on the phone/u)
+    .first()
+    .waitFor();
+
+  await app.button("Go to the first").click();
+  await app.button("Use these hours").click();
+  await app.page.getByRole("dialog").getByText("£1,260.00").waitFor();
+  await app.button("Add to the pay run").click();
+  await expect.poll(async () => (await figuresOf(app, "Ben Ash"))[0]).toBe("£1,260.00");
+  expect((await figuresOf(app, "Cal Birch"))[0]).toBe("£1,120.00");
+  await app.button("Next").click();
+  await sendReviewedRun(app);
+  await app.button("Go to Payroll").click();
+  await app.button("New pay run").waitFor();
+  expect(await app.page.getByText(/Hours from the phone wait/u).count()).toBe(0);
 });
 
 test("earlier weekly pay is saved only when every row is right", async () => {

@@ -21,7 +21,8 @@ export function issueText(t: T, { code, params }: Pick<ImportIssue, "code" | "pa
   const values = Object.fromEntries(
     Object.entries(params).map(([name, value]) => [name, paramText(name, value, t)]),
   );
-  const text = t.find(`timesheetImport.issues.${code}`, values) ?? code;
+  const variant = params["dropped"] ? "_DROPPED" : params["differs"] ? "_DIFFERS" : "";
+  const text = t.find(`timesheetImport.issues.${code}${variant}`, values) ?? code;
   const detail = [
     values["column"] &&
       params["column"] !== null &&

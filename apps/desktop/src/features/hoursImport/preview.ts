@@ -25,6 +25,18 @@ export function hoursOf({ entries }: PreviewEmployee, kind: HoursKind): number {
   );
 }
 
+/** The bonus and the commission that are paid with the hours. */
+export function amountsOf({ entries }: PreviewEmployee) {
+  return (["bonus", "commission"] as const)
+    .map((kind) => ({
+      kind,
+      pence: entries
+        .filter((entry) => entry.kind === kind && !entry.dropped)
+        .reduce((sum, { amountPence }) => sum + (amountPence ?? 0), 0),
+    }))
+    .filter(({ pence }) => pence > 0);
+}
+
 export function shownIssues(
   issues: readonly ImportIssue[],
   useHolidayRates: boolean,

@@ -1,7 +1,7 @@
 import { Card } from "@quorvex/ui/Card";
 import { Form } from "@quorvex/ui/Form";
 import { Page, PageHeader } from "@quorvex/ui/Page";
-import { useLayoutEffect } from "react";
+import { type ReactNode, useLayoutEffect } from "react";
 import { LeaveGuard } from "../../shared/components/LeaveGuard.tsx";
 import { useT } from "../../shared/i18n/language.tsx";
 import { type RunInputs, usePayrollRun, type WizardProps } from "./run/usePayrollRun.ts";
@@ -10,7 +10,12 @@ import { RunActions, RunDialogs, RunPlaceholder, RunStep, RunStepper } from "./R
 import { RunPaymentDate } from "./RunPaymentDate.tsx";
 import { texts } from "./texts.ts";
 
-function LoadedPage(inputs: RunInputs) {
+interface Notice {
+  /** Shown above the list of employees. */
+  notice?: ReactNode;
+}
+
+function LoadedPage({ notice, ...inputs }: RunInputs & Notice) {
   const t = useT(texts);
   const run = usePayrollRun(inputs);
   useLayoutEffect(() => {
@@ -25,6 +30,7 @@ function LoadedPage(inputs: RunInputs) {
         actions={<RunPaymentDate run={run} />}
       />
       <RunStepper run={run} />
+      {run.step === "employees" && notice}
       <Form onSubmit={run.handleNext}>
         <RunStep run={run} variant="page" />
         {/* The padding at the right keeps the buttons clear of the chat bubble. */}
@@ -45,7 +51,7 @@ function LoadedPage(inputs: RunInputs) {
 }
 
 /** The pay-run wizard as a page. */
-export function CreatePayroll(props: WizardProps) {
+export function CreatePayroll(props: WizardProps & Notice) {
   const t = useT(texts);
   const { load, refresh } = useRunData(props.companyId);
   return (

@@ -60,9 +60,9 @@ export const en = {
       employerNi: "Employer NI",
       pension: "Employee pension",
       net: "Net pay",
-      hmrc: "Due to HMRC",
+      hmrc: "PAYE and NI",
       hmrcNote:
-        "The amount for HMRC is before the Employment Allowance and recovered statutory pay. The company's HMRC payments tab shows what to pay.",
+        "PAYE and NI include student loans, and are before the Employment Allowance and recovered statutory pay. The company's HMRC payments tab shows what to pay.",
     },
     submission: {
       title: "Submission",
@@ -174,6 +174,8 @@ export const en = {
         other: "{count} missed periods can't be included",
       },
       why: {
+        rejected:
+          "HMRC rejected the pay run of {range}. Correct and send that run instead of paying the period again.",
         tooMany:
           "Too many periods were missed ({range}) for one payment. Pay them with their own dates.",
         extraWeek:
@@ -319,11 +321,16 @@ export const en = {
       plannedCardOne: "Planned holiday on {range}: 1 day",
       plannedCard: "Planned holiday, {range}: {n} days",
       plannedCardLater: "{n} more in later periods",
+      notAdded: "A holiday is planned for {range}, but this payment doesn't have it.",
       plannedCardAdd: "Add this holiday",
       hoursOver:
         "{worked} hours worked and {hol} of holiday make {total}, more than the usual {normal}.",
+      sickHoursOver:
+        "{worked} hours are paid beside the sick pay, as if nobody had been sick. {sick} hours fall on sick days.",
+      sickHolidayHoursOver:
+        "{worked} hours worked, {hol} of holiday and {sick} on sick days make {total}, more than the usual {normal}.",
       hoursRestore:
-        "The hours worked were reduced from {before} to {worked} for a holiday. With the holiday as it is now, they would be {target}.",
+        "The hours worked were reduced from {before} to {worked} for days off. With the days as they are now, they would be {target}.",
       reduceTo: "Reduce to {h} hours",
       setWorkedTo: "Set to {h} hours",
       keepHours: "Keep the hours",
@@ -444,6 +451,32 @@ export const en = {
     removeFieldText: "{amount} will be taken out of this payment.",
     editPayment: "Change this payment",
   },
+  rejectedRuns: {
+    title: "First correct and send the pay run that HMRC rejected",
+    of: "Paid on {date}",
+    text: "Until HMRC accepts it, these people count as unpaid. If you make this pay run first, the rejected one can't be sent any more.",
+  },
+  warnings: {
+    title: {
+      one: "Check {count} payment before you send",
+      other: "Check {count} payments before you send",
+    },
+    others: "and {count} more",
+    removePaid: {
+      one: "Remove the {count} person already paid",
+      other: "Remove the {count} people already paid",
+    },
+    recordPay:
+      "The record's pay is now {pay}, but this payment keeps the amounts that were entered before.",
+    earlierPay:
+      "The run that this one replaces paid {before} of salary beside the leave pay, and this one pays {now}. Check the salary.",
+    rejected:
+      "HMRC rejected the payment of {date}. Correct and send that pay run first. Otherwise leave or sick pay may be paid twice, and that run can't be sent any more.",
+    missed: "Not paid for {range}. If that is owed, add it to this payment or pay it separately.",
+    rejectedThisPeriod:
+      "HMRC rejected this period's payment of {date}, and this one replaces it. If the money was paid, use that payment date or remove this row.",
+    recordHolidayPay: "The record's pay has changed. Check the holiday pay of this payment.",
+  },
   overpay: {
     sickOnLeave:
       "Sick pay and leave pay cover the same days. The leave began on {date}: end the sickness before then.",
@@ -459,7 +492,6 @@ export const en = {
     missed: "Missed periods",
     plannedHoliday: "Holiday planned",
     leaving: "Leaving soon",
-    checkHours: "Check the hours",
     benefits: "Benefits",
     afterLeaving: "After leaving",
     final: "Final payment",
@@ -525,6 +557,19 @@ export const en = {
       "That is {days} days from today. Once this run exists, its employees can't be paid on an earlier date of that tax year.",
     confirm: "Use this date",
   },
+  phoneHours: {
+    title: {
+      one: "Hours from the phone for {count} person",
+      other: "Hours from the phone for {count} people",
+    },
+    text: "The employer entered them for {range}: {names}",
+    more: "and {count} more",
+    blocked: "Can't be paid on this payment date: {names}",
+    review: "Use these hours",
+    failed: "We couldn't check whether the employer entered hours on the phone.",
+    unused:
+      "The employer entered {hours} hours on the phone for {range}. This payment doesn't use them.",
+  },
   imported: {
     open: "Import hours",
     badge: "Imported hours",
@@ -566,6 +611,25 @@ export const en = {
       "This kind of payment carries no SSP. It is paid with the period's ordinary payment.",
     grossEffect: "Effect on the gross pay: {amount}",
     grossEffectDeduct: "Effect on the gross pay, after the deduction: {amount}",
+    beforePeriod: "Days before this period: {days}",
+    earlierDays:
+      "SSP for {days} is paid now, and any salary already paid for those days comes off. In all, sick days take {deduction} off this payment. If you lowered the salary for them before, add that amount back as company sick pay.",
+    earlierOnTop:
+      "SSP for {days} is paid now, on top of the salary, because those days had no pay.",
+    earlierHours: "SSP for {days} is paid now. If hours were paid for those days, take them off.",
+    paidByHand:
+      "If you paid that SSP by hand, open the absence and enter a reason why no SSP is due.",
+    earlierInSalary: "SSP for {days} is paid now, as a part of the salary.",
+    waiting:
+      "SSP for {days} isn't paid yet. Those days already had their salary, and this payment has too little salary to take it off.",
+    beforeFirstPay:
+      "No pay run covers the sick days {days}. Check the salary for them, and enter any SSP due as company sick pay.",
+    paidTooMany:
+      "SSP was paid for {days}, but there is no sickness on those days any more. Correct the pay for those days in this payment.",
+    partPeriod:
+      "The sick days take {deduction} off, worked out on all {all} working days of the period. Only {employed} of them are in the employment, so check the salary.",
+    notPaidBeforeLeaving:
+      "SSP of {amount} for {days} was never paid, and a payment after leaving doesn't include it. If it is still owed, enter it as company sick pay.",
   },
   leaveCards: {
     standard: "Weekly rate {weekly} × {weeks} weeks",
@@ -578,5 +642,7 @@ export const en = {
     dates: "Dates",
     weeklyRate: "Weekly rate",
     amount: "Amount",
+    earlierDays:
+      "{type} for {days} is paid now, but those days already had their salary. Lower this salary if both aren't owed.",
   },
 } as const;

@@ -1,10 +1,10 @@
 import { payrollApi } from "@quorvex/contracts/api/payroll";
-import { createPayRun, sendPayRun, workOut } from "@quorvex/demo";
+import { createPayRun, LOGIN, sendPayRun, workOut } from "@quorvex/demo";
 import { Employees } from "@quorvex/server/records/workforce/employees";
 import { employeeFields } from "@quorvex/server/test/reportableRuns";
 import { expect, test } from "vitest";
 import { inDatabase } from "../../../test/database.ts";
-import { setUpDesktop } from "../../../test/desktop.ts";
+import { setUpDesktop, SMALLEST_WINDOW } from "../../../test/desktop.ts";
 import {
   companyWith,
   figuresOf,
@@ -66,7 +66,7 @@ test("a record that changed meanwhile is named, what was typed stays, and the se
   const app = await openDetails(companyId, [/422/u]);
   await app.enter({ "Bonus, Ann Reed": "500" });
   await app.button("Next").click();
-  await bureau.call("PUT", `/employees/${ids[0]}`, { taxCode: "BR" });
+  await bureau.call("PUT", `/employees/${ids[0]}`, { taxCode: "BR", fixedSalary: 42_000 });
   await app.button("Send to HMRC").click();
   await app.button("Save and send").click();
   await app.page
@@ -76,8 +76,76 @@ test("a record that changed meanwhile is named, what was typed stays, and the se
   await app.button("Back to the pay run").click();
   await expect
     .poll(async () => (await figuresOf(app, "Ann Reed")).slice(0, 2))
-    .toEqual(["£3,500.00", "£700.00"]);
+    .toEqual(["£4,000.00", "£800.00"]);
   await sendReviewedRun(app);
+});
+
+test("a session that ends by itself leads back to the typed run, and a sign-out doesn't", async () => {
+  const { companyId } = await companyWith(desktop, [ANN]);
+  const app = await openDetails(companyId, [/^401 /u]);
+  const signIn = async () => {
+    await app.enter({ "Email address": LOGIN.email, Password: LOGIN.password });
+    await app.button("Sign in").click();
+    await app.button(/^Account/u).waitFor();
+  };
+  await app.enter({ "Bonus, Ann Reed": "500" });
+  await app.page.evaluate(() => localStorage.setItem("token", `x.${btoa('{"exp":1}')}.x`));
+  // Reads the planned holidays of the new payday.
+  await app.enter({ "Payment date": "27/10/2026" });
+  await app.page.getByRole("heading", { name: "Sign in" }).waitFor();
+  await signIn();
+  expect(app.path()).toBe(`/payroll/${companyId}/new`);
+  await expect.poll(async () => (await figuresOf(app, "Ann Reed"))[0]).toBe("£3,500.00");
+  expect(await app.field("Payment date").inputValue()).toBe("27/10/2026");
+
+  await app.button(/^Account/u).click();
+  await app.page.getByRole("menuitem", { name: "Sign out" }).click();
+  await signIn();
+  expect(app.path()).toBe("/");
+});
+
+test("select all on a weekly payday names the monthly staff, and one click takes them out", async () => {
+  const weekly = { firstName: "Ben", lastName: "Ash", payrollType: "W1", fixedSalary: 26_000 };
+  const client = await companyWith(desktop, [ANN, weekly]);
+  const everybody = await workOut(client, "2026-10-02");
+  const monthly = everybody.filter(({ employeeId }) => employeeId === client.ids[0]);
+  await sendPayRun(client, await createPayRun(client, "2026-10-02", monthly));
+  const app = await openDetails(client.companyId);
+  await app.button("Next").click();
+  const warning = app.page.getByRole("status").filter({ hasText: "before you send" });
+  await warning.getByText("Ann Reed").waitFor();
+  expect(await warning.textContent()).not.toContain("Ben Ash");
+  await app.button("Remove the 1 person already paid").click();
+  await warning.waitFor({ state: "detached" });
+  expect(await app.page.getByRole("button", { name: "Ann Reed" }).count()).toBe(0);
+  await sendReviewedRun(app);
+});
+
+test("the smallest window shows the net pay, and a toast covers no button of a dialog", async () => {
+  const { companyId } = await companyWith(desktop, [ANN, hourly("Ben", "Ash")]);
+  const path = `/payroll/${companyId}/new`;
+  const app = await desktop.open(path, { viewport: SMALLEST_WINDOW, allow: [/sample/u] });
+  await app.button("Import hours").click();
+  await app.page.route("**/sample.csv", (route) => route.abort());
+  await app.button("Sample: one row an employee").click();
+  const toast = app.page.getByRole("alert").filter({ hasText: "can't be reached" });
+  const covered = await toast.evaluate((element) => {
+    const { top, right, bottom, left } = element.getBoundingClientRect();
+    return Array.from(document.querySelectorAll("[role=dialog] button"))
+      .filter((button) => {
+        const box = button.getBoundingClientRect();
+        return box.top < bottom && box.bottom > top && box.left < right && box.right > left;
+      })
+      .map(({ textContent }) => textContent);
+  });
+  expect(covered).toEqual([]);
+  await app.button("Cancel").click();
+
+  await app.button("Select all").click();
+  await app.button("Next").click();
+  const net = app.page.getByRole("cell", { name: "£1,906.44", exact: true });
+  const box = await net.boundingBox();
+  expect((box?.x ?? Infinity) + (box?.width ?? 0)).toBeLessThan(SMALLEST_WINDOW.width);
 });
 
 test("a refused payment has no figures, and stops the run until it is removed", async () => {

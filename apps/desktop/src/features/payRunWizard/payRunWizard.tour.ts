@@ -1,3 +1,7 @@
+import { savePhoneEntry } from "@quorvex/server/workforce/hoursImport/phoneEntries";
+import { Types } from "mongoose";
+import { createPayRun, workOut } from "@quorvex/demo";
+import { inDatabase } from "../../../test/database.ts";
 import type { Desktop } from "../../../test/desktop.ts";
 import { companyWith, hourly, openQuickRun, uploadCsv } from "../../../test/payRun.ts";
 import type { Stop } from "../../../test/stop.ts";
@@ -48,6 +52,46 @@ async function withHourlyStaff(desktop: Desktop) {
   return { params: { companyId } };
 }
 
+/** Ann fell sick after October's payday. Dan's pay is too small for the NICs of his year as a director. */
+async function withSicknessAndDirector(desktop: Desktop) {
+  const client = await companyWith(desktop, [
+    { firstName: "Ann", lastName: "Reed", gender: "female", fixedSalary: 36_000 },
+    {
+      firstName: "Dan",
+      lastName: "Cole",
+      fixedSalary: 6000,
+      jobTitle: "Director",
+      director: { code: "AL", appointedOn: "2020-01-06", ceasedOn: "2026-12-10" },
+    },
+  ]);
+  const { bureau, companyId, ids } = client;
+  const october = await workOut(client, "2026-10-30", ({ firstName }) =>
+    firstName === "Dan" ? { additionalFields: { bonus: 30_000 } } : {},
+  );
+  await createPayRun(client, "2026-10-30", october);
+  const absence = { start: "2026-11-02", end: "2026-11-05", manualAwe: 692.31 };
+  const statutorySickPay = { absences: [absence] };
+  await bureau.call("PUT", `/employees/${ids[0]}/statutory-sick-pay`, { statutorySickPay });
+  return { params: { companyId } };
+}
+
+async function withPhoneHours(desktop: Desktop) {
+  const { companyId, ids } = await companyWith(desktop, [
+    hourly("Ben", "Ash"),
+    hourly("Cal", "Birch", 9),
+  ]);
+  const period = { freq: "M1", start: "2026-10-06", end: "2026-11-05", arrears: 0 } as const;
+  const target = { companyId: new Types.ObjectId(companyId), uploadedBy: new Types.ObjectId() };
+  await inDatabase(desktop.system, async () => {
+    for (const [index, name] of ["Ben Ash", "Cal Birch"].entries()) {
+      const entry = { employeeId: new Types.ObjectId(ids[index]), name, centi: 9_000 };
+      // oxlint-disable-next-line no-await-in-loop -- two entries
+      await savePhoneEntry({ ...target, period }, entry);
+    }
+  });
+  return { params: { companyId } };
+}
+
 async function toMapping(app: ClientWindow, language: Language) {
   await app.button(texts[language]("imported.open")).click();
   await uploadCsv(app, [
@@ -64,6 +108,7 @@ async function toMapping(app: ClientWindow, language: Language) {
 export const stops: Stop[] = [
   { name: "employees", ...november },
   { name: "paid", route },
+  { name: "warnings", route, today: "2026-11-13", act: toReview },
   {
     name: "window",
     ...november,
@@ -79,6 +124,16 @@ export const stops: Stop[] = [
     },
   },
   { name: "empty", route, prepare: withoutEmployees },
+  { name: "phone", route, prepare: withPhoneHours },
+  {
+    name: "phonePreview",
+    route,
+    prepare: withPhoneHours,
+    async act(app, language) {
+      await app.button(texts[language]("phoneHours.review")).click();
+      await app.button(importTexts[language]("timesheetImport.preview.apply")).waitFor();
+    },
+  },
   {
     name: "details",
     ...november,
@@ -110,6 +165,17 @@ export const stops: Stop[] = [
     },
   },
   { name: "sick", ...november, act: statutoryForm("ssp", "Rhys Evans") },
+  {
+    name: "afterPayday",
+    ...november,
+    prepare: withSicknessAndDirector,
+    async act(app, language) {
+      const t = texts[language];
+      await app.button(t("createPayrollModal.employeeSearch.selectAll")).click();
+      await app.button(t("common.next")).click();
+      await app.button("Ann Reed").click();
+    },
+  },
   { name: "maternity", ...november, act: statutoryForm("smp", "Isla MacLeod") },
   {
     name: "review",

@@ -60,12 +60,12 @@ export const tr: Translation<typeof en> = {
       employerNi: "İşveren NI",
       pension: "Çalışan emeklilik payı",
       net: "Net ücret",
-      hmrc: "HMRC'ye ödenecek",
+      hmrc: "PAYE ve NI",
       hmrcNote:
-        "HMRC tutarından Employment Allowance ve geri alınan yasal ödemeler düşülmemiştir. Ödenecek net tutar şirketin HMRC ödemeleri sekmesindedir.",
+        "PAYE ve NI tutarında öğrenci kredileri de vardır; Employment Allowance ve geri alınan yasal ödemeler düşülmemiştir. Ödenecek net tutar şirketin HMRC ödemeleri sekmesindedir.",
     },
     submission: {
-      title: "Bildirim",
+      title: "Gönderim",
       period: "Dönem",
       fps: "FPS",
       late: "Geç bildirim",
@@ -140,7 +140,7 @@ export const tr: Translation<typeof en> = {
       type: "Ayrılış sonrası ödemenin türü",
       irregular: "Düzensiz ödeme",
       irregularWhy:
-        "Birikmiş tatil ücreti, beklenmeyen prim ya da geriye dönük zam. NI bir haftalık dönemle hesaplanır.",
+        "Birikmiş izin ücreti, beklenmeyen prim ya da geriye dönük ödeme. NI bir haftalık dönemle hesaplanır.",
       regular: "Düzenli ödeme",
       regularWhy: "Son maaş ya da beklenen prim. NI olağan dönemle hesaplanır.",
     },
@@ -169,6 +169,8 @@ export const tr: Translation<typeof en> = {
       splitNoteHourly: "{total} dönemin toplam saatini girin. NI her dönem için ayrı hesaplanır.",
       singleOnlyShort: "Atlanan {count} dönem bu ödemeye eklenemez",
       why: {
+        rejected:
+          "{range} döneminin bordrosunu HMRC reddetti. Dönemi yeniden ödemek yerine o bordroyu düzeltip gönderin.",
         tooMany:
           "Tek ödeme için çok fazla dönem atlanmış ({range}). Bunları kendi tarihleriyle ödeyin.",
         extraWeek:
@@ -207,7 +209,7 @@ export const tr: Translation<typeof en> = {
       label: "Bu, {date} tarihindeki ayrılıştan önceki son ödeme",
       why: "Son ödemenin FPS'i ayrılış tarihini ({date}) HMRC'ye bildirir.",
       tooFar: "{date} tarihine 30 günden fazla var; HMRC bu tarihi henüz kabul etmez.",
-      deferred: "{date} sonraki vergi yılında olduğu için daha sonraki bir bildirimle gönderilir.",
+      deferred: "{date} sonraki vergi yılında olduğu için daha sonraki bir gönderimle bildirilir.",
     },
     arrears: {
       add: "Kapanmış vergi yılı {year} için gecikmiş ödeme ekle",
@@ -251,7 +253,7 @@ export const tr: Translation<typeof en> = {
     },
     hoursByWeek: {
       title: "Haftalara göre saatler",
-      spread: "Tatil ücreti hesabı için iş günlerine dağıtıldı",
+      spread: "Yıllık izin ücreti hesabı için iş günlerine dağıtıldı",
       changed: "Sizin tarafınızdan değiştirildi",
       respread: "Yeniden dağıt",
       odd: "{week} haftasındaki {h} saat, o haftanın iş günleri için fazla görünüyor.",
@@ -259,10 +261,10 @@ export const tr: Translation<typeof en> = {
         "Haftaların toplamı {sum} saat, ödeme ise {hours} saat için. Bir haftayı değiştirin ya da saatleri yeniden dağıtın.",
     },
     holiday: {
-      title: "Tatil",
+      title: "Yıllık izin",
       apply: "Ödemeye ekle",
-      remove: "Tatili kaldır",
-      mode: "Tatil giriş şekli",
+      remove: "İzni kaldır",
+      mode: "İzin giriş şekli",
       modes: {
         dates: "Tarihler",
         days: "Gün",
@@ -278,7 +280,7 @@ export const tr: Translation<typeof en> = {
         hours: "Saat sayısını girin.",
         dayHours: "Normal bir iş gününde kaç saat çalışıldığını girin.",
       },
-      leaveYear: "Tatil yılı",
+      leaveYear: "İzin yılı",
       taken: "Şimdiye dek kullanılan",
       takenOf: "{taken} / {all} gün",
       avgWeek: "Ortalama haftalık saat",
@@ -286,7 +288,7 @@ export const tr: Translation<typeof en> = {
       later: "Sonraki bordrolara planlanan",
       withoutExtras: "Komisyon ve fazla mesai olmadan ödenen",
       salaryShare: "Maaştaki payı",
-      amount: "Eklenecek tatil ücreti",
+      amount: "Eklenecek yıllık izin ücreti",
       rate: {
         plain: "Saat ücreti",
         nmw: "Saat ücreti (asgari ücrete yükseltildi)",
@@ -300,25 +302,30 @@ export const tr: Translation<typeof en> = {
         recordRate: "Ortalaması alınacak hafta oluşana kadar çalışanın kendi ücretiyle ödenir.",
         salaryContinues: "Maaş devam ettiği için ek tutar ödenmez.",
         fixedAddOn: "Maaş devam eder; ortalama komisyon ve fazla mesai eklenir.",
-        rolledUp: "Tatil ücreti her ödemeye dahil olduğu için ek tutar ödenmez.",
+        rolledUp: "Yıllık izin ücreti her ödemeye dahil olduğu için ek tutar ödenmez.",
       },
       leaver:
-        "Ayrılan kişinin kullanmadığı tatil, maaşa ek olarak ödenir. Tutarını {add}, {item} ile girin.",
-      plannedCardOne: "{range} için planlı tatil: 1 gün",
-      plannedCard: "Planlı tatil, {range}: {n} gün",
+        "Ayrılan kişinin kullanmadığı yıllık izin, maaşa ek olarak ödenir. Tutarını {add}, {item} ile girin.",
+      plannedCardOne: "{range} için planlı izin: 1 gün",
+      plannedCard: "Planlı izin, {range}: {n} gün",
       plannedCardLater: "sonraki dönemlerde {n} gün daha",
-      plannedCardAdd: "Bu tatili ekle",
+      notAdded: "{range} için izin planlandı, ama bu ödemede yok.",
+      plannedCardAdd: "Bu izni ekle",
       hoursOver:
-        "{worked} saat çalışma ve {hol} saat tatil toplam {total} ediyor; bu, olağan {normal} saatten fazla.",
+        "{worked} saat çalışma ve {hol} saat izin toplam {total} ediyor; bu, olağan {normal} saatten fazla.",
+      sickHoursOver:
+        "Hastalık ödemesinin yanında, hiç hasta olunmamış gibi {worked} saat ödeniyor. Bunun {sick} saati hastalık günlerine düşüyor.",
+      sickHolidayHoursOver:
+        "{worked} saat çalışma, {hol} saat izin ve hastalık günlerine düşen {sick} saat toplam {total} eder; olağan {normal} saatten fazla.",
       hoursRestore:
-        "Çalışılan saat tatil için {before} yerine {worked} yapılmıştı. Tatilin şimdiki haliyle {target} olmalı.",
+        "Çalışılan saat, çalışılmayan günler için {before} yerine {worked} yapılmıştı. Günlerin şimdiki haliyle {target} olmalı.",
       reduceTo: "{h} saate düşür",
       setWorkedTo: "{h} saat yap",
       keepHours: "Saatleri koru",
     },
     statMenu: {
       ssp: "Hastalık ödeneği (SSP)",
-      sspHint: "Hastalık devamsızlığı ekleyin ya da değiştirin",
+      sspHint: "Hastalık izni ekleyin ya da değiştirin",
       smp: "Doğum ödeneği (SMP)",
       smpHint: "Doğum izni ekleyin ya da değiştirin",
       offPayroll: "Off-payroll çalışanlara yasal ödeme yapılmaz.",
@@ -338,7 +345,7 @@ export const tr: Translation<typeof en> = {
       sspNote:
         "SSP'nin üzerine ödenen şirket hastalık ücreti. Diğer ücretler gibi vergilendirilir.",
       smpNote: "SMP'nin üzerine ödenen şirket doğum ücreti. Diğer ücretler gibi vergilendirilir.",
-      sspNone: "Bu ödemede henüz SSP yok. Öneri için devamsızlığı kaydedip formu yeniden açın.",
+      sspNone: "Bu ödemede henüz SSP yok. Öneri için hastalık iznini kaydedip formu yeniden açın.",
       smpNone: "Bu ödemede henüz SMP yok. Öneri için izni kaydedip formu yeniden açın.",
       aweMissing:
         "SSP şimdilik {paid}; ortalama haftalık kazanç eksik olduğu için fark önerilemiyor.",
@@ -391,7 +398,7 @@ export const tr: Translation<typeof en> = {
     opening: "Önceki yazılım {date} tarihine kadar ödedi",
     openingWhy:
       "Önceki bordro yazılımı bu çalışana bu tarihe kadar ödeme yapmış (devreden yıl toplamları o güne kadar). Daha sonraki bir ödeme tarihi seçin.",
-    firstPeriod: "Yeni frekans {date} itibarıyla",
+    firstPeriod: "Yeni sıklık {date} itibarıyla",
     firstPeriodWhy:
       "Ödeme frekansı değiştiği için yeni frekansla ilk bordro bu tarihte başlayan dönemden itibaren kesilebilir.",
     laterPayroll: "Daha sonra tarihli bordrosu var ({date})",
@@ -411,7 +418,7 @@ export const tr: Translation<typeof en> = {
     bonus: "Prim",
     overtimePay: "Fazla mesai",
     commission: "Komisyon",
-    holidayPay: "Tatil ücreti",
+    holidayPay: "Yıllık izin ücreti",
     sickPay: "Şirket hastalık ücreti",
     maternity: "Doğum izni ücret farkı",
   },
@@ -430,6 +437,26 @@ export const tr: Translation<typeof en> = {
     removeFieldText: "{amount} bu ödemeden çıkarılacak.",
     editPayment: "Bu ödemeyi değiştir",
   },
+  rejectedRuns: {
+    title: "Önce HMRC'nin reddettiği bordroyu düzeltip gönderin",
+    of: "{date} ödemesi",
+    text: "HMRC o bordroyu kabul edene kadar bu kişiler ödeme almamış sayılır. Bu bordroyu önce yaparsanız reddedilen bordro artık gönderilemez.",
+  },
+  warnings: {
+    title: "Göndermeden önce {count} ödemeyi kontrol edin",
+    others: "ve {count} kişi daha",
+    removePaid: "Ödeme almış {count} kişiyi çıkar",
+    recordPay: "Kayıttaki ücret artık {pay}, ama bu ödemede daha önce girilen tutarlar duruyor.",
+    earlierPay:
+      "Yeniden yapılan bordroda izin ödemesinin yanında {before} maaş ödenmişti, bunda {now} ödeniyor. Maaşı kontrol edin.",
+    rejected:
+      "{date} tarihli ödemesini HMRC reddetti. Önce o bordroyu düzeltip gönderin; yoksa izin ya da hastalık ödemesi iki kez yapılabilir ve o bordro artık gönderilemez.",
+    missed:
+      "{range} için ödeme yapılmadı. O günlerin ücreti ödenecekse bu ödemeye ekleyin ya da ayrı ödeyin.",
+    rejectedThisPeriod:
+      "HMRC bu dönemin {date} tarihli ödemesini reddetti; bu ödeme onun yerine geçer. Para ödendiyse o ödeme tarihini kullanın ya da bu satırı kaldırın.",
+    recordHolidayPay: "Kayıttaki ücret değişti. Bu ödemedeki yıllık izin ücretini kontrol edin.",
+  },
   overpay: {
     sickOnLeave:
       "Hastalık ve izin ödemesi aynı günleri kapsıyor. İzin {date} tarihinde başladı: hastalığı ondan önce bitirin.",
@@ -444,9 +471,8 @@ export const tr: Translation<typeof en> = {
   },
   marks: {
     missed: "Atlanan dönem var",
-    plannedHoliday: "Planlı tatil var",
+    plannedHoliday: "Planlı izin var",
     leaving: "Yakında ayrılıyor",
-    checkHours: "Saatleri kontrol edin",
     benefits: "Yan haklar",
     afterLeaving: "Ayrılış sonrası",
     final: "Son ödeme",
@@ -509,6 +535,15 @@ export const tr: Translation<typeof en> = {
       "Bu tarihe {days} gün var. Bordro oluştuktan sonra içindeki çalışanlara aynı vergi yılında daha erken bir tarihle ödeme yapılamaz.",
     confirm: "Bu tarihi kullan",
   },
+  phoneHours: {
+    title: "Telefondan {count} kişinin saatleri geldi",
+    text: "İşveren bu saatleri {range} için girdi: {names}",
+    more: "ve {count} kişi daha",
+    blocked: "Bu ödeme tarihinde ödenemez: {names}",
+    review: "Bu saatleri kullan",
+    failed: "İşverenin telefondan saat girip girmediğine bakılamadı.",
+    unused: "İşveren telefondan {range} için {hours} saat girdi. Bu ödeme o saatleri kullanmıyor.",
+  },
   imported: {
     open: "Saatleri içe aktar",
     badge: "Aktarılan saatler",
@@ -531,8 +566,8 @@ export const tr: Translation<typeof en> = {
       kinds: {
         normal: "Normal saat",
         overtime: "Fazla mesai",
-        holiday: "Tatil",
-        rolledUpHoliday: "Ücrete dahil tatil payı",
+        holiday: "Yıllık izin",
+        rolledUpHoliday: "Ücrete dahil izin payı",
         bonus: "Prim",
         commission: "Komisyon",
       },
@@ -546,6 +581,25 @@ export const tr: Translation<typeof en> = {
     notInThisPayment: "Bu tür ödemede SSP olmaz; dönemin normal ödemesiyle ödenir.",
     grossEffect: "Brüt ücrete etkisi: {amount}",
     grossEffectDeduct: "Kesintiden sonra brüt ücrete etkisi: {amount}",
+    beforePeriod: "Bu dönemden önceki günler: {days}",
+    earlierDays:
+      "{days} günlerinin SSP'si şimdi ödeniyor; o günler için ödenmiş maaş varsa kesiliyor. Hastalık günleri için bu ödemeden toplam {deduction} kesiliyor. O günler için maaşı daha önce azalttıysanız o tutarı şirket hastalık ücreti olarak geri ekleyin.",
+    earlierOnTop:
+      "{days} günleri için hiç ücret ödenmediğinden SSP şimdi maaşa ek olarak ödeniyor.",
+    earlierHours:
+      "{days} günlerinin SSP'si şimdi ödeniyor. O günler için çalışma saati ödendiyse o saatleri düşün.",
+    paidByHand: "Bu SSP'yi elle ödediyseniz hastalık iznini açıp SSP ödenmeme nedenini yazın.",
+    earlierInSalary: "{days} günlerinin SSP'si şimdi, maaşın bir parçası olarak ödeniyor.",
+    waiting:
+      "{days} günlerinin SSP'si henüz ödenmedi. O günlerin maaşı zaten ödenmişti ve bu ödemedeki maaş onu kesmeye yetmiyor.",
+    beforeFirstPay:
+      "{days} hastalık günleri hiçbir bordroda yok. O günlerin maaşını kontrol edin; ödenmesi gereken SSP varsa şirket hastalık ücreti olarak girin.",
+    paidTooMany:
+      "{days} için SSP ödendi, ancak o günlerde artık hastalık kaydı yok. O günlerin ücretini bu ödemede düzeltin.",
+    partPeriod:
+      "Hastalık günleri için {deduction} kesiliyor; bu tutar dönemin {all} iş gününe göre hesaplandı. Çalışan bunların yalnızca {employed} gününde işteydi; maaşı kontrol edin.",
+    notPaidBeforeLeaving:
+      "{days} için {amount} SSP hiç ödenmedi ve işten ayrıldıktan sonraki ödemeye eklenmez. Hâlâ ödenmesi gerekiyorsa şirket hastalık ücreti olarak girin.",
   },
   leaveCards: {
     standard: "Haftalık {weekly} × {weeks} hafta",
@@ -558,5 +612,7 @@ export const tr: Translation<typeof en> = {
     dates: "Tarihler",
     weeklyRate: "Haftalık tutar",
     amount: "Tutar",
+    earlierDays:
+      "{days} için şimdi {type} ödeniyor, ancak o günlerin maaşı zaten ödendi. İkisi birden ödenmeyecekse bu maaşı azaltın.",
   },
 };

@@ -13,7 +13,9 @@ import { useNavigate, useParams } from "react-router";
 import { payrollAPI } from "../../shared/api/services/payroll.ts";
 import { formatDate } from "../../shared/formats/dates.ts";
 import { useT } from "../../shared/i18n/language.tsx";
+import { WaitingPhoneHours } from "../hoursImport/WaitingPhoneHours.tsx";
 import type { ShareAction } from "../sharing/ShareMenuItems.tsx";
+import { KeptRuns } from "./banner/KeptRuns.tsx";
 import { PendingSubmissionsBanner } from "./banner/PendingSubmissionsBanner.tsx";
 import { CompanyRecords } from "./records/CompanyRecords.tsx";
 import { PayRunsList } from "./runs/PayRunsList.tsx";
@@ -30,7 +32,7 @@ export default function Payroll() {
   const [tab, setTab] = useState<"runs" | "payslips">("runs");
   const [payslipsOf, setPayslipsOf] = useState<PayRunTotals>();
   const [sharing, setSharing] = useState<{ batchId: string; action: ShareAction }>();
-  const { newest, ofYear, reload, patch } = usePayrollData(companyId, year);
+  const { newest, ofYear, kept, reload, patch } = usePayrollData(companyId, year);
   const { company, batches = [] } = newest.data ?? {};
   const rejectedCount = batches.filter((run) => run.submissionStatus === "rejected").length;
   const pdf = usePayRunPdf();
@@ -70,6 +72,11 @@ export default function Payroll() {
           {t("banner.loadFailed")}
         </Banner>
       )}
+      <KeptRuns companyId={companyId} runs={kept.data ?? []} onChanged={kept.reload} />
+      <WaitingPhoneHours
+        companyId={companyId}
+        version={[batches.length, batches[0]?.batchId, rejectedCount]}
+      />
       <PendingSubmissionsBanner
         companyId={companyId}
         batches={batches}
@@ -92,6 +99,7 @@ export default function Payroll() {
             load={ofYear}
             year={year}
             onYearChange={setYear}
+            onHmrcPayments={go(`/company-details/${companyId}?tab=hmrc`)}
             firstRunAction={
               <Button icon={Plus} onClick={newRun}>
                 {t("payroll.firstRun")}

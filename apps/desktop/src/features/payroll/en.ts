@@ -21,8 +21,10 @@ export const en = {
       gross: "Gross pay",
       net: "Net pay",
       employerCost: "Employer cost",
-      hmrc: "Due to HMRC",
-      hmrcHint: "Before allowance and recoveries",
+      hmrc: "PAYE and NI",
+      hmrcHint: "See what is due to HMRC",
+      replaced: "Replaced",
+      partlyReplaced: "{count} of {total} replaced",
       fps: "FPS",
       open: "Open pay run",
       actionsOf: "Actions for the pay run of {date}",
@@ -56,6 +58,23 @@ export const en = {
       inactive: "Inactive",
     },
   },
+  again: {
+    make: "Make again",
+    title: "Make this pay run again?",
+    text: "{run}. It is deleted and worked out anew on today's records. The people, hours, amounts and holidays that you entered are kept, and you see everything before it is sent.",
+    recordsChanged:
+      "A record has changed since this pay run was worked out, so it can't be sent. Make it again: what you entered is kept.",
+    recordsOfChanged:
+      "{names}: the record has changed since this pay run was worked out, so it can't be sent. Make it again: what you entered is kept.",
+    waiting: "The pay run of {date} isn't made again yet",
+    waitingText: "What was entered is kept until the new pay run is made.",
+    continue: "Go on",
+    forget: "Forget it",
+    forgetTitle: "Forget this pay run?",
+    forgetText:
+      "The hours and amounts entered for {date} are deleted. These people then have no pay run for that day.",
+    notFound: "These amounts aren't there any more. Perhaps the pay run was made again already.",
+  },
   banner: {
     label: "Pay runs that HMRC doesn't have",
     title: {
@@ -88,6 +107,11 @@ export const en = {
     rejectedTitle: "HMRC rejected this pay run",
     rejectedText:
       "Correct the records, check the run again and send it. Do this before the next pay run: until then these payments don't count.",
+    replaced: "Rejected and replaced: {run}",
+    replacedText:
+      "Later pay runs have paid these people instead. There is nothing to correct or send, and no total counts this pay run.",
+    partlyReplaced:
+      "Later pay runs have already paid some of these people ({count}), so this one can't be sent. Make it again for the others.",
     backToDraft: "The pay run was not sent: its last check found problems.",
     notSent: "The FPS couldn't be sent to HMRC. You can send it again.",
     submitUnknown: "HMRC response not received; it may have been submitted. Do NOT resend.",
@@ -159,7 +183,7 @@ export const en = {
     kpi: {
       gross: "Gross pay",
       net: "Net pay",
-      hmrc: "Due to HMRC",
+      hmrc: "PAYE and NI",
     },
     table: {
       employee: "Employee",

@@ -14,21 +14,24 @@ import { readPdf } from "@quorvex/server/test/pdfFiles";
 import { expect, test } from "vitest";
 import { personOf } from "../../../test/accounts.ts";
 import { setUpDesktop } from "../../../test/desktop.ts";
+import { sendReviewedRun } from "../../../test/payRun.ts";
 import type { ClientWindow } from "../../../test/window.ts";
 
 const desktop = setUpDesktop();
 const PRINTS = ".screenshots/desktop";
 
 /** A new company with one unsent run. */
-async function companyWithRun(number: number, payDay: string) {
+async function companyWithRun(number: number, payDay: string, bonus = 0) {
   const { api } = await desktop.session();
   const client = await addCompany(api, {
     companyName: `Mill ${number} Ltd`,
     payeReference2: `ML${number}`,
   });
-  await addEmployee(client, personOf(number, { firstName: "Owen", lastName: "Price" }));
-  const runId = await createPayRun(client, payDay, await workOut(client, payDay));
-  return { ...client, runId, path: `/payroll/${client.companyId}` };
+  const person = personOf(number, { firstName: "Owen", lastName: "Price" });
+  const employeeId = await addEmployee(client, person);
+  const typed = () => ({ additionalFields: { bonus } });
+  const runId = await createPayRun(client, payDay, await workOut(client, payDay, typed));
+  return { ...client, employeeId, runId, path: `/payroll/${client.companyId}` };
 }
 
 async function chooseFrom(app: ClientWindow, menu: string, item: string) {
@@ -83,6 +86,52 @@ test("a late run is sent with its reason", async () => {
   await app.button("Save and send").click();
   await app.toast("HMRC accepted the submission.");
   expect(desktop.system.hmrc.received().at(-1)?.xml).toContain("<LateReason>G<");
+});
+
+test("a run whose record has changed is made again with what was typed", async () => {
+  const { bureau, employeeId, path } = await companyWithRun(6, "2026-10-28", 250);
+  await bureau.call("PUT", `/employees/${employeeId}`, { taxCode: "D0" });
+  const app = await desktop.open(path);
+  await bannerOf(app).getByText("it can't be sent").waitFor();
+  expect(await app.button("Send to HMRC").count()).toBe(0);
+  await app.button("Make again").click();
+  await app.button("Make again").click();
+  await expect.poll(() => app.field("Bonus, Owen Price").inputValue()).toBe("250.00");
+
+  // What was typed is still there after the wizard was left, and the next run says so first.
+  const waiting = app.page.getByText("The pay run of 28 October 2026 isn't made again yet");
+  await app.goto(path);
+  await waiting.waitFor();
+  await app.goto(`${path}/new`);
+  await waiting.waitFor();
+  await app.button("Go on").click();
+  await app.button("Next").click();
+  await sendReviewedRun(app);
+  await app.button("Go to Payroll").click();
+  await app.page.getByRole("row", { name: /28\/10\/2026.*Owen Price.*Accepted/u }).waitFor();
+  expect(await app.button("Go on").count()).toBe(0);
+  expect(desktop.system.hmrc.received().at(-1)?.xml).toMatch(/<TaxCode[^>]*>D0</u);
+});
+
+test("the next run names who is in a rejected one, and a replaced run is counted once", async () => {
+  const client = await companyWithRun(7, "2026-09-28");
+  desktop.system.hmrc.next({ errors: [{ number: "7829", text: "The address is incomplete" }] });
+  await sendPayRun(client, client.runId);
+  const app = await desktop.open(`${client.path}/new`);
+  const warning = app.page.getByRole("alert").filter({ hasText: "HMRC rejected" });
+  expect(await warning.textContent()).toContain("Paid on 28/09/2026: Owen Price");
+  await warning.getByRole("button", { name: "Go to Payroll" }).click();
+  await bannerOf(app).getByText("HMRC rejected this pay run").waitFor();
+  const sum = app.page.getByRole("button", { name: /^PAYE and NI/u });
+  const owed = await sum.textContent();
+
+  await createPayRun(client, "2026-09-28", await workOut(client, "2026-09-28"));
+  await app.page.reload();
+  await app.page.getByText("Rejected and replaced: Paid 28 September 2026").waitFor();
+  await expect.poll(() => sum.textContent()).toBe(owed);
+  expect(await bannerOf(app).textContent()).not.toContain("HMRC rejected");
+  await sum.click();
+  await app.page.getByRole("tab", { name: "HMRC payments", selected: true }).waitFor();
 });
 
 test("a discarded run leaves the banner and the list", async () => {

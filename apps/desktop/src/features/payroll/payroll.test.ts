@@ -1,5 +1,5 @@
 import { describe, expect, test } from "vitest";
-import { isStuck, monthLabel } from "./banner/listedRuns.ts";
+import { isReplaced, isStuck, monthLabel } from "./banner/listedRuns.ts";
 import {
   followSubmission,
   isSendFailure,
@@ -8,6 +8,7 @@ import {
   sendFailureOf,
   stuckFailureText,
 } from "./banner/sending.ts";
+import { sumOfRuns } from "./runs/runSums.ts";
 import { pageCounterCss } from "./storedRun/payRunPdfStyle.ts";
 import { offeredActions } from "./storedRun/publication.ts";
 import { texts } from "./texts.ts";
@@ -57,7 +58,7 @@ describe("following a sent run", () => {
 test.for([
   [
     { statusCode: 409, code: "PAYROLL_EMPLOYEE_CHANGED" },
-    { changed: true, durationMs: 10_000 },
+    { changed: true, text: expect.stringMatching(/^A record has changed.*Make it again/u) },
     false,
   ],
   [{ statusCode: 409 }, { tone: "info", text: "It has gone" }, true],
@@ -67,6 +68,19 @@ test.for([
   const outcome = sendFailureOf({ ...failure, message: "Gitti / It has gone" }, t);
   expect(outcome).toMatchObject(expected);
   expect(outcome.reload ?? false).toBe(reloads);
+});
+
+test("a payment that was rejected and made again counts once", () => {
+  const figures = { gross: 5000, cost: 5600.1, hmrc: 1400.2 };
+  const replaced = { count: 1, gross: 2500, cost: 2800.05, hmrc: 700.1 };
+  const runs = [{ ...figures, replaced }, figures];
+  expect((["gross", "cost", "hmrc"] as const).map((figure) => sumOfRuns(runs, figure))).toEqual([
+    7500, 8400.15, 2100.3,
+  ]);
+  expect([1, 2].map((totalEmployees) => isReplaced({ replaced, totalEmployees }))).toEqual([
+    true,
+    false,
+  ]);
 });
 
 test("the server's Turkish-only messages are worded in English", () => {

@@ -29,6 +29,34 @@ async function withUnsentRuns(desktop: Desktop) {
   return { params: { companyId: client.companyId } };
 }
 
+/** September's run was rejected and replaced, and October's was worked out on an old tax code. */
+async function outdatedRuns(desktop: Desktop, companyName: string, number: number) {
+  const client = await newCompany(desktop, companyName, `WP${number}`);
+  const ids = [
+    await addEmployee(client, personOf(number, { firstName: "Owen", lastName: "Price" })),
+    await addEmployee(client, personOf(number + 1, { firstName: "Ravi", lastName: "Patel" })),
+  ];
+  const runOn = async (day: string) => createPayRun(client, day, await workOut(client, day));
+  desktop.system.hmrc.next({ errors: [{ number: "7829", text: "The address is incomplete" }] });
+  await sendPayRun(client, await runOn("2026-09-28"));
+  await sendPayRun(client, await runOn("2026-09-28"));
+  const runId = await runOn("2026-10-28");
+  await client.bureau.call("PUT", `/employees/${ids[0]}`, { taxCode: "D0" });
+  return { client, runId, params: { companyId: client.companyId } };
+}
+
+async function withOutdatedRuns(desktop: Desktop) {
+  const { params } = await outdatedRuns(desktop, "Wharfe Print Ltd", 44);
+  return { params };
+}
+
+async function withRunToMakeAgain(desktop: Desktop) {
+  const { client, runId, params } = await outdatedRuns(desktop, "Wharfe Paper Ltd", 46);
+  const run = `/payroll/company/${client.companyId}/batch/${runId}`;
+  await client.bureau.call("POST", `${run}/make-again`);
+  return { params };
+}
+
 async function acceptedRun(desktop: Desktop) {
   const [{ api }, { companyId }] = await Promise.all([desktop.session(), desktop.demo()]);
   const { data } = await api.call<{ data: { runs: { _id: string }[] } }>(
@@ -81,6 +109,19 @@ export const stops: Stop[] = [
     route: "/payroll/:companyId",
     prepare: withUnsentRuns,
     act: (app, language) => app.button(texts[language]("banner.send")).click(),
+  },
+  { name: "outdated", route: "/payroll/:companyId", prepare: withOutdatedRuns },
+  { name: "again", route: "/payroll/:companyId", prepare: withRunToMakeAgain },
+  {
+    name: "madeAgain",
+    route: "/payroll/:companyId",
+    prepare: withRunToMakeAgain,
+    act: (app, language) => app.button(texts[language]("again.continue")).click(),
+  },
+  {
+    name: "nextAfterRejected",
+    route: "/payroll/:companyId/new",
+    prepare: withUnsentRuns,
   },
   { name: "payslips", route: "/payroll/:companyId", act: showPayslips },
   {

@@ -6,10 +6,10 @@ export const tr: Translation<typeof en> = {
     title: "Bordro",
     company: "Şirket",
     eps: "EPS",
-    pensions: "Emeklilik katkıları",
+    pensions: "Emeklilik katkı payları",
     newRun: "Yeni bordro",
     firstRun: "İlk bordroyu başlat",
-    payslips: "Maaş bordroları",
+    payslips: "Maaş pusulaları",
     actions: "İşlemler",
     runs: {
       title: "Bordrolar",
@@ -24,15 +24,17 @@ export const tr: Translation<typeof en> = {
       gross: "Brüt ücret",
       net: "Net ücret",
       employerCost: "İşveren maliyeti",
-      hmrc: "HMRC'ye ödenecek",
-      hmrcHint: "İndirim ve iadeler düşülmeden",
+      hmrc: "PAYE ve NI",
+      hmrcHint: "HMRC'ye ödenecek tutara bakın",
+      replaced: "Yerine yenisi yapıldı",
+      partlyReplaced: "{total} kişiden {count} kişi için yenisi yapıldı",
       fps: "FPS",
       open: "Bordroyu aç",
       actionsOf: "{date} bordrosu için işlemler",
       noneHere: "Bu dönemde bordro yok",
       empty: "Henüz bordro yok",
       emptyText:
-        "Bordro herkesin ücretini hesaplar, maaş bordrolarını hazırlar ve HMRC'ye bildirir.",
+        "Bordro herkesin ücretini hesaplar, maaş pusulalarını hazırlar ve HMRC'ye bildirir.",
     },
     records: {
       employee: "Çalışan",
@@ -41,15 +43,15 @@ export const tr: Translation<typeof en> = {
       ni: "NI",
       pension: "Emeklilik",
       net: "Net",
-      actionsOf: "Maaş bordrosu işlemleri: {name}",
+      actionsOf: "Maaş pusulası işlemleri: {name}",
       ofRun: "{date} bordrosu",
       showAll: "Tümünü göster",
-      empty: "Henüz maaş bordrosu yok",
-      emptyText: "Bordrodaki her ödeme için bir maaş bordrosu oluşur.",
+      empty: "Henüz maaş pusulası yok",
+      emptyText: "Bordrodaki her ödeme için bir maaş pusulası oluşur.",
     },
     card: {
       title: "Çalışan hakkında",
-      position: "Görev",
+      position: "Unvan",
       email: "E-posta",
       phone: "Telefon",
       location: "Konum",
@@ -58,6 +60,23 @@ export const tr: Translation<typeof en> = {
       left: "Ayrıldı",
       inactive: "Pasif",
     },
+  },
+  again: {
+    make: "Yeniden yap",
+    title: "Bu bordro yeniden yapılsın mı?",
+    text: "{run}. Bordro silinir ve bugünkü kayıtlarla yeniden hesaplanır. Girdiğiniz kişiler, saatler, tutarlar ve izinler korunur; göndermeden önce hepsini görürsünüz.",
+    recordsChanged:
+      "Bu bordro hesaplandıktan sonra bir kayıt değişti, bu yüzden gönderilemez. Yeniden yapın: girdikleriniz korunur.",
+    recordsOfChanged:
+      "{names}: bu bordro hesaplandıktan sonra kaydı değişti, bu yüzden bordro gönderilemez. Yeniden yapın: girdikleriniz korunur.",
+    waiting: "{date} bordrosu henüz yeniden yapılmadı",
+    waitingText: "Girilenler, yeni bordro yapılana kadar saklanır.",
+    continue: "Devam et",
+    forget: "Vazgeç",
+    forgetTitle: "Bu bordrodan vazgeçilsin mi?",
+    forgetText:
+      "{date} için girilen saatler ve tutarlar silinir. Bu kişilerin o gün için bordrosu kalmaz.",
+    notFound: "Bu tutarlar artık yok. Bordro yeniden yapılmış olabilir.",
   },
   banner: {
     label: "HMRC'ye ulaşmamış bordrolar",
@@ -85,6 +104,11 @@ export const tr: Translation<typeof en> = {
     rejectedTitle: "HMRC bu bordroyu reddetti",
     rejectedText:
       "Kayıtları düzeltin, bordroyu yeniden kontrol edip gönderin. Bunu sonraki bordrodan önce yapın: o zamana kadar bu ödemeler sayılmaz.",
+    replaced: "Reddedildi, yerine yenisi yapıldı: {run}",
+    replacedText:
+      "Bu kişilere sonraki bordrolarla ödeme yapıldı. Düzeltilecek ya da gönderilecek bir şey yok; bu bordro hiçbir toplama girmez.",
+    partlyReplaced:
+      "Bu kişilerden {count} kişiye sonraki bordrolarla ödeme yapıldı, bu yüzden bu bordro gönderilemez. Diğerleri için yeniden yapın.",
     backToDraft: "Bordro gönderilmedi: son kontrolde sorun bulundu.",
     notSent: "FPS HMRC'ye gönderilemedi. Tekrar gönderebilirsiniz.",
     submitUnknown: "HMRC yanıtı alınamadı; gönderilmiş OLABİLİR. TEKRAR GÖNDERMEYİN.",
@@ -94,16 +118,16 @@ export const tr: Translation<typeof en> = {
     submitFailed: "Gönderim başarısız",
     actionFailed: "İşlem başarısız",
     correction:
-      "Bu bordro kapanmış bir vergi yılının farkını bildirir. Farkı ödeyen bordroyu HMRC kabul edince kendiliğinden gönderilir ve yalnız o bordroyla birlikte silinebilir.",
+      "Bu bordro kapanmış bir vergi yılından gecikmiş ödemeyi bildirir. O ödemeyi yapan bordroyu HMRC kabul edince kendiliğinden gönderilir ve yalnız o bordroyla birlikte silinebilir.",
     discard: "Bordroyu sil",
     discardTitle: "Bu bordro silinsin mi?",
     discardText:
-      "{run}. Maaş bordroları silinir ve çalışanlara bu dönem için yeniden ödeme yapılabilir. Bu işlem geri alınamaz.",
+      "{run}. Maaş pusulaları silinir ve çalışanlara bu dönem için yeniden ödeme yapılabilir. Bu işlem geri alınamaz.",
     discarded: "Taslak silindi",
     discardFailed: "Taslak silinemedi",
     stuck: {
       open: "Kurtar",
-      title: "Takılı gönderimi kurtar",
+      title: "Takılan gönderimi çöz",
       text: "Bu FPS gönderilirken HMRC ile bağlantı koptu. Önce işverenin HMRC hesabından ulaşıp ulaşmadığına bakın.",
       choice: "Ne yapılsın?",
       resend: "Yeniden gönderime hazırla",
@@ -147,7 +171,7 @@ export const tr: Translation<typeof en> = {
     },
     errors: {
       BATCH_CARRIED_REVIEW:
-        "Bu bordroyu şirketin önceki temsilcisi hazırladı. Göndermeden önce inceleyin.",
+        "Bu bordroyu şirketin önceki bürosu hazırladı. Göndermeden önce inceleyin.",
       TRANSFER_SERVER_ERROR: "İnceleme kaydedilemedi. Lütfen tekrar deneyin.",
     },
   },
@@ -155,7 +179,7 @@ export const tr: Translation<typeof en> = {
     kpi: {
       gross: "Brüt ücret",
       net: "Net ücret",
-      hmrc: "HMRC'ye ödenecek",
+      hmrc: "PAYE ve NI",
     },
     table: {
       employee: "Çalışan",
@@ -183,7 +207,7 @@ export const tr: Translation<typeof en> = {
         "<p>Merhaba,</p><p>{company} için {date} tarihli bordronun özetini iletiyoruz.</p><p>Saygılarımızla,</p>",
     },
     publish: {
-      title: "Telefon uygulamasındaki maaş bordroları",
+      title: "Telefon uygulamasındaki maaş pusulaları",
       published: "Yayımlandı",
       publishedOn: "{date} tarihinde yayımlandı",
       seen: "Çalışan gördü",
@@ -194,11 +218,11 @@ export const tr: Translation<typeof en> = {
       publish: "Şimdi yayımla",
       hold: "Ödeme gününe kadar beklet",
       release: "Bekletmeyi kaldır",
-      notAcceptedHint: "Maaş bordroları HMRC bordroyu kabul ettikten sonra yayımlanabilir.",
+      notAcceptedHint: "Maaş pusulaları HMRC bordroyu kabul ettikten sonra yayımlanabilir.",
       failed: "Yayın durumu değiştirilemedi.",
       done: {
-        publish: "Maaş bordroları yayımlandı",
-        hold: "Maaş bordroları ödeme gününe kadar bekletiliyor",
+        publish: "Maaş pusulaları yayımlandı",
+        hold: "Maaş pusulaları ödeme gününe kadar bekletiliyor",
         release: "Bekletme kaldırıldı",
       },
     },

@@ -7,7 +7,7 @@ import { useLiveReload } from "../../shared/realtime/useLive.ts";
 
 const NEWEST_BATCHES = 200;
 
-/** The company's newest runs for the banner, and one tax year's runs for the list. Neither reads a payroll. */
+/** The company's newest runs for the banner, one tax year's runs for the list, and the runs being made again. */
 export function usePayrollData(companyId: string, taxYear: number) {
   const newest = useLoad(
     async () => (await payrollAPI.getBatches(companyId, { limit: NEWEST_BATCHES })).data,
@@ -18,9 +18,15 @@ export function usePayrollData(companyId: string, taxYear: number) {
     [companyId, taxYear],
   );
 
+  const kept = useLoad(
+    async () => (await payrollAPI.getKeptRuns(companyId)).data.runs,
+    [companyId],
+  );
+
   function reload() {
     newest.reload();
     ofYear.reload();
+    kept.reload();
   }
   useLiveReload(
     "submission:update",
@@ -37,5 +43,5 @@ export function usePayrollData(companyId: string, taxYear: number) {
     }));
   }
 
-  return { newest, ofYear, reload, patch };
+  return { newest, ofYear, kept, reload, patch };
 }

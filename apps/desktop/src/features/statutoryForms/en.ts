@@ -68,7 +68,7 @@ export const en = {
       "The absence began before 6 April 2026 and the transitional rules exclude it from SSP.",
     SSP_LEL_BEFORE_6_APRIL_2026:
       "Earnings were below the lower earnings limit, so days before 6 April 2026 pay no SSP.",
-    SSP_LIMIT_REACHED: "The limit of 28 weeks is reached. Give the employee form SSP1.",
+    SSP_LIMIT_REACHED: "The limit of 28 weeks is reached. Give SSP1 now if you haven't.",
     SSP_RATE_YEAR_ESTIMATED:
       "This tax year's SSP rate isn't known yet, so the latest known rate is used.",
     SSP_NO_PERIOD: "The pay period couldn't be worked out.",

@@ -3,6 +3,7 @@ import type { payrollApi } from "@quorvex/contracts/api/payroll";
 import { sendRefusal } from "../../workforce/employees/refusalAnswer.ts";
 import { routeHandler } from "../../platform/routes.ts";
 import { currentRates } from "../../core/taxYears/taxYearRates.ts";
+import { settleKeptRuns } from "../again/keptRuns.ts";
 import { auditRun, runName, scopeOfPath } from "../runFrame.ts";
 import { createPayRun } from "./createPayRun.ts";
 import { readPayRunRequest } from "./payRunRequest.ts";
@@ -21,6 +22,9 @@ export const createMultiPayroll = routeHandler<typeof payrollApi.createRun>(
     if ("refusal" in created) return sendRefusal(res, created.refusal);
 
     const { batch } = created;
+    const { payDay: payDate, entries, madeAgainFrom } = read.request;
+    const employeeIds = entries.map(({ employeeId }) => employeeId);
+    await settleKeptRuns(company._id, { _id: batch._id, payDate, employeeIds, madeAgainFrom });
     const meta = {
       batchId: String(batch._id),
       payPeriod: runName(batch),

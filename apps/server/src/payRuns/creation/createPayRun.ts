@@ -25,6 +25,7 @@ import { PhaseTimer } from "./phaseTimer.ts";
 import { notPayable } from "./rowFacts.ts";
 import { newRun } from "./runRecord.ts";
 import { type StoredRun, storeRun } from "./storeRun.ts";
+import { takenHours } from "./takenHours.ts";
 
 export interface PayRunOrder {
   companyId: AnyId;
@@ -77,7 +78,8 @@ async function createUnderLock(
   const checked = await checkRows({ company, entries: request.entries, rates, timer });
   if ("refusal" in checked) return checked;
   const { rows } = checked;
-  const refusal = await finalRefusal(order, company, rows);
+  const refusal =
+    (await takenHours(company._id, rows)) ?? (await finalRefusal(order, company, rows));
   if (refusal) return { refusal };
   const renewLock = () => renew(ids, token);
   if (!(await renewLock())) return { refusal: inProgress() };

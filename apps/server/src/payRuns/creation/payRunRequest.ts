@@ -27,6 +27,8 @@ export interface PayRunRequest {
   /** Made for several employees at once. */
   multi: boolean;
   finalSubmissionChoice: FinalChoice;
+  /** The discarded run that this one replaces. */
+  madeAgainFrom?: string;
 }
 
 const text = z.string().nullish();
@@ -52,6 +54,7 @@ const payRun = z.object({
   notes: z.string().max(LONGEST_NOTES).nullish(),
   multi: z.boolean().nullish(),
   finalSubmission: z.unknown().optional(),
+  madeAgainFrom: z.string().refine(isRecordId).nullish(),
 });
 
 type Row = z.infer<typeof row>;
@@ -136,7 +139,7 @@ export function readPayRunRequest(body: unknown, rates: TaxYearRates): ReadReque
     const fields = [...new Set(read.error.issues.map(({ path }) => String(path[0] ?? "body")))];
     return refused(refusedWith(VALIDATION_FAILED, { fields }));
   }
-  const { employees, notes, multi, finalSubmission } = read.data;
+  const { employees, notes, multi, finalSubmission, madeAgainFrom } = read.data;
   const finalSubmissionChoice = normaliseFinalChoice(finalSubmission);
   if (finalSubmissionChoice === null) return refused(refusedWith(FINAL_CHOICE_INVALID));
   const { MAX_MULTI_EMPLOYEES: maxEmployees } = settings();
@@ -158,6 +161,7 @@ export function readPayRunRequest(body: unknown, rates: TaxYearRates): ReadReque
       ...(notes && { notes }),
       multi: multi === true,
       finalSubmissionChoice,
+      ...(madeAgainFrom && { madeAgainFrom }),
     },
   };
 }

@@ -235,6 +235,9 @@ test("imported hours are stored per day, and the import is marked as used", asyn
     status: "applied",
     appliedBatchId: new Types.ObjectId(String(body.data.batch._id)),
   });
+  // Another wizard has read the same hours before, for the next payday.
+  const again = await wizard.pay("2026-11-27", { [joan.id]: entry });
+  expect(again).toMatchObject({ status: 409, body: { code: "HOURS_ALREADY_PAID" } });
 });
 
 test("closed-year arrears create a correction run", async () => {

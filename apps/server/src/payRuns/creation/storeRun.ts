@@ -102,11 +102,9 @@ async function writeRun(toStore: RunToStore): Promise<StoredRun> {
   await otherEffects();
   timer.end("FPS check");
   const batch = await finish(run, built);
-  await markApplied(
-    run.company,
-    entries.map(({ timesheetImportId }) => timesheetImportId),
-    run._id,
-  ).catch((error: unknown) => log.error("hours imports not marked as applied:", error));
+  await markApplied(run.company, entries, run._id).catch((error: unknown) =>
+    log.error("hours imports not marked as applied:", error),
+  );
   timer.end("database");
   log.info(`${run.batchId} made for ${payrolls.length} employees: ${timer.toString()}`);
   return { batch, payrolls };

@@ -72,6 +72,22 @@ describe("the runs of a company", () => {
     expect(await keysOf("?page=x&limit=0&search[$ne]=1")).toHaveLength(3);
   });
 
+  test("say whether a record has changed since an unsent run was calculated", async () => {
+    const payment = { taxCode: "1257L", recordInputs: { taxCode: "1257L" } };
+    await pay("2026-09-30", { batchId: "PR-sent" }, { payment });
+    await pay("2026-10-30", { batchId: "PR-ready", submissionStatus: "ready" }, { payment });
+    const changed = async () => {
+      const { batches } = (await get("/batch")).body.data;
+      return batches.flatMap((run: { batchId: string; recordsChanged?: boolean }) =>
+        run.recordsChanged ? run.batchId : [],
+      );
+    };
+    await joan.updateOne({ taxCode: "1257L" });
+    expect(await changed()).toEqual([]);
+    await joan.updateOne({ taxCode: "BR" });
+    expect(await changed()).toEqual(["PR-ready"]);
+  });
+
   test("are seen by the owner and the member who has the company, and by nobody else", async () => {
     const member = await signedIn("team");
     const colleague = await signedIn("team", { agentId: member.owner._id });
@@ -263,6 +279,39 @@ describe("the runs of a tax year", () => {
     await Payrolls.deleteMany({ company: office.company._id });
     expect((await get("/runs?taxYear=2026")).body.data).toEqual(data);
     expect((await get("/runs?taxYear[$gt]=0")).status).toBe(400);
+  });
+
+  test("say which payments of a rejected run other runs have made again", async () => {
+    const company = office.company;
+    const ben = await makeEmployee(company);
+    const owner = { createdBy: office.user._id };
+    const money = { ...figures, grossSalary: 2000 };
+    const rejected = { ...owner, submissionStatus: "rejected" as const };
+    await makePayRun(company, {
+      ...rejected,
+      batchId: "PR-both",
+      payDate: "2026-09-30",
+      payrolls: [joan, ben].map((employee) => ({ employee, ...money })),
+    });
+    const partsOf = async (path: string, list: "runs" | "batches") =>
+      Object.fromEntries(
+        (await get(path)).body.data[list].map(
+          ({ batchId, replaced }: { batchId: string; replaced?: { count: number } }) => [
+            batchId,
+            replaced ?? null,
+          ],
+        ),
+      );
+    // A later month, an extra payment and a run for somebody else replace nothing.
+    await pay("2026-10-30", { batchId: "PR-october" }, money);
+    await pay("2026-09-30", { batchId: "PR-extra" }, { payment: { supplementary: true } });
+    expect(await partsOf("/runs?taxYear=2026", "runs")).toMatchObject({ "PR-both": null });
+
+    await pay("2026-09-25", { batchId: "PR-again", submissionStatus: "draft" }, money);
+    const part = { count: 1, gross: 2000, cost: 2070, hmrc: 191.3 };
+    const expected = { "PR-both": part, "PR-again": null, "PR-october": null, "PR-extra": null };
+    expect(await partsOf("/runs?taxYear=2026", "runs")).toEqual(expected);
+    expect(await partsOf("/batch", "batches")).toEqual(expected);
   });
 
   test("each link to their own payrolls", async () => {

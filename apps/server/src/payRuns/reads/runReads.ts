@@ -16,12 +16,14 @@ import { scopeOfPath, type StoredPayroll } from "../runFrame.ts";
 import { companyBlock } from "./blocks.ts";
 import { asked, askedFields, askedFlag, pagingOf, paginationOf } from "./listQuery.ts";
 import { LISTED } from "./payrollReads.ts";
+import { changedRuns } from "./changedRuns.ts";
 import { creatorLookup, hideForeignAgentContact, hideForeignCreators } from "./previousAgents.ts";
+import { replacedParts } from "./replacedParts.ts";
 
 type WholeRun = PayrollBatch & { _id: Types.ObjectId };
 
 /** The HMRC messages can be megabytes long, and no list shows them. */
-const WITHOUT_MESSAGES = "-fpsJSON -requestXML -responseXML -unfinished";
+const WITHOUT_MESSAGES = "-fpsJSON -requestXML -responseXML";
 
 export const getPayrollBatches = routeHandler<typeof payrollApi.listRuns>(
   "Batch listesi çekilirken hata",
@@ -46,7 +48,16 @@ export const getPayrollBatches = routeHandler<typeof payrollApi.listRuns>(
         .limit(paging.limit)
         .lean<WholeRun[]>(),
     ]);
-    const batches = await hideForeignCreators(company, runs);
+    const [shown, replacedPartOf, changed] = await Promise.all([
+      hideForeignCreators(company, runs),
+      replacedParts(company._id, runs),
+      changedRuns(company._id, runs),
+    ]);
+    const batches = shown.map(({ unfinished: _lock, ...run }) => ({
+      ...run,
+      ...replacedPartOf(run),
+      ...(changed.has(run.batchId) && { recordsChanged: true }),
+    }));
     return res.json({
       success: true,
       data: { company: companyBlock(company), batches },

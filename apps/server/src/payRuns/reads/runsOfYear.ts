@@ -5,6 +5,7 @@ import type { PayRunTotals } from "@quorvex/contracts/payRunViews";
 import { runOverview } from "@quorvex/rules/pay/runOverview";
 import type { Types } from "mongoose";
 import { refuse } from "../../platform/answers.ts";
+import type { AnyId } from "../../platform/recordId.ts";
 import { routeHandler } from "../../platform/routes.ts";
 import { PayrollBatches } from "../../records/payRuns/payrollBatches.ts";
 import { Payrolls } from "../../records/payRuns/payrolls.ts";
@@ -12,6 +13,7 @@ import { Employees } from "../../records/workforce/employees.ts";
 import { payrollsOfRun } from "../../workforce/payrollHistory/runLink.ts";
 import { scopeOfPath } from "../runFrame.ts";
 import { asked } from "./listQuery.ts";
+import { replacedParts } from "./replacedParts.ts";
 
 /** More than five runs on every day of the year. */
 const MOST_RUNS = 2000;
@@ -60,10 +62,13 @@ async function namesOf(ids: readonly string[]): Promise<Map<string, string>> {
   );
 }
 
-async function withTotals(runs: readonly Run[]): Promise<PayRunTotals[]> {
-  const complete = await Promise.all(
-    runs.map(async (run) => ({ run, overview: run.overview ?? (await storeOverview(run)) })),
-  );
+async function withTotals(company: AnyId, runs: readonly Run[]): Promise<PayRunTotals[]> {
+  const [replacedPartOf, complete] = await Promise.all([
+    replacedParts(company, runs),
+    Promise.all(
+      runs.map(async (run) => ({ run, overview: run.overview ?? (await storeOverview(run)) })),
+    ),
+  ]);
   const names = await namesOf(complete.flatMap(({ overview }) => overview.employeeIds));
   return complete.map(({ run, overview }) => ({
     _id: String(run._id),
@@ -78,6 +83,7 @@ async function withTotals(runs: readonly Run[]): Promise<PayRunTotals[]> {
     employerMissing: overview.employerMissing,
     periods: overview.periods,
     names: overview.employeeIds.flatMap((id) => names.get(id) || []),
+    ...replacedPartOf(run),
   }));
 }
 
@@ -103,7 +109,7 @@ export const getRunsOfYear = routeHandler<typeof payrollApi.runsOfYear>(
     ]);
     return res.json({
       success: true,
-      data: { runs: await withTotals(runs), taxYears: taxYears.filter(Number.isInteger) },
+      data: { runs: await withTotals(company, runs), taxYears: taxYears.filter(Number.isInteger) },
     });
   },
 );

@@ -5,6 +5,8 @@
 import type { PayrollBatch, UnfinishedRun } from "@quorvex/contracts/payRun";
 import type { Types } from "mongoose";
 import { bumpPayrollRev } from "../../workforce/employees/payFrequency/payFrequencyService.ts";
+import { reopenPhoneImports } from "../../workforce/hoursImport/phoneEntries.ts";
+import { isRunReplaced } from "../../workforce/payrollHistory/replacedPayrolls.ts";
 import { payrollsOfRun } from "../../workforce/payrollHistory/runLink.ts";
 import { EDITABLE, PayrollBatches } from "../../records/payRuns/payrollBatches.ts";
 import { Payrolls } from "../../records/payRuns/payrolls.ts";
@@ -55,7 +57,10 @@ export async function removeRun(run: RunToRemove, token: string): Promise<Remove
   const payrolls = payrollsOfRun(run, company);
   const reverted = await _revertRunSideEffects(company, payrolls);
   await removeCorrections(run);
+  // Another run has paid these hours.
+  const isReplaced = await isRunReplaced(company, _id);
   const { deletedCount } = await Payrolls.deleteMany(payrolls);
+  if (!isReplaced) await reopenPhoneImports(company, _id);
   await bumpPayrollRev(reverted.employeeIds);
   await PayrollBatches.deleteOne({ _id, company, "unfinished.token": token });
   return { ...reverted, deletedPayrolls: deletedCount };

@@ -20,7 +20,7 @@ const log = logFor("pay run");
 
 const NOT_REVIEWED: Refusal = {
   code: "BATCH_CARRIED_REVIEW",
-  tr: "Bu bordroyu şirketin önceki temsilcisi hazırladı; göndermeden önce inceleyip onaylayın.",
+  tr: "Bu bordroyu şirketin önceki bürosu hazırladı; göndermeden önce inceleyip onaylayın.",
   en: "The company's previous agent prepared this pay run; review it before you send it.",
 };
 const WAITS_FOR_SOURCE: Refusal = {

@@ -416,7 +416,11 @@ describe("applying", () => {
     await worker({ payrollId: "E1" });
     const id = await previewed();
     const batchId = owner.user._id;
-    await markApplied(owner.company._id, [id, id, undefined, "x"], batchId);
+    const used = [id, id, undefined, "x"].map((timesheetImportId) => ({
+      employeeId: "",
+      timesheetImportId,
+    }));
+    await markApplied(owner.company._id, used, batchId);
     const imp = await TimesheetImports.findById(id).lean();
     expect(imp).toMatchObject({ status: "applied", appliedBatchId: batchId });
     expect(imp).not.toHaveProperty("expiresAt");

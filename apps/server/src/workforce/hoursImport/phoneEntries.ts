@@ -1,8 +1,13 @@
 /** Hours that an employer enters on the phone. They wait in one import for each company and pay period. */
+import { addDays } from "@quorvex/rules/calendar/days";
+import { periodRange } from "@quorvex/rules/calendar/payPeriods";
 import type { Types } from "mongoose";
-import { retryDuplicate } from "../../platform/database.ts";
+import { isDuplicateKey, retryDuplicate } from "../../platform/database.ts";
 import type { AnyId } from "../../platform/recordId.ts";
-import { TimesheetImportEmployees } from "../../records/workforce/timesheetImportEmployees.ts";
+import {
+  type TimesheetImportEmployee,
+  TimesheetImportEmployees,
+} from "../../records/workforce/timesheetImportEmployees.ts";
 import {
   importExpiry,
   type TimesheetImport,
@@ -10,6 +15,13 @@ import {
 } from "../../records/workforce/timesheetImports.ts";
 
 export const WAITING_FROM_PHONE = { source: "mobile", status: "awaiting_review" } as const;
+
+export function isWaitingFromPhone({
+  source,
+  status,
+}: Pick<TimesheetImport, "source" | "status">): boolean {
+  return source === WAITING_FROM_PHONE.source && status === WAITING_FROM_PHONE.status;
+}
 
 const MAX_SAVE_TRIES = 3;
 
@@ -20,6 +32,30 @@ export interface PhoneEntry {
   name: string;
   /** Hundredths of an hour. */
   centi: number;
+  /** Only for hours that move from another import. They never replace a newer entry. */
+  enteredAt?: Date;
+}
+
+const KEPT_DAYS = 30;
+
+/** An employer who pays in arrears pays the hours one period later, so they are kept for longer than a file. */
+function phoneExpiry({ period }: Pick<TimesheetImport, "period">): Date {
+  const soonest = importExpiry();
+  if (!period?.end) return soonest;
+  const nextPeriod = periodRange(addDays(period.end, 1), period.freq);
+  const latest = new Date(addDays(nextPeriod.end, KEPT_DAYS));
+  return latest > soonest ? latest : soonest;
+}
+
+type StoredEntry = TimesheetImportEmployee & { _id: Types.ObjectId };
+
+export function enteredCenti({ entries }: Pick<TimesheetImportEmployee, "entries">): number {
+  return entries.find(({ kind }) => kind === "normal")?.centi ?? 0;
+}
+
+/** Entries of earlier releases have no time of their own. */
+export function entryTime({ _id, enteredAt }: Pick<StoredEntry, "_id" | "enteredAt">): Date {
+  return enteredAt ?? _id.getTimestamp();
 }
 
 async function waitingImportId({
@@ -36,7 +72,7 @@ async function waitingImportId({
       "period.start": period?.start,
     },
     {
-      $set: { expiresAt: importExpiry() },
+      $set: { expiresAt: phoneExpiry({ period }) },
       $setOnInsert: {
         agentId: agentId ?? null,
         uploadedBy,
@@ -66,18 +102,23 @@ export async function countEntries(importId: Types.ObjectId) {
 /** False if the import stopped waiting meanwhile. The entry is then taken out of it again. */
 async function trySave(
   target: EntryPeriod,
-  { employeeId, name, centi }: PhoneEntry,
+  { employeeId, name, centi, enteredAt }: PhoneEntry,
 ): Promise<boolean> {
   const importId = await retryDuplicate(() => waitingImportId(target));
   const key = { importId, employeeId };
+  if (
+    enteredAt &&
+    (await TimesheetImportEmployees.exists({ ...key, enteredAt: { $gt: enteredAt } }))
+  )
+    return true;
   const entry = {
     companyId: target.companyId,
     name,
     entries: [{ kind: "normal", centi }],
     applicable: centi > 0,
     issues: [],
-    enteredAt: new Date(),
-    expiresAt: importExpiry(),
+    enteredAt: enteredAt ?? new Date(),
+    expiresAt: phoneExpiry(target),
   };
   const before = await retryDuplicate(() =>
     TimesheetImportEmployees.findOneAndUpdate(key, { $set: entry }, { upsert: true }).lean(),
@@ -111,28 +152,119 @@ export async function noteEntriesRead(importId: Types.ObjectId): Promise<void> {
   );
 }
 
+/** An employee whom a pay run has paid, and the import that the hours came from. */
+export interface UsedHours {
+  employeeId: unknown;
+  timesheetImportId?: unknown;
+}
+
 /**
- * Minutes can pass between a pay run's reading of an import and the run's creation. Hours entered in between
- * are not in the run, so they move to a new import instead of staying unseen in the applied one.
+ * An applied import is closed, so hours that the run didn't pay move to a new one: those of people who were left
+ * out of the run, and those entered in the minutes between the run's reading of the import and its creation.
  */
-export async function carryOverLateEntries(
+export async function carryOverUnpaid(
   companyId: AnyId,
-  importIds: readonly string[],
+  batchId: AnyId,
+  used: readonly UsedHours[],
 ): Promise<void> {
   const applied = await TimesheetImports.find({
-    _id: { $in: importIds },
     companyId,
+    appliedBatchId: batchId,
+    source: "mobile",
     status: "applied",
-    entriesReadAt: { $exists: true },
   }).lean();
   for (const imp of applied) {
-    const late = await TimesheetImportEmployees.find({
-      importId: imp._id,
-      enteredAt: { $gt: imp.entriesReadAt },
-    }).lean();
-    for (const { _id, employeeId, name, entries } of late) {
-      await savePhoneEntry(imp, { employeeId, name, centi: entries[0]?.centi ?? 0 });
+    const paid = new Set(
+      used
+        .filter(({ timesheetImportId }) => String(timesheetImportId) === String(imp._id))
+        .map(({ employeeId }) => String(employeeId)),
+    );
+    const entries = await TimesheetImportEmployees.find({ importId: imp._id }).lean<
+      StoredEntry[]
+    >();
+    for (const entry of entries) {
+      const { _id, employeeId, name } = entry;
+      const isLate = imp.entriesReadAt !== undefined && entryTime(entry) > imp.entriesReadAt;
+      if (!isLate && (paid.has(String(employeeId)) || !entry.applicable)) continue;
+      const centi = enteredCenti(entry);
+      // A late entry counts as new: nobody has seen it yet.
+      const enteredAt = isLate ? undefined : entryTime(entry);
+      await savePhoneEntry(imp, { employeeId, name, centi, enteredAt });
       await TimesheetImportEmployees.deleteOne({ _id });
     }
+  }
+}
+
+/** Copies the entries that are newer than those of the other import. */
+async function copyNewer(from: Types.ObjectId, to: Types.ObjectId): Promise<void> {
+  const [entries, known] = await Promise.all(
+    [from, to].map((importId) => TimesheetImportEmployees.find({ importId }).lean<StoredEntry[]>()),
+  );
+  const timeOf = new Map(known?.map((entry) => [String(entry.employeeId), entryTime(entry)]));
+  const newer = (entries ?? []).filter((entry) => {
+    const time = timeOf.get(String(entry.employeeId));
+    return !time || time < entryTime(entry);
+  });
+  for (const { _id, employeeId, importId: _from, ...entry } of newer) {
+    const key = { importId: to, employeeId };
+    await TimesheetImportEmployees.updateOne(key, { $set: entry }, { upsert: true });
+  }
+}
+
+/** Takes over the entries of a waiting import for the same period: there can be only one. */
+async function absorb(waiting: Types.ObjectId, into: Types.ObjectId): Promise<void> {
+  await copyNewer(waiting, into);
+  await TimesheetImports.updateOne({ _id: waiting, ...WAITING_FROM_PHONE }, { status: "replaced" });
+  // Hours that were entered between the first copy and the change of status.
+  await copyNewer(waiting, into);
+  await TimesheetImportEmployees.deleteMany({ importId: waiting });
+}
+
+/** False if an employer has meanwhile begun a new import for the period. */
+async function tryReopen({ _id, companyId, period }: TimesheetImport & { _id: Types.ObjectId }) {
+  const waiting = await TimesheetImports.exists({
+    companyId,
+    ...WAITING_FROM_PHONE,
+    "period.freq": period?.freq,
+    "period.start": period?.start,
+  });
+  if (waiting) await absorb(waiting._id, _id);
+  const expiresAt = phoneExpiry({ period });
+  await TimesheetImportEmployees.updateMany({ importId: _id }, { expiresAt });
+  const { employees, applicable } = await countEntries(_id);
+  try {
+    await TimesheetImports.updateOne(
+      { _id, status: "applied" },
+      {
+        $set: {
+          status: "awaiting_review",
+          expiresAt,
+          "summary.employees": employees,
+          "summary.applicable": applicable,
+        },
+        // `entriesReadAt` stays: a run that is made again has the hours that were read for the first one.
+        $unset: { appliedBatchId: 1, appliedAt: 1 },
+      },
+    );
+    return true;
+  } catch (error) {
+    if (isDuplicateKey(error)) return false;
+    throw error;
+  }
+}
+
+/** The hours of a discarded pay run wait again for the next one. */
+export async function reopenPhoneImports(companyId: AnyId, batchId: AnyId): Promise<void> {
+  const applied = await TimesheetImports.find({
+    companyId,
+    appliedBatchId: batchId,
+    source: "mobile",
+    status: "applied",
+  }).lean();
+  for (const imp of applied) {
+    let isOpen = false;
+    for (let tries = 0; !isOpen && tries < MAX_SAVE_TRIES; tries += 1)
+      isOpen = await tryReopen(imp);
+    if (!isOpen) throw new Error("the hours import kept changing while it was reopened");
   }
 }

@@ -30,9 +30,19 @@ export const YTD_SELECT = [
   "year",
 ].join(" ");
 
-/** A filter for payments in these tax years. Excludes leaver-only payrolls, which pay nothing. */
+/** More years than anybody can be paid ahead: a payday needs its tax year's rates. */
+const YEARS_WITHOUT_END = 5;
+
+/**
+ * A filter for payments in these tax years, or in all since `from`. Excludes leaver-only payrolls, which pay
+ * nothing. The index on employees has the period's tax year before the payday, so the filter names both;
+ * legacy payrolls have no period.
+ */
 export function paidInYears(from: number, to?: number): Record<string, unknown> {
+  const length = to === undefined ? YEARS_WITHOUT_END : to - from + 1;
+  const years = Array.from({ length }, (_, index) => from + index);
   return {
+    "payment.period.taxYearStart": { $in: [...years, null] },
     "payment.paymentDate": {
       $gte: taxYearFromStart(from).start,
       ...(to !== undefined && { $lte: taxYearFromStart(to).end }),

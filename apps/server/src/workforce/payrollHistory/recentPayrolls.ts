@@ -26,6 +26,8 @@ const ROW_SELECT = [
   "payment.inPeriod",
   "payment.niAggregation",
   "payment.statutoryPaid",
+  "payment.sickPay.paidDays",
+  "payment.sickPay.sickQdsDeduct",
   "payment.benefitLines",
   "payment.class1Lines",
 ].join(" ");
@@ -71,6 +73,8 @@ function rowOf({ payroll, batch }: PayrollWithBatch): RecentPayroll {
       spbpNIRE: payment.spbpNIRE,
       coveredRange: payment.coveredRange,
     },
+    sickDaysPaid: payment.sickPay?.paidDays ?? [],
+    sickDaysDeducted: payment.sickPay?.sickQdsDeduct ?? 0,
     batchId: batch.batchId,
     batchObjectId: String(batch._id),
     submissionStatus: batch.submissionStatus ?? null,

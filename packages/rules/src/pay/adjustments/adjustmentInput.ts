@@ -47,6 +47,16 @@ export const ADJ_MESSAGES = {
 } as const satisfies Record<string, Refusal>;
 
 export type AdjustmentCode = keyof typeof ADJ_MESSAGES;
+
+/** For a payment that is smaller than its own tax, NICs, loans and pension, so that no entered deduction is at fault. */
+export function payTooSmallRefusal(nic: number, shortfall: number): Refusal {
+  const [ni, short] = [nic.toFixed(2), shortfall.toFixed(2)];
+  return {
+    code: ADJ_MESSAGES.ADJ_NET_NEGATIVE.code,
+    tr: `Ücret, kesintilerinden £${short} az; bu kesintilerin £${ni} tutarı National Insurance. En az £${short} tutarında vergi ve NI dışı bir ödeme (örneğin avans) ekleyin ya da ücreti artırın.`,
+    en: `The pay is £${short} less than its deductions, of which £${ni} is National Insurance. Add a payment free of tax and NI of at least £${short}, such as an advance, or raise the pay.`,
+  };
+}
 type AdjustmentKind = (typeof ADJ_KINDS)[number];
 
 export interface AdjustmentProblem {

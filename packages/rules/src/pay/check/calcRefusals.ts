@@ -14,7 +14,11 @@ import { type PensionErrorCode, pensionError } from "../../pensions/pensionError
 import { reliefMethodRequiredRefusal } from "../../pensions/pensionRelief.ts";
 import { quotable } from "../../rti/fieldText.ts";
 import { type LeaveRefusalCode, leaveRefusal } from "../../statutory/leaveRefusals.ts";
-import { ADJ_MESSAGES, type AdjustmentCode } from "../adjustments/adjustmentInput.ts";
+import {
+  ADJ_MESSAGES,
+  type AdjustmentCode,
+  payTooSmallRefusal,
+} from "../adjustments/adjustmentInput.ts";
 import { ARREARS_REFUSALS, type ArrearsErrorCode } from "../arrearsRefusals.ts";
 import { type BreakdownProblem, hourLinesRefusal } from "../../hours/hourLinesCheck.ts";
 import { irregularPeriodRefusal } from "../irregularPeriodRefusal.ts";
@@ -142,7 +146,10 @@ export const CALC_REFUSALS: readonly CalcRefusalFamily[] = [
   },
   {
     codes: statuses(Object.keys(ADJ_MESSAGES), 400),
-    refusalOf: ({ code }) => ADJ_MESSAGES[code as AdjustmentCode],
+    refusalOf: ({ code, nic = 0, shortfall }) =>
+      shortfall === undefined
+        ? ADJ_MESSAGES[code as AdjustmentCode]
+        : payTooSmallRefusal(nic, shortfall),
   },
   {
     codes: { ...statuses(Object.keys(RECORD_RULES), 409), PAYROLL_HISTORY_UNAVAILABLE: 503 },

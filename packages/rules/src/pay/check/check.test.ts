@@ -1,3 +1,4 @@
+import type { AbsenceEarnings } from "@quorvex/contracts/employee";
 import type { CalculationError } from "@quorvex/contracts/paymentResult";
 import type { PayrollCreateRow } from "@quorvex/contracts/payrollCreateRow";
 import type { PayRunEntry, SentPayRunEntry } from "@quorvex/contracts/payRunEntry";
@@ -86,6 +87,28 @@ describe("figures that differ", () => {
     expect(validatePayrollCalculations(payFacts(), row, config).isValid).toBe(true);
     expect(answerTo(payFacts(), april).body.details.errors).toHaveLength(16);
   });
+});
+
+test("a desktop that doesn't pay sick days of earlier periods can still pay", () => {
+  const october = paidBefore(payFacts({ payrollType: "M1" }), ["2026-10-30", 3_000]);
+  const awe = { num: 69_231, den: 1 } as AbsenceEarnings;
+  const absence = { start: "2026-11-02", end: "2026-11-05", awe };
+  const facts = {
+    ...october,
+    statutorySickPay: { qualifyingDays: [1, 2, 3, 4, 5], absences: [absence] },
+  };
+  const entry = payEntry("2026-11-27", 3_000);
+  const now = paid(facts, entry);
+  expect(now.payroll.payment.sickPay).toMatchObject({ sspPence: 4 * 2465, sickQdsDeduct: 4 });
+
+  const older = validatePayrollCalculations(facts, sentWith(entry, paid(october, entry)), config);
+  expect(older).toMatchObject({ isValid: true, payment: { payroll: { grossSalary: 3_000 } } });
+  expect(older.payment?.payroll.payment).not.toHaveProperty("sickPay");
+
+  const sentWrong = sentWith(entry, now);
+  const calculatedValues = { ...sentWrong.calculatedValues, sspPeriod: 1 };
+  const { errors } = validatePayrollCalculations(facts, { ...sentWrong, calculatedValues }, config);
+  expect(errors).toMatchObject([{ field: "ssp", frontend: 1, backend: 98.6 }]);
 });
 
 describe("rules that refuse a payment", () => {

@@ -116,6 +116,30 @@ function check(facts: PayrollCreateRow, sent: SentPayRunEntry, rates: TaxYearRat
   return { isValid: errors.length === 0, errors, payment: result };
 }
 
+/** Without `sickDaysPaid` a payment leaves sick days of earlier periods unpaid. */
+function withoutSickHistory(facts: PayrollCreateRow): PayrollCreateRow {
+  const recentPayrolls = facts.recentPayrolls.map((payroll) => ({
+    ...payroll,
+    sickDaysPaid: undefined,
+  }));
+  return { ...facts, recentPayrolls };
+}
+
+/**
+ * Desktops of the release before `sickDaysPaid` leave sick days of earlier periods unpaid. Such a payment is
+ * accepted as it was shown: a later payment, made by a newer desktop, pays the days.
+ */
+function checkForAnyDesktop(
+  facts: PayrollCreateRow,
+  sent: SentPayRunEntry,
+  rates: TaxYearRates,
+): PayrollCheck {
+  const found = check(facts, sent, rates);
+  if (found.isValid || !facts.statutorySickPay?.absences?.length) return found;
+  const older = check(withoutSickHistory(facts), sent, rates);
+  return older.isValid ? older : found;
+}
+
 /** Never throws: an exception in the calculation is returned as a failed check. */
 export function validatePayrollCalculations(
   facts: PayrollCreateRow,
@@ -123,7 +147,7 @@ export function validatePayrollCalculations(
   rates: TaxYearRates,
 ): PayrollCheck {
   try {
-    return check(facts, sent, rates);
+    return checkForAnyDesktop(facts, sent, rates);
   } catch (thrown) {
     const why = thrown instanceof Error ? thrown.message : String(thrown);
     const message = `Hesaplama doğrulaması sırasında hata oluştu: ${why}`;

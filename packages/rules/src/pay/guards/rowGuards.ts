@@ -7,7 +7,7 @@ import { requiredDay } from "../../calendar/days.ts";
 import { taxYearOf } from "../../calendar/taxCalendar.ts";
 import { leaverError } from "../../employment/leaverErrors.ts";
 import { leavingDayOf } from "../../calendar/leavingDay.ts";
-import { leavingDateTooFar } from "../../employment/leavingReport.ts";
+import { isTooFarAhead } from "../../rti/daysAhead.ts";
 import { openingBlocksPayday, openingPaydayRefusal } from "../../employment/openingYtd.ts";
 import { firstPeriodBlock, firstPeriodRefusal } from "../../employment/payFrequencyChange.ts";
 import { palCheck } from "../../employment/paymentAfterLeaving.ts";
@@ -141,7 +141,7 @@ function afterLeaving({ facts, entry, payDay }: GuardedRow): RowRefusal | null {
 function leavingTooFar({ facts, entry, today }: GuardedRow): RowRefusal | null {
   const leavingDay = leavingDayOf(facts);
   const isFinal = entry.finalPayment === true && leavingDay !== null;
-  if (!isFinal || !leavingDateTooFar(leavingDay, today)) return null;
+  if (!isFinal || !isTooFarAhead(leavingDay, today)) return null;
   const refusal = leaverError("FINAL_PAYMENT_LEAVING_TOO_FAR");
   return answeredApart(refusal.status, refusal);
 }

@@ -1,9 +1,11 @@
 /** The effect of leave and sickness on a payment: statutory pay, and how much basic pay is still paid. */
 import type { Day, DayRange } from "@quorvex/contracts/payPeriod";
 import type { CalculationError } from "@quorvex/contracts/paymentResult";
+import type { PayrollCreateRow } from "@quorvex/contracts/payrollCreateRow";
 import type { SickPayRecord } from "@quorvex/contracts/employee";
 import type { SickPayment } from "@quorvex/contracts/statutoryPay";
 import { toYmd } from "../../calendar/days.ts";
+import { leavingDayOf } from "../../calendar/leavingDay.ts";
 import { IRREGULAR } from "../../calendar/payPeriods.ts";
 import { patternOf, workingDaysBetween } from "../../holiday/workingDays.ts";
 import { penceOf, poundsOf } from "../../money/pounds.ts";
@@ -44,25 +46,6 @@ function sicknessUntil(
   return { ...record, absences };
 }
 
-function sickPayOf(
-  { facts, payDay, freq, isExtra, pal, leavingDay }: PaymentSetup,
-  { isHourly, basicPence }: PayInputs,
-  { count }: CoveredPeriods,
-): SickPayment | null {
-  if (!facts.statutorySickPay?.absences?.length) return null;
-  return sickPayForPayroll({
-    sickRecord: sicknessUntil(facts.statutorySickPay, leavingDay),
-    salaryDetails: isHourly
-      ? { salaryType: "hourly" }
-      : { salaryType: "fixed", fixedSalary: poundsOf(basicPence) },
-    payDay,
-    freq,
-    periodsCovered: count,
-    supplementary: isExtra || pal !== null,
-    offPayrollWorker: facts.offPayrollWorker,
-  });
-}
-
 /** The period's working days, and how many of them lie outside every leave that is paid in place of the salary. */
 function workedDays({ facts, period }: PaymentSetup, leave: StatutoryPay) {
   const leaves = LEAVE_TYPES.flatMap(({ key, record, replacesSalary }): DayRange[] => {
@@ -73,6 +56,46 @@ function workedDays({ facts, period }: PaymentSetup, leave: StatutoryPay) {
   const days = workingDaysBetween(period.start, period.end, patternOf(facts));
   const worked = days.filter((day) => !leaves.some(({ start, end }) => day >= start && day <= end));
   return { worked: worked.length, all: days.length };
+}
+
+function sickPayOf(
+  setup: PaymentSetup,
+  { isHourly, basicPence }: PayInputs,
+  { count }: CoveredPeriods,
+  leave: StatutoryPay | null,
+): SickPayment | null {
+  const { facts, payDay, freq, isExtra, pal, leavingDay, isPensionPayee } = setup;
+  if (!facts.statutorySickPay?.absences?.length) return null;
+  const days = leave?.replacesSalary ? workedDays(setup, leave) : null;
+  return sickPayForPayroll({
+    sickRecord: sicknessUntil(facts.statutorySickPay, leavingDay),
+    salaryDetails: isHourly
+      ? { salaryType: "hourly" }
+      : { salaryType: "fixed", fixedSalary: poundsOf(basicPence) },
+    payDay,
+    freq,
+    periodsCovered: count,
+    supplementary: isExtra || pal !== null,
+    offPayrollWorker: facts.offPayrollWorker,
+    leaveDays: days ? days.all - days.worked : 0,
+    // A pension payee can't have sick pay, so days of the employment before the pension don't block the pension.
+    recentPayrolls: isPensionPayee ? [] : facts.recentPayrolls,
+  });
+}
+
+/**
+ * The sick pay up to the payment's period that no payroll has paid. A payment after leaving includes none of it, and
+ * a payment with too little salary only a part.
+ */
+export function unpaidSickPay(facts: PayrollCreateRow, payDay: Day): SickPayment | null {
+  return sickPayForPayroll({
+    sickRecord: sicknessUntil(facts.statutorySickPay, leavingDayOf(facts)),
+    salaryDetails: { salaryType: "hourly" },
+    payDay,
+    freq: facts.payrollType,
+    offPayrollWorker: facts.offPayrollWorker,
+    recentPayrolls: facts.recentPayrolls,
+  });
 }
 
 /** True for hours lines and irregular pay. Both are for work actually done, so leave doesn't reduce them. */
@@ -133,7 +156,7 @@ export function absencePay(
 ): AbsencePay {
   const { facts, payDay, freq, isExtra } = setup;
   const leave = leavePayOf(facts, payDay, freq, isExtra);
-  const sick = sickPayOf(setup, inputs, periods);
+  const sick = sickPayOf(setup, inputs, periods, leave);
   const sickAdjust = sick?.grossAdjustPence ?? 0;
   const { basicPence } = inputs;
   if (leave === null) {

@@ -34,7 +34,7 @@ export const EXTRA_PAYMENT_TEXTS = {
     en: "nothing was paid in this pay period yet; make an ordinary payment instead of an extra one.",
   },
   EXTRA_PAYMENT_FREQUENCY_CHANGED: {
-    tr: "bu dönemdeki önceki ödeme başka bir ödeme frekansıyla yapıldı; ek ödemeyi bir sonraki dönemde yapın.",
+    tr: "bu dönemdeki önceki ödeme başka bir ödeme sıklığıyla yapıldı; ek ödemeyi bir sonraki dönemde yapın.",
     en: "the earlier payment of this period was made at another pay frequency; pay this in the next period.",
   },
   EXTRA_PAYMENT_SEVERAL_PERIODS: {

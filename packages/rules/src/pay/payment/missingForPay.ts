@@ -19,7 +19,7 @@ export function missingForPayRefusal(code: MissingForPay, employeeName: string):
   }
   return {
     code,
-    tr: `${name}: ödeme frekansı yok; çalışan kaydında seçin.`,
+    tr: `${name}: ödeme sıklığı yok; çalışan kaydında seçin.`,
     en: `${name}: there is no pay frequency; choose it on the employee record.`,
   };
 }

@@ -9,6 +9,7 @@ import {
   validateAdjustments,
 } from "../adjustments/adjustmentInput.ts";
 import { type AdjustmentTotals, adjustmentTotals } from "../adjustments/paymentItems.ts";
+import { sumPounds } from "../../money/pounds.ts";
 import { arrearsForPayroll } from "../closedYearArrears.ts";
 import type { CoveredPeriods } from "./coveredPeriods.ts";
 import type { PaymentSetup } from "./paymentSetup.ts";
@@ -54,11 +55,18 @@ export function paymentAdjustments({
  * adjustments, because a director's year-end balancing NICs can exceed the last payment.
  */
 export function adjustmentsBesidePay(
-  { adjustments }: PaymentAdjustments,
-  pay: PayBefore,
+  { adjustments, totals }: PaymentAdjustments,
+  { netBefore, nic, ...pay }: Required<PayBefore> & { nic: number },
 ): readonly CalculationError[] {
-  const check = validateAdjustments(adjustments, pay);
-  return check.ok ? NO_ERRORS : refused("adjustments", check.code, { reason: check.field });
+  const check = validateAdjustments(adjustments, { netBefore, ...pay });
+  if (check.ok) return NO_ERRORS;
+  const { nonTaxOrNIC, fromNetPay, payrollGiving } = totals;
+  const shortfall = sumPounds([-netBefore, -nonTaxOrNIC, fromNetPay, payrollGiving]);
+  const isTooSmall = check.code === "ADJ_NET_NEGATIVE" && netBefore < 0;
+  return refused("adjustments", check.code, {
+    reason: check.field,
+    ...(isTooSmall && { nic, shortfall }),
+  });
 }
 
 export interface PaymentArrears {

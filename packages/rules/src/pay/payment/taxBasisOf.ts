@@ -1,18 +1,14 @@
 /** Whether a payment is taxed on the Week1/Month1 basis, from what the record and its history say. */
-import type { StoredDate } from "@quorvex/contracts/employee";
 import type { Day, PayFrequency } from "@quorvex/contracts/payPeriod";
 import type { PayrollCreateRow } from "@quorvex/contracts/payrollCreateRow";
-import { toYmd, ukToday } from "../../calendar/days.ts";
+import { toYmd } from "../../calendar/days.ts";
 import { historyFromYearStart } from "../../calendar/priorPayroll.ts";
 import { taxYearOf } from "../../calendar/taxCalendar.ts";
 import { leavingDayOf } from "../../calendar/leavingDay.ts";
 import { openingForTaxYear } from "../../employment/openingYtd.ts";
+import { dayOfInstant, markSetOn } from "../../paye/basisMark.ts";
 import { resolveTaxBasis } from "../../paye/taxBasis.ts";
 import { firstPeriodOfYear } from "../payrollSnapshot.ts";
-
-function dayOfInstant(instant: StoredDate | undefined): Day | null {
-  return instant ? ukToday(new Date(instant)) : null;
-}
 
 function wasPaidIn(startYear: number, { recentPayrolls }: PayrollCreateRow): boolean {
   return recentPayrolls.some(
@@ -34,8 +30,7 @@ export function taxBasisOf(
   const startedThisTaxYear = startedOn !== null && startedOn >= year.start && startedOn <= year.end;
   const leftBefore = leftOn !== null && leftOn < year.start;
   const setOn = dayOfInstant(facts.basisNonCumulativeSetAt);
-  // Only changes to the flag are dated. If it was never changed, use the record's creation date.
-  const flaggedOn = setOn ?? dayOfInstant(facts.createdAt);
+  const flaggedOn = markSetOn(facts);
   return resolveTaxBasis({
     basisNonCumulative: facts.basisNonCumulative,
     hasPrior,

@@ -9,7 +9,7 @@ import { hasDirectorTitle } from "../form/employeeForm.ts";
 import type { EmployeeFormState } from "../form/useEmployeeForm.ts";
 import { StarterFields } from "../starter/StarterFields.tsx";
 import { basisText, StarterRuleNote } from "../starter/StarterRuleNote.tsx";
-import { LoanPlanField } from "../steps/TermsStep.tsx";
+import { ContinuingLoanField } from "../steps/TermsStep.tsx";
 import { TaxCodeInput } from "../TaxCodeInput.tsx";
 import { texts } from "../texts.ts";
 import type { StarterTaxCode } from "./useStarterTaxCode.ts";
@@ -48,7 +48,8 @@ export function StarterStep({ form, code, payrollIdInput }: Props & { payrollIdI
   const t = useT(texts);
   const { values, field } = form;
   const { source, p45 } = values.starter;
-  const asksForPlan = source === "p45" && p45.studentLoanContinue && values.studentLoan === "yes";
+  const asksForLoan =
+    source === "p45" && p45.studentLoanContinue && (values.studentLoan === "yes" || values.pgLoan);
 
   return (
     <FormSection title={t("starterInfo.title")} description={t("starterInfo.stepIntro")}>
@@ -68,7 +69,7 @@ export function StarterStep({ form, code, payrollIdInput }: Props & { payrollIdI
           <>
             <FormGrid>
               <DateInput {...field("dateStarted")} required />
-              {asksForPlan && <LoanPlanField form={form} />}
+              {asksForLoan && <ContinuingLoanField form={form} />}
             </FormGrid>
             <StarterRuleNote
               value={values.starter}

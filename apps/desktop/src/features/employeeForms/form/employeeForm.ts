@@ -1,6 +1,8 @@
 /** The values of the two employee wizards. An empty number is null; any other empty value is "". */
 import type { DirectorMethod, Employee } from "@quorvex/contracts/employee";
 import type { PayFrequency } from "@quorvex/contracts/payPeriod";
+import { ukToday } from "@quorvex/rules/calendar/days";
+import { isMarkOver } from "@quorvex/rules/paye/basisMark";
 import { dayText, starterFromEmployee } from "../starter/starterValue.ts";
 
 const TEXT_FIELDS = [
@@ -91,6 +93,8 @@ export function formFromEmployee(employee: StoredEmployee) {
     ...valuesOf(DATE_FIELDS, (name) => dayText(employee[name])),
     ...valuesOf(NUMBER_FIELDS, (name) => employee[name] ?? NUMBER_DEFAULTS[name]),
     ...choicesOf(employee),
+    // Last year's mark is shown unticked, so that a new notice with W1 or M1 can be ticked.
+    basisNonCumulative: employee.basisNonCumulative === true && !isMarkOver(employee, ukToday()),
     role: employee.role ?? "standard",
     nicCategory: employee.nicCategory || "A",
     niLiable: employee.niLiable !== false,

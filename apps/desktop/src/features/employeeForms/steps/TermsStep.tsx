@@ -79,6 +79,37 @@ export function LoanPlanField({ form }: Props) {
   );
 }
 
+const POSTGRADUATE_ONLY = "postgraduate";
+
+/** The tick on a P45 stands for a student loan, a postgraduate loan or both. */
+export function ContinuingLoanField({ form: { field, values, patch } }: Props) {
+  const t = useT(texts);
+  const { value: plan, ...labelled } = field("studentLoanPlan");
+  const hasStudentLoan = values.studentLoan === "yes";
+  return (
+    <CustomSelect
+      {...labelled}
+      options={[
+        { value: "", label: t("form.planUnknown") },
+        ...PLAN_OPTIONS,
+        { value: POSTGRADUATE_ONLY, label: t("form.postgraduateOnly") },
+      ]}
+      value={hasStudentLoan ? plan : POSTGRADUATE_ONLY}
+      onChange={(chosen) =>
+        patch(
+          chosen === POSTGRADUATE_ONLY
+            ? { studentLoan: "no", studentLoanPlan: "", pgLoan: true }
+            : {
+                studentLoan: "yes",
+                studentLoanPlan: chosen,
+                pgLoan: hasStudentLoan && values.pgLoan,
+              },
+        )
+      }
+    />
+  );
+}
+
 function LoansSection({ form }: Props) {
   const t = useT(texts);
   const { field, flag, values } = form;

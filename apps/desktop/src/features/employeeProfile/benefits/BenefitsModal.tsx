@@ -154,7 +154,11 @@ export function BenefitsModal({ employee, benefit, onSuccess, onClose }: Props) 
           {...form.field("description")}
         />
       </FormGrid>
-      <Checkbox label={t("benefits.fields.includeInPayroll")} {...form.flag("includeInPayroll")} />
+      <Checkbox
+        label={t("benefits.fields.includeInPayroll")}
+        hint={t("benefits.includeInPayrollHint")}
+        {...form.flag("includeInPayroll")}
+      />
       <Checkbox
         label={t("benefits.fields.paidToEmployee")}
         hint={t("benefits.paidToEmployeeHint")}

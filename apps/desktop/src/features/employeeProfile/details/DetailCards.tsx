@@ -1,3 +1,5 @@
+import { ukToday } from "@quorvex/rules/calendar/days";
+import { isMarkOver } from "@quorvex/rules/paye/basisMark";
 import { Card } from "@quorvex/ui/Card";
 import { formatDate } from "../../../shared/formats/dates.ts";
 import { formatMoney } from "../../../shared/formats/money.ts";
@@ -86,7 +88,9 @@ export function DetailCards({ reload, ...section }: SectionProps & { reload: () 
       ...pay,
       editable(
         "taxCode",
-        employee.basisNonCumulative ? `${employee.taxCode ?? ""} W1/M1` : undefined,
+        employee.basisNonCumulative && !isMarkOver(employee, ukToday())
+          ? `${employee.taxCode ?? ""} W1/M1`
+          : undefined,
       ),
       textField("nicCategory"),
       {

@@ -9,23 +9,32 @@ import { ChevronDown, ChevronRight, CircleAlert, TriangleAlert, X } from "lucide
 import { Fragment, memo, type ReactNode } from "react";
 import { formatMoney } from "../../../shared/formats/money.ts";
 import { useT } from "../../../shared/i18n/language.tsx";
+import { rowWarnings } from "../review/rowWarnings.ts";
 import { FIGURE_OF } from "../review/runTotals.ts";
 import { carriedFields, type RowChange, type RunRow } from "../run/runRow.ts";
 import type { WorkedRow } from "../run/workRow.ts";
 import { texts } from "../texts.ts";
-import { overpayWarning } from "./overpayWarning.ts";
 import { rowMarks } from "./rowMarks.ts";
 
 /** The extra pay items that are common enough to have a column. The others are in the row's panel. */
 export const GRID_FIELDS = ["overtimePay", "bonus"] as const;
 export const GRID_FIGURES = ["gross", "tax", "niAmount", "net"] as const;
+
+/** A narrow window shows the net pay only, and keeps it in view. The row's panel has all figures. */
+export const FIGURE_CLASS = {
+  gross: "@max-3xl:hidden",
+  tax: "@max-4xl:hidden",
+  niAmount: "@max-4xl:hidden",
+  net: "@max-2xl:sticky @max-2xl:right-0 @max-2xl:border-l",
+} satisfies Record<(typeof GRID_FIGURES)[number], string>;
+
 const COLUMN_COUNT = GRID_FIELDS.length + GRID_FIGURES.length + 3;
 
 const CELL = {
   size: "sm",
   hideLabel: true,
   autoComplete: "off",
-  inputClassName: "scroll-my-20",
+  inputClassName: "scroll-my-20 scroll-mr-28",
 } as const;
 
 interface InputProps {
@@ -103,7 +112,7 @@ export const DetailsRow = memo(function DetailsRow({
   const isOpen = children !== null;
   const freq = normaliseFreq(facts?.payrollType);
   const carried = carriedFields(row.hourLines);
-  const problem = refusal?.text ?? overpayWarning(worked, t);
+  const problems = refusal ? [refusal.text] : rowWarnings(worked, t);
   const ProblemIcon = refusal ? CircleAlert : TriangleAlert;
   const Chevron = isOpen ? ChevronDown : ChevronRight;
   return (
@@ -111,8 +120,8 @@ export const DetailsRow = memo(function DetailsRow({
       <tr
         data-row={id}
         className={cn(
-          isOpen ? "bg-accent-soft" : "focus-within:bg-hover hover:bg-hover",
-          problem && "*:border-b-0",
+          isOpen ? "bg-accent-soft" : "bg-surface focus-within:bg-hover hover:bg-hover",
+          problems.length > 0 && "*:border-b-0",
         )}
       >
         <Td className="relative min-w-44 py-1 pr-1.5 first:pl-8.5">
@@ -163,7 +172,11 @@ export const DetailsRow = memo(function DetailsRow({
           <Td
             key={column}
             align="right"
-            className={cn("w-22", column === "net" && "font-semibold")}
+            className={cn(
+              "w-22 bg-inherit",
+              column === "net" && "font-semibold",
+              FIGURE_CLASS[column],
+            )}
           >
             {formatMoney(summary && FIGURE_OF[column](summary))}
           </Td>
@@ -178,18 +191,21 @@ export const DetailsRow = memo(function DetailsRow({
           />
         </Td>
       </tr>
-      {problem && (
+      {problems.length > 0 && (
         <tr className={cn(isOpen && "bg-accent-soft")}>
           <Td colSpan={COLUMN_COUNT} className="h-auto pt-0 pb-2">
-            <p
-              className={cn(
-                "ml-3.5 flex gap-1.5 text-xs",
-                refusal ? "text-danger" : "text-warning",
-              )}
-            >
-              <ProblemIcon className="shrink-0" />
-              {problem}
-            </p>
+            {problems.map((problem) => (
+              <p
+                key={problem}
+                className={cn(
+                  "ml-3.5 flex max-w-[calc(100cqw-4.5rem)] gap-1.5 text-xs",
+                  refusal ? "text-danger" : "text-warning",
+                )}
+              >
+                <ProblemIcon className="shrink-0" />
+                {problem}
+              </p>
+            ))}
           </Td>
         </tr>
       )}

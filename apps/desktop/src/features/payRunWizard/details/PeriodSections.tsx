@@ -2,7 +2,7 @@
 import { normaliseFreq } from "@quorvex/rules/calendar/payPeriods";
 import { formatPeriodLabel, formatPeriodRange } from "@quorvex/rules/calendar/periodLabels";
 import { deferLeavingDate } from "@quorvex/rules/employment/leavingDate";
-import { leavingDateTooFar } from "@quorvex/rules/employment/leavingReport";
+import { isTooFarAhead } from "@quorvex/rules/rti/daysAhead";
 import {
   irregularPeriod,
   type IrregularPeriod,
@@ -152,7 +152,7 @@ export function LeavingChoice({ run: { paymentDate, today }, row, facts, change 
   const leavingDay = upcomingLeavingDay(row, facts, paymentDate);
   if (leavingDay === null) return null;
   const date = formatDate(leavingDay);
-  const isTooFar = leavingDateTooFar(leavingDay, today);
+  const isTooFar = isTooFarAhead(leavingDay, today);
   const checked = row.finalPayment === true && !isTooFar;
   const note = isTooFar
     ? "tooFar"

@@ -1,9 +1,13 @@
+import { Banner } from "@quorvex/ui/Banner";
 import { CustomSelect } from "@quorvex/ui/CustomSelect";
+import { Smartphone } from "lucide-react";
 import { useEffect, useRef } from "react";
 import { useT } from "../../../shared/i18n/language.tsx";
 import { lateReasonOptionsFor } from "../../fpsMessages/lateReasons.ts";
+import { UsePhoneHours } from "../employees/PhoneHoursNotes.tsx";
 import { HolidayNotices } from "../holiday/HolidayCards.tsx";
 import { RowBreakdown } from "../review/RowBreakdown.tsx";
+import { phoneHoursText } from "../review/rowWarnings.ts";
 import type { Facts, RowChange, RunRow } from "../run/runRow.ts";
 import type { PayrollRun } from "../run/usePayrollRun.ts";
 import type { WorkedRow } from "../run/workRow.ts";
@@ -54,6 +58,16 @@ export function RowPanel({ run, worked }: { run: PayrollRun; worked: WorkedRow }
       <IrregularDates {...props} />
       <LeavingChoice {...props} />
       <HolidayNotices {...props} />
+      {worked.unusedHours.map((entered) => (
+        <Banner
+          key={entered.start}
+          tone="warning"
+          icon={Smartphone}
+          actions={<UsePhoneHours run={run} phoneImport={entered.phoneImport} />}
+        >
+          {phoneHoursText(entered, t)}
+        </Banner>
+      ))}
       {row.hourLines && <ImportedLines {...props} lines={row.hourLines} />}
       {worked.split && <HoursByWeek {...props} split={worked.split} />}
       <StatutoryPayCards {...props} />

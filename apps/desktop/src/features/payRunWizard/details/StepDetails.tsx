@@ -1,4 +1,5 @@
 import { Card } from "@quorvex/ui/Card";
+import { cn } from "@quorvex/ui/cn.ts";
 import { TableFrame, Td, Th } from "@quorvex/ui/TableParts";
 import { useCallback, useRef, useState } from "react";
 import { formatMoney } from "../../../shared/formats/money.ts";
@@ -7,7 +8,7 @@ import { PAGE_SIZE, pageOf, Pager } from "../Pager.tsx";
 import { TotalLabel } from "../review/TotalLabel.tsx";
 import type { StepProps } from "../RunFrame.tsx";
 import { texts } from "../texts.ts";
-import { DetailsRow, GRID_FIELDS, GRID_FIGURES } from "./DetailsRow.tsx";
+import { DetailsRow, FIGURE_CLASS, GRID_FIELDS, GRID_FIGURES } from "./DetailsRow.tsx";
 import { RowPanel } from "./RowPanel.tsx";
 import { RunOptions } from "./RunOptions.tsx";
 import { useGridKeys } from "./useGridKeys.ts";
@@ -40,7 +41,7 @@ function Head() {
           </Th>
         ))}
         {GRID_FIGURES.map((column) => (
-          <Th key={column} align="right">
+          <Th key={column} align="right" className={FIGURE_CLASS[column]}>
             {t(`createPayrollPage.table.${column}`)}
           </Th>
         ))}
@@ -113,7 +114,7 @@ export function StepDetails({ run, variant }: StepProps) {
                   <TotalLabel refused={totals.refused} />
                 </Td>
                 {GRID_FIGURES.map((column) => (
-                  <Td key={column} align="right">
+                  <Td key={column} align="right" className={cn("bg-sunken", FIGURE_CLASS[column])}>
                     {formatMoney(totals[column])}
                   </Td>
                 ))}

@@ -1,6 +1,15 @@
-import { daysBetween, toYmd } from "@quorvex/rules/calendar/days";
+import type { Day, PayFrequency } from "@quorvex/contracts/payPeriod";
+import { addDays, daysBetween, toYmd } from "@quorvex/rules/calendar/days";
 import { leavingDayOf } from "@quorvex/rules/calendar/leavingDay";
-import { IRREGULAR, normaliseFreq, periodRange } from "@quorvex/rules/calendar/payPeriods";
+import { addYearsMonths } from "@quorvex/rules/calendar/monthSteps";
+import { nextPayday } from "@quorvex/rules/calendar/payPeriodDue";
+import {
+  IRREGULAR,
+  MONTHS_IN_PERIOD,
+  normaliseFreq,
+  periodRange,
+} from "@quorvex/rules/calendar/payPeriods";
+import { lastPaidWithOpening } from "@quorvex/rules/employment/openingYtd";
 import { leaveRange } from "@quorvex/rules/statutory/leaveDays";
 import { LEAVE_TYPES, type LeaveType } from "@quorvex/rules/statutory/leaveTypes";
 import { absencesFromRecord, isSickIn } from "@quorvex/rules/statutory/sickAbsences";
@@ -34,19 +43,38 @@ function hasUsualPay(row: RunRow, facts: Facts): boolean {
     : !row.hourLines && row.workingHours === usual.workingHours;
 }
 
-/** Warns of a payday that belongs to another group of employees, such as a weekly one of the monthly paid. */
-function tooSoonWarning({ row, facts, payment }: WorkedRow, t: T): string | null {
+/** A payday can come this much earlier for a weekend, a bank holiday or a short month. */
+const MOST_DAYS_EARLY = 4;
+
+/** The first day on which the next payday can fall; null for irregular pay. */
+function earliestNextPayday(last: Day, freq: PayFrequency): Day | null {
+  const months = MONTHS_IN_PERIOD[freq];
+  const next = months ? addYearsMonths(last, 0, months) : nextPayday(last, freq);
+  if (next === null) return null;
+  return addDays(next, -Math.min(MOST_DAYS_EARLY, Math.floor(daysBetween(last, next) / 3)));
+}
+
+/**
+ * The last payday, if the next one can't have come yet: the run's payday belongs to another group of employees,
+ * such as a weekly one of the monthly paid.
+ */
+export function paidTooSoonAfter({ row, facts, payment, summary }: WorkedRow): Day | null {
   const freq = normaliseFreq(facts?.payrollType);
-  if (!facts || !payment || !freq || IRREGULAR.includes(freq) || row.supplementary) return null;
+  if (!facts || !payment || !summary || !freq || row.supplementary) return null;
+  // Only a bonus, for example, may well be paid between the paydays.
+  if (summary.basicPay <= 0 && summary.sspPeriod <= 0 && summary.statutoryLines.length === 0)
+    return null;
   const { paymentDate } = payment.payroll.payment;
-  const last = facts.recentPayrolls.findLast(
+  const lastHere = facts.recentPayrolls.findLast(
     ({ supplementary, submissionStatus }) => !supplementary && submissionStatus !== "rejected",
+  );
+  const last = lastPaidWithOpening<{ paymentDate: Day }>(
+    lastHere ?? null,
+    facts,
+    paymentDate,
   )?.paymentDate;
   if (!last || last >= paymentDate) return null;
-  const { start, end } = periodRange(paymentDate, freq);
-  return daysBetween(last, paymentDate) * 2 < daysBetween(start, end)
-    ? t("overpay.tooSoon", { date: formatDate(last) })
-    : null;
+  return paymentDate < (earliestNextPayday(last, freq) ?? "") ? last : null;
 }
 
 /** Warns while a first or last payment has the pay of a whole period, but the employment covers a part of it. */
@@ -76,5 +104,5 @@ export function overpayWarning(worked: WorkedRow, t: T): string | null {
     .map((type) => lineOf(summary, type))
     .find((line) => line !== undefined);
   if (added) return t("overpay.addedToPay", { code: added.code });
-  return tooSoonWarning(worked, t) ?? partPeriodWarning(worked, t);
+  return partPeriodWarning(worked, t);
 }

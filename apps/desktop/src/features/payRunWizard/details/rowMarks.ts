@@ -2,7 +2,6 @@ import type { PlannedHoliday } from "@quorvex/contracts/holiday";
 import type { Day } from "@quorvex/contracts/payPeriod";
 import { leavingDayOf } from "@quorvex/rules/calendar/leavingDay";
 import { formatMoney, formatPence } from "../../../shared/formats/money.ts";
-import { hoursNoticeOf } from "../holiday/hoursNotice.ts";
 import { coverageOfRow } from "../run/coverage.ts";
 import type { Facts, RunRow } from "../run/runRow.ts";
 import type { WorkedRow } from "../run/workRow.ts";
@@ -37,7 +36,6 @@ export function rowMarks(
     hasMissed && t("marks.missed"),
     plan?.inPeriod && !row.holiday && t("marks.plannedHoliday"),
     !isFinal && upcomingLeavingDay(row, facts, paymentDate) && t("marks.leaving"),
-    hoursNoticeOf(row) && t("marks.checkHours"),
   ];
   const extras = (["commission", "holidayPay", "sickPay", "maternity"] as const).map(
     (key) => row[key] && `${t(`fields.${key}`)} ${formatMoney(row[key])}`,

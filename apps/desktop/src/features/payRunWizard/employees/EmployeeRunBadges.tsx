@@ -56,7 +56,7 @@ export function EmployeeRunBadges({ run, candidate, compact = false }: Props) {
   );
   return (
     <div className="flex min-w-0 flex-wrap items-center justify-end gap-x-3 gap-y-1">
-      {run.importInfo?.rows.has(id) && (
+      {run.importedRows.has(id) && (
         <Badge tone="info" icon={FileSpreadsheet}>
           {t("imported.badge")}
         </Badge>

@@ -11,12 +11,19 @@ import { formatDate } from "../../../shared/formats/dates.ts";
 import { NO_VALUE } from "../../../shared/formats/money.ts";
 import { useT } from "../../../shared/i18n/language.tsx";
 import { ImportHoursDrawer } from "../../hoursImport/ImportHoursDrawer.tsx";
-import { type Candidate, isBulkSelectable, isTicked, rowSelectable } from "../run/selection.ts";
+import {
+  type Candidate,
+  isBulkSelectable,
+  isTicked,
+  rowSelectable,
+  type RunImport,
+} from "../run/selection.ts";
 import type { PayrollRun } from "../run/usePayrollRun.ts";
-import type { ImportInfo } from "../run/useSelection.ts";
 import type { StepProps } from "../RunFrame.tsx";
 import { texts } from "../texts.ts";
 import { EmployeeChooser } from "./EmployeeChooser.tsx";
+import { RejectedRuns } from "./RejectedRuns.tsx";
+import { PhoneHoursNotes } from "./PhoneHoursNotes.tsx";
 
 function PreselectNote({ run }: { run: PayrollRun }) {
   const t = useT(texts);
@@ -34,7 +41,7 @@ function PreselectNote({ run }: { run: PayrollRun }) {
   );
 }
 
-function ImportNote({ info, onRemove }: { info: ImportInfo; onRemove: () => void }) {
+function ImportNote({ info, onRemove }: { info: RunImport; onRemove: () => void }) {
   const t = useT(texts);
   return (
     <Banner
@@ -68,10 +75,11 @@ export function StepEmployees({ run, variant }: StepProps) {
   const t = useT(texts);
   const navigate = useNavigate();
   const [isImporting, setImporting] = useState(false);
-  const { candidates, importInfo } = run;
+  const { candidates } = run;
   const isNobodyPayable = candidates.length > 0 && !candidates.some(isBulkSelectable);
   return (
     <>
+      <RejectedRuns run={run} />
       {run.preselectedEmployeeId ? (
         <PreselectNote run={run} />
       ) : (
@@ -83,7 +91,10 @@ export function StepEmployees({ run, variant }: StepProps) {
           </Banner>
         )
       )}
-      {importInfo && <ImportNote info={importInfo} onRemove={run.dropImport} />}
+      <PhoneHoursNotes run={run} />
+      {run.imports.map((one) => (
+        <ImportNote key={one.importId} info={one} onRemove={() => run.dropImport(one.importId)} />
+      ))}
       {candidates.length === 0 ? (
         <Card>
           <EmptyState

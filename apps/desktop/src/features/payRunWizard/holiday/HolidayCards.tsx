@@ -6,7 +6,7 @@ import type { SectionProps } from "../details/RowPanel.tsx";
 import { shortRange } from "../details/shortRange.ts";
 import { removeField, type RowHolidayRecord } from "../run/runRow.ts";
 import { type T, texts } from "../texts.ts";
-import { acceptNotice, hoursNoticeOf, keepHours } from "./hoursNotice.ts";
+import { acceptNotice, hoursNoticeOf, hoursNoticeText, keepHours } from "./hoursNotice.ts";
 
 export function PlannedHolidayCard({ run, row, onAdd }: SectionProps & { onAdd: () => void }) {
   const t = useT(texts);
@@ -43,9 +43,9 @@ export function holidayLengthText({ from, to, days, hours }: RowHolidayRecord, t
 }
 
 /** The row's holiday, and what it means for the hours worked. */
-export function HolidayNotices({ row, change }: SectionProps) {
+export function HolidayNotices({ worked, row, change }: SectionProps) {
   const t = useT(texts);
-  const notice = hoursNoticeOf(row);
+  const notice = hoursNoticeOf(worked);
   return (
     <>
       {row.holiday && (
@@ -79,9 +79,7 @@ export function HolidayNotices({ row, change }: SectionProps) {
             </>
           }
         >
-          {notice.kind === "over"
-            ? t("createPayrollModal.holiday.hoursOver", notice)
-            : t("createPayrollModal.holiday.hoursRestore", notice)}
+          {hoursNoticeText(notice, t)}
         </Banner>
       )}
     </>

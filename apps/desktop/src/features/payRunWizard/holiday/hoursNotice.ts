@@ -1,45 +1,73 @@
-/** Holiday hours are paid beside the hours worked, so the usual hours would pay those days twice. */
+/** Holiday and sick pay are paid beside the hours worked, so the usual hours would pay those days twice. */
 import { toPenny } from "@quorvex/rules/money/pounds";
 import type { RunRow } from "../run/runRow.ts";
+import type { WorkedRow } from "../run/workRow.ts";
+import type { T } from "../texts.ts";
+import { sickHoursOf } from "./sickHours.ts";
 
 export type HoursNotice =
-  | { kind: "over"; worked: number; hol: number; total: number; normal: number; target: number }
-  | { kind: "restore"; worked: number; before: number; target: number };
+  | {
+      kind: "over";
+      worked: number;
+      hol: number;
+      sick: number;
+      total: number;
+      normal: number;
+      target: number;
+    }
+  | { kind: "restore"; worked: number; before: number; target: number; isAbsent: boolean };
 
-const warningKey = ({ workingHours, holiday }: RunRow) =>
-  `${workingHours ?? 0}|${holiday?.hours ?? 0}`;
+const warningKey = ({ workingHours, holiday }: RunRow, sick: number) =>
+  [workingHours ?? 0, holiday?.hours ?? 0, ...(sick > 0 ? [sick] : [])].join("|");
 
-export function hoursNoticeOf(row: RunRow): HoursNotice | null {
+export function hoursNoticeOf(payment: WorkedRow): HoursNotice | null {
+  const { row, facts } = payment;
   if (row.salaryType !== "hourly" || row.hourLines) return null;
   const worked = row.workingHours ?? 0;
-  const [normal, hol] = [row.holiday?.normalHours ?? 0, row.holiday?.hours ?? 0];
-  const room = normal > 0 && hol > 0 ? Math.max(0, toPenny(normal - hol)) : Infinity;
+  const sick = sickHoursOf(payment);
+  const hol = row.holiday?.hours ?? 0;
+  const normal = row.holiday?.normalHours ?? (sick > 0 ? (facts?.hoursTotal ?? 0) : 0);
+  const isAbsent = normal > 0 && hol + sick > 0;
+  const room = isAbsent ? Math.max(0, toPenny(normal - hol - sick)) : Infinity;
 
   const before = row.hoursBeforeReduce ?? null;
   if (before !== null && Math.min(before, room) !== worked)
-    return { kind: "restore", worked, before, target: Math.min(before, room) };
+    return { kind: "restore", worked, before, target: Math.min(before, room), isAbsent };
 
-  const total = toPenny(worked + hol);
+  const total = toPenny(worked + hol + sick);
   const isOver =
-    room !== Infinity &&
+    isAbsent &&
     total > normal &&
     !row.supplementary &&
-    row.hoursWarnDismissed !== warningKey(row);
+    row.hoursWarnDismissed !== warningKey(row, sick);
   return isOver
-    ? { kind: "over", worked, hol, total, normal, target: Math.min(worked, room) }
+    ? { kind: "over", worked, hol, sick, total, normal, target: Math.min(worked, room) }
     : null;
 }
 
-export function acceptNotice(row: RunRow, { kind, worked, target }: HoursNotice): Partial<RunRow> {
+export function acceptNotice(row: RunRow, notice: HoursNotice): Partial<RunRow> {
+  const { worked, target } = notice;
   const before =
-    kind === "over"
+    notice.kind === "over"
       ? (row.hoursBeforeReduce ?? worked)
-      : row.holiday
+      : notice.isAbsent
         ? row.hoursBeforeReduce
         : null;
   return { workingHours: target, hoursBeforeReduce: before };
 }
 
-export function keepHours(row: RunRow, { kind }: HoursNotice): Partial<RunRow> {
-  return kind === "over" ? { hoursWarnDismissed: warningKey(row) } : { hoursBeforeReduce: null };
+export function keepHours(row: RunRow, notice: HoursNotice): Partial<RunRow> {
+  return notice.kind === "over"
+    ? { hoursWarnDismissed: warningKey(row, notice.sick) }
+    : { hoursBeforeReduce: null };
+}
+
+export function hoursNoticeText(notice: HoursNotice, t: T): string {
+  if (notice.kind === "restore") {
+    const { worked, before, target } = notice;
+    return t("createPayrollModal.holiday.hoursRestore", { worked, before, target });
+  }
+  const { hol, sick } = notice;
+  const key = sick === 0 ? "hoursOver" : hol === 0 ? "sickHoursOver" : "sickHolidayHoursOver";
+  return t(`createPayrollModal.holiday.${key}`, notice);
 }

@@ -52,6 +52,11 @@ function ReviewRow({ row, badgeOf, actionsOf }: RowExtras & { row: ReviewedRow }
             )}
           </span>
           {row.refusal && <p className="mt-1 max-w-md text-xs text-danger">{row.refusal}</p>}
+          {row.warnings?.map((text) => (
+            <p key={text} className="mt-1 max-w-md text-xs text-warning">
+              {text}
+            </p>
+          ))}
         </Td>
         {REVIEW_COLUMNS.map((column) => (
           <Td key={column} align="right" className={cn(column === "net" && "font-semibold")}>

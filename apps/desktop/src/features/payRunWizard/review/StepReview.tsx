@@ -6,14 +6,19 @@ import { useMemo } from "react";
 import { useT } from "../../../shared/i18n/language.tsx";
 import { useHealthEdit } from "../../employeeForms/useHealthEdit.tsx";
 import { PayrollHealthPreflight } from "../../employeeHealth/PayrollHealthPreflight.tsx";
+import { paidTooSoonAfter } from "../details/overpayWarning.ts";
+import { PhoneHoursProblem } from "../employees/PhoneHoursNotes.tsx";
+import { plannedHolidayWarning } from "../holiday/plannedHoliday.ts";
 import type { PayrollRun } from "../run/usePayrollRun.ts";
 import { texts } from "../texts.ts";
+import { PaymentWarnings } from "./PaymentWarnings.tsx";
 import type { ReviewedRow } from "./reviewRun.ts";
+import { rowWarnings } from "./rowWarnings.ts";
 import { RunReview } from "./RunReview.tsx";
 
 export function StepReview({ run }: { run: PayrollRun }) {
   const t = useT(texts);
-  const { worked, paymentDate, finalChoice, totals } = run;
+  const { worked, paymentDate, finalChoice, totals, holidayPlans } = run;
   const healthEdit = useHealthEdit({
     companyId: run.companyId,
     onDone: (_id, saved) => saved !== false && void run.refresh(),
@@ -21,16 +26,25 @@ export function StepReview({ run }: { run: PayrollRun }) {
   const employees = useMemo(() => worked.flatMap(({ facts }) => facts ?? []), [worked]);
   const payrollDetails = useMemo(
     () =>
-      worked.map(({ row: { id, name, lateReason }, facts, summary, refusal }) => ({
-        id,
-        name,
-        lateReason,
-        summary,
-        payFreq: normaliseFreq(facts?.payrollType),
-        refusal: refusal?.text,
-      })),
-    [worked],
+      worked.map((payment) => {
+        const { row, facts, summary, refusal } = payment;
+        const { id, name, lateReason } = row;
+        return {
+          id,
+          name,
+          lateReason,
+          summary,
+          payFreq: normaliseFreq(facts?.payrollType),
+          refusal: refusal?.text,
+          warnings: refusal
+            ? []
+            : [...rowWarnings(payment, t), ...plannedHolidayWarning(row, holidayPlans?.[id], t)],
+        };
+      }),
+    [worked, holidayPlans, t],
   );
+
+  const tooSoon = useMemo(() => worked.filter(paidTooSoonAfter).map(({ row }) => row.id), [worked]);
 
   function edit(id: string | undefined) {
     run.setActiveId(id ?? null);
@@ -57,6 +71,13 @@ export function StepReview({ run }: { run: PayrollRun }) {
           {t("refusals.text")}
         </Banner>
       )}
+      <PhoneHoursProblem run={run} />
+      <PaymentWarnings
+        rows={payrollDetails}
+        onOpen={edit}
+        tooSoon={tooSoon}
+        onRemove={(ids) => ids.forEach(run.removeRow)}
+      />
       <RunReview run={{ payrollDetails, paymentDate, finalChoice }} actionsOf={editButton}>
         <PayrollHealthPreflight employees={employees} onEdit={healthEdit.openEdit} />
       </RunReview>

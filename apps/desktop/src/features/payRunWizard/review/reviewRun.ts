@@ -14,6 +14,8 @@ export interface ReviewedRow {
   lateReason?: string;
   /** Why the payment has no figures, in the user's language. */
   refusal?: string;
+  /** What to check before sending. Only the wizard has them. */
+  warnings?: readonly string[];
 }
 
 export interface ReviewRun {

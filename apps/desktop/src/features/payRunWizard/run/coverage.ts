@@ -1,16 +1,25 @@
 /** A payment that also covers the pay periods that were missed. */
 import type { PeriodCoverage } from "@quorvex/contracts/payment";
 import type { Day } from "@quorvex/contracts/payPeriod";
-import { normaliseFreq } from "@quorvex/rules/calendar/payPeriods";
+import { normaliseFreq, overlaps } from "@quorvex/rules/calendar/payPeriods";
 import { coverageOf } from "@quorvex/rules/pay/payment/coveredPeriods";
 import { type Facts, type RunRow, usualPay } from "./runRow.ts";
 
+export type RowCoverage = Omit<PeriodCoverage, "reason"> & {
+  reason: PeriodCoverage["reason"] | "rejected";
+};
+
 /** Null for a row that can only cover its own period, or whose periods can't be worked out. */
-export function coverageOfRow(row: RunRow, facts: Facts, paymentDate: Day): PeriodCoverage | null {
+export function coverageOfRow(row: RunRow, facts: Facts, paymentDate: Day): RowCoverage | null {
   const freq = normaliseFreq(facts.payrollType);
   if (freq === null || row.pal || row.supplementary) return null;
   try {
-    return coverageOf(facts, paymentDate, freq);
+    const coverage = coverageOf(facts, paymentDate, freq);
+    // The people were paid, so the rejected run has to be corrected and not their pay repeated.
+    const isRejected = facts.rejectedPayments?.some(({ range }) =>
+      coverage.missed.some((period) => overlaps(period, range)),
+    );
+    return isRejected ? { ...coverage, allowMulti: false, reason: "rejected" } : coverage;
   } catch {
     return null;
   }

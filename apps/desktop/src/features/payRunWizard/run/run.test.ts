@@ -4,15 +4,15 @@ import { config } from "@quorvex/rules/taxYear/taxYearConfig";
 import { paidBefore, payFacts } from "@quorvex/rules/test/payFacts";
 import { describe, expect, test } from "vitest";
 import { overpayWarning } from "../details/overpayWarning.ts";
-import { acceptNotice, hoursNoticeOf, keepHours } from "../holiday/hoursNotice.ts";
 import { dayPeriodText } from "../periodText.ts";
+import { rowWarnings } from "../review/rowWarnings.ts";
 import { runTotals } from "../review/runTotals.ts";
 import { lateReportingText } from "../review/submissionTexts.ts";
 import { statutoryMenuBlock } from "../statutory/statutoryView.ts";
 import { maternityTopUp } from "../statutory/topUp.ts";
 import { createRefusalOf, sendOutcomeOf } from "../submit/submitOutcome.ts";
 import { texts } from "../texts.ts";
-import { followCoverage, withPeriodsCovered } from "./coverage.ts";
+import { coverageOfRow, followCoverage, withPeriodsCovered } from "./coverage.ts";
 import { entryOf } from "./entry.ts";
 import { hoursByWeekOf, typeWeek } from "./hoursByWeek.ts";
 import { type Facts, newRow, type RunRow, withImported, withLines } from "./runRow.ts";
@@ -60,13 +60,41 @@ test("a payday moved into a paid period refuses the row, and the totals say so",
 test("the salary follows the missed periods and the payday, unless it was typed", () => {
   const facts = asSent(paidBefore(payFacts({ fixedSalary: 24_000 }), ["2026-07-28", 2000]));
   const row = newRow(facts, PAYDAY);
+  expect(rowWarnings(worked(facts), t)).toEqual([
+    "Not paid for 06/08–05/10. If that is owed, add it to this payment or pay it separately.",
+  ]);
+  const unpaidInMarch = asSent(paidBefore(payFacts(), ["2026-02-27", 3000]));
+  expect(rowWarnings(worked(unpaidInMarch, {}, "2026-04-28"), t)).toEqual([
+    "1 period of last tax year wasn't paid.",
+  ]);
   const withMissed = withPeriodsCovered(row, facts, 3);
   expect(worked(facts, withMissed).summary?.grossSalaryForTax).toBe(6000);
+  expect(rowWarnings(worked(facts, withMissed), t)).toEqual([]);
   expect(followCoverage(withMissed, facts, "2026-09-28")).toMatchObject({
     periodsCovered: 2,
     salary: 4000,
   });
   expect(withPeriodsCovered({ ...row, salary: 2100 }, facts, 3).salary).toBe(2100);
+});
+
+test("a period that a rejected run has paid isn't offered as missed, and the warning stays to the end", () => {
+  const range = periodRange("2026-09-28", "M1");
+  const facts: Facts = {
+    ...asSent(paidBefore(payFacts(), ["2026-08-28", 3000])),
+    rejectedPayments: [{ paymentDate: "2026-09-28", range }],
+  };
+  const row = newRow(facts, PAYDAY);
+  expect(coverageOfRow(row, facts, PAYDAY)).toMatchObject({
+    missed: [range],
+    allowMulti: false,
+    reason: "rejected",
+  });
+  expect(rowWarnings(worked(facts), t)).toEqual([expect.stringMatching(/rejected.*28\/09\/2026/u)]);
+  // A new run for the same period replaces the rejected one. On another payday the money could be paid twice.
+  expect(rowWarnings(worked(facts, {}, "2026-09-28"), t)).toEqual([]);
+  expect(rowWarnings(worked(facts, {}, "2026-09-30"), t)).toEqual([
+    expect.stringMatching(/this one replaces it/u),
+  ]);
 });
 
 test("a first or last payment warns while it pays a whole period for a part of it", () => {
@@ -87,11 +115,27 @@ test("a first or last payment warns while it pays a whole period for a part of i
   );
 });
 
-test("a monthly salary in the week after the last payday warns, and one a month later doesn't", () => {
-  const facts = asSent(paidBefore(payFacts({ fixedSalary: 36_000 }), ["2026-09-28", 3000]));
-  expect(overpayWarning(worked(facts, {}, "2026-10-09"), t)).toMatch(/^Already paid on 28\/09/u);
-  expect(overpayWarning(worked(facts), t)).toBeNull();
-});
+test.each([
+  ["M1", "2026-09-28", "2026-10-09", true],
+  ["M1", "2026-09-28", "2026-10-16", true],
+  ["M1", "2026-09-28", "2026-10-23", true],
+  // The payday before a weekend or a bank holiday, and the last Friday of a shorter month.
+  ["M1", "2026-09-28", "2026-10-26", false],
+  ["M1", "2026-07-31", "2026-08-28", false],
+  ["M3", "2026-06-30", "2026-08-31", true],
+  ["M3", "2026-06-30", "2026-09-30", false],
+  ["W2", "2026-10-02", "2026-10-09", true],
+  ["W1", "2026-10-02", "2026-10-08", false],
+] as const)(
+  "%s pay, last paid on %s and now on %s: warns of a payday that isn't theirs: %s",
+  (payrollType, last, payday, warns) => {
+    const facts = asSent(paidBefore(payFacts({ payrollType }), [last, 1000]));
+    const payment = worked(facts, {}, payday);
+    expect(payment.refusal).toBeNull();
+    const warned = rowWarnings(payment, t).some((text) => text.startsWith("Already paid on"));
+    expect(warned).toBe(warns);
+  },
+);
 
 test("an extra payment starts empty and takes no imported hours", () => {
   const row = newRow(HOURLY, PAYDAY, true);
@@ -122,32 +166,6 @@ test("a typed split of the hours stays until the pay period changes", () => {
   expect(hoursByWeekOf(typed, HOURLY, "2026-11-26")).toMatchObject({
     isEdited: false,
     mismatch: null,
-  });
-});
-
-test("hours that were reduced for a holiday are offered back when it is removed", () => {
-  const holiday = {
-    mode: "hours",
-    days: 2,
-    hours: 16,
-    calculated: 224,
-    method: "recordRate",
-    normalHours: 160,
-    leaveYearStart: null,
-  } as const;
-  const row = { ...newRow(HOURLY, PAYDAY), holiday };
-  const over = hoursNoticeOf(row);
-  expect(over).toMatchObject({ kind: "over", total: 176, target: 144 });
-  const kept = { ...row, ...(over && keepHours(row, over)) };
-  expect([hoursNoticeOf(kept), hoursNoticeOf({ ...kept, workingHours: 150 })?.kind]).toEqual([
-    null,
-    "over",
-  ]);
-  const reduced = { ...row, ...(over && acceptNotice(row, over)) };
-  expect(hoursNoticeOf(reduced)).toBeNull();
-  expect(hoursNoticeOf({ ...reduced, holiday: null })).toMatchObject({
-    kind: "restore",
-    target: 160,
   });
 });
 

@@ -44,6 +44,10 @@ export interface RunRow extends Record<AdditionalFieldKey, number | null> {
   salary: number | null;
   workingHours: number | null;
   hourlyPrice: number | null;
+  /** The record's pay has changed, but the row keeps amounts that were typed before. */
+  recordChanged?: boolean;
+  /** What the run that this one replaces paid beside leave pay. The salary behind it isn't known. */
+  earlierBasicPay?: number;
   /** The extra pay items that the row's panel shows. */
   visibleFields: readonly AdditionalFieldKey[];
 
@@ -76,7 +80,7 @@ export interface RunRow extends Record<AdditionalFieldKey, number | null> {
 
 export type RowChange = Partial<RunRow> | ((row: RunRow) => Partial<RunRow>);
 
-const NO_EXTRAS = {
+export const NO_EXTRAS = {
   bonus: null,
   overtimePay: null,
   commission: null,
@@ -122,6 +126,12 @@ export function newRow(facts: Facts, paymentDate: Day, isExtra = false): RunRow 
     pal: palOnly(facts) ? { type: "irregular" } : null,
     periodsCovered: 1,
   };
+}
+
+/** Typing the basic pay answers the question whether it should follow the record. */
+export function changedRow(row: RunRow, change: Partial<RunRow>): RunRow {
+  const isPayTyped = "salary" in change || "workingHours" in change || "hourlyPrice" in change;
+  return { ...row, ...(isPayTyped && { recordChanged: false }), ...change };
 }
 
 export function showField({ visibleFields }: RunRow, field: AdditionalFieldKey): Partial<RunRow> {

@@ -103,6 +103,28 @@ export function admitImport(candidates: readonly Candidate[], rows: readonly Imp
   return { kept, notSelectable };
 }
 
+/** Hours that were given to the run, from a file or from the phone. */
+export interface RunImport {
+  importId: string;
+  /** Also names the hours from the phone. */
+  fileName: string;
+  isFromPhone: boolean;
+  rows: ReadonlyMap<string, ImportedPayRow>;
+  skipped: ImportApplied["skipped"];
+}
+
+/** Everybody has the hours of their latest import. A new file also replaces the file before it. */
+export function withImport(earlier: readonly RunImport[], latest: RunImport): RunImport[] {
+  const kept = earlier
+    .filter(({ importId }) => importId !== latest.importId)
+    .filter(({ isFromPhone }) => isFromPhone || latest.isFromPhone)
+    .map((one) => ({
+      ...one,
+      rows: new Map([...one.rows].filter(([id]) => !latest.rows.has(id))),
+    }));
+  return [...kept.filter(({ rows }) => rows.size > 0), latest];
+}
+
 export function needsDirectorSettings({ jobTitle, director }: Facts): boolean {
   return jobTitle === "Director" && !director?.code;
 }

@@ -1,4 +1,5 @@
 import type { FinalChoice } from "@quorvex/contracts/finalSubmission";
+import type { ImportedPayRow } from "@quorvex/contracts/hoursImport";
 import type { Day } from "@quorvex/contracts/payPeriod";
 import { ukToday } from "@quorvex/rules/calendar/days";
 import { taxYearOf } from "@quorvex/rules/calendar/taxCalendar";
@@ -6,7 +7,7 @@ import { defaultFinalChoice } from "@quorvex/rules/rti/finalSubmission";
 import { isLateReported } from "@quorvex/rules/rti/lateReason";
 import { toast } from "@quorvex/ui/toast.ts";
 import { useCallback, useMemo, useState } from "react";
-import { holidayAPI } from "../../../shared/api/services/hours.ts";
+import { holidayAPI, timesheetImportsAPI } from "../../../shared/api/services/hours.ts";
 import { formatTaxYear } from "../../../shared/formats/taxYears.ts";
 import { useLoad } from "../../../shared/hooks/useLoad.ts";
 import { useT } from "../../../shared/i18n/language.tsx";
@@ -15,8 +16,25 @@ import { runTotals } from "../review/runTotals.ts";
 import { useSubmitRun } from "../submit/useSubmitRun.ts";
 import { texts } from "../texts.ts";
 import { followCoverage } from "./coverage.ts";
-import { type Facts, newRow, type RowChange, type RunRow, withImported } from "./runRow.ts";
-import { type Candidate, candidateOf, MAX_MULTI_EMPLOYEES, rowSelectable } from "./selection.ts";
+import { followRecord } from "./followRecord.ts";
+import { type KeptRun, rowOfKept, rowsOfKept, selectionOfKept } from "./madeAgain.ts";
+import { useInterruptedRun, useKeepInterrupted } from "./interruptedRun.ts";
+import { enteredByEmployee, phoneImportsOf } from "./phoneHours.ts";
+import {
+  changedRow,
+  type Facts,
+  newRow,
+  type RowChange,
+  type RunRow,
+  withImported,
+} from "./runRow.ts";
+import {
+  type Candidate,
+  candidateOf,
+  MAX_MULTI_EMPLOYEES,
+  rowSelectable,
+  type RunImport,
+} from "./selection.ts";
 import { directorToAsk, useDirectorPrompt } from "./useDirectorPrompt.ts";
 import type { RunData } from "./useRunData.ts";
 import { useSelection } from "./useSelection.ts";
@@ -31,6 +49,8 @@ export interface WizardProps {
   preselectedEmployeeId?: string;
   /** With a preselected employee who can be paid, 2 opens the wizard on the payment details. */
   initialStep?: number;
+  /** What was entered in a discarded run, to make it again. */
+  again?: KeptRun;
   /** Also called when the user goes on to the company's Payroll page. */
   onClose: () => void;
   /** The run's FPS was handed over. The wizard stays open to say so. */
@@ -42,8 +62,10 @@ export interface RunInputs extends WizardProps {
   refresh: () => Promise<readonly Facts[] | null>;
 }
 
-/** Where a wizard that was opened for one employee starts. */
-function openingOf({ data, preselectedEmployeeId, initialStep = 1 }: RunInputs, today: Day) {
+/** Where a wizard starts that was opened for one employee, or to make a run again. */
+function openingOf(inputs: RunInputs, today: Day) {
+  const { data, preselectedEmployeeId, initialStep = 1, again } = inputs;
+  if (again) return { directorId: undefined, rows: rowsOfKept(again, data.employees) };
   const facts = data.employees.find(({ _id }) => _id === preselectedEmployeeId);
   const advances = facts && initialStep >= 2 && rowSelectable(candidateOf(facts, today));
   const directorId = advances ? directorToAsk([facts]) : undefined;
@@ -52,34 +74,69 @@ function openingOf({ data, preselectedEmployeeId, initialStep = 1 }: RunInputs, 
 
 /** The state of one pay run. It lives as long as the wizard is mounted, so nothing carries over to the next run. */
 export function usePayrollRun(inputs: RunInputs) {
-  const { companyId, data, refresh, preselectedEmployeeId } = inputs;
+  const { companyId, data, refresh, preselectedEmployeeId, again } = inputs;
   const { employees, rates } = data;
   const t = useT(texts);
   const [today] = useState(ukToday);
-  const [opening] = useState(() => openingOf(inputs, today));
-  const [paymentDate, setPaymentDate] = useState(today);
-  const [step, setStep] = useState<Step>(opening.rows.length > 0 ? "details" : "employees");
+  const path = `/payroll/${companyId}/new${again ? `?again=${again._id}` : ""}`;
+  const interrupted = useInterruptedRun(path);
+  const [opening] = useState(() =>
+    interrupted ? { directorId: undefined, rows: interrupted.rows } : openingOf(inputs, today),
+  );
+  const [paymentDate, setPaymentDate] = useState(
+    interrupted?.paymentDate ?? again?.payDate ?? today,
+  );
+  const [step, setStep] = useState<Step>(
+    interrupted?.step ?? (opening.rows.length > 0 ? "details" : "employees"),
+  );
   const [rows, setRows] = useState<readonly RunRow[]>(opening.rows);
-  const [hasEdits, setHasEdits] = useState(false);
+  const [hasEdits, setHasEdits] = useState(interrupted?.hasEdits ?? false);
   const [asksToGoBack, setAsksToGoBack] = useState(false);
-  const [activeId, setActiveId] = useState(opening.rows[0]?.id ?? null);
-  const [chosenFinal, setFinalChoice] = useState<FinalChoice | null>(null);
-  const selection = useSelection(employees, paymentDate, preselectedEmployeeId);
-  const { chosen, ticks, setTick, importInfo } = selection;
+  const [activeId, setActiveId] = useState(
+    opening.rows.length === 1 ? (opening.rows[0]?.id ?? null) : null,
+  );
+  const [chosenFinal, setFinalChoice] = useState<FinalChoice | null>(
+    interrupted ? interrupted.finalChoice : (again?.finalSubmissionChoice ?? null),
+  );
+  const [kept] = useState(() => again && selectionOfKept(again));
+  const selection = useSelection(
+    employees,
+    paymentDate,
+    preselectedEmployeeId,
+    interrupted ?? kept,
+  );
+  const { chosen, ticks, setTick, importedRows } = selection;
   const employeeIds = useMemo(() => chosen.map(({ id }) => id), [chosen]);
 
   const factsById = useMemo(
     () => new Map(employees.map((facts) => [facts._id, facts])),
     [employees],
   );
-  const calculator = useMemo(
-    () => rowCalculator({ factsById, paymentDate, rates, today, t }),
-    [factsById, paymentDate, rates, today, t],
+  const phoneHours = useLoad(
+    () => dataOf(timesheetImportsAPI.discoverMobile(companyId, paymentDate)),
+    [companyId, paymentDate],
+    // The employer may have entered hours while the amounts were typed.
+    { view: step === "review" },
   );
-  const [followed, setFollowed] = useState({ factsById, paymentDate });
+  const phoneImports = useMemo(() => phoneImportsOf(phoneHours.data), [phoneHours.data]);
+  const entered = useMemo(() => enteredByEmployee(phoneImports), [phoneImports]);
+  const calculator = useMemo(
+    () => rowCalculator({ factsById, paymentDate, rates, today, t, entered }),
+    [factsById, paymentDate, rates, today, t, entered],
+  );
+  const [followed, setFollowed] = useState({
+    factsById: interrupted?.factsById ?? factsById,
+    paymentDate,
+  });
   if (followed.factsById !== factsById || followed.paymentDate !== paymentDate) {
     setFollowed({ factsById, paymentDate });
-    setRows(rows.map((row) => followCoverage(row, factsById.get(row.id), paymentDate)));
+    setRows(
+      rows.map((row) => {
+        const facts = factsById.get(row.id);
+        const current = followRecord(row, followed.factsById.get(row.id), facts);
+        return followCoverage(current, facts, paymentDate);
+      }),
+    );
   }
   const ratesMissingYear = rates[taxYearOf(paymentDate).label]
     ? null
@@ -97,7 +154,7 @@ export function usePayrollRun(inputs: RunInputs) {
     setHasEdits(true);
     setRows((current) =>
       current.map((row) =>
-        row.id === id ? { ...row, ...(typeof change === "function" ? change(row) : change) } : row,
+        row.id === id ? changedRow(row, typeof change === "function" ? change(row) : change) : row,
       ),
     );
   }, []);
@@ -111,7 +168,22 @@ export function usePayrollRun(inputs: RunInputs) {
   if (step !== "employees" && rows.length === 0) setStep("employees");
 
   function rowOf({ id, facts }: Candidate, isExtra: boolean): RunRow {
-    return withImported(newRow(facts, paymentDate, isExtra), importInfo?.rows.get(id));
+    const earlier = again?.payments.find(({ employeeId }) => employeeId === id);
+    const row =
+      earlier && kept?.ticks.get(id) === (isExtra ? "extra" : "normal")
+        ? rowOfKept(earlier, facts, paymentDate)
+        : newRow(facts, paymentDate, isExtra);
+    return withImported(row, importedRows.get(id));
+  }
+
+  /** After step 1, the hours only go to people who are in the run. */
+  function applyImport(imported: readonly ImportedPayRow[], source: Omit<RunImport, "rows">) {
+    if (step === "employees") return selection.applyImport(imported, source);
+    const wanted = imported.filter(({ employeeId }) => rows.some(({ id }) => id === employeeId));
+    const applied = selection.applyImport(wanted, source);
+    setHasEdits(true);
+    setRows((current) => current.map((row) => withImported(row, applied.rows.get(row.id))));
+    return applied;
   }
 
   /** Going on from step 1 builds the rows anew, so going back there asks first if something was typed. */
@@ -151,11 +223,19 @@ export function usePayrollRun(inputs: RunInputs) {
     () => dataOf(holidayAPI.planned(companyId, { payDate: paymentDate, employeeIds })),
     [companyId, paymentDate],
     {
-      enabled: step === "details" && employeeIds.length > 0,
+      enabled: step !== "employees" && employeeIds.length > 0,
       view: employeeIds.length,
     },
   );
   const submit = useSubmitRun({ ...inputs, worked, paymentDate, finalChoice });
+  const { imports } = selection;
+  const isBegun = rows.length > 0 || ticks.size > 0;
+  useKeepInterrupted(
+    path,
+    isBegun && !submit.isStored
+      ? { paymentDate, step, ticks, imports, rows, hasEdits, finalChoice: chosenFinal, factsById }
+      : null,
+  );
 
   function leaveEmployees() {
     if (chosen.length > MAX_MULTI_EMPLOYEES)
@@ -174,6 +254,9 @@ export function usePayrollRun(inputs: RunInputs) {
     { employees: chosen.length > 0, details: true, review: totals.refused === 0 }[step];
   return {
     ...selection,
+    applyImport,
+    phoneHours,
+    phoneImports,
     companyId,
     data,
     refresh,

@@ -1,4 +1,4 @@
-import type { ImportApplied, ImportedPayRow } from "@quorvex/contracts/hoursImport";
+import type { ImportedPayRow } from "@quorvex/contracts/hoursImport";
 import type { Day } from "@quorvex/contracts/payPeriod";
 import { toast } from "@quorvex/ui/toast.ts";
 import { useCallback, useMemo, useState } from "react";
@@ -11,27 +11,25 @@ import {
   candidateOf,
   isTicked,
   MAX_MULTI_EMPLOYEES,
+  type RunImport,
   type Ticks,
   toggleSelectAll,
+  withImport,
 } from "./selection.ts";
-
-export interface ImportInfo {
-  fileName: string;
-  rows: ReadonlyMap<string, ImportedPayRow>;
-  skipped: ImportApplied["skipped"];
-}
 
 /** The state of step 1: the ticks and the imported hours. */
 export function useSelection(
   employees: readonly Facts[],
   paymentDate: Day,
   preselectedId: string | undefined,
+  initial?: { ticks: Ticks; imports: readonly RunImport[] },
 ) {
   const t = useT(texts);
   const [ticks, setTicks] = useState<Ticks>(
-    () => new Map(preselectedId ? [[preselectedId, "normal"]] : []),
+    () => initial?.ticks ?? new Map(preselectedId ? [[preselectedId, "normal"]] : []),
   );
-  const [importInfo, setImportInfo] = useState<ImportInfo | null>(null);
+  const [imports, setImports] = useState<readonly RunImport[]>(initial?.imports ?? []);
+  const importedRows = useMemo(() => new Map(imports.flatMap(({ rows }) => [...rows])), [imports]);
   const candidates = useMemo(
     () => employees.map((facts) => candidateOf(facts, paymentDate)),
     [employees, paymentDate],
@@ -55,28 +53,29 @@ export function useSelection(
     chosen,
     ticks,
     setTick,
-    importInfo,
+    imports,
+    /** By employee id. */
+    importedRows,
     /** Forgets the ticks that the payday doesn't allow. From step 2 on, a tick means a row. */
     dropIdleTicks: () => setTicks(new Map(chosen.map(({ id }) => [id, ticks.get(id) ?? "normal"]))),
-    dropImport: () => setImportInfo(null),
+    dropImport: (importId: string) =>
+      setImports((current) => current.filter((one) => one.importId !== importId)),
     toggleAll(listed: readonly Candidate[]) {
       const toggled = toggleSelectAll(candidates, listed, ticks);
       setTicks(toggled.ticks);
       if (toggled.isOverLimit)
         toast.info(t("createPayrollModal.employeeSearch.runLimit", { max: MAX_MULTI_EMPLOYEES }));
     },
-    /** Replaces an earlier import, and ticks the employees of this one. */
-    applyImport: (
-      rows: readonly ImportedPayRow[],
-      { fileName, skipped }: Omit<ImportInfo, "rows">,
-    ) => {
+    /** Ticks the employees of the import. */
+    applyImport: (rows: readonly ImportedPayRow[], source: Omit<RunImport, "rows">) => {
       const { kept, notSelectable } = admitImport(candidates, rows);
-      setImportInfo({ fileName, rows: kept, skipped: [...skipped, ...notSelectable] });
+      const skipped = [...source.skipped, ...notSelectable];
+      setImports((current) => withImport(current, { ...source, rows: kept, skipped }));
       setTicks(
         (current) =>
           new Map([...current, ...[...kept.keys()].map((id) => [id, "normal"] as const)]),
       );
-      return { selected: kept.size, notSelectable };
+      return { selected: kept.size, notSelectable, rows: kept };
     },
   };
 }

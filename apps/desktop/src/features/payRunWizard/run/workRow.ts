@@ -13,6 +13,7 @@ import type { T } from "../texts.ts";
 import { entryOf } from "./entry.ts";
 import { hoursByWeekOf, type WeekSplit } from "./hoursByWeek.ts";
 import { blockingNote } from "./notes.ts";
+import { type EnteredHours, unusedHours } from "./phoneHours.ts";
 import type { Facts, RunRow } from "./runRow.ts";
 
 export interface RunBasis {
@@ -21,6 +22,8 @@ export interface RunBasis {
   rates: TaxYearRates;
   today: Day;
   t: T;
+  /** Hours from the phone, by employee. */
+  entered?: ReadonlyMap<string, EnteredHours[]>;
 }
 
 export interface Refused {
@@ -33,6 +36,8 @@ export interface WorkedRow {
   /** Missing if the employee was removed after the row was made. */
   facts: Facts | undefined;
   split: WeekSplit | null;
+  /** Hours from the phone that the payment leaves out. */
+  unusedHours: EnteredHours[];
   /** Either the next three are set, or `refusal` is. */
   payment: CalculatedPayment | null;
   summary: RowSummary | null;
@@ -78,12 +83,13 @@ function calculate(
 }
 
 export function workRow(row: RunRow, basis: RunBasis): WorkedRow {
-  const { factsById, paymentDate, t } = basis;
+  const { factsById, paymentDate, t, entered } = basis;
   const facts = factsById.get(row.id);
   const blank = {
     row,
     facts,
     split: null,
+    unusedHours: unusedHours(row, entered?.get(row.id)),
     payment: null,
     summary: null,
     request: null,

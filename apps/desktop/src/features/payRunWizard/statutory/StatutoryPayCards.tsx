@@ -1,5 +1,6 @@
 import type { StatutoryLeaveType } from "@quorvex/contracts/employee";
 import type { SickPayment, SickPayWarning } from "@quorvex/contracts/statutoryPay";
+import { earlierDaysIn } from "@quorvex/rules/statutory/earlierSickDays";
 import { STAT_TYPES } from "@quorvex/rules/statutory/leaveTypes";
 import { sickWarningsOn } from "@quorvex/rules/statutory/sickWarnings";
 import { ChevronRight, TriangleAlert } from "lucide-react";
@@ -12,6 +13,7 @@ import type { SectionProps } from "../details/RowPanel.tsx";
 import { texts } from "../texts.ts";
 import { SSPCalculationDetailDialog, StatutoryPayDetailDialog } from "./CalculationDialogs.tsx";
 import { leaveCalculationText, leaveCardsOf } from "./statutoryView.ts";
+import { daysText } from "./statutoryWarnings.ts";
 
 interface CardProps {
   title: string;
@@ -53,6 +55,7 @@ function SSPPayrollCard({
     `${t("sspCards.paidDays")}: ${sick.segments.reduce((sum, { days }) => sum + days.length, 0)}`,
     deductionPence > 0 && `${t("sspCards.deduction")}: −${formatPence(deductionPence)}`,
   ];
+  const earlier = earlierDaysIn(sick);
   const amount = (effect < 0 ? "−" : "+") + formatPence(Math.abs(effect));
   return (
     <PayCard
@@ -61,6 +64,7 @@ function SSPPayrollCard({
       onClick={onClick}
     >
       <span>{figures.filter(Boolean).join(" · ")}</span>
+      {earlier.length > 0 && <span>{t("sspCards.beforePeriod", { days: daysText(earlier) })}</span>}
       <span>
         {sick.skipped
           ? t("sspCards.notInThisPayment")

@@ -78,6 +78,7 @@ export function useSubmitRun({
         paymentDate,
         multi: employees.length > 1,
         finalSubmission: finalChoice,
+        madeAgainFrom: shell.again?._id,
       };
       return (await dispatch(createMultiPayroll(run)).unwrap()).data;
     } catch (thrown) {
@@ -112,6 +113,8 @@ export function useSubmitRun({
 
   return {
     state,
+    /** The run exists, so its rows must not be sent again. */
+    isStored: state !== null && "batch" in state,
     ask: () => setState({ phase: "confirm" }),
     dismiss: () => setState(null),
     handleFinish: finish.attempt,

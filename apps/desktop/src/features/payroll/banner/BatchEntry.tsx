@@ -5,7 +5,7 @@ import { Banner } from "@quorvex/ui/Banner";
 import { Button } from "@quorvex/ui/Button";
 import { Menu, MenuGroup, MenuItem, MenuSeparator } from "@quorvex/ui/Menu";
 import { Spinner } from "@quorvex/ui/Spinner";
-import { Eye, LifeBuoy, RefreshCw, Send, Trash2, UserPen } from "lucide-react";
+import { Eye, LifeBuoy, RefreshCw, Repeat, Send, Trash2, UserPen } from "lucide-react";
 import { formatMoney } from "../../../shared/formats/money.ts";
 import { useT } from "../../../shared/i18n/language.tsx";
 import { finalChoiceLabel } from "../../fpsMessages/finalChoice.ts";
@@ -18,7 +18,9 @@ import { BatchNotes } from "./BatchNotes.tsx";
 import { isInFlight, isStuck, monthLabel } from "./listedRuns.ts";
 import type { Submissions } from "./useSubmissions.ts";
 
-export type BatchDialog = { kind: "discard" | "stuck" } | { kind: "edit"; payId?: string | null };
+export type BatchDialog =
+  | { kind: "discard" | "again" | "stuck" }
+  | { kind: "edit"; payId?: string | null };
 
 type Props = {
   batch: ListedPayRun;
@@ -110,7 +112,13 @@ function BatchControls({ batch, actions, onDialog, onOpen }: Props) {
   const t = useT(texts);
   const id = idText(batch._id);
   const { busy, send } = actions.states[id] ?? {};
-  const canSend = batch.submissionStatus === "ready" && send?.phase !== "submit_unknown";
+  const isOutdated =
+    batch.recordsChanged === true ||
+    batch.replaced !== undefined ||
+    batch.fpsValidation?.detail === "NI_AGGREGATION_CHANGED";
+  const canSend =
+    batch.submissionStatus === "ready" && send?.phase !== "submit_unknown" && !isOutdated;
+  const makeAgain = () => onDialog({ kind: "again" });
   return (
     <div className="flex flex-wrap items-center gap-2">
       <Button
@@ -121,6 +129,11 @@ function BatchControls({ batch, actions, onDialog, onOpen }: Props) {
       >
         {t("banner.recheck")}
       </Button>
+      {isOutdated && (
+        <Button size="sm" variant="primary" icon={Repeat} disabled={busy} onClick={makeAgain}>
+          {t("again.make")}
+        </Button>
+      )}
       {canSend && (
         <Button
           size="sm"
@@ -139,6 +152,11 @@ function BatchControls({ batch, actions, onDialog, onOpen }: Props) {
         <MenuItem icon={UserPen} onClick={() => onDialog({ kind: "edit" })}>
           {t("banner.editEmployee")}
         </MenuItem>
+        {!isOutdated && !batch.closedYearCorrection && (
+          <MenuItem icon={Repeat} disabled={busy} onClick={makeAgain}>
+            {t("again.make")}
+          </MenuItem>
+        )}
         <MenuSeparator />
         <MenuGroup label={finalChoiceLabel("title", t.language)}>
           {(["none", "year", "ceased"] as const).map((choice) => (

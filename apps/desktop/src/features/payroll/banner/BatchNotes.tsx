@@ -40,12 +40,15 @@ export function BatchNotes({ batch, state, stuck, onEdit }: Props) {
             ))}
             {!hmrc.hmrcErrors?.length && hmrc.lastError && <li>{hmrc.lastError}</li>}
           </ul>
-          {t("banner.rejectedText")}
+          {batch.replaced && t("banner.partlyReplaced", { count: batch.replaced.count })}
+          {!batch.replaced && !batch.recordsChanged && t("banner.rejectedText")}
         </Banner>
       )}
       {stuck && <Banner tone="danger">{t("banner.submitUnknown")}</Banner>}
       {failure && <Banner tone="danger">{failure}</Banner>}
-      {changedMsg && <Banner tone="warning">{changedMsg}</Banner>}
+      {(changedMsg ?? batch.recordsChanged) && (
+        <Banner tone="warning">{changedMsg ?? t("again.recordsChanged")}</Banner>
+      )}
       {notMarked && (
         <Banner tone="warning">{finalSubmissionMessage(notMarked.code, t.language)}</Banner>
       )}

@@ -1,6 +1,7 @@
 import type { ListedPayRun, PayRunTotals } from "@quorvex/contracts/payRunViews";
 import { idText } from "@quorvex/rules/rti/fieldText";
 import { Banner } from "@quorvex/ui/Banner";
+import { Button } from "@quorvex/ui/Button";
 import { cn } from "@quorvex/ui/cn.ts";
 import { ConfirmDialog } from "@quorvex/ui/ConfirmDialog";
 import { Clock, TriangleAlert } from "lucide-react";
@@ -9,7 +10,7 @@ import { useT } from "../../../shared/i18n/language.tsx";
 import { texts } from "../texts.ts";
 import { type BatchDialog, BatchEntry } from "./BatchEntry.tsx";
 import { LateReasonSubmitModal } from "./LateReasonSubmitModal.tsx";
-import { isInFlight, monthLabel, needsAction } from "./listedRuns.ts";
+import { isInFlight, isReplaced, monthLabel, needsAction } from "./listedRuns.ts";
 import { StuckDialog } from "./StuckDialog.tsx";
 import { type SubmissionsHost, useSubmissions } from "./useSubmissions.ts";
 import { useNow } from "../../../shared/hooks/useNow.ts";
@@ -38,8 +39,10 @@ export function PendingSubmissionsBanner({ batches, runs, onOpen, ...host }: Pro
   const listed = batches.filter(
     (batch) =>
       !stateOf(batch).discarded &&
+      !isReplaced(batch) &&
       (needsAction(batch, nowMs) || (isInFlight(batch, nowMs) && stateOf(batch).send)),
   );
+  const replaced = batches.filter((batch) => !stateOf(batch).discarded && isReplaced(batch));
   const othersInFlight = batches.filter(
     (batch) => isInFlight(batch, nowMs) && !listed.includes(batch),
   ).length;
@@ -62,6 +65,19 @@ export function PendingSubmissionsBanner({ batches, runs, onOpen, ...host }: Pro
       {othersInFlight > 0 && (
         <Banner icon={Clock}>{t("banner.inFlight", { count: othersInFlight })}</Banner>
       )}
+      {replaced.map((batch) => (
+        <Banner
+          key={batch.batchId}
+          title={t("banner.replaced", { run: monthLabel(batch, t) })}
+          actions={
+            <Button size="sm" onClick={() => setDialog({ kind: "discard", batch })}>
+              {t("banner.discard")}
+            </Button>
+          }
+        >
+          {t("banner.replacedText")}
+        </Banner>
+      ))}
       {listed.length > 0 && (
         <section
           aria-label={t("banner.label")}
@@ -111,6 +127,15 @@ export function PendingSubmissionsBanner({ batches, runs, onOpen, ...host }: Pro
           message={t("banner.discardText", { run: monthLabel(dialog.batch, t) })}
           confirmLabel={t("banner.discard")}
           onConfirm={() => actions.doDiscard(dialogId).then(close)}
+          onClose={close}
+        />
+      )}
+      {dialog?.kind === "again" && (
+        <ConfirmDialog
+          title={t("again.title")}
+          message={t("again.text", { run: monthLabel(dialog.batch, t) })}
+          confirmLabel={t("again.make")}
+          onConfirm={() => actions.doMakeAgain(dialogId).then(close)}
           onClose={close}
         />
       )}

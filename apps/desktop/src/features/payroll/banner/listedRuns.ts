@@ -8,6 +8,8 @@ const STUCK_AFTER_MS = 10 * 60 * 1000;
 
 type Sending = Pick<ListedPayRun, "submissionStatus" | "hmrc">;
 
+type ReplacedRun = Pick<ListedPayRun, "replaced" | "totalEmployees">;
+
 export function isStuck({ submissionStatus, hmrc }: Sending, nowMs: number): boolean {
   if (submissionStatus !== "submitting") return false;
   return !hmrc?.submittedAt || nowMs - new Date(hmrc.submittedAt).getTime() > STUCK_AFTER_MS;
@@ -23,6 +25,11 @@ export function isInFlight(batch: Sending, nowMs: number): boolean {
 /** HMRC doesn't have the run, and won't get it unless somebody acts. */
 export function needsAction(batch: Sending, nowMs: number): boolean {
   return batch.submissionStatus !== "accepted" && !isInFlight(batch, nowMs);
+}
+
+/** Other runs have paid everybody in this rejected run again, so nothing is left to correct or send. */
+export function isReplaced({ replaced, totalEmployees }: ReplacedRun): boolean {
+  return (replaced?.count ?? 0) >= Math.max(1, totalEmployees);
 }
 
 /** "Paid 28 June 2026 · 2026/27". */

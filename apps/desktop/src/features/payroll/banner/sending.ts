@@ -1,5 +1,6 @@
 /** What the answers to sending a run mean. */
 import type { PayRunStatus } from "@quorvex/contracts/api/payroll";
+import type { ChangedEmployee } from "@quorvex/contracts/fpsValidation";
 import type { Failure } from "../../../shared/api/failure.ts";
 import { serverErrorText } from "../../../shared/api/serverErrorText.ts";
 import { pickLanguage, pickServerMessage } from "../../../shared/i18n/serverMessage.ts";
@@ -65,13 +66,20 @@ export interface SendFailure {
   reload?: boolean;
 }
 
+/** The server's own words ask to delete the run, which would lose what was entered. */
+export function recordsChangedText(thrown: Failure, t: T): string {
+  const { data } = thrown as Failure<{ data: { employees?: ChangedEmployee[] } }>;
+  const names = data?.employees?.map(({ name }) => name).join(", ");
+  return names ? t("again.recordsOfChanged", { names }) : t("again.recordsChanged");
+}
+
 export function sendFailureOf(failure: Failure<{ state: string }>, t: T): SendFailure {
   const { code, state, statusCode } = failure;
   const message = pickServerMessage(failure, t.language);
   if (code === "BATCH_CARRIED_REVIEW")
     return { text: t("companyTransfer.errors.BATCH_CARRIED_REVIEW"), durationMs: 8000 };
   if (code === "PAYROLL_EMPLOYEE_CHANGED")
-    return { text: message, durationMs: 10_000, changed: true };
+    return { text: recordsChangedText(failure, t), durationMs: 10_000, changed: true };
   if (code === "SUBMIT_QUEUE_UNAVAILABLE")
     return { text: serverErrorText(failure, t), durationMs: 8000 };
   if (state === "submit_unknown") {

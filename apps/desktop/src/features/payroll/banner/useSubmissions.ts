@@ -6,6 +6,7 @@ import type { ListedPayRun } from "@quorvex/contracts/payRunViews";
 import { companyTransfersApi } from "@quorvex/contracts/api/companyTransfers";
 import { toast } from "@quorvex/ui/toast.ts";
 import { useEffect, useRef, useState } from "react";
+import { useNavigate } from "react-router";
 import { call } from "../../../shared/api/client.ts";
 import { type Failure, toFailure } from "../../../shared/api/failure.ts";
 import { serverErrorText } from "../../../shared/api/serverErrorText.ts";
@@ -20,6 +21,7 @@ import {
   MOST_POLLS,
   notSentText,
   type PollAnswer,
+  recordsChangedText,
   sendFailureOf,
   type SendPhase,
   stuckFailureText,
@@ -29,7 +31,7 @@ export interface BatchState {
   busy?: boolean;
   /** True once the run was checked from this banner. */
   checked?: boolean;
-  /** The server's message that an employee's record has changed. */
+  /** Says whose record has changed, once the run was checked or sent. */
   changedMsg?: string;
   send?: SendPhase;
   discarded?: boolean;
@@ -59,6 +61,7 @@ function waitForNews(batchId: string, ms: number): Promise<void> {
 
 export function useSubmissions({ companyId, patch, onChanged }: SubmissionsHost) {
   const t = useT(texts);
+  const navigate = useNavigate();
   const [states, setStates] = useState<Partial<Record<string, BatchState>>>({});
   const [late, setLate] = useState<{ id: string; rows: LateRow[] } | null>(null);
   const running = useRef(new Set<string>());
@@ -91,7 +94,7 @@ export function useSubmissions({ companyId, patch, onChanged }: SubmissionsHost)
   }
 
   function showCheck(id: string, { fpsValidation, submissionStatus }: CheckedPayRun) {
-    patch(id, { fpsValidation, submissionStatus });
+    patch(id, { fpsValidation, submissionStatus, recordsChanged: false });
     note(id, { checked: true, changedMsg: undefined, send: undefined });
   }
 
@@ -107,7 +110,8 @@ export function useSubmissions({ companyId, patch, onChanged }: SubmissionsHost)
       (failure) => {
         if (failure.code !== "PAYROLL_EMPLOYEE_CHANGED")
           return toast.error(t("banner.recheckFailed"));
-        const changedMsg = pickServerMessage(failure, t.language);
+        const changedMsg = recordsChangedText(failure, t);
+        patch(id, { recordsChanged: true });
         note(id, { changedMsg });
         return toast.error(changedMsg, { durationMs: 10_000 });
       },
@@ -176,7 +180,10 @@ export function useSubmissions({ companyId, patch, onChanged }: SubmissionsHost)
         const { text, tone, durationMs, phase, changed, reload } = sendFailureOf(failure, t);
         toast[tone ?? "error"](text, { durationMs });
         if (phase) note(id, { send: phase });
-        if (changed) note(id, { changedMsg: text });
+        if (changed) {
+          patch(id, { recordsChanged: true });
+          note(id, { changedMsg: text });
+        }
         if (reload) onChanged();
       },
     );
@@ -216,6 +223,20 @@ export function useSubmissions({ companyId, patch, onChanged }: SubmissionsHost)
         }),
     ).then(onChanged);
 
+  /** The answer may be lost after the run was discarded. The page then offers to go on with it. */
+  const doMakeAgain = (id: string) =>
+    whileBusy(
+      id,
+      async () => {
+        await payrollAPI.makeAgain(companyId, id);
+        void navigate(`/payroll/${companyId}/new?again=${id}`);
+      },
+      (failure) => {
+        toast.error(serverErrorText(failure, t), { durationMs: 9000 });
+        onChanged();
+      },
+    );
+
   const doResolveStuck = (id: string, action: "resend" | "abandon") =>
     whileBusy(
       id,
@@ -254,6 +275,7 @@ export function useSubmissions({ companyId, patch, onChanged }: SubmissionsHost)
     handleSendClick,
     afterLateReasons,
     doDiscard,
+    doMakeAgain,
     doResolveStuck,
     markReviewed,
   };

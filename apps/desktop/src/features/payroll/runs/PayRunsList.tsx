@@ -1,6 +1,5 @@
 import type { PayRunTotals } from "@quorvex/contracts/payRunViews";
 import { taxMonth } from "@quorvex/rules/calendar/taxCalendar";
-import { sumPounds } from "@quorvex/rules/money/pounds";
 import { Card } from "@quorvex/ui/Card";
 import { DataView } from "@quorvex/ui/DataView";
 import { EmptyState } from "@quorvex/ui/EmptyState";
@@ -14,6 +13,7 @@ import { useT } from "../../../shared/i18n/language.tsx";
 import { TaxYearSelect } from "../TaxYearSelect.tsx";
 import { texts } from "../texts.ts";
 import { MonthTabs } from "./MonthTabs.tsx";
+import { sumOfRuns, type SummedFigure } from "./runSums.ts";
 import { type RunActions, RunsTable } from "./RunsTable.tsx";
 
 type Props = RunActions & {
@@ -22,17 +22,26 @@ type Props = RunActions & {
   onYearChange: (startYear: number) => void;
   /** Offered while the company has no run at all. */
   firstRunAction: ReactNode;
+  /** Opens what is due, which also counts allowances and recoveries. */
+  onHmrcPayments: () => void;
 };
 
-export function PayRunsList({ load, year, onYearChange, firstRunAction, ...actions }: Props) {
+export function PayRunsList({
+  load,
+  year,
+  onYearChange,
+  firstRunAction,
+  onHmrcPayments,
+  ...actions
+}: Props) {
   const t = useT(texts);
   const [month, setMonth] = useState<number | null>(null);
   const { runs = [], taxYears = [] } = load.data ?? {};
   const shown = runs.filter(({ payDate }) => month === null || taxMonth(payDate) === month);
   const isPartial = shown.some(({ employerMissing }) => employerMissing);
-  const total = (figure: "gross" | "cost" | "hmrc") =>
+  const total = (figure: SummedFigure) =>
     load.data && (figure === "gross" || !isPartial)
-      ? formatMoney(sumPounds(shown.map((run) => run[figure])))
+      ? formatMoney(sumOfRuns(shown, figure))
       : NO_VALUE;
 
   const empty =
@@ -56,7 +65,8 @@ export function PayRunsList({ load, year, onYearChange, firstRunAction, ...actio
         <StatTile
           label={t("payroll.runs.hmrc")}
           value={total("hmrc")}
-          hint={t("payroll.runs.hmrcHint")}
+          hint={<span className="text-accent-ink">{t("payroll.runs.hmrcHint")}</span>}
+          onClick={onHmrcPayments}
         />
       </StatGrid>
       <Card

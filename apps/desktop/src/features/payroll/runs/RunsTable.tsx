@@ -78,7 +78,18 @@ function columnsOf(
     {
       key: "fps",
       header: t("payroll.runs.fps"),
-      cell: (run) => <SubmissionStatusBadge status={run.status} />,
+      cell: (run) => (
+        <>
+          <SubmissionStatusBadge status={run.status} />
+          {run.replaced && (
+            <p className="mt-0.5 text-xs text-muted">
+              {run.replaced.count < run.count
+                ? t("payroll.runs.partlyReplaced", { count: run.replaced.count, total: run.count })
+                : t("payroll.runs.replaced")}
+            </p>
+          )}
+        </>
+      ),
     },
     {
       key: "actions",

@@ -25,15 +25,20 @@ export async function pageOf(
   filter: QueryFilter<Employee>,
   { page, limit, skip }: Paging,
 ): Promise<EmployeePage> {
-  const [total, records] = await Promise.all([
+  const [total, ids] = await Promise.all([
     Employees.countDocuments(filter),
+    // Ids alone are sorted by the keys of an index, however many companies the account has.
+    // Records imported together have the same `createdAt`, so `_id` breaks the tie.
     Employees.find(filter)
-      // Records imported together have the same `createdAt`, so `_id` breaks the tie.
+      .select("_id")
       .sort({ createdAt: -1, _id: -1 })
       .skip(skip)
       .limit(limit)
-      .lean<StoredEmployee[]>(),
+      .lean(),
   ]);
+  const records = await Employees.find({ _id: { $in: ids.map(({ _id }) => _id) } })
+    .sort({ createdAt: -1, _id: -1 })
+    .lean<StoredEmployee[]>();
   return {
     records: records.map(employeeToClient),
     pagination: {

@@ -1,7 +1,7 @@
 import type { Employee } from "@quorvex/contracts/employee";
 
-/** The most earlier payrolls to hold in memory at once: those of 1,000 monthly-paid employees. */
-const HISTORY_AT_ONCE = 25_000;
+/** The most earlier payrolls to hold in memory at once: those of 200 monthly-paid employees. */
+const HISTORY_AT_ONCE = 5_000;
 /** Payrolls per employee in the two tax years that are loaded. The other frequencies have fewer. */
 const EARLIER_PAYROLLS: Readonly<Partial<Record<string, number>>> = { W1: 106, W2: 54, W4: 28 };
 const MONTHLY_PAYROLLS = 24;

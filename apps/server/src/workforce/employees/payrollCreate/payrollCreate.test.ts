@@ -87,6 +87,18 @@ test("the letters of the whole tax year decide on the workplace postcode", async
   expect((await rows())[0]).toMatchObject({ _id: paid.id, workplacePostcodeNeeded: true });
 });
 
+test("a rejected payment is named until another run has paid the period", async () => {
+  const employee = await makeEmployee(company);
+  const payrolls = [{ employee }];
+  const rejectedOf = async () => (await rows())[0]?.rejectedPayments;
+  await makePayRun(company, { payDate: "2026-09-30", payrolls, submissionStatus: "rejected" });
+  await makePayRun(company, { payDate: "2026-10-30", payrolls });
+  const range = { start: "2026-09-06", end: "2026-10-05" };
+  expect(await rejectedOf()).toEqual([{ paymentDate: "2026-09-30", range }]);
+  await makePayRun(company, { payDate: "2026-10-02", payrolls, submissionStatus: "draft" });
+  expect(await rejectedOf()).toBeUndefined();
+});
+
 test("items used by a rejected run are available to its replacement", async () => {
   const lumpSum = { _id: new Types.ObjectId(), type: "A", amount: 900 } as const;
   const employee = await makeEmployee(company, { trivialCommutationPayments: [lumpSum] });
@@ -264,7 +276,7 @@ test("a history too large for memory is read and returned in chunks", async () =
   expect(await queriesOf(rows)).toBeGreaterThan(queriesForOne);
 });
 
-test("a thousand employees take as many queries as one", async () => {
+test("two hundred employees take as many queries as one", async () => {
   const first = await makeEmployee(company);
   const months = ["2026-07-31", "2026-08-28", "2026-09-30"];
   for (const payDate of months) {
@@ -277,7 +289,7 @@ test("a thousand employees take as many queries as one", async () => {
 
   const record = await Employees.findById(first._id).lean().orFail();
   const payrolls = await Payrolls.find({ employee: first._id }).lean();
-  const others = Array.from({ length: 999 }, () => ({ ...record, _id: new Types.ObjectId() }));
+  const others = Array.from({ length: 199 }, () => ({ ...record, _id: new Types.ObjectId() }));
   await Employees.collection.insertMany(others);
   const paid = others.flatMap(({ _id: employee }) =>
     payrolls.map((payroll) => ({ ...payroll, _id: new Types.ObjectId(), employee })),

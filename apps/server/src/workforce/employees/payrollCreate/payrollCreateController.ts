@@ -1,15 +1,24 @@
 /** Serves the data from which the pay-run wizard calculates a company's run. */
 import type { employeesApi } from "@quorvex/contracts/api/employees";
 import type { PayrollCreateRow } from "@quorvex/contracts/payrollCreateRow";
+import { idText } from "@quorvex/rules/rti/fieldText";
 import { isSameId } from "../../../platform/recordId.ts";
 import { clock } from "../../../platform/clock.ts";
 import { answerRows } from "../../../platform/answerRows.ts";
 import { routeHandler } from "../../../platform/routes.ts";
+import { TaskLimit } from "../../../platform/taskLimit.ts";
 import { currentRates } from "../../../core/taxYears/taxYearRates.ts";
 import { type CompanyScope, ensureCompanyScope } from "../employeeScope.ts";
 import { historyParts } from "./historyParts.ts";
 import { payableEmployees } from "./payableEmployees.ts";
+import { openRejectedPayments } from "./openRejectedPayments.ts";
 import { payrollCreateRows } from "./payrollCreateRows.ts";
+
+/**
+ * The chunks that are built at once for all clerks together. Only the building counts, so that a clerk with a
+ * slow connection keeps nobody waiting.
+ */
+const chunkLimit = new TaskLimit({ atOnce: 2, maxWaiting: 200 });
 
 /** One company never learns the ids of another's payrolls. */
 function forClient({ niLinked, ...row }: PayrollCreateRow): PayrollCreateRow {
@@ -26,9 +35,14 @@ async function* rowsOf({ company, caller }: CompanyScope): AsyncGenerator<Payrol
     today: clock.today(),
     withCompanyNames: isSameId(company.agentId, caller.user._id),
   };
+  const rejected = await openRejectedPayments(company._id, query.today);
   for (const employees of historyParts(await payableEmployees(company._id), (one) => one)) {
     // eslint-disable-next-line no-await-in-loop
-    yield* (await payrollCreateRows({ ...query, employees })).map(forClient);
+    const rows = await chunkLimit.run(() => payrollCreateRows({ ...query, employees }));
+    for (const row of rows) {
+      const rejectedPayments = rejected.get(idText(row._id));
+      yield forClient(rejectedPayments ? { ...row, rejectedPayments } : row);
+    }
   }
 }
 

@@ -321,6 +321,31 @@ describe("editing an employee", () => {
     expect(JSON.stringify([row, answer.body])).not.toContain("ninoHmac");
   });
 
+  test("a Week1/Month1 mark of an earlier tax year ends with a new code, or begins anew", async () => {
+    const setAt = new Date("2021-05-01");
+    const cases: [object, { taxCode: string; basisNonCumulative: boolean }, isDated: boolean][] = [
+      [{ phone: "1" }, { taxCode: "1257L", basisNonCumulative: true }, false],
+      [{ taxCode: "1100L" }, { taxCode: "1100L", basisNonCumulative: false }, true],
+      [{ taxCode: "1257L M1" }, { taxCode: "1257L", basisNonCumulative: true }, true],
+      [{ basisNonCumulative: true }, { taxCode: "1257L", basisNonCumulative: true }, true],
+    ];
+    for (const [changes, expected, isDated] of cases) {
+      // oxlint-disable-next-line no-await-in-loop
+      const { _id } = await makeEmployee(office.company, {
+        taxCode: "1257L",
+        basisNonCumulative: true,
+        basisNonCumulativeSetAt: setAt,
+        dateStarted: new Date("2020-01-06"),
+      });
+      // oxlint-disable-next-line no-await-in-loop
+      expect((await edit(_id, changes)).status).toBe(200);
+      // oxlint-disable-next-line no-await-in-loop
+      const now = await stored(_id);
+      expect(now).toMatchObject(expected);
+      expect(Number(now.basisNonCumulativeSetAt) > Number(setAt)).toBe(isDated);
+    }
+  });
+
   test("an empty value doesn't remove the gender that every FPS needs", async () => {
     const { _id } = (await create()).body.data;
     expect((await edit(_id, { gender: "" })).body.code).toBe("GENDER_INVALID");

@@ -4,9 +4,11 @@ import type { PayrollIdLock, PayrollIdState } from "@quorvex/contracts/payrollId
 import type { Refusal } from "@quorvex/contracts/refusal";
 import { companyPayeRef } from "@quorvex/rules/employment/payrollIdAtHmrc";
 import { type Answers, answersIn } from "@quorvex/rules/employment/typedAnswers";
+import { isMarkOver } from "@quorvex/rules/paye/basisMark";
 import { refText } from "@quorvex/rules/rti/fieldText";
 import { normaliseNino } from "@quorvex/rules/rti/nino";
 import { taxYearStartOf } from "../../payrollHistory/priorPayrolls.ts";
+import { clock } from "../../../platform/clock.ts";
 import type { CompanyRecord } from "../../../records/workforce/companies.ts";
 import type { EmployeeRecord } from "../../../records/workforce/employees.ts";
 import { Payrolls } from "../../../records/payRuns/payrolls.ts";
@@ -67,12 +69,22 @@ async function paidTaxYears({ _id, companyId }: StoredEmployee): Promise<number[
   return [...new Set(payrolls.flatMap((payroll) => taxYearStartOf(payroll) ?? []))];
 }
 
+/**
+ * Dates a new tax code or basis. A Week1/Month1 mark of an earlier tax year has no effect any more: a new code
+ * alone removes it, and a code with W1 or M1 dates it anew although the record's mark stays true.
+ */
+function dateTaxBasis(employee: EmployeeRecord, isMarked: boolean): void {
+  const isOver = isMarkOver(employee, clock.today());
+  const isChanged = employee.isModified(["taxCode", "basisNonCumulative"]);
+  if (!isChanged && !(isOver && isMarked)) return;
+  if (isOver && !isMarked) employee.basisNonCumulative = false;
+  employee.basisNonCumulativeSetAt = new Date();
+}
+
 /** Derived changes: a new passport number is reported once more, and a new tax code gets a date. */
-function addConsequences(employee: EmployeeRecord): void {
+function addConsequences(employee: EmployeeRecord, input: EmployeeInput): void {
   if (employee.isModified("passportNo")) employee.passportSent = undefined;
-  if (employee.isModified(["taxCode", "basisNonCumulative"])) {
-    employee.basisNonCumulativeSetAt = new Date();
-  }
+  dateTaxBasis(employee, input.basisNonCumulative === true);
 }
 
 function isEmpty(value: unknown): boolean {
@@ -89,7 +101,7 @@ function applyInput(employee: EmployeeRecord, input: EmployeeInput): RefusalAnsw
     employee.set(field, value);
     if (!employee.$isValid(field)) return invalidField(field);
   }
-  addConsequences(employee);
+  addConsequences(employee, input);
   return null;
 }
 

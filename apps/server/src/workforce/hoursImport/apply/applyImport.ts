@@ -29,7 +29,8 @@ import { currentRates } from "../../../core/taxYears/taxYearRates.ts";
 import { findImport, type ImportContext, READY } from "../importContext.ts";
 import { notLocked } from "../importLock.ts";
 import { importEmployees, recordKey, type StoredImportEmployee } from "../mapping/companyFacts.ts";
-import { noteEntriesRead } from "../phoneEntries.ts";
+import { isWaitingFromPhone, noteEntriesRead } from "../phoneEntries.ts";
+import { checkedPhoneTotals } from "../reads/phoneTotals.ts";
 import { TimesheetError } from "../refusals.ts";
 import { keepRate } from "./keepRate.ts";
 
@@ -127,6 +128,21 @@ function answerOf(importId: string, judged: readonly Judged[], choices: ApplyCho
   return answer;
 }
 
+async function totalsOf(
+  ctx: ImportContext,
+  imp: TimesheetImportRecord,
+): Promise<TimesheetImportEmployee[]> {
+  if (isWaitingFromPhone(imp)) {
+    await noteEntriesRead(imp._id);
+    return checkedPhoneTotals(ctx, imp);
+  }
+  return TimesheetImportEmployees.find({ importId: imp._id })
+    .select("-rowNos -normalDays -entries.rows")
+    .sort({ name: 1, _id: 1 })
+    .batchSize(1_000)
+    .lean<TimesheetImportEmployee[]>();
+}
+
 export async function apply(
   ctx: ImportContext,
   importId: unknown,
@@ -135,13 +151,7 @@ export async function apply(
   const imp = await findImport(ctx, importId);
   const { start } = imp.period ?? {};
   if (!READY.includes(imp.status) || !start) throw new TimesheetError("TIMESHEET_IMPORT_STATE");
-  if (imp.source === "mobile") await noteEntriesRead(imp._id);
-  const stored = await TimesheetImportEmployees.find({ importId: imp._id })
-    .select("-rowNos -normalDays -entries.rows")
-    .sort({ name: 1, _id: 1 })
-    .batchSize(1_000)
-    .lean<TimesheetImportEmployee[]>();
-  const candidates = stored.filter(isCandidate);
+  const candidates = (await totalsOf(ctx, imp)).filter(isCandidate);
   const ids = candidates.map(({ employeeId }) => employeeId);
   const employees = await importEmployees(ctx.company._id, ids);
   const byId = new Map(employees.map((employee) => [String(employee._id), employee]));

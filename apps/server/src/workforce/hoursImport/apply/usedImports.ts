@@ -6,7 +6,7 @@ import type { AnyId } from "../../../platform/recordId.ts";
 import { TimesheetImportEmployees } from "../../../records/workforce/timesheetImportEmployees.ts";
 import { TimesheetImports } from "../../../records/workforce/timesheetImports.ts";
 import { READY } from "../importContext.ts";
-import { carryOverLateEntries } from "../phoneEntries.ts";
+import { carryOverUnpaid, type UsedHours } from "../phoneEntries.ts";
 
 export interface ImportedDays extends Pick<EmployeeTotals, "normalDays" | "holidayDays"> {
   /** The work period, which need not be the pay period. */
@@ -36,10 +36,12 @@ export async function importedDays(
 /** Imports whose hours a stored pay run has taken are kept from now on, and can't be applied again. */
 export async function markApplied(
   companyId: AnyId,
-  importIds: readonly unknown[],
+  used: readonly UsedHours[],
   batchId: AnyId,
 ): Promise<void> {
-  const ids = [...new Set(importIds)].filter(isRecordId);
+  const ids = [...new Set(used.map(({ timesheetImportId }) => timesheetImportId))].filter(
+    isRecordId,
+  );
   if (ids.length === 0) return;
   await TimesheetImports.updateMany(
     { _id: { $in: ids }, companyId, status: { $in: READY } },
@@ -48,5 +50,10 @@ export async function markApplied(
       $unset: { expiresAt: 1 },
     },
   );
-  await carryOverLateEntries(companyId, ids);
+  // Kept as long as the import, since the hours wait again if the run is discarded.
+  await TimesheetImportEmployees.updateMany(
+    { importId: { $in: ids } },
+    { $unset: { expiresAt: 1 } },
+  );
+  await carryOverUnpaid(companyId, batchId, used);
 }

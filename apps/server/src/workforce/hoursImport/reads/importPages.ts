@@ -1,19 +1,21 @@
 /** An import's rows and employees, page by page. */
 import type { ImportEmployeeRow, ImportPage } from "@quorvex/contracts/api/timesheetImports";
 import type { ImportRowStatus, MatchedRow } from "@quorvex/contracts/hoursImport";
+import { importedPence } from "@quorvex/rules/hoursImport/buildApply";
 import { isOneOf } from "@quorvex/rules/hoursImport/vocabulary";
-import type { QueryFilter } from "mongoose";
+import type { QueryFilter, Types } from "mongoose";
 import type { Paging } from "../../../platform/paging.ts";
-import {
-  type TimesheetImportEmployee,
-  TimesheetImportEmployees,
-} from "../../../records/workforce/timesheetImportEmployees.ts";
+import { TimesheetImportEmployees } from "../../../records/workforce/timesheetImportEmployees.ts";
 import {
   type TimesheetImportRow,
   TimesheetImportRows,
 } from "../../../records/workforce/timesheetImportRows.ts";
+import type { TimesheetImportRecord } from "../../../records/workforce/timesheetImports.ts";
 import { findImport, type ImportContext } from "../importContext.ts";
+import { importEmployees } from "../mapping/companyFacts.ts";
+import { isWaitingFromPhone } from "../phoneEntries.ts";
 import { rowsForReader } from "./otherCompanies.ts";
+import { checkedPhoneTotals } from "./phoneTotals.ts";
 
 const MAPPED: readonly ImportRowStatus[] = ["matched", "unmatched", "error"];
 const ISSUE_CODE = /^[A-Z_]{2,40}$/u;
@@ -75,20 +77,44 @@ export async function listRows(
   return { total, page, limit, items: rows.map(forReader) };
 }
 
-/** Only "true" and "false" filter the list; other values are ignored. */
-function applicableFilter(applicable: unknown): QueryFilter<TimesheetImportEmployee> {
-  const asked = String(applicable);
-  return asked === "true" || asked === "false" ? { applicable: asked === "true" } : {};
+interface EmployeesQuery {
+  applicable?: unknown;
+  useFileRates?: unknown;
+  useHolidayRates?: unknown;
 }
 
-export async function listEmployees(
+/** Undefined for all employees: other values than "true" and "false" are ignored. */
+function wantedOf({ applicable }: EmployeesQuery): boolean | undefined {
+  const asked = String(applicable);
+  return asked === "true" || asked === "false" ? asked === "true" : undefined;
+}
+
+type StoredRow = Omit<ImportEmployeeRow, "paidPence" | "employeeId"> & {
+  employeeId: Types.ObjectId;
+};
+
+async function phoneRows(
   ctx: ImportContext,
-  importId: unknown,
-  { applicable }: { applicable?: unknown },
-  { page, limit, skip }: Paging,
-): Promise<ImportPage<ImportEmployeeRow>> {
-  const { _id } = await findImport(ctx, importId);
-  const filter = { importId: _id, ...applicableFilter(applicable) };
+  imp: TimesheetImportRecord,
+  wanted: boolean | undefined,
+  { skip, limit }: Paging,
+): Promise<{ total: number; items: StoredRow[] }> {
+  const all = await checkedPhoneTotals(ctx, imp);
+  const listed = all.filter(({ applicable }) => wanted === undefined || applicable === wanted);
+  const items = listed
+    .slice(skip, skip + limit)
+    .map(({ employeeId, name, payrollId, rowNos, entries, issues, applicable }) => {
+      return { employeeId, name, payrollId, rowNos, entries, issues, applicable };
+    });
+  return { total: listed.length, items };
+}
+
+async function fileRows(
+  { _id: importId }: TimesheetImportRecord,
+  wanted: boolean | undefined,
+  { skip, limit }: Paging,
+): Promise<{ total: number; items: StoredRow[] }> {
+  const filter = { importId, ...(wanted !== undefined && { applicable: wanted }) };
   const [total, items] = await Promise.all([
     TimesheetImportEmployees.countDocuments(filter),
     TimesheetImportEmployees.find(filter)
@@ -96,7 +122,32 @@ export async function listEmployees(
       .sort({ name: 1, _id: 1 })
       .skip(skip)
       .limit(limit)
-      .lean<ImportEmployeeRow[]>(),
+      .lean<StoredRow[]>(),
   ]);
-  return { total, page, limit, items };
+  return { total, items };
+}
+
+export async function listEmployees(
+  ctx: ImportContext,
+  importId: unknown,
+  query: EmployeesQuery,
+  paging: Paging,
+): Promise<ImportPage<ImportEmployeeRow>> {
+  const imp = await findImport(ctx, importId);
+  const wanted = wantedOf(query);
+  const { total, items } = isWaitingFromPhone(imp)
+    ? await phoneRows(ctx, imp, wanted, paging)
+    : await fileRows(imp, wanted, paging);
+  const ids = items.map(({ employeeId }) => employeeId);
+  const employees = await importEmployees(ctx.company._id, ids);
+  const byId = new Map(employees.map((employee) => [String(employee._id), employee]));
+  const useFileRates = String(query.useFileRates) === "true";
+  const useHolidayRate = String(query.useHolidayRates) === "true";
+  const priced = items.map((agg) => {
+    const emp = byId.get(String(agg.employeeId));
+    const paidPence = emp ? importedPence({ agg, emp, useFileRates, useHolidayRate }) : null;
+    return { ...agg, paidPence };
+  });
+  const { page, limit } = paging;
+  return { total, page, limit, items: priced };
 }

@@ -1,44 +1,109 @@
-/** Hours that an employer has entered on the phone for the period that a payday pays. */
-import type { MobileHours } from "@quorvex/contracts/api/timesheetImports";
+/** Hours that employers have entered on the phone and no pay run has dealt with. */
+import type { MobileHours, MobileHoursAnswer } from "@quorvex/contracts/api/timesheetImports";
 import type { ImportPeriod } from "@quorvex/contracts/hoursImport";
 import type { Day } from "@quorvex/contracts/payPeriod";
 import { periodRange } from "@quorvex/rules/calendar/payPeriods";
 import { isDay } from "@quorvex/rules/holiday/workingDays";
 import { IMPORT_FREQS, isOneOf } from "@quorvex/rules/hoursImport/vocabulary";
+import type { Types } from "mongoose";
+import { groupBy } from "../../../platform/groupBy.ts";
+import {
+  type TimesheetImportEmployee,
+  TimesheetImportEmployees,
+} from "../../../records/workforce/timesheetImportEmployees.ts";
 import { TimesheetImports } from "../../../records/workforce/timesheetImports.ts";
 import type { ImportContext } from "../importContext.ts";
+import { importEmployees } from "../mapping/companyFacts.ts";
 import { previewOf } from "../mapping/runMapping.ts";
-import { countEntries, WAITING_FROM_PHONE } from "../phoneEntries.ts";
+import { countEntries, enteredCenti, WAITING_FROM_PHONE } from "../phoneEntries.ts";
 import { TimesheetError } from "../refusals.ts";
+import { unpaidEntries } from "./unpaidEntries.ts";
 
-function isPaidOn(payDate: Day, { start, freq }: Partial<ImportPeriod> = {}): boolean {
-  return isOneOf(IMPORT_FREQS, freq) && isDay(start) && periodRange(payDate, freq).start === start;
+type Entry = Pick<
+  TimesheetImportEmployee,
+  "importId" | "employeeId" | "name" | "entries" | "enteredAt"
+> & { _id: Types.ObjectId };
+type WaitingImport = { _id: Types.ObjectId; period: ImportPeriod & { start: Day; end: Day } };
+
+/** "now" if the payday pays the period, "earlier" if the period is over by then. */
+function timeOf({ start, freq }: ImportPeriod, payDate: Day): "now" | "earlier" | null {
+  if (!isOneOf(IMPORT_FREQS, freq) || !isDay(start)) return null;
+  const current = periodRange(payDate, freq).start;
+  if (current === start) return "now";
+  return start < current ? "earlier" : null;
+}
+
+/** By import id: the entries of hourly employees that no later payment has settled. */
+async function openEntries(
+  companyId: Types.ObjectId,
+  waiting: readonly WaitingImport[],
+): Promise<Map<string, Entry[]>> {
+  const periodOf = new Map(waiting.map(({ _id, period }) => [String(_id), period]));
+  const entries = await TimesheetImportEmployees.find({
+    importId: { $in: waiting.map(({ _id }) => _id) },
+    applicable: true,
+  })
+    .select("importId employeeId name entries enteredAt")
+    .sort({ name: 1, _id: 1 })
+    .lean<Entry[]>();
+  const employees = await importEmployees(
+    companyId,
+    entries.map(({ employeeId }) => employeeId),
+  );
+  const hourly = employees.filter(({ salaryType }) => salaryType === "hourly");
+  const hourlyIds = new Set(hourly.map(({ _id }) => String(_id)));
+  const open = await unpaidEntries(
+    companyId,
+    entries.filter(({ employeeId }) => hourlyIds.has(String(employeeId))),
+    ({ importId }) => periodOf.get(String(importId)),
+  );
+  return groupBy(open, ({ importId }) => String(importId));
+}
+
+async function itemOf({ _id, period }: WaitingImport, open: Entry[]): Promise<MobileHours[]> {
+  // Counted afresh, since an entry can come in at any moment.
+  const { employees, applicable } = await countEntries(_id);
+  if (applicable === 0) return [];
+  const { start, end, freq } = period;
+  const none = { unmatched: 0, errors: 0, warnings: 0 };
+  const summary = { rows: employees, matched: employees, ...none, employees, applicable };
+  return [
+    {
+      importId: _id,
+      period: { start, end, freq },
+      summary: previewOf(summary),
+      people: open.map((entry) => ({
+        employeeId: entry.employeeId,
+        name: entry.name,
+        hours: enteredCenti(entry) / 100,
+      })),
+    },
+  ];
 }
 
 export async function discoverMobile(
   { company }: ImportContext,
   { payDate }: { payDate: unknown },
-): Promise<{ payDate: Day; items: MobileHours[] }> {
+): Promise<MobileHoursAnswer> {
   if (!isDay(payDate)) throw new TimesheetError("TIMESHEET_PAYDATE_INVALID");
-  const waiting = await TimesheetImports.find({
-    companyId: company._id,
-    ...WAITING_FROM_PHONE,
-  })
+  const waiting = await TimesheetImports.find({ companyId: company._id, ...WAITING_FROM_PHONE })
     .select("period")
     .sort({ createdAt: -1 })
-    .lean();
-  const items = await Promise.all(
-    waiting
-      .filter(({ period }) => isPaidOn(payDate, period))
-      .map(async ({ _id, period }): Promise<MobileHours[]> => {
-        // Counted afresh, since an entry can come in at any moment.
-        const { employees, applicable } = await countEntries(_id);
-        if (!period || applicable === 0) return [];
-        const { start, end, freq } = period;
-        const none = { unmatched: 0, errors: 0, warnings: 0 };
-        const summary = { rows: employees, matched: employees, ...none, employees, applicable };
-        return [{ importId: _id, period: { start, end, freq }, summary: previewOf(summary) }];
-      }),
+    .lean<WaitingImport[]>();
+  const timed = waiting.flatMap((imp) => {
+    const time = timeOf({ ...imp.period }, payDate);
+    return time ? [{ imp, time }] : [];
+  });
+  const open = await openEntries(
+    company._id,
+    timed.map(({ imp }) => imp),
   );
-  return { payDate, items: items.flat() };
+  const itemsOf = async (wanted: "now" | "earlier") => {
+    const items = timed
+      .filter(({ time }) => time === wanted)
+      .map(({ imp }) => itemOf(imp, open.get(String(imp._id)) ?? []));
+    return (await Promise.all(items)).flat();
+  };
+  const [items, earlier] = await Promise.all([itemsOf("now"), itemsOf("earlier")]);
+  return { payDate, items, earlier };
 }

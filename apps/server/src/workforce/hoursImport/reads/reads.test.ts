@@ -82,14 +82,17 @@ test("hours from the phone are offered to the payday of their period, and can be
   };
   const importId = await enter("2026-10-26", 3750);
   await enter("2026-10-19", 0, "W2");
-  await enter("2026-10-19", 800);
+  const earlierId = await enter("2026-10-19", 800);
 
   const { body } = await ofCompany("/mobile/pending?payDate=2026-10-30");
+  const people = [{ employeeId: String(employee._id), name: "Joan Baker", hours: 37.5 }];
   expect(body.data).toEqual({
     payDate: "2026-10-30",
+    earlier: [expect.objectContaining({ importId: earlierId })],
     items: [
       {
         importId,
+        people,
         period: { start: "2026-10-26", end: "2026-11-01", freq: "W1" },
         summary: {
           rows: 1,

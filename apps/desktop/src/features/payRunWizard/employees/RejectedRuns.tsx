@@ -1,0 +1,49 @@
+import { Banner } from "@quorvex/ui/Banner";
+import { Button } from "@quorvex/ui/Button";
+import { formatDate } from "../../../shared/formats/dates.ts";
+import { useT } from "../../../shared/i18n/language.tsx";
+import type { Candidate } from "../run/selection.ts";
+import type { PayrollRun } from "../run/usePayrollRun.ts";
+import { texts } from "../texts.ts";
+
+const MOST_NAMES = 10;
+
+/** Names by the payday of the rejected run, oldest first. */
+export function rejectedByPayday(candidates: readonly Candidate[]): [string, string[]][] {
+  const names = new Map<string, string[]>();
+  for (const { name, facts } of candidates)
+    for (const { paymentDate } of facts.rejectedPayments ?? [])
+      names.set(paymentDate, [...(names.get(paymentDate) ?? []), name]);
+  return [...names].toSorted(([a], [b]) => a.localeCompare(b));
+}
+
+/** A rejected run has to be corrected before the next one is made, or it can't be sent any more. */
+export function RejectedRuns({ run }: { run: PayrollRun }) {
+  const t = useT(texts);
+  const rejected = rejectedByPayday(run.candidates);
+  if (rejected.length === 0) return null;
+  return (
+    <Banner
+      tone="danger"
+      title={t("rejectedRuns.title")}
+      actions={
+        <Button size="sm" onClick={run.submit.openPayroll}>
+          {t("createPayrollModal.submit.toPayroll")}
+        </Button>
+      }
+    >
+      <ul className="my-1 list-disc pl-4">
+        {rejected.map(([payday, names]) => (
+          <li key={payday}>
+            {t("rejectedRuns.of", { date: formatDate(payday) })}
+            {": "}
+            {names.slice(0, MOST_NAMES).join(", ")}
+            {names.length > MOST_NAMES &&
+              ` ${t("warnings.others", { count: names.length - MOST_NAMES })}`}
+          </li>
+        ))}
+      </ul>
+      {t("rejectedRuns.text")}
+    </Banner>
+  );
+}

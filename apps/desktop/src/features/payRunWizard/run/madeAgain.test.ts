@@ -1,0 +1,177 @@
+import { KEPT_PAYMENT_FIELDS, KEPT_PAYROLL_FIELDS } from "@quorvex/contracts/keptPayRun";
+import type { PayrollCreateRow } from "@quorvex/contracts/payrollCreateRow";
+import { config } from "@quorvex/rules/taxYear/taxYearConfig";
+import { paidBefore, payFacts } from "@quorvex/rules/test/payFacts";
+import { expect, test } from "vitest";
+import { rowWarnings } from "../review/rowWarnings.ts";
+import { texts } from "../texts.ts";
+import { typeWeek } from "./hoursByWeek.ts";
+import { type KeptRun, rowsOfKept, selectionOfKept } from "./madeAgain.ts";
+import { type Facts, newRow, type RunRow, withImported, withLines } from "./runRow.ts";
+import { type WorkedRow, workRow } from "./workRow.ts";
+
+const PAYDAY = "2026-10-30";
+const IMPORT_ID = "import-1";
+const t = texts.en;
+
+const asSent = (value: PayrollCreateRow) => JSON.parse(JSON.stringify(value)) as Facts;
+const factsWith = (change: Partial<PayrollCreateRow> = {}) => asSent(payFacts(change));
+const HOURLY = factsWith({ salaryType: "hourly", hourlyPrice: 14, hoursTotal: 160 });
+const LEAVER = factsWith({
+  leavingDetails: { status: true, dateOfLeaving: "2026-11-10", reasonForLeaving: "RES" },
+});
+const MOTHER = factsWith({
+  statutoryMaternityPay: {
+    status: true,
+    startDate: "2026-10-12",
+    relevantDate: "2026-11-01",
+    awe: { num: 600, den: 1, pounds: 600, eligible: true },
+  } as never,
+});
+
+function work(row: RunRow, facts: Facts): WorkedRow {
+  const factsById = new Map([[facts._id, facts]]);
+  return workRow(row, { factsById, paymentDate: PAYDAY, rates: config, today: PAYDAY, t });
+}
+
+const pick = (source: object, fields: readonly string[]) =>
+  Object.fromEntries(Object.entries(source).filter(([field]) => fields.includes(field)));
+
+/** What the server keeps of the payroll that the row makes. */
+function keptRunOf({ row, payment }: WorkedRow): KeptRun {
+  if (!payment) throw new Error("the payment is refused");
+  const { payroll } = payment;
+  const imports = [{ importId: IMPORT_ID, fileName: "october.csv", isFromPhone: false }];
+  return JSON.parse(
+    JSON.stringify({
+      _id: "run-1",
+      payDate: PAYDAY,
+      finalSubmissionChoice: "none",
+      createdAt: PAYDAY,
+      imports: row.timesheetImportId ? imports : [],
+      payments: [
+        {
+          ...pick(payroll, KEPT_PAYROLL_FIELDS),
+          employeeId: row.id,
+          name: row.name,
+          payment: pick(payroll.payment, KEPT_PAYMENT_FIELDS),
+          timesheetImportId: row.timesheetImportId,
+        },
+      ],
+    }),
+  ) as KeptRun;
+}
+
+const LINES = [
+  { kind: "normal" as const, hours: 90, rate: 14, multiplier: 1, amount: 1260 },
+  { kind: "overtime" as const, hours: 4, rate: 14, multiplier: 1.5, amount: 84 },
+];
+const HOLIDAY = {
+  mode: "dates" as const,
+  from: "2026-10-12",
+  to: "2026-10-16",
+  days: 5,
+  hours: 37.5,
+  calculated: 525,
+  method: "monthly52" as const,
+  leaveYearStart: null,
+};
+
+test.each<[string, Facts, (row: RunRow) => RunRow]>([
+  ["a salary", factsWith(), (row) => row],
+  ["typed amounts", factsWith(), (row) => ({ ...row, salary: 1500, bonus: 250, commission: 40 })],
+  ["typed hours", HOURLY, (row) => ({ ...row, workingHours: 90, hourlyPrice: 15 })],
+  [
+    "hours typed by week",
+    HOURLY,
+    (row) => {
+      const typed = { ...row, workingHours: 100 };
+      const { split } = work(typed, HOURLY);
+      const [first = 0, second = 0] = split?.weeks.map(({ centi }) => centi) ?? [];
+      const moved = split && typeWeek(typed, split, 0, String((first + 100) / 100));
+      const next = { ...typed, ...moved };
+      const again = work(next, HOURLY).split;
+      return again ? { ...next, ...typeWeek(next, again, 1, String((second - 100) / 100)) } : next;
+    },
+  ],
+  [
+    "imported hours",
+    HOURLY,
+    (row) =>
+      withImported(row, {
+        employeeId: row.id,
+        timesheetImportId: IMPORT_ID,
+        hourLines: LINES,
+        additions: { overtimePay: 84, holidayPay: 0, bonus: 0, commission: 0 },
+      }),
+  ],
+  ["hours whose import is gone", HOURLY, (row) => withLines(row, LINES)],
+  ["a holiday", HOURLY, (row) => ({ ...row, holiday: HOLIDAY, holidayPay: 525 })],
+  [
+    "adjustments and a strike",
+    factsWith(),
+    (row) => ({
+      ...row,
+      onStrike: true,
+      adjustments: {
+        nonTaxOrNIC: [{ key: 1, label: "Mileage", amount: 45 }],
+        fromNetPay: [{ key: 1, label: "Union", amount: 12.5 }],
+        payrollGiving: 10,
+      },
+    }),
+  ],
+  ["the final payment before leaving", LEAVER, (row) => ({ ...row, finalPayment: true })],
+  [
+    "missed periods",
+    asSent(paidBefore(payFacts(), ["2026-08-28", 3000])),
+    (row) => ({ ...row, periodsCovered: 2, salary: 6000 }),
+  ],
+  [
+    "the dates of an irregular payment",
+    factsWith({ payrollType: "IR" }),
+    (row) => ({ ...row, salary: 800, irregularDates: { from: "2026-10-05", to: "2026-10-18" } }),
+  ],
+  ["maternity leave", MOTHER, (row) => row],
+])("made again on the same records, the payment is the same: %s", (_case, facts, edit) => {
+  const before = work(edit(newRow(facts, PAYDAY)), facts);
+  expect(before.refusal).toBeNull();
+  const kept = keptRunOf(before);
+  const [row] = rowsOfKept(kept, [facts]);
+  const again = row && work(row, facts);
+  expect(again?.refusal).toBeNull();
+  const { holiday, ...request } = { holiday: null, ...before.request };
+  expect(again?.request).toMatchObject(request);
+  expect(again?.payment?.payroll).toEqual(before.payment?.payroll);
+  expect(again?.row.holiday?.from).toBe(holiday ? HOLIDAY.from : undefined);
+});
+
+test("it follows the changed record, and says where typed pay differs from it", () => {
+  const facts = factsWith();
+  const kept = keptRunOf(work({ ...newRow(facts, PAYDAY), bonus: 250 }, facts));
+  const onNewRecord = (change: Partial<PayrollCreateRow>) => {
+    const now = factsWith(change);
+    const [row] = rowsOfKept(kept, [now]);
+    return row && work(row, now);
+  };
+  const taxed = onNewRecord({ taxCode: "D0" });
+  expect(taxed?.summary).toMatchObject({ grossSalaryForTax: 3250, incomeTax: 1300 });
+  expect(taxed && rowWarnings(taxed, t)).toEqual([]);
+  const raised = onNewRecord({ fixedSalary: 42_000 });
+  expect(raised?.row.salary).toBe(3000);
+  expect(raised && rowWarnings(raised, t)).toEqual([expect.stringContaining("£3,500.00")]);
+
+  // Another run has paid the period since.
+  expect(rowsOfKept(kept, [asSent(paidBefore(payFacts(), ["2026-10-09", 3000]))])).toEqual([]);
+
+  // Somebody who can no longer be paid stays in the run by name, until the user removes them.
+  const [gone] = rowsOfKept(kept, []);
+  expect(gone).toMatchObject({ name: "Ada Low", salary: 3000, bonus: 250 });
+  expect(selectionOfKept(kept).ticks).toEqual(new Map([["ada", "normal"]]));
+});
+
+test("a salary that was typed beside leave pay is to be checked", () => {
+  const kept = keptRunOf(work({ ...newRow(MOTHER, PAYDAY), salary: 1500 }, MOTHER));
+  const [row] = rowsOfKept(kept, [MOTHER]);
+  const again = row && work(row, MOTHER);
+  expect(again && rowWarnings(again, t).join()).toMatch(/beside the leave pay/u);
+});

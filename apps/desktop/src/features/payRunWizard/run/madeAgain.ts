@@ -1,0 +1,182 @@
+/** A discarded run is made again: its rows are rebuilt from what was entered, on today's records. */
+import type { Json } from "@quorvex/contracts/api/route";
+import type { PaymentHoliday } from "@quorvex/contracts/holiday";
+import type { KeptPayment, KeptPayRun } from "@quorvex/contracts/keptPayRun";
+import type { Day } from "@quorvex/contracts/payPeriod";
+import type { PaymentAdjustments } from "@quorvex/contracts/payroll";
+import { normaliseFreq } from "@quorvex/rules/calendar/payPeriods";
+import { linesTotals } from "@quorvex/rules/hours/hourLines";
+import { poundsOf } from "@quorvex/rules/money/pounds";
+import { openRunFlags } from "@quorvex/rules/pay/guards/runEligibility";
+import { irregularPeriod, previousPaymentFor } from "@quorvex/rules/pay/irregularPay";
+import { ADDITIONAL_FIELD_KEYS, type AdditionalFieldKey } from "@quorvex/rules/pay/salaryInputs";
+import { hoursByWeekOf } from "./hoursByWeek.ts";
+import {
+  carriedFields,
+  type Facts,
+  lastExtrasOf,
+  NO_EXTRAS,
+  type RowAdjustments,
+  type RowHolidayRecord,
+  type RunRow,
+  usualPay,
+  withImported,
+  withLines,
+} from "./runRow.ts";
+import type { RunImport } from "./selection.ts";
+
+export type KeptRun = Json<KeptPayRun>;
+type Kept = Json<KeptPayment>;
+
+/** The imports of the discarded run, as if they had just been applied. */
+export function importsOfKept({ imports, payments }: KeptRun): RunImport[] {
+  return imports.map((one) => ({
+    ...one,
+    skipped: [],
+    rows: new Map(
+      payments.flatMap(({ employeeId, timesheetImportId, hourlyPrice, payment }) => {
+        const { hourLines } = payment;
+        if (!hourLines || timesheetImportId !== one.importId) return [];
+        const { overtimePayPence, holidayPayPence, bonusPence, commissionPence } =
+          linesTotals(hourLines);
+        const additions = {
+          overtimePay: poundsOf(overtimePayPence),
+          holidayPay: poundsOf(holidayPayPence),
+          bonus: poundsOf(bonusPence),
+          commission: poundsOf(commissionPence),
+        };
+        const row = { employeeId, timesheetImportId, hourlyPrice, hourLines, additions };
+        return [[employeeId, row] as const];
+      }),
+    ),
+  }));
+}
+
+function holidayOf(holiday: Json<PaymentHoliday> | null | undefined, facts: Facts | undefined) {
+  // The holiday of imported hours follows from their lines.
+  if (!holiday || holiday.method === "import") return null;
+  const { amount: _amount, overridden: _overridden, source: _source, ...entered } = holiday;
+  return {
+    ...entered,
+    mode: holiday.from ? "dates" : holiday.days ? "days" : "hours",
+    leaveYearStart: null,
+    ...(facts?.salaryType === "hourly" && facts.hoursTotal && { normalHours: facts.hoursTotal }),
+  } satisfies RowHolidayRecord;
+}
+
+function adjustmentsOf(stored: Json<PaymentAdjustments>): RowAdjustments {
+  const keyed = (lines: PaymentAdjustments["fromNetPay"]) =>
+    lines.map((line, index) => ({ key: index + 1, ...line }));
+  return {
+    nonTaxOrNIC: keyed(stored.nonTaxOrNIC),
+    fromNetPay: keyed(stored.fromNetPay),
+    payrollGiving: stored.payrollGiving || null,
+  };
+}
+
+/** Only dates that differ from the ones that the wizard would suggest were typed. */
+function irregularDatesOf({ payment }: Kept, facts: Facts, payDay: Day): RunRow["irregularDates"] {
+  const freq = normaliseFreq(facts.payrollType);
+  const { from, to, defaulted } = payment.earningsPeriod ?? {};
+  if ((freq !== "IR" && freq !== "IO") || defaulted !== false || !from || !to) return undefined;
+  const previous = previousPaymentFor(facts.recentPayrolls, facts, payDay);
+  const suggested = irregularPeriod({ freq, payDay, employee: facts, ...previous });
+  return suggested?.from === from && suggested.to === to ? undefined : { from, to };
+}
+
+function extrasOf({ additions = {}, payment, timesheetImportId }: Kept): Partial<RunRow> {
+  // These come back with the import, unless the user drops it.
+  const imported: readonly AdditionalFieldKey[] = timesheetImportId
+    ? carriedFields(payment.hourLines)
+    : [];
+  const fields = ADDITIONAL_FIELD_KEYS.filter((key) => additions[key] && !imported.includes(key));
+  return Object.fromEntries(fields.map((key) => [key, additions[key]]));
+}
+
+function basicPayOf(kept: Kept, facts: Facts | undefined): Partial<RunRow> {
+  const { salary, workingHours = null, hourlyPrice = null, payment, timesheetImportId } = kept;
+  const usual = facts && usualPay(facts, payment.periodsCovered ?? 1);
+  if (kept.salaryType === "hourly") {
+    const isImported = Boolean(timesheetImportId);
+    return {
+      ...usual,
+      hourlyPrice,
+      workingHours: isImported ? (usual?.workingHours ?? null) : workingHours,
+      recordChanged: !payment.supplementary && usual && usual.hourlyPrice !== hourlyPrice,
+    };
+  }
+  // Leave pay takes the place of a part of the salary, and only the rest was stored.
+  if (payment.statutoryPaid && usual) return { ...usual, earlierBasicPay: salary };
+  return {
+    ...usual,
+    salary: salary ?? null,
+    recordChanged: !payment.supplementary && usual && usual.salary !== salary,
+  };
+}
+
+export function rowOfKept(kept: Kept, facts: Facts | undefined, payDay: Day): RunRow {
+  const { payment, leavingDetails, timesheetImportId } = kept;
+  const { adjustments, closedYearArrears, hourLines, hoursByWeek, palType } = payment;
+  const leavingDay = leavingDetails?.dateOfLeaving;
+  const extras = extrasOf(kept);
+  const shown = [
+    ...(facts ? lastExtrasOf(facts, payDay) : []),
+    ...ADDITIONAL_FIELD_KEYS.filter((key) => extras[key]),
+  ];
+  const row: RunRow = {
+    ...NO_EXTRAS,
+    id: kept.employeeId,
+    name: kept.name,
+    salaryType: kept.salaryType === "hourly" ? "hourly" : "fixed",
+    salary: null,
+    workingHours: null,
+    hourlyPrice: null,
+    ...basicPayOf(kept, facts),
+    ...extras,
+    visibleFields: [...new Set(shown)],
+    supplementary: payment.supplementary === true,
+    pal: palType ? { type: palType } : null,
+    finalPayment: !palType && Boolean(leavingDay && leavingDay > payDay),
+    periodsCovered: payment.periodsCovered ?? 1,
+    lateReason: payment.lateReason,
+    onStrike: payment.onStrike,
+    holiday: holidayOf(payment.holiday, facts),
+    ...(facts && { irregularDates: irregularDatesOf(kept, facts, payDay) }),
+    ...(closedYearArrears && { closedYearArrears: { amount: closedYearArrears.amount } }),
+    ...(adjustments && { adjustments: adjustmentsOf(adjustments) }),
+  };
+  if (hourLines && !timesheetImportId) return withLines(row, hourLines);
+  const suggested = facts && hoursByWeekOf(row, facts, payDay)?.weeks;
+  const isTyped = hoursByWeek?.some(({ centi }, index) => centi !== suggested?.[index]?.centi);
+  return isTyped ? { ...row, hoursByWeek } : row;
+}
+
+/** Step 1 as it was when the discarded run was made. */
+export function selectionOfKept(run: KeptRun) {
+  const ticks = new Map(
+    run.payments.map(({ employeeId, payment }) => [
+      employeeId,
+      payment.supplementary ? ("extra" as const) : ("normal" as const),
+    ]),
+  );
+  return { ticks, imports: importsOfKept(run) };
+}
+
+function isPaidElsewhere({ payment }: Kept, facts: Facts | undefined, payDay: Day): boolean {
+  const isOrdinary = facts !== undefined && !payment.supplementary && !payment.palType;
+  return isOrdinary && openRunFlags(facts, payDay).openPayrollBatch !== undefined;
+}
+
+/**
+ * Everybody who was in the discarded run, also if a record now refuses the payment. Only those whom another run
+ * has paid since are left out.
+ */
+export function rowsOfKept(run: KeptRun, employees: readonly Facts[]): RunRow[] {
+  const factsById = new Map(employees.map((facts) => [facts._id, facts]));
+  const imported = new Map(importsOfKept(run).flatMap(({ rows }) => [...rows]));
+  return run.payments.flatMap((kept) => {
+    const facts = factsById.get(kept.employeeId);
+    if (isPaidElsewhere(kept, facts, run.payDate)) return [];
+    return withImported(rowOfKept(kept, facts, run.payDate), imported.get(kept.employeeId));
+  });
+}

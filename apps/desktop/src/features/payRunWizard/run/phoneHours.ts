@@ -1,0 +1,51 @@
+/** Hours that the employer entered on the phone, beside what the run pays. */
+import type { Json } from "@quorvex/contracts/api/route";
+import type { MobileHours, MobileHoursAnswer } from "@quorvex/contracts/api/timesheetImports";
+import type { Day } from "@quorvex/contracts/payPeriod";
+import type { RunRow } from "./runRow.ts";
+
+export type PhoneImport = Json<MobileHours>;
+
+/** One employee's hours of one pay period. */
+export interface EnteredHours {
+  phoneImport: PhoneImport;
+  hours: number;
+  start: Day;
+  end: Day;
+}
+
+/** The oldest period first. */
+export function phoneImportsOf(answer: Json<MobileHoursAnswer> | undefined): PhoneImport[] {
+  return [...(answer?.earlier ?? []), ...(answer?.items ?? [])].toSorted((a, b) =>
+    (a.period.start ?? "") < (b.period.start ?? "") ? -1 : 1,
+  );
+}
+
+export function enteredByEmployee(
+  imports: readonly PhoneImport[],
+): ReadonlyMap<string, EnteredHours[]> {
+  const byEmployee = new Map<string, EnteredHours[]>();
+  for (const phoneImport of imports) {
+    const { start = "", end = "" } = phoneImport.period;
+    for (const { employeeId, hours } of phoneImport.people) {
+      const entered = { phoneImport, hours, start, end };
+      byEmployee.set(employeeId, [...(byEmployee.get(employeeId) ?? []), entered]);
+    }
+  }
+  return byEmployee;
+}
+
+/**
+ * The entered hours that the payment leaves out. Where it pays an earlier period's hours, the employer pays in
+ * arrears, and the newer hours are for the next payday.
+ */
+export function unusedHours(row: RunRow, entered: readonly EnteredHours[] = []): EnteredHours[] {
+  if (row.salaryType !== "hourly" || row.supplementary) return [];
+  const used = entered.find(({ phoneImport }) => phoneImport.importId === row.timesheetImportId);
+  return entered.filter((one) => {
+    if (one.hours === row.workingHours) return false;
+    // The employer has corrected the hours since, unless the user did.
+    if (one === used) return !row.linesEdited;
+    return !used || one.start < used.start;
+  });
+}

@@ -1,0 +1,144 @@
+import type { KeptPayRun } from "@quorvex/contracts/keptPayRun";
+import { Types } from "mongoose";
+import { afterAll, beforeAll, beforeEach, expect, test, vi } from "vitest";
+import { KeptPayRuns } from "../../records/payRuns/keptPayRuns.ts";
+import { PayrollBatches } from "../../records/payRuns/payrollBatches.ts";
+import { Payrolls } from "../../records/payRuns/payrolls.ts";
+import { type EmployeeRecord, Employees } from "../../records/workforce/employees.ts";
+import { TimesheetImportEmployees } from "../../records/workforce/timesheetImportEmployees.ts";
+import { TimesheetImports } from "../../records/workforce/timesheetImports.ts";
+import { startTestApi, type TestApi } from "../../../test/api.ts";
+import { payRunWizard, type Wizard, type WizardEntry } from "../../../test/payRunWizard.ts";
+import { signedIn, type SignedInOwner } from "../../../test/people.ts";
+import { EMPLOYER_REFERENCES, reportableEmployee } from "../../../test/reportableRuns.ts";
+
+const OCTOBER = "2026-10-30";
+
+let api: TestApi;
+let office: SignedInOwner;
+let wizard: Wizard;
+let joan: EmployeeRecord;
+beforeAll(async () => {
+  api = await startTestApi();
+});
+afterAll(() => api.stop());
+beforeEach(async () => {
+  office = await signedIn("agent");
+  await office.company.set(EMPLOYER_REFERENCES).save();
+  wizard = payRunWizard(api, office);
+  joan = await reportableEmployee(office.company, { hoursBand: "D" });
+});
+
+function call(method: string, path: string) {
+  return api.call(method, `/payroll/company/${office.company.id}${path}`, { token: office.token });
+}
+
+async function pay(payDay: string, entry: WizardEntry = {}, run: object = {}): Promise<string> {
+  const { status, body } = await wizard.pay(payDay, { [joan.id]: entry }, run);
+  expect(status).toBe(200);
+  return String(body.data.batch._id);
+}
+
+const listed = async () => (await call("GET", "/kept-runs")).body.data.runs;
+
+test("what was entered is kept until the new run is stored", async () => {
+  const hours = await TimesheetImports.create({
+    companyId: office.company._id,
+    uploadedBy: office.user._id,
+    status: "previewed",
+    file: { name: "october.csv" },
+    period: { start: "2026-10-06", end: "2026-11-05", payDate: OCTOBER },
+  });
+  const entry = { importId: hours._id, companyId: office.company._id, employeeId: joan._id };
+  await TimesheetImportEmployees.create(entry);
+  const lines = [{ kind: "normal", hours: 15, rate: 15, multiplier: 1, amount: 225 }];
+  const runId = await pay(OCTOBER, {
+    salaryDetails: { salaryType: "hourly", workingHours: 15, hourlyPrice: 15 },
+    additionalFields: { bonus: 250 },
+    hourLines: lines,
+    timesheetImportId: hours.id,
+  });
+  await joan.updateOne({ taxCode: "BR" });
+  const publishHold = { by: office.user._id, at: new Date() };
+  await Payrolls.updateMany({ employee: joan._id }, { publishHold });
+  expect(await call("POST", `/batch/${runId}/make-again`)).toMatchObject({
+    status: 200,
+    body: { data: { deletedPayrolls: 1 } },
+  });
+  expect(await PayrollBatches.exists({ _id: runId })).toBeNull();
+  expect(await listed()).toMatchObject([{ _id: runId, payDate: OCTOBER, count: 1 }]);
+  const kept = (await call("GET", `/kept-runs/${runId}`)).body.data as KeptPayRun;
+  expect(kept).toMatchObject({
+    payments: [
+      {
+        employeeId: joan.id,
+        workingHours: 15,
+        additions: { bonus: 250 },
+        payment: { hourLines: lines },
+        timesheetImportId: hours.id,
+      },
+    ],
+    imports: [{ importId: hours.id, fileName: "october.csv", isFromPhone: false }],
+  });
+
+  const refused = await wizard.send(OCTOBER, [{ employeeId: joan.id }], { madeAgainFrom: runId });
+  expect(refused.status).toBeGreaterThan(399);
+  expect(await listed()).toHaveLength(1);
+  const newId = await pay(OCTOBER, {}, { madeAgainFrom: runId });
+  expect(await listed()).toEqual([]);
+  expect(await Payrolls.findOne({ employee: joan._id }).lean()).toMatchObject({ publishHold });
+  expect(await TimesheetImports.exists({ _id: hours._id, appliedBatchId: newId })).not.toBeNull();
+});
+
+test("an interrupted discard is offered as a run to discard, and then to make again", async () => {
+  const runId = await pay(OCTOBER);
+  const before = await PayrollBatches.findById(runId).lean();
+  const keeping = vi.spyOn(KeptPayRuns, "create").mockRejectedValueOnce(new Error("away"));
+  expect((await call("POST", `/batch/${runId}/make-again`)).status).toBe(500);
+  keeping.mockRestore();
+  expect(await PayrollBatches.findById(runId).lean()).toMatchObject({
+    submissionStatus: before?.submissionStatus,
+  });
+  expect(await PayrollBatches.exists({ _id: runId, unfinished: { $exists: true } })).toBeNull();
+
+  const failing = vi.spyOn(Payrolls, "deleteMany").mockRejectedValueOnce(new Error("away"));
+  expect((await call("POST", `/batch/${runId}/make-again`)).status).toBe(500);
+  failing.mockRestore();
+  expect(await listed()).toEqual([]);
+  expect((await call("DELETE", `/batch/${runId}`)).status).toBe(200);
+  expect(await listed()).toMatchObject([{ _id: runId }]);
+  // Everybody was typed anew, without the kept amounts.
+  const typedAnew = await pay(OCTOBER);
+  expect(await listed()).toEqual([]);
+  await call("POST", `/batch/${typedAnew}/make-again`);
+  expect((await call("DELETE", `/kept-runs/${typedAnew}`)).status).toBe(200);
+  expect((await call("GET", `/kept-runs/${typedAnew}`)).status).toBe(404);
+});
+
+test("runs that follow each other are made again from the last to the first", async () => {
+  const october = await pay(OCTOBER);
+  const november = await pay("2026-11-27");
+  for (const runId of [november, october])
+    // oxlint-disable-next-line no-await-in-loop -- the order matters
+    expect((await call("POST", `/batch/${runId}/make-again`)).status).toBe(200);
+  await pay(OCTOBER, {}, { madeAgainFrom: october });
+  expect(await listed()).toMatchObject([{ _id: november }]);
+});
+
+test("a run that couldn't be made again stays", async () => {
+  const october = await pay(OCTOBER);
+  const november = await pay("2026-11-27");
+  const refusal = async (runId: string) =>
+    (await call("POST", `/batch/${runId}/make-again`)).body.code;
+  expect(await refusal(october)).toBe("BATCH_LATER_RUN_EXISTS");
+  await PayrollBatches.updateOne({ _id: november }, { submissionStatus: "accepted" });
+  expect(await refusal(november)).toBe("BATCH_SUBMITTED_NOT_DELETABLE");
+  await PayrollBatches.updateOne({ _id: november }, { submissionStatus: "ready" });
+  await Payrolls.updateOne(
+    { batchId: new Types.ObjectId(november) },
+    { "payment.leaverOnly": true },
+  );
+  expect(await refusal(november)).toBe("BATCH_WITHOUT_PAYMENT");
+  expect(await PayrollBatches.countDocuments({ company: office.company._id })).toBe(2);
+  expect(await Employees.countDocuments({ runLock: { $exists: true } })).toBe(0);
+});

@@ -1,0 +1,87 @@
+/** Keeps what was entered in a run before it is discarded, so that it can be made again. */
+import {
+  KEPT_PAYMENT_FIELDS,
+  KEPT_PAYROLL_FIELDS,
+  type KeptImport,
+  type KeptPayment,
+} from "@quorvex/contracts/keptPayRun";
+import type { Payroll } from "@quorvex/contracts/payroll";
+import { idText } from "@quorvex/rules/rti/fieldText";
+import { groupBy } from "../../platform/groupBy.ts";
+import { KeptPayRuns } from "../../records/payRuns/keptPayRuns.ts";
+import { Payrolls } from "../../records/payRuns/payrolls.ts";
+import { Employees } from "../../records/workforce/employees.ts";
+import { TimesheetImportEmployees } from "../../records/workforce/timesheetImportEmployees.ts";
+import { TimesheetImports } from "../../records/workforce/timesheetImports.ts";
+import { employeeName } from "../../workforce/employees/employeeName.ts";
+import { payrollsOfRun } from "../../workforce/payrollHistory/runLink.ts";
+import type { StoredRun } from "../runFrame.ts";
+
+const FIELDS = [
+  "employee",
+  "publishHold",
+  ...KEPT_PAYROLL_FIELDS,
+  ...KEPT_PAYMENT_FIELDS.map((field) => `payment.${field}`),
+];
+
+type StoredPayment = Omit<KeptPayment, "employeeId" | "name"> &
+  Pick<Payroll, "employee" | "publishHold">;
+
+/** The hours imports that the run took, and by employee the one that their hours came from. */
+async function importsOf({ _id, company }: StoredRun) {
+  const imports = await TimesheetImports.find({ companyId: company, appliedBatchId: _id })
+    .select("file.name source")
+    .lean();
+  const entries = await TimesheetImportEmployees.find({
+    importId: { $in: imports.map((one) => one._id) },
+  })
+    .select("importId employeeId")
+    .lean();
+  const ofEmployee = groupBy(entries, ({ employeeId }) => String(employeeId));
+  return {
+    imports: imports.map((one): KeptImport => ({
+      importId: String(one._id),
+      fileName: one.file?.name ?? "",
+      isFromPhone: one.source === "mobile",
+    })),
+    importOf: (employeeId: string) => ofEmployee.get(employeeId)?.at(-1)?.importId,
+  };
+}
+
+export async function keepPayments(run: StoredRun): Promise<void> {
+  const { _id, company, payDate = "", finalSubmissionChoice } = run;
+  const [payrolls, { imports, importOf }] = await Promise.all([
+    Payrolls.find(payrollsOfRun(run, company))
+      .select(FIELDS)
+      .sort({ createdAt: 1, _id: 1 })
+      .lean<StoredPayment[]>(),
+    importsOf(run),
+  ]);
+  const people = await Employees.find({ _id: { $in: payrolls.map(({ employee }) => employee) } })
+    .select("firstName lastName")
+    .lean();
+  const names = new Map(people.map((person) => [String(person._id), employeeName(person)]));
+  const payments = payrolls.map(
+    ({ employee, salaryType, salary, workingHours, hourlyPrice, ...payroll }): KeptPayment => {
+      const employeeId = idText(employee);
+      const importId = payroll.payment.hourLines && importOf(employeeId);
+      return {
+        employeeId,
+        name: names.get(employeeId) ?? "",
+        salaryType,
+        salary,
+        workingHours,
+        hourlyPrice,
+        additions: payroll.additions,
+        leavingDetails: payroll.leavingDetails,
+        payment: payroll.payment,
+        ...(importId && { timesheetImportId: String(importId) }),
+      };
+    },
+  );
+  const publishHold = payrolls.find((payroll) => payroll.publishHold)?.publishHold;
+  const kept = { company, payDate, finalSubmissionChoice, payments, imports, publishHold };
+  // An interrupted attempt may have kept them already.
+  await KeptPayRuns.deleteOne({ _id });
+  await KeptPayRuns.create({ _id, ...kept });
+}

@@ -1,0 +1,111 @@
+/** The discarded runs that are being made again, and the end of their keeping. */
+import type { payrollApi } from "@quorvex/contracts/api/payroll";
+import type { Day } from "@quorvex/contracts/payPeriod";
+import type { Request } from "express";
+import { refuseInWords } from "../../platform/answers.ts";
+import { logFor } from "../../platform/log.ts";
+import type { AnyId } from "../../platform/recordId.ts";
+import { routeHandler } from "../../platform/routes.ts";
+import { KeptPayRuns } from "../../records/payRuns/keptPayRuns.ts";
+import { PayrollBatches } from "../../records/payRuns/payrollBatches.ts";
+import { Payrolls } from "../../records/payRuns/payrolls.ts";
+import { TimesheetImports } from "../../records/workforce/timesheetImports.ts";
+import { scopeOfPath } from "../runFrame.ts";
+
+const log = logFor("pay run");
+const MOST_NAMES = 20;
+const NOT_KEPT = "Bordro tutarları bulunamadı / The pay run's amounts were not found";
+
+export const getKeptRuns = routeHandler<typeof payrollApi.keptRuns>(
+  "pay runs being made again",
+  async (req, res) => {
+    const scope = await scopeOfPath(req, res);
+    if (!scope) return null;
+    const company = scope.company._id;
+    const kept = await KeptPayRuns.find({ company })
+      .select("payDate createdAt payments.name")
+      .sort({ createdAt: -1 })
+      .lean();
+    // A run whose removal was interrupted is still listed with the other runs.
+    const left = await PayrollBatches.distinct("_id", {
+      company,
+      _id: { $in: kept.map(({ _id }) => _id) },
+    });
+    const stillThere = new Set(left.map(String));
+    const runs = kept
+      .filter(({ _id }) => !stillThere.has(String(_id)))
+      .map(({ _id, payDate, createdAt, payments }) => ({
+        _id: String(_id),
+        payDate,
+        createdAt,
+        count: payments.length,
+        names: payments.slice(0, MOST_NAMES).map(({ name }) => name),
+      }));
+    return res.json({ success: true, data: { runs } });
+  },
+);
+
+export const getKeptRun = routeHandler<typeof payrollApi.keptRun>(
+  "pay run being made again",
+  async (req, res) => {
+    const scope = await scopeOfPath(req, res);
+    if (!scope) return null;
+    const kept = await KeptPayRuns.findOne(ofPath(req, scope.company._id)).lean();
+    if (!kept) return refuseInWords(res, 404, NOT_KEPT);
+    const { company: _company, expiresAt: _until, publishHold: _hold, ...run } = kept;
+    return res.json({ success: true, data: { ...run, _id: String(run._id) } });
+  },
+);
+
+function ofPath({ params }: Request, company: AnyId) {
+  return { _id: params["keptId"], company };
+}
+
+export const forgetKeptRun = routeHandler<typeof payrollApi.forgetKeptRun>(
+  "pay run no longer made again",
+  async (req, res) => {
+    const scope = await scopeOfPath(req, res);
+    if (!scope) return null;
+    const { deletedCount } = await KeptPayRuns.deleteOne(ofPath(req, scope.company._id));
+    if (deletedCount === 0) return refuseInWords(res, 404, NOT_KEPT);
+    return res.json({ success: true });
+  },
+);
+
+/** The kept runs that a new one replaces, also if the user has typed the whole run anew. */
+async function replacedBy({ payDate, madeAgainFrom, employeeIds }: NewRun, company: AnyId) {
+  const kept = await KeptPayRuns.find({ company })
+    .select("payDate publishHold payments.employeeId")
+    .lean();
+  const paid = new Set(employeeIds);
+  return kept.filter(
+    (one) =>
+      String(one._id) === madeAgainFrom ||
+      (one.payDate === payDate && one.payments.every(({ employeeId }) => paid.has(employeeId))),
+  );
+}
+
+interface NewRun {
+  _id: AnyId;
+  payDate: Day;
+  madeAgainFrom?: string;
+  employeeIds: readonly string[];
+}
+
+/** To be called once the new run is stored. Never throws: the run exists, and only the offer to make it remains. */
+export async function settleKeptRuns(company: AnyId, run: NewRun): Promise<void> {
+  try {
+    const replaced = await replacedBy(run, company);
+    if (replaced.length === 0) return;
+    const ids = replaced.map(({ _id }) => _id);
+    const publishHold = replaced.find((kept) => kept.publishHold)?.publishHold;
+    if (publishHold) await Payrolls.updateMany({ company, batchId: run._id }, { publishHold });
+    await KeptPayRuns.deleteMany({ _id: { $in: ids }, company });
+    await TimesheetImports.updateMany(
+      { companyId: company, appliedBatchId: { $in: ids } },
+      { appliedBatchId: run._id },
+    );
+  } catch (error) {
+    log.error(`the amounts kept for ${String(run._id)} are not removed:`, error);
+  }
+}

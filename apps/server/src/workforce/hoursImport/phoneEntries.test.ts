@@ -1,0 +1,160 @@
+import type { PayrollPayment } from "@quorvex/contracts/payroll";
+import { Types } from "mongoose";
+import { afterAll, beforeAll, beforeEach, expect, test } from "vitest";
+import type { EmployeeRecord } from "../../records/workforce/employees.ts";
+import { TimesheetImportEmployees } from "../../records/workforce/timesheetImportEmployees.ts";
+import { TimesheetImports } from "../../records/workforce/timesheetImports.ts";
+import { startTestApi, type TestApi } from "../../../test/api.ts";
+import { makeEmployee, makePayRun } from "../../../test/payRuns.ts";
+import { signedIn, type SignedInOwner } from "../../../test/people.ts";
+import { markApplied } from "./apply/usedImports.ts";
+import { noteEntriesRead, reopenPhoneImports, savePhoneEntry } from "./phoneEntries.ts";
+
+const OCTOBER = { freq: "M1", start: "2026-10-06", end: "2026-11-05", arrears: 0 } as const;
+
+let api: TestApi;
+let owner: SignedInOwner;
+let staff: EmployeeRecord[];
+beforeAll(async () => {
+  api = await startTestApi();
+});
+afterAll(() => api.stop());
+beforeEach(async () => {
+  owner = await signedIn("agent");
+  const names = ["Ann", "Ben", "Cal"];
+  const worker = { salaryType: "hourly", hourlyPrice: 15 } as const;
+  staff = await Promise.all(
+    names.map((firstName) => makeEmployee(owner.company, { ...worker, firstName })),
+  );
+});
+
+const at = (path: string) => `/timesheet-imports/company/${owner.company.id}${path}`;
+
+async function enter(firstName: string, hours: number) {
+  const employee = staff.find((one) => one.firstName === firstName);
+  if (!employee) throw new Error(firstName);
+  const target = { companyId: owner.company._id, uploadedBy: owner.user._id, period: OCTOBER };
+  const entry = { employeeId: employee._id, name: firstName, centi: hours * 100 };
+  await savePhoneEntry(target, entry);
+}
+
+async function waiting(payDate = "2026-10-30") {
+  const path = at(`/mobile/pending?payDate=${payDate}`);
+  const { body } = await api.call("GET", path, { token: owner.token });
+  const { items, earlier } = body.data;
+  const listed = items.length > 0 ? items : earlier;
+  const people = listed.flatMap((item: { people: { name: string; hours: number }[] }) =>
+    item.people.map(({ name, hours }) => `${name} ${hours}`),
+  );
+  return { importId: listed[0]?.importId as string, people };
+}
+
+/** As a stored pay run does, which read the hours a minute ago. */
+async function use(importId: string, firstNames: string[]) {
+  const batchId = new Types.ObjectId();
+  const used = staff
+    .filter(({ firstName }) => firstNames.includes(firstName))
+    .map(({ _id }) => ({ employeeId: _id, timesheetImportId: importId }));
+  await markApplied(owner.company._id, used, batchId);
+  return batchId;
+}
+
+test("hours that a run left out keep waiting, and a discarded run gives its hours back", async () => {
+  await enter("Ann", 90);
+  await enter("Ben", 80);
+  await enter("Cal", 70);
+  const { importId } = await waiting();
+  await noteEntriesRead(new Types.ObjectId(importId));
+  await enter("Ann", 95);
+  const batchId = await use(importId, ["Ann", "Ben"]);
+  expect((await waiting()).people).toEqual(["Ann 95", "Cal 70"]);
+  expect(await TimesheetImports.findById(importId).lean()).toMatchObject({ status: "applied" });
+  const kept = await TimesheetImportEmployees.findOne({ importId }).lean();
+  expect(kept).toMatchObject({ name: "Ben" });
+  expect(kept).not.toHaveProperty("expiresAt");
+
+  await enter("Cal", 72);
+  await reopenPhoneImports(owner.company._id, batchId);
+  // The import keeps its id, so a pay run that is made again can name it.
+  expect(await waiting()).toEqual({ importId, people: ["Ann 95", "Ben 80", "Cal 72"] });
+  const again = await use(importId, ["Ann", "Ben", "Cal"]);
+  await reopenPhoneImports(owner.company._id, again);
+  await reopenPhoneImports(owner.company._id, again);
+  expect((await waiting()).people).toHaveLength(3);
+});
+
+test("hours are offered until a payment has settled them", async () => {
+  await enter("Ann", 90);
+  const hoursPeriod = { start: "2026-09-06", end: "2026-10-05" };
+  const pay = (payDate: string, workingHours: number, payment: Partial<PayrollPayment> = {}) =>
+    makePayRun(owner.company, {
+      payDate,
+      payrolls: [{ employee: staff[0] as EmployeeRecord, workingHours, payment }],
+    });
+  await pay("2026-09-30", 90);
+  await pay("2026-11-30", 90, { supplementary: true });
+  await pay("2026-10-30", 90, { hoursPeriod });
+  await pay("2026-10-30", 160);
+  expect((await waiting("2026-11-30")).people).toEqual(["Ann 90"]);
+  await pay("2026-10-30", 90);
+  expect((await waiting("2026-11-30")).people).toEqual([]);
+  await enter("Ann", 91);
+  expect((await waiting("2026-11-30")).people).toEqual(["Ann 91"]);
+  await pay("2026-11-30", 160);
+  expect((await waiting("2026-12-30")).people).toEqual([]);
+});
+
+test("hours that a payment has settled aren't given to a later one", async () => {
+  await enter("Ann", 90);
+  await enter("Ben", 80);
+  await enter("Cal", 70);
+  const [ann, ben] = staff as [EmployeeRecord, EmployeeRecord];
+  const hourLines = [{ kind: "normal" as const, hours: 85, rate: 15, amount: 1275 }];
+  await makePayRun(owner.company, {
+    payDate: "2026-10-30",
+    payrolls: [
+      { employee: ann, workingHours: 90 },
+      // A file had other hours for the same period.
+      { employee: ben, workingHours: 85, payment: { hourLines } },
+    ],
+  });
+  const { importId, people } = await waiting("2026-11-30");
+  expect(people).toEqual(["Cal 70"]);
+  const call = (method: string, path: string, body?: object) =>
+    api.call(method, at(`/${importId}/${path}`), { token: owner.token, body });
+  const cal = { employeeId: staff[2]?.id as string };
+  expect((await call("GET", "employees")).body.data.items).toMatchObject([cal]);
+  const { rows } = (await call("POST", "apply", {})).body.data;
+  expect(rows).toMatchObject([{ ...cal, workingHours: 70 }]);
+});
+
+test("hours are kept beyond the payday of the next period, for employers who pay in arrears", async () => {
+  const period = { ...OCTOBER, start: "2040-10-06", end: "2040-11-05" };
+  const target = { companyId: owner.company._id, uploadedBy: owner.user._id, period };
+  const employeeId = new Types.ObjectId();
+  await savePhoneEntry(target, { employeeId, name: "Ann", centi: 9000 });
+  const expiresAt = new Date("2041-01-04");
+  const imp = await TimesheetImports.findOne({ companyId: owner.company._id }).lean();
+  const entry = await TimesheetImportEmployees.findOne({ employeeId }).lean();
+  expect([imp, entry]).toMatchObject([{ expiresAt }, { expiresAt }]);
+});
+
+test("the preview checks the hours like a file, and shows what they pay", async () => {
+  await enter("Ann", 90);
+  await enter("Ben", 80);
+  await staff[1]?.set({ hourlyPrice: 10 }).save();
+  const { importId } = await waiting();
+  const path = at(`/${importId}`);
+  const list = await api.call("GET", `${path}/employees`, { token: owner.token });
+  expect(list.body.data).toMatchObject({
+    total: 2,
+    items: [
+      { applicable: true, issues: [{ code: "HOURS_BAND_HINT" }], paidPence: 135_000 },
+      { applicable: false, paidPence: 80_000 },
+    ],
+  });
+  const nmwOverrides = [{ employeeId: staff[1]?.id as string, reason: "FAMILY_WORKER" }];
+  const apply = (body: object) => api.call("POST", `${path}/apply`, { token: owner.token, body });
+  expect((await apply({})).body.data.skipped).toMatchObject([{ code: "BELOW_NMW" }]);
+  expect((await apply({ nmwOverrides })).body.data.rows).toHaveLength(2);
+});

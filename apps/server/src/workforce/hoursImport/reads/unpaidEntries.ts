@@ -1,0 +1,63 @@
+/** Tells hours from the phone that still have to be paid from those that a pay run has dealt with. */
+import type { DayRange } from "@quorvex/contracts/payPeriod";
+import { toYmd } from "@quorvex/rules/calendar/days";
+import { overlaps } from "@quorvex/rules/calendar/payPeriods";
+import type { Types } from "mongoose";
+import { groupBy } from "../../../platform/groupBy.ts";
+import type { TimesheetImportEmployee } from "../../../records/workforce/timesheetImportEmployees.ts";
+import {
+  findPayrollsWithBatch,
+  type PayrollWithBatch,
+} from "../../payrollHistory/payrollOccupancy.ts";
+import { rangeOfPayroll } from "../../payrollHistory/samePeriodGuard.ts";
+import { enteredCenti, entryTime } from "../phoneEntries.ts";
+
+type Entry = Pick<TimesheetImportEmployee, "employeeId" | "entries" | "enteredAt"> & {
+  _id: Types.ObjectId;
+};
+
+const PAYMENT_FIELDS = [
+  "workingHours",
+  "payment.supplementary",
+  "payment.ytdCorrection",
+  "payment.hoursPeriod",
+  "payment.coveredRange",
+  "payment.hourLines.kind",
+].join(" ");
+
+/**
+ * True for a payment made after the entry that pays the same hours, or other imported hours of the same days, or
+ * whose payday came after the period: its clerk saw the hours and decided otherwise. A payment within the period
+ * may be for the hours of the period before.
+ */
+function settles({ payroll }: PayrollWithBatch, entry: Entry, period: DayRange): boolean {
+  const { supplementary, ytdCorrection, paymentDate, hoursPeriod, hourLines } = payroll.payment;
+  const payday = toYmd(paymentDate);
+  if (supplementary || ytdCorrection || payday === null) return false;
+  if (payroll.createdAt <= entryTime(entry) || payday < period.start) return false;
+  if (hoursPeriod && hoursPeriod.end < period.start) return false;
+  if (payday > period.end || payroll.workingHours === enteredCenti(entry) / 100) return true;
+  return Boolean(hourLines?.length) && overlaps(hoursPeriod ?? rangeOfPayroll(payroll), period);
+}
+
+/** Leaves out the entries that a later payment has settled. */
+export async function unpaidEntries<E extends Entry>(
+  companyId: Types.ObjectId,
+  entries: readonly E[],
+  periodOf: (entry: E) => DayRange | undefined,
+): Promise<E[]> {
+  if (entries.length === 0) return [];
+  const earliest = new Date(Math.min(...entries.map((entry) => entryTime(entry).getTime())));
+  const payments = await findPayrollsWithBatch({
+    companyId,
+    employeeIds: entries.map(({ employeeId }) => employeeId),
+    select: PAYMENT_FIELDS,
+    filter: { createdAt: { $gt: earliest } },
+  });
+  const paymentsOf = groupBy(payments, ({ payroll }) => String(payroll.employee));
+  return entries.filter((entry) => {
+    const period = periodOf(entry);
+    const own = paymentsOf.get(String(entry.employeeId)) ?? [];
+    return !period || !own.some((payment) => settles(payment, entry, period));
+  });
+}

@@ -1,0 +1,67 @@
+/**
+ * Recognises amounts that are only the total of the hours beside them, as in a file with the columns Hours,
+ * Rate and Amount. Paying such an amount would pay the hours twice.
+ */
+import type { EmployeeEntry, RowEntry } from "@quorvex/contracts/hoursImport";
+import type { PayFrequency } from "@quorvex/contracts/payPeriod";
+import { periodShareOfAnnual } from "../calendar/payPeriods.ts";
+import { isHoursKind } from "../hours/hourLines.ts";
+import { penceOf } from "../money/pounds.ts";
+import { linePence, type NmwImportEmployee, rateOf, recordRateOf } from "./importPay.ts";
+
+type PaidEmployee = Pick<NmwImportEmployee, "fixedSalary"> & Parameters<typeof recordRateOf>[0];
+
+function asPaid({ centi, minutes, ...entry }: RowEntry): EmployeeEntry {
+  return { ...entry, centi: centi ?? Math.round(((minutes ?? 0) * 100) / 60) };
+}
+
+/**
+ * What the hours of a row may come to, each with the difference that a file's own rounding can make: a penny,
+ * and a hundredth of an hour, for each entry.
+ */
+function possiblePays(
+  worked: readonly EmployeeEntry[],
+  employee: PaidEmployee,
+  freq: PayFrequency,
+): { pence: number; tolerance: number }[] {
+  const recordRate = recordRateOf(employee);
+  const atRates = [false, true].map((useFile) => {
+    const rates = worked.map((entry) => rateOf(entry, recordRate, useFile) ?? 0);
+    return {
+      pence: worked.reduce((sum, entry) => sum + linePence(entry, recordRate, useFile), 0),
+      tolerance: worked.length * (1 + Math.max(...rates) / 100),
+    };
+  });
+  const salary =
+    employee.salaryType === "hourly"
+      ? 0
+      : penceOf(periodShareOfAnnual(employee.fixedSalary ?? 0, freq));
+  const overtime = worked
+    .filter(({ kind }) => kind === "overtime")
+    .reduce((sum, entry) => sum + linePence(entry, recordRate, true), 0);
+  const salaries = salary > 0 ? [salary, salary + overtime] : [];
+  const ofSalary = salaries.map((pence) => ({ pence, tolerance: worked.length }));
+  return [...atRates, ...ofSalary].filter(({ pence }) => pence > 0);
+}
+
+/** The entries of one row, with the bonuses marked as dropped that are its total. */
+export function markTotals(
+  entries: readonly RowEntry[],
+  employee: PaidEmployee,
+  freq: PayFrequency,
+): RowEntry[] {
+  const worked = entries.filter(({ kind }) => isHoursKind(kind)).map(asPaid);
+  const amounts = entries.filter(({ amountPence }) => amountPence !== null);
+  if (worked.length === 0 || amounts.length === 0) return [...entries];
+  const pays = possiblePays(worked, employee, freq);
+  const allAmounts = amounts.reduce((sum, { amountPence }) => sum + (amountPence ?? 0), 0);
+  return entries.map((entry) => {
+    const { kind, amountPence } = entry;
+    if (kind !== "bonus" || amountPence === null) return entry;
+    const others = allAmounts - amountPence;
+    const isTotal = pays.some(({ pence, tolerance }) =>
+      [pence, pence + others].some((total) => Math.abs(total - amountPence) <= tolerance),
+    );
+    return isTotal ? { ...entry, dropped: true } : entry;
+  });
+}
