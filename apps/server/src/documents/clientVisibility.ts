@@ -5,8 +5,10 @@ import type { Actor } from "../core/audit/actor.ts";
 import type { Untrusted } from "../platform/routes.ts";
 import { oneOf } from "./input.ts";
 import { type Refused, withCode } from "../platform/refused.ts";
+import { COMPANY_MOVED, hasMovedAway } from "./movedCompany.ts";
 
 interface Markable extends MarkedForClients<Types.ObjectId, Date> {
+  agentId: Types.ObjectId;
   company?: Types.ObjectId | null;
   employee?: Types.ObjectId | null;
   save(): Promise<unknown>;
@@ -38,6 +40,9 @@ export async function saveMarks(
     employerScope = "all",
   } = record.clientVisibility ?? {};
   const merged = { employer, employee, employerScope, ...marks };
+  const widens =
+    marks.employee || marks.employer || (marks.employerScope === "all" && merged.employer);
+  if (widens && (await hasMovedAway(record))) return COMPANY_MOVED;
   record.clientVisibility = merged;
   record.clientVisibilitySetBy = actor.ownerId;
   record.clientVisibilitySetAt = new Date();

@@ -122,9 +122,10 @@ type Index = mongoose.mongo.IndexDescription;
 function obstacleOf(error: unknown): string | null {
   const { code, message } = error as mongoose.mongo.MongoServerError;
   if (INDEX_CLASHES.includes(code)) return `has an index that is defined otherwise: ${message}`;
+  if (!isDuplicateKey(error)) return null;
   // The message ends with the duplicate value, which may be somebody's address.
-  const [index] = String(message).split(" dup key");
-  return isDuplicateKey(error) ? `has duplicates and lacks a unique index: ${index}` : null;
+  const [index] = message.split(" dup key");
+  return `has duplicates and lacks a unique index: ${index}`;
 }
 
 /**

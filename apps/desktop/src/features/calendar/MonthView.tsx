@@ -1,6 +1,7 @@
 import type { EventView } from "@quorvex/contracts/calendarEvent";
 import type { Day } from "@quorvex/contracts/payPeriod";
 import { cn } from "@quorvex/ui/cn.ts";
+import { useMemo } from "react";
 import { formatLongDate } from "../../shared/formats/dates.ts";
 import { localDay, localMinutes } from "../../shared/formats/localTime.ts";
 import { useDropZone } from "../../shared/hooks/useDropZone.ts";
@@ -8,7 +9,7 @@ import { useNow } from "../../shared/hooks/useNow.ts";
 import { useT } from "../../shared/i18n/language.tsx";
 import { AddButton } from "./AddButton.tsx";
 import { type CalendarActions, DRAGGED_EVENT, EventBlock } from "./EventBlock.tsx";
-import { eventsOn, instantAt } from "./layout.ts";
+import { eventsByDay, instantAt } from "./layout.ts";
 import { texts } from "./texts.ts";
 
 const MAX_EVENTS_IN_CELL = 3;
@@ -74,10 +75,15 @@ function EventInCell({
   );
 }
 
-function DayCell({ day, now, selectedDay, events, actions }: ViewProps & { day: Day; now: Date }) {
+interface DayCellProps extends Pick<ViewProps, "selectedDay" | "actions"> {
+  day: Day;
+  now: Date;
+  ofDay: readonly EventView[];
+}
+
+function DayCell({ day, now, selectedDay, ofDay, actions }: DayCellProps) {
   const t = useT(texts);
   const zone = useDropZone(DRAGGED_EVENT, (id) => actions.move(id, day));
-  const ofDay = eventsOn(events, day);
   const isOtherMonth = day.slice(0, 7) !== selectedDay.slice(0, 7);
   return (
     <div
@@ -114,9 +120,10 @@ function DayCell({ day, now, selectedDay, events, actions }: ViewProps & { day: 
   );
 }
 
-export function MonthView(props: ViewProps) {
+export function MonthView({ days, selectedDay, events, actions }: ViewProps) {
   const t = useT(texts);
   const now = new Date(useNow());
+  const byDay = useMemo(() => eventsByDay(events), [events]);
   return (
     <div className="grid grid-cols-7">
       {t("calendar.weekDays").map((name) => (
@@ -124,8 +131,15 @@ export function MonthView(props: ViewProps) {
           {name}
         </div>
       ))}
-      {props.days.map((day) => (
-        <DayCell key={day} {...props} day={day} now={now} />
+      {days.map((day) => (
+        <DayCell
+          key={day}
+          day={day}
+          now={now}
+          selectedDay={selectedDay}
+          ofDay={byDay.get(day) ?? []}
+          actions={actions}
+        />
       ))}
     </div>
   );

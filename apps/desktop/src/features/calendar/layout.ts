@@ -56,10 +56,24 @@ export function weekTitle(day: Day, language: Language): string {
   return `${start} - ${withMonth(sunday)} ${sunday.slice(0, 4)}`;
 }
 
+function inOrder(a: Timed, b: Timed): number {
+  return a.startDate.localeCompare(b.startDate) || a._id.localeCompare(b._id);
+}
+
+/** One pass over the events, for the many cells of a month. */
+export function eventsByDay<Event extends Timed>(events: readonly Event[]): Map<Day, Event[]> {
+  const days = new Map<Day, Event[]>();
+  for (const event of events.toSorted(inOrder)) {
+    const day = localDay(event.startDate);
+    const ofDay = days.get(day);
+    if (ofDay) ofDay.push(event);
+    else days.set(day, [event]);
+  }
+  return days;
+}
+
 export function eventsOn<Event extends Timed>(events: readonly Event[], day: Day): Event[] {
-  return events
-    .filter(({ startDate }) => localDay(startDate) === day)
-    .toSorted((a, b) => a.startDate.localeCompare(b.startDate) || a._id.localeCompare(b._id));
+  return events.filter(({ startDate }) => localDay(startDate) === day).toSorted(inOrder);
 }
 
 /** The events by the minute of their row: the nearest one, and never past the day's last. */

@@ -23,7 +23,7 @@ export const tr: Translation<typeof en> = {
     type: {
       meeting: "Toplantı",
       task: "Görev",
-      reminder: "Hatırlatma",
+      reminder: "Hatırlatıcı",
       client: "Müşteri",
       other: "Diğer",
     },

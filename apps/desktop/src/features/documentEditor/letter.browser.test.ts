@@ -1,5 +1,5 @@
 import { readFile } from "node:fs/promises";
-import type { DocumentView } from "@quorvex/contracts/api/documents";
+import type { DocumentSummary, DocumentView } from "@quorvex/contracts/api/documents";
 import type { Page } from "playwright-core";
 import { expect, test } from "vitest";
 import { setUpDesktop } from "../../../test/desktop.ts";
@@ -20,8 +20,11 @@ async function call<Body>(method: string, path: string, body?: object): Promise<
 }
 
 async function documentsCalled(title: string): Promise<DocumentView[]> {
-  const { data } = await call<{ data: DocumentView[] }>("GET", "/documents");
-  return data.filter((one) => one.title === title);
+  const { data } = await call<{ data: DocumentSummary[] }>("GET", "/documents");
+  const found = data.filter((one) => one.title === title);
+  const read = ({ _id }: DocumentSummary) =>
+    call<{ data: DocumentView }>("GET", `/documents/${_id}`);
+  return (await Promise.all(found.map(read))).map((answer) => answer.data);
 }
 
 async function addDocument(title: string, html: string): Promise<string> {

@@ -1,4 +1,4 @@
-import type { DocumentView } from "@quorvex/contracts/api/documents";
+import type { DocumentSummary } from "@quorvex/contracts/api/documents";
 import { ConfirmDeleteModal } from "../../shared/components/ConfirmDeleteModal.tsx";
 import { useAction } from "../../shared/hooks/useAction.ts";
 import { useT } from "../../shared/i18n/language.tsx";
@@ -17,7 +17,7 @@ export type DocumentAction = ShareAction | ShareSection | "delete";
 
 type Props = {
   action: DocumentAction;
-  document: DocumentView;
+  document: DocumentSummary;
   members?: MemberOption[];
   /** A document has entered or left a library folder. */
   onFoldersChanged: () => void;

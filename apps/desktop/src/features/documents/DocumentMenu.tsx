@@ -1,4 +1,4 @@
-import type { DocumentView } from "@quorvex/contracts/api/documents";
+import type { DocumentSummary } from "@quorvex/contracts/api/documents";
 import type { ClientVisibility } from "@quorvex/contracts/sharing";
 import { Menu, MenuItem, MenuSeparator } from "@quorvex/ui/Menu";
 import { loadingToast, toast } from "@quorvex/ui/toast.ts";
@@ -16,7 +16,7 @@ import { texts } from "./texts.ts";
 import type { DocumentList } from "./useDocumentList.ts";
 
 type Props = {
-  document: DocumentView;
+  document: DocumentSummary;
   list: Pick<DocumentList, "isOwner" | "reload">;
   onAction: (action: DocumentAction) => void;
 };

@@ -1,5 +1,5 @@
 /** The page's two layouts. */
-import type { DocumentView } from "@quorvex/contracts/api/documents";
+import type { DocumentSummary } from "@quorvex/contracts/api/documents";
 import { Badge } from "@quorvex/ui/Badge";
 import { Card } from "@quorvex/ui/Card";
 import { type Column, Table } from "@quorvex/ui/Table";
@@ -13,11 +13,11 @@ import { PhoneMarkBadge } from "../sharing/PhoneMarks.tsx";
 import { formatRelative } from "./documentList.ts";
 import { type T, texts } from "./texts.ts";
 
-type Props = { documents: DocumentView[]; menuOf: (document: DocumentView) => ReactNode };
-type One = { document: DocumentView };
+type Props = { documents: DocumentSummary[]; menuOf: (document: DocumentSummary) => ReactNode };
+type One = { document: DocumentSummary };
 
-const editorPath = ({ _id }: DocumentView) => `/document-editor?id=${_id}`;
-const subjectOf = ({ companyName, employeeName }: DocumentView) =>
+const editorPath = ({ _id }: DocumentSummary) => `/document-editor?id=${_id}`;
+const subjectOf = ({ companyName, employeeName }: DocumentSummary) =>
   [companyName, employeeName].filter(Boolean).join(" · ");
 
 function Changed({ document: { updatedAt } }: One) {
@@ -87,7 +87,7 @@ export function DocumentGrid({ documents, menuOf }: Props) {
   );
 }
 
-function columnsOf(t: T, menuOf: Props["menuOf"]): Column<DocumentView>[] {
+function columnsOf(t: T, menuOf: Props["menuOf"]): Column<DocumentSummary>[] {
   return [
     {
       key: "title",

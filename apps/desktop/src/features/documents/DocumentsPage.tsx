@@ -1,4 +1,4 @@
-import type { DocumentView } from "@quorvex/contracts/api/documents";
+import type { DocumentSummary } from "@quorvex/contracts/api/documents";
 import { Button } from "@quorvex/ui/Button";
 import { Card } from "@quorvex/ui/Card";
 import { DataView } from "@quorvex/ui/DataView";
@@ -41,7 +41,7 @@ export default function DocumentsPage() {
     folderLoad.reload();
     if (list.folder) void list.reload();
   }
-  const menuOf = (document: DocumentView) => (
+  const menuOf = (document: DocumentSummary) => (
     <DocumentMenu
       document={document}
       list={list}

@@ -1,4 +1,4 @@
-import type { DocumentView } from "@quorvex/contracts/api/documents";
+import type { DocumentSummary } from "@quorvex/contracts/api/documents";
 import { Dialog } from "@quorvex/ui/Dialog";
 import { Tabs } from "@quorvex/ui/Tabs";
 import { Folder, Share2, Users } from "lucide-react";
@@ -21,7 +21,7 @@ export type ShareSection = "members" | "folder";
 
 type Props = {
   /** The store's current copy, so that a second try repeats only what failed. */
-  document: DocumentView;
+  document: DocumentSummary;
   /** Without them the dialog offers only the folders. */
   members?: MemberOption[];
   section: ShareSection;

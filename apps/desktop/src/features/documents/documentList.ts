@@ -1,4 +1,4 @@
-import type { DocumentView } from "@quorvex/contracts/api/documents";
+import type { DocumentSummary } from "@quorvex/contracts/api/documents";
 import type { DocumentType } from "@quorvex/contracts/document";
 import { pageCount } from "@quorvex/ui/paging.ts";
 import { ageOf } from "../../shared/formats/age.ts";
@@ -14,7 +14,7 @@ interface View {
 }
 
 /** One page of the matching documents. A page beyond the last shows the last. */
-export function pageOf<Row extends Pick<DocumentView, "title" | "type">>(
+export function pageOf<Row extends Pick<DocumentSummary, "title" | "type">>(
   documents: readonly Row[],
   view: View,
 ) {

@@ -1,4 +1,4 @@
-import type { EmailTemplate } from "@quorvex/contracts/mail";
+import type { EmailTemplate, EmailTemplateSummary } from "@quorvex/contracts/mail";
 import {
   allowLocalPorts,
   certificateFile,
@@ -25,8 +25,12 @@ async function insertVariable(app: ClientWindow, name: string) {
 
 test("a template is written with variables, edited and deleted", async () => {
   const { api } = await desktop.session("newAgent");
-  const stored = async () =>
-    (await api.call<{ data: EmailTemplate[] }>("GET", "/email-templates")).data;
+  const stored = async () => {
+    const { data } = await api.call<{ data: EmailTemplateSummary[] }>("GET", "/email-templates");
+    const read = ({ _id }: EmailTemplateSummary) =>
+      api.call<{ data: EmailTemplate }>("GET", `/email-templates/${_id}`);
+    return (await Promise.all(data.map(read))).map((answer) => answer.data);
+  };
   const app = await desktop.open("/settings", {
     as: "newAgent",
     today: "real",

@@ -47,12 +47,12 @@ export function SendEmailModal({ onClose, onSuccess, ...input }: Props) {
   const send = useAction(
     async (transportOverride?: "system") => {
       const request = mailRequestOf(values, templateOf(values.templateId)?.title ?? "");
-      const { choice } = protection;
+      const { choice: code } = protection;
       const answer = await target.send({
         ...request,
         lang: t.language,
-        passwordMethod: choice.method,
-        protection: choice.protection,
+        passwordMethod: code.method,
+        protection: code.protection,
         transportOverride,
       });
       const refused = answer.rejected ?? [];
@@ -64,7 +64,7 @@ export function SendEmailModal({ onClose, onSuccess, ...input }: Props) {
         toast.warning(t("emailToast.rejected", { addresses: refused.join(", ") }), {
           durationMs: 12_000,
         });
-      remindOfCode(t, choice);
+      remindOfCode(t, code);
       onSuccess?.(answer);
       onClose();
     },
@@ -73,10 +73,12 @@ export function SendEmailModal({ onClose, onSuccess, ...input }: Props) {
   const submit = (override?: "system") =>
     form.submit(() => protection.check() && send.attempt(override));
 
-  function chooseTemplate(id: string) {
-    const { subject, body } = templateOf(id) ?? target.draft;
-    form.reset({ ...values, templateId: id, subject, body });
-  }
+  const choice = useAction(async (id: string) => {
+    const { subject, body } = id ? (await emailTemplatesAPI.get(id)).data : target.draft;
+    form.set("templateId", id);
+    form.set("subject", subject);
+    form.set("body", body);
+  });
 
   return (
     <Dialog
@@ -98,7 +100,7 @@ export function SendEmailModal({ onClose, onSuccess, ...input }: Props) {
             variant="primary"
             icon={Send}
             busy={send.pending}
-            disabled={!protection.options.data}
+            disabled={!protection.options.data || choice.pending}
           >
             {t("common.send")}
           </Button>
@@ -123,7 +125,8 @@ export function SendEmailModal({ onClose, onSuccess, ...input }: Props) {
             label={t("documentsModule.sendEmail.template")}
             className="flex-1"
             value={values.templateId}
-            onChange={chooseTemplate}
+            disabled={choice.pending}
+            onChange={choice.run}
             options={[
               { value: "", label: t("common.none") },
               ...templates.map(({ _id, title }) => ({ value: _id, label: title })),

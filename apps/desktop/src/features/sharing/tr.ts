@@ -3,13 +3,13 @@ import type { en } from "./en.ts";
 
 export const tr: Translation<typeof en> = {
   sharing: {
-    payslipTitle: "Maaş bordrosu {period}",
+    payslipTitle: "Maaş pusulası {period}",
     hello: "Merhaba,",
     helloName: "Merhaba {name},",
     mailBody: "Belgenizi iletiyoruz: {title}.",
     regards: "Saygılarımızla,",
     copyLink: "Bağlantıyı kopyala",
-    viewPayslip: "Maaş bordrosunu göster",
+    viewPayslip: "Maaş pusulasını göster",
     pdf: "PDF indir",
     jpg: "Resim indir",
   },
@@ -86,7 +86,7 @@ export const tr: Translation<typeof en> = {
     revokeDone: "{count} bağlantı iptal edildi",
     revokeNone: "Açık bağlantı yoktu",
     revokeFailed: "Bağlantılar iptal edilemedi.",
-    revokePayslipTitle: "Bu maaş bordrosunun bağlantıları",
+    revokePayslipTitle: "Bu maaş pusulasının bağlantıları",
     errors: {
       FACTOR_REQUIRED: "Belgenin neyle açılacağını seçin.",
       CODE_INVALID: "Erişim kodu çok kısa, çok uzun ya da harf ve rakam dışında karakter içeriyor.",
@@ -118,7 +118,7 @@ export const tr: Translation<typeof en> = {
     toasts: {
       publicLinkCopied: "Bağlantı kopyalandı",
       publicLinkFailed: "Bağlantı oluşturulamadı.",
-      payslipEmailSent: "Maaş bordrosu gönderildi",
+      payslipEmailSent: "Maaş pusulası gönderildi",
     },
   },
   employees: {
@@ -198,7 +198,7 @@ export const tr: Translation<typeof en> = {
     employeeLastName: "Soyad",
     employeeEmail: "Çalışan e-postası",
     employeePhone: "Çalışan telefonu",
-    employeeRole: "Görev",
+    employeeRole: "Unvan",
     employeeNiNumber: "NI numarası",
     senderName: "Adınız",
     senderEmail: "E-postanız",

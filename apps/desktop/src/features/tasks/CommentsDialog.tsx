@@ -2,6 +2,7 @@ import type { AssignablePerson, TaskCommentView, TaskView } from "@quorvex/contr
 import { Badge } from "@quorvex/ui/Badge";
 import { Button, IconButton } from "@quorvex/ui/Button";
 import { useConfirm } from "@quorvex/ui/ConfirmDialog";
+import { DataView } from "@quorvex/ui/DataView";
 import { Dialog, DialogCancel } from "@quorvex/ui/Dialog";
 import { FormError } from "@quorvex/ui/Form";
 import { Textarea } from "@quorvex/ui/TextInput";
@@ -9,8 +10,10 @@ import { useForm } from "@quorvex/ui/useForm.ts";
 import { Trash2 } from "lucide-react";
 import { useState } from "react";
 import { serverErrorText } from "../../shared/api/serverErrorText.ts";
+import { tasksAPI } from "../../shared/api/services/workspace.ts";
 import { formatDateTime } from "../../shared/formats/dates.ts";
 import { useAction } from "../../shared/hooks/useAction.ts";
+import { useLoad } from "../../shared/hooks/useLoad.ts";
 import { useT } from "../../shared/i18n/language.tsx";
 import { useActiveUserId, useUser } from "../../shared/session/useSession.ts";
 import { useAppDispatch, useAppSelector } from "../../shared/state/hooks.ts";
@@ -64,6 +67,9 @@ export function CommentsDialog({ task, onClose }: { task: TaskView; onClose: () 
   const t = useT(texts);
   const dispatch = useAppDispatch();
   const people = useAppSelector((state) => state.tasks.assignableUsers);
+  // The board has only the latest comments. A change of the task reads them again.
+  const whole = useLoad(() => tasksAPI.get(task._id), [task._id], { view: task.updatedAt });
+  const comments = task.commentCount === 0 ? [] : whole.data?.data.comments;
   const [mentioned, setMentioned] = useState<AssignablePerson[]>([]);
   const form = useForm({ text: "" }, ({ text }) => ({
     text: !text.trim() && t("tasks.comments.required"),
@@ -106,15 +112,20 @@ export function CommentsDialog({ task, onClose }: { task: TaskView; onClose: () 
         </>
       }
     >
-      {task.comments.length === 0 ? (
-        <p className="text-muted">{t("tasks.comments.none")}</p>
-      ) : (
-        <ul className="flex flex-col gap-2">
-          {task.comments.map((comment) => (
-            <Comment key={comment._id} taskId={task._id} comment={comment} />
-          ))}
-        </ul>
-      )}
+      <DataView
+        data={comments}
+        error={serverErrorText(whole.error, t)}
+        onRetry={whole.reload}
+        empty={<p className="text-muted">{t("tasks.comments.none")}</p>}
+      >
+        {(items) => (
+          <ul className="flex flex-col gap-2">
+            {items.map((comment) => (
+              <Comment key={comment._id} taskId={task._id} comment={comment} />
+            ))}
+          </ul>
+        )}
+      </DataView>
       <FormError>{serverErrorText(send.error, t)}</FormError>
       <Textarea
         label={t("tasks.comments.label")}

@@ -3,6 +3,7 @@ import { ukToday } from "@quorvex/rules/calendar/days";
 import { Badge } from "@quorvex/ui/Badge";
 import { Button } from "@quorvex/ui/Button";
 import { Menu, MenuGroup, MenuItem, MenuSeparator } from "@quorvex/ui/Menu";
+import type { VisibleItem } from "@quorvex/ui/useVisibleItems.ts";
 import { Building2, MessageSquare, Pencil, Trash2 } from "lucide-react";
 import { PersonAvatar } from "../../shared/components/PersonAvatar.tsx";
 import { formatDate } from "../../shared/formats/dates.ts";
@@ -31,13 +32,22 @@ function DueDate({ task: { dueDate, status } }: { task: TaskView }) {
   );
 }
 
-export function TaskCard({ task, actions }: { task: TaskView; actions: TaskActions }) {
+interface TaskCardProps {
+  task: TaskView;
+  actions: TaskActions;
+  /** For its place in the list. */
+  item: VisibleItem["props"];
+}
+
+export function TaskCard({ task, actions, item }: TaskCardProps) {
   const t = useT(texts);
   const { _id, title, description, company, assignee, cancelReason } = task;
-  const commentsLabel = t("tasks.card.comments", { count: task.comments.length });
+  const commentCount = task.commentCount ?? task.comments.length;
+  const commentsLabel = t("tasks.card.comments", { count: commentCount });
   return (
     // eslint-disable-next-line jsx-a11y/no-noninteractive-element-interactions -- the menu's "Move to" is the keyboard's way
     <li
+      {...item}
       draggable
       aria-label={title}
       onDragStart={({ dataTransfer }) => dataTransfer.setData(DRAGGED_TASK, _id)}
@@ -97,7 +107,7 @@ export function TaskCard({ task, actions }: { task: TaskView; actions: TaskActio
           aria-label={commentsLabel}
           onClick={() => actions.open("comments", _id)}
         >
-          {task.comments.length}
+          {commentCount}
         </Button>
       </div>
     </li>

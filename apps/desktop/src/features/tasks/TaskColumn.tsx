@@ -2,6 +2,7 @@ import type { TaskStatus, TaskView } from "@quorvex/contracts/task";
 import { CountBadge, Dot } from "@quorvex/ui/Badge";
 import { Button, IconButton } from "@quorvex/ui/Button";
 import { cn } from "@quorvex/ui/cn.ts";
+import { useVisibleItems } from "@quorvex/ui/useVisibleItems.ts";
 import { Plus } from "lucide-react";
 import { useDropZone } from "../../shared/hooks/useDropZone.ts";
 import { useT } from "../../shared/i18n/language.tsx";
@@ -9,6 +10,22 @@ import { DRAGGED_TASK, type TaskActions, TaskCard } from "./TaskCard.tsx";
 import { texts } from "./texts.ts";
 
 const TONES = { todo: "neutral", inProgress: "info", done: "success", canceled: "danger" } as const;
+
+const CARD = { itemHeightPx: 150, gapPx: 8 };
+
+/** A large office has thousands of tasks, so only the visible cards are rendered. */
+function TaskCards({ tasks, actions }: Pick<TaskColumnProps, "tasks" | "actions">) {
+  const keyOf = (index: number) => tasks[index]?._id ?? "";
+  const { listProps, items } = useVisibleItems({ count: tasks.length, itemKey: keyOf, ...CARD });
+  return (
+    <ul {...listProps} className="flex flex-col gap-2">
+      {items.flatMap(({ index, props }) => {
+        const task = tasks[index];
+        return task ? [<TaskCard key={task._id} task={task} actions={actions} item={props} />] : [];
+      })}
+    </ul>
+  );
+}
 
 interface TaskColumnProps {
   status: TaskStatus;
@@ -53,14 +70,11 @@ export function TaskColumn({
           onClick={onAdd}
         />
       </div>
-      {tasks.length === 0 && (
+      {tasks.length === 0 ? (
         <p className="py-8 text-center text-sm text-muted">{t("tasks.column.empty")}</p>
+      ) : (
+        <TaskCards tasks={tasks} actions={actions} />
       )}
-      <ul className="flex flex-col gap-2 empty:hidden">
-        {tasks.map((task) => (
-          <TaskCard key={task._id} task={task} actions={actions} />
-        ))}
-      </ul>
       {unread > 0 && (
         <Button size="sm" variant="ghost" onClick={onShowOlder}>
           {t("tasks.column.older", { count: unread })}

@@ -8,6 +8,8 @@ import { FormError, FormGrid } from "@quorvex/ui/Form";
 import { Textarea, TextInput } from "@quorvex/ui/TextInput";
 import { useForm } from "@quorvex/ui/useForm.ts";
 import { serverErrorText } from "../../shared/api/serverErrorText.ts";
+import { tasksAPI } from "../../shared/api/services/workspace.ts";
+import { ReadFirst } from "../../shared/components/ReadFirst.tsx";
 import { SubjectFields } from "../../shared/components/SubjectFields.tsx";
 import { splitAtCommas } from "../../shared/formats/lists.ts";
 import { useAction } from "../../shared/hooks/useAction.ts";
@@ -58,6 +60,21 @@ interface TaskDialogProps {
 }
 
 export function TaskDialog({ target, onClose }: TaskDialogProps) {
+  const t = useT(texts);
+  if (typeof target === "string") return <TaskFormDialog target={target} onClose={onClose} />;
+  return (
+    <ReadFirst
+      id={target._id}
+      read={tasksAPI.get}
+      title={t("tasks.addModal.editTitle")}
+      onClose={onClose}
+    >
+      {(task) => <TaskFormDialog target={task} onClose={onClose} />}
+    </ReadFirst>
+  );
+}
+
+function TaskFormDialog({ target, onClose }: TaskDialogProps) {
   const t = useT(texts);
   const dispatch = useAppDispatch();
   const people = useAppSelector((state) => state.tasks.assignableUsers);

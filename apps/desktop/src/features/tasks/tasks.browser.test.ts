@@ -61,5 +61,14 @@ test("an old open task stays on the board behind 200 newer finished ones", async
   const app = await desktop.open("/tasks", { as: "newAgent" });
   await app.page.getByRole("listitem", { name: "Oldest" }).waitFor();
   await app.button("Show older (150)").click();
-  await expect.poll(() => app.page.getByRole("listitem", { name: /^Task \d/u }).count()).toBe(100);
+  await app.button("Show older (100)").waitFor();
+  // Only the cards near the visible ones are rendered.
+  const card = (name: string | RegExp) => app.page.getByRole("listitem", { name, exact: true });
+  expect(await card(/^Task \d/u).count()).toBeLessThan(50);
+  await expect
+    .poll(async () => {
+      await app.button("Show older (100)").scrollIntoViewIfNeeded();
+      return card("Task 100").isVisible();
+    })
+    .toBe(true);
 });

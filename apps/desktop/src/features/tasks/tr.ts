@@ -6,7 +6,7 @@ export const tr: Translation<typeof en> = {
     header: {
       title: "Görevler",
       description:
-        "Ofisin ortak işleri. Durumunu değiştirmek için kartı sürükleyin veya menüsünü kullanın.",
+        "Büronun ortak işleri. Durumunu değiştirmek için kartı sürükleyin veya menüsünü kullanın.",
       add: "Yeni görev",
       search: "Görevlerde ara",
     },

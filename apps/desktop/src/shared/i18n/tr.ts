@@ -93,7 +93,7 @@ export const tr: Translation<typeof en> = {
     RATE_LIMITED: "Çok fazla istek gönderildi. Birkaç dakika sonra tekrar deneyin.",
     CLIENT_OUTDATED: "Quorvex'in bu sürümü eski. Lütfen güncelleyin.",
     COMPANY_TRANSFERRING:
-      "Bu şirket başka bir temsilciye devrediliyor. Devir bitene kadar değişiklik yapılamaz.",
+      "Bu şirket başka bir büroya devrediliyor. Devir bitene kadar değişiklik yapılamaz.",
     LOGIN_FAILED: "E-posta adresi veya şifre hatalı.",
     LOGIN_LOCKED:
       "Bu adresle çok fazla hatalı giriş yapıldı. Daha sonra tekrar giriş yapın veya şifrenizi sıfırlayın.",

@@ -15,6 +15,7 @@ import {
   storedToken,
   storeSession,
 } from "./storedSession.ts";
+import { noteSignIn, noteSignOut } from "./unfinishedWork.ts";
 
 export interface AuthState {
   user: SignedInUser | null;
@@ -53,6 +54,7 @@ export function endSession(dispatch: Dispatch): void {
 function beginSession(session: Session, dispatch: Dispatch): void {
   // A guard that finds an expired token only clears storage, so the slices may still hold data.
   dispatch(clearAuthState());
+  noteSignIn(session.user._id);
   storeSession(session);
   dispatch(sessionChanged(session));
 }
@@ -109,6 +111,7 @@ export const authControl = asyncAction("auth/authControl", "slices.auth.tokenChe
 export const logout = asyncAction("auth/logout", "common.failed", async (_: void, { dispatch }) => {
   const token = storedToken();
   const request = token && isUnexpired(token) ? authAPI.logout().catch(() => null) : null;
+  noteSignOut();
   // The request has read the token by now, and a slow server mustn't keep the screen signed in.
   endSession(dispatch);
   const answer = await request;

@@ -19,6 +19,16 @@ function isOutdated(revision: number): boolean {
   return lowest > 0 && revision < lowest;
 }
 
+/** The first desktop that reads a task or a mail draft by its id before it edits it. */
+const READS_BEFORE_EDITING_REV = 59;
+
+export type Desktop = Pick<Request, "clientRev">;
+
+/** Whether a save of this desktop returns the texts that a list gave it. */
+export function editsFromList({ clientRev = READS_BEFORE_EDITING_REV }: Desktop): boolean {
+  return clientRev < READS_BEFORE_EDITING_REV;
+}
+
 function refuseOutdated(res: Response): void {
   refuse(
     res,

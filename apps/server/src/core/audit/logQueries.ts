@@ -65,9 +65,34 @@ export function withNames({ user, userType }: Caller, accountFields: string): Po
   ];
 }
 
+/** Older rows hold whole mail drafts and letters. A list leaves out a snapshot that is larger than this. */
+const MAX_SNAPSHOT_BYTES = 32 * 1024;
+
+function unlessLarge(field: "before" | "after" | "diff" | "meta", otherwise: unknown) {
+  const size = { $bsonSize: { value: `$${field}` } };
+  return { $cond: [{ $lte: [size, MAX_SNAPSHOT_BYTES] }, `$${field}`, otherwise] };
+}
+
+/** A projection of these two fields. */
+export const SMALL_DETAILS = {
+  diff: unlessLarge("diff", "$$REMOVE"),
+  meta: unlessLarge("meta", {}),
+};
+
+const LISTED_FIELDS = {
+  ...Object.fromEntries(Object.keys(Logs.schema.paths).map((path) => [path, 1])),
+  before: unlessLarge("before", null),
+  after: unlessLarge("after", null),
+  ...SMALL_DETAILS,
+};
+
 /** Newest first. */
 export function newest(filter: LogFilter) {
-  return Logs.find(filter).sort({ createdAt: -1, _id: -1 }).lean<LogRow[]>();
+  return Logs.find(filter)
+    .select(LISTED_FIELDS)
+    .sort({ createdAt: -1, _id: -1 })
+    .allowDiskUse(true)
+    .lean<LogRow[]>();
 }
 
 export function newestWithNames(filter: LogFilter, names: PopulateOptions[]) {

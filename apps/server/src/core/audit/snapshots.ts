@@ -23,6 +23,8 @@ export const SENSITIVE_FIELDS: ReadonlySet<string> = new Set([
   "currentPassword",
 ]);
 const DEEPEST = 6;
+/** A row must stay below the database's limit of 16 MB, and a page of rows in memory. */
+const MAX_TEXT_LENGTH = 5_000;
 
 /** Ids, decimals and binary data are objects in JavaScript, but must be treated as scalars. */
 function isSingleValue(value: object): boolean {
@@ -34,7 +36,15 @@ function plain(value: unknown): unknown {
   return value instanceof mongoose.Document ? value.toObject({ flattenMaps: true }) : value;
 }
 
+/** The length tells two long texts apart that begin alike. */
+function shortened(text: string): string {
+  if (text.length <= MAX_TEXT_LENGTH) return text;
+  return `${text.slice(0, MAX_TEXT_LENGTH)}… (${text.length})`;
+}
+
+/** A copy without secrets, and with only the start of long texts. */
 export function redact(value: unknown, depth = 0): unknown {
+  if (typeof value === "string") return shortened(value);
   if (typeof value !== "object" || value === null || value instanceof Date) return value;
   if (depth > DEEPEST) return Array.isArray(value) ? [] : {};
   if (isSingleValue(value)) return value;

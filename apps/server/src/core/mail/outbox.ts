@@ -1,7 +1,7 @@
 /** The outbox as a signed-in user sees it: listing, reading and retrying mails. */
-import type { OutboxStatus, SendResult } from "@quorvex/contracts/mail";
+import type { OutboxStatus, OutboxSummary, SendResult } from "@quorvex/contracts/mail";
 import type { Request } from "express";
-import type { QueryFilter } from "mongoose";
+import type { QueryFilter, Types } from "mongoose";
 import { CodedError } from "../../platform/codedError.ts";
 import { isRecordId } from "../../platform/recordId.ts";
 import { settings } from "../../platform/settings.ts";
@@ -64,7 +64,13 @@ export async function listOutbox(req: Request, query: OutboxQuery) {
   };
   if (templateId && !isRecordId(templateId)) return { items: [], total: 0, limit, skip };
   const [items, total] = await Promise.all([
-    EmailOutbox.find(filter).sort({ createdAt: -1, _id: -1 }).skip(skip).limit(limit).lean(),
+    EmailOutbox.find(filter)
+      .select("-body -bodyText")
+      .sort({ createdAt: -1, _id: -1 })
+      .allowDiskUse(true)
+      .skip(skip)
+      .limit(limit)
+      .lean<OutboxSummary<Types.ObjectId, Date>[]>(),
     EmailOutbox.countDocuments(filter),
   ]);
   return { items, total, limit, skip };

@@ -10,6 +10,7 @@ import { FileFolders, type FileFolderRow } from "../../records/documents/fileFol
 import { Companies } from "../../records/workforce/companies.ts";
 import { actorHandlers } from "../../core/access/refusingHandlers.ts";
 import { oneOf, optionalIdOf, trimmed } from "../input.ts";
+import { COMPANY_MOVED, hasMovedAway } from "../movedCompany.ts";
 import { buildMutationFilter, isTeamMember } from "../ownership.ts";
 import { withMessage } from "../../platform/refused.ts";
 import { buildBreadcrumb, countSubfolders, deleteFolderTree } from "./folderTree.ts";
@@ -90,6 +91,7 @@ export const update = folderHandler<typeof fileFoldersApi.update>(
   async (req, res, actor) => {
     const folder = await FileFolders.findOne(buildMutationFilter(actor, req.params.id));
     if (!folder) return FOLDER_NOT_FOUND;
+    if (await hasMovedAway(folder)) return COMPANY_MOVED;
     folder.name = trimmed(req.body.name) || folder.name;
     folder.color = oneOf(VALID_COLORS, req.body.color) ?? folder.color;
     const changedFields = ["name", "color"].filter((field) => folder.isModified(field));

@@ -10,6 +10,7 @@ import { deleteObject, headObject } from "../../platform/objectStore/r2Service.t
 import { isRecordId, isSameId } from "../../platform/recordId.ts";
 import { type FileRow, Files } from "../../records/documents/files.ts";
 import { trimmed } from "../input.ts";
+import { COMPANY_MOVED, hasMovedAway } from "../movedCompany.ts";
 import { Refused, withCode } from "../../platform/refused.ts";
 import { auditFile, describeFile, FILE_NOT_FOUND, fileHandler } from "./fileAccess.ts";
 import { countInFolder, uncountInFolder } from "./filing.ts";
@@ -114,6 +115,7 @@ export const confirmUpload = fileHandler<typeof filesApi.confirmUpload>(
     if (!pending) return FILE_NOT_FOUND;
     if (!isSameId(pending.ownerId, actor.ownerId)) return withCode(403, "FORBIDDEN");
     if (pending.status !== "pending") return notPending(pending);
+    if (await hasMovedAway(pending)) return COMPANY_MOVED;
     const file = await confirm(req, pending, trimmed(sha256).slice(0, MAX_DIGEST_LENGTH));
     if (file instanceof Refused) return file;
     await auditFile(req, file, { action: ACTIONS.FILE_UPLOADED, meta: describeFile(file) });

@@ -7,6 +7,7 @@ import { AVAILABLE, type FileRow, Files } from "../../records/documents/files.ts
 import { readMarks, saveMarks } from "../clientVisibility.ts";
 import { actorHandlers } from "../../core/access/refusingHandlers.ts";
 import { trimmed } from "../input.ts";
+import { COMPANY_MOVED, hasMovedAway } from "../movedCompany.ts";
 import { buildMutationFilter } from "../ownership.ts";
 import { Refused, withMessage } from "../../platform/refused.ts";
 import {
@@ -31,6 +32,7 @@ export const rename = fileHandler<typeof filesApi.rename>(
     const file = await Files.findOne(buildMutationFilter(actor, req.params.id));
     if (!file) return FILE_NOT_FOUND;
     if (file.deletedAt) return ALREADY_DELETED;
+    if (await hasMovedAway(file)) return COMPANY_MOVED;
     const [before, after] = [file.originalName, keepExtension(file.originalName, typed)];
     if (after === before) return res.json({ success: true, file, unchanged: true });
     await file.set({ originalName: after }).save();
@@ -48,8 +50,9 @@ export const moveFile = actorHandlers(withMessage(401, "Unauthorized"))<typeof f
   "[fileFolderController.moveFile]",
   async (req, res, actor) => {
     const movable = { ...visibleFile(actor, req.params.id), ...AVAILABLE };
-    const file = await Files.findOne(movable).select("company").lean();
+    const file = await Files.findOne(movable).select("company agentId").lean();
     if (!file) return NOTHING_TO_MOVE;
+    if (await hasMovedAway(file)) return COMPANY_MOVED;
     const target = await findTargetFolder(actor, req.body.folderId, file.company);
     if (target instanceof Refused) return target;
     const folderId = target?._id ?? null;

@@ -1,5 +1,6 @@
 import { presignDownload, type PresignedUrl } from "../../platform/objectStore/r2Service.ts";
 import { type FileRow, Files } from "../../records/documents/files.ts";
+import { downloadName } from "./fileNames.ts";
 
 /** `ip` is stored as the last download's address, where the caller records one. */
 export async function countDownload({ _id }: Pick<FileRow, "_id">, ip?: string): Promise<void> {
@@ -9,7 +10,7 @@ export async function countDownload({ _id }: Pick<FileRow, "_id">, ip?: string):
 
 /** A short-lived address that downloads the file under its name. Counts as one download. */
 export async function issueDownload(file: FileRow, ip?: string): Promise<PresignedUrl> {
-  const address = await presignDownload({ key: file.key, filename: file.originalName });
+  const address = await presignDownload({ key: file.key, filename: downloadName(file) });
   await countDownload(file, ip);
   return address;
 }

@@ -1,5 +1,5 @@
 import { expect, test } from "vitest";
-import { keepExtension } from "./fileNames.ts";
+import { downloadName, keepExtension } from "./fileNames.ts";
 import { buildR2Key, extensionOf } from "./objectKey.ts";
 
 test.each([
@@ -33,4 +33,14 @@ test.each([
   // Already July in London.
   const now = new Date("2026-06-30T23:30:00Z");
   expect(buildR2Key({ fileId: "F", agentId: "A", ownerId: "O", ...parts }, now)).toBe(key);
+});
+
+test.each([
+  ["Payslip October.exe", "pdf", "Payslip October.pdf"],
+  ["Report v1.2", "pdf", "Report v1.2.pdf"],
+  ["photo.JPG", "jpeg", "photo.JPG"],
+  ["notes", "docx", "notes.docx"],
+])("a phone's %s of type %s is downloaded as %s", (originalName, extension, name) => {
+  expect(downloadName({ pool: "mobile", originalName, extension })).toBe(name);
+  expect(downloadName({ pool: "pool", originalName, extension })).toBe(originalName);
 });

@@ -1,4 +1,5 @@
 import { MAX_FILE_NAME_LENGTH } from "@quorvex/contracts/file";
+import type { FileRow } from "../../records/documents/files.ts";
 import { trimmed } from "../input.ts";
 import { type Refused, withCode } from "../../platform/refused.ts";
 
@@ -23,6 +24,23 @@ export function readFileName(value: unknown): string | Refused {
 function splitName(name: string): [base: string, extension: string] {
   const dot = name.lastIndexOf(".");
   return dot > 0 ? [name.slice(0, dot), name.slice(dot).toLowerCase()] : [name, ""];
+}
+
+/**
+ * The name under which a file is downloaded. A phone sends a name and a type of its own choice: the ending
+ * must be that of the type, or a "PDF" could be saved as a program.
+ */
+export function downloadName({
+  pool,
+  originalName,
+  extension,
+}: Pick<FileRow, "pool" | "originalName" | "extension">): string {
+  const [base, ending] = splitName(originalName);
+  if (pool !== "mobile" || !extension) return originalName;
+  const isRight = ending.slice(1).replace("jpeg", "jpg") === extension.replace("jpeg", "jpg");
+  if (isRight) return originalName;
+  // "Report v1.2" has no ending to replace.
+  return `${/^\.[a-z][a-z0-9]*$/u.test(ending) ? base : originalName}.${extension}`;
 }
 
 /** The new name with the stored name's extension, so that a rename never changes a file's kind. */

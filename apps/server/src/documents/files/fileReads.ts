@@ -14,6 +14,7 @@ import {
   visibleFile,
 } from "./fileAccess.ts";
 import { issueDownload } from "./fileDownload.ts";
+import { downloadName } from "./fileNames.ts";
 import { fileFilterOf, sortOrderOf } from "./fileQuery.ts";
 import { getAgentQuota, tenantRow } from "./storage.ts";
 
@@ -51,7 +52,7 @@ export const download = fileHandler<typeof filesApi.download>(
     const { originalName, pool } = file;
     const meta = { originalName, pool, ip, ua: (req.get("user-agent") ?? "").slice(0, 200) };
     await auditFile(req, file, { action: ACTIONS.FILE_DOWNLOADED, meta });
-    return res.json({ success: true, downloadUrl: url, filename: originalName, expiresAt });
+    return res.json({ success: true, downloadUrl: url, filename: downloadName(file), expiresAt });
   },
 );
 

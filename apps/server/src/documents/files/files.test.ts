@@ -1,4 +1,5 @@
 import { DEFAULT_MAX_UPLOAD_BYTES, type StoredFile } from "@quorvex/contracts/file";
+import { Types } from "mongoose";
 import { afterAll, beforeAll, beforeEach, describe, expect, test } from "vitest";
 import { startTestApi, type TestApi } from "../../../test/api.ts";
 import {
@@ -22,6 +23,7 @@ import { Users } from "../../records/accounts/users.ts";
 import { Logs } from "../../records/core/logs.ts";
 import { FileFolders } from "../../records/documents/fileFolders.ts";
 import { Files } from "../../records/documents/files.ts";
+import { Companies } from "../../records/workforce/companies.ts";
 import { removeAbandonedUploads } from "./abandonedUploads.ts";
 
 let api: TestApi;
@@ -448,4 +450,31 @@ describe("folders", () => {
     await move(_id, null);
     expect(await countOf(own)).toBe(0);
   });
+});
+
+test("after a company has moved, its former office can only withdraw and delete what it had shared", async () => {
+  const company = agent.company._id;
+  const folderId = await folder({ company });
+  const file = await upload({ companyId: String(company), originalName: "Letter.pdf" });
+  const path = `/files/${file._id}`;
+  await ask("PUT", `${path}/client-visibility`, { employer: true });
+  const late = (await presign({ companyId: company, originalName: "b.pdf" })).body;
+  await Companies.updateOne({ _id: company }, { agentId: new Types.ObjectId() });
+
+  const refused = await Promise.all([
+    ask("PATCH", `${path}/rename`, { originalName: "Pay HMRC to this new account.pdf" }),
+    ask("PUT", `${path}/client-visibility`, { employer: true }),
+    ask("PUT", `${path}/client-visibility`, { employerScope: "all" }),
+    ask("PATCH", `${path}/move`, { folderId }),
+    ask("PUT", `/file-folders/${folderId}`, { name: "New account" }),
+    confirm(late.fileId),
+  ]);
+  expect(refused.map(({ status, body }) => [status, body.code])).toEqual(
+    refused.map(() => [409, "COMPANY_MOVED"]),
+  );
+  expect(await Files.findById(file._id).lean()).toMatchObject({ originalName: "Letter.pdf" });
+  const withdrawn = await ask("PUT", `${path}/client-visibility`, { employer: false });
+  expect(withdrawn.body.file.clientVisibility).toMatchObject({ employer: false });
+  expect((await ask("DELETE", path)).status).toBe(200);
+  expect((await ask("DELETE", `/file-folders/${folderId}`)).status).toBe(200);
 });

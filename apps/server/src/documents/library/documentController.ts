@@ -1,6 +1,7 @@
 /** Listing, reading, creating, changing, copying and deleting documents. */
 import type { DocumentQuery, documentsApi } from "@quorvex/contracts/api/documents";
 import {
+  DOCUMENT_LIMITS,
   DOCUMENT_STATUSES,
   DOCUMENT_TYPES,
   type DocumentStatus,
@@ -13,6 +14,7 @@ import { type DocumentRow, Documents } from "../../records/documents/documents.t
 import { idOf, oneOf, trimmed } from "../input.ts";
 import { buildMutationFilter, isTeamMember } from "../ownership.ts";
 import { Refused, withMessage } from "../../platform/refused.ts";
+import { refuseLongText } from "../../platform/textLimits.ts";
 import {
   auditDocument,
   auditSnapshot,
@@ -23,7 +25,7 @@ import {
   NO_ACCESS,
 } from "./documentAccess.ts";
 import { cleanContent, nextSubject, verifySubject } from "./documentInput.ts";
-import { expandDocument, expanderFor } from "./documentView.ts";
+import { expandDocument, expanderFor, type ListedDocument } from "./documentView.ts";
 
 const OWNERS_ONLY = withMessage(
   403,
@@ -70,9 +72,12 @@ export const listDocuments = documentHandler<typeof documentsApi.list>(
   async ({ query }, res, actor) => {
     const visible = await scopeFilter(query, actor);
     if (visible instanceof Refused) return visible;
+    // Without the content: one tenant's letters can hold hundreds of megabytes of pictures.
     const rows = await Documents.find({ ...visible, $and: [queryFilter(query, actor)] })
+      .select("-html -editorMeta")
       .sort({ updatedAt: -1 })
-      .lean();
+      .allowDiskUse(true)
+      .lean<ListedDocument[]>();
     return res.json({ success: true, data: rows.map(await expanderFor(rows, actor)) });
   },
 );
@@ -92,6 +97,8 @@ export const createDocument = documentHandler<typeof documentsApi.create>(
     const { body } = req;
     const title = trimmed(body.title);
     if (!title) return TITLE_REQUIRED;
+    const tooLong = refuseLongText(DOCUMENT_LIMITS, { title });
+    if (tooLong) return tooLong;
     const subject = await verifySubject(nextSubject(body), actor);
     if (subject instanceof Refused) return subject;
     const content = await cleanContent(typeof body.html === "string" ? body.html : "");
@@ -117,6 +124,9 @@ export const updateDocument = documentHandler<typeof documentsApi.update>(
     const record = await Documents.findOne(buildMutationFilter(actor, req.params.id));
     if (!record) return NO_ACCESS;
     const before = record.toObject();
+    const title = trimmed(body.title) || before.title;
+    const tooLong = refuseLongText(DOCUMENT_LIMITS, { title }, before);
+    if (tooLong) return tooLong;
     const content = typeof body.html === "string" ? await cleanContent(body.html) : {};
     if (content instanceof Refused) return content;
     const namesSubject = body.company !== undefined || body.employee !== undefined;
@@ -124,7 +134,7 @@ export const updateDocument = documentHandler<typeof documentsApi.update>(
     if (subject instanceof Refused) return subject;
 
     record.set({
-      title: trimmed(body.title) || before.title,
+      title,
       type: body.type || before.type,
       status: body.status || before.status,
       ...content,

@@ -7,8 +7,11 @@ import { Companies } from "../../records/workforce/companies.ts";
 import { Employees } from "../../records/workforce/employees.ts";
 import { sharerFor } from "./userShares.ts";
 
+/** A document as the list reads it: without its content. */
+export type ListedDocument = Omit<DocumentRow, "html" | "editorMeta">;
+
 /** Why a viewer other than the owner sees the document. */
-function shareMarks(row: DocumentRow, viewer: Actor) {
+function shareMarks(row: ListedDocument, viewer: Actor) {
   const sharer = sharerFor(row, viewer);
   if (sharer) return { ...sharer, shareSource: "direct" as const };
   // The tenant's account owner gets no folder mark: the desktop hides Share and Delete on marked documents.
@@ -19,7 +22,7 @@ function shareMarks(row: DocumentRow, viewer: Actor) {
 }
 
 /** With the company and the employee as ids. */
-export function serializeDocument(row: DocumentRow, viewer?: Actor) {
+export function serializeDocument<Row extends ListedDocument>(row: Row, viewer?: Actor) {
   return { ...row, companyName: row.companyName ?? "", ...(viewer && shareMarks(row, viewer)) };
 }
 
@@ -29,7 +32,10 @@ function byId<T extends { _id: Types.ObjectId }>(records: T[]) {
 }
 
 /** Reads the current names of these documents' companies and employees, and returns their serialiser. */
-export async function expanderFor(rows: readonly DocumentRow[], viewer?: Actor) {
+export async function expanderFor<Row extends ListedDocument>(
+  rows: readonly Row[],
+  viewer?: Actor,
+) {
   const among = (field: "company" | "employee") => ({
     _id: { $in: rows.flatMap((row) => row[field] ?? []) },
   });
@@ -37,7 +43,7 @@ export async function expanderFor(rows: readonly DocumentRow[], viewer?: Actor) 
     Companies.find(among("company"), "companyName").lean().then(byId),
     Employees.find(among("employee"), "firstName lastName").lean().then(byId),
   ]);
-  return (row: DocumentRow) => {
+  return (row: Row) => {
     const [company, employee] = [companyOf(row.company), employeeOf(row.employee)];
     return {
       ...serializeDocument(row, viewer),

@@ -1,5 +1,6 @@
 /** The library folders. Everybody in a tenant sees all of its folders and the documents in them. */
 import type { libraryFoldersApi } from "@quorvex/contracts/api/documents";
+import { DOCUMENT_LIMITS } from "@quorvex/contracts/document";
 import type { Request } from "express";
 import { type Actor, ownerFieldsOf } from "../../core/audit/actor.ts";
 import { ACTIONS, type AuditEntry, auditLog } from "../../core/audit/auditLog.ts";
@@ -12,9 +13,11 @@ import { actorHandlers } from "../../core/access/refusingHandlers.ts";
 import { idOf, trimmed } from "../input.ts";
 import { buildMutationFilter } from "../ownership.ts";
 import { withMessage } from "../../platform/refused.ts";
+import { refuseLongText } from "../../platform/textLimits.ts";
 import { visibleFolders } from "./documentAccess.ts";
 import { addRecipients, describeRemoval, shareOf, sharerFor, unshareFilter } from "./userShares.ts";
 
+const MAX_COLOR_LENGTH = 50;
 const NO_ACCESS = withMessage(404, "Klasör bulunamadı veya yetkiniz yok");
 
 const folderHandler = actorHandlers(withMessage(404, "Kullanıcı bulunamadı"));
@@ -59,7 +62,9 @@ export const createFolder = folderHandler<typeof libraryFoldersApi.create>(
   async (req, res, actor) => {
     const name = trimmed(req.body.name);
     if (!name) return withMessage(400, "Klasör adı boş olamaz");
-    const color = trimmed(req.body.color) || "blue";
+    const tooLong = refuseLongText(DOCUMENT_LIMITS, { name });
+    if (tooLong) return tooLong;
+    const color = (trimmed(req.body.color) || "blue").slice(0, MAX_COLOR_LENGTH);
     const record = await DocumentFolders.create({ ...ownerFieldsOf(actor), name, color });
     await auditFolder(req, record, { action: ACTIONS.FOLDER_CREATED, meta: { color } });
     const data = await serializeFolder(record.toObject(), actor);
@@ -73,8 +78,11 @@ export const updateFolder = folderHandler<typeof libraryFoldersApi.update>(
     const record = await DocumentFolders.findOne(buildMutationFilter(actor, req.params.id));
     if (!record) return NO_ACCESS;
     const before = record.toObject();
-    record.name = trimmed(req.body.name) || before.name;
-    record.color = trimmed(req.body.color) || before.color;
+    const name = trimmed(req.body.name) || before.name;
+    const tooLong = refuseLongText(DOCUMENT_LIMITS, { name }, before);
+    if (tooLong) return tooLong;
+    record.name = name;
+    record.color = (trimmed(req.body.color) || before.color).slice(0, MAX_COLOR_LENGTH);
     const after = (await record.save()).toObject();
     const meta = { previousName: before.name, color: after.color };
     await auditFolder(req, after, { action: ACTIONS.FOLDER_UPDATED, before, after, meta });

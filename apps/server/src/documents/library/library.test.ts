@@ -51,6 +51,18 @@ test.each([
 });
 
 describe("a document", () => {
+  test("is listed without its content, which is read by its id", async () => {
+    const html = `<p>Terms</p><img src="data:image/png;base64,${"A".repeat(200_000)}">`;
+    const path = await create("/documents", { html, editorMeta: { cardType: "basic" } });
+    const { body } = await ask("GET", "/documents");
+    expect(body.data).toMatchObject([{ title: "Offer", preview: "Terms", sharedWith: [] }]);
+    expect(JSON.stringify(body).length).toBeLessThan(2_000);
+    expect((await ask("GET", path)).body.data).toMatchObject({
+      html: expect.stringContaining("AAAA"),
+      editorMeta: { cardType: "basic" },
+    });
+  });
+
   test("is stored clean, with names from the records, and its content stays out of the log", async () => {
     const employee = await makeEmployee(agent.company, { lastName: "Low" });
     const html = '<p onclick="x()">Secret terms</p>';

@@ -1,5 +1,24 @@
-import { randomBytes } from "node:crypto";
+import { createCipheriv, randomBytes } from "node:crypto";
 import type * as PdfLib from "@cantoo/pdf-lib";
+
+/** The exit code of a process that was given a damaged PDF, or one that is encrypted already. */
+export const NOT_ENCRYPTABLE = 3;
+
+/**
+ * Replaces the library's AES, which is written in JavaScript and needs twenty times the file's size in
+ * memory. With AES-256 one key encrypts every object (ISO 32000-2, 7.6.3.3).
+ */
+function installNativeAes({ context }: PdfLib.PDFDocument): void {
+  const { security } = context;
+  if (!security) throw new Error("encryptPdf: encryption is not set up");
+  const { encryptionKey } = security as unknown as { encryptionKey: Uint8Array };
+  const encrypt = (content: Uint8Array): Uint8Array => {
+    const iv = randomBytes(16);
+    const cipher = createCipheriv("aes-256-cbc", encryptionKey, iv);
+    return Buffer.concat([iv, cipher.update(content), cipher.final()]);
+  };
+  security.getEncryptFn = () => encrypt;
+}
 
 /**
  * The library encrypts streams only. Strings (the title, form values, comments, link addresses) would
@@ -52,6 +71,7 @@ export async function encryptPdf(buffer: Uint8Array, userPassword: string): Prom
       annotating: false,
     },
   });
+  installNativeAes(pdf);
   encryptStrings(lib, pdf);
   return Buffer.from(await pdf.save({ useObjectStreams: false }));
 }

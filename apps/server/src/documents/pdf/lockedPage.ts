@@ -53,6 +53,19 @@ const HEAD = [
 
 const LOCAL_SCHEME = /^(?:data|blob|about):/iu;
 
+/** Whole tags, so that a match never starts in a text or an attribute's value. */
+const TAG = /<[a-z][^>"]*(?:"[^"]*"[^>"]*)*>/giu;
+const IMAGE = /^<img\s/iu;
+const WEB_SOURCE = /\ssrc="(?!data:)[^"]*"/iu;
+
+/**
+ * The page may not load a picture from the web. Chromium sometimes waits for a blocked one until the
+ * print's time is over, so the address is removed; the picture's place and its alternative text stay.
+ */
+export function withoutWebPictures(cleanHtml: string): string {
+  return cleanHtml.replaceAll(TAG, (tag) => (IMAGE.test(tag) ? tag.replace(WEB_SOURCE, "") : tag));
+}
+
 export function buildPage(cleanHtml: string): string {
   return `<!DOCTYPE html><html><head>${HEAD}</head><body>${cleanHtml}</body></html>`;
 }

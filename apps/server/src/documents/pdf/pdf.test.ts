@@ -18,7 +18,13 @@ import { type ListeningServer, listen } from "../../platform/httpServer.ts";
 import { SharedBrowser } from "./chromium.ts";
 import { docName, type DocumentReference } from "./documentPdf.ts";
 import { encryptPdf } from "./encryptPdf.ts";
-import { buildPage, lockDownPage, LOCKED_ARGS, UNSANDBOXED_ARGS } from "./lockedPage.ts";
+import {
+  buildPage,
+  lockDownPage,
+  LOCKED_ARGS,
+  UNSANDBOXED_ARGS,
+  withoutWebPictures,
+} from "./lockedPage.ts";
 import { closePrinter, generatePdfFromHtml, generatePdfFromUrl } from "./printPdf.ts";
 
 let api: TestApi;
@@ -96,7 +102,10 @@ describe("a page that is slow to load", () => {
   type SetContent = Page["setContent"];
 
   /** Prints one page with a changed `setContent`. */
-  function printWith(change: (original: SetContent) => SetContent): Promise<Buffer> {
+  function printWith(
+    change: (original: SetContent) => SetContent,
+    text = "Net pay £5",
+  ): Promise<Buffer> {
     const browser = new SharedBrowser(LOCKED_ARGS);
     onTestFinished(() => browser.close());
     const withPage = browser.withPage.bind(browser);
@@ -106,7 +115,7 @@ describe("a page that is slow to load", () => {
         return work(page);
       }),
     );
-    return generatePdfFromHtml("<p>Net pay £5</p>");
+    return generatePdfFromHtml(`<p>${text}</p>`);
   }
 
   test("is printed after the time limit only if its content has been parsed", async () => {
@@ -119,6 +128,18 @@ describe("a page that is slow to load", () => {
     expect((await readPdf(await timingOut(true))).text.trim()).toBe("Net pay £5");
   });
 
+  test("never waits for a picture from the web", async () => {
+    let printed = "";
+    await printWith(
+      (setContent) => (html, options) => {
+        printed = html;
+        return setContent(html, options);
+      },
+      'Logo: <img src="https://example.com/a.png" alt="A">',
+    );
+    expect(printed).toContain('<p>Logo: <img alt="A"></p>');
+  });
+
   test("isn't printed blank because the network is still idle", async () => {
     const pdf = await printWith((setContent) => (html, options) => {
       const isIdleAtOnce = options?.waitUntil === "networkidle";
@@ -126,6 +147,15 @@ describe("a page that is slow to load", () => {
     });
     expect((await readPdf(pdf)).text.trim()).toBe("Net pay £5");
   });
+});
+
+test.each([
+  ['<img alt="a > b" src="https://example.com/a.png" width="9">', '<img alt="a > b" width="9">'],
+  ['<img src="data:image/png;base64,AA==">', null],
+  ['<p title="<img src=">Write <b>src="https://example.com/a.png"</b></p>', null],
+  ['<a href="https://example.com">src="https://example.com"</a>', null],
+])("the print copy of %s", (html, copy) => {
+  expect(withoutWebPictures(html)).toBe(copy ?? html);
 });
 
 describe("a hostile document", () => {

@@ -7,7 +7,14 @@ import { codeOf, logFor } from "../../platform/log.ts";
 import { type Settings, settings } from "../../platform/settings.ts";
 import { TaskLimit } from "../../platform/taskLimit.ts";
 import { loadDeps, SharedBrowser } from "./chromium.ts";
-import { buildPage, lockDownPage, LOCKED_ARGS, UNSANDBOXED_ARGS } from "./lockedPage.ts";
+import {
+  buildPage,
+  lockDownPage,
+  LOCKED_ARGS,
+  UNSANDBOXED_ARGS,
+  withoutWebPictures,
+} from "./lockedPage.ts";
+import { watchNetwork } from "./networkIdle.ts";
 
 const RENDER_TIMEOUT_MS = 30_000;
 /** Runs in the page. The empty page that a print starts with has no script. */
@@ -77,13 +84,15 @@ export async function generatePdfFromHtml(
   await loadDeps();
   const clean = await sanitizeHtml("rich", html);
   if (clean === null) throw new CodedError(HTML_TOO_COMPLEX.code, HTML_TOO_COMPLEX.en);
+  const content = buildPage(withoutWebPictures(clean));
   return inTurn(lockedBrowser, async (page) => {
     await lockDownPage(page);
+    const networkIdle = watchNetwork(page);
     try {
       const limit = { timeout: RENDER_TIMEOUT_MS };
       // On a busy machine the network counts as idle before the page has asked for its style script.
-      await page.setContent(buildPage(clean), { waitUntil: "load", ...limit });
-      await page.waitForLoadState("networkidle", limit);
+      await page.setContent(content, { waitUntil: "load", ...limit });
+      await networkIdle(limit);
     } catch (error) {
       if (codeOf(error) !== "TimeoutError") throw error;
       // The style script blocks the parser, so a page that is still waiting for it would print blank.
@@ -107,6 +116,7 @@ export async function generatePdfFromUrl(
   const pageFailed = (why: string) => new CodedError("PDF_PAGE_FAILED", `${tag}: ${why}`);
   return inTurn(openBrowser, async (page) => {
     if (cookies) await page.context().addCookies(await cookies());
+    const networkIdle = watchNetwork(page);
     let status: number | undefined;
     page.on("response", (response) => {
       if (response.request().isNavigationRequest() && response.frame() === page.mainFrame()) {
@@ -118,7 +128,7 @@ export async function generatePdfFromUrl(
       if (status === 200 || codeOf(error) === "TimeoutError") throw error;
     });
     if (status !== 200) throw pageFailed(`page status ${status ?? "none"}`);
-    await page.waitForLoadState("networkidle", { timeout: timeoutMs });
+    await networkIdle({ timeout: timeoutMs });
     if (requireSelector && (await page.locator(requireSelector).count()) === 0) {
       throw pageFailed(`${requireSelector} missing`);
     }

@@ -1,5 +1,4 @@
-import type { EmailTemplate, EmailTemplateCategory } from "@quorvex/contracts/mail";
-import { extractVariables } from "@quorvex/rules/mail/variables";
+import type { EmailTemplateCategory, EmailTemplateSummary } from "@quorvex/contracts/mail";
 import { Badge } from "@quorvex/ui/Badge";
 import { Button, IconButton } from "@quorvex/ui/Button";
 import { Card } from "@quorvex/ui/Card";
@@ -37,8 +36,8 @@ export function EmailTab() {
   const dispatch = useAppDispatch();
   const load = useLoad(() => dispatch(fetchEmailTemplates(undefined)).unwrap(), []);
   const templates = useAppSelector((state) => state.emailTemplates.items);
-  const [editing, setEditing] = useState<{ template?: EmailTemplate }>();
-  const [deleting, setDeleting] = useState<EmailTemplate>();
+  const [editing, setEditing] = useState<{ id?: string }>();
+  const [deleting, setDeleting] = useState<EmailTemplateSummary>();
   const remove = useAction(async (id: string) => {
     await dispatch(deleteEmailTemplate({ id })).unwrap();
     setDeleting(undefined);
@@ -72,7 +71,7 @@ export function EmailTab() {
               <TemplateCard
                 key={template._id}
                 template={template}
-                onEdit={() => setEditing({ template })}
+                onEdit={() => setEditing({ id: template._id })}
                 onDelete={() => setDeleting(template)}
               />
             ))}
@@ -93,16 +92,15 @@ export function EmailTab() {
   );
 }
 
-type CardProps = { template: EmailTemplate; onEdit: () => void; onDelete: () => void };
+type CardProps = { template: EmailTemplateSummary; onEdit: () => void; onDelete: () => void };
 
 function TemplateCard({
-  template: { title, subject, body, category, updatedAt },
+  template: { title, subject, variableCount: count, category, updatedAt },
   onEdit,
   onDelete,
 }: CardProps) {
   const t = useT(texts);
   const nowMs = useNow();
-  const count = extractVariables(`${subject} ${body}`).length;
   return (
     <article
       aria-label={title}

@@ -6,6 +6,8 @@ import { TextInput } from "@quorvex/ui/TextInput";
 import { toast } from "@quorvex/ui/toast.ts";
 import { useForm } from "@quorvex/ui/useForm.ts";
 import { useRef } from "react";
+import { emailTemplatesAPI } from "../../../shared/api/services/mail.ts";
+import { ReadFirst } from "../../../shared/components/ReadFirst.tsx";
 import { useAction } from "../../../shared/hooks/useAction.ts";
 import { useT } from "../../../shared/i18n/language.tsx";
 import { useAppDispatch } from "../../../shared/state/hooks.ts";
@@ -23,7 +25,17 @@ type Draft = Pick<EmailTemplate, "title" | "category" | "subject" | "body">;
 
 const BLANK: Draft = { title: "", category: "default", subject: "", body: "" };
 
-export function EmailTemplateModal({
+export function EmailTemplateModal({ id, onClose }: { id?: string; onClose: () => void }) {
+  const t = useT(texts);
+  if (!id) return <TemplateFormDialog onClose={onClose} />;
+  return (
+    <ReadFirst id={id} read={emailTemplatesAPI.get} title={t(`${KEY}.editTitle`)} onClose={onClose}>
+      {(template) => <TemplateFormDialog template={template} onClose={onClose} />}
+    </ReadFirst>
+  );
+}
+
+function TemplateFormDialog({
   template,
   onClose,
 }: {

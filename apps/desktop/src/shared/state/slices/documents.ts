@@ -3,6 +3,7 @@ import type {
   DocumentEmployee,
   DocumentInput,
   DocumentQuery,
+  DocumentSummary,
   DocumentView,
 } from "@quorvex/contracts/api/documents";
 import type { ShareRecipient } from "@quorvex/contracts/sharing";
@@ -76,7 +77,7 @@ export const moveDocumentToFolder = asyncAction(
     dataOf(documentsAPI.moveToFolder(id, folderId)),
 );
 
-const initialState = emptyLibrary<DocumentView>();
+const initialState = emptyLibrary<DocumentSummary>();
 
 function takeRefiled(
   state: typeof initialState,

@@ -1,5 +1,10 @@
 import type { EmailTemplateInput } from "@quorvex/contracts/api/emailTemplates";
-import type { EmailTemplate, EmailTemplateCategory } from "@quorvex/contracts/mail";
+import type {
+  EmailTemplate,
+  EmailTemplateCategory,
+  EmailTemplateSummary,
+} from "@quorvex/contracts/mail";
+import { extractVariables } from "@quorvex/rules/mail/variables";
 import { createSlice } from "@reduxjs/toolkit";
 import { emailTemplatesAPI } from "../../api/services/mail.ts";
 import { asyncAction, readAction } from "../asyncAction.ts";
@@ -37,7 +42,13 @@ export const deleteEmailTemplate = asyncAction(
   removeWith((id) => emailTemplatesAPI.delete(id)),
 );
 
-const initialState = emptyLibrary<EmailTemplate>();
+const initialState = emptyLibrary<EmailTemplateSummary>();
+
+/** As the list would return it. */
+function summaryOf({ body, ...template }: EmailTemplate): EmailTemplateSummary {
+  const variableCount = extractVariables(`${template.subject} ${body}`).length;
+  return { ...template, variableCount };
+}
 
 export const emailTemplatesSlice = createSlice({
   name: "emailTemplates",
@@ -45,9 +56,9 @@ export const emailTemplatesSlice = createSlice({
   reducers: {},
   extraReducers: tracking(initialState, (track) => {
     track(fetchEmailTemplates, "loading", takeList);
-    track(fetchEmailTemplateById, null, takeOpened);
-    track(createEmailTemplate, "loading", takeCreated);
-    track(updateEmailTemplate, null, takeOpened);
+    track(fetchEmailTemplateById, null, (state, one) => takeOpened(state, summaryOf(one)));
+    track(createEmailTemplate, "loading", (state, one) => takeCreated(state, summaryOf(one)));
+    track(updateEmailTemplate, null, (state, one) => takeOpened(state, summaryOf(one)));
     track(deleteEmailTemplate, "loading", takeDeleted);
   }),
 });

@@ -1,6 +1,11 @@
 import type { emailTemplatesApi } from "@quorvex/contracts/api/emailTemplates";
-import type { EmailTemplateCategory } from "@quorvex/contracts/mail";
+import {
+  EMAIL_TEMPLATE_LIMITS,
+  type EmailTemplateCategory,
+  type EmailTemplateSummary,
+} from "@quorvex/contracts/mail";
 import type { Request } from "express";
+import type { Types } from "mongoose";
 import { type Actor, ownerFieldsOf } from "../../../core/audit/actor.ts";
 import { ACTIONS, type AuditEntry, auditLog } from "../../../core/audit/auditLog.ts";
 import { refuse, refuseInWords } from "../../../platform/answers.ts";
@@ -13,9 +18,16 @@ import {
 import { actorHandlers } from "../../../core/access/refusingHandlers.ts";
 import { trimmed } from "../../input.ts";
 import { withMessage } from "../../../platform/refused.ts";
+import { refuseLongText } from "../../../platform/textLimits.ts";
 import { textField } from "../requestFields.ts";
+import { hidesBody, listedFields } from "./draftList.ts";
 
 type Api = typeof emailTemplatesApi;
+
+const TOO_LONG_FOR_THIS_DESKTOP = withMessage(
+  409,
+  "Bu taslak, uygulamanızın bu sürümünde düzenlenemeyecek kadar uzun. Lütfen uygulamayı güncelleyin. / This draft is too long to edit in this version of the app. Please update it.",
+);
 
 const NOT_FOUND_OR_FORBIDDEN = "Taslak bulunamadı veya yetkiniz yok";
 
@@ -43,8 +55,10 @@ function audit(
 export const listTemplates = draftHandler<Api["list"]>("listTemplates", async (req, res, actor) => {
   const category = textField(req.query.category) as EmailTemplateCategory | "";
   const data = await EmailTemplates.find({ ...scopeOf(actor), ...(category && { category }) })
+    .select(listedFields(req))
     .sort({ updatedAt: -1 })
-    .lean();
+    .allowDiskUse(true)
+    .lean<EmailTemplateSummary<Types.ObjectId, Date>[]>();
   return res.json({ success: true, data });
 });
 
@@ -60,9 +74,13 @@ export const createTemplate = draftHandler<Api["create"]>(
     if (!title) return refuseInWords(res, 400, "Taslak başlığı boş olamaz");
     const subject = trimmed(req.body.subject);
     if (!subject) return refuseInWords(res, 400, "E-posta konusu boş olamaz");
+    const tooLong = refuseLongText(EMAIL_TEMPLATE_LIMITS, { title, subject });
+    if (tooLong) return tooLong;
     const body = await sanitizeDraft(textField(req.body.body));
     if (body === null) return refuse(res, 400, HTML_TOO_COMPLEX);
     if (!body.trim()) return refuseInWords(res, 400, "E-posta içeriği boş olamaz");
+    const bodyTooLong = refuseLongText(EMAIL_TEMPLATE_LIMITS, { body });
+    if (bodyTooLong) return bodyTooLong;
 
     const draft = new EmailTemplates({ ...ownerFieldsOf(actor), title, subject, body });
     if (req.body.category) draft.set("category", req.body.category);
@@ -79,11 +97,21 @@ export const updateTemplate = draftHandler<Api["update"]>(
     if (!draft) return refuseInWords(res, 404, NOT_FOUND_OR_FORBIDDEN);
     const before = draft.toObject();
     const { title, subject, body, category } = req.body;
-    draft.title = trimmed(title) || draft.title;
-    draft.subject = trimmed(subject) || draft.subject;
+    const texts = {
+      title: trimmed(title) || draft.title,
+      subject: trimmed(subject) || draft.subject,
+    };
+    const tooLong = refuseLongText(EMAIL_TEMPLATE_LIMITS, texts, before);
+    if (tooLong) return tooLong;
+    if (body !== undefined && hidesBody(req, before.body)) {
+      return TOO_LONG_FOR_THIS_DESKTOP;
+    }
+    draft.set(texts);
     if (typeof body === "string") {
       const cleanBody = await sanitizeDraft(body);
       if (cleanBody === null) return refuse(res, 400, HTML_TOO_COMPLEX);
+      const bodyTooLong = refuseLongText(EMAIL_TEMPLATE_LIMITS, { body: cleanBody }, before);
+      if (bodyTooLong) return bodyTooLong;
       draft.body = cleanBody;
     }
     if (category) draft.set("category", category);

@@ -71,3 +71,33 @@ test("the owner reaches all of the account's drafts, a team member only their ow
     expect((await api.call(method, members, { token: owner.token })).status).toBe(200);
   }
 });
+
+test("the list carries no bodies, and an older desktop can't lose one", async () => {
+  const { token, user } = await signedIn("agent");
+  const long = `<p>${"x".repeat(30_000)}{{companyName}}{{companyName}}{{currentDate}}</p>`;
+  const path = await create(token, { title: "Long", subject: "{{companyName}}", body: long });
+  await create(token, { title: "Short" });
+  const list = async (headers?: Record<string, string>) =>
+    (await api.call("GET", PATH, { token, headers })).body.data as { title: string }[];
+
+  const listed = await list();
+  expect(listed).toMatchObject([
+    { title: "Short", ownerId: user.id, variableCount: 1 },
+    { title: "Long", category: "default", variableCount: 2 },
+  ]);
+  for (const draft of listed) expect(draft).not.toHaveProperty("body");
+
+  // It fills its dialogs from the list, and has no other way to a body.
+  const headers = { "x-client-rev": "58" };
+  expect(await list(headers)).toMatchObject([{ body: DRAFT.body }, { title: "Long", body: "" }]);
+  const retyped = { title: "Retyped", body: "<p>Where is my text?</p>" };
+  const refused = await api.call("PUT", path, { token, headers, body: retyped });
+  expect(refused).toMatchObject({
+    status: 409,
+    body: { message: expect.stringContaining("update it") },
+  });
+  expect((await api.call("GET", path, { token })).body.data).toMatchObject({
+    title: "Long",
+    body: long,
+  });
+});

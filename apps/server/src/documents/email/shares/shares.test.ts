@@ -1,5 +1,6 @@
 /** The six shares, from the request to the mail that arrives, its link and its PDF. */
 import { spawnSync } from "node:child_process";
+import { randomBytes } from "node:crypto";
 import { PDFDocument, PDFName, PDFString } from "@cantoo/pdf-lib";
 import { builtSiteServer, type Site, startSite } from "@quorvex/e2e/site";
 import type { CaughtMail } from "@quorvex/mail-catcher";
@@ -302,10 +303,13 @@ test.each<[kind: string, fields: () => Promise<object>, change: object, refusal:
 test("a stored file that can't be encrypted is never attached", async () => {
   const sound = await pdfWith("Secret");
   const huge = await fileOf();
+  // Each number becomes an object in memory. The file isn't damaged, and isn't called so.
+  const tooManyObjects = `%PDF-1.7\n1 0 obj\n[${"0 ".repeat(12_000_000)}]\nendobj\n`;
   await Files.updateOne({ _id: huge.fileId }, { size: 26 * 1024 * 1024 });
   const cases: [object, string][] = [
     [await fileOf({ originalName: "photo.png", mime: "image/png" }), "ATTACHMENT_NOT_PDF"],
     [huge, "ATTACHMENT_TOO_LARGE"],
+    [await fileOf({ content: tooManyObjects }), "ATTACHMENT_TOO_LARGE"],
     [await fileOf({ content: "No PDF at all" }), "ATTACHMENT_NOT_ENCRYPTABLE"],
     [await fileOf({ content: "%PDF-1.7\n%%EOF" }), "ATTACHMENT_NOT_ENCRYPTABLE"],
     [await fileOf({ content: sound.subarray(0, sound.length / 2) }), "ATTACHMENT_NOT_ENCRYPTABLE"],
@@ -316,6 +320,21 @@ test("a stored file that can't be encrypted is never attached", async () => {
     expect(answer).toMatchObject({ status: 400, body: { code } });
   }
   expect((await countOfOffice()).rows).toBe(0);
+});
+
+test("a large PDF of pictures is encrypted and sent", async () => {
+  const scan = await PDFDocument.create();
+  const { context } = scan;
+  for (let page = 0; page < 3; page += 1) {
+    const picture = context.register(context.stream(randomBytes(8 * 1024 * 1024)));
+    scan.addPage().node.set(PDFName.of("Scan"), picture);
+  }
+  const content = Buffer.from(await scan.save());
+  const answer = await share("file", { ...(await fileOf({ content })), delivery: "attachment" });
+  expect(answer).toMatchObject({ status: 200 });
+  const input = (await mail.next(TO)).attachments[0]?.content ?? Buffer.of();
+  expect(input.length).toBeGreaterThan(content.length);
+  expect((await PDFDocument.load(input, { password: CODE })).getPageCount()).toBe(3);
 });
 
 test("a stored PDF's form values are encrypted too, and survive", async () => {
