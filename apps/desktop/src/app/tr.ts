@@ -9,7 +9,7 @@ export const tr: Translation<typeof en> = {
     home: "Panele dön",
   },
   navigation: {
-    dashboard: "Panel",
+    dashboard: "Ana sayfa",
     companies: "Şirketler",
     requests: "Talepler",
     transfers: "Devirler",
@@ -40,7 +40,7 @@ export const tr: Translation<typeof en> = {
   companyTransfer: {
     errors: {
       COMPANY_TRANSFERRING:
-        "Bir şirket başka bir temsilciye devrediliyor. Bu şirkette değişiklikler kısa süreliğine durduruldu.",
+        "Bir şirket başka bir büroya devrediliyor. Bu şirkette değişiklikler kısa süreliğine durduruldu.",
     },
   },
 };

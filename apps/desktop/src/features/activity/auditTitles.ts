@@ -51,12 +51,12 @@ export const auditTitles: Partial<Record<string, { en: string; tr: string }>> = 
   "benefit.updated": { en: "Benefit changed", tr: "Yan hak değiştirildi" },
   "company.archive.opened": {
     en: "Archive opened by the previous agent",
-    tr: "Arşiv önceki temsilci tarafından açıldı",
+    tr: "Arşiv önceki büro tarafından açıldı",
   },
   "company.archive.revoked": { en: "Archive access ended", tr: "Arşiv erişimi sona erdi" },
   "company.created": { en: "Company created", tr: "Şirket oluşturuldu" },
   "company.deleted": { en: "Company removed", tr: "Şirket kaldırıldı" },
-  "company.holiday-year.updated": { en: "Holiday year changed", tr: "Tatil yılı değiştirildi" },
+  "company.holiday-year.updated": { en: "Holiday year changed", tr: "İzin yılı değiştirildi" },
   "company.ni-association.updated": {
     en: "Associated companies changed",
     tr: "İlişkili şirketler değiştirildi",
@@ -127,7 +127,7 @@ export const auditTitles: Partial<Record<string, { en: string; tr: string }>> = 
   "email.retried": { en: "Email sent again", tr: "E-posta yeniden gönderildi" },
   "email.sent": { en: "Email sent", tr: "E-posta gönderildi" },
   "employee.created": { en: "Employee {name} added", tr: "{name} çalışan olarak eklendi" },
-  "employee.deleted": { en: "Employee {name} removed", tr: "{name} adlı çalışan kaldırıldı" },
+  "employee.deleted": { en: "Employee {name} removed", tr: "{name} adlı çalışan silindi" },
   "employee.deletion.rejected": {
     en: "Removal of {name} declined",
     tr: "{name} için kaldırma talebi reddedildi",
@@ -176,11 +176,11 @@ export const auditTitles: Partial<Record<string, { en: string; tr: string }>> = 
   },
   "employee.company-vans.updated": {
     en: "Company van of {name} changed",
-    tr: "{name} için şirket kamyoneti değiştirildi",
+    tr: "{name} için şirket vanı değiştirildi",
   },
   "employee.director-settings.updated": {
     en: "Director settings of {name} changed",
-    tr: "{name} için yönetici ayarları değiştirildi",
+    tr: "{name} için direktör ayarları değiştirildi",
   },
   "employee.flexible-pension-payments.updated": {
     en: "Flexible pension payments of {name} changed",
@@ -188,7 +188,7 @@ export const auditTitles: Partial<Record<string, { en: string; tr: string }>> = 
   },
   "employee.partner-details.updated": {
     en: "Shared parental details of {name} changed",
-    tr: "{name} için ortak ebeveyn izni bilgileri değiştirildi",
+    tr: "{name} için paylaşımlı ebeveyn ödeneği (ShPP) bilgileri değiştirildi",
   },
   "employee.pension-settings.updated": {
     en: "Pension settings of {name} changed",
@@ -274,46 +274,46 @@ export const auditTitles: Partial<Record<string, { en: string; tr: string }>> = 
   },
   "mobile.permissions.changed": {
     en: "Phone app permissions changed",
-    tr: "Telefon uygulaması izinleri değiştirildi",
+    tr: "Telefon uygulaması yetkileri değiştirildi",
   },
   "note.created": { en: "Note {name} created", tr: "{name} notu oluşturuldu" },
   "note.deleted": { en: "Note {name} deleted", tr: "{name} notu silindi" },
   "note.updated": { en: "Note {name} changed", tr: "{name} notu değiştirildi" },
   "payroll.batch.completed": { en: "Pay run completed", tr: "Bordro tamamlandı" },
   "payroll.batch.created": { en: "Pay run created", tr: "Bordro oluşturuldu" },
-  "payroll.batch.discarded": { en: "Pay run discarded", tr: "Bordro iptal edildi" },
+  "payroll.batch.discarded": { en: "Pay run discarded", tr: "Bordro silindi" },
   "payroll.batch.final-submission": {
     en: "Final submission choice changed",
-    tr: "Son bildirim seçimi değiştirildi",
+    tr: "Son gönderim seçimi değiştirildi",
   },
-  "payroll.batch.payslip-html": { en: "Payslips stored", tr: "Maaş bordroları kaydedildi" },
+  "payroll.batch.payslip-html": { en: "Payslips stored", tr: "Maaş pusulaları kaydedildi" },
   "payroll.batch.published": {
     en: "Payslips published to the phone app",
-    tr: "Bordrolar telefon uygulamasında yayımlandı",
+    tr: "Maaş pusulaları telefon uygulamasında yayımlandı",
   },
   "payroll.batch.revalidated": { en: "Pay run checked again", tr: "Bordro yeniden kontrol edildi" },
   "payroll.batch.shared": { en: "Pay run summary sent", tr: "Bordro özeti gönderildi" },
   "payroll.batch.stuck.abandon": {
     en: "Stuck submission abandoned",
-    tr: "Takılan bildirimden vazgeçildi",
+    tr: "Takılan gönderim taslağa alındı",
   },
   "payroll.batch.stuck.resend": {
     en: "Stuck submission sent again",
-    tr: "Takılan bildirim yeniden gönderildi",
+    tr: "Takılan gönderim yeniden gönderildi",
   },
   "payroll.created": { en: "Payment recorded", tr: "Ödeme kaydedildi" },
   "payroll.holiday-history.imported": {
     en: "Holiday history imported",
-    tr: "Tatil geçmişi içe aktarıldı",
+    tr: "İzin geçmişi içe aktarıldı",
   },
   "payroll.holiday-plan.updated": {
     en: "Planned holiday changed",
-    tr: "Planlı tatil değiştirildi",
+    tr: "Planlı izin değiştirildi",
   },
-  "payroll.payslip.shared": { en: "Payslip sent", tr: "Maaş bordrosu gönderildi" },
+  "payroll.payslip.shared": { en: "Payslip sent", tr: "Maaş pusulası gönderildi" },
   "payroll.payslip-link.generated": {
     en: "Payslip link created",
-    tr: "Bordro bağlantısı oluşturuldu",
+    tr: "Maaş pusulası bağlantısı oluşturuldu",
   },
   "payroll.payslip-link.revoked": {
     en: "Payslip link revoked",
@@ -341,11 +341,11 @@ export const auditTitles: Partial<Record<string, { en: string; tr: string }>> = 
   },
   "pension.batch-payment.made": {
     en: "Pension contributions marked as paid",
-    tr: "Emeklilik katkıları ödendi olarak işaretlendi",
+    tr: "Emeklilik katkı payları ödendi olarak işaretlendi",
   },
   "pension.payment.made": {
     en: "Pension contribution marked as paid",
-    tr: "Emeklilik katkısı ödendi olarak işaretlendi",
+    tr: "Emeklilik katkı payı ödendi olarak işaretlendi",
   },
   "support.ticket.closed": { en: "Support ticket closed", tr: "Destek talebi kapatıldı" },
   "support.ticket.created": { en: "Support ticket opened", tr: "Destek talebi açıldı" },

@@ -10,6 +10,7 @@ import { serverErrorText } from "../../shared/api/serverErrorText.ts";
 import { useAction } from "../../shared/hooks/useAction.ts";
 import { useT } from "../../shared/i18n/language.tsx";
 import { login } from "../../shared/session/authSlice.ts";
+import { unfinishedWork } from "../../shared/session/unfinishedWork.ts";
 import { useAppDispatch } from "../../shared/state/hooks.ts";
 import { getItem, removeItem, setItem } from "../../shared/storage.ts";
 import { AuthHeading, AuthLayout } from "./AuthLayout.tsx";
@@ -40,8 +41,9 @@ export default function Login() {
     async ({ email, password, remember }: typeof form.values) => {
       if (remember) setItem("rememberedEmail", email);
       else removeItem("rememberedEmail");
-      await dispatch(login({ email: email.trim(), password })).unwrap();
-      await navigate(sentFrom ?? "/", { replace: true });
+      const { user } = await dispatch(login({ email: email.trim(), password })).unwrap();
+      const path = unfinishedWork(user._id)?.path ?? sentFrom ?? "/";
+      await navigate(path, { replace: true });
     },
     { onError: (failure) => isRateLimit(failure) && lockout.start() },
   );

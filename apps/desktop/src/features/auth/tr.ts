@@ -10,7 +10,7 @@ export const tr: Translation<typeof en> = {
     points: [
       "PAYE, National Insurance, emeklilik ve yasal ödemeler siz yazarken hesaplanır",
       "FPS ve EPS, gönderilmeden önce HMRC kurallarına göre denetlenir",
-      "Bordro, P45 ve P60; e-postayla, bağlantıyla veya telefon uygulamasında",
+      "Maaş pusulası, P45 ve P60; e-postayla, bağlantıyla veya telefon uygulamasında",
     ],
     forceChange: {
       title: "Kendi şifrenizi belirleyin",
@@ -51,21 +51,21 @@ export const tr: Translation<typeof en> = {
     steps: { label: "Adımlar", type: "Hesap türü", person: "Bilgileriniz", details: "Ayrıntılar" },
     types: {
       label: "Kimin bordrosunu hazırlayacaksınız?",
-      agent: "Temsilci",
+      agent: "Büro",
       agentText: "Müşteri şirketlerin bordrosunu hazırlayan muhasebeci veya büro.",
       employer: "İşveren",
       employerText: "Kendi çalışanlarının bordrosunu hazırlayan işletme.",
     },
     form: {
       labels: {
-        title: "Unvan",
+        title: "Hitap",
         name: "Ad",
         surname: "Soyad",
         password: "Şifre",
         passwordAgain: "Şifre tekrarı",
         companyEmail: "E-posta adresi",
-        agentName: "Temsilci adı",
-        payeAgentIdCode: "HMRC temsilci kimliği",
+        agentName: "Büro adı",
+        payeAgentIdCode: "HMRC agent ID",
         agentGatewayIdentifier: "Government Gateway kullanıcı kimliği",
         agentGatewayPassword: "Government Gateway şifresi",
         companyName: "Şirket adı",
@@ -81,10 +81,10 @@ export const tr: Translation<typeof en> = {
       },
       emailHint: "Bu adresle giriş yapacaksınız.",
       references: "HMRC referansları",
-      referencesText: "Sonra da ekleyebilirsiniz. İlk bildiriminizden önce gerekir.",
+      referencesText: "Sonra da ekleyebilirsiniz. İlk gönderiminizden önce gerekir.",
       contact: "Adres ve iletişim bilgileri (isteğe bağlı)",
       help: {
-        payeAgentIdCode: "HMRC'nin firmanıza verdiği PAYE temsilci kodu, örneğin HR1234.",
+        payeAgentIdCode: "HMRC'nin firmanıza verdiği PAYE agent ID'si, örneğin HR1234.",
         gateway:
           "Firmanızın HMRC çevrimiçi hizmetlerine giriş bilgileri. Şifre şifrelenerek saklanır.",
         payeReference:

@@ -10,7 +10,7 @@ export const tr: Translation<typeof en> = {
     open: "Sohbeti aç veya kapat",
     close: "Sohbeti kapat",
     expand: "Tam sayfada aç",
-    unavailable: "Sohbet, ofis sahibi ve aktif ekip üyeleri içindir",
+    unavailable: "Sohbet yalnızca hesap sahibi ve aktif ekip üyeleri içindir",
     side: "Kiminle sohbet edilecek",
     colleagues: "Ekip",
     team: "Tüm ekip",
@@ -55,7 +55,7 @@ export const tr: Translation<typeof en> = {
       missing: "silinmiş",
       lockedHint: "Bu şirket size atanmamış.",
       lockedHintEmployee: "Bu çalışanın şirketi size atanmamış.",
-      movedHint: "Şirket başka bir temsilciye devredildi.",
+      movedHint: "Şirket başka bir büroya devredildi.",
       missingHint: "Bu kayıt artık yok.",
     },
     clients: {

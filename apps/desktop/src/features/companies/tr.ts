@@ -60,7 +60,7 @@ export const tr: Translation<typeof en> = {
     copy: "{label} kopyala",
     actionsOf: "{name} için işlemler",
     buttons: {
-      transfer: "Başka temsilciye devret",
+      transfer: "Başka büroya devret",
       transferCode: "Devir kodu",
       employeeList: "Çalışanlar",
       payroll: "Bordro",
@@ -139,7 +139,7 @@ export const tr: Translation<typeof en> = {
     },
     noRates: "oranlar henüz yok",
     taxNote:
-      "Bunları sonra da ekleyebilirsiniz. PAYE ve Accounts Office referansları HMRC'ye ilk bildirimden önce gereklidir.",
+      "Bunları sonra da ekleyebilirsiniz. PAYE ve Accounts Office referansları HMRC'ye ilk gönderimden önce gereklidir.",
     hints: {
       payeReference1: "Eğik çizgiden önceki 3 rakam, örneğin 123",
       payeReference2: "Eğik çizgiden sonraki kısım, örneğin AB456",

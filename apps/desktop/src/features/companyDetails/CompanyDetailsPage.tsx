@@ -6,7 +6,7 @@ import { buttonClass } from "@quorvex/ui/styles.ts";
 import { Tabs } from "@quorvex/ui/Tabs";
 import { toast } from "@quorvex/ui/toast.ts";
 import { useState } from "react";
-import { Link, useNavigate, useParams } from "react-router";
+import { Link, useNavigate, useParams, useSearchParams } from "react-router";
 import { serverErrorText } from "../../shared/api/serverErrorText.ts";
 import { companiesAPI } from "../../shared/api/services/companies.ts";
 import { useLoad } from "../../shared/hooks/useLoad.ts";
@@ -55,7 +55,8 @@ export default function CompanyDetailsPage() {
   const navigate = useNavigate();
   const { companyId = "" } = useParams();
   const { stored, company, changes, take, saveEdit } = useCompany(companyId);
-  const [chosenTab, setTab] = useState<(typeof TABS)[number]>("overview");
+  const asked = useSearchParams()[0].get("tab");
+  const [chosenTab, setTab] = useState(TABS.find((tab) => tab === asked) ?? "overview");
   const isActive = company?.status === "active";
   // A deactivated company keeps its history and may still owe HMRC, but nobody is invited to it.
   const tab = !isActive && chosenTab === "phone" ? "overview" : chosenTab;

@@ -69,7 +69,8 @@ export const tr: Translation<typeof en> = {
   },
   hmrcPayments: {
     title: "HMRC'ye ödenecek",
-    description: "Kabul edilen bordrolar için, indirim ve iadeler düşüldükten sonra.",
+    description:
+      "Kabul edilen bordrolar için; Employment Allowance ve geri alınan yasal ödemeler düşülmüştür.",
     taxYear: "Vergi yılı",
     frequency: "HMRC'ye ödeme",
     monthly: "Aylık",
@@ -110,11 +111,11 @@ export const tr: Translation<typeof en> = {
     settings: {
       employeeApp: "Çalışan uygulaması",
       employerApp: "İşveren uygulaması",
-      payslipPublish: "Maaş bordrolarını otomatik yayımla",
+      payslipPublish: "Maaş pusulalarını otomatik yayımla",
       chat: "Sohbet",
     },
     hints: {
-      employeeApp: "Çalışanlar davet edilebilir ve maaş bordrolarını görür.",
+      employeeApp: "Çalışanlar davet edilebilir ve maaş pusulalarını görür.",
       employerApp: "İşverenin yetkilileri davet edilebilir.",
       payslipPublish: "HMRC bordroyu kabul ettiğinde. Aksi halde siz yayımlarsınız.",
       chat: "Uygulama kullanıcıları bordro ekibinize yazabilir.",
@@ -134,7 +135,7 @@ export const tr: Translation<typeof en> = {
     },
     role: {
       owner: "Sahip",
-      viewer: "İzleyici",
+      viewer: "Görüntüleyici",
     },
     status: {
       active: "Aktif",

@@ -31,7 +31,7 @@ export const tr: Translation<typeof en> = {
       due: "Son gün {date}",
       role: {
         team: "Ekip üyesi",
-        agent: "Temsilci",
+        agent: "Büro",
         employer: "İşveren",
       },
       companyType: {
@@ -79,7 +79,7 @@ export const tr: Translation<typeof en> = {
   },
   dashboardEmpty: {
     title: "İlk şirketinizle başlayın",
-    text: "Bir şirket ve çalışanlarını ekleyin, ardından ilk bordronuzu hazırlayın. Ofisinizin yaptığı işler burada görünür.",
+    text: "Bir şirket ve çalışanlarını ekleyin, ardından ilk bordronuzu hazırlayın. Büronuzun yaptığı işler burada görünür.",
     companies: "Şirketlere git",
     employees: "Çalışan ekle",
     guide: "Rehberi oku",

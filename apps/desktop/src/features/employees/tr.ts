@@ -47,17 +47,17 @@ export const tr: Translation<typeof en> = {
       leaving: "Ayrılış {date}",
       left: "Ayrıldı {date}",
       removed: "Silindi",
-      removalPending: "Silme isteği var",
+      removalPending: "Silme talebi var",
     },
     actions: {
       of: "{name} için işlemler",
       view: "Profili görüntüle",
       edit: "Düzenle",
-      payrolls: "Bordrolar ve maaş bordroları",
+      payrolls: "Bordrolar ve maaş pusulaları",
       markLeaver: "Ayrılan olarak işaretle",
       cancelLeaver: "Ayrılışı iptal et",
       remove: "Çalışanı sil",
-      requestRemoval: "Silme isteği gönder",
+      requestRemoval: "Silme talebi gönder",
     },
     forms: {
       download: "{form} indir",
@@ -79,7 +79,7 @@ export const tr: Translation<typeof en> = {
       reasons: {
         RES: "İstifa",
         DISM: "İşten çıkarma",
-        RED: "Kadro fazlası",
+        RED: "Kadro daralması",
         RET: "Emeklilik",
         DTH: "Vefat",
         END: "Sözleşme sonu",
@@ -101,17 +101,17 @@ export const tr: Translation<typeof en> = {
     },
     remove: {
       title: "Çalışanı sil",
-      requestTitle: "Silme isteği",
+      requestTitle: "Silme talebi",
       message:
         "{name} (bordro no {payrollId}) silinsin mi? Bu işlem yanlışlıkla açılan kayıtlar içindir. İşten ayrılan biri ayrılan olarak işaretlenir.",
       requestMessage:
-        "{name} (bordro no {payrollId}) için hesap sahibine silme isteği gönderilsin mi? Onaylanana kadar çalışan listede kalır.",
+        "{name} (bordro no {payrollId}) için hesap sahibine silme talebi gönderilsin mi? Onaylanana kadar çalışan listede kalır.",
       reasonLabel: "Neden",
       reasonPlaceholder: "Örneğin: iki kez girilmiş",
       confirm: "Sil",
       requestConfirm: "İsteği gönder",
       success: "Çalışan silindi",
-      requestSent: "Silme isteği hesap sahibine gönderildi",
+      requestSent: "Silme talebi hesap sahibine gönderildi",
       error: "Çalışan silinemedi",
     },
     p45: {
@@ -132,10 +132,10 @@ export const tr: Translation<typeof en> = {
       },
     },
     apply: {
-      unmapped: "İstekte şunlar da var; aşağıdaki alanların hiçbirine aktarılmadı",
-      notFound: "Bu isteğin çalışanı artık bu şirkette aktif değil.",
-      applied: "İstek uygulandı olarak işaretlendi",
-      markFailedTitle: "Değişiklik kaydedildi, ancak istek hâlâ açık",
+      unmapped: "Talepte şunlar da var; aşağıdaki alanların hiçbirine aktarılmadı",
+      notFound: "Bu talebin çalışanı artık bu şirkette aktif değil.",
+      applied: "Talep uygulandı olarak işaretlendi",
+      markFailedTitle: "Değişiklik kaydedildi, ancak talep hâlâ açık",
       markFailedText: "İsteği yeniden uygulamayın; yalnızca uygulandı olarak işaretleyin.",
       markAgain: "Uygulandı olarak işaretle",
       fields: {

@@ -4,12 +4,12 @@ import type { en } from "./en.ts";
 export const tr: Translation<typeof en> = {
   filesModule: {
     pageTitle: "Dosyalar",
-    description: "Ofisinizin kendisi ve şirketleri için sakladığı her şey.",
+    description: "Büronuzun kendisi ve şirketleri için sakladığı her şey.",
     pools: {
       label: "Depolama alanı",
       pool: "Genel",
       documents: "Şirket belgeleri",
-      payslips: "Maaş bordroları",
+      payslips: "Maaş pusulaları",
     },
     emptyTitle: "Burada dosya yok",
     emptyText: "Sözleşmeleri, HMRC yazılarını ve saklamak istediğiniz her şeyi yükleyin.",
@@ -84,7 +84,7 @@ export const tr: Translation<typeof en> = {
       limit: "Her biri en fazla {size}",
       needs: {
         documents: "Şirket belgesi için şirket seçilmelidir.",
-        payslips: "Maaş bordrosu için şirket ve çalışan seçilmelidir.",
+        payslips: "Maaş pusulası için şirket ve çalışan seçilmelidir.",
       },
       errors: { missingContext: "Önce dosyaların kime ait olduğunu seçin" },
     },
@@ -97,7 +97,7 @@ export const tr: Translation<typeof en> = {
     },
     quota: {
       title: "Depolama",
-      byPool: "Genel\u00A0{pool} · Belgeler\u00A0{docs} · Maaş bordroları\u00A0{payslips}",
+      byPool: "Genel\u00A0{pool} · Belgeler\u00A0{docs} · Maaş pusulaları\u00A0{payslips}",
     },
   },
 };

@@ -59,13 +59,13 @@ export const tr: Translation<typeof en> = {
       },
       pay: {
         title: "Bordro",
-        description: "Bordro, tatil, emeklilik, yan haklar ve yasal ödemeler.",
+        description: "Bordro, yıllık izin, emeklilik, yan haklar ve yasal ödemeler.",
       },
       sub: {
         title: "HMRC bildirimleri",
         description: "FPS ve EPS, sorun çıktığında yapılacaklar ve HMRC'ye ödeme.",
       },
-      ye: { title: "Yıl sonu", description: "Son bildirim, P60 ve yeni vergi yılı." },
+      ye: { title: "Yıl sonu", description: "Son gönderim, P60 ve yeni vergi yılı." },
       set: { title: "Ayarlar", description: "Ekibiniz, e-posta, modüller, devirler ve destek." },
       notes: { title: "Notlar", description: "Hatırlatmalı, size özel notlar." },
       tasks: { title: "Görevler", description: "İşleri ekibinizle paylaşın." },

@@ -23,7 +23,7 @@ export const tr: Translation<typeof en> = {
       },
       task: {
         name: "Görevler",
-        description: "Ofisin işlerini planlayın, kimin ne yaptığını görün.",
+        description: "Büronun işlerini planlayın, kimin ne yaptığını görün.",
         features: [
           "Görev oluşturma ve atama",
           "Son tarihler ve öncelikler",
@@ -44,7 +44,7 @@ export const tr: Translation<typeof en> = {
         name: "Dosyalar",
         description: "Şirket ve çalışan dosyalarını saklayın ve paylaşın.",
         features: [
-          "Genel dosyalar, belgeler ve maaş bordroları",
+          "Genel dosyalar, belgeler ve maaş pusulaları",
           "Şirket ve çalışan klasörleri",
           "Paylaşım ve depolama kotası",
         ],

@@ -25,7 +25,7 @@ export const tr: Translation<typeof en> = {
       noPaymentInfrequent: "bu aya ödeme günü denk gelmedi",
       recovery: "geri alınacak yasal ödeme",
       levy: "Apprenticeship Levy",
-      final: "yılın son bildirimi",
+      final: "yılın son gönderimi",
     },
     freq: {
       W1: "haftalık",
@@ -39,21 +39,21 @@ export const tr: Translation<typeof en> = {
       IR: "düzensiz",
     },
     statTypes: {
-      statutoryMaternityPay: "Doğum izni ödemesi",
-      statutoryPaternityPay: "Babalık izni ödemesi",
+      statutoryMaternityPay: "Doğum ödeneği (SMP)",
+      statutoryPaternityPay: "Babalık ödeneği (SPP)",
       statutoryAdoptionPay: "Evlat edinme ödemesi",
       sharedParentalPay: "Paylaşımlı ebeveyn ödeneği",
       statutoryNeonatalCarePay: "Yenidoğan bakım ödemesi",
       statutoryParentalBereavementPay: "Ebeveyn yas ödeneği",
-      statutorySickPay: "Hastalık ödemesi",
+      statutorySickPay: "Hastalık ödeneği (SSP)",
     },
     items: {
       fpsAccepted: {
-        title: "HMRC, FPS'yi kabul etti",
+        title: "HMRC, FPS'i kabul etti",
         body: "{payDate} tarihli bordro bildirildi.",
       },
       fpsRejected: {
-        title: "HMRC, FPS'yi reddetti",
+        title: "HMRC, FPS'i reddetti",
         body: "{payDate} tarihli bordroyu düzeltip yeniden gönderin. {errorText}",
       },
       fpsUncertain: {
@@ -69,11 +69,11 @@ export const tr: Translation<typeof en> = {
         body: "{payDate} tarihli bordro HMRC'ye ulaşmadı. {errorText}",
       },
       epsAccepted: {
-        title: "HMRC, EPS'yi kabul etti",
+        title: "HMRC, EPS'i kabul etti",
         body: "{taxYear} yılının {taxMonth}. vergi ayı bildirildi.",
       },
       epsRejected: {
-        title: "HMRC, EPS'yi reddetti",
+        title: "HMRC, EPS'i reddetti",
         body: "{taxYear} yılı {taxMonth}. vergi ayının EPS'sini düzeltip yeniden gönderin. {errorText}",
       },
       epsUncertain: {
@@ -82,7 +82,7 @@ export const tr: Translation<typeof en> = {
       },
       epsChanged: {
         title: "EPS gönderilmedi: veriler değişti",
-        body: "{taxYear} yılı {taxMonth}. vergi ayının tutarları değişti. EPS'yi inceleyip yeniden gönderin.",
+        body: "{taxYear} yılı {taxMonth}. vergi ayının tutarları değişti. EPS'i inceleyip yeniden gönderin.",
       },
       epsSendError: {
         title: "EPS gönderilemedi",
@@ -102,7 +102,7 @@ export const tr: Translation<typeof en> = {
       },
       epsInactivityHint: {
         title: "{taxMonth}. vergi ayından beri ödeme yok",
-        body: "Böyle devam edecekse EPS ile ödemesiz dönem bildirin.",
+        body: "Böyle devam edecekse EPS'te “Ödeme yapılmayacak süre” alanını doldurun.",
       },
       payePaymentDue: {
         title: "PAYE ödemesinin son günü {due}",
@@ -118,7 +118,7 @@ export const tr: Translation<typeof en> = {
       },
       fpsLate: {
         title: "FPS gecikti",
-        body: "Ödeme günü {payDate} idi. Bordroyu gecikme nedeniyle birlikte hemen gönderin.",
+        body: "Ödeme günü {payDate} idi. Geç bildirim nedenini seçip bordroyu hemen gönderin.",
       },
       fpsLateEasement: {
         title: "FPS üç günden fazla gecikti",
@@ -134,19 +134,19 @@ export const tr: Translation<typeof en> = {
       },
       finalPrompt: {
         title: "Bu, {taxYear} yılının son bordrosu mu?",
-        body: "Öyleyse {payDate} tarihli bordroyu yılın son bildirimi olarak işaretleyin.",
+        body: "Öyleyse {payDate} tarihli bordroyu yılın son gönderimi olarak işaretleyin.",
       },
       finalMissing: {
-        title: "{taxYear} için son bildirim gerekiyor",
+        title: "{taxYear} için son gönderim gerekiyor",
         body: "{due} tarihine kadar HMRC'ye gönderin.",
       },
       finalMissingLate: {
-        title: "{taxYear} son bildirimi gecikti",
+        title: "{taxYear} son gönderimi gecikti",
         body: "Son gün {due} idi. Hemen gönderin.",
       },
       finalMissingCeased: {
-        title: "Son bildirim gerekiyor",
-        body: "PAYE kaydı {date} tarihinde sona erdi. Son bildirimle HMRC'ye bildirin.",
+        title: "Son gönderim gerekiyor",
+        body: "PAYE kaydı {date} tarihinde sona erdi. Son gönderimle HMRC'ye bildirin.",
       },
       newYearCodes: {
         title: "{taxYear} vergi kodlarını kontrol edin",
@@ -198,7 +198,7 @@ export const tr: Translation<typeof en> = {
         body: "Son ödeme günü {date}. Düzensiz ödeme alan veya ayrılan olarak işaretleyin.",
       },
       emergencyCode: {
-        title: "{employee} hâlâ geçici vergi kodunda",
+        title: "{employee} hâlâ acil durum vergi kodunda",
         body: "Kodu {taxCode}. HMRC'nin yeni kod gönderip göndermediğini kontrol edin.",
       },
       missingDob: {
@@ -210,7 +210,7 @@ export const tr: Translation<typeof en> = {
         body: "Öğrenir öğrenmez ekleyin.",
       },
       aeAssess: {
-        title: "İş yeri emekliliği için değerlendirin: {employee}",
+        title: "İş yeri emeklilik planı için değerlendirin: {employee}",
         body: "22. doğum günü {date}; otomatik katılım gerekebilir.",
       },
       noteReminder: { title: "Hatırlatma: {title}", body: "Notunuzun zamanı: {at}." },
@@ -239,11 +239,11 @@ export const tr: Translation<typeof en> = {
       },
       transferRejected: {
         title: "{ref} numaralı devir reddedildi",
-        body: "Şirket mevcut temsilcisinde kalıyor.",
+        body: "Şirket mevcut bürosunda kalıyor.",
       },
       transferCancelled: {
         title: "{ref} numaralı devir iptal edildi",
-        body: "Şirket mevcut temsilcisinde kalıyor.",
+        body: "Şirket mevcut bürosunda kalıyor.",
       },
       transferExpired: {
         title: "{ref} numaralı devrin süresi doldu",
@@ -254,12 +254,12 @@ export const tr: Translation<typeof en> = {
         body: "{dueDate} tarihine kadar yanıtlayın.",
       },
       transferCompletedOut: {
-        title: "{companyName}, {officeName} adlı temsilciye devredildi",
+        title: "{companyName}, {officeName} adlı büroya devredildi",
         body: "{ref} numaralı devir tamamlandı. Geçmiş kayıtlarınız arşivde.",
       },
       transferCompletedIn: {
         title: "{companyName} artık sizin müşteriniz",
-        body: "{officeName} adlı temsilciden gelen {ref} numaralı devir tamamlandı.",
+        body: "{officeName} adlı bürodan gelen {ref} numaralı devir tamamlandı.",
       },
       transferRevertRequested: {
         title: "{officeName} devrin geri alınmasını istiyor",
@@ -267,15 +267,15 @@ export const tr: Translation<typeof en> = {
       },
       transferReverted: {
         title: "{ref} numaralı devir geri alındı",
-        body: "Şirket önceki temsilcisine döndü.",
+        body: "Şirket önceki bürosuna döndü.",
       },
       transferDirectorApproved: {
-        title: "Şirket yöneticisi {ref} numaralı devri onayladı",
+        title: "Şirket direktörü {ref} numaralı devri onayladı",
         body: "Sonraki adımı görmek için devri açın.",
       },
       transferDirectorStarted: {
-        title: "{companyName} yöneticisi bir devir başlattı",
-        body: "Diğer temsilci: {officeName}. {ref} numaralı devri {dueDate} tarihine kadar yanıtlayın.",
+        title: "{companyName} direktörü bir devir başlattı",
+        body: "Diğer büro: {officeName}. {ref} numaralı devri {dueDate} tarihine kadar yanıtlayın.",
       },
       transferAdminReview: {
         title: "Quorvex {ref} numaralı devri inceliyor",

@@ -3,19 +3,19 @@ import type { en } from "./en.ts";
 
 export const tr: Translation<typeof en> = {
   pensionContributions: {
-    title: "Emeklilik katkıları",
+    title: "Emeklilik katkı payları",
     stats: {
-      total: "Toplam katkı",
+      total: "Toplam katkı payı",
       paid: "Sağlayıcıya ödenen",
       unpaid: "Ödenecek",
       employees: "Çalışanlar",
     },
     unpaidTitle: "Sağlayıcıya henüz ödenmeyenler",
     unpaidText: "Bu yalnızca sizin kaydınızdır: para göndermez, HMRC'ye bildirim yapmaz.",
-    empty: "Ödenecek katkı yok",
-    emptyText: "Bordroda kesilen katkılar burada görünür.",
+    empty: "Ödenecek katkı payı yok",
+    emptyText: "Bordroda kesilen katkı payları burada görünür.",
     recorded: "{count} ödeme kaydedildi",
-    notRecorded: "{count} katkı değiştirilmedi. Bu arada başkası ödemiş olabilir.",
+    notRecorded: "{count} katkı payı değiştirilmedi. Bu arada başkası ödemiş olabilir.",
     table: {
       employee: "Çalışan",
       date: "Ödeme tarihi",
@@ -43,7 +43,7 @@ export const tr: Translation<typeof en> = {
     batch: {
       open: "Seçilenleri ödendi işaretle ({count})",
       title: "Sağlayıcıya ödemeyi kaydet",
-      summary: "{count} katkı, toplam {amount}",
+      summary: "{count} katkı payı, toplam {amount}",
       method: "Ödeme yöntemi",
       reference: "Referans (isteğe bağlı)",
     },

@@ -23,7 +23,7 @@ export const tr: Translation<typeof en> = {
     companyCount: "{count} şirket",
     email: "E-posta",
     phone: "Telefon",
-    payrolls: "Maaş bordroları",
+    payrolls: "Maaş pusulaları",
     lastActivity: "Son hareket",
     pageSize: "Sayfa başına üye",
     closing: "{count} sn içinde kapanacak.",

@@ -119,10 +119,9 @@ export function P45Form({ data }: { data: P45Data }) {
         might need the information in Part 1A to fill in a tax return if you are sent one. Please
         read the notes in Part 2 that accompany Part 1A.
       </Note>
-      <Note left={108} top={256} textTop={262} heading="Tax credits and Universal Credit">
-        Tax credits and Universal Credit are flexible. They adapt to changes in your life, such as
-        leaving a job. If you need to let us know about a change in your income, phone{" "}
-        <b>0345 300 3900</b>.
+      <Note left={108} top={256} textTop={262} heading="Universal Credit">
+        Universal Credit adapts to changes in your life, such as leaving a job. If you get it,
+        report a change in your income in your account: <b>www.gov.uk/sign-in-universal-credit</b>
       </Note>
       <Note left={108} top={274} textTop={279} heading="To the new employer">
         If your new employee gives you this Part 1A, please return it to them. Check Parts 2 and 3

@@ -17,7 +17,7 @@ export function P45Part2Form({ data }: { data: P45Data }) {
 
       <Note left={13} top={147} textTop={153} heading="To the employee">
         This form is important to you. Take good care of it and keep it safe. Please keep Parts 2
-        and 3 of the form together and do not alter them in any way.
+        and 3 of the form together and do not alter them in any way. Copies are not available.
       </Note>
       <Note left={13} top={166} textTop={171} isMinor heading="Going to a new job">
         Give Parts 2 and 3 of this form to your new employer, or you will have tax deducted using

@@ -26,6 +26,12 @@ test.for<[Partial<P45Data>, string]>([
   expect(textsOf(<P45Form data={{ ...MOCK_P45, ...changes }} />)).toContain(texts);
 });
 
+test("a P45 sends a change of income to the Universal Credit account, not to the ended tax credits", () => {
+  const texts = textsOf(<P45Form data={MOCK_P45} />);
+  expect(texts).toContain("|Universal Credit|");
+  expect(texts).not.toMatch(/tax credits/iu);
+});
+
 test.for([
   ["5 April 2026", "tax credits", "Pension Credit", "2025 to 2026"],
   ["5 April 2027", "Universal Credit or Pension Credit", "tax credits", "2026 to 2027"],

@@ -11,14 +11,14 @@ export const tr: typeof en = {
 
   landingTitle: "Bordro belgeleriniz, güvenle paylaşılır",
   landingDescription:
-    "Quorvex üzerinden paylaşılan bordrolar, P45, P60 ve diğer belgeler burada açılır. Bir belgeyi yalnızca bağlantının güvenlik sorusunu yanıtlayabilen kişi okuyabilir.",
+    "Quorvex üzerinden paylaşılan maaş pusulaları, P45, P60 ve diğer belgeler burada açılır. Bir belgeyi yalnızca bağlantının güvenlik sorusunu yanıtlayabilen kişi okuyabilir.",
   landingHint: "Belgenizi görmek için size gönderilen e-postadaki veya mesajdaki bağlantıyı açın.",
   landingMetaTitle: "Quorvex belgeleri",
 
   secureDocTitle: "Güvenli belge",
   docTypeLabels: {
     contract: "Sözleşme",
-    payslip: "Bordro",
+    payslip: "Maaş pusulası",
     invoice: "Fatura",
     offer: "Teklif",
     p60: "P60",
@@ -45,7 +45,7 @@ export const tr: typeof en = {
     niTab: "NI numarası",
     dobTab: "Doğum tarihi",
     niLabel: "National Insurance numarası",
-    niHint: "Bordronuzda veya P60 belgenizde yazar. Örneğin QQ 12 34 56 C.",
+    niHint: "Maaş pusulanızda veya P60 belgenizde yazar. Örneğin QQ 12 34 56 C.",
     dobLabel: "Doğum tarihiniz",
     dobDay: "Gün",
     dobMonth: "Ay",
@@ -85,7 +85,7 @@ export const tr: typeof en = {
     invite: {
       title: "Quorvex uygulamasına davet edildiniz",
       description:
-        "Bordrolarınızı ve vergi belgelerinizi telefonunuzdan görün, bordro ofisinizle iletişimde kalın.",
+        "Maaş pusulalarınızı ve vergi belgelerinizi telefonunuzdan görün, bordro büronuzla iletişimde kalın.",
       hint: "Uygulamayı yükleyin, ardından daveti kabul etmek için davetinizdeki bağlantıya yeniden dokunun.",
     },
     reset: {
@@ -107,12 +107,12 @@ export const tr: typeof en = {
         "Giriş yapamıyorsanız hesabınızın e-posta adresinden {email} adresine yazarak silinmesini isteyin.",
       dataTitle: "Verilerinize ne olur?",
       dataText:
-        "E-posta adresinizi, telefon numaranızı, şifrenizi, iki adımlı doğrulamanızı, tercihlerinizi ve bildirimlerinizi sileriz. Cihazlarınızdaki oturumlar kapanır, işverenlerle bağlantılarınız sona erer ve açık talepleriniz geri çekilir. Gönderdiğiniz sohbet mesajları ve kapanmış talepler bordro ofisinde kalır. İşvereniniz, bordrolarınız dahil bordro kayıtlarını yasa gereği saklar.",
+        "E-posta adresinizi, telefon numaranızı, şifrenizi, iki adımlı doğrulamanızı, tercihlerinizi ve bildirimlerinizi sileriz. Cihazlarınızdaki oturumlar kapanır, işverenlerle bağlantılarınız sona erer ve açık talepleriniz geri çekilir. Gönderdiğiniz sohbet mesajları ve kapanmış talepler bordro bürosunda kalır. İşvereniniz, bordrolarınız dahil bordro kayıtlarını yasa gereği saklar.",
     },
     support: {
       title: "Quorvex uygulama desteği",
       intro:
-        "Quorvex telefon uygulaması için yardım. Ücretiniz veya verginizle ilgili soruları işvereninize ya da bordro ofisinize sorun.",
+        "Quorvex telefon uygulaması için yardım. Ücretiniz veya verginizle ilgili soruları işvereninize ya da bordro büronuza sorun.",
       contactTitle: "Bize ulaşın",
       contactText:
         "{email} adresine yazıp sorunu anlatın. Şifrenizi veya giriş kodunuzu bize asla göndermeyin.",
@@ -128,7 +128,7 @@ export const tr: typeof en = {
         },
         invite: {
           q: "Davetim çalışmıyor.",
-          a: "Önce uygulamayı yükleyin, sonra bağlantıyı aynı telefonda açın. Davet bir kez ve sınırlı bir süre için geçerlidir. Süresi dolduysa işvereninizden ya da bordro ofisinizden yenisini isteyin.",
+          a: "Önce uygulamayı yükleyin, sonra bağlantıyı aynı telefonda açın. Davet bir kez ve sınırlı bir süre için geçerlidir. Süresi dolduysa işvereninizden ya da bordro büronuzdan yenisini isteyin.",
         },
         delete: {
           q: "Hesabımı nasıl silerim?",

@@ -42,7 +42,7 @@ export const HEADER_SYNONYMS: Partial<Record<FieldKey, readonly string[]>> = {
   firstName: ["forename", "firstname", "givenname", "ad"],
   middleName: ["middlename", "middlenames", "secondname", "secondforename", "ikinciad"],
   gender: ["sex", "cinsiyet"],
-  title: ["ttl", "unvan"],
+  title: ["ttl", "hitap", "unvan"],
   irregularPayment: ["irregularemployment", "irremp", "irregular"],
   offPayrollWorker: ["offpayroll", "ir35"],
   lastName: ["surname", "lastname", "familyname", "soyad"],

@@ -46,6 +46,10 @@ export const taxCode = defineTopic({
       "Yalnızca HMRC'nin biçimine uyan kod kabul edilir. Alanın altındaki satır kodun nasıl kaydedileceğini gösterir.",
     ],
     [
+      "A week 1 / month 1 basis ends with its tax year. From 6 April the code is cumulative, unless a new notice says W1, M1 or X.",
+      "Week 1 / month 1 esası vergi yılıyla birlikte biter. Yeni bir yazıda W1, M1 ya da X yoksa kod 6 Nisan'dan itibaren kümülatiftir.",
+    ],
+    [
       "You are warned when the code's S or C doesn't match the [[employeeForms.fields.taxRegime]].",
       "Koddaki S ya da C harfi [[employeeForms.fields.taxRegime]] ile uyuşmuyorsa uyarılırsınız.",
     ],
@@ -123,7 +127,7 @@ export const studentLoan = defineTopic({
       title: ["The next pay run deducts it", "Kesinti sonraki bordroda yapılır"],
       text: [
         "The amount is on the payslip and the FPS, and you pay it to HMRC with the tax.",
-        "Tutar maaş bordrosunda ve FPS'te yer alır; HMRC'ye vergiyle birlikte ödersiniz.",
+        "Tutar maaş pusulasında ve FPS'te yer alır; HMRC'ye vergiyle birlikte ödersiniz.",
       ],
     },
   ],
@@ -203,7 +207,7 @@ export const payFrequency = defineTopic({
       title: ["The change is stored at once", "Değişiklik hemen kaydedilir"],
       text: [
         "It stays even if you now cancel the edit. The payroll ID and the year's figures carry on, and the next FPS reports the new frequency.",
-        "Düzenlemeyi şimdi iptal etseniz de geçerli kalır. Payroll ID ve yıl içi rakamlar aynen sürer; yeni sıklık sonraki FPS ile bildirilir.",
+        "Düzenlemeyi şimdi iptal etseniz de geçerli kalır. Bordro numarası ve yıl içi rakamlar aynen sürer; yeni sıklık sonraki FPS ile bildirilir.",
       ],
     },
   ],
@@ -248,7 +252,7 @@ export const payrollId = defineTopic({
   tags: ["employees", "hmrc", "fps"],
   goTo: "employees",
   related: ["gs-mid-year", "sub-stuck", "emp-import"],
-  title: ["Change a payroll ID", "Payroll ID'yi değiştirme"],
+  title: ["Change a payroll ID", "Bordro numarasını değiştirme"],
   summary: [
     "Give an employee a new works number without HMRC opening a second employment.",
     "HMRC ikinci bir istihdam kaydı açmadan çalışana yeni sicil numarası verin.",

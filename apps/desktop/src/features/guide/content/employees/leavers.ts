@@ -16,7 +16,7 @@ export const leaver = defineTopic({
   before: [
     [
       "The last day of employment, and everything still owed, such as untaken holiday.",
-      "Son çalışma günü ve kullanılmamış tatil gibi kalan bütün alacaklar.",
+      "Son çalışma günü ve kullanılmamış izin gibi kalan bütün alacaklar.",
     ],
     [
       "Mark the leaver before you make the final pay run.",
@@ -113,7 +113,7 @@ export const payAfterLeaving = defineTopic({
   title: ["Make a payment after leaving", "Ayrıldıktan sonra ödeme yapma"],
   summary: [
     "Pay a bonus, holiday pay or arrears to somebody who already has their P45.",
-    "P45'ini almış birine prim, tatil ücreti ya da geriye dönük alacak ödeyin.",
+    "P45'ini almış birine prim, yıllık izin ücreti ya da geriye dönük alacak ödeyin.",
   ],
   where: [
     "[[navigation.companies]]",
@@ -147,7 +147,7 @@ export const payAfterLeaving = defineTopic({
           title: "[[createPayrollModal.pal.irregular]]",
           text: [
             "Accrued holiday pay, an unexpected bonus or back pay. NICs use the weekly thresholds.",
-            "Birikmiş tatil ücreti, beklenmeyen prim ya da geriye dönük ödeme. NIC haftalık eşiklerle hesaplanır.",
+            "Birikmiş izin ücreti, beklenmeyen prim ya da geriye dönük ödeme. NIC haftalık eşiklerle hesaplanır.",
           ],
         },
         {
@@ -164,7 +164,7 @@ export const payAfterLeaving = defineTopic({
       title: ["Send the FPS on or before payday", "FPS'i en geç ödeme gününde gönderin"],
       text: [
         "It reports a payment after leaving, under the same payroll ID. Give the person the payslip.",
-        "FPS, aynı payroll ID ile ayrılış sonrası ödeme bildirir. Kişiye maaş bordrosunu verin.",
+        "FPS, aynı bordro numarasıyla ayrılış sonrası ödeme bildirir. Kişiye maaş pusulasını verin.",
       ],
     },
   ],
@@ -197,7 +197,7 @@ export const payAfterLeaving = defineTopic({
       q: ["Why is the payment refused?", "Ödeme neden reddediliyor?"],
       a: [
         "Either HMRC hasn't accepted the final FPS yet, or the person was already paid in this pay period. Wait for the answer, or date the payment in the next period.",
-        "Ya HMRC son FPS'i henüz kabul etmemiştir ya da kişiye bu dönemde zaten ödeme yapılmıştır. Yanıtı bekleyin ya da ödemeyi sonraki döneme tarihleyin.",
+        "Ya HMRC son FPS'i henüz kabul etmemiştir ya da kişiye bu dönemde zaten ödeme yapılmıştır. Yanıtı bekleyin ya da ödeme tarihini sonraki döneme alın.",
       ],
     },
   ],

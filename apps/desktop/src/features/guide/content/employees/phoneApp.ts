@@ -10,7 +10,7 @@ export const phoneApp = defineTopic({
   title: ["Invite employees to the phone app", "Çalışanları telefon uygulamasına davet etme"],
   summary: [
     "Let people read their payslips and send you requests from their own phone.",
-    "Çalışanlar maaş bordrolarını kendi telefonlarından görsün ve size talep göndersin.",
+    "Çalışanlar maaş pusulalarını kendi telefonlarından görsün ve size talep göndersin.",
   ],
   where: [...WHERE_EMPLOYEES, "⋯", "[[employees.bulkInvite]]"],
   before: [
@@ -22,7 +22,7 @@ export const phoneApp = defineTopic({
       title: ["Switch the app on for the company", "Uygulamayı şirket için açın"],
       text: [
         "As the account owner, choose [[companyCard.buttons.details]] in the card's menu and open [[companyDetails.tabs.phone]]. Turn on [[mobileAccess.settings.employeeApp]] (1). With [[mobileAccess.settings.payslipPublish]] (2), payslips appear as soon as HMRC accepts the pay run.",
-        "Hesap sahibi olarak kartın menüsünden [[companyCard.buttons.details]] seçip [[companyDetails.tabs.phone]] sekmesini açın. [[mobileAccess.settings.employeeApp]] (1) anahtarını açın. [[mobileAccess.settings.payslipPublish]] (2) açıksa maaş bordroları, HMRC bordroyu kabul eder etmez görünür.",
+        "Hesap sahibi olarak kartın menüsünden [[companyCard.buttons.details]] seçip [[companyDetails.tabs.phone]] sekmesini açın. [[mobileAccess.settings.employeeApp]] (1) anahtarını açın. [[mobileAccess.settings.payslipPublish]] (2) açıksa maaş pusulaları, HMRC bordroyu kabul eder etmez görünür.",
       ],
     },
     {
@@ -61,10 +61,10 @@ export const phoneApp = defineTopic({
       ],
     },
     {
-      q: ["The employee sees no payslip.", "Çalışan maaş bordrosunu göremiyor."],
+      q: ["The employee sees no payslip.", "Çalışan maaş pusulasını göremiyor."],
       a: [
         "It isn't published yet. Either HMRC hasn't accepted the pay run, or automatic publishing is off and you have to publish it yourself.",
-        "Maaş bordrosu henüz yayımlanmamış. Ya HMRC bordroyu kabul etmemiştir ya da otomatik yayımlama kapalıdır ve maaş bordrosunu sizin yayımlamanız gerekir.",
+        "Maaş pusulası henüz yayımlanmamış. Ya HMRC bordroyu kabul etmemiştir ya da otomatik yayımlama kapalıdır ve maaş pusulasını sizin yayımlamanız gerekir.",
       ],
     },
     {

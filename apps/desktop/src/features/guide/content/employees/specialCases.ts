@@ -83,6 +83,16 @@ export const director = defineTopic({
       ],
     },
     {
+      q: [
+        "The pay run says that the pay is less than its deductions.",
+        "Bordro, ücretin kesintilerinden az olduğunu söylüyor.",
+      ],
+      a: [
+        "The NI that is due for the whole year is more than this payment. In the payment, open [[createPayrollModal.adjustments.title]] and add the missing amount under [[createPayrollModal.adjustments.nonTaxOrNIC]], or raise the pay.",
+        "Yılın tamamı için ödenecek NI bu ödemeden fazladır. Ödemede [[createPayrollModal.adjustments.title]] bölümünü açıp eksik tutarı [[createPayrollModal.adjustments.nonTaxOrNIC]] altına ekleyin ya da ücreti artırın.",
+      ],
+    },
+    {
       q: ["The pay run asks me for a NIC method.", "Bordro benden NIC yöntemi istiyor."],
       a: [
         "The job title is Director, but no method is stored, as can happen after an import. Choose it there: the run can't be created without one.",
@@ -257,8 +267,8 @@ export const twoJobs = defineTopic({
     {
       q: ["Why can't I tick the employee in the pay run?", "Çalışanı bordroda neden seçemiyorum?"],
       a: [
-        "If the note says [[payRunWizard.createPayrollModal.p51.openRun]], the other company has a run for this period that HMRC hasn't accepted. Send that one first.",
-        "Notta [[payRunWizard.createPayrollModal.p51.openRun]] yazıyorsa diğer şirketin bu döneme ait, HMRC'nin henüz kabul etmediği bir bordrosu vardır. Önce onu gönderin.",
+        "If the note says [[createPayrollModal.p51.openRun]], the other company has a run for this period that HMRC hasn't accepted. Send that one first.",
+        "Notta [[createPayrollModal.p51.openRun]] yazıyorsa diğer şirketin bu döneme ait, HMRC'nin henüz kabul etmediği bir bordrosu vardır. Önce onu gönderin.",
       ],
     },
   ],

@@ -40,8 +40,8 @@ export const starterWithP45 = defineTopic({
         "[[starterInfo.sources.p45]] (1) seçin. Formdaki ayrılış tarihini (2), vergi kodunu, [[starterInfo.p45.payToDate]] (3) tutarını ve yanındaki vergiyi girin. Alttaki not, çalışanın hangi vergi koduyla başlayacağını gösterir.",
       ],
       tip: [
-        "If the P45 says so, tick [[starterInfo.p45.studentLoanContinue]], and ask the employee which plan they are on.",
-        "P45'te belirtilmişse [[starterInfo.p45.studentLoanContinue]] kutusunu işaretleyin ve çalışana hangi planda olduğunu sorun.",
+        "If the P45 says so, tick [[starterInfo.p45.studentLoanContinue]], and ask the employee which loan and plan it is for. The tick also stands for a postgraduate loan.",
+        "P45'te belirtilmişse [[starterInfo.p45.studentLoanContinue]] kutusunu işaretleyin ve çalışana hangi kredi ve plan için olduğunu sorun. Bu işaret lisansüstü kredisi için de kullanılır.",
       ],
     },
     ENTER_PAY,
@@ -58,7 +58,7 @@ export const starterWithP45 = defineTopic({
     ],
     [
       "The starter declaration for the FPS is chosen from the P45.",
-      "FPS'teki starter declaration P45'e göre seçilir.",
+      "FPS'teki işe giriş beyanı P45'e göre seçilir.",
     ],
   ],
   faq: [
@@ -184,7 +184,7 @@ export const importEmployees = defineTopic({
     ],
     [
       "For people who move from other software, a column with their payroll IDs.",
-      "Başka yazılımdan gelenler için payroll ID'lerini içeren bir sütun.",
+      "Başka yazılımdan gelenler için bordro numaralarını içeren bir sütun.",
     ],
   ],
   steps: [
@@ -217,7 +217,7 @@ export const importEmployees = defineTopic({
       title: ["Complete the records before payday", "Ödeme gününden önce kayıtları tamamlayın"],
       text: [
         "Edit each person and fill in the [[starterInfo.title]]: the P45 or checklist of a new starter, or the opening figures of somebody from other software. Until then no start is reported, and the tax year begins at £0.",
-        "Her çalışanı düzenleyip [[starterInfo.title]] bölümünü doldurun: yeni başlayan için P45 ya da checklist, başka yazılımdan gelen için devir rakamları. O zamana kadar işe giriş bildirilmez ve vergi yılı £0'dan başlar.",
+        "Her çalışanı düzenleyip [[starterInfo.title]] bölümünü doldurun: yeni çalışan için P45 ya da checklist, başka yazılımdan gelen için devreden toplamlar. O zamana kadar işe giriş bildirilmez ve vergi yılı £0'dan başlar.",
       ],
     },
   ],
@@ -228,7 +228,7 @@ export const importEmployees = defineTopic({
     ],
     [
       "A payroll ID can't be in the file twice, or belong to another employee, even a leaver.",
-      "Bir payroll ID dosyada iki kez geçemez; ayrılmış bile olsa başka bir çalışana ait olamaz.",
+      "Bir bordro numarası dosyada iki kez geçemez; ayrılmış bile olsa başka bir çalışana ait olamaz.",
     ],
   ],
   faq: [
@@ -242,7 +242,7 @@ export const importEmployees = defineTopic({
     {
       q: [
         "The payroll IDs have lost their leading zeros.",
-        "Payroll ID'lerin baştaki sıfırları kaybolmuş.",
+        "Bordro numaralarının baştaki sıfırları kaybolmuş.",
       ],
       a: [
         "The spreadsheet stored them as numbers. Type them again on the step [[employeeImport.importWizard.steps.ids]], or format the column as text. HMRC must get the ID that it already has.",

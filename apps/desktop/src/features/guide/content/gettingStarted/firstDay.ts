@@ -15,7 +15,7 @@ const ADD_STAFF: StepDraft = {
       ],
       text: [
         "Add each person as an [[starterInfo.sources.existing]], with the old payroll ID and the year's figures, before the first pay run here.",
-        "Buradaki ilk bordrodan önce her çalışanı [[starterInfo.sources.existing]] olarak, eski payroll ID'si ve yıl içi rakamlarıyla ekleyin.",
+        "Buradaki ilk bordrodan önce her çalışanı [[starterInfo.sources.existing]] olarak, eski bordro numarası ve devreden toplamlarıyla ekleyin.",
       ],
     },
   ],
@@ -39,11 +39,11 @@ export const bureau = defineTopic({
   title: ["Your first day as a bureau", "Bordro bürosu olarak ilk gününüz"],
   summary: [
     "Set up an agent's account, from your own details to a client's first pay run.",
-    "Temsilci hesabınızı kendi bilgilerinizden müşterinizin ilk bordrosuna kadar kurun.",
+    "Büro hesabınızı kendi bilgilerinizden müşterinizin ilk bordrosuna kadar kurun.",
   ],
   where: ["[[navigation.settings]]", "[[navigation.companies]]"],
   before: [
-    ["Your HMRC agent ID for PAYE.", "PAYE için HMRC temsilci kodunuz."],
+    ["Your HMRC agent ID for PAYE.", "PAYE için HMRC agent ID'niz."],
     [
       "For each client: the PAYE reference, the Accounts Office reference and the employees' details.",
       "Her müşteri için PAYE referansı, Accounts Office referansı ve çalışanların bilgileri.",
@@ -52,7 +52,7 @@ export const bureau = defineTopic({
   steps: [
     {
       image: "gs-agent-details",
-      title: ["Check your agent details", "Temsilci bilgilerinizi kontrol edin"],
+      title: ["Check your agent details", "Büro bilgilerinizi kontrol edin"],
       text: [
         "Open [[navigation.settings]]. Check the [[settings.profile.agentName]] (1) and the [[settings.profile.agentId]] (2), and choose [[settings.profile.save]] (3).",
         "[[navigation.settings]] sayfasında [[settings.profile.agentName]] (1) ve [[settings.profile.agentId]] (2) alanlarını kontrol edip [[settings.profile.save]] (3) düğmesine tıklayın.",
@@ -97,7 +97,7 @@ export const bureau = defineTopic({
     {
       q: [
         "My new client's last agent also uses Quorvex. Must I enter everything again?",
-        "Yeni müşterimin önceki temsilcisi de Quorvex kullanıyor. Her şeyi yeniden mi gireceğim?",
+        "Yeni müşterimin önceki bürosu da Quorvex kullanıyor. Her şeyi yeniden mi gireceğim?",
       ],
       a: [
         "No. Have the company moved to you under [[navigation.transfers]], with its employees and pay runs.",
@@ -178,7 +178,7 @@ export const employer = defineTopic({
       ],
     },
     {
-      q: ["Do I need an agent ID?", "Temsilci koduna ihtiyacım var mı?"],
+      q: ["Do I need an agent ID?", "Agent ID'ye ihtiyacım var mı?"],
       a: [
         "No. That is for accountants and bureaus who report for their clients.",
         "Hayır. Bu kod, müşterileri adına bildirim yapan muhasebeciler ve bürolar içindir.",

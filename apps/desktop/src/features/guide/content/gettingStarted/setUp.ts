@@ -10,7 +10,7 @@ export const company = defineTopic({
   title: ["Add a company and its HMRC references", "Şirket ekleme ve HMRC referansları"],
   summary: [
     "Set up a new client with the PAYE reference and the Accounts Office reference that every submission needs.",
-    "Yeni müşteriyi, her bildirimde gereken PAYE ve Accounts Office referanslarıyla birlikte ekleyin.",
+    "Yeni müşteriyi, her gönderimde gereken PAYE ve Accounts Office referanslarıyla birlikte ekleyin.",
   ],
   where: ["[[navigation.companies]]", "[[companies.addNew.button]]"],
   before: [
@@ -80,7 +80,7 @@ export const company = defineTopic({
       q: ["Can I add the references later?", "Referansları sonradan ekleyebilir miyim?"],
       a: [
         "Yes, with [[companyCard.buttons.edit]] in the card's menu. They are needed before the first submission to HMRC.",
-        "Evet, kartın menüsündeki [[companyCard.buttons.edit]] ile. HMRC'ye ilk bildirimden önce girilmiş olmaları gerekir.",
+        "Evet, kartın menüsündeki [[companyCard.buttons.edit]] ile. HMRC'ye ilk gönderimden önce girilmiş olmaları gerekir.",
       ],
     },
     {
@@ -94,7 +94,7 @@ export const company = defineTopic({
       q: ["Why can't I change the relief method?", "İndirim yöntemini neden değiştiremiyorum?"],
       a: [
         "Only the account owner can. Until a method is set, a pay run with pension contributions is refused.",
-        "Bunu yalnızca hesap sahibi yapabilir. Yöntem seçilene kadar emeklilik katkısı içeren bordro reddedilir.",
+        "Bunu yalnızca hesap sahibi yapabilir. Yöntem seçilene kadar emeklilik katkı payı içeren bordro reddedilir.",
       ],
     },
     {
@@ -113,16 +113,16 @@ export const agent = defineTopic({
   tags: ["getting-started", "account", "settings", "hmrc"],
   goTo: "settings",
   related: ["gs-bureau", "sub-fps", "set-transfers"],
-  title: ["Enter your agent details", "Temsilci bilgilerinizi girme"],
+  title: ["Enter your agent details", "Büro bilgilerinizi girme"],
   summary: [
     "Your firm's name, HMRC agent ID and address go with every submission that you make for a client.",
-    "Firmanızın adı, HMRC temsilci kodu ve adresi, müşteri adına yaptığınız her bildirimle birlikte gider.",
+    "Firmanızın adı, HMRC agent ID ve adresi, müşteri adına yaptığınız her gönderimle birlikte gider.",
   ],
   where: ["[[navigation.settings]]", "[[settings.tabs.general]]", "[[settings.profile.agent]]"],
   before: [
     [
       "The PAYE agent code that HMRC gave your firm, such as HR1234.",
-      "HMRC'nin firmanıza verdiği PAYE temsilci kodu (örneğin HR1234).",
+      "HMRC'nin firmanıza verdiği PAYE agent ID'si (örneğin HR1234).",
     ],
     ["Sign in as the account owner.", "Hesap sahibi olarak giriş yapın."],
   ],
@@ -140,14 +140,14 @@ export const agent = defineTopic({
       title: ["They apply to all your clients", "Bilgiler bütün müşterileriniz için geçerli"],
       text: [
         "You enter them once. Every FPS and EPS that you send for a client from now on names you as the agent.",
-        "Bir kez girmeniz yeterlidir. Bundan sonra müşteri adına gönderdiğiniz her FPS ve EPS'te temsilci olarak siz görünürsünüz.",
+        "Bir kez girmeniz yeterlidir. Bundan sonra müşteri adına gönderdiğiniz her FPS ve EPS'te büro olarak siz görünürsünüz.",
       ],
     },
   ],
   checks: [
     [
       "The agent ID may have up to 35 letters, digits, spaces and a few marks; the postcode up to 8 characters.",
-      "Temsilci kodu en fazla 35 harf, rakam, boşluk ve birkaç işaretten; posta kodu en fazla 8 karakterden oluşabilir.",
+      "HMRC agent ID en fazla 35 harf, rakam, boşluk ve birkaç işaretten; posta kodu en fazla 8 karakterden oluşabilir.",
     ],
     [
       "A long address is fitted into HMRC's four lines.",
@@ -159,24 +159,24 @@ export const agent = defineTopic({
       q: ["Why don't I see these fields?", "Bu alanları neden göremiyorum?"],
       a: [
         "Only the owner of an agent's account has them. An employer's account and a team member don't.",
-        "Bu alanlar yalnızca temsilci hesabının sahibinde bulunur. İşveren hesabında ve ekip üyelerinde yoktur.",
+        "Bu alanlar yalnızca büro hesabının sahibinde bulunur. İşveren hesabında ve ekip üyelerinde yoktur.",
       ],
     },
     {
       q: [
         "Is the agent code on the same page my HMRC agent ID?",
-        "Aynı sayfadaki temsilci kodu HMRC'nin verdiği kod mu?",
+        "Aynı sayfadaki büro kodu HMRC'nin verdiği kod mu?",
       ],
       a: [
         "No. [[settings.companyTransfer.agentCode.title]] is Quorvex's own: another agent enters it to transfer a company to you.",
-        "Hayır. [[settings.companyTransfer.agentCode.title]] Quorvex'e özeldir; başka bir temsilci size şirket devrederken bu kodu girer.",
+        "Hayır. [[settings.companyTransfer.agentCode.title]] Quorvex'e özeldir; başka bir büro size şirket devrederken bu kodu girer.",
       ],
     },
     {
-      q: ["Why is the Gateway password empty?", "Gateway parolası neden boş görünüyor?"],
+      q: ["Why is the Gateway password empty?", "Gateway şifresi neden boş görünüyor?"],
       a: [
         "A stored password is never shown again. Leave the field empty to keep it.",
-        "Kaydedilen parola bir daha gösterilmez. Aynı kalması için alanı boş bırakın.",
+        "Kaydedilen şifre bir daha gösterilmez. Aynı kalması için alanı boş bırakın.",
       ],
     },
   ],
@@ -191,14 +191,14 @@ export const midYear = defineTopic({
   title: ["Move from other software mid-year", "Yıl ortasında başka yazılımdan geçiş"],
   summary: [
     "Bring each employee's payroll ID and opening figures, so that tax carries on and HMRC sees the same employment.",
-    "Her çalışanın payroll ID'sini ve devir rakamlarını getirin; vergi kaldığı yerden sürsün, HMRC aynı istihdamı görsün.",
+    "Her çalışanın bordro numarasını ve devreden toplamlarını getirin; vergi kaldığı yerden sürsün, HMRC aynı istihdamı görsün.",
   ],
   where: [...WHERE_ADD, "[[starterInfo.sources.existing]]"],
   before: [
     ["Send the last FPS from the old software first.", "Önce eski yazılımdan son FPS'i gönderin."],
     [
       "From its year-to-date report or P11, for each person: payroll ID, tax code, NI letter, taxable pay, tax, NI earnings by band, NICs, and any loan, pension and statutory amounts.",
-      "Eski yazılımın yıl içi raporundan ya da P11'den her çalışan için: payroll ID, vergi kodu, NI harfi, vergiye tabi ücret, vergi, dilimlere göre NI kazancı, NIC ve varsa kredi, emeklilik ve yasal ödeme tutarları.",
+      "Eski yazılımın yıl içi raporundan ya da P11'den her çalışan için: bordro numarası, vergi kodu, NI harfi, vergiye tabi ücret, vergi, dilimlere göre NI kazancı, NIC ve varsa kredi, emeklilik ve yasal ödeme tutarları.",
     ],
   ],
   steps: [
@@ -262,11 +262,11 @@ export const midYear = defineTopic({
       q: ["I am moving on 6 April. Do I need figures?", "6 Nisan'da geçiyorum. Rakam gerekir mi?"],
       a: [
         "No. Choose [[starterInfo.sources.existing]] with the old payroll ID, and leave the box unticked.",
-        "Hayır. Eski payroll ID ile [[starterInfo.sources.existing]] seçin ve kutuyu işaretlemeyin.",
+        "Hayır. Eski bordro numarasıyla [[starterInfo.sources.existing]] seçin ve kutuyu işaretlemeyin.",
       ],
     },
     {
-      q: ["Can I correct the opening figures?", "Devir rakamlarını düzeltebilir miyim?"],
+      q: ["Can I correct the opening figures?", "Devreden toplamları düzeltebilir miyim?"],
       a: [
         "Yes, until the employee is paid here in this tax year. Edit the employee and open [[starterInfo.title]] on the step [[createEmployeeModal.steps.accounting]]. After that they are locked.",
         "Evet, çalışana bu vergi yılında buradan ödeme yapılana kadar. Çalışanı düzenleyip [[createEmployeeModal.steps.accounting]] adımında [[starterInfo.title]] bölümünü açın. Ödemeden sonra rakamlar kilitlenir.",
@@ -283,7 +283,7 @@ export const midYear = defineTopic({
       ],
     },
     {
-      q: ["I can't find the old payroll ID.", "Eski payroll ID'yi bulamıyorum."],
+      q: ["I can't find the old payroll ID.", "Eski bordro numarasını bulamıyorum."],
       a: [
         "Enter a new one. Before the first FPS, open [[payrollId.title]] and choose [[payrollId.modes.unknownPrevious.title]], so that HMRC is told of the change.",
         "Yeni bir ID girin. İlk FPS'ten önce [[payrollId.title]] penceresinde [[payrollId.modes.unknownPrevious.title]] seçin; böylece değişiklik HMRC'ye bildirilir.",

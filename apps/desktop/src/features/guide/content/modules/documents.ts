@@ -157,7 +157,7 @@ export const shareDocument = defineTopic({
       ],
       a: [
         "Only the account owner has it. Use [[documentsModule.page.file]]: everybody in your office sees what is in a library folder.",
-        "Bu seçenek yalnızca hesap sahibinde vardır. [[documentsModule.page.file]] seçin: kitaplık klasöründekileri bürodaki herkes görür.",
+        "Bu seçenek yalnızca hesap sahibinde vardır. [[documentsModule.page.file]] seçin: kütüphane klasöründekileri bürodaki herkes görür.",
       ],
     },
     {
@@ -217,7 +217,7 @@ export const storeFiles = defineTopic({
   checks: [
     [
       "A company document needs its company. A payslip needs its employee too.",
-      "Şirket belgesi için şirket, maaş bordrosu için ayrıca çalışan seçilmelidir.",
+      "Şirket belgesi için şirket, maaş pusulası için ayrıca çalışan seçilmelidir.",
     ],
     [
       "[[filesModule.quota.title]] shows how much of your space is used.",

@@ -2,6 +2,9 @@ import { defineTopic, type StepDraft } from "../../topic.ts";
 import { WHERE_PROFILE } from "../statutoryPay/blocks.ts";
 import { PROFILE_STEP } from "../steps.ts";
 
+// GOV.UK, "Payrolling: tax employees' benefits and expenses through your payroll" and "Expenses and benefits for
+// employers: deadlines". Payrolling becomes compulsory for most benefits on 6 April 2027.
+
 const WHERE = [...WHERE_PROFILE, "[[employeeProfile.tabs.benefits]]"];
 
 const BENEFITS_TAB: StepDraft = {
@@ -31,8 +34,8 @@ export const carsAndVans = defineTopic({
       "Otomobil için: V5C belgesi, aksesuarlarla birlikte liste fiyatı ve çalışanın ödediği katkı.",
     ],
     [
-      "Vehicles are taxed through the payroll from 6 April 2027. You can enter them earlier.",
-      "Araçlar 6 Nisan 2027'den itibaren bordroda vergilendirilir. Kaydı daha önce de girebilirsiniz.",
+      "Vehicles are taxed through the payroll from 6 April 2027. You can enter them earlier, but for 2026-27 report them to HMRC on a P11D by 6 July 2027.",
+      "Araçlar 6 Nisan 2027'den itibaren bordroda vergilendirilir. Kaydı daha önce de girebilirsiniz, ancak 2026-27 için araçları HMRC'ye P11D ile 6 Temmuz 2027'ye kadar bildirin.",
     ],
   ],
   steps: [
@@ -107,7 +110,7 @@ export const carsAndVans = defineTopic({
       ],
     },
     {
-      q: ["Why isn't the car on the payslip?", "Araç neden maaş bordrosunda yok?"],
+      q: ["Why isn't the car on the payslip?", "Araç neden maaş pusulasında yok?"],
       a: [
         "Paydays before 6 April 2027 don't include vehicles. For a later payday, check the days on which the car is available.",
         "6 Nisan 2027'den önceki ödemelere araçlar dahil edilmez. Daha sonraki bir ödemeyse aracın kullanım tarihlerini kontrol edin.",
@@ -132,6 +135,10 @@ export const otherBenefits = defineTopic({
     [
       "The taxable amount, the day on which the benefit starts, and whether the employee or a provider gets the money.",
       "Vergiye tabi tutar, yan hakkın başladığı gün ve paranın çalışana mı sağlayıcıya mı ödendiği.",
+    ],
+    [
+      "For 2026-27 the employer must have registered with HMRC before 6 April 2026 to tax benefits through the payroll. If not, untick [[benefits.fields.includeInPayroll]] and send HMRC a P11D for each employee by 6 July 2027.",
+      "2026-27'de yan hakları bordroda vergilendirmek için işveren 6 Nisan 2026'dan önce HMRC'ye kaydolmuş olmalı. Kaydolmadıysa [[benefits.fields.includeInPayroll]] işaretini kaldırın ve her çalışan için HMRC'ye 6 Temmuz 2027'ye kadar P11D gönderin.",
     ],
   ],
   steps: [
@@ -160,6 +167,10 @@ export const otherBenefits = defineTopic({
   ],
   checks: [
     [
+      "The employer's Class 1A National Insurance for 2026-27 is due either way: send HMRC form P11D(b) by 6 July 2027.",
+      "2026-27 için işverenin Class 1A NI primi her iki durumda da ödenir: HMRC'ye P11D(b) formunu 6 Temmuz 2027'ye kadar gönderin.",
+    ],
+    [
       "A one-off amount is taxed once. Any other is spread over the paydays left in the tax year.",
       "Tek seferlik tutar bir kez vergilendirilir. Diğerleri vergi yılının kalan ödeme günlerine bölünür.",
     ],
@@ -183,7 +194,7 @@ export const otherBenefits = defineTopic({
     {
       q: [
         "Why does the payslip show another amount than I entered?",
-        "Maaş bordrosunda neden girdiğimden farklı bir tutar var?",
+        "Maaş pusulasında neden girdiğimden farklı bir tutar var?",
       ],
       a: [
         "Each payday takes an equal share of what is left of the year's value. A benefit that was entered late is caught up this way.",

@@ -17,11 +17,11 @@ export const importHours = defineTopic({
   before: [
     [
       "A CSV, XLSX or JSON file of up to 30 MB, without a password, for one pay period.",
-      "Tek bir ödeme dönemine ait, parolasız, en çok 30 MB'lık bir CSV, XLSX ya da JSON dosyası.",
+      "Tek bir ödeme dönemine ait, şifresiz, en çok 30 MB'lık bir CSV, XLSX ya da JSON dosyası.",
     ],
     [
       "Each row has the payroll ID or the NI number. A name alone isn't enough.",
-      "Her satırda payroll ID ya da NI numarası olmalı. Yalnızca ad yeterli değildir.",
+      "Her satırda bordro numarası ya da NI numarası olmalı. Yalnızca ad yeterli değildir.",
     ],
   ],
   steps: [
@@ -40,8 +40,8 @@ export const importHours = defineTopic({
             "İşveren saatleri telefondan girdiyse",
           ],
           text: [
-            "They are offered here as [[timesheetImport.phone.name]]. Choose [[timesheetImport.phone.review]]; you need no file.",
-            "Saatler burada [[timesheetImport.phone.name]] olarak görünür. [[timesheetImport.phone.review]] düğmesine tıklayın; dosya gerekmez.",
+            "You need no file. The Payroll page says that hours wait, and the new run names the people. Choose [[phoneHours.review]], look at the pay, then choose [[timesheetImport.preview.apply]]. Whoever is paid without these hours is named again before you send.",
+            "Dosya gerekmez. Bordro sayfası bekleyen saatleri bildirir, yeni bordro da kişilerin adını gösterir. [[phoneHours.review]] düğmesine tıklayın, ücretlere bakın, sonra [[timesheetImport.preview.apply]] seçin. Bu saatler kullanılmadan ödenen kişiler göndermeden önce yeniden gösterilir.",
           ],
         },
       ],
@@ -58,8 +58,8 @@ export const importHours = defineTopic({
       image: "pay-hours-3",
       title: ["Read the preview", "Önizlemeyi inceleyin"],
       text: [
-        "Read each employee's [[timesheetImport.preview.notes]] (1), then choose [[timesheetImport.preview.apply]] (2). People with errors are left out, and named.",
-        "Her çalışanın [[timesheetImport.preview.notes]] (1) sütununu okuyup [[timesheetImport.preview.apply]] (2) düğmesine tıklayın. Hatası olan çalışanlar bordroya alınmaz; adları gösterilir.",
+        "Read what each employee is paid, and the [[timesheetImport.preview.notes]] (1), then choose [[timesheetImport.preview.apply]] (2). People with errors are left out, and named.",
+        "Her çalışana ne ödeneceğini ve [[timesheetImport.preview.notes]] (1) sütununu okuyup [[timesheetImport.preview.apply]] (2) düğmesine tıklayın. Hatası olan çalışanlar bordroya alınmaz; adları gösterilir.",
       ],
     },
     {
@@ -82,7 +82,7 @@ export const importHours = defineTopic({
     ],
     [
       "Sick days without a recorded absence are pointed out, with [[timesheetImport.preview.addAbsence]] beside them.",
-      "Devamsızlık kaydı olmayan hastalık günleri, yanında [[timesheetImport.preview.addAbsence]] bağlantısıyla gösterilir.",
+      "Hastalık izni kaydı olmayan hastalık günleri, yanında [[timesheetImport.preview.addAbsence]] bağlantısıyla gösterilir.",
     ],
   ],
   faq: [
@@ -90,7 +90,7 @@ export const importHours = defineTopic({
       q: ["A row matches no employee. Why?", "Bir satır neden hiçbir çalışanla eşleşmiyor?"],
       a: [
         "Nobody in this company has its payroll ID or NI number. Correct the file or add the employee, then import again. [[timesheetImport.preview.report]] gives you a list to send back to the employer.",
-        "Bu şirkette o payroll ID ya da NI numarasına sahip kimse yok. Dosyayı düzeltin ya da çalışanı ekleyip yeniden aktarın. [[timesheetImport.preview.report]] işverene iletebileceğiniz bir liste verir.",
+        "Bu şirkette o bordro numarasına ya da NI numarasına sahip kimse yok. Dosyayı düzeltin ya da çalışanı ekleyip yeniden aktarın. [[timesheetImport.preview.report]] işverene iletebileceğiniz bir liste verir.",
       ],
     },
     {
@@ -115,6 +115,16 @@ export const importHours = defineTopic({
     },
     {
       q: [
+        "The file has a column with the total pay. Is it paid twice?",
+        "Dosyada toplam ücret sütunu var. İki kez mi ödenir?",
+      ],
+      a: [
+        "No. An amount that equals the pay for the hours isn't added, and the preview says so. If it really is a bonus, enter it in the pay run.",
+        "Hayır. Saatlerin ücretine eşit olan tutar eklenmez; önizleme bunu belirtir. Gerçekten primse bordroda elle girin.",
+      ],
+    },
+    {
+      q: [
         "Why can't I type over imported hours?",
         "Aktarılan saatlerin üzerine neden yazamıyorum?",
       ],
@@ -132,10 +142,10 @@ export const payHoliday = defineTopic({
   tags: ["payroll", "employees"],
   goTo: "payroll",
   related: ["pay-run", "pay-hours", "set-calculators", "emp-leaver"],
-  title: ["Add holiday pay", "Tatil ücreti ekleme"],
+  title: ["Add holiday pay", "Yıllık izin ücreti ekleme"],
   summary: [
     "Enter annual leave in a pay run, and have it priced from the last 52 paid weeks.",
-    "Yıllık tatili bordroya girin; ücreti, ödeme yapılan son 52 haftadan hesaplansın.",
+    "Yıllık izni bordroya girin; ücreti, ödeme yapılan son 52 haftadan hesaplansın.",
   ],
   where: [
     ...WHERE_NEW_RUN,
@@ -145,7 +155,7 @@ export const payHoliday = defineTopic({
   before: [
     [
       "The holiday's first and last day, or its length in days or hours.",
-      "Tatilin ilk ve son günü ya da gün veya saat olarak süresi.",
+      "İznin ilk ve son günü ya da gün veya saat olarak süresi.",
     ],
     FPS_DEADLINE,
   ],
@@ -162,19 +172,19 @@ export const payHoliday = defineTopic({
     },
     {
       image: "pay-holiday-2",
-      title: ["Enter the holiday", "Tatili girin"],
+      title: ["Enter the holiday", "İzni girin"],
       text: [
         "Enter the dates (1), or switch to [[createPayrollModal.holiday.modes.days]] or [[createPayrollModal.holiday.modes.hours]]. Fill in [[createPayrollModal.holiday.dayHours]] (2) if you are asked for it. Check the amount and choose [[createPayrollModal.holiday.apply]] (3).",
         "Tarihleri (1) girin ya da [[createPayrollModal.holiday.modes.days]] veya [[createPayrollModal.holiday.modes.hours]] seçeneğine geçin. İstenirse [[createPayrollModal.holiday.dayHours]] (2) alanını doldurun. Tutarı kontrol edip [[createPayrollModal.holiday.apply]] (3) düğmesine tıklayın.",
       ],
       tip: [
         "If hours worked and holiday together exceed the usual hours, the row offers to reduce the hours worked. Choose [[createPayrollModal.holiday.keepHours]] only if they really were worked.",
-        "Çalışılan saatlerle tatil toplamı olağan saati aşarsa satır, çalışılan saati düşürmeyi önerir. [[createPayrollModal.holiday.keepHours]] seçeneğini yalnızca o saatler gerçekten çalışıldıysa kullanın.",
+        "Çalışılan saatlerle izin toplamı olağan saati aşarsa satır, çalışılan saati düşürmeyi önerir. [[createPayrollModal.holiday.keepHours]] seçeneğini yalnızca o saatler gerçekten çalışıldıysa kullanın.",
       ],
     },
     {
       kind: "done",
-      title: ["The holiday is in the payment", "Tatil ödemeye eklendi"],
+      title: ["The holiday is in the payment", "İzin ödemeye eklendi"],
       text: [
         "The amount stands under [[fields.holidayPay]]. Finish the run as usual.",
         "Tutar [[fields.holidayPay]] alanında görünür. Bordroyu her zamanki gibi tamamlayın.",
@@ -188,7 +198,7 @@ export const payHoliday = defineTopic({
     ],
     [
       "The window shows the leave year and the days taken so far.",
-      "Pencere tatil yılını ve o güne kadar kullanılan günleri gösterir.",
+      "Pencere izin yılını ve o güne kadar kullanılan günleri gösterir.",
     ],
   ],
   faq: [
@@ -196,13 +206,13 @@ export const payHoliday = defineTopic({
       q: ["Why is nothing added?", "Neden hiçbir tutar eklenmiyor?"],
       a: [
         "A salary continues during a holiday, so only average commission and overtime are added. Rolled-up holiday pay is already in every payment. The line under the window's title says which applies.",
-        "Maaş tatilde de ödendiği için yalnızca ortalama komisyon ve fazla mesai eklenir. Ücrete dahil (rolled-up) tatil ücreti ise zaten her ödemenin içindedir. Hangisinin geçerli olduğu pencere başlığının altında yazar.",
+        "Maaş izinde de ödendiği için yalnızca ortalama komisyon ve fazla mesai eklenir. Ücrete dahil (rolled-up) izin ücreti ise zaten her ödemenin içindedir. Hangisinin geçerli olduğu pencere başlığının altında yazar.",
       ],
     },
     {
       q: [
         "What if the holiday runs into the next pay period?",
-        "Tatil sonraki döneme taşarsa ne olur?",
+        "İzin sonraki döneme taşarsa ne olur?",
       ],
       a: [
         "Enter all the dates. This payment takes its own days. The next run marks the employee [[marks.plannedHoliday]]: open the row and choose [[createPayrollModal.holiday.plannedCardAdd]].",

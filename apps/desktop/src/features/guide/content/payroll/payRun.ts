@@ -17,7 +17,7 @@ export const runPayroll = defineTopic({
   title: ["Run payroll", "Bordro hazırlama"],
   summary: [
     "Pay your staff for a week or a month: work out the wages, make the payslips and tell HMRC.",
-    "Çalışanların haftalık ya da aylık maaşını hesaplayın, maaş bordrolarını hazırlayın ve HMRC'ye bildirin.",
+    "Çalışanların haftalık ya da aylık maaşını hesaplayın, maaş pusulalarını hazırlayın ve HMRC'ye bildirin.",
   ],
   where: WHERE_NEW_RUN,
   before: [
@@ -27,7 +27,7 @@ export const runPayroll = defineTopic({
     ],
     [
       "Starters, leavers, new tax codes and absences are already on the employees' records.",
-      "İşe girişler, çıkışlar, yeni vergi kodları ve devamsızlıklar çalışan kayıtlarına işlenmiş olmalı.",
+      "İşe girişler, çıkışlar, yeni vergi kodları ve izinler çalışan kayıtlarına işlenmiş olmalı.",
     ],
     FPS_DEADLINE,
   ],
@@ -54,7 +54,7 @@ export const runPayroll = defineTopic({
       title: ["Enter what is different this time", "Bu dönem değişenleri girin"],
       text: [
         "Each row starts with the usual pay. Change the hours (1) or the salary, and type any overtime or bonus (2): the figures follow as you type. Click a name (3) for holiday, sick pay, commission and adjustments. Then choose [[common.next]] (4).",
-        "Her satır olağan ücretle gelir. Saati (1) ya da maaşı değiştirin, varsa fazla mesaiyi ve primi (2) yazın; rakamlar siz yazdıkça güncellenir. Tatil, hastalık ödemesi, komisyon ve düzeltmeler için çalışanın adına (3) tıklayın. Ardından [[common.next]] (4) ile ilerleyin.",
+        "Her satır olağan ücretle gelir. Saati (1) ya da maaşı değiştirin, varsa fazla mesaiyi ve primi (2) yazın; rakamlar siz yazdıkça güncellenir. Yıllık izin, hastalık ödemesi, komisyon ve düzeltmeler için çalışanın adına (3) tıklayın. Ardından [[common.next]] (4) ile ilerleyin.",
       ],
       tip: [
         "Enter goes down to the next employee, Alt+Enter opens the row, and Ctrl+Enter goes to the review.",
@@ -66,7 +66,7 @@ export const runPayroll = defineTopic({
       ...RUN_ACCEPTED,
       tip: [
         "Quorvex doesn't move money. Pay each person's net pay from the bank, and give out the payslips.",
-        "Quorvex para transferi yapmaz. Net ücretleri bankadan ödeyin ve maaş bordrolarını dağıtın.",
+        "Quorvex para transferi yapmaz. Net ücretleri bankadan ödeyin ve maaş pusulalarını dağıtın.",
       ],
     },
   ],
@@ -90,6 +90,16 @@ export const runPayroll = defineTopic({
       a: [
         "Click the note in their row to read why. For [[createPayrollModal.p11.taxCodeMissing]] or [[createPayrollModal.payFrequencyMissing]], complete their record. For [[blocked.unsent]], send or discard that run. For [[blocked.paid]], check the payment date, or make an extra payment.",
         "Nedenini görmek için satırındaki nota tıklayın. [[createPayrollModal.p11.taxCodeMissing]] ya da [[createPayrollModal.payFrequencyMissing]] yazıyorsa çalışan kaydını tamamlayın. [[blocked.unsent]] yazıyorsa o bordroyu gönderin ya da silin. [[blocked.paid]] yazıyorsa ödeme tarihini kontrol edin ya da ek ödeme yapın.",
+      ],
+    },
+    {
+      q: [
+        "We have weekly and monthly staff. Whom does [[createPayrollModal.employeeSearch.selectAll]] tick?",
+        "Haftalık ve aylık çalışanlarımız var. [[createPayrollModal.employeeSearch.selectAll]] kimleri işaretler?",
+      ],
+      a: [
+        "Everybody in the list, so choose the frequency above it first. If somebody's next payday hasn't come yet, the review names them, and one button takes them out.",
+        "Listedeki herkesi. Bu yüzden önce listenin üstünden ödeme sıklığını seçin. Sıradaki ödeme günü henüz gelmemiş kişileri kontrol adımı adlarıyla gösterir; tek düğmeyle çıkarabilirsiniz.",
       ],
     },
     {
@@ -132,34 +142,34 @@ export const givePayslips = defineTopic({
   tags: ["payroll", "employees"],
   goTo: "payroll",
   related: ["pay-run", "emp-phone", "set-mail", "ye-p60"],
-  title: ["Print or send payslips", "Maaş bordrosu yazdırma ve gönderme"],
+  title: ["Print or send payslips", "Maaş pusulası yazdırma ve gönderme"],
   summary: [
     "Download a payslip, or send it by email, WhatsApp or the phone app.",
-    "Maaş bordrosunu indirin ya da e-posta, WhatsApp veya telefon uygulamasıyla gönderin.",
+    "Maaş pusulasını indirin ya da e-posta, WhatsApp veya telefon uygulamasıyla gönderin.",
   ],
   where: [...WHERE_PAYROLL, "[[payroll.payslips]]"],
   before: [
     [
       "A saved pay run. Every payment in it has a payslip.",
-      "Kaydedilmiş bir bordro. İçindeki her ödemenin bir maaş bordrosu vardır.",
+      "Kaydedilmiş bir bordro. İçindeki her ödemenin bir maaş pusulası vardır.",
     ],
     [
       "<b>Deadline:</b> employees must get their payslip on or before payday.",
-      "<b>Son tarih:</b> çalışanlar maaş bordrosunu en geç ödeme günü almalıdır.",
+      "<b>Son tarih:</b> çalışanlar maaş pusulasını en geç ödeme günü almalıdır.",
     ],
   ],
   steps: [
     OPEN_PAYROLL,
     {
       image: "pay-payslips-1",
-      title: ["Find the payslip", "Maaş bordrosunu bulun"],
+      title: ["Find the payslip", "Maaş pusulasını bulun"],
       text: [
         "Open the [[payroll.payslips]] tab (1) and click a row to see its payslip. The row's menu has [[sharing.pdf]] (2), for printing, and [[documentsModule.sendEmail.title]] (3).",
-        "[[payroll.payslips]] sekmesini (1) açın; maaş bordrosunu görmek için satıra tıklayın. Satırın menüsünde yazdırmak için [[sharing.pdf]] (2) ve [[documentsModule.sendEmail.title]] (3) bulunur.",
+        "[[payroll.payslips]] sekmesini (1) açın; maaş pusulasını görmek için satıra tıklayın. Satırın menüsünde yazdırmak için [[sharing.pdf]] (2) ve [[documentsModule.sendEmail.title]] (3) bulunur.",
       ],
       tip: [
         "For one run's payslips only, choose [[payroll.payslips]] in that run's menu.",
-        "Yalnızca tek bir bordronun maaş bordroları için o bordronun menüsünden [[payroll.payslips]] seçin.",
+        "Yalnızca tek bir bordronun maaş pusulaları için o bordronun menüsünden [[payroll.payslips]] seçin.",
       ],
     },
     {
@@ -181,14 +191,14 @@ export const givePayslips = defineTopic({
           title: ["The phone app", "Telefon uygulaması"],
           text: [
             "With [[mobileAccess.settings.payslipPublish]] on, payslips appear when HMRC accepts the run. Otherwise open the run and choose [[payRun.publish.publish]].",
-            "[[mobileAccess.settings.payslipPublish]] açıksa maaş bordroları, HMRC bordroyu kabul edince görünür. Değilse bordroyu açıp [[payRun.publish.publish]] düğmesine tıklayın.",
+            "[[mobileAccess.settings.payslipPublish]] açıksa maaş pusulaları, HMRC bordroyu kabul edince görünür. Değilse bordroyu açıp [[payRun.publish.publish]] düğmesine tıklayın.",
           ],
         },
       ],
     },
     {
       kind: "done",
-      title: ["The employee has the payslip", "Maaş bordrosu çalışana ulaştı"],
+      title: ["The employee has the payslip", "Maaş pusulası çalışana ulaştı"],
       text: [
         "They open it with their NI number or date of birth. The window tells you which before you send.",
         "Çalışan belgeyi NI numarası ya da doğum tarihiyle açar. Hangisi olduğu, göndermeden önce pencerede yazar.",
@@ -198,11 +208,11 @@ export const givePayslips = defineTopic({
   checks: [
     [
       "A payslip is never emailed unprotected.",
-      "Maaş bordrosu e-postayla hiçbir zaman korumasız gönderilmez.",
+      "Maaş pusulası e-postayla hiçbir zaman korumasız gönderilmez.",
     ],
     [
       "Payslips reach the phone app only after HMRC has accepted their run.",
-      "Maaş bordroları telefon uygulamasına ancak HMRC bordroyu kabul ettikten sonra ulaşır.",
+      "Maaş pusulaları telefon uygulamasına ancak HMRC bordroyu kabul ettikten sonra ulaşır.",
     ],
   ],
   faq: [
@@ -213,7 +223,7 @@ export const givePayslips = defineTopic({
       ],
       a: [
         "Choose [[linkProtection.revokeConfirm]] in the payslip's menu: its links stop working at once. An attached PDF can't be taken back.",
-        "Maaş bordrosunun menüsünden [[linkProtection.revokeConfirm]] seçin; bağlantılar hemen geçersiz olur. Ek olarak giden PDF geri alınamaz.",
+        "Maaş pusulasının menüsünden [[linkProtection.revokeConfirm]] seçin; bağlantılar hemen geçersiz olur. Ek olarak giden PDF geri alınamaz.",
       ],
     },
     {
@@ -229,8 +239,8 @@ export const givePayslips = defineTopic({
         "İşverene bordro özetini nasıl gönderirim?",
       ],
       a: [
-        "Open the run and choose [[payRun.downloadPdf]] or [[payRun.share.title]]. The summary lists everybody's pay, the employer's cost and what is due to HMRC.",
-        "Bordroyu açıp [[payRun.downloadPdf]] ya da [[payRun.share.title]] düğmesine tıklayın. Özette herkesin ücreti, işveren maliyeti ve HMRC'ye ödenecek tutar yer alır.",
+        "Open the run and choose [[payRun.downloadPdf]] or [[payRun.share.title]]. The summary lists everybody's pay, the employer's cost, and the PAYE and NI.",
+        "Bordroyu açıp [[payRun.downloadPdf]] ya da [[payRun.share.title]] düğmesine tıklayın. Özette herkesin ücreti, işveren maliyeti, PAYE ve NI yer alır.",
       ],
     },
   ],

@@ -8,7 +8,7 @@ export const pensions = defineTopic({
   tags: ["pension", "payroll", "employees"],
   goTo: "employee",
   related: ["pay-run", "gs-company"],
-  title: ["Workplace pension contributions", "İş yeri emekliliği katkı payları"],
+  title: ["Workplace pension contributions", "İş yeri emeklilik katkı payları"],
   summary: [
     "Put an employee in the pension or opt them out, and record what was paid to the provider.",
     "Çalışanı emeklilik planına alın ya da plandan çıkarın; sağlayıcıya ödenenleri kaydedin.",
@@ -58,7 +58,7 @@ export const pensions = defineTopic({
   checks: [
     [
       "Contributions are on qualifying earnings, with the limits of the tax year and the pay frequency.",
-      "Katkı payı, vergi yılının ve ödeme sıklığının sınırlarıyla, prime esas kazanç (qualifying earnings) üzerinden hesaplanır.",
+      "Katkı payı, vergi yılının ve ödeme sıklığının sınırlarıyla, qualifying earnings üzerinden hesaplanır.",
     ],
     [
       "A member needs at least one rate above 0.",
@@ -86,15 +86,15 @@ export const pensions = defineTopic({
         "Çalışan plandan çıkıyor. Neyi değiştirmeliyim?",
       ],
       a: [
-        "Untick [[employeeProfile.pension.settings.isMember]]. Later pay runs take nothing. Earlier contributions aren't refunded automatically.",
-        "[[employeeProfile.pension.settings.isMember]] işaretini kaldırın. Sonraki bordrolarda kesinti olmaz. Önceki katkı payları kendiliğinden iade edilmez.",
+        "Untick [[employeeProfile.pension.settings.isMember]]. Later pay runs take nothing. If they opted out within the month allowed, the employer must refund what was taken within a month of the notice (The Pensions Regulator). Quorvex doesn't do that: arrange the refund with the provider, and pay it outside the pay run.",
+        "[[employeeProfile.pension.settings.isMember]] işaretini kaldırın. Sonraki bordrolarda kesinti olmaz. Çalışan tanınan bir aylık sürede çıktıysa işveren, kesilenleri bildirimden sonra bir ay içinde iade etmelidir (The Pensions Regulator). Quorvex bunu yapmaz: iadeyi sağlayıcıyla kararlaştırın ve bordro dışında ödeyin.",
       ],
     },
     {
       q: ["Why was nothing deducted for a member?", "Üyeden neden kesinti yapılmadı?"],
       a: [
         "The pay was probably below the lower limit of qualifying earnings. [[tools.rates.open]] in [[navigation.tools]] shows the yearly limits.",
-        "Ücret büyük olasılıkla prime esas kazancın alt sınırının altındaydı. Yıllık sınırlar [[navigation.tools]] sayfasındaki [[tools.rates.open]] penceresindedir.",
+        "Ücret büyük olasılıkla qualifying earnings alt sınırının altındaydı. Yıllık sınırlar [[navigation.tools]] sayfasındaki [[tools.rates.open]] penceresindedir.",
       ],
     },
     {

@@ -54,7 +54,7 @@ export const payExtra = defineTopic({
     ],
     [
       "The extra payment gets its own payslip and its own FPS.",
-      "Ek ödemenin ayrı bir maaş bordrosu ve ayrı bir FPS'i olur.",
+      "Ek ödemenin ayrı bir maaş pusulası ve ayrı bir FPS'i olur.",
     ],
   ],
   faq: [
@@ -222,7 +222,7 @@ export const adjustPay = defineTopic({
       title: ["The net pay is adjusted", "Net ücret güncellendi"],
       text: [
         "Finish the run as usual. The adjustments appear on the payslip.",
-        "Bordroyu her zamanki gibi tamamlayın. Düzeltmeler maaş bordrosunda görünür.",
+        "Bordroyu her zamanki gibi tamamlayın. Düzeltmeler maaş pusulasında görünür.",
       ],
     },
   ],

@@ -12,7 +12,7 @@ export const calculators = defineTopic({
   ],
   summary: [
     "Work out gross to net, holiday pay or a student loan deduction without making a pay run.",
-    "Bordro hazırlamadan brütten nete ücreti, tatil ücretini ya da öğrenim kredisi kesintisini hesaplayın.",
+    "Bordro hazırlamadan brütten nete ücreti, yıllık izin ücretini ya da öğrenim kredisi kesintisini hesaplayın.",
   ],
   where: ["[[navigation.tools]]"],
   before: [
@@ -58,10 +58,10 @@ export const calculators = defineTopic({
       ],
     },
     {
-      q: ["Why does the result differ from the payslip?", "Sonuç neden maaş bordrosundan farklı?"],
+      q: ["Why does the result differ from the payslip?", "Sonuç neden maaş pusulasından farklı?"],
       a: [
         "The calculator doesn't know the employee's earlier tax, benefits or loans, and here the pension doesn't lower the tax. For a closer figure choose [[tools.pay.cumulative]] and enter the [[tools.pay.grossToDate]].",
-        "Hesaplayıcı çalışanın önceki vergisini, yan haklarını ve kredilerini bilmez; burada emeklilik katkısı vergiyi de azaltmaz. Daha yakın bir sonuç için [[tools.pay.cumulative]] seçip [[tools.pay.grossToDate]] alanını doldurun.",
+        "Hesaplayıcı çalışanın önceki vergisini, yan haklarını ve kredilerini bilmez; burada emeklilik katkı payı vergiyi de azaltmaz. Daha yakın bir sonuç için [[tools.pay.cumulative]] seçip [[tools.pay.grossToDate]] alanını doldurun.",
       ],
     },
     {
@@ -89,7 +89,7 @@ export const support = defineTopic({
   before: [
     [
       "The company, the payday and the exact words of any message. Never send a password.",
-      "Şirket, ödeme günü ve varsa hata iletisinin tam metni. Asla parola göndermeyin.",
+      "Şirket, ödeme günü ve varsa hata iletisinin tam metni. Asla şifre göndermeyin.",
     ],
   ],
   steps: [

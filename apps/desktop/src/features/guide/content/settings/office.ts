@@ -59,7 +59,7 @@ export const team = defineTopic({
     ],
     [
       "A temporary password must be replaced at the first sign-in.",
-      "Geçici parola ilk girişte değiştirilmek zorundadır.",
+      "Geçici şifre ilk girişte değiştirilmek zorundadır.",
     ],
   ],
   faq: [
@@ -74,7 +74,7 @@ export const team = defineTopic({
       ],
     },
     {
-      q: ["A member has forgotten their password.", "Bir üye parolasını unuttu."],
+      q: ["A member has forgotten their password.", "Bir üye şifresini unuttu."],
       a: [
         "Choose [[myTeam.password]] in their menu. They are signed out everywhere and told by email.",
         "Üyenin menüsünden [[myTeam.password]] seçin. Bütün oturumları kapanır ve kendisine e-postayla haber verilir.",
@@ -167,7 +167,7 @@ export const mail = defineTopic({
     ],
     [
       "From your mail provider: the SMTP server's name, its port, a user name and a password.",
-      "Posta sağlayıcınızdan: SMTP sunucusunun adı, portu, kullanıcı adı ve parola.",
+      "Posta sağlayıcınızdan: SMTP sunucusunun adı, portu, kullanıcı adı ve şifre.",
     ],
   ],
   steps: [
@@ -210,11 +210,11 @@ export const mail = defineTopic({
     {
       q: [
         "The server refuses my password, but it is right.",
-        "Parolam doğru ama sunucu kabul etmiyor.",
+        "Şifrem doğru ama sunucu kabul etmiyor.",
       ],
       a: [
         "Some providers need an app password. Make one in your mail account and enter that.",
-        "Bazı sağlayıcılar uygulama parolası ister. Posta hesabınızda bir tane oluşturup onu girin.",
+        "Bazı sağlayıcılar uygulama şifresi ister. Posta hesabınızda bir tane oluşturup onu girin.",
       ],
     },
     {

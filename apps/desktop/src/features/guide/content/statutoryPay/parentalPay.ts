@@ -9,9 +9,15 @@ const SERVICE: Both = [
   "Çalışanın yeterli kıdemi olduğunu ve bildirimde bulunduğunu kendiniz kontrol edin. Quorvex yalnızca kazancı kontrol eder.",
 ];
 
+/** In Northern Ireland the right exists from the first day of work since 6 April 2026 (nidirect, parental bereavement). */
+const BEREAVED_SERVICE: Both = [
+  "Check yourself that the employee gave notice and, outside Northern Ireland, has worked there long enough. Northern Ireland has had no such test since 6 April 2026. Quorvex checks only the earnings.",
+  "Çalışanın bildirimde bulunduğunu ve Kuzey İrlanda dışındaysa yeterli kıdemi olduğunu kendiniz kontrol edin. Kuzey İrlanda'da 6 Nisan 2026'dan beri kıdem şartı yoktur. Quorvex yalnızca kazancı kontrol eder.",
+];
+
 const REPLACES_SALARY: Both = [
-  "It is paid in place of the salary. In a period that is only partly leave, the salary for the other working days is paid too.",
-  "Maaşın yerine ödenir. Dönemin yalnızca bir kısmı izinse kalan iş günlerinin maaşı da ödenir.",
+  "It is paid in place of the salary. In a period that is only partly leave, the salary for the other working days is paid too. If an earlier pay run already paid the salary for days of leave, the next one warns you: lower the salary there.",
+  "Maaşın yerine ödenir. Dönemin yalnızca bir kısmı izinse kalan iş günlerinin maaşı da ödenir. İzin günlerinin maaşı önceki bordroda ödendiyse sonraki bordro sizi uyarır; maaşı orada azaltın.",
 ];
 
 const SALARY_STAYS: Question = {
@@ -206,7 +212,7 @@ export const sharedParentalPay = parental({
       title: ["Always name the partner", "Eşi mutlaka belirtin"],
       text: [
         "Under [[employeeProfile.sharedParentalPay.partnerDetails.heading]] enter the last name (4), and the first name or the initials. They go on the FPS.",
-        "[[employeeProfile.sharedParentalPay.partnerDetails.heading]] bölümüne soyadını (4) ve adı ya da baş harfleri girin. Bunlar FPS'de bildirilir.",
+        "[[employeeProfile.sharedParentalPay.partnerDetails.heading]] bölümüne soyadını (4) ve adı ya da baş harfleri girin. Bunlar FPS'te bildirilir.",
       ],
     },
     AFTER_ADOPTION,
@@ -246,7 +252,7 @@ export const bereavementPay = parental({
       "The date of the death or stillbirth, and the days of the leave, within 56 weeks of that date.",
       "Vefat ya da ölü doğum tarihi ve bu tarihten sonraki 56 hafta içinde kalan izin günleri.",
     ],
-    SERVICE,
+    BEREAVED_SERVICE,
   ],
   hmrcDate: "[[statutoryHmrc.relevantDate.spbp]]",
   branches: [

@@ -14,10 +14,10 @@ export const sickPay = defineTopic({
   tags: ["statutory", "ssp", "payroll", "employees"],
   goTo: "employee",
   related: ["pay-run", "sub-mistake", "sta-smp"],
-  title: ["Record sick pay (SSP)", "Rapor alan çalışana hastalık ödeneği (SSP)"],
+  title: ["Record sick pay (SSP)", "Hastalanan çalışana hastalık ödeneği (SSP)"],
   summary: [
     "Enter the days an employee was off sick, and the pay run adds Statutory Sick Pay.",
-    "Çalışanın raporlu olduğu günleri girin; bordro yasal hastalık ödeneğini kendisi ekler.",
+    "Çalışanın hasta olduğu günleri girin; yasal hastalık ödeneği (SSP) bordroya kendiliğinden eklenir.",
   ],
   where: WHERE_STAT("ssp"),
   before: [
@@ -30,8 +30,8 @@ export const sickPay = defineTopic({
       "Çalışanın normalde haftanın hangi günleri çalıştığı ve sözleşmeye göre hastayken tam maaş alıp almadığı.",
     ],
     [
-      "Record the absence <b>before</b> you make the pay run for that period.",
-      "Devamsızlığı o dönemin bordrosunu hazırlamadan <b>önce</b> girin.",
+      "Record the absence as soon as you know of it. Days that a pay run has already passed are paid with the next one.",
+      "Hastalık iznini öğrenir öğrenmez girin. Bordrosu yapılmış dönemlerin günleri sonraki bordroda ödenir.",
     ],
   ],
   steps: [
@@ -39,7 +39,7 @@ export const sickPay = defineTopic({
     menuStep("ssp"),
     {
       image: "sta-ssp-1",
-      title: ["Enter the absence", "Devamsızlığı girin"],
+      title: ["Enter the absence", "Hastalık iznini girin"],
       text: [
         "Tick the days that the employee normally works (1). Enter the [[sspModal.start]] (2) and the [[sspModal.end]], then choose the [[sspModal.payMode]] (3). [[sspModal.calculate]] (4) shows the SSP before you save.",
         "Çalışanın normalde çalıştığı günleri (1) işaretleyin. [[sspModal.start]] (2) ve [[sspModal.end]] tarihlerini girip [[sspModal.payMode]] (3) alanını seçin. [[sspModal.calculate]] (4), SSP tutarını kaydetmeden gösterir.",
@@ -48,8 +48,8 @@ export const sickPay = defineTopic({
         {
           title: ["If only SSP is due", "Yalnızca SSP ödenecekse"],
           text: [
-            "Choose [[sspModal.payModes.deduct]]. The sick days come off a salary. For hourly pay, enter only the hours worked in the pay run.",
-            "[[sspModal.payModes.deduct]] seçin. Hastalık günleri sabit maaştan düşülür. Saatlik ücrette bordroya yalnızca çalışılan saatleri girin.",
+            "Choose [[sspModal.payModes.deduct]]. The sick days come off a salary. For hourly pay, the pay run offers to take the sick days off the usual hours.",
+            "[[sspModal.payModes.deduct]] seçin. Hastalık günleri sabit maaştan düşülür. Saatlik ücrette bordro, hastalık günlerini olağan saatlerden düşmeyi önerir.",
           ],
         },
         {
@@ -80,12 +80,16 @@ export const sickPay = defineTopic({
       title: ["SSP is in the pay run", "SSP bordroda"],
       text: [
         "It has its own line when you review the employee's pay. Send the FPS on or before payday. SSP can't be reclaimed from HMRC.",
-        "Çalışanın ödemesini gözden geçirirken SSP ayrı bir satırda görünür. FPS'yi en geç ödeme günü gönderin. SSP, HMRC'den geri alınamaz.",
+        "Çalışanın ödemesini gözden geçirirken SSP ayrı bir satırda görünür. FPS'i en geç ödeme günü gönderin. SSP, HMRC'den geri alınamaz.",
       ],
     },
     STAT_INFO("ssp"),
   ],
   checks: [
+    [
+      "Days after the last payday, or entered late, are paid with the next ordinary payment, which names them. If their salary was already paid, as many days come off this one.",
+      "Son ödeme gününden sonraki ya da geç girilen günler sonraki normal ödemede, tarihleriyle birlikte ödenir. O günlerin maaşı zaten ödendiyse aynı sayıda gün maaştan düşülür.",
+    ],
     [
       "Average weekly earnings are worked out from the pay before the sickness.",
       "Ortalama haftalık kazanç, hastalıktan önceki ödemelerden hesaplanır.",
@@ -94,9 +98,10 @@ export const sickPay = defineTopic({
       "Each day follows the rules of its date, including the waiting days of sickness before 6 April 2026.",
       "Her güne kendi tarihindeki kurallar uygulanır; 6 Nisan 2026 öncesindeki bekleme günleri de buna dahildir.",
     ],
+    // GOV.UK, Statutory Sick Pay, "Eligibility and form SSP1".
     [
-      "Absences up to eight weeks apart are linked. SSP stops after 28 weeks, and you are told to give form SSP1.",
-      "Arasında en çok sekiz hafta olan devamsızlıklar birbirine bağlanır. SSP 28 hafta sonra durur ve SSP1 formunu vermeniz hatırlatılır.",
+      "Absences up to eight weeks apart are linked, and SSP stops after 28 weeks. If the sickness will last longer, give form SSP1 by the start of the 23rd week. If SSP ends unexpectedly, give it within 7 days.",
+      "Arasında en çok sekiz hafta olan hastalık izinleri birbirine bağlanır. SSP 28 hafta sonra durur. Hastalık daha uzun sürecekse SSP1 formunu 23. haftanın başına kadar, SSP beklenmedik şekilde biterse 7 gün içinde verin.",
     ],
     ONE_AT_A_TIME_CHECK,
     OFF_PAYROLL_CHECK,
@@ -119,24 +124,44 @@ export const sickPay = defineTopic({
       ],
       a: [
         "Quorvex has no pay from before the absence. Tick [[sspModal.manual]] and enter the figure from the previous software or the contract.",
-        "Quorvex'te devamsızlıktan önceye ait ödeme yok. [[sspModal.manual]] kutusunu işaretleyip tutarı önceki yazılımdan ya da sözleşmeden girin.",
+        "Quorvex'te hastalık izninden önceye ait ödeme yok. [[sspModal.manual]] kutusunu işaretleyip tutarı önceki yazılımdan ya da sözleşmeden girin.",
       ],
     },
     {
-      q: ["It says that absences overlap.", "Devamsızlıkların çakıştığı yazıyor."],
+      q: ["It says that absences overlap.", "Hastalık izinlerinin çakıştığı yazıyor."],
       a: [
         "A day can be in only one absence. Usually an earlier one still has [[sspModal.open]] ticked: enter its last day.",
-        "Bir gün yalnızca tek bir devamsızlıkta yer alabilir. Genellikle önceki kayıtta [[sspModal.open]] işaretli kalmıştır: son gününü girin.",
+        "Bir gün yalnızca tek bir hastalık izninde yer alabilir. Genellikle önceki kayıtta [[sspModal.open]] işaretli kalmıştır: son gününü girin.",
       ],
     },
     {
       q: [
         "How do I record an absence for which no SSP is due?",
-        "SSP hakkı doğurmayan devamsızlığı nasıl girerim?",
+        "SSP hakkı doğurmayan hastalık iznini nasıl girerim?",
       ],
       a: [
         "Open [[sspModal.more]] and fill in [[sspModal.ineligible]].",
         "[[sspModal.more]] bölümünü açıp [[sspModal.ineligible]] alanını doldurun.",
+      ],
+    },
+    {
+      q: [
+        "The pay run pays SSP that I have already paid by hand.",
+        "Bordro, elle ödediğim SSP'yi yeniden ödüyor.",
+      ],
+      a: [
+        "Open [[sspModal.more]] of that absence and fill in [[sspModal.ineligible]]. If you paid only some of its days, enter them as an absence of their own.",
+        "O hastalık izninin [[sspModal.more]] bölümünü açıp [[sspModal.ineligible]] alanını doldurun. Yalnızca bazı günleri ödediyseniz o günleri ayrı bir izin olarak girin.",
+      ],
+    },
+    {
+      q: [
+        "SSP was paid for days after the employee had come back.",
+        "Çalışan döndükten sonraki günler için de SSP ödenmiş.",
+      ],
+      a: [
+        "The last day was entered after the pay run. The next run warns you and names the days: correct their pay there by hand.",
+        "Son gün, bordrodan sonra girilmiş. Sonraki bordro sizi uyarır ve günleri gösterir; o günlerin ücretini orada elle düzeltin.",
       ],
     },
     {
@@ -146,7 +171,7 @@ export const sickPay = defineTopic({
       ],
       a: [
         "No, only enter the [[sspModal.end]]. Ending SSP clears every absence, and days that aren't paid yet are never paid.",
-        "Hayır, yalnızca [[sspModal.end]] tarihini girin. Kaydı sonlandırmak bütün devamsızlıkları siler ve henüz ödenmemiş günler ödenmez.",
+        "Hayır, yalnızca [[sspModal.end]] tarihini girin. Kaydı sonlandırmak bütün hastalık izinlerini siler ve henüz ödenmemiş günler ödenmez.",
       ],
     },
   ],

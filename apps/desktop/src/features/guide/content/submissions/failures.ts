@@ -85,8 +85,18 @@ export const fixRejected = defineTopic({
         "Vergi kodunu ya da NI harfini değiştirdim; artık kontrolden geçmiyor.",
       ],
       a: [
-        "Those change the pay, so it must be calculated again. Choose [[banner.discard]] in the run's menu, and make a new run with the same payment date.",
-        "Bunlar ücreti etkilediği için hesap yeniden yapılmalıdır. Bordronun menüsünden [[banner.discard]] seçin ve aynı ödeme tarihiyle yeni bordro yapın.",
+        "Those change the pay, so it must be calculated again. Choose [[again.make]]: the people, hours and amounts that you entered are kept.",
+        "Bunlar ücreti etkilediği için hesap yeniden yapılmalıdır. [[again.make]] seçin: girdiğiniz kişiler, saatler ve tutarlar korunur.",
+      ],
+    },
+    {
+      q: [
+        "I have already made a new run for the same people.",
+        "Aynı kişiler için zaten yeni bir bordro yaptım.",
+      ],
+      a: [
+        "Then there is nothing to correct: the rejected run is marked [[payroll.runs.replaced]], and no total counts it. You can discard it.",
+        "O zaman düzeltilecek bir şey yok: reddedilen bordroda [[payroll.runs.replaced]] yazar ve bordro hiçbir toplama girmez. Silebilirsiniz.",
       ],
     },
     {

@@ -70,8 +70,8 @@ export const sendFps = defineTopic({
         "Bordro oluşturulduktan sonra çalışan kaydının değiştiği yazıyor.",
       ],
       a: [
-        "The tax code, tax basis, NI details or director details are no longer those that the pay was calculated with. Choose [[banner.discard]] and make the run again.",
-        "Vergi kodu, vergi bazı, NI ya da direktör bilgileri artık ücretin hesaplandığı bilgiler değil. [[banner.discard]] seçip bordroyu yeniden yapın.",
+        "The tax code, tax basis, NI details or director details are no longer those that the pay was calculated with. Choose [[again.make]]: what you entered is kept, and you check the new figures before you send them.",
+        "Vergi kodu, vergi bazı, NI ya da direktör bilgileri artık ücretin hesaplandığı bilgiler değil. [[again.make]] seçin: girdikleriniz korunur, yeni rakamları göndermeden önce kontrol edersiniz.",
       ],
     },
     {
@@ -87,7 +87,7 @@ export const sendFps = defineTopic({
     {
       q: [
         "Why must I review a run from the previous agent?",
-        "Önceki temsilcinin bordrosunu neden incelemem gerekiyor?",
+        "Önceki büronun bordrosunu neden incelemem gerekiyor?",
       ],
       a: [
         "It came with the company's transfer, and you are the one who sends it. Open it, check it, and choose [[companyTransfer.carried.markReviewed]].",
@@ -139,7 +139,7 @@ export const sendLate = defineTopic({
   checks: [
     [
       "A run is late from the day after its payday, by the date in London.",
-      "Bordro, Londra tarihine göre ödeme gününün ertesi günü geç sayılır.",
+      "Bordro, Londra tarihine göre ödeme gününün ertesi gününden itibaren gecikmiş sayılır.",
     ],
     [
       "The bell warns you once a saved run is late, and urgently after three days.",
@@ -199,10 +199,13 @@ export const correctMistake = defineTopic({
     OPEN_PAYROLL,
     {
       image: "sub-mistake-1",
-      title: ["If HMRC doesn't have the run, discard it", "Bordro HMRC'ye ulaşmadıysa silin"],
+      title: [
+        "If HMRC doesn't have the run, make it again",
+        "Bordro HMRC'ye ulaşmadıysa yeniden yapın",
+      ],
       text: [
-        "For a run that is [[submissionStatus.draft]], [[submissionStatus.ready]] or [[submissionStatus.rejected]], open its menu at the top of the page and choose [[banner.discard]] (1). Then make the run again.",
-        "Bordro [[submissionStatus.draft]], [[submissionStatus.ready]] ya da [[submissionStatus.rejected]] durumundaysa sayfanın üstündeki menüsünden [[banner.discard]] (1) seçin. Ardından bordroyu yeniden yapın.",
+        "For a run that is [[submissionStatus.draft]], [[submissionStatus.ready]] or [[submissionStatus.rejected]], open its menu at the top of the page and choose [[again.make]]. Everything that you entered is there, so you only correct the mistake. [[banner.discard]] (1) deletes the run for good.",
+        "Bordro [[submissionStatus.draft]], [[submissionStatus.ready]] ya da [[submissionStatus.rejected]] durumundaysa sayfanın üstündeki menüsünden [[again.make]] seçin. Girdikleriniz yerinde durur, yalnızca hatayı düzeltirsiniz. [[banner.discard]] (1) bordroyu tümüyle siler.",
       ],
     },
     {
@@ -254,7 +257,7 @@ export const correctMistake = defineTopic({
   checks: [
     [
       "Discarding a run deletes its payslips, and its employees can be paid for the period again.",
-      "Bordro silinince maaş bordroları da silinir ve çalışanlara o dönem için yeniden ödeme yapılabilir.",
+      "Bordro silinince maaş pusulaları da silinir ve çalışanlara o dönem için yeniden ödeme yapılabilir.",
     ],
     [
       "A run that has gone, or is going, to HMRC can't be discarded.",
@@ -262,6 +265,16 @@ export const correctMistake = defineTopic({
     ],
   ],
   faq: [
+    {
+      q: [
+        "I chose [[again.make]], but then closed the pay run.",
+        "[[again.make]] seçtim ama bordroyu kapattım.",
+      ],
+      a: [
+        "Nothing is lost. Choose [[again.continue]] at the top of the [[payroll.title]] page. What you entered is kept until the new run is made, for up to 60 days.",
+        "Hiçbir şey kaybolmadı. [[payroll.title]] sayfasının üstünde [[again.continue]] seçin. Girdikleriniz yeni bordro yapılana kadar, en çok 60 gün saklanır.",
+      ],
+    },
     {
       q: ["Why can't I discard an unsent run?", "Gönderilmemiş bordroyu neden silemiyorum?"],
       a: [
@@ -279,8 +292,8 @@ export const correctMistake = defineTopic({
     {
       q: ["The mistake was in last tax year.", "Hata geçen vergi yılında yapılmış."],
       a: [
-        "Pay what is owed as arrears of the closed year. Quorvex can't lower a closed year's figures: ask HMRC how to report an overpayment.",
-        "Eksik kalan tutarı kapanmış yılın gecikmiş ödemesi olarak ödeyin. Quorvex kapanmış yılın rakamlarını düşüremez; fazla ödemeyi nasıl bildireceğinizi HMRC'ye sorun.",
+        "<b>Too little was paid:</b> pay what is owed as arrears of the closed year. The correcting FPS, with late reason H, follows by itself. <b>Too much was paid:</b> Quorvex can't lower a closed year's figures. Send HMRC that year's right totals with other RTI software. The employee repays the net amount and gets a letter with the right figures, because a new P60 from Quorvex would print the old ones. After that, pay no arrears of that year in Quorvex.",
+        "<b>Eksik ödendiyse:</b> eksik kalan tutarı kapanmış yılın gecikmiş ödemesi olarak ödeyin. Gecikme nedeni H olan düzeltme FPS'i kendiliğinden gider. <b>Fazla ödendiyse:</b> Quorvex kapanmış yılın rakamlarını düşüremez. O yılın doğru toplamlarını HMRC'ye başka bir RTI yazılımıyla gönderin. Çalışan net tutarı geri öder ve doğru rakamları içeren bir mektup alır; Quorvex'ten alınacak yeni P60 eski rakamları gösterir. Bundan sonra o yılın gecikmiş ödemesini Quorvex'te yapmayın.",
       ],
     },
   ],

@@ -41,8 +41,8 @@ export const sendEps = defineTopic({
         {
           title: "[[eps.form.empAllce]] (2)",
           text: [
-            "Choose [[eps.form.claim]], once in each tax year.",
-            "Her vergi yılında bir kez [[eps.form.claim]] seçin.",
+            "Choose [[eps.form.claim]], once in each tax year. A claim for 2025/26 also needs its [[eps.form.deMinimis]].",
+            "Her vergi yılında bir kez [[eps.form.claim]] seçin. 2025/26 talebi için [[eps.form.deMinimis]] de gerekir.",
           ],
         },
         {
@@ -108,6 +108,13 @@ export const sendEps = defineTopic({
       ],
     },
     {
+      q: ["The EPS is for a month that HMRC has closed.", "EPS, HMRC'nin kapattığı bir ay için."],
+      a: [
+        "The button beside it names an open month. It deletes the old EPS and puts its choices into the form, so that you can read the new figures and create it again.",
+        "Yanındaki düğmede açık olan ay yazar. Düğme eski EPS'i siler ve seçimlerini forma aktarır; yeni tutarları okuyup EPS'i yeniden oluşturabilirsiniz.",
+      ],
+    },
+    {
       q: [
         "It wasn't sent because the figures have changed.",
         "Rakamlar değiştiği için gönderilmedi.",
@@ -120,8 +127,8 @@ export const sendEps = defineTopic({
     {
       q: ["I missed the 19th.", "Ayın 19'unu kaçırdım."],
       a: [
-        "Send it anyway. HMRC applies it to a later month.",
-        "Yine de gönderin. HMRC onu sonraki bir aya işler.",
+        "Send it anyway, for the month that the page has chosen. HMRC no longer takes statutory pay and CIS deductions for the old month, but the new month's figures include them: that reduction counts later. A month without pay needs its own EPS all the same, or HMRC estimates a charge and may fine the employer.",
+        "Yine de gönderin; sayfanın seçtiği ayı kullanın. HMRC eski ayın yasal ödemelerini ve CIS kesintilerini artık kabul etmez, ama yeni ayın tutarları bunları içerir; indirim o aydan itibaren sayılır. Ödeme yapılmayan ayın yine de kendi EPS'i gerekir; yoksa HMRC tahmini bir borç çıkarır ve ceza kesebilir.",
       ],
     },
   ],

@@ -8,7 +8,7 @@ export const sendFinal = defineTopic({
   tags: ["year-end", "fps", "eps", "hmrc"],
   goTo: "payroll",
   related: ["ye-p60", "ye-new-year", "sub-eps", "ye-close-scheme"],
-  title: ["Send the final submission of the year", "Yılın son bildirimini gönderme"],
+  title: ["Send the final submission of the year", "Yılın son gönderimini gönderme"],
   summary: [
     "Tell HMRC that the tax year's last payday has been reported.",
     "Vergi yılının son ödeme gününün bildirildiğini HMRC'ye iletin.",
@@ -52,7 +52,7 @@ export const sendFinal = defineTopic({
       title: ["The year is reported", "Yıl bildirildi"],
       text: [
         "When it is [[submissionStatus.accepted]], HMRC expects no more for the year. Give out the P60s from 6 April.",
-        "Durum [[submissionStatus.accepted]] olduğunda HMRC o yıl için başka bildirim beklemez. 6 Nisan'dan itibaren P60'ları dağıtın.",
+        "Durum [[submissionStatus.accepted]] olduğunda HMRC o yıl için başka gönderim beklemez. 6 Nisan'dan itibaren P60'ları dağıtın.",
       ],
     },
   ],
@@ -63,7 +63,7 @@ export const sendFinal = defineTopic({
     ],
     [
       "Only a payday from 6 March to 5 April can be final, and a year has one final submission.",
-      "Yalnızca 6 Mart ile 5 Nisan arasındaki bir ödeme günü son bildirim olabilir; her yılın tek bir son bildirimi vardır.",
+      "Yalnızca 6 Mart ile 5 Nisan arasındaki bir ödeme günü son gönderim olabilir; her yılın tek bir son gönderimi vardır.",
     ],
   ],
   faq: [
@@ -90,11 +90,11 @@ export const sendFinal = defineTopic({
     {
       q: [
         "I have to pay somebody after the final submission.",
-        "Son bildirimden sonra bir ödeme daha yapmam gerekiyor.",
+        "Son gönderimden sonra bir ödeme daha yapmam gerekiyor.",
       ],
       a: [
         "Make the run as usual, and leave it as [[finalChoice.none]]. A second final submission is refused.",
-        "Bordroyu her zamanki gibi yapın ve [[finalChoice.none]] olarak bırakın. İkinci bir son bildirim reddedilir.",
+        "Bordroyu her zamanki gibi yapın ve [[finalChoice.none]] olarak bırakın. İkinci bir son gönderim reddedilir.",
       ],
     },
   ],
@@ -227,7 +227,7 @@ export const closeScheme = defineTopic({
       ],
     },
     {
-      title: ["Send the last submission", "Son bildirimi gönderin"],
+      title: ["Send the last submission", "Son gönderimi gönderin"],
       text: [
         "Make the last pay run. On [[createPayrollPage.steps.details]], check that [[payRunWizard.finalChoice.title]] says [[finalChoice.ceased]], and send the run.",
         "Son bordroyu yapın. [[createPayrollPage.steps.details]] adımında [[payRunWizard.finalChoice.title]] alanında [[finalChoice.ceased]] yazdığını kontrol edip gönderin.",
@@ -258,7 +258,7 @@ export const closeScheme = defineTopic({
     ],
     [
       "The bell reminds you until a final submission has told HMRC.",
-      "Son bildirim HMRC'ye gidene kadar zil hatırlatır.",
+      "Son gönderim HMRC'ye gidene kadar zil hatırlatır.",
     ],
   ],
   faq: [
@@ -282,11 +282,11 @@ export const closeScheme = defineTopic({
     {
       q: [
         "The company is only pausing, or changing agent.",
-        "Şirket yalnızca ara veriyor ya da temsilci değiştiriyor.",
+        "Şirket yalnızca ara veriyor ya da büro değiştiriyor.",
       ],
       a: [
         "Don't close the scheme. For a pause, send an EPS with [[eps.form.inactivity]]. For a new agent, transfer the company.",
-        "Kaydı kapatmayın. Ara veriyorsa [[eps.form.inactivity]] alanını doldurup EPS gönderin. Temsilci değişiyorsa şirketi devredin.",
+        "Kaydı kapatmayın. Ara veriyorsa [[eps.form.inactivity]] alanını doldurup EPS gönderin. Büro değişiyorsa şirketi devredin.",
       ],
     },
   ],

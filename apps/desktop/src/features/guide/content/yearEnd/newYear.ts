@@ -21,7 +21,7 @@ export const startNewYear = defineTopic({
     ],
     [
       "Last year's final submission has been sent.",
-      "Geçen yılın son bildirimi gönderilmiş olmalı.",
+      "Geçen yılın son gönderimi gönderilmiş olmalı.",
     ],
   ],
   steps: [
