@@ -6,12 +6,20 @@ import { promisify } from "node:util";
 import { buildOnce, ROOT } from "@quorvex/e2e/cache";
 
 const APP = join(ROOT, "apps/phone");
+/** Of the shared packages only what the app imports, so that work on other features doesn't build it again. */
 const INPUTS = [
-  "apps/phone/src",
-  "apps/phone/assets",
-  "apps/phone/app.config.ts",
-  "apps/phone/metro.config.cjs",
-  "packages/contracts/src/api/mobile",
+  ...["src", "assets", "app.config.ts", "metro.config.cjs"].map((path) => `apps/phone/${path}`),
+  ...[
+    "api/mobile",
+    "api/mobileApi.ts",
+    "api/route.ts",
+    "phoneAccess.ts",
+    "requestPayloads.ts",
+    "serviceRequest.ts",
+  ].map((path) => `packages/contracts/src/${path}`),
+  ...["calendar", "money", "phone", "reminders/londonTime.ts"].map(
+    (path) => `packages/rules/src/${path}`,
+  ),
 ];
 
 export type BuildProfile = "development" | "design" | "production";
@@ -38,16 +46,7 @@ export function buildPhone(
       EAS_BUILD_PROFILE: profile,
       EXPO_PUBLIC_APP_ENV: profile,
     };
-    const args = [
-      "export",
-      "--platform",
-      platform,
-      "--output-dir",
-      output,
-      "--no-bytecode",
-      "--max-workers",
-      "4",
-    ];
+    const args = ["export", "--platform", platform, "--output-dir", output, "--max-workers", "4"];
     await promisify(execFile)(join(ROOT, "node_modules/.bin/expo"), args, { cwd: APP, env });
     await rename(output, folder);
   });

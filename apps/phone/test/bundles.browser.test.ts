@@ -4,8 +4,12 @@ import { expect, test } from "vitest";
 import { buildPhone } from "./build.ts";
 import { startOfflinePhone } from "./look.ts";
 
+/** Hermes, the JavaScript engine of both phones, lacks these. Some shared modules use them on the server. */
+const MISSING_IN_HERMES =
+  "toSorted toReversed toSpliced fromAsync withResolvers PluralRules RelativeTimeFormat ListFormat Segmenter";
+
 test.each(["ios", "android"] as const)(
-  "the %s production bundle builds, without the gallery and the canned data",
+  "the %s production bundle compiles for Hermes, without the gallery and the canned data",
   { timeout: 900_000 },
   async (platform) => {
     const scripts = join(await buildPhone(platform, "production"), "_expo/static/js", platform);
@@ -15,6 +19,7 @@ test.each(["ios", "android"] as const)(
     expect(code.includes("Choose your look")).toBe(true);
     expect(code.includes("Fill the list")).toBe(false);
     expect(code.includes("design.example")).toBe(false);
+    expect(MISSING_IN_HERMES.split(" ").filter((name) => code.includes(name))).toEqual([]);
   },
 );
 

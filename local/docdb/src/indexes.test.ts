@@ -250,6 +250,11 @@ describe("the documents that a search reads", () => {
     expect(await collection.aggregate(count).explain()).toMatchObject({
       executionStats: { totalDocsExamined: 0 },
     });
+    // A key can't tell whether the field is null or missing.
+    await collection.insertOne({ agent: 2 });
+    expect(await read({ agent: 2 }, { name: 1, _id: 0 })).toBe(0);
+    expect(await read({ agent: 2, name: null }, { name: 1, _id: 0 })).toBe(1);
+    await collection.deleteOne({ agent: 2 });
   });
 
   test("are few if one of the indexes leads to few", async () => {

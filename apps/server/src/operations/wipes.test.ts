@@ -10,6 +10,7 @@ const COLLECTIONS = [
   "employeebenefits",
   "pensioncontributions",
   "logs",
+  "keptpayruns",
 ];
 
 /** Four records in each collection: every pair of two companies and two employees. */
@@ -24,17 +25,17 @@ const counts = ({ db }: ScriptDatabase) =>
   Promise.all(COLLECTIONS.map((name) => db.collection(name).countDocuments()));
 
 test.for([
-  [`wipe-payrolls --company=${ONE}`, [2, 2, 4, 4, 4]],
-  ["wipe-payrolls", [0, 0, 4, 4, 4]],
-  [`wipe-employee-benefits --employee=${ONE} --category=gym`, [4, 4, 2, 4, 4]],
-  ["wipe-employee-benefits --category=none", [4, 4, 4, 4, 4]],
-  [`wipe-pension-contributions --employee=${ONE} --company=${TWO}`, [4, 4, 4, 3, 4]],
+  [`wipe-payrolls --company=${ONE}`, [2, 2, 4, 4, 4, 2]],
+  ["wipe-payrolls", [0, 0, 4, 4, 4, 0]],
+  [`wipe-employee-benefits --employee=${ONE} --category=gym`, [4, 4, 2, 4, 4, 4]],
+  ["wipe-employee-benefits --category=none", [4, 4, 4, 4, 4, 4]],
+  [`wipe-pension-contributions --employee=${ONE} --company=${TWO}`, [4, 4, 4, 3, 4, 4]],
 ] as const)(
   "%s deletes its scope, and only when confirmed",
   async ([command, left], { scripts }) => {
     await fill(scripts);
     expect(await scripts.run(command)).toMatchObject({ exitCode: 0 });
-    expect(await counts(scripts)).toEqual([4, 4, 4, 4, 4]);
+    expect(await counts(scripts)).toEqual([4, 4, 4, 4, 4, 4]);
     expect(await scripts.run(`${command} --confirm`)).toMatchObject({ exitCode: 0 });
     expect(await counts(scripts)).toEqual(left);
   },

@@ -107,6 +107,8 @@ export const wipePayrolls = wipeScript({
     say("--- SİLME BAŞLIYOR ---");
     say(`Payroll: ${(await payrolls.deleteMany(filter)).deletedCount} kayıt silindi.`);
     say(`PayrollBatch: ${(await runs.deleteMany(filter)).deletedCount} kayıt silindi.`);
+    // Copies of discarded payrolls, for runs that are being made again.
+    await db.collection("keptpayruns").deleteMany(filter);
     const [payrollsLeft, runsLeft] = await countBoth();
     say("--- SONUÇ ---");
     sayCount("Payroll kalan:", payrollsLeft);

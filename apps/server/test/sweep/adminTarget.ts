@@ -32,7 +32,7 @@ async function makeAccountRecords(clientId: string | undefined) {
   return {
     email,
     ids: {
-      "/companies/:id": ownCompany.id as string,
+      "/companies/:id": ownCompany.id,
       "/live/tenants/:id": String(agentId),
       "/mobile-access/pending-owners/:linkId": String(link._id),
     },
@@ -62,7 +62,7 @@ export async function startAdmin() {
     ...own.ids,
     "/support/tickets/:id": main.owner.ids["/support/tickets/:id"],
     "/transfers/:id": main.owner.ids["/company-transfers/:id"],
-    "/tax-years/:id": taxYear.id as string,
+    "/tax-years/:id": taxYear.id,
   };
   const call = callerAt(`http://127.0.0.1:${server.port}${ADMIN_API_PREFIX}`);
   return {

@@ -44,16 +44,16 @@ async function grow({ owner, strangers }: SweepSetup, small: string): Promise<vo
 
 const readsMany = ({ docsExamined }: QueryRead) => docsExamined > FEW;
 
-/** A sum or a count reads more than it returns, and of a long answer only the first part is known here. */
+/** A count of all matches reads more than it returns, and of a long answer only the first part is known here. */
 export function isWasteful({
   command,
   docsExamined,
   nreturned,
   cursorExhausted,
 }: QueryRead): boolean {
-  const isSummary =
-    JSON.stringify(command["pipeline"] ?? "").match(/"\$(?:group|count)"/u) !== null;
-  if (nreturned === undefined || cursorExhausted !== true || isSummary) return false;
+  const pipeline = JSON.stringify(command["pipeline"] ?? "");
+  const isCount = /"\$count"|"\$group":\{"_id":1,/u.test(pipeline);
+  if (nreturned === undefined || cursorExhausted !== true || isCount) return false;
   return docsExamined > FEW + MOST_PER_RETURNED * nreturned;
 }
 

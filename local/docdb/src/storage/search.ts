@@ -3,7 +3,7 @@ import { isOperators } from "../query/fieldTests.ts";
 import type { FieldNames } from "../query/fieldsRead.ts";
 import { compileFilter } from "../query/filter.ts";
 import { type SortField, sortFieldsFrom, sortItems } from "../query/sort.ts";
-import type { Document } from "../values/value.ts";
+import { type Document, isMissingOrNull, type Value } from "../values/value.ts";
 import type { Collection } from "./collection.ts";
 import { type Plan, planFor } from "./planner.ts";
 import type { StoredDocument } from "./storedDocument.ts";
@@ -79,8 +79,17 @@ function checkSortMemory(documents: readonly StoredDocument[]): void {
   );
 }
 
-/** The conditions that a key decides alone. A key can't tell a missing field from null, nor the type of a value. */
+/** The conditions that a key decides alone. It doesn't tell the type of a value. */
 const ON_KEYS = ["$eq", "$ne", "$in", "$nin", "$gt", "$gte", "$lt", "$lte", "$regex", "$options"];
+
+/** A key can't tell null from a missing field, so MongoDB reads the documents that are asked for with null. */
+function asksForNull(condition: Value): boolean {
+  if (!isOperators(condition)) return isMissingOrNull(condition);
+  return ["$eq", "$in", "$gte", "$lte"].some((operator) => {
+    const value = condition[operator];
+    return value === null || (Array.isArray(value) && value.some(isMissingOrNull));
+  });
+}
 
 function needsKeysOnly({ stage, index }: Plan, { filter, sort = {}, fields }: Search): boolean {
   if (!fields || !index || stage !== "IXSCAN" || index.hasSeveralKeys) return false;
@@ -90,7 +99,11 @@ function needsKeysOnly({ stage, index }: Plan, { filter, sort = {}, fields }: Se
     Object.keys(filter).every((name) => {
       const condition = filter[name];
       const operators = isOperators(condition) ? Object.keys(condition) : [];
-      return isInIndex(name) && operators.every((operator) => ON_KEYS.includes(operator));
+      return (
+        isInIndex(name) &&
+        !asksForNull(condition) &&
+        operators.every((operator) => ON_KEYS.includes(operator))
+      );
     })
   );
 }

@@ -110,6 +110,8 @@ export interface MobileHoursAnswer {
   items: MobileHours[];
   /** Hours of periods before it, as of employers who pay in arrears. */
   earlier: MobileHours[];
+  /** People for whom the employer entered 0 hours. There is nothing to import, but their usual hours are wrong. */
+  notWorked: Omit<MobileHours, "summary">[];
 }
 
 /** The 52-week holiday rate of an employee paid weekly, in pounds. */

@@ -35,6 +35,8 @@ test.each<[object, string[]]>([
   [{ city: "", starterType: { ...STARTER, isSended: true } }, ["address-one-line"]],
   [{ taxCode: "" }, ["tax-code-missing"]],
   [{ taxCode: "", status: "inactive" }, []],
+  [{ taxCode: "BR" }, ["tax-code-non-standard"]],
+  [{ taxCode: "SBR", starterType: { ...STARTER, letter: "C" } }, []],
   [{ payrollType: undefined }, ["pay-frequency-missing"]],
   [{ taxRegime: { country: "Scotland", regime: "S" } }, ["tax-region-mismatch"]],
   [{ taxRegime: { country: "Scotland", regime: "S" }, taxCode: "S" }, []],

@@ -103,11 +103,13 @@ const taxIssues: Check = (employee) => {
   const region = { S: "scotland", C: "wales", none: "england" }[
     regimeLetter(employee.taxRegime) ?? "none"
   ];
+  // Starter statement C: another job uses the allowance, so BR stays right.
+  const isSecondJob = code.ok && code.fpsCode === "BR" && employee.starterType?.letter === "C";
   return [
     issue("pay-frequency-missing", missing === "PAY_FREQUENCY_MISSING"),
     issue("tax-code-missing", needsCode),
     issue("tax-region-mismatch", hasRegion && regionOfCode(employee.taxCode) !== region),
-    issue("tax-code-non-standard", code.ok && NON_STANDARD_CODES.has(code.code)),
+    issue("tax-code-non-standard", code.ok && !isSecondJob && NON_STANDARD_CODES.has(code.code)),
   ];
 };
 

@@ -115,6 +115,12 @@ test("an active year shows what a save changes, and its schema versions are put 
   expect((await panel.admins.call("GET", `/tax-years/${id}`)).statutory.weeklyStandardRate).toBe(
     200,
   );
+
+  const copied = { sourceYear: "26-27", newYear: "27-28" };
+  const draft = await panel.admins.call("POST", "/tax-years/clone", copied);
+  const editor = await panel.open(`/tax-years/${draft.id}`);
+  await editor.button("Use 2 and v2").click();
+  await editor.page.getByRole("alert").waitFor({ state: "detached" });
 });
 
 test("a document that can't be loaded says why", async () => {

@@ -231,7 +231,7 @@ export const en = {
       DAY_OVER_24_HOURS: "More than 24 hours on {days}",
       EMPLOYEE_LEFT: "Left on {leftOn}",
       OPEN_PAYROLL: "Already has a payroll in this period",
-      OTHER_FREQUENCY: "Isn't paid at the frequency of these hours. Check them before you pay",
+      OTHER_FREQUENCY: "Has a different pay frequency from these hours: check them",
       RATE_DIFFERS: "The file's rate is {file}, the record's is {record}",
       NO_RATE: "There is no hourly rate for these hours ({kind})",
       BONUS_EQUALS_PAY:

@@ -224,8 +224,7 @@ export const tr: Translation<typeof en> = {
       DAY_OVER_24_HOURS: "{days} tarihinde 24 saatten fazla",
       EMPLOYEE_LEFT: "{leftOn} tarihinde ayrıldı",
       OPEN_PAYROLL: "Bu dönemde zaten bordrosu var",
-      OTHER_FREQUENCY:
-        "Ödeme sıklığı bu saatlerinkinden farklı. Ödemeden önce saatleri kontrol edin",
+      OTHER_FREQUENCY: "Ödeme sıklığı bu saatlerinkinden farklı: kontrol edin",
       RATE_DIFFERS: "Dosyadaki ücret {file}, kayıttaki {record}",
       NO_RATE: "Bu saatler için saat ücreti yok ({kind})",
       BONUS_EQUALS_PAY:

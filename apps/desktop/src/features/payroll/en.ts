@@ -66,11 +66,11 @@ export const en = {
       "A record has changed since this pay run was worked out, so it can't be sent. Make it again: what you entered is kept.",
     recordsOfChanged:
       "{names}: the record has changed since this pay run was worked out, so it can't be sent. Make it again: what you entered is kept.",
-    waiting: "The pay run of {date} isn't made again yet",
+    waiting: "The pay run of {date} hasn't been made again yet",
     waitingText: "What was entered is kept until the new pay run is made.",
     continue: "Go on",
-    forget: "Forget it",
-    forgetTitle: "Forget this pay run?",
+    forget: "Delete",
+    forgetTitle: "Delete what was entered?",
     forgetText:
       "The hours and amounts entered for {date} are deleted. These people then have no pay run for that day.",
     notFound: "These amounts aren't there any more. Perhaps the pay run was made again already.",

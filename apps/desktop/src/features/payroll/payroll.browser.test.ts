@@ -99,7 +99,7 @@ test("a run whose record has changed is made again with what was typed", async (
   await expect.poll(() => app.field("Bonus, Owen Price").inputValue()).toBe("250.00");
 
   // What was typed is still there after the wizard was left, and the next run says so first.
-  const waiting = app.page.getByText("The pay run of 28 October 2026 isn't made again yet");
+  const waiting = app.page.getByText("The pay run of 28 October 2026 hasn't been made again yet");
   await app.goto(path);
   await waiting.waitFor();
   await app.goto(`${path}/new`);

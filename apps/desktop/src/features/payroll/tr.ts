@@ -72,8 +72,8 @@ export const tr: Translation<typeof en> = {
     waiting: "{date} bordrosu henüz yeniden yapılmadı",
     waitingText: "Girilenler, yeni bordro yapılana kadar saklanır.",
     continue: "Devam et",
-    forget: "Vazgeç",
-    forgetTitle: "Bu bordrodan vazgeçilsin mi?",
+    forget: "Sil",
+    forgetTitle: "Girilenler silinsin mi?",
     forgetText:
       "{date} için girilen saatler ve tutarlar silinir. Bu kişilerin o gün için bordrosu kalmaz.",
     notFound: "Bu tutarlar artık yok. Bordro yeniden yapılmış olabilir.",

@@ -52,12 +52,13 @@ test("what was entered is kept until the new run is stored", async () => {
   const entry = { importId: hours._id, companyId: office.company._id, employeeId: joan._id };
   await TimesheetImportEmployees.create(entry);
   const lines = [{ kind: "normal", hours: 15, rate: 15, multiplier: 1, amount: 225 }];
-  const runId = await pay(OCTOBER, {
+  const typed: WizardEntry = {
     salaryDetails: { salaryType: "hourly", workingHours: 15, hourlyPrice: 15 },
     additionalFields: { bonus: 250 },
     hourLines: lines,
     timesheetImportId: hours.id,
-  });
+  };
+  const runId = await pay(OCTOBER, typed);
   await joan.updateOne({ taxCode: "BR" });
   const publishHold = { by: office.user._id, at: new Date() };
   await Payrolls.updateMany({ employee: joan._id }, { publishHold });
@@ -84,10 +85,14 @@ test("what was entered is kept until the new run is stored", async () => {
   const refused = await wizard.send(OCTOBER, [{ employeeId: joan.id }], { madeAgainFrom: runId });
   expect(refused.status).toBeGreaterThan(399);
   expect(await listed()).toHaveLength(1);
-  const newId = await pay(OCTOBER, {}, { madeAgainFrom: runId });
+  const newId = await pay(OCTOBER, typed, { madeAgainFrom: runId });
   expect(await listed()).toEqual([]);
   expect(await Payrolls.findOne({ employee: joan._id }).lean()).toMatchObject({ publishHold });
-  expect(await TimesheetImports.exists({ _id: hours._id, appliedBatchId: newId })).not.toBeNull();
+  // A run that is made again twice still knows its file.
+  await call("POST", `/batch/${newId}/make-again`);
+  const keptAgain = (await call("GET", `/kept-runs/${newId}`)).body.data as KeptPayRun;
+  expect(keptAgain.imports).toEqual(kept.imports);
+  expect(keptAgain.payments).toMatchObject([{ timesheetImportId: hours.id, workingHours: 15 }]);
 });
 
 test("an interrupted discard is offered as a run to discard, and then to make again", async () => {

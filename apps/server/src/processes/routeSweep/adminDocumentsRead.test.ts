@@ -21,14 +21,14 @@ const READS_WHOLE_SETS: Readonly<Record<string, string>> = {
 
 let reads: GrownReads;
 beforeAll(async () => {
-  const { get, addAccounts, stop } = await startAdmin();
+  const api = await startAdmin();
   const read = async (path: string) => {
-    const { status, body } = await get(path);
+    const { status, body } = await api.get(path);
     expect(status, `${path}: ${JSON.stringify(body)}`).toBe(200);
   };
   const work = Object.fromEntries(paths.map((path) => [path, () => read(path)]));
-  reads = await readsAsCompaniesGrow(work, addAccounts);
-  return stop;
+  reads = await readsAsCompaniesGrow(work, (times) => api.addAccounts(times));
+  return () => api.stop();
 });
 
 test("with more accounts, a list reads no more for each of them, and a single record no more at all", () => {

@@ -44,7 +44,7 @@ export interface SchemaUpload {
 }
 
 /** The version that the tax year's settings now name, if they had to follow the schema. */
-interface FollowingYear {
+export interface FollowingYear {
   yearVersion: number | null;
 }
 

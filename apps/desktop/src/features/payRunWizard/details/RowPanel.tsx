@@ -63,7 +63,9 @@ export function RowPanel({ run, worked }: { run: PayrollRun; worked: WorkedRow }
           key={entered.start}
           tone="warning"
           icon={Smartphone}
-          actions={<UsePhoneHours run={run} phoneImport={entered.phoneImport} />}
+          actions={
+            entered.phoneImport && <UsePhoneHours run={run} phoneImport={entered.phoneImport} />
+          }
         >
           {phoneHoursText(entered, t)}
         </Banner>

@@ -26,11 +26,12 @@ function worked(
   change: Partial<RunRow> = {},
   record: Partial<PayrollCreateRow> = {},
   phoneImports: PhoneImport[] = [],
+  notWorked: PhoneImport[] = [],
 ) {
   const pay = { salaryType: "hourly", hourlyPrice: 14, hoursTotal: 160, ...record } as const;
   const facts = JSON.parse(JSON.stringify(payFacts(pay))) as Facts;
   const basis = { paymentDate: PAYDAY, rates: config, today: PAYDAY, t: texts.en };
-  const entered = enteredByEmployee(phoneImports);
+  const entered = enteredByEmployee(phoneImports, notWorked);
   const factsById = new Map([[facts._id, facts]]);
   return workRow({ ...newRow(facts, PAYDAY), ...change }, { ...basis, factsById, entered });
 }
@@ -113,6 +114,10 @@ test("hours from the phone warn until the payment has them, and newer ones wait 
     "The employer entered 90 hours on the phone for 06/10–05/11. This payment doesn't use them.",
   ]);
   expect(warnings({ workingHours: 90 }, [october])).toEqual([]);
+  // The employer says that she hasn't worked.
+  const none = [entered("o", "2026-10-06", "2026-11-05", 0)];
+  expect(worked({}, {}, [], none).unusedHours).toMatchObject([{ hours: 0 }]);
+  expect(worked({ workingHours: null }, {}, [], none).unusedHours).toEqual([]);
   expect(warnings({})).toHaveLength(2);
   const paid = (timesheetImportId: string, hours: number) => ({
     timesheetImportId,

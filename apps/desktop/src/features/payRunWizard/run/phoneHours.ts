@@ -5,10 +5,13 @@ import type { Day } from "@quorvex/contracts/payPeriod";
 import type { RunRow } from "./runRow.ts";
 
 export type PhoneImport = Json<MobileHours>;
+type NotWorked = Json<MobileHoursAnswer>["notWorked"][number];
 
 /** One employee's hours of one pay period. */
 export interface EnteredHours {
-  phoneImport: PhoneImport;
+  importId: string;
+  /** Undefined for 0 hours: there is nothing to import. */
+  phoneImport?: PhoneImport;
   hours: number;
   start: Day;
   end: Day;
@@ -23,12 +26,17 @@ export function phoneImportsOf(answer: Json<MobileHoursAnswer> | undefined): Pho
 
 export function enteredByEmployee(
   imports: readonly PhoneImport[],
+  notWorked: readonly NotWorked[] = [],
 ): ReadonlyMap<string, EnteredHours[]> {
   const byEmployee = new Map<string, EnteredHours[]>();
-  for (const phoneImport of imports) {
-    const { start = "", end = "" } = phoneImport.period;
-    for (const { employeeId, hours } of phoneImport.people) {
-      const entered = { phoneImport, hours, start, end };
+  const all: (NotWorked & Pick<EnteredHours, "phoneImport">)[] = [
+    ...imports.map((phoneImport) => ({ ...phoneImport, phoneImport })),
+    ...notWorked,
+  ];
+  for (const { importId, phoneImport, period, people } of all) {
+    const { start = "", end = "" } = period;
+    for (const { employeeId, hours } of people) {
+      const entered = { importId, phoneImport, hours, start, end };
       byEmployee.set(employeeId, [...(byEmployee.get(employeeId) ?? []), entered]);
     }
   }
@@ -41,9 +49,9 @@ export function enteredByEmployee(
  */
 export function unusedHours(row: RunRow, entered: readonly EnteredHours[] = []): EnteredHours[] {
   if (row.salaryType !== "hourly" || row.supplementary) return [];
-  const used = entered.find(({ phoneImport }) => phoneImport.importId === row.timesheetImportId);
+  const used = entered.find(({ importId }) => importId === row.timesheetImportId);
   return entered.filter((one) => {
-    if (one.hours === row.workingHours) return false;
+    if (one.hours === (row.workingHours ?? 0)) return false;
     // The employer has corrected the hours since, unless the user did.
     if (one === used) return !row.linesEdited;
     return !used || one.start < used.start;

@@ -119,7 +119,11 @@ export function usePayrollRun(inputs: RunInputs) {
     { view: step === "review" },
   );
   const phoneImports = useMemo(() => phoneImportsOf(phoneHours.data), [phoneHours.data]);
-  const entered = useMemo(() => enteredByEmployee(phoneImports), [phoneImports]);
+  const notWorked = phoneHours.data?.notWorked;
+  const entered = useMemo(
+    () => enteredByEmployee(phoneImports, notWorked),
+    [phoneImports, notWorked],
+  );
   const calculator = useMemo(
     () => rowCalculator({ factsById, paymentDate, rates, today, t, entered }),
     [factsById, paymentDate, rates, today, t, entered],

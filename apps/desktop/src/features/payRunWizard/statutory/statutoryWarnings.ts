@@ -36,11 +36,10 @@ function earlierDaysText(sick: SickPayment, isHourly: boolean, t: T): string | n
     .filter((segment) => segment.days.some((day) => earlier.includes(day)))
     .every(({ payMode }) => payMode === "company");
   if (isInSalary && !isHourly) return t("sspCards.earlierInSalary", { days });
-  const offSalary = isHourly ? "earlierHours" : "earlierOnTop";
   const text =
     sick.deductionPence > 0
       ? t("sspCards.earlierDays", { days, deduction: formatPence(sick.deductionPence) })
-      : t(`sspCards.${offSalary}`, { days });
+      : t(isHourly ? "sspCards.earlierHours" : "sspCards.earlierOnTop", { days });
   return `${text} ${t("sspCards.paidByHand")}`;
 }
 

@@ -4,6 +4,7 @@ import { startTestMobileApi, type TestMobileApi } from "../../../../test/mobileA
 import { makeEmployee, makePayRun } from "../../../../test/payRuns.ts";
 import { makeCompany, makeUser } from "../../../../test/people.ts";
 import { makeLink, openTransferOf, switchAppsOn } from "../../../../test/phone.ts";
+import { loadTestSettings } from "../../../../test/settings.ts";
 import { clock } from "../../../platform/clock.ts";
 import { FileFolders } from "../../../records/documents/fileFolders.ts";
 import { Files } from "../../../records/documents/files.ts";
@@ -297,4 +298,16 @@ test("an employee sees the latest visible version of each own payslip, in the or
     await phone.outcome(`GET ${at}/payslips/${withdrawn}`),
     await phone.outcome(`POST ${at}/documents/download`, { kind: "payslip", pubId: foreign }),
   ]).toEqual(["404 MOBILE_NOT_FOUND", "404 MOBILE_NOT_FOUND"]);
+});
+
+test("one phone can't use up the main API's calls for all offices", async () => {
+  const { phone, at, person } = await business();
+  const other = await person({ role: "owner" });
+  loadTestSettings({ ...api.env, MOBILE_RATE_DISABLE: "" });
+  const complete = (who: typeof phone, path: string) =>
+    who.outcome(`POST ${path}/files/${"a".repeat(24)}/complete`);
+  const outcomes = await Promise.all(Array.from({ length: 25 }, () => complete(phone, at)));
+  expect(outcomes.filter((one) => one === "429 MOBILE_RATE_LIMITED")).toHaveLength(5);
+  expect(await complete(other.phone, other.at)).not.toContain("429");
+  loadTestSettings(api.env);
 });

@@ -130,6 +130,12 @@ test("a request is opened, reminded, answered and applied", async () => {
     employeeName: `Joan ${employee.lastName}`,
   });
   expect(await refusalOf(answer(id))).toMatchObject({ code: "MOBILE_REQUEST_CLOSED" });
+
+  await reopen({ link: owner, requestId: id, text: "From October, please" });
+  await apply();
+  const changesDone = async () =>
+    (await notifiedTypes(owner)).filter((type) => type === "staff_change_done");
+  await expect.poll(changesDone).toHaveLength(2);
 });
 
 test("bad input stores nothing", async () => {

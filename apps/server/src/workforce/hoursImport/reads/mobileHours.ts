@@ -41,7 +41,6 @@ async function openEntries(
   const periodOf = new Map(waiting.map(({ _id, period }) => [String(_id), period]));
   const entries = await TimesheetImportEmployees.find({
     importId: { $in: waiting.map(({ _id }) => _id) },
-    applicable: true,
   })
     .select("importId employeeId name entries enteredAt")
     .sort({ name: 1, _id: 1 })
@@ -60,25 +59,24 @@ async function openEntries(
   return groupBy(open, ({ importId }) => String(importId));
 }
 
-async function itemOf({ _id, period }: WaitingImport, open: Entry[]): Promise<MobileHours[]> {
-  // Counted afresh, since an entry can come in at any moment.
-  const { employees, applicable } = await countEntries(_id);
-  if (applicable === 0) return [];
+function periodAndPeople({ _id, period }: WaitingImport, entries: readonly Entry[]) {
   const { start, end, freq } = period;
+  const people = entries.map((entry) => ({
+    employeeId: entry.employeeId,
+    name: entry.name,
+    hours: enteredCenti(entry) / 100,
+  }));
+  return { importId: _id, period: { start, end, freq }, people };
+}
+
+async function itemOf(imp: WaitingImport, open: readonly Entry[]): Promise<MobileHours[]> {
+  // Counted afresh, since an entry can come in at any moment.
+  const { employees, applicable } = await countEntries(imp._id);
+  if (applicable === 0) return [];
   const none = { unmatched: 0, errors: 0, warnings: 0 };
   const summary = { rows: employees, matched: employees, ...none, employees, applicable };
-  return [
-    {
-      importId: _id,
-      period: { start, end, freq },
-      summary: previewOf(summary),
-      people: open.map((entry) => ({
-        employeeId: entry.employeeId,
-        name: entry.name,
-        hours: enteredCenti(entry) / 100,
-      })),
-    },
-  ];
+  const worked = open.filter((entry) => enteredCenti(entry) > 0);
+  return [{ ...periodAndPeople(imp, worked), summary: previewOf(summary) }];
 }
 
 export async function discoverMobile(
@@ -105,5 +103,10 @@ export async function discoverMobile(
     return (await Promise.all(items)).flat();
   };
   const [items, earlier] = await Promise.all([itemsOf("now"), itemsOf("earlier")]);
-  return { payDate, items, earlier };
+  const notWorked = timed.flatMap(({ imp }) => {
+    const entries = open.get(String(imp._id)) ?? [];
+    const without = entries.filter((entry) => enteredCenti(entry) === 0);
+    return without.length > 0 ? [periodAndPeople(imp, without)] : [];
+  });
+  return { payDate, items, earlier, notWorked };
 }

@@ -89,6 +89,13 @@ test("hours from the phone are offered to the payday of their period, and can be
   expect(body.data).toEqual({
     payDate: "2026-10-30",
     earlier: [expect.objectContaining({ importId: earlierId })],
+    notWorked: [
+      {
+        importId: expect.any(String),
+        people: [{ ...people[0], hours: 0 }],
+        period: expect.objectContaining({ freq: "W2" }),
+      },
+    ],
     items: [
       {
         importId,
