@@ -97,6 +97,22 @@ test("a rejected run counts until a later run pays the same period", async () =>
   ]);
 });
 
+test("of a rejected run, only the payments that another run has made again stop counting", async () => {
+  const { company } = await business();
+  const [ann, ben] = [await makeEmployee(company), await makeEmployee(company)];
+  const pay = (employee: typeof ann, netSalary: number) => ({ employee, netSalary });
+  const payDate = "2026-09-28";
+  await makePayRun(company, {
+    payDate,
+    totalNetAmount: 900,
+    payrolls: [pay(ann, 400), pay(ben, 500)],
+    submissionStatus: "rejected",
+  });
+  await makePayRun(company, { payDate, totalNetAmount: 410, payrolls: [pay(ann, 410)] });
+  const nets = (await runExtras(company._id, 2026)).map(({ net }) => net);
+  expect(new Set(nets)).toEqual(new Set([410, 500]));
+});
+
 test.each([
   ["2026-09-28", "2026-10-22", "Month 6"],
   ["2026-09-28", "2026-10-23", undefined],

@@ -3,8 +3,8 @@ import type { EmployerHome, HmrcState } from "@quorvex/contracts/api/mobile/empl
 import { clock } from "../../../platform/clock.ts";
 import { PayrollBatches } from "../../../records/payRuns/payrollBatches.ts";
 import type { MobileLink } from "../../../records/phone/mobileLinks.ts";
+import { isRunReplaced } from "../../../workforce/payrollHistory/replacedPayrolls.ts";
 import { type Run, RUN_FIELDS, stateOf } from "./payRuns.ts";
-import { isReplaced } from "./runExtras.ts";
 
 /** Two frequencies can share a pay date. The home shows the run that needs the most attention. */
 const MOST_URGENT_FIRST: readonly HmrcState[] = ["rejected", "draft", "sent", "accepted"];
@@ -23,7 +23,7 @@ export async function nextPayDay({
   const states = await Promise.all(
     runs.map(async (run) => {
       const state = stateOf(run.submissionStatus);
-      return state === "rejected" && (await isReplaced(company, run)) ? null : state;
+      return state === "rejected" && (await isRunReplaced(company, run._id)) ? null : state;
     }),
   );
   return {
