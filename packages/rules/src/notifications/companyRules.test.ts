@@ -164,6 +164,6 @@ test("an item names its company, its due day and the screen where the work is do
   const month = { company: "Acme", taxYear: "26-27", taxMonth: 7 };
   expect(itemsOn("2026-11-12", { year })).toMatchObject([
     { channel: "deadline.eps", link: "/eps/C", dueDate: "2026-11-19", params: month },
-    { channel: "deadline.paye", dueDate: "2026-11-22", params: { ...month, due: "2026-11-22" } },
+    { channel: "deadline.paye", dueDate: "2026-11-22", params: { ...month, due: "2026-11-20" } },
   ]);
 });

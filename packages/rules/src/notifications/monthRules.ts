@@ -3,7 +3,7 @@ import type { NotificationReason } from "@quorvex/contracts/notificationCodes";
 import type { Day } from "@quorvex/contracts/payPeriod";
 import { addDays } from "../calendar/days.ts";
 import { taxMonthEnd, taxMonthStart } from "../calendar/taxCalendar.ts";
-import { epsDueDate, taxYearStartOf, yearLabel } from "../rti/epsCalendar.ts";
+import { epsDueDate, payeDueDate, taxYearStartOf, yearLabel } from "../rti/epsCalendar.ts";
 import {
   type CompanyFacts,
   type Finding,
@@ -118,7 +118,6 @@ export function payePaymentDue(facts: CompanyFacts): Finding[] {
   if (payeQuarterly && month % 3 !== 0) return [];
   const covered = payeQuarterly ? [month - 2, month - 1, month] : [month];
   if (!yearOf(facts, year).acceptedFpsMonths.some((one) => covered.includes(one))) return [];
-  const due = `${calendarMonth}22`;
   return [
     {
       family: "paye.pay",
@@ -126,8 +125,9 @@ export function payePaymentDue(facts: CompanyFacts): Finding[] {
       // A cheque must reach HMRC by the 19th.
       urgency: date < 17 ? INFO : WARNING,
       code: payeQuarterly ? "payePaymentDueQuarter" : "payePaymentDue",
-      params: { ...monthParams({ year, month }), due },
-      dueDate: due,
+      // On a weekend the Friday before, as on the tab of HMRC payments.
+      params: { ...monthParams({ year, month }), due: payeDueDate(year, month) },
+      dueDate: `${calendarMonth}22`,
     },
   ];
 }

@@ -196,8 +196,8 @@ export const payAfterLeaving = defineTopic({
     {
       q: ["Why is the payment refused?", "Ödeme neden reddediliyor?"],
       a: [
-        "Either HMRC hasn't accepted the final FPS yet, or the person was already paid in this pay period. Wait for the answer, or date the payment in the next period.",
-        "Ya HMRC son FPS'i henüz kabul etmemiştir ya da kişiye bu dönemde zaten ödeme yapılmıştır. Yanıtı bekleyin ya da ödeme tarihini sonraki döneme alın.",
+        "Either HMRC hasn't accepted the final FPS yet, or the person was already paid in this pay period. Wait for the answer, or make the payment in the next period.",
+        "Ya HMRC son FPS'i henüz kabul etmemiştir ya da kişiye bu dönemde zaten ödeme yapılmıştır. Yanıtı bekleyin ya da ödemeyi sonraki dönemde yapın.",
       ],
     },
   ],

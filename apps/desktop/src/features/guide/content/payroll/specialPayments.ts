@@ -253,8 +253,8 @@ export const adjustPay = defineTopic({
         "Mahkeme kararıyla maaş kesintisini (attachment of earnings) nasıl yaparım?",
       ],
       a: [
-        "Work out the amount as the order says, including the earnings that it protects, and enter it under [[createPayrollModal.adjustments.fromNetPay]] in each run. Quorvex doesn't work it out, and you pay it to the court or agency yourself.",
-        "Tutarı, dokunulamayacak kazanç da dahil, kararda yazdığı gibi hesaplayın ve her bordroda [[createPayrollModal.adjustments.fromNetPay]] altına girin. Quorvex bu tutarı hesaplamaz; mahkemeye ya da kuruma ödemeyi siz yaparsınız.",
+        "Work out the amount as the order says, including the earnings that it protects, and enter it under [[createPayrollModal.adjustments.fromNetPay]] in each run. If the pay is too low, the order says whether the rest is carried over: often it isn't. Quorvex doesn't work it out, and you pay it to the court or agency yourself.",
+        "Tutarı, dokunulamayacak kazanç da dahil, kararda yazdığı gibi hesaplayın ve her bordroda [[createPayrollModal.adjustments.fromNetPay]] altına girin. Ücret yetmezse kalanın sonraki döneme aktarılıp aktarılmayacağı kararda yazar; çoğu zaman aktarılmaz. Quorvex bu tutarı hesaplamaz; mahkemeye ya da kuruma ödemeyi siz yaparsınız.",
       ],
     },
     {

@@ -285,8 +285,8 @@ export const correctMistake = defineTopic({
     {
       q: ["I left somebody out of the run.", "Bir çalışanı bordroya eklemeyi unuttum."],
       a: [
-        "Make a second run for that person with the same payment date. If the date has passed, give a late reason.",
-        "O kişi için aynı ödeme tarihiyle ikinci bir bordro yapın. Tarih geçtiyse geç bildirim nedeni seçin.",
+        "Pay them now, and make a second run with the day on which they really get the money. Only if they were paid on time does it have the old date; the FPS is then late, so choose the reason that is true, or none.",
+        "Ödemeyi şimdi yapın ve paranın gerçekten ödendiği günle ikinci bir bordro hazırlayın. Yalnızca zamanında ödendiyse eski tarihi kullanın; FPS o zaman geç gider, doğru olan nedeni seçin, yoksa boş bırakın.",
       ],
     },
     {

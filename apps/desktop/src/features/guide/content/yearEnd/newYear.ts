@@ -151,6 +151,10 @@ export const payArrears = defineTopic({
   ],
   checks: [
     [
+      "A rise that was agreed after 5 April and backdated is this year's pay, not arrears: add it to an ordinary payment.",
+      "5 Nisan'dan sonra kararlaştırılıp geriye dönük uygulanan zam, gecikmiş ödeme değil bu yılın ücretidir: normal bir ödemeye ekleyin.",
+    ],
+    [
       "The arrears are taxed with last year's final code and rates, as if they were paid in its week 53.",
       "Gecikmiş ödeme, geçen yılın son kodu ve oranlarıyla, o yılın 53. haftasında ödenmiş gibi vergilendirilir.",
     ],
