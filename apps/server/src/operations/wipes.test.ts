@@ -55,7 +55,7 @@ test.for([
     exitCode: 1,
     stderr: expect.stringContaining("[wipe-payrolls] HATA:"),
   });
-  expect(await counts(scripts)).toEqual([4, 4, 4, 4, 4]);
+  expect(await counts(scripts)).toEqual([4, 4, 4, 4, 4, 4]);
 });
 
 test("the command that a dry run offers keeps the scope", async ({ scripts }) => {
