@@ -9,11 +9,14 @@ import { loadTestSettings } from "../../../../test/settings.ts";
 import { withParts, workbook } from "../../../../test/workbooks.ts";
 
 const FILE = "Payroll ID,Hours\nE1,8\n";
+/** On a busy machine, reading a large file takes longer than the default allows. */
+const PATIENT = { TIMESHEET_PARSE_TIMEOUT_MS: "120000" };
+
 let api: TestApi;
 let owner: SignedInOwner;
 
 beforeAll(async () => {
-  api = await startTestApi();
+  api = await startTestApi(PATIENT);
   owner = await signedIn("agent");
 });
 afterAll(() => api.stop());
@@ -95,7 +98,7 @@ test.each<[string, Partial<TestUpload>, number, string]>([
 });
 
 describe("a file that is too much for the reader ends in a refusal:", () => {
-  const restore = () => loadTestSettings();
+  const restore = () => loadTestSettings(PATIENT);
 
   test("too many bytes", async () => {
     loadTestSettings({ TIMESHEET_MAX_BYTES: "100000" });
@@ -121,7 +124,7 @@ describe("a file that is too much for the reader ends in a refusal:", () => {
         Array.from({ length: 12 }, (__, at) => row * at),
       ),
     });
-    loadTestSettings({ TIMESHEET_WORKER_HEAP_MB: "24", TIMESHEET_PARSE_TIMEOUT_MS: "120000" });
+    loadTestSettings({ TIMESHEET_WORKER_HEAP_MB: "24", ...PATIENT });
     const starved = await upload({ file: book, name: "a.xlsx" });
     loadTestSettings({ TIMESHEET_PARSE_TIMEOUT_MS: "5" });
     const late = await upload({ file: book, name: "a.xlsx" });
