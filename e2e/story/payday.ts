@@ -38,10 +38,8 @@ export async function startRun(app: ClientWindow): Promise<void> {
 }
 
 export async function takeHoursFromPhone(app: ClientWindow): Promise<void> {
-  await app.button("Import hours").click();
-  await app.button("Review").click();
+  await app.button("Use these hours").click();
   await app.button("Add to the pay run").click();
-  await app.button("Done").click();
 }
 
 export async function markFinalPayment(app: ClientWindow): Promise<void> {

@@ -3,7 +3,6 @@ import { Banner } from "@quorvex/ui/Banner";
 import { Button } from "@quorvex/ui/Button";
 import { Smartphone } from "lucide-react";
 import { useState } from "react";
-import { useNavigate } from "react-router";
 import { timesheetImportsAPI } from "../../shared/api/services/hours.ts";
 import { useLoad } from "../../shared/hooks/useLoad.ts";
 import { useT } from "../../shared/i18n/language.tsx";
@@ -21,7 +20,6 @@ interface Props {
 /** Says on the Payroll page that the employer entered hours which no pay run has used. */
 export function WaitingPhoneHours({ companyId, version }: Props) {
   const t = useT(texts);
-  const navigate = useNavigate();
   const [today] = useState(ukToday);
   const waiting = useLoad(
     () => dataOf(timesheetImportsAPI.discoverMobile(companyId, today)),
@@ -48,15 +46,7 @@ export function WaitingPhoneHours({ companyId, version }: Props) {
   }
   if (names.length === 0) return null;
   return (
-    <Banner
-      icon={Smartphone}
-      title={t("timesheetImport.phone.waiting", { count: names.length })}
-      actions={
-        <Button size="sm" onClick={() => void navigate(`/payroll/${companyId}/new`)}>
-          {t("timesheetImport.phone.newRun")}
-        </Button>
-      }
-    >
+    <Banner icon={Smartphone} title={t("timesheetImport.phone.waiting", { count: names.length })}>
       {names.slice(0, MOST_NAMES).join(", ")}
       {more > 0 && ` ${t("timesheetImport.phone.more", { count: more })}`}
     </Banner>

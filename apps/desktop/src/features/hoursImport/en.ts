@@ -29,7 +29,6 @@ export const en = {
         other: "Hours from the phone wait for the next pay run: {count} people",
       },
       more: "and {count} more",
-      newRun: "New pay run",
       failed: "We couldn't check whether the employer entered hours on the phone.",
       discard: "Delete these hours",
       discardTitle: "Delete the hours from the phone?",

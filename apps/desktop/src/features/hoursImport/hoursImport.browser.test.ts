@@ -84,7 +84,7 @@ test("hours from the phone wait on the Payroll page, warn in the review, and are
   });
   const app = await desktop.open(`/payroll/${companyId}`);
   await app.page.getByText("Hours from the phone wait for the next pay run: 2 people").waitFor();
-  await app.button("New pay run").last().click();
+  await app.button("New pay run").click();
   await app.page.getByText("Hours from the phone for 2 people").waitFor();
   await app.button("Select all").click();
   await app.button("Next").click();

@@ -29,7 +29,6 @@ export const tr: Translation<typeof en> = {
       name: "Telefon uygulamasından gelen saatler",
       waiting: "Telefondan {count} kişi için girilen saatler sıradaki bordroyu bekliyor",
       more: "ve {count} kişi daha",
-      newRun: "Yeni bordro",
       failed: "İşverenin telefondan saat girip girmediğine bakılamadı.",
       discard: "Bu saatleri sil",
       discardTitle: "Telefondan gelen saatler silinsin mi?",
