@@ -52,11 +52,10 @@ test("an old open task stays on the board behind 200 newer finished ones", async
   const { api } = await desktop.session("newAgent");
   await desktop.switchOn(["task"], "newAgent");
   await api.call("POST", "/tasks", { title: "Oldest" });
-  await Promise.all(
-    Array.from({ length: 200 }, (_, index) =>
-      api.call("POST", "/tasks", { title: `Task ${index}`, status: "done" }),
-    ),
-  );
+  // One after the other: the board shows the newest first.
+  for (let index = 0; index < 200; index++) {
+    await api.call("POST", "/tasks", { title: `Task ${index}`, status: "done" });
+  }
 
   const app = await desktop.open("/tasks", { as: "newAgent" });
   await app.page.getByRole("listitem", { name: "Oldest" }).waitFor();
