@@ -1,14 +1,14 @@
 /** How long the API takes to make a pay run over HTTP, what the time goes to, and how much memory it needs. */
-import type { Employee } from "@quorvex/contracts/employee";
 import type { Day } from "@quorvex/contracts/payPeriod";
 import type { PayrollBatch } from "@quorvex/contracts/payRun";
 import mongoose from "mongoose";
 import { Payrolls } from "../src/records/payRuns/payrolls.ts";
 import { Employees } from "../src/records/workforce/employees.ts";
 import type { ApiProcess } from "../test/apiProcess.ts";
+import { typicalEmployee } from "../test/payHistory.ts";
 import { payRunWizard, type WizardEntry } from "../test/payRunWizard.ts";
 import { signedIn } from "../test/people.ts";
-import { EMPLOYER_REFERENCES, employeeFields } from "../test/reportableRuns.ts";
+import { EMPLOYER_REFERENCES } from "../test/reportableRuns.ts";
 import { atMost, inMs, type Report, underMb } from "./report.ts";
 import { elapsedMs, withApiProcess } from "./timing.ts";
 
@@ -36,21 +36,6 @@ interface PayRunBench extends BulkInserts {
   phases: string;
 }
 
-/** Half of them save for a pension, and a third repay a student loan. */
-function somebody(number: number): Partial<Employee> {
-  return {
-    ...employeeFields(number),
-    hoursBand: "D",
-    ...(number % 2 === 0 && {
-      workplacePension: "opt-in",
-      pensionReliefMethod: "net_pay",
-      employeeRate: 5,
-      employerRate: 3,
-    }),
-    ...(number % 3 === 0 && { studentLoan: "yes", studentLoanPlan: "02" }),
-  };
-}
-
 /** Measured right after each run, so that the run and its baseline see the same load on the machine. */
 async function bulkInserts({ batchId }: PayrollBatch): Promise<BulkInserts> {
   const payrolls = await Payrolls.collection.find({ multiPayrollId: batchId }).toArray();
@@ -64,7 +49,7 @@ async function benchRun(api: ApiProcess, size: number): Promise<PayRunBench> {
   const { company } = office;
   await company.set(EMPLOYER_REFERENCES).save();
   const people = Array.from({ length: size }, (_, index) => ({
-    ...somebody(index + 1),
+    ...typicalEmployee(index + 1),
     companyId: company._id,
   }));
   const employees = await Employees.insertMany(people);

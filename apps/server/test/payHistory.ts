@@ -32,7 +32,7 @@ const EXAMPLES = 6;
 const INSERT_AT_ONCE = 1_000;
 
 /** Half of them save for a pension, and a third repay a student loan. */
-function typicalEmployee(number: number): Partial<Employee> {
+export function typicalEmployee(number: number): Partial<Employee> {
   return {
     ...employeeFields(number),
     hoursBand: "D",

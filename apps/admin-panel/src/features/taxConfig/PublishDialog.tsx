@@ -4,6 +4,7 @@ import { Button } from "@quorvex/ui/Button";
 import { DataView } from "@quorvex/ui/DataView";
 import { Dialog, DialogCancel } from "@quorvex/ui/Dialog";
 import { viewOf } from "../../shared/api/failure.ts";
+import { useMessage } from "../../shared/components/useMessage.tsx";
 import { PreviewDetails } from "./PreviewDetails.tsx";
 import { useGetTaxYearPreviewQuery, useUpdateTaxYearMutation } from "./taxConfigApi.ts";
 import { VersionNotice } from "./VersionNotice.tsx";
@@ -25,7 +26,11 @@ export function PublishDialog({ id, taxYear, publishing, hasUnsavedEdits, ...pro
   const [update] = useUpdateTaxYearMutation();
   const isUpToDate = preview.isSuccess && !preview.isFetching;
   const canPublish = isUpToDate && canBeActive(preview.data);
-  const useVersions = (versions: SchemaVersions) => update({ id, ...versions });
+  const message = useMessage();
+  const onUseVersions = (versions: SchemaVersions) =>
+    message.attempt("Save failed", async () => {
+      await update({ id, ...versions }).unwrap();
+    });
   return (
     <Dialog
       title={`Publish tax year ${taxYear}`}
@@ -52,7 +57,8 @@ export function PublishDialog({ id, taxYear, publishing, hasUnsavedEdits, ...pro
           The saved document is what is shown here and published. To include them, cancel and save.
         </Banner>
       )}
-      <VersionNotice needed={preview.data?.neededVersions} onUse={useVersions} />
+      {message.line}
+      <VersionNotice needed={preview.data?.neededVersions} onUse={onUseVersions} />
       <DataView {...viewOf(preview)}>{(data) => <PreviewDetails preview={data} />}</DataView>
     </Dialog>
   );

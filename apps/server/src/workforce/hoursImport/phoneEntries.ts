@@ -152,6 +152,14 @@ export async function noteEntriesRead(importId: Types.ObjectId): Promise<void> {
   );
 }
 
+const appliedPhoneImports = (companyId: AnyId, batchId: AnyId) =>
+  TimesheetImports.find({
+    companyId,
+    appliedBatchId: batchId,
+    source: "mobile",
+    status: "applied",
+  }).lean();
+
 /** An employee whom a pay run has paid, and the import that the hours came from. */
 export interface UsedHours {
   employeeId: unknown;
@@ -167,12 +175,7 @@ export async function carryOverUnpaid(
   batchId: AnyId,
   used: readonly UsedHours[],
 ): Promise<void> {
-  const applied = await TimesheetImports.find({
-    companyId,
-    appliedBatchId: batchId,
-    source: "mobile",
-    status: "applied",
-  }).lean();
+  const applied = await appliedPhoneImports(companyId, batchId);
   for (const imp of applied) {
     const paid = new Set(
       used
@@ -255,12 +258,7 @@ async function tryReopen({ _id, companyId, period }: TimesheetImport & { _id: Ty
 
 /** The hours of a discarded pay run wait again for the next one. */
 export async function reopenPhoneImports(companyId: AnyId, batchId: AnyId): Promise<void> {
-  const applied = await TimesheetImports.find({
-    companyId,
-    appliedBatchId: batchId,
-    source: "mobile",
-    status: "applied",
-  }).lean();
+  const applied = await appliedPhoneImports(companyId, batchId);
   for (const imp of applied) {
     let isOpen = false;
     for (let tries = 0; !isOpen && tries < MAX_SAVE_TRIES; tries += 1)

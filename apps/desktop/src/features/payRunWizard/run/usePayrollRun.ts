@@ -1,4 +1,3 @@
-import type { FinalChoice } from "@quorvex/contracts/finalSubmission";
 import type { ImportedPayRow } from "@quorvex/contracts/hoursImport";
 import type { Day } from "@quorvex/contracts/payPeriod";
 import { ukToday } from "@quorvex/rules/calendar/days";
@@ -18,7 +17,7 @@ import { texts } from "../texts.ts";
 import { followCoverage } from "./coverage.ts";
 import { followRecord } from "./followRecord.ts";
 import { type KeptRun, rowOfKept, rowsOfKept, selectionOfKept } from "./madeAgain.ts";
-import { useInterruptedRun, useKeepInterrupted } from "./interruptedRun.ts";
+import { type InterruptedRun, useInterruptedRun, useKeepInterrupted } from "./interruptedRun.ts";
 import { enteredByEmployee, phoneImportsOf } from "./phoneHours.ts";
 import {
   changedRow,
@@ -62,14 +61,39 @@ export interface RunInputs extends WizardProps {
   refresh: () => Promise<readonly Facts[] | null>;
 }
 
-/** Where a wizard starts that was opened for one employee, or to make a run again. */
-function openingOf(inputs: RunInputs, today: Day) {
-  const { data, preselectedEmployeeId, initialStep = 1, again } = inputs;
-  if (again) return { directorId: undefined, rows: rowsOfKept(again, data.employees) };
-  const facts = data.employees.find(({ _id }) => _id === preselectedEmployeeId);
+interface Opening extends Omit<InterruptedRun, "factsById"> {
+  /** A director to ask about before the payment details. */
+  directorId?: string | undefined;
+}
+
+/** Where a wizard starts that wasn't interrupted: afresh, with one employee, or to make a run again. */
+function openingOf(inputs: RunInputs, today: Day): Opening {
+  const { data, preselectedEmployeeId: id, initialStep = 1, again } = inputs;
+  if (again) {
+    const rows = rowsOfKept(again, data.employees);
+    return {
+      ...selectionOfKept(again),
+      rows,
+      step: rows.length > 0 ? "details" : "employees",
+      paymentDate: again.payDate,
+      hasEdits: false,
+      finalChoice: again.finalSubmissionChoice ?? null,
+    };
+  }
+  const facts = data.employees.find(({ _id }) => _id === id);
   const advances = facts && initialStep >= 2 && rowSelectable(candidateOf(facts, today));
   const directorId = advances ? directorToAsk([facts]) : undefined;
-  return { directorId, rows: advances && !directorId ? [newRow(facts, today)] : [] };
+  const rows = advances && !directorId ? [newRow(facts, today)] : [];
+  return {
+    ticks: new Map(id ? [[id, "normal"]] : []),
+    imports: [],
+    rows,
+    step: rows.length > 0 ? "details" : "employees",
+    paymentDate: today,
+    hasEdits: false,
+    finalChoice: null,
+    directorId,
+  };
 }
 
 /** The state of one pay run. It lives as long as the wizard is mounted, so nothing carries over to the next run. */
@@ -80,31 +104,18 @@ export function usePayrollRun(inputs: RunInputs) {
   const [today] = useState(ukToday);
   const path = `/payroll/${companyId}/new${again ? `?again=${again._id}` : ""}`;
   const interrupted = useInterruptedRun(path);
-  const [opening] = useState(() =>
-    interrupted ? { directorId: undefined, rows: interrupted.rows } : openingOf(inputs, today),
-  );
-  const [paymentDate, setPaymentDate] = useState(
-    interrupted?.paymentDate ?? again?.payDate ?? today,
-  );
-  const [step, setStep] = useState<Step>(
-    interrupted?.step ?? (opening.rows.length > 0 ? "details" : "employees"),
-  );
+  const [opening] = useState<Opening>(() => interrupted ?? openingOf(inputs, today));
+  const [paymentDate, setPaymentDate] = useState(opening.paymentDate);
+  const [step, setStep] = useState<Step>(opening.step);
   const [rows, setRows] = useState<readonly RunRow[]>(opening.rows);
-  const [hasEdits, setHasEdits] = useState(interrupted?.hasEdits ?? false);
+  const [hasEdits, setHasEdits] = useState(opening.hasEdits);
   const [asksToGoBack, setAsksToGoBack] = useState(false);
   const [activeId, setActiveId] = useState(
     opening.rows.length === 1 ? (opening.rows[0]?.id ?? null) : null,
   );
-  const [chosenFinal, setFinalChoice] = useState<FinalChoice | null>(
-    interrupted ? interrupted.finalChoice : (again?.finalSubmissionChoice ?? null),
-  );
+  const [chosenFinal, setFinalChoice] = useState(opening.finalChoice);
   const [kept] = useState(() => again && selectionOfKept(again));
-  const selection = useSelection(
-    employees,
-    paymentDate,
-    preselectedEmployeeId,
-    interrupted ?? kept,
-  );
+  const selection = useSelection(employees, paymentDate, opening);
   const { chosen, ticks, setTick, importedRows } = selection;
   const employeeIds = useMemo(() => chosen.map(({ id }) => id), [chosen]);
 

@@ -21,14 +21,11 @@ import {
 export function useSelection(
   employees: readonly Facts[],
   paymentDate: Day,
-  preselectedId: string | undefined,
-  initial?: { ticks: Ticks; imports: readonly RunImport[] },
+  initial: { ticks: Ticks; imports: readonly RunImport[] },
 ) {
   const t = useT(texts);
-  const [ticks, setTicks] = useState<Ticks>(
-    () => initial?.ticks ?? new Map(preselectedId ? [[preselectedId, "normal"]] : []),
-  );
-  const [imports, setImports] = useState<readonly RunImport[]>(initial?.imports ?? []);
+  const [ticks, setTicks] = useState(initial.ticks);
+  const [imports, setImports] = useState(initial.imports);
   const importedRows = useMemo(() => new Map(imports.flatMap(({ rows }) => [...rows])), [imports]);
   const candidates = useMemo(
     () => employees.map((facts) => candidateOf(facts, paymentDate)),
