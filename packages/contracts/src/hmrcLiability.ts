@@ -1,7 +1,7 @@
 /** What an employer owes HMRC for PAYE and National Insurance, month by month. Amounts are pounds. */
 import type { HmrcFrequency } from "./company.ts";
 import type { StatutoryAmounts } from "./eps.ts";
-import type { Day } from "./payPeriod.ts";
+import type { Day, TaxYearLabel } from "./payPeriod.ts";
 
 /** The amounts that payrolls add to the liability. */
 export interface PayrollLiability {
@@ -51,4 +51,6 @@ export interface HmrcLiability {
   /** The start year of the tax year. */
   taxYear: number;
   months: LiabilityMonth[];
+  /** The tax year whose rates the recovered statutory pay has, if its own aren't known yet. */
+  recoveryRatesOf?: TaxYearLabel;
 }

@@ -1,4 +1,5 @@
 /** An employee as the pay-run wizard is given one, and the history that payrolls made here leave. */
+import type { EmployeeBenefit } from "@quorvex/contracts/employeeBenefit";
 import type { Day } from "@quorvex/contracts/payPeriod";
 import type { CalculatedPayment } from "@quorvex/contracts/paymentResult";
 import type { PayrollCreateRow } from "@quorvex/contracts/payrollCreateRow";
@@ -8,6 +9,7 @@ import { ratesFromConfigs } from "../src/statutory/statutoryRates.ts";
 import { config } from "../src/taxYear/taxYearConfig.ts";
 import { calculatePayment } from "../src/pay/calculatePayment.ts";
 import { validatePayrollCalculations } from "../src/pay/check/validatePayrollCalculations.ts";
+import { brokenInvariants } from "./brokenInvariants.ts";
 
 const statutoryRates = ratesFromConfigs(config);
 const arrearsTaxBands = Object.fromEntries(
@@ -56,6 +58,30 @@ export function payEntry(
 ): PayRunEntry {
   const salaryDetails = { salaryType: "fixed", fixedSalary };
   return { employeeId: "ada", paymentDate, salaryDetails, ...change };
+}
+
+/** A gym membership of 50 a month that is taxed through the payroll. */
+export function payBenefit(change: Partial<EmployeeBenefit> = {}): EmployeeBenefit {
+  return {
+    _id: "benefit",
+    employee: "ada",
+    company: "company",
+    category: "gym_membership",
+    amount: 50,
+    paymentFrequency: "monthly",
+    effectiveDate: "2026-04-06",
+    endDate: null,
+    taxYear: 2026,
+    description: "",
+    isActive: true,
+    recurrenceType: "ongoing",
+    includeInPayroll: true,
+    paidToEmployee: false,
+    createdBy: "user",
+    createdAt: "2026-04-06",
+    updatedAt: "2026-04-06",
+    ...change,
+  };
 }
 
 /** A stored payroll as the payments after it are given it. */
@@ -113,12 +139,14 @@ export function sentWith(entry: PayRunEntry, { figures }: CalculatedPayment): Se
   return JSON.parse(JSON.stringify({ ...entry, ...figures })) as SentPayRunEntry;
 }
 
-/** A payment that no rule refuses; sent with its own figures it passes the check. */
+/** A payment that no rule refuses. Its sums hold, and sent with its own figures it passes the check. */
 export function paid(facts: PayrollCreateRow, entry: PayRunEntry): CalculatedPayment {
   const result = calculatePayment(facts, entry, config);
   if (!result.ok) throw new Error(JSON.stringify(result.errors));
   const { errors } = validatePayrollCalculations(facts, sentWith(entry, result), config);
   if (errors.length > 0) throw new Error(JSON.stringify(errors));
+  const broken = brokenInvariants(facts, result);
+  if (broken.length > 0) throw new Error(broken.join("\n"));
   return result;
 }
 

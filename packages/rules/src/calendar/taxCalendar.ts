@@ -9,8 +9,19 @@ export interface TaxYear {
   end: Day;
 }
 
-/** The start years of the tax years whose rates are built in. */
-export const SUPPORTED_TAX_YEARS: readonly number[] = [2025, 2026, 2027];
+/**
+ * The tax years that this release knows, oldest first. A table that needs every one of them has
+ * `satisfies Record<SupportedYear, …>`: add a year here, and the compiler names the tables that lack it.
+ */
+export const SUPPORTED_YEARS = ["25-26", "26-27", "27-28"] as const;
+export type SupportedYear = (typeof SUPPORTED_YEARS)[number];
+
+export function startYearOf(label: TaxYearLabel): number {
+  return 2000 + Number(label.slice(0, 2));
+}
+
+/** The start years of `SUPPORTED_YEARS`. */
+export const SUPPORTED_TAX_YEARS: readonly number[] = SUPPORTED_YEARS.map(startYearOf);
 
 function lastTwoDigits(year: number): string {
   return String(year % 100).padStart(2, "0");

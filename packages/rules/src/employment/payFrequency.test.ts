@@ -118,6 +118,10 @@ describe("a plan", () => {
 });
 
 describe("making the change", () => {
+  const changed = (payrollType: PayFrequency, last: PayFrequencyChange): Partial<Employee> => ({
+    payrollType,
+    payrollTypeHistory: [last],
+  });
   const monthly = plan("W1", "M1", week31);
   test.each<[object, object | null]>([
     [{ expectedRev: "0", acknowledged: ["GAP", "OTHER"] }, null],
@@ -154,15 +158,24 @@ describe("making the change", () => {
       acknowledged: ["GAP"],
       reason: "x".repeat(500),
     });
-    const changed = (payrollType: PayFrequency, last: PayFrequencyChange): Partial<Employee> => ({
-      payrollType,
-      payrollTypeHistory: [last],
-    });
     expect(firstPeriodBlock(changed("M1", entry), "2026-12-05")).toBe("2026-12-06");
     expect(firstPeriodBlock(changed("M1", entry), "2026-12-06")).toBeNull();
     expect(firstPeriodBlock(changed("W1", entry), "2026-12-05")).toBeNull();
     const neverPaid = frequencyEntry(plan("W1", "M1", []), request, at);
     expect(neverPaid.effectiveFrom).toBeNull();
     expect(firstPeriodBlock(changed("M1", neverPaid), "2026-11-28")).toBeNull();
+  });
+
+  // 10 November is a Tuesday. A weekly payment pays from Monday on, an irregular one from its own day on.
+  test.each<[PayFrequency, string, string | null]>([
+    ["W1", "2026-11-12", "2026-11-10"],
+    ["W1", "2026-11-16", null],
+    ["IR", "2026-11-09", "2026-11-10"],
+    ["IR", "2026-11-10", null],
+    ["W1", "", null],
+  ])("from 10 November to %s, a payday on %s must wait until %s", (to, payDay, from) => {
+    const entry = frequencyEntry(plan("M1", to, week31), {}, { changedAt: "2026-11-10T09:00:00Z" });
+    const change = { ...entry, effectiveFrom: "2026-11-10" };
+    expect(firstPeriodBlock(changed(to, change), payDay)).toBe(from);
   });
 });

@@ -226,6 +226,11 @@ describe("a refund", () => {
       remainder: left === 0 ? null : { employee: left, employer: 0, ...range },
     });
   });
+
+  test("an employer's refund above the NICs to date is left too", () => {
+    const { remainder } = capToOwnYtd({ ...refund, employee: 0, employer: -50 }, [], "A");
+    expect(remainder).toMatchObject({ employee: 0, employer: 50 });
+  });
 });
 
 describe("with a director", () => {

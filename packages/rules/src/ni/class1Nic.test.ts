@@ -58,8 +58,8 @@ describe("NICs of one period", () => {
 });
 
 test("half a penny rounds down, more than half rounds up", () => {
-  expect([7.5, 17.612, 1.731, 2.2665, 0.015, 0.0151, 1.005].map(roundNic)).toEqual([
-    7.5, 17.61, 1.73, 2.27, 0.01, 0.02, 1,
+  expect([7.5, 17.612, 1.731, 2.2665, 0.015, 0.0151, 0.035, 1.005].map(roundNic)).toEqual([
+    7.5, 17.61, 1.73, 2.27, 0.01, 0.02, 0.03, 1,
   ]);
   // 15% of £0.10 and of £0.30 above the threshold are 1.5p and 4.5p.
   const employerOn = (gross: number) => nicForPeriod({ gross, freq: "M1", nic }).employer;

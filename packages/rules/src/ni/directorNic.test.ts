@@ -4,7 +4,11 @@ import { describe, expect, test } from "vitest";
 import { config } from "../taxYear/taxYearConfig.ts";
 import { nicForPeriod } from "./class1Nic.ts";
 import { addToSegments, directorNicDue, directorNicThisPayment } from "./directorNic.ts";
-import { directorNicForPayroll, type DirectorPayrollNic } from "./directorPayroll.ts";
+import {
+  directorNicForPayroll,
+  type DirectorPayrollNic,
+  legacyBaselineByLetter,
+} from "./directorPayroll.ts";
 import {
   appointmentWeekForFps,
   type DirectorFacts,
@@ -20,6 +24,8 @@ const nic = config["26-27"]!.nic;
 function director(facts: DirectorFacts["director"] = {}): DirectorFacts {
   return { jobTitle: "Director", director: { code: "AN", ...facts } };
 }
+
+const LEFT_IN_JUNE = { status: true, dateOfLeaving: "2026-06-30" };
 
 interface Payment {
   payDay: Day;
@@ -88,10 +94,21 @@ describe("the director period", () => {
     ["paid before the appointment", director({ appointedOn: "2027-05-01" }), null],
     ["ceased in an earlier year", director({ ceasedOn: "2026-03-31" }), null],
     ["ceased this year", director({ appointedOn: "2020-01-01", ceasedOn: "2026-06-30" }), "AN"],
+    ["ceased on the first day of this year", director({ ceasedOn: "2026-04-06" }), "AN"],
     [
       "left in an earlier year",
       { ...director(), leavingDetails: { status: true, dateOfLeaving: "2026-04-05" } },
       null,
+    ],
+    [
+      "ceased in an earlier year and left in this one",
+      { ...director({ ceasedOn: "2026-03-31" }), leavingDetails: LEFT_IN_JUNE },
+      null,
+    ],
+    [
+      "left this year, before the directorship ceased",
+      { ...director({ ceasedOn: "2026-07-31" }), leavingDetails: LEFT_IN_JUNE },
+      "AN",
     ],
     [
       "with a title that has changed since",
@@ -107,6 +124,12 @@ describe("the director period", () => {
     expect(directorForPayment(employee, "2026-09-28")).toEqual(
       method && { method, weeks: 52, taxYearStart: 2026 },
     );
+  });
+
+  test("begins with a payment on the day of the appointment", () => {
+    const appointed = director({ appointedOn: "2026-09-28" });
+    expect(directorForPayment(appointed, "2026-09-27")).toBeNull();
+    expect(directorForPayment(appointed, "2026-09-28")).toMatchObject({ method: "AN", weeks: 27 });
   });
 
   test("a director without a method is refused", () => {
@@ -145,6 +168,8 @@ describe("the director period", () => {
     ["W1", "2027-03-29", {}, false],
     ["W1", "2027-03-30", {}, true],
     ["IR", "2026-05-01", {}, true],
+    ["IO", "2026-05-01", {}, true],
+    ["MA", "2026-05-01", {}, true],
     ["M1", "2026-05-01", { markedFinal: true }, true],
     ["MA", "not a day", {}, false],
   ] as const)("a %s payment on %s with %j is final: %s", (freq, payDay, facts, final) => {
@@ -170,6 +195,13 @@ describe("the annual method", () => {
       employee: 1005.6,
       byLetter: [{ letter: "B" }, { letter: "A" }],
     });
+    const underB = directorNicThisPayment({
+      ...payment,
+      nic,
+      weeks: 52,
+      before: { gross: 12_570 },
+    });
+    expect(underB).toMatchObject({ employee: 232.54, segments: [{ letter: "B", gross: 25_140 }] });
     expect(directorNicDue({ grossToDate: 25_140, category: "b", nic, weeks: 52 }).employee).toBe(
       232.54,
     );
@@ -221,6 +253,7 @@ describe("the annual method", () => {
 
     const niLetterBlocks = [
       { niLetter: "M", grossEarningsForNICsYTD: 12_000 },
+      { niLetter: "H", grossEarningsForNICsYTD: 0 },
       { niLetter: "A", grossEarningsForNICsYTD: 3000 },
     ];
     const twoLetters = directorNicForPayroll({
@@ -285,13 +318,23 @@ describe("an appointment during the year", () => {
     });
   });
 
-  test("a payment is refused if a payroll since the appointment has no director figures", () => {
-    const [ordinary] = payAll({ jobTitle: "Clerk" }, monthly(8, 1, 4000));
+  const refused = { error: "DIRECTOR_YTD_UNKNOWN" };
+  test.each([
+    ["2026-07-31", { employee: 0, employer: 80.7 }],
+    ["2026-08-01", refused],
+    ["2026-08-28", refused],
+  ])("after an ordinary payroll of %s, a director's payment gives %j", (payDay, outcome) => {
+    const { payroll } = pay({ jobTitle: "Clerk" }, { payDay, gross: 4000 });
     const input = { payDay: "2026-09-28", freq: "M1", gross: 4000, nic } as const;
-    const prior = ordinary?.payroll;
-    expect(directorNicForPayroll({ employee: appointed, ...input, prior })).toEqual({
-      error: "DIRECTOR_YTD_UNKNOWN",
-    });
+    const directorYtd = { method: "", taxYearStart: 2026 } as const;
+    for (const prior of [
+      payroll,
+      { ...payroll, payment: { directorYtd } },
+      { ...payroll, paymentDate: undefined, payment: { paymentDate: payDay } },
+    ]) {
+      const worked = directorNicForPayroll({ employee: appointed, ...input, prior });
+      expect(worked).toMatchObject(outcome);
+    }
   });
 
   test("a stored directorYtd without per-letter figures derives them from the totals", () => {
@@ -301,6 +344,33 @@ describe("an appointment during the year", () => {
     const september = pay(appointed, { payDay: "2026-09-28", gross: 4000 }, older);
     expect(september.worked?.byLetterYTD).toEqual(paid[5]?.worked?.byLetterYTD);
   });
+});
+
+describe("a stored directorYtd without per-letter figures", () => {
+  const none = { atLEL: 0, lelToPT: 0, ptToUEL: 0 };
+  const bands = { atLEL: 559, lelToPT: 441, ptToUEL: 0 };
+  test.each([
+    ["no pay before the appointment", none, [50, 90], []],
+    ["pay below the LEL", none, [50, 95.5], [{ employee: 0, employer: 5.5, ...none }]],
+    ["pay without contributions", bands, [50, 90], [{ employee: 0, employer: 0, ...bands }]],
+    ["pay with contributions", bands, [80, 97], [{ employee: 30, employer: 7, ...bands }]],
+    [
+      "fewer contributions than the director's",
+      bands,
+      [20, 30],
+      [{ employee: 0, employer: 0, ...bands }],
+    ],
+  ])("%s", (_name, baseline, [empeeContribnsYTD, totalEmpNICYTD], parts) => {
+    const totals = { empeeContribnsYTD, totalEmpNICYTD };
+    const found = legacyBaselineByLetter(baseline, totals, { employee: 50, employer: 90 }, [], "m");
+    expect(found).toEqual(parts.map((part) => ({ letter: "M", ...part })));
+  });
+});
+
+test("the letter of a payment without pay has figures too", () => {
+  const { worked } = pay(director(), { payDay: "2026-04-28", gross: 0, category: "C" });
+  const zero = { employee: 0, employer: 0, atLEL: 0, lelToPT: 0, ptToUEL: 0 };
+  expect(worked?.byLetterYTD).toEqual([{ letter: "C", ...zero }]);
 });
 
 test("the alternative method charges each month alone and balances the year at the end", () => {

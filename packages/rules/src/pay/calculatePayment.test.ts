@@ -107,6 +107,19 @@ describe("workplace pension", () => {
     });
   });
 
+  test.each<Partial<PayrollCreateRow>>([
+    { workplacePension: "opt-out" },
+    { offPayrollWorker: true },
+    { pensionPayee: true },
+    { leavingDetails: { status: true, dateOfLeaving: "2026-04-10", reasonForLeaving: "DTH" } },
+  ])("takes nothing with %j", (change) => {
+    const { deductionDetails, calculatedValues } = paid(
+      { ...member, pensionReliefEffective: "net_pay", ...change },
+      entry,
+    ).figures;
+    expect([deductionDetails.pension, calculatedValues.employerPension]).toEqual([0, 0]);
+  });
+
   test("with relief at source four fifths are deducted", () => {
     const facts = { ...member, pensionReliefEffective: "relief_at_source" as const };
     const net = 2_014.44;
@@ -215,6 +228,37 @@ describe("directors", () => {
     });
   });
 
+  test("turning 21 moves the year's figures between the letters as CA44 §58 shows", () => {
+    const director = { jobTitle: "Director", director: { code: "AN" as const } };
+    const under21 = payFacts({ ...director, nicCategory: "M", dateOfBirth: "2005-08-10" });
+    const now = paidBefore(
+      under21,
+      ["2026-04-28", 3_000],
+      ["2026-05-28", 3_000],
+      ["2026-06-28", 3_000],
+      ["2026-07-28", 3_000],
+      ["2026-08-28", 4_850],
+      ["2026-09-28", 4_850],
+    );
+    expect(now.recentPayrolls.at(-1)?.niLetterBlocks).toMatchObject([
+      { niLetter: "M", LELtoPTYTD: 5_292, PTtoUELYTD: 0, empeeContribnsYTD: 0, totalEmpNICYTD: 0 },
+      {
+        niLetter: "A",
+        LELtoPTYTD: 570,
+        PTtoUELYTD: 9_130,
+        empeeContribnsYTD: 730.4,
+        totalEmpNICYTD: 1_455,
+      },
+    ]);
+  });
+
+  test("a payment without NICs still reports the director", () => {
+    const director = payFacts({ jobTitle: "Director", director: { code: "AN" } });
+    const now = paidBefore(director, ["2026-04-30", 20_000]);
+    const { payment } = paid({ ...now, niLiable: false }, payEntry("2026-05-29", 3_000)).payroll;
+    expect(payment.directorYtd).toEqual(now.recentPayrolls[0]?.payment.directorYtd);
+  });
+
   test("the alternative method balances the year with its last payment", () => {
     const facts = payFacts({ jobTitle: "Director", director: { code: "AL" } });
     const months = [
@@ -287,6 +331,15 @@ test("hours lines are the basic pay of an hourly row, each rounded by itself", (
 test("fields that don't apply are omitted, and nothing is stored as undefined", () => {
   const { payroll } = paid(payFacts(), april);
   expect(JSON.parse(JSON.stringify(payroll))).toStrictEqual(payroll);
+  expect(payroll.figuresToDate).toEqual({ taxablePay: 3_000, totalTax: 600 });
+  // Nothing is due from the loans yet, but they are reported.
+  const loans = payFacts({ studentLoan: "yes", studentLoanPlan: "04", pgLoan: true });
+  expect(paid(loans, payEntry("2026-04-30", 1_000)).payroll.figuresToDate).toEqual({
+    taxablePay: 1_000,
+    totalTax: 200,
+    studentLoansTD: 0,
+    postgradLoansTD: 0,
+  });
   expect(Object.keys(payroll.payment).toSorted()).toEqual(
     [
       ["basisNonCumulative", "directorYtd", "hoursWorked", "inPeriod", "monthNo", "niLiable"],

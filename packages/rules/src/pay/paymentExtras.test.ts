@@ -3,7 +3,14 @@ import type { FlexiblePensionPayment, PensionLumpSum } from "@quorvex/contracts/
 import type { EmployeeBenefit } from "@quorvex/contracts/employeeBenefit";
 import type { PayrollCreateRow } from "@quorvex/contracts/payrollCreateRow";
 import { describe, expect, test } from "vitest";
-import { paid, paidBefore, payEntry, payFacts, recentPayrollOf } from "../../test/payFacts.ts";
+import {
+  paid,
+  paidBefore,
+  payBenefit,
+  payEntry,
+  payFacts,
+  recentPayrollOf,
+} from "../../test/payFacts.ts";
 
 const awe = {
   num: 60_000,
@@ -79,6 +86,39 @@ describe("statutory leave", () => {
     expect(next).not.toHaveProperty("spbpYTD");
     expect(now.recentPayrolls[0]?.figuresToDate.taxablePay).toBe(1_388.64);
   });
+
+  test.each([
+    ["in Great Britain", "2026-10", false],
+    ["in Northern Ireland before April 2026", "2025-10", true],
+  ])("for bereavement %s is reported as SPBP", (_where, month, northernIreland) => {
+    const leave = { status: true, startDate: `${month}-12`, totalWeeks: 1 };
+    const details = { northernIreland, miscarriage: false, workplacePostcodeNI: "BT1 5GS" };
+    const record = { ...leave, awe: { ...awe, eligible: true }, ...details };
+    const facts = payFacts({ statutoryParentalBereavementPay: record });
+    const { figures, payroll } = paid(facts, payEntry(`${month}-30`, 1_000));
+    const { spbpPeriod } = figures.calculatedValues;
+    expect(spbpPeriod).toBeGreaterThan(0);
+    expect(payroll.figuresToDate).toMatchObject({ spbpYTD: spbpPeriod });
+    expect(payroll.figuresToDate).not.toHaveProperty("spbpNIREYTD");
+  });
+});
+
+test.each([
+  ["6.25", { overtimePay: 90 }, {}, 6.25],
+  [6.25, {}, {}, undefined],
+  [
+    6.25,
+    { overtimePay: 90 },
+    { hourLines: [{ kind: "overtime", hours: 6, rate: 10, multiplier: 1.5, amount: 90 }] },
+    undefined,
+  ],
+])("%j overtime hours are only noted, beside typed overtime pay", (hours, items, lines, stored) => {
+  const entry = { additionalFields: items, ...lines };
+  const without = paid(payFacts(), payEntry("2026-10-30", 2_300, entry));
+  const noted = paid(payFacts(), payEntry("2026-10-30", 2_300, { ...entry, overtimeHours: hours }));
+  expect(noted.payroll.payment.overtimeHours).toBe(stored);
+  expect(noted.figures).toEqual(without.figures);
+  expect(noted.payroll.additions).toEqual(items);
 });
 
 describe("sickness from Monday to Friday", () => {
@@ -113,29 +153,9 @@ describe("sickness from Monday to Friday", () => {
 });
 
 describe("benefits and adjustments with pay of 3,000 in April", () => {
-  const benefit = (change: Partial<EmployeeBenefit>): EmployeeBenefit => ({
-    _id: "benefit",
-    employee: "ada",
-    company: "company",
-    category: "gym_membership",
-    amount: 50,
-    paymentFrequency: "monthly",
-    effectiveDate: "2026-04-06",
-    endDate: null,
-    taxYear: 2026,
-    description: "",
-    isActive: true,
-    recurrenceType: "ongoing",
-    includeInPayroll: true,
-    paidToEmployee: false,
-    createdBy: "user",
-    createdAt: "2026-04-06",
-    updatedAt: "2026-04-06",
-    ...change,
-  });
-  const gym = benefit({});
-  const cash = benefit({ amount: 100, paidToEmployee: true });
-  const voucher = benefit({
+  const gym = payBenefit({});
+  const cash = payBenefit({ amount: 100, paidToEmployee: true });
+  const voucher = payBenefit({
     category: "vouchers",
     amount: 100,
     paymentFrequency: "one-time",
@@ -172,7 +192,11 @@ describe("benefits and adjustments with pay of 3,000 in April", () => {
   });
 
   test("a one-off benefit is included only once", () => {
-    const once = benefit({ paymentFrequency: "one-time", amount: 120, recurrenceType: "one_time" });
+    const once = payBenefit({
+      paymentFrequency: "one-time",
+      amount: 120,
+      recurrenceType: "one_time",
+    });
     const facts = payFacts({ benefits: [once] });
     const first = paid(facts, payEntry("2026-04-30", 3_000));
     expect(first.effects.oneTimeBenefitIds).toEqual(["benefit"]);
@@ -215,6 +239,7 @@ describe("benefits and adjustments with pay of 3,000 in April", () => {
       calculatedValues: { grossSalary: 3_750, netSalary: 2_093.84, totalEmployerCost: 4_249.95 },
     });
     expect(payroll.payment).toMatchObject({
+      benefitsTaxedViaPayroll: 750,
       bik: { cars: { period: 750 }, class1A: { period: 112.5 } },
       benefits: { cars: [{ id: "CAR01", price: 30_000 }] },
     });

@@ -3,6 +3,9 @@ import type { PayrollCreateRow } from "@quorvex/contracts/payrollCreateRow";
 import type { PayRunEntry } from "@quorvex/contracts/payRunEntry";
 import { describe, expect, test } from "vitest";
 import { paid, paidBefore, payEntry, payFacts } from "../../test/payFacts.ts";
+import { config } from "../taxYear/taxYearConfig.ts";
+import { calculatePayment } from "./calculatePayment.ts";
+import { coverageOf } from "./payment/coveredPeriods.ts";
 
 function figures(facts: PayrollCreateRow, entry: PayRunEntry) {
   const { deductionDetails, calculatedValues } = paid(facts, entry).figures;
@@ -49,10 +52,14 @@ describe("an extra payment in a paid period", () => {
     const now = paidBefore(payFacts(), ["2026-04-24", 4_000]);
     const widow = { ...now, nicCategory: "J" };
     // J comes first: 1,000 below the threshold, then 4,000 on A: (4,189 − 1,048) × 8 % + 811 × 2 %, less 236.16.
-    expect(figures(widow, extra("2026-04-30", 1_000))).toMatchObject({
-      ni: 31.34,
-      employerNi: 150,
-    });
+    const due = { ni: 31.34, employerNi: 150 };
+    expect(figures(widow, extra("2026-04-30", 1_000))).toMatchObject(due);
+    // An older payroll has its letter only beside its NI totals.
+    const recentPayrolls = widow.recentPayrolls.map((payroll) => ({
+      ...payroll,
+      inPeriod: payroll.inPeriod && { ...payroll.inPeriod, letter: undefined },
+    }));
+    expect(figures({ ...widow, recentPayrolls }, extra("2026-04-30", 1_000))).toMatchObject(due);
   });
 });
 
@@ -68,6 +75,34 @@ test("a payment for missed periods is calculated in equal parts", () => {
   // A cumulative code already includes the two periods' free pay: tax on 9,000 − 3 × 1,048.26, less 390.20.
   const { recentPayrolls } = paidBefore(payFacts({ taxCode: "1257L" }), ["2026-04-30", 3_000]);
   expect(figures(payFacts({ ...cumulative, recentPayrolls }), june).tax).toBe(780.8);
+});
+
+describe("missed periods", () => {
+  const now = paidBefore(payFacts(), ["2026-04-30", 3_000]);
+  const absences = [{ start: "2026-06-15", end: "2026-06-19" }];
+  const statutorySickPay = { qualifyingDays: [1, 2, 3, 4, 5], absences };
+  const leave = { status: true, startDate: "2026-06-15", finishDate: "2026-06-19" };
+
+  test.each<[reason: string, change: Partial<PayrollCreateRow>]>([
+    ["ok", {}],
+    ["pensionPayee", { pensionPayee: true }],
+    ["director", { jobTitle: "Director", director: { code: "AN" } }],
+    ["statutory", { statutorySickPay }],
+    ["statutory", { statutoryMaternityPay: leave }],
+    ["ok", { statutorySickPay, offPayrollWorker: true }],
+  ])("can be paid together: %s with %j", (reason, change) => {
+    expect(coverageOf({ ...now, ...change }, "2026-06-30", "M1").reason).toBe(reason);
+  });
+
+  test.each<Partial<PayRunEntry>>([
+    { periodsCovered: 3 },
+    { periodsCovered: 2, supplementary: true },
+    { periodsCovered: 2, paymentAfterLeaving: { type: "regular" } },
+  ])("can't be paid with %j", (change) => {
+    const result = calculatePayment(now, payEntry("2026-06-30", 6_000, change), config);
+    const errors = result.ok ? [] : result.errors;
+    expect(errors).toContainEqual({ field: "periodsCovered", code: "INVALID_PERIODS_COVERED" });
+  });
 });
 
 describe("irregular payments", () => {
@@ -89,6 +124,10 @@ describe("irregular payments", () => {
     const now = paidBefore(facts, ["2026-10-09", 500]);
     // Tax week 27 to 30: 3 × 241.92 of free pay, so that 274 pounds are taxed.
     expect(figures(now, payEntry("2026-10-30", 1_000)).tax).toBe(54.8);
+    // Before the first payment, the weeks since the start of the job in this tax year: 2 × 241.92 are free.
+    const started = (dateStarted: string) =>
+      figures({ ...facts, dateStarted }, payEntry("2026-10-30", 1_000)).tax;
+    expect([started("2026-10-12"), started("2025-10-13")]).toEqual([103.2, 0]);
   });
 });
 
@@ -146,6 +185,9 @@ describe("leavers", () => {
     expect(march.payroll.payment).toMatchObject({ taxCode: "BR", niLiable: false });
     const april = paid(died, payEntry("2027-04-30", 3_000));
     expect(april.payroll.payment).toMatchObject({ taxCode: "0T", basisNonCumulative: true });
+    const diedInApril = leaver("2027-04-06", "DTH");
+    const sameYear = paid(diedInApril, payEntry("2027-04-30", 3_000));
+    expect(sameYear.payroll.payment).toMatchObject({ taxCode: "BR", niLiable: false });
   });
 });
 
@@ -250,6 +292,9 @@ describe("pay at linked companies", () => {
       niLetterBlocks: [{ atLELYTD: 0, LELtoPTYTD: 48, PTtoUELYTD: 1_952 }],
     });
     expect(payment.effects.linkedPayrollIds).toEqual(["there"]);
+    // 9 % of 3,000 − 2,083.33.
+    const loan = { ...facts, studentLoan: "yes", studentLoanPlan: "05" };
+    expect(paid(loan, payEntry("2026-10-30", 2_000)).payroll.deductions?.studentLoan).toBe(82);
   });
 
   test("never counts earlier pay that wasn't liable to NICs", () => {

@@ -38,6 +38,7 @@ test("the earlier payments of a period are those made up to the payday in it", (
   const found = (payDay: string, freq: string) =>
     earlierInSamePeriod(payments, payDay, freq).map((payment) => payment.paymentDate);
   expect(found("2026-12-03", "M1")).toEqual(["2026-11-27"]);
+  expect(found("2026-11-27", "M1")).toEqual(["2026-11-27"]);
   expect(found("2026-11-20", "M1")).toEqual([]);
   expect(found("2026-12-06", "M1")).toEqual([]);
   // A week of a month that was paid already is paid too.
@@ -131,6 +132,12 @@ describe("the tax of an extra payment", () => {
       "refused when the flag came after the first payment",
       [cumulative],
       { ...facts, flagSetAt: "2026-10-29T09:00:00Z" },
+      { error: "basisChanged" },
+    ],
+    [
+      "refused when the flag came between two payments",
+      [cumulative, { ...cumulative, createdAt: "2026-10-29T12:00:00Z" }],
+      { ...facts, flag: false, flagSetAt: "2026-10-29T09:00:00Z" },
       { error: "basisChanged" },
     ],
     [

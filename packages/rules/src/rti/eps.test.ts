@@ -1,5 +1,6 @@
 import type { EpsFinding } from "@quorvex/contracts/eps";
 import { describe, expect, test } from "vitest";
+import { SUPPORTED_TAX_YEARS } from "../calendar/taxCalendar.ts";
 import { levyDue } from "./apprenticeshipLevy.ts";
 import {
   epsDueDate,
@@ -52,7 +53,13 @@ describe("recovered statutory pay", () => {
       compensation: {},
       included: ["spp", "spbpNI"],
     });
-    expect(() => computeRecoverable({ y: 2031, ser: false })).toThrow("2031");
+  });
+
+  test("a year newer than this release takes the last known rates, an earlier one none", () => {
+    const paidYTD = { smp: 100 };
+    const recovered = (y: number) => computeRecoverable({ y, ser: true, paidYTD });
+    expect(recovered(2031)).toEqual(recovered(SUPPORTED_TAX_YEARS.at(-1) ?? 0));
+    expect(() => recovered(2024)).toThrow("2024");
   });
 });
 

@@ -1,4 +1,5 @@
 import { describe, expect, test } from "vitest";
+import { SUPPORTED_YEARS } from "../calendar/taxCalendar.ts";
 import {
   computeLiability,
   type GivenSnapshot,
@@ -59,6 +60,20 @@ test("recovery, allowance, CIS and levy, to the penny", () => {
   expect(month?.amount).toBe(26_528.35);
   const [below] = monthsOf([{ month: 3, erNI: 3_000 }], claimed);
   expect(below).toMatchObject({ amount: 0, breakdown: { employmentAllowance: 3_000 } });
+});
+
+test("in a year whose recovery rates aren't known, months with recovered pay are estimates", () => {
+  const months: GivenSnapshot[] = [
+    { month: 1, tax: 500, final: true },
+    { month: 2, tax: 1_000, final: true, statutoryPaidYtd: { smp: 100 } },
+  ];
+  const view = (taxYear: number, given = months) => {
+    const { recoveryRatesOf, months: shown } = computeLiability({ taxYear, months: given });
+    return [recoveryRatesOf, ...shown.map(({ state, amount }) => `${state} ${amount}`)];
+  };
+  expect(view(2027)).toEqual([undefined, "final 500", "final 408"]);
+  expect(view(2031)).toEqual([SUPPORTED_YEARS.at(-1), "final 500", "estimate 408"]);
+  expect(view(2031, months.slice(0, 1))).toEqual([undefined, "final 500"]);
 });
 
 describe("payment dates and references", () => {

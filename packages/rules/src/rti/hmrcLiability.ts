@@ -9,13 +9,14 @@ import type {
   LiabilityMonth,
   LiabilitySnapshot,
 } from "@quorvex/contracts/hmrcLiability";
-import type { Day } from "@quorvex/contracts/payPeriod";
+import type { Day, TaxYearLabel } from "@quorvex/contracts/payPeriod";
 import { toYmd } from "../calendar/days.ts";
 import { addYearsMonths } from "../calendar/monthSteps.ts";
+import { taxYearFromStart } from "../calendar/taxCalendar.ts";
 import { subtractPounds, sumPounds, toPenny } from "../money/pounds.ts";
 import { levyDue } from "./apprenticeshipLevy.ts";
 import { moveOffWeekend, payeDueDate } from "./epsCalendar.ts";
-import { computeRecoverable } from "./statutoryRecovery.ts";
+import { computeRecoverable, recoveryRatesYear } from "./statutoryRecovery.ts";
 
 /** Pounds a year since 2025-26 (National Insurance Contributions Act 2014 s. 1), for years whose rates lack it. */
 export const EMPLOYMENT_ALLOWANCE_MAX = 10_500;
@@ -130,6 +131,12 @@ function totalOf(parts: LiabilityBreakdown): number {
   return subtractPounds(bill, off);
 }
 
+/** The year whose recovery rates are used in place of unknown ones; undefined if the year has its own. */
+function borrowedRates(taxYear: number): TaxYearLabel | undefined {
+  const year = recoveryRatesYear(taxYear);
+  return year === taxYearFromStart(taxYear).label ? undefined : year;
+}
+
 function movement(now: LiabilityBreakdown, before: LiabilityBreakdown): LiabilityBreakdown {
   const moved = { ...NOTHING };
   for (const part of PARTS) moved[part] = subtractPounds(now[part], before[part]);
@@ -148,6 +155,7 @@ export function computeLiability(input: LiabilityInput): HmrcLiability {
     .filter(({ month }) => isTaxMonth(month))
     .toSorted((a, b) => a.month - b.month);
 
+  const recoveryRatesOf = snapshots.length > 0 ? borrowedRates(taxYear) : undefined;
   const months: LiabilityMonth[] = [];
   let paid = 0;
   let before = NOTHING;
@@ -156,9 +164,10 @@ export function computeLiability(input: LiabilityInput): HmrcLiability {
     const now = partsToDate(input, snapshot);
     const due = subtractPounds(totalOf(now), paid);
     const amount = Math.max(due, 0);
+    const isEstimate = !final || (recoveryRatesOf !== undefined && now.statutoryRecovered > 0);
     months.push({
       month,
-      state: final ? "final" : "estimate",
+      state: isEstimate ? "estimate" : "final",
       amount,
       // A credit stays in the total paid so far, which reduces the next month's amount.
       carried: Math.min(due, 0),
@@ -169,5 +178,6 @@ export function computeLiability(input: LiabilityInput): HmrcLiability {
     paid = sumPounds([paid, amount]);
     before = now;
   }
-  return { frequency, taxYear, months };
+  const recovers = before.statutoryRecovered > 0;
+  return { frequency, taxYear, months, ...(recovers && recoveryRatesOf && { recoveryRatesOf }) };
 }

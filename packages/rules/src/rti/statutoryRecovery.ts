@@ -4,6 +4,7 @@ import type {
   StatutoryAmounts,
   StatutoryType,
 } from "@quorvex/contracts/eps";
+import { startYearOf, SUPPORTED_YEARS, type SupportedYear } from "../calendar/taxCalendar.ts";
 import { penceOf, poundsOf } from "../money/pounds.ts";
 
 /** Fractions of the pay. */
@@ -15,13 +16,13 @@ export interface RecoveryRates {
   compensation: number;
 }
 
-/** By start year of the tax year (GOV.UK, Get financial help with statutory pay). */
-const RECOVERY_RATES: Readonly<Record<number, RecoveryRates>> = {
-  2025: { standard: 0.92, ser: 1, compensation: 0.085 },
-  2026: { standard: 0.92, ser: 1, compensation: 0.09 },
+/** GOV.UK, Get financial help with statutory pay. */
+const RECOVERY_RATES = {
+  "25-26": { standard: 0.92, ser: 1, compensation: 0.085 },
+  "26-27": { standard: 0.92, ser: 1, compensation: 0.09 },
   // Not published yet, so the previous year's rates are used.
-  2027: { standard: 0.92, ser: 1, compensation: 0.09 },
-};
+  "27-28": { standard: 0.92, ser: 1, compensation: 0.09 },
+} as const satisfies Record<SupportedYear, RecoveryRates>;
 
 /** From this tax year on Northern Ireland's bereavement pay is reported on a line of its own. */
 const SPBP_NI_FROM = 2026;
@@ -32,11 +33,15 @@ export function statutoryTypesOf(startYear: number): readonly StatutoryType[] {
   return TYPES.filter((type) => type !== "spbpNI" || startYear >= SPBP_NI_FROM);
 }
 
-/** Throws for a year without rates; never falls back to another year's. */
+/** The tax year whose rates a year takes: its own, or the last known one's for a year newer than this release. */
+export function recoveryRatesYear(startYear: number): SupportedYear {
+  const year = SUPPORTED_YEARS.findLast((known) => startYearOf(known) <= startYear);
+  if (year) return year;
+  throw new RangeError(`no statutory pay recovery rates for tax year ${startYear}`);
+}
+
 export function recoveryRates(startYear: number): RecoveryRates {
-  const rates = RECOVERY_RATES[startYear];
-  if (!rates) throw new RangeError(`no statutory pay recovery rates for tax year ${startYear}`);
-  return rates;
+  return RECOVERY_RATES[recoveryRatesYear(startYear)];
 }
 
 /** To the nearest penny, half a penny going up. Rates are exact in thousandths, so the halves are too. */

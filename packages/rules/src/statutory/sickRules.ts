@@ -2,7 +2,7 @@
 import type { Day, TaxYearLabel } from "@quorvex/contracts/payPeriod";
 import type { SickRateBasis } from "@quorvex/contracts/statutoryPay";
 import { addDays } from "../calendar/days.ts";
-import { taxYearFromStart } from "../calendar/taxCalendar.ts";
+import { startYearOf, type SupportedYear, taxYearFromStart } from "../calendar/taxCalendar.ts";
 import { type Fraction, isLess, percentOf, wholePence } from "./fraction.ts";
 
 export interface SickPayRules {
@@ -16,13 +16,14 @@ export interface SickPayRules {
   piwMinDays: number;
 }
 
-/** Oldest first. */
-export const SSP_YEARS = {
+/** Oldest first. Null for a year whose rules aren't published yet: it takes those of the year before. */
+const SSP_YEARS = {
   // GOV.UK, Rates and thresholds for employers 2025 to 2026.
   "25-26": { flatWeeklyPence: 11_875, lelWeeklyPence: 12_500, waitingDays: 3, piwMinDays: 4 },
   // Employment Rights Act 2025 and the Up-rating Order 2026.
   "26-27": { flatWeeklyPence: 12_325, aweRatePct: 80, waitingDays: 0, piwMinDays: 1 },
-} as const satisfies Readonly<Record<TaxYearLabel, SickPayRules>>;
+  "27-28": null,
+} as const satisfies Record<SupportedYear, SickPayRules | null>;
 
 export const NEW_RULES_FROM: Day = "2026-04-06";
 export const OLD_LAST_DAY: Day = addDays(NEW_RULES_FROM, -1);
@@ -51,21 +52,23 @@ export interface RulesOfDay extends SickPayRules {
   estimated: boolean;
 }
 
-function rulesOf(label: keyof typeof SSP_YEARS) {
-  const rules = { ...SSP_YEARS[label], label };
+function known(label: TaxYearLabel, published: SickPayRules) {
+  const rules = { ...published, label };
   return {
-    year: taxYearFromStart(2000 + Number(label.slice(0, 2))),
+    year: taxYearFromStart(startYearOf(label)),
     own: { ...rules, estimated: false },
     estimate: { ...rules, estimated: true },
   };
 }
 
-const EARLIEST = rulesOf("25-26");
-const KNOWN = (Object.keys(SSP_YEARS) as (keyof typeof SSP_YEARS)[]).map(rulesOf);
+const EARLIEST = known("25-26", SSP_YEARS["25-26"]);
+const KNOWN = Object.entries(SSP_YEARS).flatMap(([label, rules]) =>
+  rules ? [known(label, rules)] : [],
+);
 
 /** The rules of the day's tax year, or else of the latest known year before it. */
 export function rulesForDay(day: Day): RulesOfDay {
-  const { year, own, estimate } = KNOWN.findLast((known) => known.year.start <= day) ?? EARLIEST;
+  const { year, own, estimate } = KNOWN.findLast(({ year: { start } }) => start <= day) ?? EARLIEST;
   return day >= year.start && day <= year.end ? own : estimate;
 }
 

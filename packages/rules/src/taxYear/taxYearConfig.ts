@@ -5,7 +5,7 @@ import type {
   TaxYearConfig,
   TaxYearRates,
 } from "@quorvex/contracts/taxYearConfig";
-import { taxYearOf } from "../calendar/taxCalendar.ts";
+import { type SupportedYear, taxYearOf } from "../calendar/taxCalendar.ts";
 import { taxYear2025 } from "./2025-26.ts";
 import { taxYear2026 } from "./2026-27.ts";
 import { taxYear2027 } from "./2027-28.ts";
@@ -14,7 +14,7 @@ export const config: TaxYearRates = Object.freeze({
   "25-26": taxYear2025,
   "26-27": taxYear2026,
   "27-28": taxYear2027,
-});
+} satisfies Record<SupportedYear, TaxYearConfig>);
 
 /** The rates of a tax year. Throws for an unknown year and never falls back to another year's rates. */
 export function getConfig(taxYear: TaxYearLabel, rates: TaxYearRates): TaxYearConfig {

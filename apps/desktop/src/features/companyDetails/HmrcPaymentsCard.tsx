@@ -1,11 +1,8 @@
 import type { HmrcFrequency } from "@quorvex/contracts/company";
 import type { HmrcLiability, LiabilityMonth } from "@quorvex/contracts/hmrcLiability";
-import {
-  SUPPORTED_TAX_YEARS,
-  taxMonthEnd,
-  taxMonthStart,
-} from "@quorvex/rules/calendar/taxCalendar";
+import { taxMonthEnd, taxMonthStart } from "@quorvex/rules/calendar/taxCalendar";
 import { Badge } from "@quorvex/ui/Badge";
+import { Banner } from "@quorvex/ui/Banner";
 import { IconButton } from "@quorvex/ui/Button";
 import { Card } from "@quorvex/ui/Card";
 import { CustomSelect } from "@quorvex/ui/CustomSelect";
@@ -26,15 +23,12 @@ import { formatTaxYear } from "../../shared/formats/taxYears.ts";
 import { useAction } from "../../shared/hooks/useAction.ts";
 import { useLoad } from "../../shared/hooks/useLoad.ts";
 import { useT } from "../../shared/i18n/language.tsx";
+import { ratesTaxYears } from "../../shared/taxConfig/taxConfig.ts";
 import { type T, texts } from "./texts.ts";
 
 const FREQUENCIES = ["monthly", "quarterly"] as const;
 const CHARGES = ["tax", "eeNI", "erNI", "class1A", "studentLoan", "pgLoan", "levy"] as const;
 const RELIEFS = ["statutoryRecovered", "employmentAllowance", "cis"] as const;
-const YEARS = SUPPORTED_TAX_YEARS.map((year) => ({
-  value: String(year),
-  label: formatTaxYear(year),
-}));
 
 function columnsOf(taxYear: number, months: LiabilityMonth[], t: T): Column<LiabilityMonth>[] {
   const monthCell = ({ month }: LiabilityMonth) => (
@@ -176,7 +170,10 @@ export function HmrcPaymentsCard({ companyId }: { companyId: string }) {
         hideLabel
         label={t("hmrcPayments.taxYear")}
         className="w-28"
-        options={YEARS}
+        options={[...new Set([...ratesTaxYears(), view.data.taxYear])].map((year) => ({
+          value: String(year),
+          label: formatTaxYear(year),
+        }))}
         value={String(taxYear ?? view.data.taxYear)}
         onChange={(year) => setTaxYear(Number(year))}
       />
@@ -202,7 +199,19 @@ export function HmrcPaymentsCard({ companyId }: { companyId: string }) {
           />
         }
       >
-        {(shown) => <MonthTable key={shown.taxYear} view={shown} />}
+        {(shown) => (
+          <>
+            {shown.recoveryRatesOf && (
+              <Banner tone="warning" className="mx-5 my-4">
+                {t("hmrcPayments.ratesUnknown", {
+                  year: formatTaxYear(shown.taxYear),
+                  ratesOf: formatTaxYear(shown.recoveryRatesOf),
+                })}
+              </Banner>
+            )}
+            <MonthTable key={shown.taxYear} view={shown} />
+          </>
+        )}
       </DataView>
     </Card>
   );

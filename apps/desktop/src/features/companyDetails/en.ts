@@ -81,6 +81,8 @@ export const en = {
     state: "Figure",
     final: "Final",
     estimate: "Estimate",
+    ratesUnknown:
+      "Quorvex doesn't know yet how much statutory pay HMRC gives back in {year}. These amounts use the rates of {ratesOf}.",
     dueDate: "Pay by",
     reference: "Payment reference",
     amount: "Amount",

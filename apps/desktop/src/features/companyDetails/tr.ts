@@ -84,6 +84,8 @@ export const tr: Translation<typeof en> = {
     state: "Durum",
     final: "Kesin",
     estimate: "Tahmini",
+    ratesUnknown:
+      "HMRC'nin {year} yılında yasal ödemelerin ne kadarını geri vereceği Quorvex'te henüz yok. Bu tutarlar {ratesOf} oranlarıyla hesaplandı.",
     dueDate: "Son ödeme",
     reference: "Ödeme referansı",
     amount: "Tutar",

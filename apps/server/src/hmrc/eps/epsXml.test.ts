@@ -1,10 +1,11 @@
 import type { EpsJson } from "@quorvex/contracts/eps";
 import type { TaxYearLabel } from "@quorvex/contracts/payPeriod";
+import { SUPPORTED_YEARS } from "@quorvex/rules/calendar/taxCalendar";
 import { beforeEach, describe, expect, test } from "vitest";
 import { summarize, validateEps } from "../govtalk/gate.ts";
 import { MESSAGE_DAY } from "../../../test/rtiMessages.ts";
 import { loadTestSettings } from "../../../test/settings.ts";
-import { buildEPSXML, buildEpsBody, epsNamespace, SUPPORTED_YEARS } from "./epsXml.ts";
+import { buildEPSXML, buildEpsBody, epsNamespace } from "./epsXml.ts";
 
 beforeEach(() => void loadTestSettings({ QUORVEX_TODAY: MESSAGE_DAY }));
 

@@ -1,6 +1,7 @@
 /** Builds the GovTalk message of an Employer Payment Summary from the EPS JSON alone. */
 import type { EpsDates, EpsJson, StatutoryType } from "@quorvex/contracts/eps";
 import type { TaxYearLabel } from "@quorvex/contracts/payPeriod";
+import { SUPPORTED_YEARS, type SupportedYear } from "@quorvex/rules/calendar/taxCalendar";
 import { STATE_AID_SECTORS } from "@quorvex/rules/rti/stateAid";
 import { govTalkMessage, rtiNamespace } from "../govtalk/envelope.ts";
 import { formatMonetaryValue } from "../govtalk/money.ts";
@@ -8,8 +9,11 @@ import { buildAgentXML } from "../govtalk/parties.ts";
 import { element, isGiven, optionalText, textElement } from "../govtalk/xml.ts";
 
 /** The version of HMRC's schema for each tax year. */
-const NS_VERSION: Readonly<Record<TaxYearLabel, number>> = { "25-26": 1, "26-27": 1, "27-28": 2 };
-export const SUPPORTED_YEARS: readonly TaxYearLabel[] = Object.keys(NS_VERSION);
+const NS_VERSION: Readonly<Record<TaxYearLabel, number>> = {
+  "25-26": 1,
+  "26-27": 1,
+  "27-28": 2,
+} satisfies Record<SupportedYear, number>;
 
 const LAST_YEAR_OF_STATE_AID = "25-26";
 

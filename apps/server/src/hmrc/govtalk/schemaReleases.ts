@@ -1,13 +1,15 @@
 /** Stores HMRC's release of a tax year's schema and business rules, which then overrides the bundled set. */
 import type { TaxYearLabel } from "@quorvex/contracts/payPeriod";
+import { SUPPORTED_TAX_YEARS, startYearOf } from "@quorvex/rules/calendar/taxCalendar";
 import { deriveSchemaMeta } from "@quorvex/rules/rti/schemaNamespace";
 import type { Types } from "mongoose";
 import { CodedError } from "../../platform/codedError.ts";
 import { retryDuplicate } from "../../platform/database.ts";
+import { writePrivate } from "../../platform/privateFolder.ts";
 import type { TaxYearDocument } from "../../records/admin/taxYearConfigs.ts";
-import { epsNamespace, SUPPORTED_YEARS } from "../eps/epsXml.ts";
+import { epsNamespace } from "../eps/epsXml.ts";
 import { SUBMISSION_ELEMENT } from "./envelope.ts";
-import { inGateFolder, writePrivate } from "./gateFolder.ts";
+import { inGateFolder } from "./gateFolder.ts";
 import type { MessageKind } from "./hmrcService.ts";
 import { SCHEMA_MODEL, SHIPPED_VERSIONS } from "./schemaSets.ts";
 import { schemaReadsFiles, stylesheetReadsFiles } from "./uploadedReads.ts";
@@ -145,7 +147,7 @@ async function refuseBroken(kind: MessageKind, xsd: string, xslt: string): Promi
 
 /** The version of the EPS is built in, so a schema of another one would refuse every EPS of the year. */
 function refuseOtherEps(taxYear: TaxYearLabel, version: number): void {
-  if (!SUPPORTED_YEARS.includes(taxYear)) return;
+  if (!SUPPORTED_TAX_YEARS.includes(startYearOf(taxYear))) return;
   if (epsNamespace(taxYear).endsWith(`/${version}`)) return;
   const message = `This release of Quorvex writes the EPS of ${taxYear} for another version of the schema. Update Quorvex first`;
   throw refusal("VERSION_MISMATCH", message);

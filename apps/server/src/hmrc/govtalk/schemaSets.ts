@@ -5,6 +5,7 @@
 import { fileURLToPath } from "node:url";
 import type { SchemaVersion } from "@quorvex/contracts/api/admin/validator";
 import type { TaxYearLabel } from "@quorvex/contracts/payPeriod";
+import type { SupportedYear } from "@quorvex/rules/calendar/taxCalendar";
 import type { Model } from "mongoose";
 import { databaseIsReady } from "../../platform/database.ts";
 import { logFor } from "../../platform/log.ts";
@@ -19,11 +20,15 @@ export type SchemaSet =
   | { source: "db"; rim: string; xsd: string; xslt: string }
   | { source: "bundled"; rim: string; xsdFile: string; xsltFile: string };
 
-export const SHIPPED_VERSIONS: readonly SchemaVersion[] = [
-  { taxYear: "25-26", rim: "RTI RIM 2026 v1-0", source: "bundled" },
-  { taxYear: "26-27", rim: "RTI RIM 2027 v1-0", source: "bundled", current: true },
-  { taxYear: "27-28", rim: "RTI RIM 2028 v2-0", source: "bundled" },
-];
+const SHIPPED = {
+  "25-26": { rim: "RTI RIM 2026 v1-0" },
+  "26-27": { rim: "RTI RIM 2027 v1-0", current: true },
+  "27-28": { rim: "RTI RIM 2028 v2-0" },
+} satisfies Record<SupportedYear, Pick<SchemaVersion, "rim" | "current">>;
+
+export const SHIPPED_VERSIONS: readonly SchemaVersion[] = Object.entries(SHIPPED).map(
+  ([taxYear, version]) => ({ taxYear, ...version, source: "bundled" }),
+);
 
 export const SCHEMA_MODEL: Readonly<Record<MessageKind, Model<RtiSchema>>> = {
   FPS: FpsSchema,

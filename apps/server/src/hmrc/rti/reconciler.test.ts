@@ -235,9 +235,13 @@ test("during a queue outage the other steps run, and the queue is tried only onc
   await run("pending", { claimed: 20, correlationId: "A" });
   await run("pending", { claimed: 20, correlationId: "B" });
   await run("submitting", { claimed: 20 });
+  // The killed worker's job may still be in the queue and send it.
+  const unsent = await run("submitting", { claimed: 3, unsent: true });
   await redis.stop();
   const errors = vi.spyOn(console, "error");
   expect(await runReconciler()).toEqual({ polls: 0, promoted: 0, flagged: 1 });
   const tries = errors.mock.calls.filter((call) => call.join().includes("polls can't be queued"));
   expect(tries).toHaveLength(1);
+  const { submissionStatus } = await PayrollBatches.findById(unsent._id).orFail().lean();
+  expect(submissionStatus).toBe("submitting");
 });

@@ -8,9 +8,9 @@ import { Logs } from "../../records/core/logs.ts";
 import { PayrollBatches } from "../../records/payRuns/payrollBatches.ts";
 import { Payrolls } from "../../records/payRuns/payrolls.ts";
 import { type Answer, startTestApi, type TestApi } from "../../../test/api.ts";
-import { makePayRun } from "../../../test/payRuns.ts";
+import { makeEmployee, makePayRun } from "../../../test/payRuns.ts";
 import { payRunWizard, type Wizard, type WizardEntry } from "../../../test/payRunWizard.ts";
-import { signedIn, type SignedInOwner } from "../../../test/people.ts";
+import { makeCompany, signedIn, type SignedInOwner } from "../../../test/people.ts";
 import { EMPLOYER_REFERENCES, reportableEmployee } from "../../../test/reportableRuns.ts";
 import { loadTestSettings } from "../../../test/settings.ts";
 
@@ -152,6 +152,24 @@ describe("the whole run is refused", () => {
     return answer;
   };
 
+  test("for somebody of another company, who is named only within the account", async () => {
+    const stranger = await signedIn("agent");
+    const own = await makeCompany({ agentId: office.user._id });
+    const cases = [
+      [await makeEmployee(own, { firstName: "Zoe", lastName: "Ash" }), /^Zoe Ash: /u],
+      [await makeEmployee(stranger.company, { firstName: "Kim" }), /^[\da-f]{24}: /u],
+    ] as const;
+    for (const [{ id }, message] of cases) {
+      // oxlint-disable-next-line no-await-in-loop
+      const { status, body } = await refusedFor((rows) => [
+        ...rows,
+        { ...rows[0], employeeId: id },
+      ]);
+      expect([status, body.code, body.details.employeeId]).toEqual([404, "EMPLOYEE_NOT_FOUND", id]);
+      expect(body.message).toMatch(message);
+    }
+  });
+
   test("for a one-penny difference or an invalid figure", async () => {
     const penny = await refusedFor(([first, second]) => {
       const values = second?.calculatedValues;
@@ -277,6 +295,11 @@ describe("nobody is paid twice", () => {
     expect(again).toMatchObject({ status: 409, body: { code: "PAYMENT_REPEATED" } });
     const other = { ...bonus, additionalFields: { bonus: 101 } };
     expect((await pay(OCTOBER, other, [ann])).status).toBe(200);
+    // Payroll giving lowers the taxable pay only: first the tax differs from the first bonus, then the NICs.
+    const adjustments = { nonTaxOrNIC: [], fromNetPay: [], payrollGiving: 10 };
+    expect((await pay(OCTOBER, { ...bonus, adjustments }, [ann])).status).toBe(200);
+    const same = { ...bonus, additionalFields: { bonus: 110 }, adjustments };
+    expect((await pay(OCTOBER, same, [ann])).status).toBe(200);
   });
 
   test("and the refusal names all employees, across history chunks", async () => {

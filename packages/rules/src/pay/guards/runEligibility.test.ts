@@ -13,6 +13,8 @@ const LEFT = {
   leaverFpsAvailable: false,
 };
 
+const LEAVE = { status: true, startDate: "2026-10-26", finishDate: "2026-12-31" };
+
 function paidOn(day: string, change: Partial<RecentPayroll> = {}, payrollType: "M1" | "W1" = "M1") {
   const { recentPayrolls } = paidBefore(payFacts({ payrollType }), [day, 2000]);
   return payFacts({
@@ -58,6 +60,13 @@ test.each<[string, PayrollCreateRow]>([
   ["laterPayroll", paidOn("2026-10-30")],
   ["openRun", paidOn("2026-10-16", { submissionStatus: "pending" })],
   ["freqChanged", paidOn("2026-10-16", {}, "W1")],
+  ["multiPeriod", paidOn("2026-10-16", { periodsCovered: 2 })],
+  ["noBasis", paidOn("2026-10-16", { inPeriod: undefined })],
+  ["noBasis", paidOn("2026-10-16", { taxDeducted: undefined })],
+  ["statutory", { ...paidOn("2026-10-16"), statutoryMaternityPay: LEAVE }],
+  ["director", { ...paidOn("2026-10-16"), jobTitle: "Director", director: { code: "AN" } }],
+  ["basisChanged", paidOn("2026-10-16", { basisNonCumulative: false })],
+  ["letters", { ...paidOn("2026-10-16"), nicCategory: "F" }],
 ])("an extra payment: %s", (reason, facts) => {
   expect(extraPaymentInfo(facts, PAYDAY)).toEqual({ ok: reason === "ok", reason });
 });

@@ -1,6 +1,7 @@
 import type { BikSummary } from "@quorvex/contracts/benefitInKind";
 import type { SubmissionStatus } from "@quorvex/contracts/payRun";
 import type { NiLettersAndValues } from "@quorvex/contracts/payroll";
+import { SUPPORTED_YEARS } from "@quorvex/rules/calendar/taxCalendar";
 import { afterAll, beforeAll, beforeEach, expect, test, vi } from "vitest";
 import { generateToken } from "../../../core/access/signInToken.ts";
 import type { CompanyRecord } from "../../../records/workforce/companies.ts";
@@ -78,7 +79,21 @@ test("the tax year is today's unless one is named; the frequency is the company'
   });
 });
 
-test("a year without rates is an error, never calculated with another year's rates", async () => {
+test("a year newer than this release takes the last known recovery rates, and says so", async () => {
+  const joan = await makeEmployee(company);
+  const figuresToDate = { totalTax: 500, smpYTD: 100 };
+  await makePayRun(company, {
+    payDate: "2031-10-31",
+    submissionStatus: "accepted",
+    payrolls: [{ employee: joan, figuresToDate }],
+  });
+  expect((await call("GET", "hmrc-payments?taxYear=2031")).body.data).toMatchObject({
+    recoveryRatesOf: SUPPORTED_YEARS.at(-1),
+    months: [{ month: 7, state: "estimate", amount: 408 }],
+  });
+});
+
+test("a year before the first known one is an error", async () => {
   vi.spyOn(console, "error").mockImplementation(() => {});
   const joan = await makeEmployee(company);
   await makePayRun(company, { payDate: "2024-10-31", payrolls: [{ employee: joan }] });
