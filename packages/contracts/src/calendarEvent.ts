@@ -18,12 +18,14 @@ export type EventType = (typeof EVENT_TYPES)[number];
 export type RecurrenceFrequency = (typeof RECURRENCE_FREQUENCIES)[number];
 export type RecurrenceEndType = (typeof RECURRENCE_END_TYPES)[number];
 
-/** The record refuses anything above these. Texts are limited by their length. */
+/** The longest texts and lists, and the largest numbers, that a request may bring. */
 export const EVENT_LIMITS = {
   title: 500,
   description: 10_000,
   note: 5_000,
   attendees: 500,
+  /** The name or the e-mail address of one of them. */
+  attendee: 320,
   interval: 1_000,
   offsetMinutes: 366 * 24 * 60,
 } as const;

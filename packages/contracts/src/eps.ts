@@ -175,10 +175,8 @@ export type EpsValidation =
   | MessageCheck
   | { validated: false; error: true; reason: "EPS_BUILD_FAILED"; detail: string };
 
-export interface EpsExchange extends Omit<HmrcExchange, "abandonedUncertain"> {
-  /** For support; `lastError` holds a code. */
-  detail?: string | null;
-}
+/** `lastError` holds a code. */
+export type EpsExchange = Omit<HmrcExchange, "abandonedUncertain" | "lastErrorCode">;
 
 /** One Employer Payment Summary of a company. Several can report the same tax month. */
 export interface EpsSubmission<Id = RecordId, Instant = StoredDate> {

@@ -28,6 +28,7 @@ export const KEPT_PAYMENT_FIELDS = [
   "adjustments",
   "hourLines",
   "hoursByWeek",
+  "overtimeHours",
   "holiday",
   "statutoryPaid",
 ] as const satisfies readonly (keyof PayrollPayment)[];

@@ -33,6 +33,10 @@ export interface HmrcExchange {
   respondedAt?: StoredDate | null;
   attempts?: number;
   lastError?: string | null;
+  /** Why a run is `ready` again, beside the sentence in `lastError`. */
+  lastErrorCode?: "FPS_SEND_FAILED" | null;
+  /** The technical reason for `lastErrorCode`. An EPS keeps its code in `lastError`. */
+  detail?: string | null;
   /** What HMRC objected to when it rejected the submission. */
   hmrcErrors?: HmrcError[];
   /** True if a stuck submission was abandoned although HMRC may have received it. */

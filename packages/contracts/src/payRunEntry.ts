@@ -38,6 +38,8 @@ export interface PayRunEntry {
   /** True for a leaver's last payment when its payday is before the leaving date. */
   finalPayment?: unknown;
 
+  /** The hours behind the typed overtime pay. They are only shown: the pay doesn't depend on them. */
+  overtimeHours?: unknown;
   onStrike?: unknown;
   adjustments?: unknown;
   closedYearArrears?: AsTyped<{ amount: number }>;

@@ -179,7 +179,10 @@ export interface PayrollPayment {
   hourLines?: HourLine[];
   hoursByDate?: { date: Day; centi: number }[];
   hoursByWeek?: { start: Day; end: Day; centi: number }[];
+  /** The days in which imported hours were worked, if that wasn't the pay period. */
   hoursPeriod?: DayRange;
+  /** The hours behind typed overtime pay, for the payslip only. */
+  overtimeHours?: number;
   holiday?: PaymentHoliday | null;
 
   benefits?: { cars?: unknown[] };

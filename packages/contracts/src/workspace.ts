@@ -4,6 +4,9 @@ import type { PersonType } from "./account.ts";
 export const PRIORITIES = ["low", "medium", "high"] as const;
 export type Priority = (typeof PRIORITIES)[number];
 
+/** Stands for the rest of a long text in a list. The record's own route has the whole text. */
+export const CUT_MARK = " […]";
+
 /** "company": the record is about a company, or about one of its employees. */
 export const TEMPLATES = ["default", "company"] as const;
 export type Template = (typeof TEMPLATES)[number];

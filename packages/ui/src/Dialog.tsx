@@ -1,6 +1,6 @@
 import { Dialog as Base } from "@base-ui/react/dialog";
 import { type LucideIcon, X } from "lucide-react";
-import { type InputEvent, type ReactNode, use, useRef, useState } from "react";
+import { type FocusEvent, type InputEvent, type ReactNode, use, useRef, useState } from "react";
 import { Button } from "./Button.tsx";
 import { cn } from "./cn.ts";
 import { Form } from "./Form.tsx";
@@ -37,7 +37,10 @@ export type DialogProps = {
   closeByPointerOnly?: boolean;
   /** For a form so short that a click on the background may close it, as it closes other dialogs. */
   closeOnBackdrop?: boolean;
-  /** For a long form: once something was typed, Escape asks before it closes the dialog. */
+  /**
+   * Once something was typed, Escape or a click beside the dialog asks before it closes the dialog.
+   * True by default for a form without `closeOnBackdrop`.
+   */
   confirmEscape?: boolean;
   /** No padding around the body: for a table or a list. */
   flush?: boolean;
@@ -54,14 +57,26 @@ const WIDTHS = {
   full: "h-full max-w-360",
 };
 
+const TYPED = "[data-confirms][data-typed]";
+const CHANGED_FORM = "form[data-changed]";
+
+/** True while a dialog or a form on the page holds something that would be lost if the page changed. */
+export function hasUnsavedInput(): boolean {
+  return document.querySelector(`${TYPED}, ${CHANGED_FORM}`) !== null;
+}
+
+const contentOf = (field: Element) => ("value" in field ? field.value : field.innerHTML);
+
 export const BACKDROP = "fixed inset-0 animate-fade-in bg-black/45 backdrop-blur-[2px]";
 
 function Modal({ drawer, ...props }: DialogProps & { drawer?: boolean }) {
   const { open = true, onClose, onSubmit, icon, size = drawer ? "sm" : "md" } = props;
+  const { confirmEscape = Boolean(onSubmit) && !props.closeOnBackdrop } = props;
   const words = useWords();
   const popup = useRef<HTMLDivElement>(null);
   const submitting = useRef(false);
-  const typed = useRef(false);
+  const openings = useRef(new Map<Element, unknown>());
+  const typedFields = useRef(new Set<Element>());
   const [asksToClose, setAsksToClose] = useState(false);
   const question = use(OpenQuestionContext);
   const layer = props.topmost ? "z-10100" : "z-1000";
@@ -80,12 +95,43 @@ function Modal({ drawer, ...props }: DialogProps & { drawer?: boolean }) {
     const result = onSubmit?.();
     if (!(result instanceof Promise)) return result;
     submitting.current = true;
-    return result.finally(() => (submitting.current = false));
+    const wasTyped = popup.current?.hasAttribute("data-typed") === true;
+    markTyped(false);
+    return result
+      .then((isSaved: unknown) => {
+        markTyped(wasTyped && isSaved !== true);
+        if (isSaved === true) {
+          openings.current.clear();
+          typedFields.current.clear();
+        }
+        return isSaved;
+      })
+      .finally(() => (submitting.current = false));
+  }
+
+  const isTyped = () => popup.current?.matches(TYPED) === true;
+
+  function markTyped(value: boolean) {
+    popup.current?.toggleAttribute("data-typed", value);
+  }
+
+  function noteOpening({ target }: FocusEvent<HTMLElement>) {
+    if (!openings.current.has(target)) openings.current.set(target, contentOf(target));
   }
 
   /** Only this dialog's own fields: React events also arrive from the dialogs that it opened. */
-  function noteTyping({ currentTarget, target }: InputEvent<HTMLFormElement>) {
-    if (currentTarget.contains(target as Node)) typed.current = true;
+  function noteTyping({ currentTarget, target, nativeEvent }: InputEvent<HTMLElement>) {
+    const field = target as Element;
+    const isSearch = field.matches("[type=search], [role=combobox]");
+    // A checkbox fires a plain event.
+    const isText = nativeEvent instanceof window.InputEvent && !isSearch;
+    if (!isText || !currentTarget.contains(field)) return;
+    // The steps of a wizard can share a field's element, so nothing is taken back there.
+    const isTakenBack =
+      props.step === undefined && openings.current.get(field) === contentOf(field);
+    if (isTakenBack) typedFields.current.delete(field);
+    else typedFields.current.add(field);
+    markTyped(typedFields.current.size > 0);
   }
 
   const content = (
@@ -122,7 +168,10 @@ function Modal({ drawer, ...props }: DialogProps & { drawer?: boolean }) {
         if (reason === "escape-key" && question?.current) return question.current();
         if (props.closeByPointerOnly && reason === "escape-key") return;
         if (next || props.busy || submitting.current) return;
-        if (props.confirmEscape && typed.current && reason === "escape-key") setAsksToClose(true);
+        const isStray = reason === "escape-key" || reason === "outside-press";
+        // A form inside a dialog has its own Save button, so even the Close button may be a mistake.
+        const hasChangedForm = popup.current?.querySelector(CHANGED_FORM) != null;
+        if (hasChangedForm || (isTyped() && isStray)) setAsksToClose(true);
         else onClose?.();
       }}
     >
@@ -139,10 +188,13 @@ function Modal({ drawer, ...props }: DialogProps & { drawer?: boolean }) {
             ref={popup}
             // The toasts move out of the way.
             data-dialog
+            data-confirms={confirmEscape || undefined}
             initialFocus={() =>
               (onSubmit && popup.current && firstField(popup.current)) ?? popup.current
             }
             onClick={(event) => event.stopPropagation()}
+            onFocus={noteOpening}
+            onInput={noteTyping}
             className={cn(
               "relative flex max-h-full w-full flex-col overflow-hidden rounded-xl border bg-surface text-ink shadow-dialog outline-none",
               drawer ? "animate-slide-in" : "animate-rise-in",
@@ -161,12 +213,7 @@ function Modal({ drawer, ...props }: DialogProps & { drawer?: boolean }) {
               </div>
             </div>
             {onSubmit ? (
-              <Form
-                onSubmit={submit}
-                onInput={noteTyping}
-                step={props.step}
-                className="min-h-0 flex-1 gap-0"
-              >
+              <Form onSubmit={submit} step={props.step} className="min-h-0 flex-1 gap-0">
                 {content}
               </Form>
             ) : (

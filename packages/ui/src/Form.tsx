@@ -9,13 +9,15 @@ type FormProps = Omit<ComponentProps<"form">, "onSubmit" | "ref"> & {
   onSubmit: () => unknown;
   /** In a wizard: when it changes, the focus moves to the first field of the new step. */
   step?: number | string;
+  /** True while the form holds something unsaved: the dialog or page around it then asks before it closes. */
+  isChanged?: boolean;
 };
 
 /**
  * Submits once at a time, then moves the focus to the first error that is shown. A date or number
  * that can't be read stops the submit, so it is never sent as an empty value.
  */
-export function Form({ onSubmit, step, className, children, ...rest }: FormProps) {
+export function Form({ onSubmit, step, isChanged, className, children, ...rest }: FormProps) {
   const form = useRef<HTMLFormElement>(null);
   const [busy, run] = useSingleRun();
   const [attempts, setAttempts] = useState(0);
@@ -35,6 +37,7 @@ export function Form({ onSubmit, step, className, children, ...rest }: FormProps
     <form
       ref={form}
       noValidate
+      data-changed={isChanged || undefined}
       className={cn("flex flex-col gap-4", className)}
       onSubmit={(event) => {
         event.preventDefault();

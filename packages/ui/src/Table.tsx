@@ -22,6 +22,8 @@ export type Column<Row> = {
   sortBy?: ((row: Row) => SortValue) | true;
   /** The total under the column. */
   footer?: ReactNode;
+  /** Keeps the last column in view while the table scrolls sideways. */
+  pinned?: boolean;
   className?: string;
 };
 
@@ -49,6 +51,9 @@ type Props<Row> = {
   onSortChange?: (sort: Sort) => void;
   /** Pages the rows here, with a pager under them. */
   pageSize?: number;
+  /** The first page to show; `onPageChange` tells which one is shown later. */
+  startPage?: number;
+  onPageChange?: (page: number) => void;
   /** The pager has a button for each page. */
   numbered?: boolean;
   maxHeight?: number | string;
@@ -59,13 +64,18 @@ type Props<Row> = {
 };
 
 const ROW_HEIGHT_PX = 44;
+/** In a narrow window the line shows that something may lie under the column. */
+const PINNED_HEADER = "sticky right-0 max-xl:border-l";
+const PINNED = `${PINNED_HEADER} bg-surface`;
+/** The row's hover colour, without what lies under the cell. */
+const PINNED_HOVER = "in-[tr:hover]:bg-[color-mix(in_srgb,var(--hover)_60%,var(--surface))]";
 const CONTROLS = "a, button, input, label, textarea, [role=combobox]";
 
 export function Table<Row>(props: Props<Row>) {
   const { rowKey, selection, pageSize, virtual = false } = props;
   const words = useWords();
   const [ownSort, setOwnSort] = useState(props.sort);
-  const [wantedPage, setPage] = useState(1);
+  const [wantedPage, setWantedPage] = useState(props.startPage ?? 1);
   const [scroller, setScroller] = useState<HTMLDivElement | null>(null);
 
   const columns = props.columns.filter((column) => !!column);
@@ -93,6 +103,11 @@ export function Table<Row>(props: Props<Row>) {
   const visible = virtualizer.getVirtualItems();
   const firstIndex = visible[0]?.index ?? 0;
   const shown = virtual ? rows.slice(firstIndex, firstIndex + visible.length) : rows;
+
+  function setPage(next: number) {
+    setWantedPage(next);
+    props.onPageChange?.(next);
+  }
 
   function changeSort(key: string) {
     const flip = sort?.key === key && sort.direction === "asc";
@@ -173,7 +188,12 @@ function HeaderCell<Row>({ column, sort, onSort }: HeaderProps<Row>) {
   const sorted = sort?.key === column.key ? SORTED[sort.direction] : undefined;
   const Icon = sorted?.icon ?? ChevronsUpDown;
   return (
-    <Th align={column.align} style={{ width: column.width }} aria-sort={sorted?.name}>
+    <Th
+      align={column.align}
+      style={{ width: column.width }}
+      aria-sort={sorted?.name}
+      className={cn(column.pinned && PINNED_HEADER)}
+    >
       {column.sortBy ? (
         <button
           type="button"
@@ -226,7 +246,11 @@ function BodyRow<Row>({ row, columns, table }: RowProps<Row>) {
             key={column.key}
             rowHeader={index === (table.selection ? 1 : 0)}
             align={column.align}
-            className={column.className}
+            className={cn(
+              column.className,
+              column.pinned && PINNED,
+              column.pinned && onRowClick && PINNED_HOVER,
+            )}
           >
             {column.cell(row)}
           </Td>

@@ -1,6 +1,6 @@
 import { Tabs as Base } from "@base-ui/react/tabs";
 import type { LucideIcon } from "lucide-react";
-import type { ReactNode } from "react";
+import { type ReactNode, useState } from "react";
 import { CountBadge } from "./Badge.tsx";
 import { cn } from "./cn.ts";
 
@@ -52,5 +52,17 @@ export function Tabs<Value extends string>(props: Props<Value>) {
         {props.children}
       </Base.Panel>
     </Base.Root>
+  );
+}
+
+/** A tab's content that stays mounted once it was shown, so that unsaved input survives a look at another tab. */
+export function KeptTab({ isShown, children }: { isShown: boolean; children: ReactNode }) {
+  const [wasShown, setWasShown] = useState(isShown);
+  if (isShown && !wasShown) setWasShown(true);
+  if (!isShown && !wasShown) return null;
+  return (
+    <div hidden={!isShown} className="flex min-h-0 flex-1 flex-col gap-5">
+      {children}
+    </div>
   );
 }

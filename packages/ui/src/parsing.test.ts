@@ -7,16 +7,34 @@ test.for([
   ["-£5", -5],
   [".5", 0.5],
   ["12.", 12],
-  ["1.500", 1.5],
+  ["37,5", 37.5],
+  ["-7,25", -7.25],
+  [",5", 0.5],
+  ["0,500", 0.5],
+  ["1,250", 1250],
+  ["1,250.50", 1250.5],
   ["", null],
 ] as const)("the number %j is read as %j", ([text, value]) => {
   expect(parseNumber(text, 2)).toEqual({ ok: true, value });
 });
 
-test.for(["12,5", "0,500", "1.234,50", "1.005", "1e3", "12a", "-", "."])(
+test.for(["15.000", "1.500", "1234,500", "1.234,50", "1,2345", "1.005", "1e3", "12a", "-", "."])(
   "the number %j is refused",
   (text) => expect(parseNumber(text, 2).ok).toBe(false),
 );
+
+test.for([
+  ["0.125", 0.125],
+  ["12.345", 12.345],
+  ["0,125", 0.125],
+  ["1,250", 1250],
+] as const)("with four decimals, %j is read as %j", ([text, value]) => {
+  expect(parseNumber(text, 4)).toEqual({ ok: true, value });
+});
+
+test("with four decimals, 15.000 is refused", () => {
+  expect(parseNumber("15.000", 4).ok).toBe(false);
+});
 
 test.for([
   ["06/04/2026", "2026-04-06"],

@@ -1,17 +1,27 @@
 export type Parsed<Value> = { ok: true; value: Value } | { ok: false };
 
-/** Commas must separate thousands: "12,5" is refused, because reading it as 125 would overpay. */
-const NUMBER = /^-?(\d+|[1-9]\d{0,2}(,\d{3})+|(?=\.\d))(\.\d*)?$/;
+/** Commas between groups of three digits separate thousands. Any other comma is a decimal comma. */
+const WITH_THOUSANDS = /^[1-9]\d{0,2}(,\d{3})+(\.\d*)?$/;
+const PLAIN = /^(\d+([.,]\d*)?|[.,]\d+)$/;
+/** Refused, because they may mean thousands: "15.000" is 15 to some people and 15,000 to others. */
+const UNCLEAR = /^([1-9]\d{0,2}\.\d\d0|\d*[1-9]\d*,\d{3})$/;
+
+/** The digits with a decimal point, or null if they can't be read in one way only. */
+function decimalText(digits: string): string | null {
+  if (WITH_THOUSANDS.test(digits)) return digits.replaceAll(",", "");
+  return PLAIN.test(digits) && !UNCLEAR.test(digits) ? digits.replace(",", ".") : null;
+}
 
 /** Reads a typed or pasted number. Spaces and a pound sign are ignored; empty text is null. */
 export function parseNumber(text: string, decimals: number): Parsed<number | null> {
   const bare = text.replace(/[\s£]/g, "").replace("−", "-");
   if (bare === "") return { ok: true, value: null };
-  if (!NUMBER.test(bare)) return { ok: false };
-  const fraction = (bare.split(".")[1] ?? "").replace(/0+$/, "");
-  const value = Number(bare.replaceAll(",", ""));
-  if (fraction.length > decimals || Math.abs(value) >= 1e12) return { ok: false };
-  return { ok: true, value: value === 0 ? 0 : value };
+  const number = decimalText(bare.replace(/^-/, ""));
+  if (number === null) return { ok: false };
+  const fraction = (number.split(".")[1] ?? "").replace(/0+$/, "");
+  const value = Number(number);
+  if (fraction.length > decimals || value >= 1e12) return { ok: false };
+  return { ok: true, value: value !== 0 && bare.startsWith("-") ? -value : value };
 }
 
 const DAY_FORMS = [

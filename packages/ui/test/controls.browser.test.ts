@@ -111,6 +111,24 @@ test("a dialog submits only its own form, stays while busy, and gives the focus 
   await expect.poll(focusedName).toBe("Edit");
 });
 
+test("a dialog asks before Escape throws away what was typed, and only then", async () => {
+  const dialog = page.getByRole("dialog", { name: "Edit the rate" });
+  await button("Edit").click();
+  await select("New client").click();
+  await page.getByRole("option", { name: "Company 3", exact: true }).click();
+  await page.keyboard.press("Escape");
+  await dialog.waitFor({ state: "detached" });
+
+  await button("Edit").click();
+  await field("New rate").pressSequentially("7");
+  await page.keyboard.press("Escape");
+  await button("Keep editing").click();
+  expect(await field("New rate").inputValue()).toContain("7");
+  await page.keyboard.press("Escape");
+  await button("Close without saving").click();
+  await dialog.waitFor({ state: "detached" });
+});
+
 test("a question resolves with the answer, and the wait dialog can't be closed", async () => {
   await button("Delete").click();
   await button("Cancel").click();

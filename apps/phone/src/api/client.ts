@@ -1,13 +1,11 @@
 /** The app's one way to the mobile API. It renews an expired access token, and ends a session that is over. */
-import type { BodyOf, ParamsOf, QueryOf, ResponseOf, Route } from "@quorvex/contracts/api/route";
+import type { BodyOf, DataOf, ParamsOf, QueryOf, Route } from "@quorvex/contracts/api/route";
 import { endSession } from "../session/endSession";
 import { getAccessToken, getEpoch } from "../session/session";
 import { ApiError, ERR, errorOf } from "./apiError";
 import { authEvents } from "./authEvents";
 import { refreshAccessToken } from "./refresh";
 import { type ApiRequest, send } from "./transport";
-
-export type DataOf<R extends Route> = ResponseOf<R> extends { data: infer Data } ? Data : never;
 
 type Input<R extends Route> = ([keyof ParamsOf<R>] extends [never]
   ? unknown

@@ -10,12 +10,11 @@ import type { NotificationItem } from "@quorvex/contracts/api/mobile/notificatio
 import type { PayslipDetail } from "@quorvex/contracts/api/mobile/payslips";
 import type { DirectorTransfer } from "@quorvex/contracts/api/mobile/transfers";
 import { MOBILE_API } from "@quorvex/contracts/api/mobileApi";
-import type { Route } from "@quorvex/contracts/api/route";
+import type { DataOf, Route } from "@quorvex/contracts/api/route";
 import type { ClientMessageView } from "@quorvex/contracts/chat";
 import { type InviteGroupView, PERMISSION_KEYS } from "@quorvex/contracts/phoneAccess";
 import type { ClientRequestDetail } from "@quorvex/contracts/serviceRequest";
 import { DEFAULT_PERMISSIONS, PERMISSION_CATALOG } from "@quorvex/rules/phone/mobilePermissions";
-import type { DataOf } from "../api/client";
 
 const NOW = "2026-10-28T09:30:00.000Z";
 const LATER = "2026-11-11T09:30:00.000Z";

@@ -7,7 +7,7 @@ import type {
   LibraryFolder,
 } from "../document.ts";
 import type { ClientVisibility, ShareRecipient } from "../sharing.ts";
-import { type FileResponse, route, type Success } from "./route.ts";
+import { type FileResponse, type LoadedDigest, route, type Success } from "./route.ts";
 
 /** Set when the viewer is not the owner and sees the record through a share. */
 export interface SharedBy {
@@ -72,8 +72,9 @@ export const documentsApi = {
     body: DocumentInput;
     response: Success<DocumentView>;
   }>(),
+  /** `loadedDigest` is that of the HTML as it was loaded. */
   update: route("PUT", "/documents/:id").typed<{
-    body: Partial<DocumentInput>;
+    body: Partial<DocumentInput> & LoadedDigest;
     response: Success<DocumentView>;
   }>(),
   remove: route("DELETE", "/documents/:id").typed<{

@@ -1,6 +1,6 @@
 /** Saved e-mail drafts. An owner reaches all of the account's; a team member only their own. */
 import type { EmailTemplate, EmailTemplateCategory, EmailTemplateSummary } from "../mail.ts";
-import { route, type Success } from "./route.ts";
+import { type LoadedDigest, route, type Success } from "./route.ts";
 
 export interface EmailTemplateInput {
   title: string;
@@ -19,8 +19,9 @@ export const emailTemplatesApi = {
     body: EmailTemplateInput;
     response: Success<EmailTemplate>;
   }>(),
+  /** `loadedDigest` is that of the body as it was loaded. */
   update: route("PUT", "/email-templates/:id").typed<{
-    body: Partial<EmailTemplateInput>;
+    body: Partial<EmailTemplateInput> & LoadedDigest;
     response: Success<EmailTemplate>;
   }>(),
   remove: route("DELETE", "/email-templates/:id").typed<{

@@ -115,8 +115,24 @@ export interface EmployeeImport {
 
 export type ImportRowResult = { key?: string | number } & (
   | ({ status: "created"; payrollId: string } & Partial<Omit<AssignedPayrollId, "id">>)
-  | { status: "failed"; code: string; field?: string; message: string }
+  | ({ status: "failed" } & ImportProblem)
 );
+
+export interface ImportProblem {
+  code: string;
+  /** The column at fault. */
+  field?: string;
+  /** "Türkçe / English". */
+  message: string;
+}
+
+/** What the import would do with a row. */
+export interface ImportRowPreview {
+  key?: string | number;
+  /** Empty for a row that would be created. */
+  refusals: ImportProblem[];
+  warnings: ImportProblem[];
+}
 
 /** An owner's removal has only the message. A team member gets 202 with the pending request. */
 export interface RemovalResult extends SuccessMessage {
@@ -168,6 +184,14 @@ export const employeesApi = {
   bulkImport: route("POST", "/employees/bulk-import").typed<{
     body: EmployeeImport;
     response: Success<{ results: ImportRowResult[] }>;
+  }>(),
+  /**
+   * At most 5,000 rows, and nothing is stored. A path of its own: an older server answers 404 instead of
+   * importing the rows.
+   */
+  previewImport: route("POST", "/employees/bulk-import/preview").typed<{
+    body: Omit<EmployeeImport, "saveAsCompanySetting">;
+    response: Success<{ results: ImportRowPreview[] }>;
   }>(),
   update: route("PUT", "/employees/:id").typed<{
     body: EmployeeFields;

@@ -5,7 +5,7 @@ import type { KeptPayRun, KeptPayRunSummary } from "../keptPayRun.ts";
 import type { Day } from "../payPeriod.ts";
 import type { WorkingStatus } from "../payroll.ts";
 import type { PayrollReference } from "../payrollReference.ts";
-import type { HmrcError, SubmissionStatus } from "../payRun.ts";
+import type { HmrcError, HmrcExchange, SubmissionStatus } from "../payRun.ts";
 import type { SentPayRunEntry } from "../payRunEntry.ts";
 import type {
   EmployeePayroll,
@@ -77,7 +77,7 @@ export interface PayRunStatus {
   /** False for a rejected run, although the HTTP status is 200. */
   success: boolean;
   state: SubmissionStatus;
-  data: {
+  data: Pick<HmrcExchange, "lastErrorCode" | "detail"> & {
     submissionStatus: SubmissionStatus;
     lastError: string | null;
     correlationId: string | null;

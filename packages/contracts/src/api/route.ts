@@ -46,6 +46,14 @@ export interface SuccessMessage {
   message: string;
 }
 
+/**
+ * Sent with a list or a text that is saved as a whole: `digestOf` what the client had loaded. If the stored
+ * one has changed since, the save is refused with 409 CHANGED_MEANWHILE. Older clients send none.
+ */
+export interface LoadedDigest {
+  loadedDigest?: string;
+}
+
 /** Pages count from 1. */
 export interface PageQuery {
   page?: number;
@@ -103,6 +111,8 @@ export type QueryOf<R extends Route> = Declared<R, "query">;
 export type BodyOf<R extends Route> = Declared<R, "body">;
 /** The response as a client receives it. */
 export type ResponseOf<R extends Route> = Json<Declared<R, "response">>;
+/** The `data` of a response in the `Success` envelope. */
+export type DataOf<R extends Route> = ResponseOf<R> extends { data: infer Data } ? Data : never;
 
 /** The route's path with its parameters filled in, each encoded as exactly one segment. */
 export function pathOf<R extends Route>({ path }: R, params: ParamsOf<R>): string {

@@ -6,7 +6,7 @@ import type {
   StatutoryLeaveRecord,
 } from "../employee.ts";
 import type { FormFields, TypedNumber } from "../employeeInput.ts";
-import { route, type Success, type SuccessMessage } from "./route.ts";
+import { type LoadedDigest, route, type Success, type SuccessMessage } from "./route.ts";
 
 /** A field that is left out keeps its value; null or "" clears a date. */
 export type LeaveFields = FormFields<
@@ -70,7 +70,8 @@ export const statutoryPayApi = {
   }>(),
   sickPay: route("PUT", "/employees/:id/statutory-sick-pay").typed<{
     query: { preview?: "1" | "true" };
-    body: { statutorySickPay: SickPayInput };
+    /** `loadedDigest` is that of the absences as they were loaded, without the calculated earnings. */
+    body: { statutorySickPay: SickPayInput } & LoadedDigest;
     response: SickPayResult;
   }>(),
   /** Ends a statutory payment for good. What was paid stays on the payrolls. */

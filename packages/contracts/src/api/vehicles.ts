@@ -1,7 +1,7 @@
 /** An employee's company cars and vans, under `/employees`. */
 import type { CompanyCar, CompanyVan } from "../employee.ts";
 import type { FormFields } from "../employeeInput.ts";
-import { route, type Success, type SuccessMessage } from "./route.ts";
+import { type LoadedDigest, route, type Success, type SuccessMessage } from "./route.ts";
 
 export type CarInput = FormFields<
   Omit<CompanyCar, "_id" | "willSended" | "amendmentStatus" | "carCashEquiv" | "freeFuelCashEquiv">
@@ -13,9 +13,9 @@ export const vehiclesApi = {
     body: { carId?: string | null; carBenefits: CarInput };
     response: Success<{ cars?: CompanyCar[] }> & SuccessMessage;
   }>(),
-  /** Replaces the whole list; at most 20. */
+  /** Replaces the whole list; at most 20. `loadedDigest` is that of the list as it was loaded. */
   saveVans: route("PUT", "/employees/:id/company-vans").typed<{
-    body: { vans: FormFields<CompanyVan>[] };
+    body: { vans: FormFields<CompanyVan>[] } & LoadedDigest;
     response: Success<{ companyVans?: CompanyVan[] }>;
   }>(),
 };

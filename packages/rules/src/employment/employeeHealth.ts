@@ -7,6 +7,7 @@ import type { Day } from "@quorvex/contracts/payPeriod";
 import type { PayrollCreateRow } from "@quorvex/contracts/payrollCreateRow";
 import { directorForPayment } from "../ni/directorPeriod.ts";
 import { reachedStatePensionAge } from "../ni/niLetters.ts";
+import { numberIn } from "../money/typedAmounts.ts";
 import { missingForPay } from "../pay/payment/missingForPay.ts";
 import {
   NON_STANDARD_CODES,
@@ -21,6 +22,7 @@ import { textOf, withoutSpaces } from "../rti/fieldText.ts";
 import { hoursBandFor } from "../rti/hoursBand.ts";
 import { isValidNino, normaliseNino } from "../rti/nino.ts";
 import { needsWorkplacePostcode } from "../rti/postcode.ts";
+import { rtiName } from "../rti/rtiText.ts";
 import { niCategories } from "../taxYear/niCategories.ts";
 import { HEALTH_ISSUES, type HealthCode, type IssueKind } from "./healthIssues.ts";
 import { starterFpsValues } from "./newStarter.ts";
@@ -57,12 +59,21 @@ function isEmpty(value: unknown): boolean {
   return !(value instanceof Date) && textOf(value).trim() === "";
 }
 
+const LONGEST_NAME = 35;
+
+function longNameIssue(employee: HealthSubject): HealthIssue | false {
+  const names = ["firstName", "middleName", "lastName"] as const;
+  const field = names.find((name) => rtiName(employee[name]).length > LONGEST_NAME);
+  return field !== undefined && { ...HEALTH_ISSUES["name-too-long"], code: "name-too-long", field };
+}
+
 const identityIssues: Check = (employee) => {
   const nino = normaliseNino(employee.nicNumber);
   const needsBirthDate = employee.paymentToANonIndividual !== true;
   return [
     issue("first-name-missing", isEmpty(employee.firstName)),
     issue("last-name-missing", isEmpty(employee.lastName)),
+    longNameIssue(employee),
     issue("dob-missing", needsBirthDate && isEmpty(employee.dateOfBirth)),
     issue("gender-invalid", employee.gender !== "male" && employee.gender !== "female"),
     issue("nino-invalid", nino !== "" && !isValidNino(nino)),
@@ -144,9 +155,22 @@ const pensionIssues: Check = (employee, { company }) => {
   ];
 };
 
+/** Only "hourly" is paid by the hour: a rate without that pay type pays nothing. */
+function payIssue(employee: HealthSubject): HealthIssue | false {
+  const { status, salaryType, fixedSalary, hourlyPrice } = employee;
+  const hasRate = numberIn(hourlyPrice) > 0;
+  const isHourly = salaryType === "hourly";
+  const isPaid = isHourly ? hasRate : numberIn(fixedSalary) > 0;
+  if (isPaid || status === "inactive") return false;
+  const salariedField = hasRate ? "salaryType" : "fixedSalary";
+  const field = isHourly ? "hourlyPrice" : salariedField;
+  return { ...HEALTH_ISSUES["pay-missing"], code: "pay-missing", field };
+}
+
 const termsIssues: Check = (employee) => {
   const { hoursBandEffective: band = hoursBandFor(employee) } = employee;
   return [
+    payIssue(employee),
     issue("hours-band-missing", band === null),
     issue("loan-plan-missing", employee.studentLoan === "yes" && isEmpty(employee.studentLoanPlan)),
     issue("starter-source-missing", !employee.starterType?.source),

@@ -23,6 +23,12 @@ export const HEALTH_ISSUES = {
     en: "The last name is missing. Enter it: HMRC needs it on every FPS.",
     tr: "Soyadı eksik. HMRC her FPS'te istediği için soyadını girin.",
   },
+  "name-too-long": {
+    severity: "error",
+    field: "firstName",
+    en: "A name has more than 35 letters, and HMRC refuses the FPS with it. Shorten the name.",
+    tr: "Adlardan biri 35 harften uzun; HMRC böyle bir FPS'i reddeder. Adı kısaltın.",
+  },
   "dob-missing": {
     severity: "error",
     field: "dateOfBirth",
@@ -64,6 +70,12 @@ export const HEALTH_ISSUES = {
     field: "payrollType",
     en: "There is no pay frequency, so no pay run can include this employee. Choose one.",
     tr: "Ödeme sıklığı yok; çalışan hiçbir bordroya alınamaz. Bir sıklık seçin.",
+  },
+  "pay-missing": {
+    severity: "warning",
+    field: "fixedSalary",
+    en: "There is no pay: every payment starts at £0.00. Enter the annual salary, or choose hourly pay and enter the rate.",
+    tr: "Ücret yok; her ödeme £0.00 ile başlar. Yıllık maaşı girin ya da saatlik ücreti seçip saat ücretini girin.",
   },
   "tax-code-missing": {
     severity: "error",

@@ -1,10 +1,11 @@
 /** The payments of a payslip. They add up to the stored gross pay. */
 import type { HourLine } from "@quorvex/contracts/hourLine";
 import { KIND_TARGET } from "../hours/hourLines.ts";
-import { poundsOf, subtractPounds, sumPounds, toPenny } from "../money/pounds.ts";
+import { hoursLinePence } from "../hours/hourLinesPence.ts";
+import { penceOf, poundsOf, subtractPounds, sumPounds, toPenny } from "../money/pounds.ts";
 import { pensionAmounts } from "../pensions/pensionPayments.ts";
 import { earlierDaysIn, rangesOf } from "../statutory/earlierSickDays.ts";
-import { hoursAtRate, isAmount, rangeText } from "./payslipFormats.ts";
+import { hoursAtRate, hoursText, isAmount, rangeText } from "./payslipFormats.ts";
 import type { PayslipLine, PayslipPayroll } from "./payslipSource.ts";
 
 const ADDITIONS = [
@@ -36,31 +37,48 @@ function totalOf(lines: readonly PayslipLine[]): number {
 
 function fromHourLine({ kind, code, hours, rate, multiplier, amount }: HourLine): PayslipLine {
   const worked = isAmount(hours) && isAmount(rate) ? hoursAtRate(hours, rate, multiplier) : "";
-  return { label: kind, detail: [code, worked].filter(Boolean).join(" · "), amount };
+  const detail = [code, worked].filter(Boolean).join(" · ");
+  return { label: kind, detail, hours: hours ?? undefined, amount };
 }
 
-/** An hourly payroll has a `salary` only if leave reduced its pay, which then isn't hours times rate. */
-function hourlyBasic({
-  salary,
-  workingHours = 0,
-  hourlyPrice = 0,
-  payment,
-}: PayslipPayroll): PayslipLine[] {
-  if (isAmount(salary)) return [{ label: "basicPay", amount: salary }];
+/**
+ * What leave has left of an hourly worker's pay. `workingHours` are those of the whole period, so the hours paid
+ * follow from the amount. The rate is left out where rounded hours don't lead back to the amount.
+ */
+function besideLeave(salary: number, { hourlyPrice = 0, payment }: PayslipPayroll): PayslipLine {
+  const isAtOneRate = hourlyPrice > 0 && !payment?.hourLines?.length;
+  if (!isAtOneRate || salary === 0) return { label: "basicPay", amount: salary };
+  const hours = toPenny(salary / hourlyPrice);
+  const isExact = hoursLinePence({ hours, rate: hourlyPrice }) === penceOf(salary);
+  const detail = isExact ? hoursAtRate(hours, hourlyPrice) : hoursText(hours);
+  return { label: "basicPay", detail, hours, amount: salary };
+}
+
+/** An hourly payroll has a `salary` only if leave reduced its pay. */
+function hourlyBasic(payroll: PayslipPayroll): PayslipLine[] {
+  const { salary, workingHours = 0, hourlyPrice = 0, payment } = payroll;
+  if (isAmount(salary)) return [besideLeave(salary, payroll)];
   const lines = payment?.hourLines ?? [];
   if (lines.length > 0) return lines.filter(({ kind }) => kind === "normal").map(fromHourLine);
   if (!(workingHours > 0 && hourlyPrice > 0)) return [];
   const detail = hoursAtRate(workingHours, hourlyPrice);
-  return [{ label: "basicPay", detail, amount: toPenny(workingHours * hourlyPrice) }];
+  const amount = toPenny(workingHours * hourlyPrice);
+  return [{ label: "basicPay", detail, hours: workingHours, amount }];
 }
 
 function additionLines({ additions, payment }: PayslipPayroll): PayslipLine[] {
   const lines = (payment?.hourLines ?? []).filter(({ kind }) => kind !== "normal");
   const carried = new Set<string>(lines.map(({ kind }) => KIND_TARGET[kind]));
   const others = ADDITIONS.filter((label) => !carried.has(label));
+  const overtimeHours = payment?.overtimeHours;
+  const typed = overtimeHours && { hours: overtimeHours, detail: hoursText(overtimeHours) };
   return [
     ...lines.map(fromHourLine),
-    ...others.map((label) => ({ label, amount: additions?.[label] })),
+    ...others.map((label) => ({
+      label,
+      ...(label === "overtimePay" && typed),
+      amount: additions?.[label],
+    })),
   ];
 }
 

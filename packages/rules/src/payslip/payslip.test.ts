@@ -96,6 +96,35 @@ describe("payments", () => {
   });
 });
 
+test.for<[string, PayslipPayroll, (string | undefined)[]]>([
+  ["hours at a rate", { ...HOURLY, workingHours: 37.25 }, ["37.25 h × £12.00"]],
+  ["the part of the hours that leave left", { ...HOURLY, salary: 180 }, ["15 h × £12.00"]],
+  [
+    "no rate where rounded hours don't give the amount",
+    { ...HOURLY, hourlyPrice: 11.5, salary: 720 },
+    ["62.61 h"],
+  ],
+  ["leave for the whole period", { ...HOURLY, salary: 0 }, [undefined]],
+  [
+    "typed overtime",
+    { salary: 2000, additions: { overtimePay: 90 }, payment: { overtimeHours: 7.5 } },
+    [undefined, "7.5 h"],
+  ],
+  [
+    "overtime without hours",
+    { salary: 2000, additions: { overtimePay: 90 } },
+    [undefined, undefined],
+  ],
+])("the payments name their hours: %s", ([, payroll, details]) => {
+  expect(payslipFigures({ payroll }).payments.map(({ detail }) => detail)).toEqual(details);
+});
+
+test("hours of another period than the pay period name it", () => {
+  const hoursPeriod = { start: "2026-10-01", end: "2026-10-31" };
+  const html = generatePayslipHtmlString({ payroll: { ...HOURLY, payment: { hoursPeriod } } });
+  expect(html).toContain("Hours worked 01/10/2026 – 31/10/2026");
+});
+
 test("sick pay names its dates when some belong to an earlier period", () => {
   const detailOf = (paidDays: string[]) => {
     const payroll = { salary: 2000, payment: { sickPay: { ...SICK, paidDays } } };
@@ -156,8 +185,8 @@ test.for<[string, PayslipPayroll, number]>([
   expect(payslipFigures({ payroll }).totalDeductions).toBe(total);
 });
 
-test("halves round away from zero, and the sign stands before the pound", () => {
-  expect([7.25, 8, 1.15, -0.25].map(hoursText)).toEqual(["7.3", "8", "1.2", "-0.3"]);
+test("hours have up to two decimals, and the sign stands before the pound", () => {
+  expect([8, 7.5, 7.25].map(hoursText)).toEqual(["8 h", "7.5 h", "7.25 h"]);
   expect([-12.5, 1234.5, Number.NaN].map(signedPounds)).toEqual(["-£12.50", "£1,234.50", "£0.00"]);
 });
 

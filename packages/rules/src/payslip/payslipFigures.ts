@@ -4,7 +4,7 @@ import { payrollPeriodLabel } from "../calendar/periodLabels.ts";
 import { normaliseTaxCode } from "../paye/taxCode.ts";
 import { benefitsOf, paymentLines, withoutZeros } from "./paymentLines.ts";
 import { toPenny } from "../money/pounds.ts";
-import { dayText, isAmount } from "./payslipFormats.ts";
+import { dayText, isAmount, rangeText } from "./payslipFormats.ts";
 import type { PayslipLabel } from "./payslipLabels.ts";
 import type { PayslipLine, PayslipPayroll, PayslipPerson, PayslipSource } from "./payslipSource.ts";
 
@@ -15,6 +15,8 @@ export interface PayslipFigures {
   period: string;
   details: { label: PayslipLabel; text: string }[];
   payments: PayslipLine[];
+  /** The days in which the hours were worked; empty if that was the pay period. */
+  hoursPeriod: string;
   deductions: PayslipLine[];
   employerLines: PayslipLine[];
   yearToDate: PayslipLine[];
@@ -38,7 +40,7 @@ function detailsOf(payroll: PayslipPayroll, person: PayslipPerson): PayslipFigur
   const paidOn = toYmd(payment?.paymentDate);
   const texts: [PayslipLabel, string | null | undefined][] = [
     ["payrollId", person.payrollId || payment?.payIdSent || payment?.payIdForYear],
-    ["department", person.jobTitle],
+    ["jobTitle", person.jobTitle],
     ["niNumber", person.nicNumber],
     ["niLetter", ni?.niLetter || person.nicCategory],
     ["taxCode", taxCodeText(payroll, person)],
@@ -126,6 +128,7 @@ export function payslipFigures(
     period: payrollPeriodLabel(payroll, language) || (payment?.payFreq ?? ""),
     details: detailsOf(payroll, person),
     payments: paymentLines(payroll),
+    hoursPeriod: payment?.hoursPeriod ? rangeText(payment.hoursPeriod) : "",
     deductions,
     employerLines: [
       { label: "employerNi", amount: payroll.employerNIC },

@@ -1,4 +1,5 @@
 import type { Day, DayRange } from "@quorvex/contracts/payPeriod";
+import { toPenny } from "../money/pounds.ts";
 
 const AMOUNT = new Intl.NumberFormat("en-GB", {
   minimumFractionDigits: 2,
@@ -21,11 +22,9 @@ export function signedPounds(value: unknown): string {
   return `${pounds < 0 ? "-" : ""}£${amountText(Math.abs(pounds))}`;
 }
 
-/** A whole number as it is, otherwise one decimal. A half rounds away from zero. */
+/** "8 h", "7.5 h" or "7.25 h". */
 export function hoursText(hours: number): string {
-  if (Number.isInteger(hours)) return String(hours);
-  const tenths = Math.round(Math.round(Math.abs(hours) * 1000) / 100);
-  return ((Math.sign(hours) * tenths) / 10).toFixed(1);
+  return `${toPenny(hours)} h`;
 }
 
 /** "37.5 h × £12.00 × 1.5". */
@@ -35,7 +34,7 @@ export function hoursAtRate(
   multiplier?: number | string | null,
 ): string {
   const times = multiplier && Number(multiplier) !== 1 ? ` × ${multiplier}` : "";
-  return `${hoursText(hours)} h × £${RATE.format(rate)}${times}`;
+  return `${hoursText(hours)} × £${RATE.format(rate)}${times}`;
 }
 
 /** "26/10/2026". */

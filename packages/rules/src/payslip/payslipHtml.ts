@@ -71,21 +71,27 @@ function heading({ employer, name, period }: PayslipFigures): string {
   return table([sides], `background:${ACCENT};color:#ffffff`);
 }
 
+function note(text: string): string {
+  return div(`font-size:11px;color:${MUTED};padding-bottom:14px`, text);
+}
+
+function paymentsBlock({ payments, hoursPeriod }: PayslipFigures): string {
+  const hours = LABELS.hoursPeriod.replace("{period}", hoursPeriod);
+  return linesBlock(LABELS.payments, payments) + (hoursPeriod && note(hours));
+}
+
 function adjustmentsBlock({ adjustments, dednsFromNetPay }: PayslipFigures): string {
   if (adjustments.length === 0) return "";
   const rows = adjustments.map((line) => lineRow(line, (line.amount ?? 0) > 0 ? "+" : ""));
-  const note = LABELS.dednsFromNetPay.replace("{amount}", amountText(dednsFromNetPay));
-  const closing =
-    dednsFromNetPay > 0 ? div(`font-size:11px;color:${MUTED};padding-bottom:14px`, note) : "";
-  return block(LABELS.adjustments, rows) + closing;
+  const total = LABELS.dednsFromNetPay.replace("{amount}", amountText(dednsFromNetPay));
+  return block(LABELS.adjustments, rows) + (dednsFromNetPay > 0 ? note(total) : "");
 }
 
 function columns(figures: PayslipFigures): string {
   const details = figures.details.map(({ label, text }) => row(LABELS[label], valOr(text)));
   const contents = [
     block(LABELS.details, details),
-    linesBlock(LABELS.payments, figures.payments) +
-      linesBlock(LABELS.paidByEmployer, figures.employerLines),
+    paymentsBlock(figures) + linesBlock(LABELS.paidByEmployer, figures.employerLines),
     linesBlock(LABELS.deductions, figures.deductions) + adjustmentsBlock(figures),
     linesBlock(LABELS.yearToDate, figures.yearToDate),
   ];

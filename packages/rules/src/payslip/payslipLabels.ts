@@ -8,7 +8,7 @@ export const PAYSLIP_LABELS = {
   adjustments: "Adjustments to net pay",
 
   payrollId: "Payroll ID",
-  department: "Department",
+  jobTitle: "Job title",
   niNumber: "NI number",
   niLetter: "NI letter",
   taxCode: "Tax code",
@@ -39,6 +39,7 @@ export const PAYSLIP_LABELS = {
   lumpSum: "Trivial commutation lump sum",
   flexDefault: "Flexible pension payment",
   otherPay: "Other pay",
+  hoursPeriod: "Hours worked {period}",
 
   incomeTax: "Income tax",
   employeeNi: "National Insurance",

@@ -51,6 +51,8 @@ export interface PayslipLine {
   flexType?: string;
   /** A second line, such as "37.5 h × £12.00". */
   detail?: string;
+  /** The hours that the amount pays, if they are known. */
+  hours?: number;
   /** Pounds. Undefined if the figure is missing, null if it doesn't apply. */
   amount: number | null | undefined;
 }

@@ -1,5 +1,5 @@
 /** Parses and validates a sick record sent by a client: each absence first, then the list as a whole. */
-import type { SicknessAbsence } from "@quorvex/contracts/employee";
+import type { SicknessAbsence, SickPayRecord } from "@quorvex/contracts/employee";
 import { daysBetween, toYmd } from "../calendar/days.ts";
 import { textOf } from "../rti/fieldText.ts";
 import { readManualEarnings } from "./leaveInput.ts";
@@ -14,6 +14,14 @@ const WEEKDAYS: readonly string[] = ["0", "1", "2", "3", "4", "5", "6"];
 export interface ReadAbsence {
   absence: Omit<SicknessAbsence, "awe">;
   manualAwe: number | null;
+}
+
+/** The stored absences as a client sends them: without the earnings that the server worked out. */
+export function enteredAbsences(record: Pick<SickPayRecord, "absences"> | null | undefined) {
+  return (record?.absences ?? []).map(({ awe, ...absence }) => ({
+    ...absence,
+    manualAwe: awe?.method === "manual" ? awe.pounds : null,
+  }));
 }
 
 /** Sorted, unique weekdays. Null if no list was sent, undefined if the list is invalid. */

@@ -1,6 +1,7 @@
 import { Dialog } from "@quorvex/ui/Dialog";
 import { useT } from "../../shared/i18n/language.tsx";
-import { type RunInputs, usePayrollRun, type WizardProps } from "./run/usePayrollRun.ts";
+import { usePayrollRun } from "./run/usePayrollRun.ts";
+import type { RunInputs, WizardProps } from "./run/wizardProps.ts";
 import { useRunData } from "./run/useRunData.ts";
 import { RunActions, RunDialogs, RunPlaceholder, RunStep, RunStepper } from "./RunFrame.tsx";
 import { RunPaymentDate } from "./RunPaymentDate.tsx";
@@ -15,7 +16,6 @@ function LoadedModal(inputs: RunInputs) {
       title={t("createPayrollModal.title")}
       description={inputs.data.company.companyName}
       onClose={inputs.onClose}
-      confirmEscape
       busy={run.submit.state !== null}
       onSubmit={run.handleNext}
       toolbar={

@@ -16,13 +16,9 @@ import { StepEmployees } from "./employees/StepEmployees.tsx";
 import { StepReview } from "./review/StepReview.tsx";
 import { type PayrollRun, STEPS } from "./run/usePayrollRun.ts";
 import type { RunData } from "./run/useRunData.ts";
+import type { StepProps } from "./stepProps.ts";
 import { PayrollSubmitModal } from "./submit/PayrollSubmitModal.tsx";
 import { texts } from "./texts.ts";
-
-export interface StepProps {
-  run: PayrollRun;
-  variant: "page" | "modal";
-}
 
 export function RunPlaceholder({ load }: { load: Load<RunData> }) {
   const t = useT(texts);

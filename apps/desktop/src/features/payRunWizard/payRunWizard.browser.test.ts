@@ -274,6 +274,8 @@ test("maternity leave, irregular dates, a final payment and a late reason all re
   await app.button(/^Statutory Maternity Pay/u).waitFor();
   await app.button("Ben Ash").click();
   await app.enter({ From: "10/10/2026", To: "23/10/2026" });
+  await app.enter({ "Overtime, Ben Ash": "96" });
+  await app.enter({ "Overtime hours, Ben Ash": "6,5" });
   await app.button("Cal Birch").click();
   await app.field(/^This is the final payment/u).check();
   await app.button("Next").click();
@@ -288,7 +290,7 @@ test("maternity leave, irregular dates, a final payment and a late reason all re
   const payrollOf = (index: number) =>
     run.data.payrolls.find(({ employee }) => employee?._id === ids[index]);
   expect(payrollOf(0)?.payment).toMatchObject({ lateReason: "G", smpPeriod: 630 });
-  expect(payrollOf(1)?.payment.earningsPeriod?.days).toBe(14);
+  expect(payrollOf(1)?.payment).toMatchObject({ earningsPeriod: { days: 14 }, overtimeHours: 6.5 });
   expect(payrollOf(2)?.leavingDetails).toBeDefined();
 });
 

@@ -140,7 +140,8 @@ export const stops: Stop[] = [
     async act(app, language) {
       // He has left, so his row warns that it starts with the usual salary.
       await app.field("Daniel Price").check();
-      await toDetails(app, language);
+      const t = await toDetails(app, language);
+      await app.field(`${t("fields.overtimePay")}, Ella Shaw`).fill("110");
     },
   },
   { name: "row", ...november, act: (app, language) => toDetails(app, language, "Jack Turner") },

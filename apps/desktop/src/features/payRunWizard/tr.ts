@@ -62,7 +62,7 @@ export const tr: Translation<typeof en> = {
       net: "Net ücret",
       hmrc: "PAYE ve NI",
       hmrcNote:
-        "PAYE ve NI tutarında öğrenci kredileri de vardır; Employment Allowance ve geri alınan yasal ödemeler düşülmemiştir. Ödenecek net tutar şirketin HMRC ödemeleri sekmesindedir.",
+        "PAYE ve NI tutarında öğrenim kredileri de vardır; Employment Allowance ve geri alınan yasal ödemeler düşülmemiştir. Ödenecek net tutar şirketin HMRC ödemeleri sekmesindedir.",
     },
     submission: {
       title: "Gönderim",
@@ -417,6 +417,7 @@ export const tr: Translation<typeof en> = {
     hourlyPrice: "Saat ücreti",
     bonus: "Prim",
     overtimePay: "Fazla mesai",
+    overtimeHours: "Fazla mesai saati",
     commission: "Komisyon",
     holidayPay: "Yıllık izin ücreti",
     sickPay: "Şirket hastalık ücreti",
@@ -426,6 +427,7 @@ export const tr: Translation<typeof en> = {
     keys: "Enter ya da ↓ sonraki çalışan · Alt+Enter ayrıntılar · Ctrl+Enter sonraki adım",
     basic: "Maaş ya da saat × ücret",
     hoursShort: "saat",
+    overtimeHours: "Fazla mesai saati, maaş pusulasında gösterilir",
     salaryType: "Ücret türü",
     fixed: "Maaşlı",
     hourly: "Saatlik",

@@ -55,6 +55,11 @@ export function PayslipModal({ onClose, children, ...source }: Props) {
         </Block>
         <div className="flex flex-col gap-4">
           <LinesBlock title={t("payslipModal.labels.payments")} lines={figures.payments} />
+          {figures.hoursPeriod && (
+            <p className="text-xs text-muted">
+              {t("payslipModal.labels.hoursPeriod", { period: figures.hoursPeriod })}
+            </p>
+          )}
           <LinesBlock
             title={t("payslipModal.labels.paidByEmployer")}
             lines={figures.employerLines}

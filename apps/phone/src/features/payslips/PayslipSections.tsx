@@ -62,9 +62,11 @@ function Payments({ payslip }: SectionProps) {
     <>
       <SectionLabel>{t("payslips.payments")}</SectionLabel>
       <Card>
-        {payslip.earnings?.map(({ key, amount }) => (
-          <KeyValueRow key={key} label={t(`payslips.earning_${key}`)} value={money(amount)} />
-        ))}
+        {payslip.earnings?.map(({ key, amount, hours }) => {
+          const name = t(`payslips.earning_${key}`);
+          const label = hours ? t("payslips.earningHours", { name, hours }) : name;
+          return <KeyValueRow key={key} label={label} value={money(amount)} />;
+        })}
         <KeyValueRow strong label={t("payslips.totalPay")} value={money(payslip.gross)} />
       </Card>
     </>

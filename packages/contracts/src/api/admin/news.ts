@@ -1,6 +1,6 @@
 /** The news on every desktop's dashboard. */
 import type { NewsCategory } from "../dashboard.ts";
-import { route, type Success } from "../route.ts";
+import { type LoadedDigest, route, type Success } from "../route.ts";
 
 export const NEWS_LIMITS = { title: 160, body: 2_000, bodyHtml: 20_000, summary: 300 } as const;
 
@@ -51,9 +51,9 @@ export const adminNewsApi = {
     response: Success<ListedNews[]>;
   }>(),
   create: route("POST", "/news").typed<{ body: NewsInput; response: Success<StoredNews> }>(),
-  /** A field that is left out keeps its stored value. */
+  /** A field that is left out keeps its stored value. `loadedDigest` is that of `bodyHtml` as it was loaded. */
   update: route("PATCH", "/news/:id").typed<{
-    body: Partial<NewsInput>;
+    body: Partial<NewsInput> & LoadedDigest;
     response: Success<StoredNews>;
   }>(),
   archive: route("POST", "/news/:id/archive").typed<{ response: Success<StoredNews> }>(),

@@ -45,6 +45,8 @@ export interface PayslipFigures {
 export interface EarningsLine {
   key: "salary" | (typeof EARNING_KEYS)[number];
   amount: number;
+  /** Absent where the hours behind the amount aren't known. */
+  hours?: number;
 }
 
 export interface PayslipDetail extends PubSummary {

@@ -27,11 +27,16 @@ export interface PayInputs {
   additionsTotal: number;
   hourLines: HourLine[];
   hoursByWeek?: PayrollPayment["hoursByWeek"];
+  /** Only shown on the payslip. 0 if none were typed, or if hours lines carry the overtime. */
+  overtimeHours: number;
   holiday: PaymentHoliday | null;
   errors: CalculationError[];
 }
 
-type Typed = Pick<PayInputs, "isHourly" | "hours" | "hourlyPrice" | "basicPence" | "additions">;
+type Typed = Pick<
+  PayInputs,
+  "isHourly" | "hours" | "hourlyPrice" | "basicPence" | "additions" | "overtimeHours"
+>;
 
 /** An invalid amount adds an error for its field and is treated as 0. */
 function readTyped(entry: PayRunEntry, errors: CalculationError[]): Typed {
@@ -47,9 +52,11 @@ function readTyped(entry: PayRunEntry, errors: CalculationError[]): Typed {
     const pounds = toPenny(amount(key, entry.additionalFields?.[key]));
     if (pounds > 0) additions[key] = pounds;
   }
+  const overtimeCenti = centiHours(amount("overtimeHours", entry.overtimeHours)) ?? 0;
+  const overtimeHours = additions.overtimePay ? overtimeCenti / 100 : 0;
   if (salaryType !== "hourly") {
     const basicPence = penceOf(amount("fixedSalary", fixedSalary));
-    return { isHourly: false, hours: 0, hourlyPrice: 0, basicPence, additions };
+    return { isHourly: false, hours: 0, hourlyPrice: 0, basicPence, additions, overtimeHours };
   }
   const centi = centiHours(amount("workingHours", workingHours)) ?? 0;
   const price = toPenny(amount("hourlyPrice", hourlyPrice));
@@ -59,6 +66,7 @@ function readTyped(entry: PayRunEntry, errors: CalculationError[]): Typed {
     hourlyPrice: price,
     basicPence: plainHoursPence(centi, penceOf(price)),
     additions,
+    overtimeHours,
   };
 }
 
@@ -123,7 +131,7 @@ export function payInputs(setup: PaymentSetup, periods: CoveredPeriods): PayInpu
   const errors: CalculationError[] = [];
   const typed = readTyped(entry, errors);
   const { hourLines, basicPence } = readLines(entry, typed, errors);
-  const { isHourly, hours, hourlyPrice, additions } = typed;
+  const { isHourly, hours, hourlyPrice, additions, overtimeHours } = typed;
   return {
     isHourly,
     hours,
@@ -133,6 +141,7 @@ export function payInputs(setup: PaymentSetup, periods: CoveredPeriods): PayInpu
     additionsTotal: sumPounds(Object.values(additions)),
     hourLines,
     hoursByWeek: readHoursByWeek(setup, typed, periods, errors),
+    overtimeHours: hourLines.some(({ kind }) => kind === "overtime") ? 0 : overtimeHours,
     holiday: readHoliday(entry, typed, hourLines, errors),
     errors,
   };

@@ -117,6 +117,7 @@ function setStatutoryPay(
 function setHours(payment: PayrollPayment, { inputs }: WorkedPayment): void {
   if (inputs.hourLines.length > 0) payment.hourLines = inputs.hourLines;
   if (inputs.hoursByWeek) payment.hoursByWeek = inputs.hoursByWeek;
+  if (inputs.overtimeHours > 0) payment.overtimeHours = inputs.overtimeHours;
   if (inputs.holiday) payment.holiday = inputs.holiday;
 }
 

@@ -86,6 +86,31 @@ function BasicPayInputs({ row, onChange }: InputProps) {
   );
 }
 
+/** A line of its own, because the pay of the row doesn't follow from these hours. */
+function OvertimeHours({ row, onChange }: InputProps) {
+  const t = useT(texts);
+  const { id, name } = row;
+  return (
+    <>
+      <Td colSpan={2} className="h-auto pt-0 pb-2 text-right text-xs text-muted">
+        {t("details.overtimeHours")}
+      </Td>
+      <Td className="h-auto pt-0 pb-2">
+        <NumberInput
+          {...CELL}
+          data-cell="overtimeHours"
+          className="w-23"
+          placeholder={t("details.hoursShort")}
+          label={`${t("fields.overtimeHours")}, ${name}`}
+          value={row.overtimeHours ?? null}
+          onChange={(overtimeHours) => onChange(id, { overtimeHours })}
+        />
+      </Td>
+      <Td colSpan={COLUMN_COUNT - 3} className="h-auto py-0" />
+    </>
+  );
+}
+
 interface Props extends Pick<InputProps, "onChange"> {
   worked: WorkedRow;
   paymentDate: Day;
@@ -115,13 +140,14 @@ export const DetailsRow = memo(function DetailsRow({
   const problems = refusal ? [refusal.text] : rowWarnings(worked, t);
   const ProblemIcon = refusal ? CircleAlert : TriangleAlert;
   const Chevron = isOpen ? ChevronDown : ChevronRight;
+  const hasTypedOvertime = Boolean(row.overtimePay) && !carried.includes("overtimePay");
   return (
     <>
       <tr
         data-row={id}
         className={cn(
           isOpen ? "bg-accent-soft" : "bg-surface focus-within:bg-hover hover:bg-hover",
-          problems.length > 0 && "*:border-b-0",
+          (hasTypedOvertime || problems.length > 0) && "*:border-b-0",
         )}
       >
         <Td className="relative min-w-44 py-1 pr-1.5 first:pl-8.5">
@@ -191,6 +217,14 @@ export const DetailsRow = memo(function DetailsRow({
           />
         </Td>
       </tr>
+      {hasTypedOvertime && (
+        <tr
+          data-row={id}
+          className={cn(isOpen && "bg-accent-soft", problems.length > 0 && "*:border-b-0")}
+        >
+          <OvertimeHours row={row} onChange={onChange} />
+        </tr>
+      )}
       {problems.length > 0 && (
         <tr className={cn(isOpen && "bg-accent-soft")}>
           <Td colSpan={COLUMN_COUNT} className="h-auto pt-0 pb-2">

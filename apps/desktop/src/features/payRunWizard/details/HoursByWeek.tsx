@@ -5,7 +5,7 @@ import { useT } from "../../../shared/i18n/language.tsx";
 import { oddWeekOf, typeWeek, type WeekSplit } from "../run/hoursByWeek.ts";
 import { texts } from "../texts.ts";
 import { PanelSection } from "./PanelSection.tsx";
-import type { SectionProps } from "./RowPanel.tsx";
+import type { SectionProps } from "./sectionProps.ts";
 import { shortRange } from "./shortRange.ts";
 
 const hoursText = (centi: number) => (centi / 100).toFixed(2);

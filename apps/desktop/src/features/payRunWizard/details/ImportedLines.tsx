@@ -8,7 +8,7 @@ import { useT } from "../../../shared/i18n/language.tsx";
 import { withLines } from "../run/runRow.ts";
 import { texts } from "../texts.ts";
 import { PanelSection } from "./PanelSection.tsx";
-import type { SectionProps } from "./RowPanel.tsx";
+import type { SectionProps } from "./sectionProps.ts";
 
 /** An empty box counts as 0. */
 function rebuilt(line: HoursLineDraft, patch: Pick<HourLine, "hours" | "rate">): HoursLineDraft {

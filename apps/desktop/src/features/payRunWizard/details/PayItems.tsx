@@ -18,7 +18,7 @@ import { menuBlockText, statutoryMenuBlock } from "../statutory/statutoryView.ts
 import { TopUp } from "../statutory/TopUpPanel.tsx";
 import { texts } from "../texts.ts";
 import { GRID_FIELDS } from "./DetailsRow.tsx";
-import type { SectionProps } from "./RowPanel.tsx";
+import type { SectionProps } from "./sectionProps.ts";
 
 type PanelDialog = "holiday" | "ssp" | "smp";
 

@@ -10,7 +10,7 @@ import { useT } from "../../../shared/i18n/language.tsx";
 import type { AdjustmentLine, RowAdjustments } from "../run/runRow.ts";
 import { texts } from "../texts.ts";
 import { PanelSection } from "./PanelSection.tsx";
-import type { SectionProps } from "./RowPanel.tsx";
+import type { SectionProps } from "./sectionProps.ts";
 import { SectionProblem } from "./SectionProblem.tsx";
 
 const NO_ADJUSTMENTS: RowAdjustments = { nonTaxOrNIC: [], fromNetPay: [], payrollGiving: null };

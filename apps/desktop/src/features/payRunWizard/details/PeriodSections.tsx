@@ -19,7 +19,7 @@ import { coverageOfRow, withPeriodsCovered } from "../run/coverage.ts";
 import { type T, texts } from "../texts.ts";
 import { PanelSection } from "./PanelSection.tsx";
 import { upcomingLeavingDay } from "./rowMarks.ts";
-import type { SectionProps } from "./RowPanel.tsx";
+import type { SectionProps } from "./sectionProps.ts";
 
 export function CoverageChoice({ run, row, facts, change }: SectionProps) {
   const t = useT(texts);

@@ -8,7 +8,6 @@ import { UsePhoneHours } from "../employees/PhoneHoursNotes.tsx";
 import { HolidayNotices } from "../holiday/HolidayCards.tsx";
 import { RowBreakdown } from "../review/RowBreakdown.tsx";
 import { phoneHoursText } from "../review/rowWarnings.ts";
-import type { Facts, RowChange, RunRow } from "../run/runRow.ts";
 import type { PayrollRun } from "../run/usePayrollRun.ts";
 import type { WorkedRow } from "../run/workRow.ts";
 import { StatutoryPayCards } from "../statutory/StatutoryPayCards.tsx";
@@ -18,16 +17,8 @@ import { HoursByWeek } from "./HoursByWeek.tsx";
 import { ImportedLines } from "./ImportedLines.tsx";
 import { PayItems } from "./PayItems.tsx";
 import { PaymentAdjustmentsSection } from "./PaymentAdjustmentsSection.tsx";
+import type { SectionProps } from "./sectionProps.ts";
 import { CoverageChoice, IrregularDates, LeavingChoice } from "./PeriodSections.tsx";
-
-/** What each section of a row's panel is given. */
-export interface SectionProps {
-  run: PayrollRun;
-  worked: WorkedRow;
-  row: RunRow;
-  facts: Facts;
-  change: (change: RowChange) => void;
-}
 
 /** Everything about one payment that the grid has no column for. */
 export function RowPanel({ run, worked }: { run: PayrollRun; worked: WorkedRow }) {

@@ -6,7 +6,7 @@ import { formatMoney } from "../../../shared/formats/money.ts";
 import { useT } from "../../../shared/i18n/language.tsx";
 import { PAGE_SIZE, pageOf, Pager } from "../Pager.tsx";
 import { TotalLabel } from "../review/TotalLabel.tsx";
-import type { StepProps } from "../RunFrame.tsx";
+import type { StepProps } from "../stepProps.ts";
 import { texts } from "../texts.ts";
 import { DetailsRow, FIGURE_CLASS, GRID_FIELDS, GRID_FIGURES } from "./DetailsRow.tsx";
 import { RowPanel } from "./RowPanel.tsx";

@@ -1,5 +1,6 @@
 import { normaliseFreq } from "@quorvex/rules/calendar/payPeriods";
 import { palOnly } from "@quorvex/rules/pay/guards/runEligibility";
+import { containsText } from "@quorvex/rules/text/search";
 import { Button } from "@quorvex/ui/Button";
 import { Card } from "@quorvex/ui/Card";
 import { Checkbox } from "@quorvex/ui/Checkbox";
@@ -18,7 +19,7 @@ import {
   rowSelectable,
 } from "../run/selection.ts";
 import type { PayrollRun } from "../run/usePayrollRun.ts";
-import type { StepProps } from "../RunFrame.tsx";
+import type { StepProps } from "../stepProps.ts";
 import { texts } from "../texts.ts";
 import { EmployeeCards, EmployeesTable } from "./EmployeeLists.tsx";
 
@@ -32,7 +33,7 @@ interface Filter {
 
 function matches({ name, facts, flags }: Candidate, { search, freq, withNotes }: Filter): boolean {
   return (
-    name.toLowerCase().includes(search.trim().toLowerCase()) &&
+    containsText(name, search) &&
     (!freq || facts.payrollType === freq) &&
     (!withNotes || flags.hasOpenPayrollThisPeriod || palOnly(facts))
   );

@@ -19,7 +19,7 @@ import {
   type RunImport,
 } from "../run/selection.ts";
 import type { PayrollRun } from "../run/usePayrollRun.ts";
-import type { StepProps } from "../RunFrame.tsx";
+import type { StepProps } from "../stepProps.ts";
 import { texts } from "../texts.ts";
 import { EmployeeChooser } from "./EmployeeChooser.tsx";
 import { RejectedRuns } from "./RejectedRuns.tsx";

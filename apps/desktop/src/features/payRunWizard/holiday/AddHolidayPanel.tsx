@@ -18,7 +18,7 @@ import { formatMoney, NO_VALUE } from "../../../shared/formats/money.ts";
 import { useLoad } from "../../../shared/hooks/useLoad.ts";
 import { useT } from "../../../shared/i18n/language.tsx";
 import { dataOf } from "../../../shared/state/lists.ts";
-import type { SectionProps } from "../details/RowPanel.tsx";
+import type { SectionProps } from "../details/sectionProps.ts";
 import { texts } from "../texts.ts";
 import { holidayLengthText } from "./HolidayCards.tsx";
 import { applyHoliday, initialDraft, type PricedHoliday, priceHoliday } from "./holidayDraft.ts";

@@ -2,7 +2,7 @@ import { Banner } from "@quorvex/ui/Banner";
 import { Button } from "@quorvex/ui/Button";
 import { CalendarDays } from "lucide-react";
 import { useT } from "../../../shared/i18n/language.tsx";
-import type { SectionProps } from "../details/RowPanel.tsx";
+import type { SectionProps } from "../details/sectionProps.ts";
 import { shortRange } from "../details/shortRange.ts";
 import { removeField, type RowHolidayRecord } from "../run/runRow.ts";
 import { type T, texts } from "../texts.ts";

@@ -58,6 +58,7 @@ export function entryOf(
     }),
     ...(arrears !== null && { closedYearArrears: { amount: arrears } }),
     ...(row.adjustments && { adjustments: adjustmentsInput(row.adjustments) }),
+    ...(row.overtimePay && row.overtimeHours && { overtimeHours: row.overtimeHours }),
     ...(row.onStrike && { onStrike: true }),
     ...(row.holiday && { holiday: row.holiday }),
     ...(split && {

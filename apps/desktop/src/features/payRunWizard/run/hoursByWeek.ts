@@ -1,15 +1,11 @@
 /** An hourly worker's hours by Sunday-to-Saturday week, which the 52-week holiday rate needs. */
-import type { Day, DayRange } from "@quorvex/contracts/payPeriod";
+import type { Day } from "@quorvex/contracts/payPeriod";
 import { normaliseFreq, periodRange } from "@quorvex/rules/calendar/payPeriods";
 import { weeksOfPeriod } from "@quorvex/rules/holiday/hoursByWeek";
 import { patternOf, workingDaysBetween } from "@quorvex/rules/holiday/workingDays";
 import { centiHours } from "@quorvex/rules/hours/hourLinesPence";
-import type { Facts, RunRow } from "./runRow.ts";
-
-export interface WeekHours extends DayRange {
-  /** Hundredths of an hour. */
-  centi: number;
-}
+import { parseNumber } from "@quorvex/ui/parsing.ts";
+import type { Facts, RunRow, WeekHours } from "./runRow.ts";
 
 const SPLIT_FREQUENCIES: readonly unknown[] = ["W2", "W4", "M1"];
 const LONGEST_DAY_CENTI = 1200;
@@ -59,7 +55,8 @@ export function typeWeek(
   index: number,
   text: string,
 ): Partial<RunRow> {
-  const centi = Math.max(0, Math.round(Number(text) * 100) || 0);
+  const read = parseNumber(text, 2);
+  const centi = Math.max(0, centiHours((read.ok && read.value) || 0) ?? 0);
   return {
     hoursByWeek: split.weeks.map((week, at) => (at === index ? { ...week, centi } : week)),
     hoursByWeekTyped: { ...(split.isEdited && row.hoursByWeekTyped), [index]: text },

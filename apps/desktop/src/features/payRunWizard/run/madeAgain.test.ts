@@ -80,6 +80,7 @@ const HOLIDAY = {
 test.each<[string, Facts, (row: RunRow) => RunRow]>([
   ["a salary", factsWith(), (row) => row],
   ["typed amounts", factsWith(), (row) => ({ ...row, salary: 1500, bonus: 250, commission: 40 })],
+  ["overtime hours", factsWith(), (row) => ({ ...row, overtimePay: 90, overtimeHours: 6.5 })],
   ["typed hours", HOURLY, (row) => ({ ...row, workingHours: 90, hourlyPrice: 15 })],
   [
     "hours typed by week",

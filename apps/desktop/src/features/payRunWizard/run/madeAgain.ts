@@ -140,6 +140,7 @@ export function rowOfKept(kept: Kept, facts: Facts | undefined, payDay: Day): Ru
     periodsCovered: payment.periodsCovered ?? 1,
     lateReason: payment.lateReason,
     onStrike: payment.onStrike,
+    overtimeHours: payment.overtimeHours,
     holiday: holidayOf(payment.holiday, facts),
     ...(facts && { irregularDates: irregularDatesOf(kept, facts, payDay) }),
     ...(closedYearArrears && { closedYearArrears: { amount: closedYearArrears.amount } }),

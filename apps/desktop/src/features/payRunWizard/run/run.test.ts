@@ -169,6 +169,18 @@ test("a typed split of the hours stays until the pay period changes", () => {
   });
 });
 
+test.for([
+  ["37,5", 3750],
+  ["7.25", 725],
+  ["15.000", 0],
+  ["abc", 0],
+] as const)("%j in a week's box counts as %i hundredths of an hour", ([text, centi]) => {
+  const { row, split } = worked(HOURLY);
+  const typed = split && typeWeek(row, split, 0, text);
+  expect(typed?.hoursByWeek?.[0]?.centi).toBe(centi);
+  expect(typed?.hoursByWeekTyped).toEqual({ 0: text });
+});
+
 describe("statutory pay", () => {
   const awe = {
     num: 69_231,

@@ -3,7 +3,7 @@ import type { Json } from "@quorvex/contracts/api/route";
 import type { PaymentHoliday } from "@quorvex/contracts/holiday";
 import type { HourLine } from "@quorvex/contracts/hourLine";
 import type { ImportedPayRow } from "@quorvex/contracts/hoursImport";
-import type { Day } from "@quorvex/contracts/payPeriod";
+import type { Day, DayRange } from "@quorvex/contracts/payPeriod";
 import type { PayrollCreateRow } from "@quorvex/contracts/payrollCreateRow";
 import { normaliseFreq, periodShareOfAnnual } from "@quorvex/rules/calendar/payPeriods";
 import { KIND_TARGET, linesTotals } from "@quorvex/rules/hours/hourLines";
@@ -11,7 +11,6 @@ import { poundsOf, toPenny } from "@quorvex/rules/money/pounds";
 import { palOnly } from "@quorvex/rules/pay/guards/runEligibility";
 import { ADDITIONAL_FIELD_KEYS, type AdditionalFieldKey } from "@quorvex/rules/pay/salaryInputs";
 import { fullName } from "../../../shared/formats/names.ts";
-import type { WeekHours } from "./hoursByWeek.ts";
 
 export type Facts = Json<PayrollCreateRow>;
 
@@ -35,6 +34,11 @@ export interface RowHolidayRecord extends Omit<PaymentHoliday, "amount" | "overr
   leaveYearStart: Day | null;
 }
 
+export interface WeekHours extends DayRange {
+  /** Hundredths of an hour. */
+  centi: number;
+}
+
 /** Null is an empty box. */
 export interface RunRow extends Record<AdditionalFieldKey, number | null> {
   /** The employee's id. */
@@ -48,6 +52,8 @@ export interface RunRow extends Record<AdditionalFieldKey, number | null> {
   recordChanged?: boolean;
   /** What the run that this one replaces paid beside leave pay. The salary behind it isn't known. */
   earlierBasicPay?: number;
+  /** The hours behind the typed overtime pay, for the payslip only. */
+  overtimeHours?: number | null;
   /** The extra pay items that the row's panel shows. */
   visibleFields: readonly AdditionalFieldKey[];
 

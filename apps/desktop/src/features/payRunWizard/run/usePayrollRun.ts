@@ -16,17 +16,10 @@ import { useSubmitRun } from "../submit/useSubmitRun.ts";
 import { texts } from "../texts.ts";
 import { followCoverage } from "./coverage.ts";
 import { followRecord } from "./followRecord.ts";
-import { type KeptRun, rowOfKept, rowsOfKept, selectionOfKept } from "./madeAgain.ts";
+import { rowOfKept, rowsOfKept, selectionOfKept } from "./madeAgain.ts";
 import { type InterruptedRun, useInterruptedRun, useKeepInterrupted } from "./interruptedRun.ts";
 import { enteredByEmployee, phoneImportsOf } from "./phoneHours.ts";
-import {
-  changedRow,
-  type Facts,
-  newRow,
-  type RowChange,
-  type RunRow,
-  withImported,
-} from "./runRow.ts";
+import { changedRow, newRow, type RowChange, type RunRow, withImported } from "./runRow.ts";
 import {
   type Candidate,
   candidateOf,
@@ -35,31 +28,12 @@ import {
   type RunImport,
 } from "./selection.ts";
 import { directorToAsk, useDirectorPrompt } from "./useDirectorPrompt.ts";
-import type { RunData } from "./useRunData.ts";
 import { useSelection } from "./useSelection.ts";
+import type { RunInputs } from "./wizardProps.ts";
 import { rowCalculator } from "./workRow.ts";
 
 export const STEPS = ["employees", "details", "review"] as const;
 export type Step = (typeof STEPS)[number];
-
-export interface WizardProps {
-  companyId: string;
-  companyName?: string;
-  preselectedEmployeeId?: string;
-  /** With a preselected employee who can be paid, 2 opens the wizard on the payment details. */
-  initialStep?: number;
-  /** What was entered in a discarded run, to make it again. */
-  again?: KeptRun;
-  /** Also called when the user goes on to the company's Payroll page. */
-  onClose: () => void;
-  /** The run's FPS was handed over. The wizard stays open to say so. */
-  onSuccess?: () => void;
-}
-
-export interface RunInputs extends WizardProps {
-  data: RunData;
-  refresh: () => Promise<readonly Facts[] | null>;
-}
 
 interface Opening extends Omit<InterruptedRun, "factsById"> {
   /** A director to ask about before the payment details. */

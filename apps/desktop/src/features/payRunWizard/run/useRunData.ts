@@ -1,8 +1,8 @@
 import { companiesApi } from "@quorvex/contracts/api/companies";
 import type { TaxYearRates } from "@quorvex/contracts/taxYearConfig";
+import type { DataOf } from "@quorvex/contracts/api/route";
 import { ADDITIONAL_FIELD_KEYS, type AdditionalFieldKey } from "@quorvex/rules/pay/salaryInputs";
 import { toast } from "@quorvex/ui/toast.ts";
-import type { DataOf } from "../../../shared/api/client.ts";
 import { serverErrorText } from "../../../shared/api/serverErrorText.ts";
 import { companiesAPI } from "../../../shared/api/services/companies.ts";
 import { useLoad } from "../../../shared/hooks/useLoad.ts";

@@ -9,7 +9,7 @@ import { formatDate } from "../../../shared/formats/dates.ts";
 import { formatPence } from "../../../shared/formats/money.ts";
 import { useT } from "../../../shared/i18n/language.tsx";
 import { sickWarningText } from "../../statutoryForms/sickWarningText.ts";
-import type { SectionProps } from "../details/RowPanel.tsx";
+import type { SectionProps } from "../details/sectionProps.ts";
 import { texts } from "../texts.ts";
 import { SSPCalculationDetailDialog, StatutoryPayDetailDialog } from "./CalculationDialogs.tsx";
 import { leaveCalculationText, leaveCardsOf } from "./statutoryView.ts";

@@ -12,7 +12,7 @@ import { useT } from "../../../shared/i18n/language.tsx";
 import { useAppDispatch } from "../../../shared/state/hooks.ts";
 import { createMultiPayroll } from "../../../shared/state/slices/payroll.ts";
 import { sendBatchSnapshots } from "../../payslip/payslipSnapshots.ts";
-import type { RunInputs } from "../run/usePayrollRun.ts";
+import type { RunInputs } from "../run/wizardProps.ts";
 import type { WorkedRow } from "../run/workRow.ts";
 import { texts } from "../texts.ts";
 import { type CreateRefusal, createRefusalOf, sendOutcomeOf } from "./submitOutcome.ts";

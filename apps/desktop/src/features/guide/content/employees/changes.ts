@@ -3,6 +3,66 @@ import { EDIT_EMPLOYEE, WHERE_EDIT } from "./steps.ts";
 
 const WHERE_ACCOUNTING = [...WHERE_EDIT, "[[createEmployeeModal.steps.accounting]]"];
 
+export const details = defineTopic({
+  id: "emp-details",
+  cat: "emp",
+  tags: ["employees"],
+  goTo: "employees",
+  related: ["emp-tax-code", "emp-frequency", "emp-payroll-id"],
+  title: [
+    "Change an employee's pay, name or address",
+    "Çalışanın maaşını, adını ya da adresini değiştirme",
+  ],
+  summary: [
+    "Give a pay rise, or correct an employee's details: job title, email, NI number and the rest.",
+    "Zam yapın ya da çalışanın bilgilerini düzeltin: unvan, e-posta, NI numarası ve diğerleri.",
+  ],
+  where: WHERE_EDIT,
+  before: [
+    [
+      "Change the pay after the last payday at the old rate: the next pay run uses it.",
+      "Maaşı, eski ücretle yapılan son ödemeden sonra değiştirin: sonraki bordro yeni maaşı kullanır.",
+    ],
+  ],
+  steps: [
+    EDIT_EMPLOYEE,
+    {
+      image: "emp-terms",
+      title: ["Change what is different", "Değişen bilgileri girin"],
+      text: [
+        "The name, address and email are on the step [[createEmployeeModal.steps.information]]. The salary or the hourly rate is on [[createEmployeeModal.steps.terms]]. Choose [[createEmployeeModal.finish]] (3).",
+        "Ad, adres ve e-posta [[createEmployeeModal.steps.information]] adımındadır. Maaş ya da saatlik ücret [[createEmployeeModal.steps.terms]] adımındadır. [[createEmployeeModal.finish]] (3) düğmesine tıklayın.",
+      ],
+    },
+    {
+      kind: "done",
+      title: ["The next pay run uses it", "Sonraki bordro yeni bilgileri kullanır"],
+      text: [
+        "HMRC gets a new name or address with the next FPS. Payslips that were already made stay as they are.",
+        "Yeni ad ya da adres HMRC'ye sonraki FPS'le gider. Daha önce hazırlanmış maaş pusulaları değişmez.",
+      ],
+    },
+  ],
+  checks: [
+    [
+      "An hourly rate is checked against the minimum wage in every pay run.",
+      "Saatlik ücret her bordroda asgari ücretle karşılaştırılır.",
+    ],
+  ],
+  faq: [
+    {
+      q: [
+        "What if the rise begins in the middle of a pay period?",
+        "Zam bir ödeme döneminin ortasında başlıyorsa ne yapmalıyım?",
+      ],
+      a: [
+        "The pay run takes the new salary for the whole period. Correct that payment's salary in the run.",
+        "Bordro yeni maaşı dönemin tamamı için alır. O ödemenin maaşını bordroda düzeltin.",
+      ],
+    },
+  ],
+});
+
 export const taxCode = defineTopic({
   id: "emp-tax-code",
   cat: "emp",

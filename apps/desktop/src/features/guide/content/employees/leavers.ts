@@ -9,8 +9,8 @@ export const leaver = defineTopic({
   related: ["emp-pay-after-leaving", "pay-holiday", "pay-run"],
   title: ["Process a leaver and issue the P45", "İşten çıkış ve P45 verme"],
   summary: [
-    "When an employee has resigned, retired or been dismissed: record the leaving date, make the final payment and give the P45.",
-    "Çalışan istifa ettiğinde, emekli olduğunda ya da çıkarıldığında ayrılış tarihini kaydedin, son ödemeyi yapın ve P45'ini verin.",
+    "For an employee who has left, resigned, retired, died or been made redundant: record the leaving date, make the final payment and give the P45.",
+    "Ayrılan, istifa eden, emekli olan, vefat eden ya da çıkarılan çalışan için ayrılış tarihini kaydedin, son ödemeyi yapın ve P45'ini verin.",
   ],
   where: [...WHERE_EMPLOYEES, "⋯", "[[employees.actions.markLeaver]]"],
   before: [
@@ -99,6 +99,69 @@ export const leaver = defineTopic({
       a: [
         "The message names what is missing: usually the final pay run, or the company's PAYE reference.",
         "Mesajda neyin eksik olduğu yazar; bu çoğunlukla son bordro ya da şirketin PAYE referansıdır.",
+      ],
+    },
+  ],
+});
+
+export const removeEmployee = defineTopic({
+  id: "emp-remove",
+  cat: "emp",
+  tags: ["employees"],
+  goTo: "employees",
+  related: ["emp-leaver", "sub-mistake"],
+  title: ["Remove an employee entered by mistake", "Yanlışlıkla eklenen çalışanı silme"],
+  summary: [
+    "Delete a duplicate or wrong record. If the employee has left, process a leaver instead.",
+    "Çift ya da yanlış kaydı silin. Çalışan işten ayrıldıysa bunun yerine işten çıkışını yapın.",
+  ],
+  where: [...WHERE_EMPLOYEES, "⋯", "[[employees.actions.remove]]"],
+  before: [
+    [
+      "The employee has never been in a pay run here, and nothing about them was reported to HMRC from here.",
+      "Çalışan burada hiçbir bordroda yer almamış ve HMRC'ye buradan bildirilmemiş olmalıdır.",
+    ],
+  ],
+  steps: [
+    {
+      title: ["Remove the record", "Kaydı silin"],
+      text: [
+        "Open the menu at the end of the employee's row and choose [[employees.actions.remove]]. Check the name, and confirm.",
+        "Çalışanın satırının sonundaki menüden [[employees.actions.remove]] seçin. Adı kontrol edip onaylayın.",
+      ],
+      tip: [
+        "In a team member's menu it is called [[employees.actions.requestRemoval]]: the account owner decides.",
+        "Ekip üyelerinin menüsünde [[employees.actions.requestRemoval]] yazar: kararı hesap sahibi verir.",
+      ],
+    },
+    {
+      kind: "done",
+      title: ["The employee is off the list", "Çalışan listeden çıktı"],
+      text: [
+        "They are in no further pay run, and nothing is sent to HMRC.",
+        "Sonraki bordrolarda yer almaz ve HMRC'ye bir şey gönderilmez.",
+      ],
+    },
+  ],
+  checks: [
+    [
+      "An employee with a pay run can't be removed, so no payslip is ever lost.",
+      "Bordrosu olan çalışan silinemez; böylece hiçbir maaş pusulası kaybolmaz.",
+    ],
+    [
+      "Somebody entered as moved from other software can be removed too. Do it only if the person doesn't work here: HMRC's record stays open.",
+      "Başka yazılımdan gelmiş olarak girilen kişi de silinebilir. Bunu yalnızca kişi burada çalışmıyorsa yapın: HMRC'deki kayıt açık kalır.",
+    ],
+  ],
+  faq: [
+    {
+      q: [
+        "Why is [[employees.actions.remove]] missing from the menu?",
+        "Menüde neden [[employees.actions.remove]] yok?",
+      ],
+      a: [
+        "The employee has been paid or reported to HMRC. Choose [[employees.actions.markLeaver]] when they leave.",
+        "Çalışana ödeme yapılmış ya da çalışan HMRC'ye bildirilmiştir. İşten ayrıldığında [[employees.actions.markLeaver]] seçin.",
       ],
     },
   ],

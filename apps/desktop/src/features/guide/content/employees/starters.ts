@@ -79,8 +79,8 @@ export const starterWithP45 = defineTopic({
     {
       q: ["I added somebody by mistake.", "Birini yanlışlıkla ekledim."],
       a: [
-        "Choose [[employees.actions.remove]] in the row's menu; a team member asks the owner with [[employees.actions.requestRemoval]]. Once the person has been paid or HMRC knows them, mark them as a leaver instead.",
-        "Satırın menüsünden [[employees.actions.remove]] seçin; ekip üyeleri [[employees.actions.requestRemoval]] ile hesap sahibinden ister. Kişiye ödeme yapıldıysa ya da HMRC'de kaydı varsa ayrılan olarak işaretleyin.",
+        "Choose [[employees.actions.remove]] in the row's menu; a team member asks the owner with [[employees.actions.requestRemoval]]. Once the person has been paid here or reported to HMRC from here, mark them as a leaver instead.",
+        "Satırın menüsünden [[employees.actions.remove]] seçin; ekip üyeleri [[employees.actions.requestRemoval]] ile hesap sahibinden ister. Kişiye burada ödeme yapıldıysa ya da kişi buradan HMRC'ye bildirildiyse ayrılan olarak işaretleyin.",
       ],
     },
   ],
@@ -200,16 +200,16 @@ export const importEmployees = defineTopic({
       image: "emp-import-columns",
       title: ["Check the columns", "Sütunları kontrol edin"],
       text: [
-        "Usual headings are matched to their fields for you. A note names the columns that are left over: choose each under its field, or it isn't imported.",
-        "Bilinen başlıklar alanlarla kendiliğinden eşleştirilir. Eşleşmeyen sütunlar bir notta listelenir; ilgili alanın altında seçmediğiniz sütun içe aktarılmaz.",
+        "Usual headings are matched to their fields for you. A note names the columns that are left over: choose each under its field, or it isn't imported. Your choices are kept for the next file until you close the app.",
+        "Bilinen başlıklar alanlarla kendiliğinden eşleştirilir. Eşleşmeyen sütunlar bir notta listelenir; ilgili alanın altında seçmediğiniz sütun içe aktarılmaz. Seçimleriniz uygulamayı kapatana kadar sonraki dosya için de geçerlidir.",
       ],
     },
     {
       image: "emp-import-ids",
-      title: ["Settle the payroll IDs", "Payroll ID'leri belirleyin"],
+      title: ["Correct what is marked", "İşaretlenenleri düzeltin"],
       text: [
-        "Answer [[idStep.origin.label]] (1). New people without an ID can be numbered for you. Correct any ID that is marked, then choose [[employeeImport.importWizard.start]] (2).",
-        "[[idStep.origin.label]] (1) sorusunu yanıtlayın. ID'si olmayan yeni çalışanlar otomatik numaralandırılabilir. İşaretlenen ID'leri düzeltip [[employeeImport.importWizard.start]] (2) düğmesine tıklayın.",
+        "Answer [[idStep.origin.label]] (1). New people without a payroll ID can be numbered for you. Every problem stands under its row, before anything is stored: correct it there, or untick the row. Then choose [[employeeImport.importWizard.start]] (2).",
+        "[[idStep.origin.label]] (1) sorusunu yanıtlayın. Bordro numarası olmayan yeni çalışanlar otomatik numaralandırılabilir. Her sorun, hiçbir şey kaydedilmeden önce satırının altında gösterilir: orada düzeltin ya da satırın işaretini kaldırın. Sonra [[employeeImport.importWizard.start]] (2) düğmesine tıklayın.",
       ],
     },
     {
@@ -223,8 +223,12 @@ export const importEmployees = defineTopic({
   ],
   checks: [
     [
-      "Somebody whose NI number is already at this company is skipped.",
-      "NI numarası bu şirkette zaten kayıtlı olan kişi atlanır.",
+      "Somebody whose NI number is already at this company is skipped, and so is somebody whose leaving date has passed.",
+      "NI numarası bu şirkette zaten kayıtlı olan kişi atlanır; ayrılış tarihi geçmiş olan da atlanır.",
+    ],
+    [
+      "Somebody without an NI number may be in the file twice. The row says so if the name and the date of birth are the same.",
+      "NI numarası olmayan biri dosyada iki kez geçebilir. Adı ve doğum tarihi aynıysa satırda bir uyarı görünür.",
     ],
     [
       "A payroll ID can't be in the file twice, or belong to another employee, even a leaver.",
@@ -235,8 +239,8 @@ export const importEmployees = defineTopic({
     {
       q: ["Some rows weren't imported.", "Bazı satırlar içe aktarılmadı."],
       a: [
-        "The result gives each row's reason, and [[employeeImport.result.download]] saves the list. Correct those rows and import a file with only them.",
-        "Sonuç ekranı her satırın nedenini gösterir; [[employeeImport.result.download]] listeyi kaydeder. Bu satırları düzeltip yalnızca onları içeren bir dosya aktarın.",
+        "The result gives each row's reason. [[employeeImport.result.downloadRefused]] saves a file with only them, as you have corrected them so far. Correct the rest in it and import that file.",
+        "Sonuç ekranı her satırın nedenini gösterir. [[employeeImport.result.downloadRefused]] yalnızca o satırları, düzelttiğiniz haliyle bir dosyaya kaydeder. Kalanını dosyada düzeltip o dosyayı aktarın.",
       ],
     },
     {
@@ -252,8 +256,8 @@ export const importEmployees = defineTopic({
     {
       q: ["Is the salary monthly or yearly?", "Maaş aylık mı, yıllık mı yazılmalı?"],
       a: [
-        "Yearly, whatever the pay frequency. The frequency is a code: W1, W2, W4 or M1.",
-        "Ödeme sıklığı ne olursa olsun yıllık. Sıklık kodla yazılır: W1, W2, W4 ya da M1.",
+        "Yearly, whatever the pay frequency. A row with an hourly rate and no salary is paid by the hour.",
+        "Ödeme sıklığı ne olursa olsun yıllık. Maaşı olmayıp saat ücreti olan satır saatlik ücretle ödenir.",
       ],
     },
   ],

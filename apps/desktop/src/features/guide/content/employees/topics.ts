@@ -1,6 +1,6 @@
 import type { Topic } from "../../topic.ts";
-import { payFrequency, payrollId, studentLoan, taxCode } from "./changes.ts";
-import { leaver, payAfterLeaving } from "./leavers.ts";
+import { details, payFrequency, payrollId, studentLoan, taxCode } from "./changes.ts";
+import { leaver, payAfterLeaving, removeEmployee } from "./leavers.ts";
 import { phoneApp } from "./phoneApp.ts";
 import { director, offPayroll, twoJobs } from "./specialCases.ts";
 import { importEmployees, starterWithoutP45, starterWithP45 } from "./starters.ts";
@@ -9,6 +9,7 @@ export const EMPLOYEE_TOPICS: Topic[] = [
   starterWithP45,
   starterWithoutP45,
   importEmployees,
+  details,
   taxCode,
   studentLoan,
   payFrequency,
@@ -18,5 +19,6 @@ export const EMPLOYEE_TOPICS: Topic[] = [
   twoJobs,
   leaver,
   payAfterLeaving,
+  removeEmployee,
   phoneApp,
 ];

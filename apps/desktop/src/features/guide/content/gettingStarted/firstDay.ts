@@ -203,7 +203,7 @@ export const dashboard = defineTopic({
   title: ["The dashboard and the notification bell", "Ana sayfa ve bildirim zili"],
   summary: [
     "See what is due today: pay runs to do, HMRC's deadlines and its answers.",
-    "Bugün ne yapmanız gerektiğini görün: bekleyen bordrolar, HMRC'nin son tarihleri ve yanıtları.",
+    "Bugün ne yapmanız gerektiğini ve bildirimleri görün: bekleyen bordrolar, HMRC'nin son tarihleri ve yanıtları.",
   ],
   where: ["[[navigation.dashboard]]"],
   before: [

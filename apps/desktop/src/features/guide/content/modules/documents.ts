@@ -52,6 +52,10 @@ export const writeDocument = defineTopic({
   ],
   checks: [
     [
+      "Ctrl+Z takes back the last word or change, and Ctrl+Y brings it back. Tab goes to a table's next cell.",
+      "Ctrl+Z son sözcüğü ya da değişikliği geri alır, Ctrl+Y yineler. Tab, tablonun sonraki hücresine geçer.",
+    ],
+    [
       "You are asked before you leave with unsaved changes.",
       "Kaydedilmemiş değişikliklerle çıkmadan önce size sorulur.",
     ],
@@ -76,6 +80,16 @@ export const writeDocument = defineTopic({
       a: [
         "A document holds 10 MB, images included. Remove an image or use a smaller one.",
         "Bir belge, görsellerle birlikte en çok 10 MB olabilir. Bir görseli kaldırın ya da küçüğünü kullanın.",
+      ],
+    },
+    {
+      q: [
+        "It says that somebody has changed the document meanwhile.",
+        "Bu sırada başka birinin belgeyi değiştirdiği yazıyor.",
+      ],
+      a: [
+        "A colleague has saved another text since you opened it. Choose [[changedText.copy]] to keep both, or [[changedText.replace]] if only yours should stay.",
+        "Siz açtıktan sonra bir iş arkadaşınız başka bir metin kaydetti. İkisini de korumak için [[changedText.copy]], yalnızca sizinki kalsın istiyorsanız [[changedText.replace]] seçin.",
       ],
     },
     {

@@ -14,7 +14,7 @@ export const runPayroll = defineTopic({
   tags: ["payroll", "fps", "getting-started"],
   goTo: "payroll",
   related: ["pay-payslips", "pay-hours", "sub-fps", "sub-rejected", "sub-paying"],
-  title: ["Run payroll", "Bordro hazırlama"],
+  title: ["Run payroll and pay your staff", "Maaş ödeme ve bordro hazırlama"],
   summary: [
     "Pay your staff for a week or a month: work out the wages, make the payslips and tell HMRC.",
     "Çalışanların haftalık ya da aylık maaşını hesaplayın, maaş pusulalarını hazırlayın ve HMRC'ye bildirin.",
@@ -53,8 +53,8 @@ export const runPayroll = defineTopic({
       image: "pay-run-3",
       title: ["Enter what is different this time", "Bu dönem değişenleri girin"],
       text: [
-        "Each row starts with the usual pay. Change the hours (1) or the salary, and type any overtime or bonus (2): the figures follow as you type. Click a name (3) for holiday, sick pay, commission and adjustments. Then choose [[common.next]] (4).",
-        "Her satır olağan ücretle gelir. Saati (1) ya da maaşı değiştirin, varsa fazla mesaiyi ve primi (2) yazın; rakamlar siz yazdıkça güncellenir. Yıllık izin, hastalık ödemesi, komisyon ve düzeltmeler için çalışanın adına (3) tıklayın. Ardından [[common.next]] (4) ile ilerleyin.",
+        "Each row starts with the usual pay. Change the hours (1) or the salary, and type any overtime or bonus (2): the figures follow as you type. Under an overtime amount you can add its hours for the payslip. Click a name (3) for holiday, sick pay, commission and adjustments. Then choose [[common.next]] (4).",
+        "Her satır olağan ücretle gelir. Saati (1) ya da maaşı değiştirin, varsa fazla mesaiyi ve primi (2) yazın; rakamlar siz yazdıkça güncellenir. Fazla mesai tutarının altına, maaş pusulasında görünecek saatini ekleyebilirsiniz. Yıllık izin, hastalık ödemesi, komisyon ve düzeltmeler için çalışanın adına (3) tıklayın. Ardından [[common.next]] (4) ile ilerleyin.",
       ],
       tip: [
         "Enter goes down to the next employee, Alt+Enter opens the row, and Ctrl+Enter goes to the review.",
@@ -122,7 +122,7 @@ export const runPayroll = defineTopic({
     {
       q: ["How do I give somebody a pay rise?", "Bir çalışanın maaşına nasıl zam yaparım?"],
       a: [
-        "Edit the employee and change the [[employeeForms.fields.fixedSalary]] or [[employeeForms.fields.hourlyPrice]] after the last payday at the old rate: the next pay run uses it. If the rise begins within the pay period, or is backdated, correct that payment's salary in the run.",
+        "Edit the employee and change the [[employeeForms.fields.fixedSalary]] or [[employeeForms.fields.hourlyPrice]] after the last payday at the old rate: the next pay run uses it. If the rise begins within the pay period, or is backdated, correct the salary or the rate of that payment in the run.",
         "Eski ücretle yapılan son ödemeden sonra çalışanı düzenleyip [[employeeForms.fields.fixedSalary]] ya da [[employeeForms.fields.hourlyPrice]] alanını değiştirin; sonraki bordro bunu kullanır. Zam dönemin ortasında başlıyorsa ya da geriye dönükse o ödemenin ücretini bordroda düzeltin.",
       ],
     },
@@ -145,7 +145,7 @@ export const givePayslips = defineTopic({
   title: ["Print or send payslips", "Maaş pusulası yazdırma ve gönderme"],
   summary: [
     "Download a payslip, or send it by email, WhatsApp or the phone app.",
-    "Maaş pusulasını indirin ya da e-posta, WhatsApp veya telefon uygulamasıyla gönderin.",
+    "Maaş pusulasını (maaş bordrosunu) indirin ya da e-posta, WhatsApp veya telefon uygulamasıyla gönderin.",
   ],
   where: [...WHERE_PAYROLL, "[[payroll.payslips]]"],
   before: [

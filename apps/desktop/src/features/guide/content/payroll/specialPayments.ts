@@ -166,7 +166,7 @@ export const adjustPay = defineTopic({
   title: ["Add expenses or a deduction", "Masraf ya da kesinti ekleme"],
   summary: [
     "Repay mileage, take back an advance, or deduct union fees or a gift to charity.",
-    "Yol masrafını ödeyin, avansı geri alın, sendika aidatını ya da bağışı kesin.",
+    "Yol masrafını ödeyin, avansı geri alın ya da sendika aidatı ve bağış için kesinti yapın.",
   ],
   where: [
     ...WHERE_NEW_RUN,

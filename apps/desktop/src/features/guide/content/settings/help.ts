@@ -6,13 +6,10 @@ export const calculators = defineTopic({
   tags: ["tools"],
   goTo: "tools",
   related: ["pay-holiday", "emp-student-loan"],
-  title: [
-    "Calculators: take-home pay, VAT and more",
-    "Hesaplayıcılar: net ücret, KDV ve diğerleri",
-  ],
+  title: ["Calculators: take-home pay, VAT and more", "Hesaplayıcılar: net maaş, KDV ve diğerleri"],
   summary: [
     "Work out gross to net, holiday pay or a student loan deduction without making a pay run.",
-    "Bordro hazırlamadan brütten nete ücreti, yıllık izin ücretini ya da öğrenim kredisi kesintisini hesaplayın.",
+    "Bordro hazırlamadan brüt ücretten net ücreti, yıllık izin ücretini ya da öğrenim kredisi kesintisini hesaplayın.",
   ],
   where: ["[[navigation.tools]]"],
   before: [

@@ -82,12 +82,129 @@ export const team = defineTopic({
     },
     {
       q: [
+        "Can two of us work on the same company or employee?",
+        "Aynı şirkette ya da çalışanda iki kişi birlikte çalışabilir miyiz?",
+      ],
+      a: [
+        "Yes. A save changes only the fields that you changed. Lists such as vans or absences are saved whole: if a colleague was faster, the form adds their entries to yours and asks you to check them.",
+        "Evet. Kaydettiğinizde yalnızca sizin değiştirdiğiniz alanlar değişir. Vanlar ya da devamsızlıklar gibi listeler bütün olarak kaydedilir: bir iş arkadaşınız sizden önce kaydettiyse form onun kayıtlarını sizinkilere ekler ve kontrol etmenizi ister.",
+      ],
+    },
+    {
+      q: [
         "A colleague is leaving. What happens to their companies?",
         "Bir iş arkadaşım ayrılıyor. Şirketleri ne olacak?",
       ],
       a: [
         "Choose [[myTeam.remove]], and hand the companies to another member or leave them unassigned. Access ends at once; the employee record and the activity stay.",
         "[[myTeam.remove]] seçin; şirketleri başka bir üyeye verin ya da atanmamış bırakın. Erişim hemen biter; çalışan kaydı ve işlem geçmişi kalır.",
+      ],
+    },
+  ],
+});
+
+export const password = defineTopic({
+  id: "set-password",
+  cat: "set",
+  tags: ["settings", "account"],
+  goTo: "settings",
+  related: ["set-team"],
+  title: ["Change or reset your password", "Şifre değiştirme ve sıfırlama"],
+  summary: [
+    "Choose a new password, also when you have forgotten the old one and can't sign in.",
+    "Yeni bir şifre belirleyin; eski şifrenizi unuttuğunuz için giriş yapamıyorsanız da.",
+  ],
+  where: ["[[navigation.settings]]", "[[settings.tabs.general]]"],
+  before: [["Your current password.", "Mevcut şifreniz."]],
+  steps: [
+    {
+      title: ["Choose the new password", "Yeni şifreyi belirleyin"],
+      text: [
+        "In [[settings.tabs.general]], go to [[settings.passwordSettings]]. Enter your current password and, twice, the new one. Then choose [[auth.settings.changePassword.submit]].",
+        "[[settings.tabs.general]] sekmesinde [[settings.passwordSettings]] bölümüne gidin. Mevcut şifrenizi ve iki kez yeni şifreyi girin. Sonra [[auth.settings.changePassword.submit]] düğmesine tıklayın.",
+      ],
+      branches: [
+        {
+          title: ["If you have forgotten it", "Şifrenizi unuttuysanız"],
+          text: [
+            "On the sign-in page choose [[login.forgot.link]] and enter your email address. The link that we send lets you choose a new one.",
+            "Giriş sayfasında [[login.forgot.link]] seçip e-posta adresinizi girin. Gönderdiğimiz bağlantıyla yeni bir şifre belirlersiniz.",
+          ],
+        },
+      ],
+    },
+    {
+      kind: "done",
+      title: ["The new password counts at once", "Yeni şifre hemen geçerli olur"],
+      text: [
+        "You stay signed in here, and are signed out on every other device.",
+        "Bu cihazda oturumunuz açık kalır, diğer bütün cihazlarda kapanır.",
+      ],
+    },
+  ],
+  checks: [
+    [
+      "After too many wrong passwords you have to wait. The sign-in page shows for how long.",
+      "Çok sayıda yanlış şifreden sonra beklemeniz gerekir. Süre giriş sayfasında yazar.",
+    ],
+  ],
+  faq: [
+    {
+      q: ["The email with the link doesn't come.", "Bağlantı e-postası gelmiyor."],
+      a: [
+        "Look in the spam folder, and check that you entered the address that you sign in with.",
+        "İstenmeyen posta klasörüne bakın ve girişte kullandığınız adresi girdiğinizden emin olun.",
+      ],
+    },
+    {
+      q: ["A team member has forgotten their password.", "Bir ekip üyesi şifresini unuttu."],
+      a: [
+        "The account owner can set a new one: in [[navigation.myteam]], choose [[myTeam.password]] in the member's menu.",
+        "Hesap sahibi yeni bir şifre verebilir: [[navigation.myteam]] sayfasında üyenin menüsünden [[myTeam.password]] seçin.",
+      ],
+    },
+  ],
+});
+
+export const appearance = defineTopic({
+  id: "set-appearance",
+  cat: "set",
+  tags: ["settings"],
+  goTo: "settings",
+  related: ["set-modules"],
+  title: ["Change the language or the theme", "Dili ve temayı değiştirme"],
+  summary: [
+    "Use Quorvex in English or Turkish, in light or dark colours.",
+    "Quorvex'i İngilizce ya da Türkçe, açık ya da karanlık renklerle kullanın.",
+  ],
+  where: ["[[navigation.settings]]", "[[settings.tabs.general]]", "[[settings.appearance.title]]"],
+  before: [],
+  steps: [
+    {
+      title: ["Choose how Quorvex looks", "Görünümü seçin"],
+      text: [
+        "Under [[settings.appearance.title]], choose the [[settings.appearance.language]], or turn on [[settings.appearance.dark]].",
+        "[[settings.appearance.title]] bölümünde [[settings.appearance.language]] seçin ya da [[settings.appearance.dark]] anahtarını açın.",
+      ],
+    },
+    {
+      kind: "done",
+      title: ["It changes at once", "Hemen değişir"],
+      text: ["Only on this computer.", "Yalnızca bu bilgisayarda."],
+    },
+  ],
+  checks: [
+    [
+      "Your colleagues and your clients keep the language that they chose.",
+      "İş arkadaşlarınız ve müşterileriniz kendi seçtikleri dili kullanmaya devam eder.",
+    ],
+  ],
+  faq: [
+    {
+      q: ["Why are some words always in English?", "Bazı sözcükler neden hep İngilizce?"],
+      a: [
+        "They are HMRC's own terms, such as FPS, P45 and Employment Allowance.",
+        "Bunlar FPS, P45 ve Employment Allowance gibi HMRC'nin kendi terimleridir.",
       ],
     },
   ],
@@ -230,7 +347,7 @@ export const mail = defineTopic({
     {
       q: [
         "Can I use the mail server in our office?",
-        "Ofisimizdeki posta sunucusunu kullanabilir miyim?",
+        "Büromuzdaki posta sunucusunu kullanabilir miyim?",
       ],
       a: [
         "Only if it can be reached from the internet by a domain name. IP addresses and private networks are refused.",

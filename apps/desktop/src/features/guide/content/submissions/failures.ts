@@ -11,7 +11,7 @@ export const fixRejected = defineTopic({
   title: ["Fix a rejected FPS", "Reddedilen FPS'i düzeltme"],
   summary: [
     "HMRC refused a pay run with an error. Correct the record and send the same run again.",
-    "HMRC bordroyu bir hatayla reddetti. Kaydı düzeltip aynı bordroyu yeniden gönderin.",
+    "Bordro bir HMRC hatası nedeniyle reddedildi. Kaydı düzeltip aynı bordroyu yeniden gönderin.",
   ],
   where: [...WHERE_PAYROLL, "[[banner.recheck]]"],
   before: [

@@ -10,7 +10,7 @@ export const sendFps = defineTopic({
   related: ["pay-run", "sub-rejected", "sub-late", "sub-stuck"],
   title: ["Send an FPS to HMRC", "HMRC'ye FPS gönderme"],
   summary: [
-    "Every pay run has an FPS. Submit one that was saved but not sent, and see whether HMRC has it.",
+    "Every pay run has an FPS, its RTI report. Submit one that was saved but not sent, and see whether HMRC has it.",
     "Her bordronun bir FPS'i vardır. Kaydedilip gönderilmemiş olanı gönderin ve HMRC'ye ulaştığını görün.",
   ],
   where: [...WHERE_PAYROLL, "[[banner.send]]"],
@@ -185,8 +185,8 @@ export const correctMistake = defineTopic({
     "Bordro hatasını düzeltme: fazla ya da eksik ödeme",
   ],
   summary: [
-    "Undo or delete a wrong pay run that is unsent, or put a sent one right with the next payment.",
-    "Yanlış bordro gönderilmediyse silin; gönderildiyse sonraki ödemeyle düzeltin.",
+    "Undo a pay run that is wrong and unsent, or put a sent one right with the next payment.",
+    "Yanlış maaş hesaplandıysa gönderilmemiş bordroyu silin; gönderilmişse sonraki ödemeyle düzeltin.",
   ],
   where: WHERE_PAYROLL,
   before: [
@@ -228,8 +228,8 @@ export const correctMistake = defineTopic({
         {
           title: ["Too much was paid", "Fazla ödendiyse"],
           text: [
-            "Tell the employee, and lower the salary or the hours of the next payment by the difference. That also corrects the pay for the year to date.",
-            "Çalışana haber verin ve sonraki ödemenin maaşını ya da saatini fark kadar azaltın. Böylece yıl içi toplam ücret de düzelir.",
+            "Tell the employee, and lower the next payment by the difference: the salary, or for hourly pay the rate, but never the hours. That corrects the year's pay and, with a cumulative code, its tax. National Insurance belongs to each payment by itself, so it may stay too high or too low: Quorvex can't correct it.",
+            "Çalışana haber verin ve sonraki ödemeyi fark kadar azaltın: maaşı, saatlik ücrette ise saat ücretini düşürün; saatleri değiştirmeyin. Böylece yılın ücreti, kümülatif kodda vergisi de düzelir. National Insurance her ödeme için ayrı hesaplandığından fazla ya da eksik kalabilir; Quorvex bunu düzeltemez.",
           ],
         },
         {
@@ -287,6 +287,16 @@ export const correctMistake = defineTopic({
       a: [
         "Pay them now, and make a second run with the day on which they really get the money. Only if they were paid on time does it have the old date; the FPS is then late, so choose the reason that is true, or none.",
         "Ödemeyi şimdi yapın ve paranın gerçekten ödendiği günle ikinci bir bordro hazırlayın. Yalnızca zamanında ödendiyse eski tarihi kullanın; FPS o zaman geç gider, doğru olan nedeni seçin, yoksa boş bırakın.",
+      ],
+    },
+    {
+      q: [
+        "How do I lower hourly pay without changing the hours?",
+        "Saatleri değiştirmeden saatlik ücreti nasıl azaltırım?",
+      ],
+      a: [
+        "Divide the pay that is right for this payment by the hours worked, and type the result as the rate. If it doesn't come out even, round it down and add the missing pence under [[fields.bonus]]. Fewer hours would be wrong on the payslip and in the average for holiday pay.",
+        "Bu ödemede verilmesi gereken ücreti çalışılan saate bölün ve sonucu saat ücreti olarak yazın. Tam bölünmüyorsa aşağı yuvarlayıp eksik kalan peniyi [[fields.bonus]] sütununa ekleyin. Saatleri azaltırsanız maaş pusulası ve yıllık izin ücretinin ortalaması yanlış olur.",
       ],
     },
     {

@@ -142,7 +142,7 @@ export const payHmrc = defineTopic({
   related: ["sub-eps", "sub-fps", "gs-company"],
   title: ["Pay HMRC", "HMRC'ye ödeme yapma"],
   summary: [
-    "See how much PAYE and National Insurance the employer owes, by when, and the payment reference: the figures of a P32.",
+    "Pay tax and National Insurance: see how much the employer owes, by when, and the payment reference, as on a P32.",
     "İşverenin ne kadar PAYE ve National Insurance borcu olduğunu, son ödeme gününü ve ödeme referansını (P32 rakamlarını) görün.",
   ],
   where: [
