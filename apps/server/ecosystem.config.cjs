@@ -2,7 +2,22 @@
  * The server's processes for a process manager, on the built files. The queue worker and the phone's worker
  * never run twice: their work is guarded against it, but every copy would do it again.
  */
-const cluster = { exec_mode: "cluster", kill_timeout: 10_000 };
+/* eslint-disable typescript/no-unsafe-assignment, typescript/no-unsafe-member-access -- no tsconfig covers this file */
+const { realpathSync } = require("node:fs");
+
+/**
+ * The path by which the shell came here can hold a link to the release in use. The process manager keeps it, so a
+ * reload runs the release to which the link points by then; with the real path it would run the old one again.
+ */
+const { PWD } = process.env;
+const here = PWD && realpathSync(PWD) === __dirname ? PWD : __dirname;
+
+const cluster = {
+  exec_mode: "cluster",
+  kill_timeout: 10_000,
+  // A reload stops the old process after this time, even if the new one doesn't listen yet.
+  listen_timeout: 60_000,
+};
 const single = { exec_mode: "fork", instances: 1 };
 
 module.exports = {
@@ -54,8 +69,8 @@ module.exports = {
     },
     {
       name: "document-viewer",
-      cwd: `${__dirname}/../site`,
-      script: "dist/apps/site/server.js",
+      cwd: `${here}/../site`,
+      script: "scripts/start.mjs",
       ...single,
       node_args: "--max-old-space-size=320",
       max_memory_restart: "512M",
@@ -65,5 +80,12 @@ module.exports = {
       // Loopback only: the reverse proxy passes visitors on.
       env: { TZ: "Europe/London", NODE_ENV: "production", HOSTNAME: "127.0.0.1", PORT: "3000" },
     },
-  ].map((app) => ({ cwd: `${__dirname}/`, time: true, env: { TZ: "Europe/London" }, ...app })),
+  ].map((app) => ({
+    cwd: `${here}/`,
+    time: true,
+    // Otherwise a reload ends the prints, encryptions and checks that requests still wait for.
+    treekill: false,
+    env: { TZ: "Europe/London" },
+    ...app,
+  })),
 };

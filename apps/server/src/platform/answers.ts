@@ -2,6 +2,7 @@
 import type { Refusal } from "@quorvex/contracts/refusal";
 import type { Request, RequestHandler, Response } from "express";
 import { messageOf } from "./log.ts";
+import { MAX_SEARCH_LENGTH, SearchTooLong } from "./searchPattern.ts";
 
 export const SERVER_ERROR: Refusal = {
   code: "SERVER_ERROR",
@@ -22,6 +23,12 @@ const SANITISER_BUSY: Refusal = {
   code: "HTML_SANITIZE_BUSY",
   tr: "Sunucu meşgul, lütfen biraz sonra tekrar deneyin.",
   en: "The server is busy, please try again shortly.",
+};
+
+export const SEARCH_TOO_LONG: Refusal = {
+  code: "SEARCH_TOO_LONG",
+  tr: `Arama en fazla ${MAX_SEARCH_LENGTH} karakter olabilir.`,
+  en: `A search can have at most ${MAX_SEARCH_LENGTH} characters.`,
 };
 
 export function bothLanguages({ tr, en }: Pick<Refusal, "tr" | "en">): string {
@@ -111,6 +118,7 @@ function logServerError(err: unknown, ctx: string | undefined): void {
 
 /** Handles an unexpected error: logs the stack and sends the client a fixed message. */
 export function sendServerError(res: Response, err: unknown, ctx?: string): Response {
+  if (err instanceof SearchTooLong) return refuse(res, 400, SEARCH_TOO_LONG);
   logServerError(err, ctx);
   if (res.headersSent) return res;
   if ((err as { code?: unknown } | null)?.code === SANITISER_BUSY.code) {

@@ -29,5 +29,22 @@ export function logFor(tag: string): Log {
   };
 }
 
+/**
+ * For a `.catch` that goes on with a fallback: logs the error first, so that nobody has to guess why something is
+ * missing.
+ */
+export function logged(tag: string, text: string): (error: unknown) => void;
+export function logged<Fallback>(
+  tag: string,
+  text: string,
+  fallback: Fallback,
+): (error: unknown) => Fallback;
+export function logged(tag: string, text: string, fallback?: unknown) {
+  return (error: unknown) => {
+    logFor(tag).error(text, error);
+    return fallback;
+  };
+}
+
 /** Where pino writes its JSON lines. Its own writer blocks the process for good when the disk is full. */
 export const jsonLines = { write: (line: string) => console.log(line.trimEnd()) };

@@ -1,6 +1,7 @@
 /** Connects the route declarations of `@quorvex/contracts/api` to Express. */
 import type {
   BodyOf,
+  DataOf,
   FileResponse,
   Method,
   ParamsOf,
@@ -41,6 +42,9 @@ export type RouteRequest<R extends Route> = Request<
 export type RouteResponse<R extends Route> = Response<
   ResponseOf<R> extends FileResponse ? Buffer | string : Serialisable<ResponseOf<R>>
 >;
+
+/** What a handler may put in the `data` of its response. */
+export type RouteData<R extends Route> = Serialisable<DataOf<R>>;
 
 /** A request handler that was type-checked against route `R`. */
 export type RouteHandler<R extends Route> = RequestHandler & { readonly checkedAgainst: R };

@@ -9,6 +9,8 @@ const NAMES = {
   body: { tr: "İçerik", en: "The content" },
   comment: { tr: "Yorum", en: "The comment" },
   reason: { tr: "Neden", en: "The reason" },
+  note: { tr: "Not", en: "The note" },
+  attendee: { tr: "Katılımcı", en: "An attendee" },
   tag: { tr: "Etiket", en: "A tag" },
 };
 

@@ -1,9 +1,9 @@
 /**
  * Runs work in a worker thread with a memory limit and a timeout: for work that would block requests,
- * or that hostile input could make endless.
+ * or that hostile input could make endless. Large files belong in a child process: see `childTask.ts`.
  */
 import { extname } from "node:path";
-import { parentPort, type Transferable, Worker, type WorkerOptions } from "node:worker_threads";
+import { parentPort, Worker, type WorkerOptions } from "node:worker_threads";
 import { CodedError } from "./codedError.ts";
 import { messageOf } from "./log.ts";
 
@@ -14,8 +14,6 @@ const WORKER_DIED = "WORKER_DIED";
 
 export interface WorkerLimits {
   heapMb: number;
-  /** The size of the young generation; defaults to V8's choice. */
-  youngHeapMb?: number;
   /** Extra time for the first question, while the thread loads its modules. */
   startMs?: number;
 }
@@ -53,10 +51,10 @@ export class WorkerThread<Question, Answer> {
    * `name` is the worker module relative to the caller, such as "./parseWorker"; `from` is
    * `import.meta.url`.
    */
-  constructor(name: string, from: string, { heapMb, youngHeapMb, startMs = 0 }: WorkerLimits) {
+  constructor(name: string, from: string, { heapMb, startMs = 0 }: WorkerLimits) {
     this.#startMs = startMs;
     this.#thread = startThread(new URL(name + extname(from), from), {
-      resourceLimits: { maxOldGenerationSizeMb: heapMb, maxYoungGenerationSizeMb: youngHeapMb },
+      resourceLimits: { maxOldGenerationSizeMb: heapMb },
     });
     this.#thread.unref();
     this.#thread.on("message", (message: Message<Answer>) => this.#hear(message));
@@ -70,18 +68,11 @@ export class WorkerThread<Question, Answer> {
     });
   }
 
-  /**
-   * Rejects with `WORKER_TIMEOUT` or `WORKER_DIED`; the thread is then gone. The objects in `transfer`
-   * are moved to the thread instead of copied.
-   */
-  ask(
-    question: Question,
-    timeoutMs: number,
-    transfer: readonly Transferable[] = [],
-  ): Promise<Answer> {
+  /** Rejects with `WORKER_TIMEOUT` or `WORKER_DIED`; the thread is then gone. */
+  ask(question: Question, timeoutMs: number): Promise<Answer> {
     return new Promise((resolve, reject) => {
       if (this.#waiting) throw new Error("the worker thread is busy");
-      this.#thread.postMessage(question, transfer);
+      this.#thread.postMessage(question, []);
       const timer = this.#startTimer(timeoutMs + this.#startMs);
       this.#waiting = { timeoutMs, timer, resolve, reject };
       this.#thread.ref();

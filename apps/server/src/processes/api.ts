@@ -1,14 +1,17 @@
 /** Entry of the main API process. */
 import { warnIfNoMailLeaves } from "../core/mail/transports/systemTransport.ts";
 import { sweepGateFolders } from "../hmrc/govtalk/gateFolder.ts";
+import { warnIfNothingReachesHmrc } from "../hmrc/govtalk/hmrcService.ts";
 import { closeDatabase } from "../platform/database.ts";
 import { listen } from "../platform/httpServer.ts";
 import { logFor } from "../platform/log.ts";
+import { sweepPrivateFolders } from "../platform/privateFolder.ts";
 import { assertReady } from "../platform/secretBox.ts";
 import { loadSettings } from "../platform/settings.ts";
 import { followPublishedRates, loadTaxYearConfigFromDb } from "../core/taxYears/taxYearRates.ts";
 import { closeEmitter } from "../core/realtime/toRooms.ts";
 import { syncsFinished } from "../office/inbox/reminders/planReminder.ts";
+import { finishWork } from "./finishWork.ts";
 import { attachLiveChannel } from "./liveChannel.ts";
 import { createMainApi } from "./mainApi.ts";
 import { openDatabase } from "./openDatabase.ts";
@@ -22,21 +25,17 @@ await runProcess(async () => {
   const { MONGODB_URI, PORT } = loadSettings(process.env, needed);
   assertReady();
   warnIfNoMailLeaves();
-  let isOpen = false;
-  openDatabase(MONGODB_URI, async () => {
-    isOpen = true;
-    await loadTaxYearConfigFromDb();
-  });
+  warnIfNothingReachesHmrc();
+  const isOpen = openDatabase(MONGODB_URI, loadTaxYearConfigFromDb);
   followPublishedRates();
-  await sweepGateFolders();
-  const app = createMainApi(() => isOpen);
+  await Promise.all([sweepGateFolders(), sweepPrivateFolders()]);
+  const app = createMainApi(isOpen);
   const server = await listen(app, PORT);
-  const live = attachLiveChannel(server.server, app, () => isOpen);
+  const live = attachLiveChannel(server.server, app, isOpen);
   log.info(`listening on port ${server.port}`);
   return async () => {
     // Sockets first: the HTTP server can't finish closing while one is open.
-    await live.close();
-    await server.stop();
+    await finishWork(live.close().then(() => server.stop()));
     await Promise.all([syncsFinished(), closeEmitter()]);
     closePhoneEmitter();
     await closeDatabase();

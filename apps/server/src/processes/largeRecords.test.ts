@@ -9,6 +9,8 @@ import { EmailOutbox } from "../records/core/emailOutbox.ts";
 import { Logs } from "../records/core/logs.ts";
 import { Documents } from "../records/documents/documents.ts";
 import { EmailTemplates } from "../records/documents/emailTemplates.ts";
+import { Events } from "../records/office/events.ts";
+import { SupportTickets } from "../records/office/supportTickets.ts";
 import { Tasks } from "../records/office/tasks.ts";
 
 const TOTAL_BYTES = 160 * 1024 * 1024;
@@ -37,10 +39,19 @@ const mail = { to: [{ email: "a@example.com" }], subject: "Letter", source: "doc
 
 const logRow = { actorType: "agent", category: "Company", action: "company.updated" };
 
+const startDate = new Date("2026-10-26");
+
 /** Columns: the list, its records, their large texts, and how many there are. */
 const LISTS = [
   ["/documents", Documents, (html: string) => ({ title: "Letter", html }), 40],
   ["/tasks", Tasks, (description: string) => ({ title: "Task", description }), 200],
+  ["/events", Events, (description: string) => ({ title: "Call", startDate, description }), 40],
+  [
+    "/support/tickets",
+    SupportTickets,
+    (message: string) => ({ subject: "Help", description: "", replies: [{ message }] }),
+    40,
+  ],
   ["/email-templates", EmailTemplates, (body: string) => ({ title: "A", subject: "B", body }), 40],
   ["/emails?limit=200", EmailOutbox, (body: string) => ({ ...mail, body }), 100],
   [

@@ -2,12 +2,12 @@
 import type { Server } from "node:http";
 import type { Express } from "express";
 import { onTyping } from "../office/chat/typing.ts";
-import { attach, type LiveChannel } from "../office/live/liveServer.ts";
+import { attach, type LiveChannel, type LiveOptions } from "../office/live/liveServer.ts";
 
 export function attachLiveChannel(
   server: Server,
   app: Express,
-  isOpen?: () => boolean,
+  isOpen?: LiveOptions["isOpen"],
 ): LiveChannel {
   return attach(server, app, { onTyping, isOpen });
 }

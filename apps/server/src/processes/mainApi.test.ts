@@ -51,6 +51,12 @@ test("bodies have a size limit, a smaller one before sign-in, and malformed ones
   expect((await api.call("GET", "/tax-config/%E0%A4%A", { token })).body.code).toBe("INVALID_ID");
 });
 
+test("no answer with an office's data may be stored by a browser or a proxy", async () => {
+  const { token } = await signedIn("agent");
+  const { status, headers } = await api.call("GET", "/employees", { token });
+  expect([status, headers.get("cache-control")]).toEqual([200, "no-store"]);
+});
+
 test("CORS allows the desktop's file origin, and responses carry the security headers", async () => {
   const asked = await api.call("OPTIONS", "/companies", { headers: { origin: "null" } });
   expect(asked.status).toBe(204);
@@ -64,7 +70,7 @@ test("CORS allows the desktop's file origin, and responses carry the security he
 
 test("until the database is connected, only routes that don't need it are served", async () => {
   const server = await listen(
-    createMainApi(() => false),
+    createMainApi(() => Promise.resolve(false)),
     0,
     "127.0.0.1",
   );

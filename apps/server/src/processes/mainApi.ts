@@ -14,7 +14,7 @@ import {
   generalLimiter,
   payrollLimiter,
 } from "../core/access/rateLimits.ts";
-import { crossOrigin, securityHeaders } from "../core/access/responseHeaders.ts";
+import { crossOrigin, neverStored, securityHeaders } from "../core/access/responseHeaders.ts";
 import { authRoutes } from "../accounts/authRoutes.ts";
 import { moduleRoutes, ownModuleRoutes } from "../accounts/modules/moduleRoutes.ts";
 import { teamRoutes } from "../accounts/team/teamRoutes.ts";
@@ -47,6 +47,7 @@ import { announcementRoutes } from "../office/announcements/announcementRoutes.t
 import { dashboardRoutes } from "../office/dashboard/dashboardRoutes.ts";
 import { inboxRoutes } from "../office/inbox/inboxRoutes.ts";
 import { presenceRoutes } from "../office/live/presence/presenceRoutes.ts";
+import type { IsOpen } from "./openDatabase.ts";
 import { answerError, answerUnknownPath, needsDatabase, parseBody } from "./requestFrame.ts";
 import { employeePensionRoutes } from "../workforce/pensions/employeePensionRoutes.ts";
 import { vehicleRoutes } from "../workforce/benefits/vehicleRoutes.ts";
@@ -148,10 +149,13 @@ function mountAll(app: Express, mounts: readonly Mount[]): void {
   }
 }
 
-/** `isOpen` returns true once the database is connected and this process's sealing key is verified. */
-export function createMainApi(isOpen: () => boolean = () => true): Express {
-  const untilOpen: RequestHandler = (_req, res, next) => {
-    if (isOpen()) return next();
+/** See `openDatabase` for `isOpen`. */
+export function createMainApi(isOpen: IsOpen = () => Promise.resolve(true)): Express {
+  const untilOpen: RequestHandler = async (_req, res, next) => {
+    if (await isOpen()) {
+      next();
+      return;
+    }
     refuse(res, 503, {
       code: "SERVER_STARTING",
       tr: "Sunucu başlatılıyor, lütfen biraz sonra tekrar deneyin.",
@@ -164,7 +168,7 @@ export function createMainApi(isOpen: () => boolean = () => true): Express {
   app.set("trust proxy", trustProxySetting());
   app.use(...FRONT_GUARDS);
   mountAll(app, WITHOUT_DATABASE);
-  app.use(untilOpen);
+  app.use(neverStored, untilOpen);
   mountAll(app, WITHOUT_SIGN_IN);
   app.use(honeypotRoutes, authMiddleware, needsDatabase, transferLock);
   mountAll(app, SIGNED_IN);

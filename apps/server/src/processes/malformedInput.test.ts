@@ -54,6 +54,22 @@ test.each([
   ]);
 });
 
+test("a search ignores accents and the Turkish dots, and a very long one is refused", async () => {
+  const company = await makeCompany({ agentId: owner.user._id, companyName: "İZİN Şirketi" });
+  const found = await call("GET /companies?search=izin%20sirket");
+  expect(found.body.data).toMatchObject([{ _id: company.id }]);
+
+  const lists = ["/companies", "/employees", "/notes", "/tasks", "/events"];
+  const paths = [...lists, "/payroll/company/:company/batch"];
+  const outcomes = await Promise.all(
+    paths.map(async (path) => {
+      const { status, body } = await call(`GET ${path}?search=${"a".repeat(40_000)}`);
+      return [path, status, body.code];
+    }),
+  );
+  expect(outcomes).toEqual(paths.map((path) => [path, 400, "SEARCH_TOO_LONG"]));
+});
+
 const leave = (relevantDate: string) => ({
   statutoryMaternityPay: { status: true, startDate: "2026-11-02", relevantDate },
 });

@@ -4,6 +4,7 @@ import { exportQueue } from "../phone/api/export/exportQueue.ts";
 import { attach } from "../phone/api/live/liveChannel.ts";
 import { listen } from "../platform/httpServer.ts";
 import { logFor } from "../platform/log.ts";
+import { finishWork } from "./finishWork.ts";
 import { closeConnections, configureMobileProcess, openConnections } from "./mobileProcess.ts";
 import { runProcess } from "./runProcess.ts";
 
@@ -20,7 +21,7 @@ await runProcess(async () => {
   log.info(`servis ${config.listenHost}:${server.port} dinliyor (env=${config.env})`);
   return async () => {
     closeSockets();
-    await server.stop();
+    await finishWork(server.stop());
     await closeConnections();
   };
 });

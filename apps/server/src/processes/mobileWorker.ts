@@ -15,11 +15,14 @@ import { runReminderJob, sweepReminders } from "../phone/services/requests/remin
 import { consume, type Consumer } from "../platform/consumers.ts";
 import { logFor } from "../platform/log.ts";
 import { settings } from "../platform/settings.ts";
+import { finishWork } from "./finishWork.ts";
 import { closeConnections, configureMobileProcess, openConnections } from "./mobileProcess.ts";
 import { runProcess } from "./runProcess.ts";
 
 const log = logFor("mobile worker");
 const REMINDER_SWEEP_MS = 5 * 60_000;
+/** Shorter than the process manager's time limit for a stop. */
+const MAIL_LIMIT_MS = 25_000;
 
 async function processPush({ data }: Job<PushJob>): Promise<Delivery> {
   const delivery = await deliverNotification(data.notificationId);
@@ -77,7 +80,8 @@ await runProcess(async () => {
     `hazır — mobile-push + mobile-publish + mobile-reminders + pusula uzlaştırıcı (worker sayısı ${CONSUMERS.length})`,
   );
   return async () => {
-    await Promise.all([consumers.close(), ...stopTimers.map((stop) => stop())]);
+    const jobs = Promise.all([consumers.close(), ...stopTimers.map((stop) => stop())]);
+    await finishWork(jobs, MAIL_LIMIT_MS);
     await closeConnections();
   };
 });

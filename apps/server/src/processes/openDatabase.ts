@@ -29,12 +29,28 @@ export async function openDatabaseNow(uri: string): Promise<void> {
   buildIndexesInBackground();
 }
 
-/** Connects in the background, verifies the keys, creates the unique indexes, and then calls `opened` once. */
-export function openDatabase(uri: string, opened: () => Promise<void>): void {
-  connectInBackground(uri, async () => {
-    await verifyKeys();
-    await prepareUniqueIndexes();
-    await opened();
-    buildIndexesInBackground();
+/** True once the database is open. While the process starts, waits for that, but not for long. */
+export type IsOpen = () => Promise<boolean>;
+
+/**
+ * Connects in the background, verifies the keys, creates the unique indexes, and then calls `opened`. The process
+ * manager sends requests to a new process as soon as it listens, so they wait here.
+ */
+export function openDatabase(uri: string, opened: () => Promise<void>): IsOpen {
+  let isOpen = false;
+  const opening = new Promise<void>((resolve) => {
+    setTimeout(resolve, settings().STARTUP_WAIT_MS).unref();
+    connectInBackground(uri, async () => {
+      await verifyKeys();
+      await prepareUniqueIndexes();
+      await opened();
+      isOpen = true;
+      resolve();
+      buildIndexesInBackground();
+    });
   });
+  return async () => {
+    await opening;
+    return isOpen;
+  };
 }

@@ -1,12 +1,16 @@
 /** Writes what a fresh database needs, migrates older records, and exits. Idempotent: safe to run at any time. */
+import mongoose from "mongoose";
 import { seedModules } from "../accounts/modules/moduleCatalogue.ts";
 import { refreshSeededYears } from "../admin/seed/seedTaxYears.ts";
 import { seedPayrollFields } from "../payRuns/reads/payrollFields.ts";
 import { listSinglePayments } from "../workforce/pensions/singlePayments.ts";
 import { closeDatabase, connectDatabase, prepareCollections } from "../platform/database.ts";
+import { logFor } from "../platform/log.ts";
 import { loadSettings } from "../platform/settings.ts";
 import { loadEveryRecord } from "../records/everyRecord.ts";
 import { runProcess } from "./runProcess.ts";
+
+const log = logFor("seed");
 
 await runProcess(async () => {
   const { MONGODB_URI, DATABASE_TIMEOUT_MS } = loadSettings(process.env, ["MONGODB_URI"]);
@@ -18,7 +22,14 @@ await runProcess(async () => {
   await seedModules();
   await seedPayrollFields();
   await listSinglePayments();
-  await refreshSeededYears();
+  const { refreshed, edited } = await refreshSeededYears();
+  log.info(
+    `database "${mongoose.connection.name}" has its collections, indexes and built-in records`,
+  );
+  if (refreshed.length > 0)
+    log.info(`tax years with this release's rates: ${refreshed.join(", ")}`);
+  if (edited.length > 0)
+    log.warn(`tax years left as an operator had edited them: ${edited.join(", ")}`);
   await closeDatabase();
   return () => Promise.resolve();
 });

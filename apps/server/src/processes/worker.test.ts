@@ -116,3 +116,8 @@ test("a worker that can't start logs the reason and exits", async () => {
   expect(await once(worker, "exit")).toEqual([1, null]);
   expect(printed()).toContain("[startup] SECRETS_KEY_MISSING");
 });
+
+test("in live mode it starts without credentials, and names what is missing", async () => {
+  await startWorker({ HMRC_ENV: "live", QUORVEX_TODAY: "", HMRC_SENDER_ID: "sender" });
+  expect(printed()).toMatch(/nothing can be sent to HMRC without HMRC_PASSWORD, HMRC_CLIENT_ID, /u);
+});

@@ -6,7 +6,7 @@ import { warnIfNoMailLeaves } from "../core/mail/transports/systemTransport.ts";
 import { periodNumber } from "@quorvex/rules/calendar/payPeriods";
 import { idText } from "@quorvex/rules/rti/fieldText";
 import { sweepGateFolders } from "../hmrc/govtalk/gateFolder.ts";
-import { isLive } from "../hmrc/govtalk/hmrcService.ts";
+import { isLive, warnIfNothingReachesHmrc } from "../hmrc/govtalk/hmrcService.ts";
 import { closeDatabase } from "../platform/database.ts";
 import { logFor } from "../platform/log.ts";
 import { closeQueues } from "../platform/queues.ts";
@@ -18,6 +18,7 @@ import { runEpsReconciler, runReconciler } from "../hmrc/rti/reconciler.ts";
 import { followPublishedRates, loadTaxYearConfigFromDb } from "../core/taxYears/taxYearRates.ts";
 import { closeEmitter } from "../core/realtime/toRooms.ts";
 import { rescanCompanySoon } from "../office/inbox/scanner/scanRuns.ts";
+import { finishWork } from "./finishWork.ts";
 import { startOfficeWork } from "./officeWork.ts";
 import { openDatabaseNow } from "./openDatabase.ts";
 import { runProcess, type Stop } from "./runProcess.ts";
@@ -25,6 +26,9 @@ import { close as closePhoneEmitter } from "../core/realtime/mobileEmit.ts";
 import { onFpsAccepted } from "../phone/services/publication/publish.ts";
 
 const log = logFor("fps-worker");
+
+/** Shorter than the process manager's time limit for a stop. */
+const MAIL_LIMIT_MS = 80_000;
 
 /** Self-check: a wrong tax calendar would report pay in the wrong periods. */
 function checkCalendar(): void {
@@ -64,7 +68,7 @@ async function start(databaseUri: string): Promise<Stop> {
   return async (signal) => {
     log.info(`${signal} — kapanıyor (aktif job'lar bekleniyor)...`);
     clearInterval(timer);
-    await Promise.all([consumers.close(), officeWork.close()]);
+    await finishWork(Promise.all([consumers.close(), officeWork.close()]), MAIL_LIMIT_MS);
     await closeEmitter();
     closePhoneEmitter();
     await closeQueues();
@@ -83,6 +87,7 @@ await runProcess(async () => {
   const { MONGODB_URI } = loadSettings(process.env, ["MONGODB_URI"]);
   assertReady();
   warnIfNoMailLeaves();
+  warnIfNothingReachesHmrc();
   checkCalendar();
   return start(MONGODB_URI).catch((error: unknown) => {
     log.error("başlatma hatası:", error);

@@ -211,6 +211,33 @@ test("a send that passes the time limit is aborted, so it can't leave later", as
   silent.close();
 });
 
+test.each([
+  ["", "plain", true],
+  ["require", "plain", false],
+  ["try", "plain", true],
+  ["skip", "plain", true],
+  ["", "self-signed", false],
+  ["require", "self-signed", false],
+  ["try", "self-signed", true],
+  ["skip", "self-signed", false],
+])("SMTP_TLS=%j and a %s server: delivered is %s", async (SMTP_TLS, kind, isDelivered) => {
+  const login = { username: "system", password: "secret" };
+  const isPlain = kind === "plain";
+  const server = isPlain
+    ? mail
+    : await startTestMail({ account: { security: "starttls", ...login } });
+  const auth: Record<string, string> = isPlain
+    ? {}
+    : { SMTP_USER: login.username, SMTP_PASS: login.password };
+  loadTestSettings({ ...server.settings, ...auth, SMTP_TLS });
+  const outcome = await sendSystem(resetMail()).then(
+    () => true,
+    () => false,
+  );
+  if (!isPlain) await server.stop();
+  expect(outcome).toBe(isDelivered);
+});
+
 test("without EMAIL_PROVIDER the mock prints a summary, never a system mail's body", async () => {
   loadTestSettings({ ...mail.settings, EMAIL_PROVIDER: "" });
   const print = vi.spyOn(console, "log").mockImplementation(() => {});

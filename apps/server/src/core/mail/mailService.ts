@@ -4,6 +4,7 @@
  */
 import type { ContextSnapshot, RecipientsInput, SendResult } from "@quorvex/contracts/mail";
 import type { Request } from "express";
+import { inBackground } from "../../platform/afterAnswer.ts";
 import { CodedError } from "../../platform/codedError.ts";
 import { codeOf } from "../../platform/log.ts";
 import type { AnyId } from "../../platform/recordId.ts";
@@ -69,14 +70,30 @@ async function attempt(row: OutboxRow, payload: Payload, req?: Request): Promise
   return result;
 }
 
-/** The body exists only in memory, so the retry is lost if the process ends first. */
+/** The retries that wait for their time. The mails' bodies exist only in memory. */
+const waiting = new Map<NodeJS.Timeout, () => void>();
+
 function scheduleRetry(row: OutboxRow, payload: Payload, req?: Request): void {
   const retry = (): void => {
-    attempt({ ...row, attemptCount: 1 }, payload, req).catch(() => {
-      mailLog.warn(`system mail ${row.templateKey} failed twice (outbox ${row._id.toHexString()})`);
-    });
+    waiting.delete(timer);
+    inBackground(
+      () => attempt({ ...row, attemptCount: 1 }, payload, req),
+      () => {
+        const id = row._id.toHexString();
+        mailLog.warn(`system mail ${row.templateKey} failed twice (outbox ${id})`);
+      },
+    );
   };
-  setTimeout(retry, RETRY_DELAY_MS).unref();
+  const timer = setTimeout(retry, RETRY_DELAY_MS).unref();
+  waiting.set(timer, retry);
+}
+
+/** For a process that stops: starts every waiting retry now. */
+export function sendWaitingMails(): void {
+  for (const [timer, retry] of waiting) {
+    clearTimeout(timer);
+    retry();
+  }
 }
 
 /**
@@ -129,9 +146,8 @@ export async function sendSystem<Key extends SystemTemplate>({
 
 /** Sends the mail after the caller has gone on. A failure is only logged. */
 export function sendSystemLater<Key extends SystemTemplate>(mail: SystemMail<Key>): void {
-  setImmediate(() => {
-    sendSystem(mail).catch((error: unknown) => {
-      mailLog.warn(`system mail ${mail.template} not sent: ${codeOf(error)}`);
-    });
-  });
+  inBackground(
+    () => sendSystem(mail),
+    (error) => mailLog.warn(`system mail ${mail.template} not sent: ${codeOf(error)}`),
+  );
 }

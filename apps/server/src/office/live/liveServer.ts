@@ -21,8 +21,8 @@ import { sweepConnections } from "./sweep.ts";
 
 export interface LiveOptions {
   onTyping: TypingRelay;
-  /** False until the process has opened its database. */
-  isOpen?: () => boolean;
+  /** Resolves once the process has opened its database, with false if that takes too long. */
+  isOpen?: () => Promise<boolean>;
 }
 
 export interface LiveChannel {
@@ -81,10 +81,14 @@ function tryJoinCluster(io: LiveServer): (() => void) | undefined {
   }
 }
 
-function guardHandshakes(io: LiveServer, connections: Connections, isOpen: () => boolean): void {
+function guardHandshakes(
+  io: LiveServer,
+  connections: Connections,
+  isOpen: () => Promise<boolean>,
+): void {
   async function refusalOf(socket: LiveSocket): Promise<SocketRefusalCode | null> {
     try {
-      return isOpen() ? await admit(socket, connections) : "AUTH_STATE_UNAVAILABLE";
+      return (await isOpen()) ? await admit(socket, connections) : "AUTH_STATE_UNAVAILABLE";
     } catch (error) {
       logFor("realtime.auth").error("handshake failed:", error);
       return "AUTH_STATE_UNAVAILABLE";
@@ -100,7 +104,7 @@ function guardHandshakes(io: LiveServer, connections: Connections, isOpen: () =>
 export function attach(
   httpServer: HttpServer,
   app: Express,
-  { onTyping, isOpen = () => true }: LiveOptions,
+  { onTyping, isOpen = () => Promise.resolve(true) }: LiveOptions,
 ): LiveChannel {
   const upgraded = trackUpgrades(httpServer);
   const io = createServer(httpServer, app);

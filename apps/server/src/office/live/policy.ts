@@ -5,6 +5,7 @@ import { readRevision } from "../../core/access/clientRevision.ts";
 import { readToken } from "../../core/access/signInToken.ts";
 import { isRecordId } from "../../platform/recordId.ts";
 import { settings } from "../../platform/settings.ts";
+import { logged } from "../../platform/log.ts";
 import type { Limit } from "./tokenBuckets.ts";
 
 /** Open connections of one person in one process. */
@@ -78,7 +79,7 @@ export async function authenticate(
   if (!isRecordId(userId)) return refused("TOKEN_INVALID");
   const tv = Number(claims.tv) || 0;
 
-  const state = await stateOf(userId, tv).catch(() => null);
+  const state = await stateOf(userId, tv).catch(logged("realtime.auth", "account not read:", null));
   if (!state) return refused("AUTH_STATE_UNAVAILABLE");
   if (!state.found) return refused("USER_NOT_FOUND");
   if (!state.active) return refused("ACCOUNT_INACTIVE");

@@ -47,7 +47,7 @@ test("what takes too long is refused, and tried again after two minutes", async 
 
 test("what brings down two threads is refused, and the next input finds a new one", async () => {
   loadTestSettings({ HTML_SANITIZE_TIMEOUT_MS: "120000" });
-  const hungry = sanitizeHtml("rich", "<".repeat(4_000_000));
+  const hungry = sanitizeHtml("rich", "<p>x</p>".repeat(199_000));
   const behind = sanitizeHtml("rich", "<i>next</i>");
   expect(await hungry).toBeNull();
   expect(await behind).toBe("<i>next</i>");

@@ -28,25 +28,29 @@ export function getBucketName(): string {
 export function getR2Client(): AwsClient {
   const current = settings();
   const { R2_ACCESS_KEY_ID: accessKeyId, R2_SECRET_ACCESS_KEY: secretAccessKey } = current;
+  const region = (current.R2_ENDPOINT && current.R2_SIGNING_REGION) || "auto";
   if (!accessKeyId || !secretAccessKey) {
     throw new Error("R2_ACCESS_KEY_ID / R2_SECRET_ACCESS_KEY env değişkenleri tanımlı değil");
   }
   const client =
-    clients.get(current) ??
-    new AwsClient({ accessKeyId, secretAccessKey, service: "s3", region: "auto" });
+    clients.get(current) ?? new AwsClient({ accessKeyId, secretAccessKey, service: "s3", region });
   clients.set(current, client);
   return client;
 }
 
+/** Keeps the slashes: some stores take an encoded one for a part of a name. */
+export function encodeKey(key: string): string {
+  return key.split("/").map(encodeURIComponent).join("/");
+}
+
 /** The bucket is in the path at `R2_ENDPOINT`, and in the host name otherwise. */
 export function objectUrl(key: string): URL {
-  const segments = key.split("/");
   // URL parsers resolve "." and ".." even when they are percent-encoded.
-  if (segments.some((segment) => ["", ".", ".."].includes(segment))) {
+  if (key.split("/").some((segment) => ["", ".", ".."].includes(segment))) {
     throw new Error("invalid object key");
   }
   const bucketUrl = settings().R2_ENDPOINT
     ? `${getEndpoint()}/${getBucketName()}`
     : getEndpoint().replace("://", `://${getBucketName()}.`);
-  return new URL(`${bucketUrl}/${segments.map(encodeURIComponent).join("/")}`);
+  return new URL(`${bucketUrl}/${encodeKey(key)}`);
 }

@@ -1,3 +1,4 @@
+import { text as textOf } from "node:stream/consumers";
 import { afterAll, beforeAll, beforeEach, describe, expect, test } from "vitest";
 import { startTestStore, type TestStore } from "../../../test/objectStore.ts";
 import { loadTestSettings } from "../../../test/settings.ts";
@@ -34,6 +35,20 @@ describe("settings", () => {
   ])("region %j gives the host %s", async (R2_REGION, host) => {
     loadTestSettings({ ...KEYS, R2_ACCOUNT_ID: "acme", R2_REGION });
     expect((await r2.presignDownload({ key: "a/b" })).url).toMatch(`https://${host}`);
+  });
+
+  test.each([
+    ["", "auto"],
+    ["eu-west-2", "eu-west-2"],
+  ])("signing region %j signs requests for %s", async (R2_SIGNING_REGION, region) => {
+    loadTestSettings({ ...store.settings, R2_SIGNING_REGION });
+    const { url } = await r2.presignUpload({ key: "up", mime: "text/plain" });
+    expect(new URL(url).searchParams.get("X-Amz-Credential")).toContain(`/${region}/s3/`);
+    expect(await put(url, "abc")).toBe(200);
+
+    loadTestSettings({ ...KEYS, R2_ACCOUNT_ID: "acme", R2_SIGNING_REGION });
+    const own = await r2.presignUpload({ key: "up" });
+    expect(new URL(own.url).searchParams.get("X-Amz-Credential")).toContain("/auto/s3/");
   });
 
   test.each([
@@ -90,6 +105,7 @@ test.each([
   const { url } = await r2.presignDownload({ key: await stored("down"), filename });
   const { headers } = await fetch(url);
   expect(headers.get("content-disposition")).toBe(`attachment; filename=${expected}`);
+  expect(headers.get("cache-control")).toBe("no-store");
 });
 
 test("a key with awkward characters is stored, trashed and read whole", async () => {
@@ -98,7 +114,7 @@ test("a key with awkward characters is stored, trashed and read whole", async ()
   const { trashKey } = await r2.moveToTrash({ key, fileId: "7" });
   expect(trashKey).toBe(`_trash/7/${key}`);
   expect(await r2.headObject({ key })).toEqual({ exists: false, size: 0, mime: "" });
-  expect(String((await r2.downloadObject({ key: trashKey })).buffer)).toBe("payload");
+  expect(await textOf((await r2.downloadObject({ key: trashKey })).stream)).toBe("payload");
   await expect(r2.moveToTrash({ key, fileId: "7" })).rejects.toThrow("404");
   await expect(r2.presignUpload({ key: "a/../b" })).rejects.toThrow("invalid object key");
 });

@@ -2,7 +2,7 @@
 import { AwsV4Signer } from "aws4fetch";
 import { contentDisposition, named } from "../contentDisposition.ts";
 import { settings } from "../settings.ts";
-import { getBucketName, getR2Client, objectUrl } from "./r2Client.ts";
+import { encodeKey, getBucketName, getR2Client, objectUrl } from "./r2Client.ts";
 
 export const UPLOAD_TTL_SEC = 900;
 export const DOWNLOAD_TTL_SEC = 900;
@@ -80,7 +80,7 @@ export function presignDownload(download: {
   // Some stores refuse to answer with a header that isn't ASCII.
   const isPlain = /^[ -~]*$/u.test(name);
   const header = contentDisposition(isPlain ? { filename: name } : named(name, "download"));
-  const query = { "response-content-disposition": header };
+  const query = { "response-content-disposition": header, "response-cache-control": "no-store" };
   return presign({ method: "GET", key, query }, ttl);
 }
 
@@ -99,21 +99,20 @@ export async function deleteObject({ key }: { key: string }): Promise<void> {
   await send({ method: "DELETE", key });
 }
 
-/** Holds the whole object in memory: only for objects of an attachment's size. */
+/** A stream, as several large objects would fill the process's memory. */
 export async function downloadObject({
   key,
 }: {
   key: string;
-}): Promise<{ buffer: Buffer; mime: string; size: number }> {
+}): Promise<{ stream: AsyncIterable<Uint8Array>; mime: string }> {
   const response = await send({ method: "GET", key });
   if (!response.body) throw new Error(`R2 object body empty: ${key}`);
-  const buffer = Buffer.from(await response.arrayBuffer());
   const mime = response.headers.get("content-type") || UNKNOWN_MIME;
-  return { buffer, mime, size: buffer.length };
+  return { stream: response.body, mime };
 }
 
 export async function copyObject({ from, to }: { from: string; to: string }): Promise<void> {
-  const headers = { "x-amz-copy-source": `${getBucketName()}/${encodeURIComponent(from)}` };
+  const headers = { "x-amz-copy-source": `${getBucketName()}/${encodeKey(from)}` };
   const response = await send({ method: "PUT", key: to, headers });
   // S3 reports a copy that failed midway with status 200 and an error in the body.
   if ((await response.text()).includes("<Error>")) throw new Error("R2 copy failed");

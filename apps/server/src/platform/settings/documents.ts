@@ -13,6 +13,8 @@ export const documentsSettings = {
   R2_REGION: optional,
   /** Another S3-compatible store, addressed path-style. Replaces the account id and the region. */
   R2_ENDPOINT: address,
+  /** The region for which requests to `R2_ENDPOINT` are signed. */
+  R2_SIGNING_REGION: optional,
   /** "0" leaves an upload's size unsigned. */
   R2_SIGN_CONTENT_LENGTH: optional,
   R2_TIMEOUT_MS: count(60_000),
@@ -25,4 +27,6 @@ export const documentsSettings = {
   PDF_PRINT_TIMEOUT_MS: count(60_000),
 
   PUBLIC_DOCUMENT_VIEWER_URL: optional,
+  /** Where this process finds the site to print a P45 or a P60, if it can't reach the public address. */
+  PRINT_DOCUMENT_VIEWER_URL: address,
 };

@@ -16,6 +16,11 @@ export const mailSettings = {
   SMTP_PORT: z.coerce.number().int().min(1).max(65_535).default(587),
   /** "true" for implicit TLS. */
   SMTP_SECURE: optional,
+  /**
+   * "require" refuses a server without TLS, "try" accepts any certificate, and "skip" never asks for STARTTLS.
+   * When empty, TLS is used if the server offers it, and its certificate must be valid.
+   */
+  SMTP_TLS: z.enum(["", "require", "try", "skip"]).default(""),
   SMTP_USER: optional,
   SMTP_PASS: optional,
   /** How long one mail may take, on the system's server and on an account's. */

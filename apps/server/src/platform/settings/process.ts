@@ -14,6 +14,8 @@ export const processSettings = {
   MONGODB_URI: optional,
   /** How long a request waits for a database that doesn't answer. */
   DATABASE_TIMEOUT_MS: count(DATABASE_TIMEOUT_MS),
+  /** How long after its start a process lets requests wait for the database, before it refuses them. */
+  STARTUP_WAIT_MS: count(5_000),
   /** How often the process looks for newly published tax years. */
   RATES_RELOAD_MS: atMost(60_000),
   REDIS_URL: z.string().default("redis://127.0.0.1:6379"),

@@ -3,7 +3,7 @@ import type { Route } from "@quorvex/contracts/api/route";
 import { beforeAll, expect, test } from "vitest";
 import { shownQuery } from "../../../test/documentsRead.ts";
 import { startAdmin } from "../../../test/sweep/adminTarget.ts";
-import { isWasteful } from "../../../test/sweep/documentsRead.ts";
+import { isLong, isWasteful } from "../../../test/sweep/documentsRead.ts";
 import {
   type GrownReads,
   grownBeyond,
@@ -17,6 +17,11 @@ const paths = Object.values(ADMIN_API)
 const READS_WHOLE_SETS: Readonly<Record<string, string>> = {
   "/mobile-access/pending-owners":
     "looks for the directors of each company that waits for a decision",
+};
+
+/** Routes that read whole texts, each with the reason. */
+const READS_TEXTS: Readonly<Record<string, string>> = {
+  "/transfers": "a transfer's reasons and notes have at most 500 characters",
 };
 
 let reads: GrownReads;
@@ -33,6 +38,13 @@ beforeAll(async () => {
 
 test("with more accounts, a list reads no more for each of them, and a single record no more at all", () => {
   expect(grownBeyond(reads, (path) => (path.includes(":") ? 1 : reads.growth))).toEqual([]);
+});
+
+test("no list reads the long texts of its records", () => {
+  const faults = Object.entries(reads.many).flatMap(([path, queries]) =>
+    path in READS_TEXTS ? [] : queries.filter(isLong).map((one) => `${path}: ${shownQuery(one)}`),
+  );
+  expect(faults).toEqual([]);
 });
 
 test("no query reads many more documents than it returns", () => {

@@ -1,6 +1,7 @@
 import { sweepDocumentsRead } from "../../../test/sweep/documentsRead.ts";
 import { mainTarget } from "../../../test/sweep/mainTarget.ts";
 
+const SHORT_REASONS = "a transfer's reasons and notes have at most 500 characters";
 const HEAD_COUNT = "counts the account's employees by company and pay frequency";
 
 sweepDocumentsRead(mainTarget, {
@@ -14,6 +15,11 @@ sweepDocumentsRead(mainTarget, {
     "pensionContributions.dashboard": "sums one company's tax year",
     "companyTransfers.list": "an account has few open transfers",
     "companyTransfers.preflight": "asked once for a transfer, of everything that moves or stays",
+  },
+  readsTexts: {
+    "companyTransfers.list": SHORT_REASONS,
+    "companyTransfers.summary": SHORT_REASONS,
+    "employees.forPayRun": "a benefit's description has at most 2,000 characters",
   },
   lookUps: ["auth.", "employees.create", "companyTransfers.claim", "team.addMember"],
 });

@@ -1,4 +1,5 @@
 /** The rows of an import in the database: written and read in parts, and never all at once. */
+import { join } from "node:path";
 import type { ImportCells, MatchedRow } from "@quorvex/contracts/hoursImport";
 import type { Types } from "mongoose";
 import {
@@ -6,8 +7,8 @@ import {
   TimesheetImportRows,
 } from "../../records/workforce/timesheetImportRows.ts";
 import { importExpiry } from "../../records/workforce/timesheetImports.ts";
-import { readingLimits } from "./reading/limits.ts";
-import { type PackedRows, RowPacker, type RowsPart, rowsInParts } from "./reading/packedRows.ts";
+import { type PackedRows, packRows, type RowsPart, rowsInParts } from "./reading/packedRows.ts";
+import { readingLimits } from "./reading/readingLimits.ts";
 
 export interface ImportIds {
   importId: Types.ObjectId;
@@ -65,16 +66,17 @@ export async function storeMeanings(
   await TimesheetImportRows.collection.bulkWrite(writes, { ordered: false });
 }
 
-/** The table as it was uploaded. */
-export async function loadRows(importId: Types.ObjectId): Promise<PackedRows> {
-  const packer = new RowPacker(readingLimits().maxUnpacked);
+/** The table as it was uploaded, in a new file in `folder`. */
+export async function loadRows(importId: Types.ObjectId, folder: string): Promise<PackedRows> {
   const stored = TimesheetImportRows.find({ importId })
     .select("cells")
     .sort({ rowNo: 1 })
     .lean<Pick<TimesheetImportRow, "cells">>()
     .cursor({ batchSize: 1_000 });
-  for await (const { cells } of stored) packer.add(cells);
-  return packer.finish();
+  async function* cellsOfEach(): AsyncGenerator<ImportCells> {
+    for await (const { cells } of stored) yield cells;
+  }
+  return packRows(join(folder, "rows"), cellsOfEach(), readingLimits().maxUnpacked);
 }
 
 export async function loadRow(importId: Types.ObjectId, rowNo: number): Promise<ImportCells> {

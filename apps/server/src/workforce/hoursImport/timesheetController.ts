@@ -10,6 +10,7 @@ import { callerId, companyOf } from "../../core/access/signedInRequest.ts";
 import { ACTIONS, type AuditEntry, auditLog } from "../../core/audit/auditLog.ts";
 import { refuse, refuseInWords } from "../../platform/answers.ts";
 import { readPaging } from "../../platform/paging.ts";
+import { inPrivateFolder } from "../../platform/privateFolder.ts";
 import {
   type RouteHandler,
   routeHandler,
@@ -86,19 +87,19 @@ function auditPreview(
 }
 
 export const uploadImport = importHandler<typeof api.upload>("upload", async (ctx, req, res) => {
-  const { file, fields } = await receiveUpload(req);
-  const { payDate, freq, arrears, sheet } = fields;
-  const uploaded = await upload(ctx, {
-    file,
-    payDate,
-    freq,
-    arrears: arrears === "1" ? 1 : 0,
-    sheet: sheet || null,
+  const { file, uploaded } = await inPrivateFolder(async (folder) => {
+    const received = await receiveUpload(req, folder);
+    const { payDate, freq, arrears, sheet } = received.fields;
+    const sent = { payDate, freq, arrears: arrears === "1" ? 1 : 0, sheet: sheet || null } as const;
+    return {
+      file: received.file,
+      uploaded: await upload(ctx, { file: received.file, ...sent }),
+    };
   });
   const { import: imp, suggestion, rows, preview } = uploaded;
   await auditImport(req, imp, ACTIONS.PAYROLL_TIMESHEET_UPLOADED, {
     fileName: imp.file?.name,
-    bytes: file.bytes.length,
+    bytes: file.size,
     sha256: file.sha256,
     format: imp.file?.format,
     rows,

@@ -65,8 +65,8 @@ export const TRANSFER_MAILS: Templates<TransferMailVars> = {
       hello(firstName),
       paragraph(
         companyName
-          ? `${counterpartOffice} has asked to take over the payroll of ${companyName} from you.`
-          : `You have been asked to take over the payroll of a company from ${counterpartOffice}.`,
+          ? `${counterpartOffice || "Another agent"} has asked to take over the payroll of ${companyName} from you.`
+          : `You have been asked to take over the payroll of a company from ${counterpartOffice || "another agent"}.`,
       ),
       paragraph(`Please open company move ${ref} in Quorvex and answer by ${fmtDate(deadline)}.`),
     ],
@@ -99,7 +99,7 @@ export const TRANSFER_MAILS: Templates<TransferMailVars> = {
     body: ({ firstName, companyName, fromOffice, toOffice, completedAt, todo }) => [
       hello(firstName),
       paragraph(
-        `The payroll of ${companyName || "the company"} moved from ${fromOffice} to ${toOffice} on ${fmtDate(completedAt)}.`,
+        `The payroll of ${companyName || "the company"} moved from ${fromOffice || "its previous agent"} to ${toOffice || "its new agent"} on ${fmtDate(completedAt)}.`,
       ),
       labelledList("What to do next:", todo),
       paragraph(

@@ -8,7 +8,7 @@ const RULE = "-".repeat(60);
 function summaryOf(payload: Payload): string[] {
   const { kind, templateKey, fromName = "", to, cc, bcc, subject, html } = payload;
   const { attachments = [] } = payload;
-  const bytes = attachments.reduce((sum, { content }) => sum + content.length, 0);
+  const bytes = attachments.reduce((sum, { size }) => sum + size, 0);
   const preview = html.length > PREVIEW_LENGTH ? `${html.slice(0, PREVIEW_LENGTH)}…` : html;
   return [
     `[MOCK EMAIL] ${kind} ${templateKey} ${RULE}`,

@@ -7,6 +7,14 @@ import { connectionQueue, NO_EXTERNAL_CONTENT, sendMessage, type Transport } fro
 
 const CONNECTIONS = 3;
 
+const TLS_OPTIONS = {
+  "": {},
+  require: { requireTLS: true },
+  // For a server on this machine, whose certificate nobody has signed.
+  try: { tls: { rejectUnauthorized: false } },
+  skip: { ignoreTLS: true },
+} satisfies Record<Settings["SMTP_TLS"], object>;
+
 function createPool(config: Settings) {
   const { SMTP_HOST: host, SMTP_USER: user, SMTP_PASS: pass } = config;
   if (!host) throw new Error("SMTP_HOST env değişkeni eksik / SMTP_HOST is not set");
@@ -15,6 +23,7 @@ function createPool(config: Settings) {
     host,
     port: config.SMTP_PORT,
     secure: config.SMTP_SECURE.toLowerCase() === "true",
+    ...TLS_OPTIONS[config.SMTP_TLS],
     ...(user && pass && { auth: { user, pass } }),
     pool: true,
     maxConnections: CONNECTIONS,

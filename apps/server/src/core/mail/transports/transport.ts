@@ -1,4 +1,5 @@
 /** What the mail service hands to a transport, and the parts that the SMTP transports share. */
+import { readFile } from "node:fs/promises";
 import type { MailOrigin, Recipient } from "@quorvex/contracts/mail";
 import type { SendMailOptions } from "nodemailer";
 import { settings } from "../../../platform/settings.ts";
@@ -6,10 +7,11 @@ import { TaskLimit } from "../../../platform/taskLimit.ts";
 import type { Recipients } from "../recipients.ts";
 import type { RenderedMail } from "../templates/render.ts";
 
-/** Held in memory for one send, and never stored. */
 export interface Attachment {
   filename: string;
-  content: Buffer;
+  /** The caller's private temporary file. It is read when the mail's turn comes, and never stored. */
+  path: string;
+  size: number;
   contentType?: string;
 }
 
@@ -57,13 +59,17 @@ interface SmtpClient {
   sendMail(options: SendMailOptions): Promise<{ messageId: string; rejected?: string[] }>;
 }
 
+async function withContent({ filename, path, contentType }: Attachment) {
+  return { filename, contentType, content: await readFile(path) };
+}
+
 /** Aborts the send at the time limit: if we only stopped waiting, a "failed" mail could still leave. */
 export async function sendMessage(
   client: SmtpClient,
   payload: Payload,
   { from, replyTo }: { from: Recipient; replyTo: string | undefined },
 ): Promise<Receipt> {
-  const { to, cc, bcc, subject, html, text, attachments } = payload;
+  const { to, cc, bcc, subject, html, text, attachments = [] } = payload;
   const limitMs = settings().SMTP_TIMEOUT_MS;
   const signal = AbortSignal.timeout(limitMs);
   try {
@@ -76,7 +82,7 @@ export async function sendMessage(
       subject,
       html,
       ...(text && { text }),
-      attachments,
+      attachments: await Promise.all(attachments.map(withContent)),
       signal,
     });
     return { messageId, rejected };

@@ -16,7 +16,8 @@ import {
   type EmailTemplateRow,
 } from "../../../records/documents/emailTemplates.ts";
 import { actorHandlers } from "../../../core/access/refusingHandlers.ts";
-import { trimmed } from "../../input.ts";
+import { trimmedOrEmpty } from "../../input.ts";
+import { CHANGED_MEANWHILE, saveOverLoaded } from "../../loadedText.ts";
 import { withMessage } from "../../../platform/refused.ts";
 import { refuseLongText } from "../../../platform/textLimits.ts";
 import { textField } from "../requestFields.ts";
@@ -70,9 +71,9 @@ export const getTemplate = draftHandler<Api["get"]>("getTemplate", async (req, r
 export const createTemplate = draftHandler<Api["create"]>(
   "createTemplate",
   async (req, res, actor) => {
-    const title = trimmed(req.body.title);
+    const title = trimmedOrEmpty(req.body.title);
     if (!title) return refuseInWords(res, 400, "Taslak başlığı boş olamaz");
-    const subject = trimmed(req.body.subject);
+    const subject = trimmedOrEmpty(req.body.subject);
     if (!subject) return refuseInWords(res, 400, "E-posta konusu boş olamaz");
     const tooLong = refuseLongText(EMAIL_TEMPLATE_LIMITS, { title, subject });
     if (tooLong) return tooLong;
@@ -98,8 +99,8 @@ export const updateTemplate = draftHandler<Api["update"]>(
     const before = draft.toObject();
     const { title, subject, body, category } = req.body;
     const texts = {
-      title: trimmed(title) || draft.title,
-      subject: trimmed(subject) || draft.subject,
+      title: trimmedOrEmpty(title) || draft.title,
+      subject: trimmedOrEmpty(subject) || draft.subject,
     };
     const tooLong = refuseLongText(EMAIL_TEMPLATE_LIMITS, texts, before);
     if (tooLong) return tooLong;
@@ -116,7 +117,9 @@ export const updateTemplate = draftHandler<Api["update"]>(
     }
     if (category) draft.set("category", category);
 
-    const after = (await draft.save()).toObject();
+    const loaded = { stored: before.body, loadedDigest: req.body.loadedDigest };
+    if (!(await saveOverLoaded(draft, "body", loaded))) return CHANGED_MEANWHILE;
+    const after = draft.toObject();
     const meta = { previousTitle: before.title };
     await audit(req, after, { action: ACTIONS.EMAIL_TEMPLATE_UPDATED, before, after, meta });
     return res.json({ success: true, data: after });

@@ -1,18 +1,14 @@
 /** Encrypts an attachment in a process of its own: a stored PDF can be large or hostile. */
-import { spawn } from "node:child_process";
-import { once } from "node:events";
-import { extname } from "node:path";
-import { buffer } from "node:stream/consumers";
-import { fileURLToPath } from "node:url";
+import { stat } from "node:fs/promises";
+import { askChild, ChildFailure } from "../../../platform/childTask.ts";
 import { CodedError } from "../../../platform/codedError.ts";
 import { logFor } from "../../../platform/log.ts";
 import { TaskLimit } from "../../../platform/taskLimit.ts";
-import { NOT_ENCRYPTABLE } from "../../pdf/encryptPdf.ts";
+import type { EncryptAnswer, EncryptQuestion } from "./encryptProcess.ts";
 
-/** Few mail servers accept more, and the whole file is held in memory. */
+/** Few mail servers accept more, and the whole file is in memory while it is sent. */
 const MAX_ATTACHMENT_MB = 25;
-const TIMEOUT_MS = 60_000;
-const HEAP_MB = 512;
+const LIMITS = { heapMb: 512, timeoutMs: 60_000 };
 
 const log = logFor("encryptAttachment");
 const processes = new TaskLimit({ atOnce: 2, maxWaiting: 32 });
@@ -30,46 +26,31 @@ export function assertAttachmentSize(bytes: number): void {
   );
 }
 
-/** Running from source needs tsx, and the shared packages' sources. */
-function programArguments(): string[] {
-  const ending = extname(import.meta.url);
-  const file = fileURLToPath(new URL(`./encryptProcess${ending}`, import.meta.url));
-  const fromSource = ending === ".ts" ? ["--conditions=quorvex", "--import", "tsx"] : [];
-  return [`--max-old-space-size=${HEAP_MB}`, ...fromSource, file];
-}
-
-async function encryptInProcess(pdf: Buffer, password: string) {
-  const child = spawn(process.execPath, programArguments(), {
-    cwd: fileURLToPath(new URL(".", import.meta.url)),
-    env: {},
-    stdio: ["pipe", "pipe", "ignore"],
-    timeout: TIMEOUT_MS,
-    killSignal: "SIGKILL",
-  });
-  // A process that ends early closes its input. The exit code says why.
-  child.stdin.on("error", () => undefined);
-  child.stdin.write(`${JSON.stringify(password)}\n`);
-  child.stdin.end(pdf);
-  const [encrypted] = await Promise.all([buffer(child.stdout), once(child, "close")]);
-  return { encrypted, exitCode: child.exitCode };
-}
-
-/** Throws a 400 for a PDF that can't be encrypted: it must never be attached unprotected. */
-export async function encryptAttachment(pdf: Buffer, password: string): Promise<Buffer> {
-  assertAttachmentSize(pdf.length);
-  const { encrypted, exitCode } = await processes.run(() => encryptInProcess(pdf, password));
-  if (exitCode === 0 && encrypted.length > 0) return encrypted;
-  if (exitCode === NOT_ENCRYPTABLE) {
-    throw new CodedError(
-      "ATTACHMENT_NOT_ENCRYPTABLE",
-      "Bu PDF bozuk ya da zaten şifreli olduğu için şifrelenemedi; bağlantı ile gönderin. / This PDF could not be encrypted because it is damaged or already protected; send it as a link.",
-      400,
-    );
-  }
-  // Out of memory or out of time: nothing is wrong with the file.
-  log.warn(`gave up on a PDF of ${pdf.length} bytes: exit code ${exitCode}`);
-  throw tooLarge(
-    "Bu PDF şifrelenemeyecek kadar büyük veya karmaşık",
-    "This PDF is too large or too complex to encrypt",
+/**
+ * Returns the path of the encrypted copy. Throws a 400 for a PDF that can't be encrypted: it must never be attached
+ * unprotected.
+ */
+export async function encryptAttachment(path: string, password: string): Promise<string> {
+  const { size } = await stat(path);
+  assertAttachmentSize(size);
+  const question: EncryptQuestion = { path, password };
+  const { encryptedPath } = await processes.run(() =>
+    askChild<EncryptAnswer>("./encryptProcess", import.meta.url, question, LIMITS).catch(
+      (error: unknown) => {
+        if (!(error instanceof ChildFailure) || error.reason === "exit") throw error;
+        // Nothing is wrong with the file.
+        log.warn(`gave up on a PDF of ${size} bytes: ${error.message}`);
+        throw tooLarge(
+          "Bu PDF şifrelenemeyecek kadar büyük veya karmaşık",
+          "This PDF is too large or too complex to encrypt",
+        );
+      },
+    ),
+  );
+  if (encryptedPath !== null) return encryptedPath;
+  throw new CodedError(
+    "ATTACHMENT_NOT_ENCRYPTABLE",
+    "Bu PDF bozuk ya da zaten şifreli olduğu için şifrelenemedi; bağlantı ile gönderin. / This PDF could not be encrypted because it is damaged or already protected; send it as a link.",
+    400,
   );
 }

@@ -1,15 +1,22 @@
-/**
- * The process that encrypts one PDF. Standard input holds the password as a line of JSON, then the PDF;
- * standard output gets the encrypted PDF.
- */
-import { buffer } from "node:stream/consumers";
-import { encryptPdf, NOT_ENCRYPTABLE } from "../../pdf/encryptPdf.ts";
+/** The process that encrypts one PDF. */
+import { readFile } from "node:fs/promises";
+import { dirname } from "node:path";
+import { answerParent } from "../../../platform/childTask.ts";
+import { writePrivate } from "../../../platform/privateFolder.ts";
+import { encryptPdf } from "../../pdf/encryptPdf.ts";
 
-const input = await buffer(process.stdin);
-const lineEnd = input.indexOf("\n");
-const password = JSON.parse(input.toString("utf8", 0, lineEnd)) as string;
-try {
-  process.stdout.write(await encryptPdf(input.subarray(lineEnd + 1), password));
-} catch {
-  process.exitCode = NOT_ENCRYPTABLE;
+export interface EncryptQuestion {
+  path: string;
+  password: string;
 }
+
+export interface EncryptAnswer {
+  /** The encrypted copy, beside the original; null for a PDF that is damaged, or encrypted already. */
+  encryptedPath: string | null;
+}
+
+answerParent(async ({ path, password }: EncryptQuestion): Promise<EncryptAnswer> => {
+  const encrypted = await encryptPdf(await readFile(path), password).catch(() => null);
+  if (!encrypted) return { encryptedPath: null };
+  return { encryptedPath: await writePrivate(dirname(path), "encrypted.pdf", encrypted) };
+});

@@ -65,8 +65,8 @@ function isPdf({ mime, originalName }: FileRow): boolean {
 
 async function readStoredPdf({ key, size, originalName }: FileRow) {
   assertAttachmentSize(size);
-  const { buffer } = await downloadObject({ key });
-  return { buffer, filename: `${safe(originalName.replace(PDF_ENDING, ""), "file")}.pdf` };
+  const { stream } = await downloadObject({ key });
+  return { stream, filename: `${safe(originalName.replace(PDF_ENDING, ""), "file")}.pdf` };
 }
 
 export const shareFile = mailHandler<typeof emailsApi.sendFileShare>(

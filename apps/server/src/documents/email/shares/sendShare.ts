@@ -1,4 +1,5 @@
 /** The steps that all six shares have in common: protect the item by link or by password, then mail it. */
+import { stat } from "node:fs/promises";
 import type { ShareResponse } from "@quorvex/contracts/api/emails";
 import type { OutboxMetadata } from "@quorvex/contracts/mail";
 import { callerId } from "../../../core/access/signedInRequest.ts";
@@ -7,6 +8,7 @@ import type { TenantTemplate } from "../../../core/mail/templates/render.ts";
 import { sendTenant } from "../../../core/mail/tenantMail.ts";
 import type { Attachment } from "../../../core/mail/transports/transport.ts";
 import { CodedError } from "../../../platform/codedError.ts";
+import { inPrivateFolder, writePrivate } from "../../../platform/privateFolder.ts";
 import { attachmentPassword, PW_LABEL } from "../../publicLinks/attachmentPassword.ts";
 import { employeeMethods } from "../../publicLinks/factors.ts";
 import {
@@ -18,6 +20,12 @@ import { encryptAttachment } from "./encryptAttachment.ts";
 import { contextWithoutSecrets, type Parties } from "./shareContext.ts";
 import type { ShareRequest } from "./shareRequest.ts";
 
+/** A stored file is a stream, as it can be large. */
+type SharedPdf = { filename: string } & (
+  | { buffer: Buffer }
+  | { stream: AsyncIterable<Uint8Array> }
+);
+
 export interface Share {
   target: LinkTarget & Protectable;
   parties: Parties;
@@ -27,7 +35,7 @@ export interface Share {
   source: string;
   metadata: OutboxMetadata;
   /** The unencrypted PDF. Called only for an attachment, once its password is known. */
-  makePdf(): Promise<{ buffer: Buffer; filename: string }>;
+  makePdf(): Promise<SharedPdf>;
 }
 
 interface PreparedDelivery {
@@ -54,23 +62,34 @@ async function prepareLink(request: ShareRequest, { target }: Share): Promise<Pr
   };
 }
 
-async function prepareAttachment(request: ShareRequest, share: Share): Promise<PreparedDelivery> {
+/** Both PDFs are in `folder`, which must exist until the mail has left. */
+async function prepareAttachment(
+  request: ShareRequest,
+  share: Share,
+  folder: string,
+): Promise<PreparedDelivery> {
   const { passwordMethod: method, protection } = request;
   const secret = attachmentPassword(share.target, { method, protection });
   if (!secret.ok) throw new CodedError(secret.code, secret.message, secret.status);
-  const { buffer, filename } = await share.makePdf();
-  const content = await encryptAttachment(buffer, secret.password);
+  const { filename, ...pdf } = await share.makePdf();
+  const content = "stream" in pdf ? pdf.stream : pdf.buffer;
+  const path = await encryptAttachment(
+    await writePrivate(folder, "original.pdf", content),
+    secret.password,
+  );
+  const { size } = await stat(path);
   return {
-    attachments: [{ filename, content, contentType: "application/pdf" }],
+    attachments: [{ filename, path, size, contentType: "application/pdf" }],
     deliveryNote: { delivery: "attachment", passwordLabel: secret.label.en },
   };
 }
 
-/** A link stays valid when the send then fails, so that the mail can be retried from the outbox. */
-export async function sendShare(request: ShareRequest, share: Share): Promise<ShareResponse> {
+async function sendPrepared(
+  request: ShareRequest,
+  share: Share,
+  { link, attachments, deliveryNote }: PreparedDelivery,
+): Promise<ShareResponse> {
   const { req, delivery, subject, templateId, templateTitle, transportOverride } = request;
-  const prepare = delivery === "link" ? prepareLink : prepareAttachment;
-  const { link, attachments, deliveryNote } = await prepare(request, share);
   const result = await sendTenant({
     req,
     ...request.recipients,
@@ -90,4 +109,14 @@ export async function sendShare(request: ShareRequest, share: Share): Promise<Sh
     transportOverride,
   });
   return { success: true, delivery, ...result };
+}
+
+/** A link stays valid when the send then fails, so that the mail can be retried from the outbox. */
+export async function sendShare(request: ShareRequest, share: Share): Promise<ShareResponse> {
+  if (request.delivery === "link") {
+    return sendPrepared(request, share, await prepareLink(request, share));
+  }
+  return inPrivateFolder(async (folder) =>
+    sendPrepared(request, share, await prepareAttachment(request, share, folder)),
+  );
 }

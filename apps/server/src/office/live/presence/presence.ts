@@ -8,7 +8,7 @@ import { type Identity, ROLES } from "../../../core/realtime/rooms.ts";
 import { usesRedis } from "../../../core/realtime/toRooms.ts";
 import { chunksOf } from "../../../platform/chunks.ts";
 import { isoOrNull } from "../../../platform/isoTime.ts";
-import { logFor } from "../../../platform/log.ts";
+import { logFor, logged } from "../../../platform/log.ts";
 import { Teams } from "../../../records/accounts/teams.ts";
 import { Users } from "../../../records/accounts/users.ts";
 import { combine, type Entry, freshEntries } from "./entries.ts";
@@ -41,7 +41,9 @@ async function saveLastSeen({ userId, role }: Identity, now: number): Promise<vo
   if (lastSeenSavedAt.size > MAX_TRACKED_PEOPLE) lastSeenSavedAt.clear();
   lastSeenSavedAt.set(userId, now);
   const args = [{ _id: userId }, { lastSeenAt: new Date(now) }, { timestamps: false }] as const;
-  await (role === "team" ? Teams.updateOne(...args) : Users.updateOne(...args)).catch(() => {});
+  await (role === "team" ? Teams.updateOne(...args) : Users.updateOne(...args)).catch(
+    logged("presence", "last activity not stored:"),
+  );
 }
 
 /** Never rejects. `lastSeenAt` is the time of the last write to Redis. */

@@ -65,7 +65,7 @@ const team = routeHandler<typeof presenceApi.team>("presenceController team", as
     return { id, role, name, lastSeenAt: latest, state: live?.state ?? ("offline" as const) };
   });
   const data = { canSeeTeam: canSeeTeam(identity), me: identity.userId, people };
-  return res.set("Cache-Control", "no-store").json({ success: true, data });
+  return res.json({ success: true, data });
 });
 
 export const presenceRoutes = featureRouter("/presence");

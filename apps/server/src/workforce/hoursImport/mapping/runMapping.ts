@@ -23,6 +23,7 @@ import { HoursValidation, importSummary } from "@quorvex/rules/hoursImport/valid
 import { IMPORT_FREQS, isOneOf } from "@quorvex/rules/hoursImport/vocabulary";
 import { idText } from "@quorvex/rules/rti/fieldText";
 import { holidayRatesFor } from "../../holiday/holidayRates.ts";
+import { inPrivateFolder } from "../../../platform/privateFolder.ts";
 import { settings } from "../../../platform/settings.ts";
 import { TaskLimit } from "../../../platform/taskLimit.ts";
 import { TimesheetImportEmployees } from "../../../records/workforce/timesheetImportEmployees.ts";
@@ -170,11 +171,10 @@ async function run(
   ctx: ImportContext,
   imp: TimesheetImportRecord,
   checked: CheckedRequest,
-  { rows: given, source = "user" }: MappingRequest,
+  { rows, source = "user" }: MappingRequest & { rows: PackedRows },
   lock: ImportLock,
 ): Promise<{ summary: ImportSummary; survey: FileSurvey }> {
   const { mapping, headers, period } = checked;
-  const rows = given ?? (await loadRows(imp._id));
   const survey = await surveyFile(rows, headers, mapping);
   const employees = await importEmployees(ctx.company._id);
   const validation = new HoursValidation(await factsFor(ctx, employees, period, survey.ninos));
@@ -194,7 +194,7 @@ async function run(
   return { summary, survey };
 }
 
-/** Limits memory: each running task holds its file's rows, as does each one waiting after an upload. */
+/** Limits memory and disk: each running task has its file's rows on the disk, as does each one waiting after an upload. */
 const runs = new TaskLimit({ atOnce: 4, maxWaiting: 20 });
 
 /** Refuses an invalid mapping or period before changing the import. */
@@ -207,7 +207,10 @@ export async function runMapping(
   return runs.run(async () => {
     const lock = await ImportLock.take(imp._id);
     try {
-      const { summary, survey } = await run(ctx, imp, checked, request, lock);
+      const { summary, survey } = await inPrivateFolder(async (folder) => {
+        const rows = request.rows ?? (await loadRows(imp._id, folder));
+        return run(ctx, imp, checked, { ...request, rows }, lock);
+      });
       return { preview: previewOf(summary), codes: survey.codes };
     } catch (error) {
       await lock.release();

@@ -1,92 +1,111 @@
 /**
- * A file's rows, serialised in chunks. Transferring a whole table from a thread, or iterating over it at
- * once, would block the event loop.
+ * A file's rows, serialised in parts in a private temporary file: several tables of 150,000 rows would fill the
+ * process's memory, and handling one at once would block the event loop.
  */
-import { setImmediate as nextTurn } from "node:timers/promises";
+import { type FileHandle, open } from "node:fs/promises";
 import type { ImportCells } from "@quorvex/contracts/hoursImport";
 import { TimesheetError } from "../refusals.ts";
 
-/** The rows per chunk; fewer if they have many cells or characters. */
+/** The rows per part; fewer if they have many cells or characters. */
 const MOST_ROWS = 500;
 const FULL_AT_CELLS = 5_000;
 const FULL_AT_CHARS = 500_000;
 
 export interface PackedRows {
+  file: string;
   /** How many rows there are in all. */
   length: number;
-  parts: Uint8Array[];
+  /** The bytes of each part, in the order of the file. */
+  parts: number[];
 }
 
 export interface RowsPart {
   rows: ImportCells[];
-  /** The number of the chunk's first row; the file's first row is 1. */
+  /** The number of the part's first row; the file's first row is 1. */
   firstRowNo: number;
 }
 
-export class RowPacker {
-  readonly #maxBytes: number;
-  readonly #parts: Uint8Array[] = [];
-  #length = 0;
-  #bytes = 0;
-  #rows: string[] = [];
-  #cells = 0;
-  #chars = 0;
-
-  constructor(maxBytes: number) {
-    this.#maxBytes = maxBytes;
-  }
-
-  add(cells: ImportCells): void {
+/** The rows as JSON arrays, each of them one part. */
+async function* inParts(
+  rows: Iterable<ImportCells> | AsyncIterable<ImportCells>,
+): AsyncGenerator<{ text: string; count: number }> {
+  let part: string[] = [];
+  let [cellCount, chars] = [0, 0];
+  const end = () => {
+    const ended = { text: `[${part.join(",")}]`, count: part.length };
+    part = [];
+    [cellCount, chars] = [0, 0];
+    return ended;
+  };
+  for await (const cells of rows) {
     const row = JSON.stringify(cells);
-    this.#rows.push(row);
-    this.#length += 1;
-    this.#cells += cells.length;
-    this.#chars += row.length;
-    const isFull = this.#cells >= FULL_AT_CELLS || this.#chars >= FULL_AT_CHARS;
-    if (isFull || this.#rows.length === MOST_ROWS) this.#endPart();
+    part.push(row);
+    cellCount += cells.length;
+    chars += row.length;
+    const isFull = cellCount >= FULL_AT_CELLS || chars >= FULL_AT_CHARS;
+    if (isFull || part.length === MOST_ROWS) yield end();
   }
+  if (part.length > 0) yield end();
+}
 
-  finish(): PackedRows {
-    if (this.#rows.length > 0) this.#endPart();
-    return { length: this.#length, parts: this.#parts };
-  }
-
-  /** Enforces the size limit: one shared string in a workbook can be repeated in millions of cells. */
-  #endPart(): void {
-    const part = new TextEncoder().encode(`[${this.#rows.join(",")}]`);
-    this.#bytes += part.length;
-    if (this.#bytes > this.#maxBytes) {
-      throw new TimesheetError("TIMESHEET_LIMIT", { what: "unpacked", max: this.#maxBytes });
+/** Enforces the size limit: one shared string in a workbook can be repeated in millions of cells. */
+export async function packRows(
+  file: string,
+  rows: Iterable<ImportCells> | AsyncIterable<ImportCells>,
+  maxBytes: number,
+): Promise<PackedRows> {
+  const packed: PackedRows = { file, length: 0, parts: [] };
+  const handle = await open(file, "wx", 0o600);
+  try {
+    let total = 0;
+    for await (const { text, count } of inParts(rows)) {
+      const part = Buffer.from(text);
+      total += part.length;
+      if (total > maxBytes) {
+        throw new TimesheetError("TIMESHEET_LIMIT", { what: "unpacked", max: maxBytes });
+      }
+      await handle.writeFile(part);
+      packed.parts.push(part.length);
+      packed.length += count;
     }
-    this.#parts.push(part);
-    this.#rows = [];
-    this.#cells = 0;
-    this.#chars = 0;
+  } finally {
+    await handle.close();
   }
+  return packed;
 }
 
-function unpackPart(part: Uint8Array): ImportCells[] {
-  return JSON.parse(new TextDecoder().decode(part)) as ImportCells[];
-}
-
-export function firstRows({ parts }: PackedRows, count: number): ImportCells[] {
-  const rows: ImportCells[] = [];
-  for (const part of parts) {
-    if (rows.length >= count) break;
-    rows.push(...unpackPart(part));
-  }
-  return rows.slice(0, count);
-}
-
-/** Yields to the event loop between chunks. */
-export async function* rowsInParts({ parts }: PackedRows): AsyncGenerator<RowsPart> {
-  let firstRowNo = 1;
-  for (const part of parts) {
-    // Sequential on purpose, to yield to the event loop.
+async function readPart(handle: FileHandle, length: number): Promise<ImportCells[]> {
+  const part = Buffer.alloc(length);
+  for (let at = 0; at < length;) {
     // eslint-disable-next-line no-await-in-loop
-    await nextTurn();
-    const rows = unpackPart(part);
-    yield { rows, firstRowNo };
-    firstRowNo += rows.length;
+    const { bytesRead } = await handle.read(part, at, length - at);
+    if (bytesRead === 0) throw new Error("the file of rows is too short");
+    at += bytesRead;
   }
+  return JSON.parse(part.toString()) as ImportCells[];
+}
+
+/** Yields to the event loop between parts. */
+export async function* rowsInParts({ file, parts }: PackedRows): AsyncGenerator<RowsPart> {
+  const handle = await open(file);
+  try {
+    let firstRowNo = 1;
+    for (const length of parts) {
+      // eslint-disable-next-line no-await-in-loop
+      const rows = await readPart(handle, length);
+      yield { rows, firstRowNo };
+      firstRowNo += rows.length;
+    }
+  } finally {
+    await handle.close();
+  }
+}
+
+export async function firstRows(packed: PackedRows, count: number): Promise<ImportCells[]> {
+  const rows: ImportCells[] = [];
+  for await (const part of rowsInParts(packed)) {
+    rows.push(...part.rows.slice(0, count - rows.length));
+    if (rows.length === count) break;
+  }
+  return rows;
 }

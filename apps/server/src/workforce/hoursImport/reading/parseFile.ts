@@ -1,64 +1,50 @@
 /**
- * Parses hours files in worker threads, two at a time. A file that hangs or runs out of memory kills only its
- * own thread.
+ * Parses hours files in child processes, two at a time. A file that hangs or runs out of memory ends only its
+ * own process.
  */
-import type { CodedError } from "../../../platform/codedError.ts";
+import { askChild, ChildFailure } from "../../../platform/childTask.ts";
 import { settings } from "../../../platform/settings.ts";
 import { TaskLimit } from "../../../platform/taskLimit.ts";
-import { WORKER_TIMEOUT, WorkerThread } from "../../../platform/workerThread.ts";
 import { TimesheetError } from "../refusals.ts";
-import { readingLimits, WORKERS } from "./limits.ts";
-import type { ParseAnswer, ParsedTable, ParseQuestion } from "./parseWorker.ts";
+import { PROCESSES } from "./limits.ts";
+import type { ParseAnswer, ParsedTable, ParseQuestion } from "./parseProcess.ts";
+import { readingLimits } from "./readingLimits.ts";
 import { checkSize, type FileToRead } from "./readTable.ts";
 
-/** Time for the thread to load its modules, before the parse timeout starts. */
-const START_MS = 15_000;
-const YOUNG_HEAP_MB = 32;
-/** Each waiting task holds its file in memory. */
+/** Each waiting file takes up to 30 MB of the disk. */
 const MAX_WAITING = 20;
 
-const slots = new TaskLimit({ atOnce: WORKERS, maxWaiting: MAX_WAITING });
+const slots = new TaskLimit({ atOnce: PROCESSES, maxWaiting: MAX_WAITING });
 
-/** `cause` is an engine error, or text such as "exit code 1". */
-function endedBy({ cause }: Error): TimesheetError {
-  if (!(cause instanceof Error)) {
-    const exit = Number(String(cause).replace(/\D+/gu, ""));
-    return new TimesheetError("TIMESHEET_PARSE", { exit });
-  }
-  const isOutOfMemory = (cause as CodedError).code === "ERR_WORKER_OUT_OF_MEMORY";
-  const code = isOutOfMemory ? "TIMESHEET_LIMIT" : "TIMESHEET_PARSE";
-  return new TimesheetError(code, { what: "memory" });
-}
-
-async function ask(question: ParseQuestion, timeoutMs: number): Promise<ParseAnswer> {
-  const thread = new WorkerThread<ParseQuestion, ParseAnswer>("./parseWorker", import.meta.url, {
-    heapMb: settings().TIMESHEET_WORKER_HEAP_MB,
-    youngHeapMb: YOUNG_HEAP_MB,
-    startMs: START_MS,
-  });
-  try {
-    return await thread.ask(question, timeoutMs, [question.bytes.buffer as ArrayBuffer]);
-  } catch (error) {
-    if ((error as CodedError).code !== WORKER_TIMEOUT) throw endedBy(error as Error);
+function refusalFor({ reason, exitCode }: ChildFailure, timeoutMs: number): TimesheetError {
+  if (reason === "timeout") {
     const seconds = Math.round(timeoutMs / 1_000);
-    throw new TimesheetError("TIMESHEET_PARSE_TIMEOUT", { seconds });
-  } finally {
-    // Wait for the thread to exit, so that its memory is free before the next file starts.
-    await thread.end().catch(() => {});
+    return new TimesheetError("TIMESHEET_PARSE_TIMEOUT", { seconds });
   }
+  return reason === "memory"
+    ? new TimesheetError("TIMESHEET_LIMIT", { what: "memory" })
+    : new TimesheetError("TIMESHEET_PARSE", { exit: exitCode });
 }
 
-/** Doesn't modify or detach `bytes`. Throws a `TimesheetError`. */
+/** The rows are written beside the file, in the same private folder. Throws a `TimesheetError`. */
 export async function parseFile(
-  bytes: Uint8Array,
-  { name, sheet = null }: Pick<FileToRead, "name"> & Partial<FileToRead>,
-  timeoutMs: number = settings().TIMESHEET_PARSE_TIMEOUT_MS,
+  { path, size }: { path: string; size: number },
+  file: FileToRead,
 ): Promise<ParsedTable> {
+  const { TIMESHEET_PARSE_TIMEOUT_MS: timeoutMs, TIMESHEET_WORKER_HEAP_MB: heapMb } = settings();
   const limits = readingLimits();
-  checkSize(bytes, limits);
+  checkSize(size, limits);
+  const question: ParseQuestion = { path, rowsPath: `${path}.rows`, limits, ...file };
   const answer = await slots.run(() =>
-    ask({ bytes: new Uint8Array(bytes), name, sheet, limits }, timeoutMs),
+    askChild<ParseAnswer>("./parseProcess", import.meta.url, question, {
+      heapMb,
+      timeoutMs,
+    }).catch((error: unknown) => {
+      throw error instanceof ChildFailure ? refusalFor(error, timeoutMs) : error;
+    }),
   );
-  if (!answer.ok) throw new TimesheetError(answer.code, answer.params);
-  return answer.table;
+  if (answer.ok) return answer.table;
+  throw answer.code === null
+    ? new Error(answer.fault)
+    : new TimesheetError(answer.code, answer.params);
 }

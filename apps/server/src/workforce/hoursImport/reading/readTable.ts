@@ -13,9 +13,9 @@ export interface FileToRead {
   sheet: string | null;
 }
 
-export function checkSize({ byteLength }: Uint8Array, { maxBytes }: ReadingLimits): void {
-  if (byteLength === 0) throw new TimesheetError("TIMESHEET_EMPTY");
-  if (byteLength > maxBytes) throw new TimesheetError("TIMESHEET_TOO_LARGE", { max: maxBytes });
+export function checkSize(bytes: number, { maxBytes }: ReadingLimits): void {
+  if (bytes === 0) throw new TimesheetError("TIMESHEET_EMPTY");
+  if (bytes > maxBytes) throw new TimesheetError("TIMESHEET_TOO_LARGE", { max: maxBytes });
 }
 
 export function readTable(
@@ -23,7 +23,7 @@ export function readTable(
   { name, sheet }: FileToRead,
   limits: ReadingLimits,
 ): Table {
-  checkSize(bytes, limits);
+  checkSize(bytes.length, limits);
   const kind = sniff(bytes, name);
   if (kind === "xlsx") return readXlsx(bytes, sheet, limits);
   return kind === "json" ? readJson(bytes) : readCsv(bytes);

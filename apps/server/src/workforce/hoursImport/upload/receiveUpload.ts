@@ -1,12 +1,13 @@
 /**
- * Receives an hours file from a multipart form. Always settles, with the file or a refusal, even if the
- * client disconnects or sends malformed data.
+ * Receives an hours file from a multipart form, and stores it without ever holding it in memory. Always settles,
+ * with the file or a refusal, even if the client disconnects or sends malformed data.
  */
 import { createHash } from "node:crypto";
 import { finished, type Readable } from "node:stream";
 import busboy, { type Busboy } from "busboy";
 import type { Request } from "express";
-import { readingLimits } from "../reading/limits.ts";
+import { isDiskError, writePrivate } from "../../../platform/privateFolder.ts";
+import { readingLimits } from "../reading/readingLimits.ts";
 import { TimesheetError } from "../refusals.ts";
 
 const MAX_FIELDS = 8;
@@ -17,8 +18,8 @@ type Field = (typeof FIELDS)[number];
 
 export interface ReceivedFile {
   name: string;
-  bytes: Buffer;
-  /** Hashed while streaming: hashing the whole file at the end would block the event loop. */
+  path: string;
+  size: number;
   sha256: string;
 }
 
@@ -50,24 +51,26 @@ function openForm(req: Request, maxBytes: number): Busboy {
   }
 }
 
-function collect(content: Readable, name: string, done: (file: ReceivedFile) => void): void {
-  const chunks: Buffer[] = [];
+async function store(content: Readable, name: string, folder: string): Promise<ReceivedFile> {
   const digest = createHash("sha256");
-  content.on("data", (chunk: Buffer) => {
-    chunks.push(chunk);
-    digest.update(chunk);
-  });
-  content.on("end", () => {
-    done({ name, bytes: Buffer.concat(chunks), sha256: digest.digest("hex") });
-  });
+  let size = 0;
+  async function* measured(): AsyncGenerator<Buffer> {
+    for await (const chunk of content as AsyncIterable<Buffer>) {
+      size += chunk.length;
+      digest.update(chunk);
+      yield chunk;
+    }
+  }
+  const path = await writePrivate(folder, "upload", measured());
+  return { name, path, size, sha256: digest.digest("hex") };
 }
 
-export async function receiveUpload(req: Request): Promise<ReceivedUpload> {
+/** The file is stored in `folder`. */
+export async function receiveUpload(req: Request, folder: string): Promise<ReceivedUpload> {
   const { maxBytes } = readingLimits();
   const form = openForm(req, maxBytes);
   const fields: ReceivedUpload["fields"] = {};
-  let isTaken = false;
-  let file: ReceivedFile | undefined;
+  let storing: Promise<ReceivedFile> | undefined;
   try {
     await new Promise<void>((resolve, reject) => {
       form.on("field", (name, value, { valueTruncated }) => {
@@ -77,17 +80,15 @@ export async function receiveUpload(req: Request): Promise<ReceivedUpload> {
       form.on("file", (part, content, { filename }) => {
         // The form emits the same error.
         content.on("error", () => {});
-        if (isTaken || part !== "file") {
+        if (storing || part !== "file") {
           content.resume();
           return;
         }
-        isTaken = true;
         content.on("limit", () => {
           reject(new TimesheetError("TIMESHEET_TOO_LARGE", { max: maxBytes }));
         });
-        collect(content, filename ?? "", (received) => {
-          file = received;
-        });
+        storing = store(content, filename ?? "", folder);
+        storing.catch((error: unknown) => reject(isDiskError(error) ? error : invalid()));
       });
       form.on("error", () => reject(invalid()));
       form.on("close", resolve);
@@ -100,7 +101,10 @@ export async function receiveUpload(req: Request): Promise<ReceivedUpload> {
     // Drain the rest of the request, so that the client can read the response.
     req.unpipe(form);
     req.resume();
+    // Ends a file that is still being stored, so that its folder can be removed.
+    form.destroy();
+    await storing?.catch(() => {});
   }
-  if (!file) throw new TimesheetError("TIMESHEET_NO_FILE");
-  return { file, fields };
+  if (!storing) throw new TimesheetError("TIMESHEET_NO_FILE");
+  return { file: await storing, fields };
 }

@@ -1,4 +1,6 @@
+import { readdir } from "node:fs/promises";
 import { connect } from "node:net";
+import { tmpdir } from "node:os";
 import { afterAll, beforeAll, describe, expect, test, vi } from "vitest";
 import { TimesheetImportRows } from "../../../records/workforce/timesheetImportRows.ts";
 import { TimesheetImports } from "../../../records/workforce/timesheetImports.ts";
@@ -44,6 +46,12 @@ async function post(
   return (await response.json()) as Refused;
 }
 
+/** The private folders of this process, in which uploads are stored. */
+async function storedUploads(): Promise<string[]> {
+  const names = await readdir(tmpdir());
+  return names.filter((name) => name.startsWith(`quorvex-private-${process.pid}-`));
+}
+
 test("a form without a file, and a body that isn't a form, are refused", async () => {
   const form = new FormData();
   form.set("payDate", "2026-10-26");
@@ -82,11 +90,10 @@ test("a client that disconnects leaves nothing waiting", async () => {
       "content-type: multipart/form-data; boundary=b\r\ncontent-length: 1000\r\n\r\n" +
       '--b\r\ncontent-disposition: form-data; name="file"; filename="a.csv"\r\n\r\na,b',
   );
-  await new Promise((resolve) => {
-    setTimeout(resolve, 200);
-  });
+  await expect.poll(storedUploads, { timeout: 10_000 }).toHaveLength(1);
   socket.destroy();
   await expect.poll(() => process.getActiveResourcesInfo().length).toBeLessThanOrEqual(before);
+  await expect.poll(storedUploads).toEqual([]);
 });
 
 test.each<[string, Partial<TestUpload>, number, string]>([
@@ -95,6 +102,7 @@ test.each<[string, Partial<TestUpload>, number, string]>([
   ["kind of file", { name: "hours.pdf" }, 415, "TIMESHEET_TYPE"],
 ])("a wrong %s is refused", async (_what, changes, status, code) => {
   expect(await upload({ file: FILE, ...changes })).toMatchObject({ status, body: { code } });
+  expect(await storedUploads()).toEqual([]);
 });
 
 describe("a file that is too much for the reader ends in a refusal:", () => {

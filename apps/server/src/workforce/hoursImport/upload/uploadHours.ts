@@ -22,7 +22,7 @@ import { findSavedMapping, type SavedMapping } from "../mapping/savedMappings.ts
 import { MAX_NAME_CHARS } from "../reading/limits.ts";
 import { firstRows } from "../reading/packedRows.ts";
 import { parseFile } from "../reading/parseFile.ts";
-import type { ParsedTable } from "../reading/parseWorker.ts";
+import type { ParsedTable } from "../reading/parseProcess.ts";
 import { TimesheetError } from "../refusals.ts";
 import type { ReceivedFile } from "./receiveUpload.ts";
 
@@ -69,8 +69,8 @@ async function readFile(
   { company }: ImportContext,
   { file, sheet }: HoursUpload,
 ): Promise<ReadFile> {
-  const table = await parseFile(file.bytes, { name: file.name, sheet });
-  const top = firstRows(table.rows, HEADER_ROWS_LOOKED_AT + SAMPLE_ROWS);
+  const table = await parseFile(file, { name: file.name, sheet });
+  const top = await firstRows(table.rows, HEADER_ROWS_LOOKED_AT + SAMPLE_ROWS);
   const headerRow = detectHeaderRow(top);
   const headers = headersOf(top[headerRow - 1] ?? []);
   const signature = headerSignature(headers);
@@ -102,7 +102,7 @@ function createImport(
     companyId: company._id,
     agentId: company.agentId ?? null,
     uploadedBy: userId,
-    file: { name, sha256: file.sha256, bytes: file.bytes.length, ...read },
+    file: { name, sha256: file.sha256, bytes: file.size, ...read },
     headers,
     headerSignature: signature,
     template: suggestion.template,

@@ -1,0 +1,43 @@
+/**
+ * Reads only the listed fields of a collection's records, and `_id`:
+ *
+ *     const people = await pick(Employees, ["firstName", "partnerDetails.nino"]).find({ companyId });
+ *
+ * The result has no other field, so code that uses one by mistake doesn't compile. Fields that the schema hides
+ * (`select: false`) are listed like any other.
+ */
+import type { Model, QueryFilter, Types } from "mongoose";
+
+type FieldOf<R> = keyof R & string;
+type PathOf<R> = "_id" | FieldOf<R> | `${FieldOf<R>}.${string}`;
+
+/** "payment.period" → "payment" */
+type First<Path extends string> = Path extends `${infer Field}.${string}` ? Field : Path;
+/** "payment.period" → "period" */
+type Rest<Path extends string, Field extends string> = Path extends `${Field}.${infer Inner}`
+  ? Inner
+  : never;
+
+/** `R` with nothing but the fields at these paths. */
+type Fields<R, Path extends string> = R extends readonly (infer Item)[]
+  ? Fields<Item, Path>[]
+  : R extends object
+    ? {
+        [Field in keyof R as Field extends First<Path> ? Field : never]: Field extends Path
+          ? R[Field]
+          : Fields<R[Field], Rest<Path, Field & string>>;
+      }
+    : R;
+
+/** The type of a record that `pick` read. */
+export type Picked<R, Path extends string> = Fields<R, Path> & { _id: Types.ObjectId };
+
+export function pick<R, const Path extends PathOf<R>>(model: Model<R>, paths: readonly Path[]) {
+  type Found = Picked<R, Path>;
+  const fields = [...paths];
+  return {
+    find: (filter: QueryFilter<R>) => model.find(filter).select(fields).lean<Found[]>(),
+    findOne: (filter: QueryFilter<R>) => model.findOne(filter).select(fields).lean<Found>(),
+    findById: (id: unknown) => model.findById(id).select(fields).lean<Found>(),
+  };
+}

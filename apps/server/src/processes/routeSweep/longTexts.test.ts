@@ -1,0 +1,14 @@
+import { mainTarget } from "../../../test/sweep/mainTarget.ts";
+import { sweepLongTexts } from "../../../test/sweep/sweep.ts";
+
+const WHOLE_PAGE = "a whole page, which no list returns";
+
+sweepLongTexts(mainTarget, {
+  "documents.create html": WHOLE_PAGE,
+  "documents.update html": WHOLE_PAGE,
+  "emailTemplates.create body": WHOLE_PAGE,
+  "emailTemplates.update body": WHOLE_PAGE,
+  "payroll.createShareLink payslipHtml": WHOLE_PAGE,
+  "payroll.saveShareDoc html": WHOLE_PAGE,
+  "payroll.setPayslipHtml items.0.html": WHOLE_PAGE,
+});
